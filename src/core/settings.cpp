@@ -1,0 +1,24 @@
+#include "core/settings.hpp"
+
+#include <fstream>
+#include <nlohmann/json.hpp>
+
+Settings::Settings(const std::filesystem::path& file) : values(std::make_unique<nlohmann::json>(nlohmann::json::object())) {
+    if (file.empty()) return;
+    std::ifstream in(file);
+    if (!in) throw std::runtime_error("The settings file " + file.string() + " can't be read.");
+    *values = nlohmann::json::parse(in, nullptr, false, true);
+    if (!values->is_object()) throw std::runtime_error("The settings file " + file.string() + " is not one JSON object.");
+}
+Settings::~Settings() = default;
+
+std::string Settings::text(const std::string& key, const std::string& fallback) const {
+    auto value = values->find(key);
+    return value != values->end() && value->is_string() ? value->get<std::string>() : fallback;
+}
+
+double Settings::number(const std::string& key, double fallback) const {
+    auto value = values->find(key);
+    if (value == values->end()) return fallback;
+    return value->is_boolean() ? double(value->get<bool>()) : value->is_number() ? value->get<double>() : fallback;
+}

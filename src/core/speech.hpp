@@ -1,0 +1,23 @@
+#pragma once
+#include "core/text.hpp"
+#include "platform/live.hpp"
+
+enum class Channel { common, chat };
+
+// What was said last, for those who want to copy, translate or write it.
+struct Speech : Live<Speech> {
+    std::string CurTTsSoundContent;        // as it was spoken
+    std::string OriginalText;              // as it was written
+    std::string copied;
+};
+
+void PlayTextSound(const Text& text, Channel channel = Channel::common);             // at once, interrupting
+void PlayQueueTextSound(const Text& text, Channel channel = Channel::chat);          // when what is being said has ended
+void StopTextSoundPlay();                                                            // both channels
+
+// Something happened: shown above every screen and said after what is being said. An empty text is no message.
+void Msg(const Text& text, bool isPlayTts = true);
+
+void CopyToClipboard();                    // what was said last
+void CopyAllClipboard();                   // the same, below what was copied before
+void CopyOriginalTextToClipboard();        // its source text

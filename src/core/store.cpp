@@ -1,0 +1,69 @@
+#include "core/store.hpp"
+
+#include "platform/log.hpp"
+
+#include <cmath>
+#include <fstream>
+#include <nlohmann/json.hpp>
+
+Store::Store(std::filesystem::path path) : file(std::move(path)), values(std::make_unique<nlohmann::json>()) {
+    if (std::ifstream in(file); in) {
+        *values = nlohmann::json::parse(in, nullptr, false);
+        if (!values->is_object()) {
+            auto aside = file;
+            aside += ".damaged";
+            std::error_code failed;
+            std::filesystem::rename(file, aside, failed);
+            LogError(file.string() + " can't be read; it is set aside as " + aside.filename().string());
+        }
+    }
+    if (!values->is_object()) *values = nlohmann::json::object();
+}
+Store::~Store() = default;
+
+std::optional<double> Store::number(const std::string& key) const {
+    auto value = values->find(key);
+    if (value == values->end() || !(value->is_number() || value->is_boolean())) return {};
+    return value->is_boolean() ? double(value->get<bool>()) : value->get<double>();
+}
+
+std::optional<std::string> Store::text(const std::string& key) const {
+    auto value = values->find(key);
+    if (value == values->end() || !value->is_string()) return {};
+    return value->get<std::string>();
+}
+
+void Store::set(const std::string& key, const std::string& text) {
+    (*values)[key] = text;
+    save();
+}
+
+void Store::set(const std::string& key, double number) {
+    double rounded = std::round(number * 1e4) / 1e4;
+    if (rounded == std::floor(rounded) && std::abs(rounded) < 1e15) (*values)[key] = std::int64_t(rounded);
+    else (*values)[key] = rounded;
+    save();
+}
+
+void Store::remove(const std::string& key) {
+    values->erase(key);
+    save();
+}
+
+void Store::save() const {
+    try {
+        writeWhole(file, values->dump(1, ' ', false, nlohmann::json::error_handler_t::replace) + "\n");
+    } catch (const std::exception& error) {
+        LogError(error.what());                          // what was set holds until the end of this run
+    }
+}
+
+void writeWhole(const std::filesystem::path& file, const std::string& content) {
+    auto fresh = file;
+    fresh += ".new";
+    std::ofstream out(fresh, std::ios::binary);
+    out << content;
+    out.close();
+    if (!out) throw std::runtime_error(fresh.string() + " can't be written");
+    std::filesystem::rename(fresh, file);
+}

@@ -1,0 +1,51 @@
+#pragma once
+#include <concepts>
+#include <filesystem>
+#include <memory>
+#include <nlohmann/json_fwd.hpp>
+#include <optional>
+#include <string>
+
+// Values that outlive the program, kept in one readable file that is written anew at each change.
+class Store {
+public:
+    explicit Store(std::filesystem::path file);         // a damaged file is set aside, and defaults hold
+    ~Store();
+
+    std::optional<double> number(const std::string& key) const;
+    std::optional<std::string> text(const std::string& key) const;
+    void set(const std::string& key, const std::string& text);
+    void set(const std::string& key, double number);    // kept to four decimals: 0.45, not 0.44999998807907104
+    void remove(const std::string& key);
+
+private:
+    void save() const;
+    std::filesystem::path file;
+    std::unique_ptr<nlohmann::json> values;
+};
+
+// Replaces a file by rename, so that an interrupted or failed write leaves the old one whole.
+void writeWhole(const std::filesystem::path& file, const std::string& content);
+
+// One value of the store, with what holds until it is first set: prefs().IsSpeakDir = true;
+template <class T> class Pref {
+public:
+    Pref(Store& store, std::string key, T fallback) : store(store), key(std::move(key)), fallback(std::move(fallback)) {}
+
+    T get() const {
+        if constexpr (std::same_as<T, std::string>) return store.text(key).value_or(fallback);
+        else if (auto number = store.number(key)) return std::same_as<T, bool> ? T(*number == 1) : T(*number);
+        else return fallback;
+    }
+    operator T() const { return get(); }
+    Pref& operator=(const T& value) {
+        if constexpr (std::same_as<T, std::string>) store.set(key, value);
+        else store.set(key, double(value));
+        return *this;
+    }
+
+private:
+    Store& store;
+    std::string key;
+    T fallback;
+};

@@ -1,0 +1,36 @@
+#include "core/text.hpp"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+
+std::string Text::shortest(double number, int digits) {
+    char out[40];
+    std::snprintf(out, sizeof out, "%.*g", digits, number);
+    return out;
+}
+
+std::string Text::fill(const std::string& form, const std::vector<std::string>& values) {
+    std::string out;
+    for (size_t i = 0; i < form.size(); ++i) {
+        size_t end = form[i] == '{' ? form.find('}', i) : std::string::npos;
+        std::string_view inside = end == std::string::npos ? "" : std::string_view(form).substr(i + 1, end - i - 1);
+        size_t which = inside.empty() ? values.size() : size_t(inside[0] - '0');
+        bool decimals = inside.size() == 4 && inside[1] == ':' && inside[2] == 'F';
+        if (which >= values.size() || !(inside.size() == 1 || decimals)) {
+            out += form[i];
+            continue;
+        }
+        if (decimals) {
+            char number[340];
+            std::snprintf(number, sizeof number, "%.*f", std::clamp(inside[3] - '0', 0, 9), std::atof(values[which].c_str()));
+            out += number;
+        } else out += values[which];
+        i = end;
+    }
+    return out;
+}
+
+int length(std::string_view text) {
+    return int(std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xC0) != 0x80; }));
+}

@@ -1,0 +1,47 @@
+#pragma once
+#include "core/clock.hpp"
+#include "core/prefs.hpp"
+#include "core/settings.hpp"
+#include "core/speech.hpp"
+#include "ui/keyboard.hpp"
+#include "ui/screens.hpp"
+#include "ui/typing.hpp"
+
+#include <deque>
+
+// Where the client keeps what is its own, and what the installation decides.
+struct Options {
+    std::filesystem::path home = {};                    // created if it isn't there
+    std::filesystem::path config = {};
+    GamePrefs::System language = GamePrefs::System::english;
+};
+
+// The running game: it owns all services and screens, and ends them. Every test makes a fresh one.
+class GameEnvironment : public Live<GameEnvironment> {
+public:
+    explicit GameEnvironment(const Options& options);
+    ~GameEnvironment();
+
+    void Update(const Input& input = {});               // one tick
+
+    std::shared_ptr<void> player;                       // the player model, home(): made anew for each role
+    Routines routines;                                  // what outlives the screen that started it; takes values, never `this`
+
+    bool isInBattle = false;
+    std::deque<std::function<void()>> waiting;          // for the battle's end
+
+private:
+    Clock clock;
+    Settings settings;
+    GamePrefs prefs;
+    Speech speech;
+    Typing typing;
+    Keyboard keyboard;
+    Screens screens;
+};
+inline GameEnvironment& game() { return GameEnvironment::instance(); }
+
+// At once, or when the battle that is being fought has ended; in order of arrival.
+void afterBattle(std::function<void()> step);
+
+void QuitGame();                                        // asks first, where a game is in progress

@@ -1,0 +1,142 @@
+#include "game/script.hpp"
+
+#include <algorithm>
+#include <iostream>
+#include <sstream>
+
+namespace {
+struct NotUnderstood {
+    std::string why;
+};
+struct Failed {
+    std::string why;
+};
+
+double seconds(const std::string& text) {
+    size_t read = 0;
+    double value = -1;
+    try {
+        value = std::stod(text, &read);
+    } catch (const std::exception&) {
+    }
+    if (read != text.size() || !(value >= 0 && value < 1e7)) throw NotUnderstood{"not a time in seconds"};
+    return value;
+}
+bool modifies(const std::string& key) { return key == "Ctrl" || key == "Shift" || key == "Alt"; }
+
+// "Ctrl+Right" presses Right beside Ctrl, "W+A" both. A last "+" belongs to the name: "Ctrl+Keypad +".
+Input pressed(const std::string& keys) {
+    Input input;
+    std::string beside;
+    for (size_t at = 0, end; at < keys.size(); at = end + 1) {
+        end = std::min(keys.find('+', at), keys.size());
+        if (end + 1 == keys.size()) end = keys.size();
+        std::string key = keys.substr(at, end - at);
+        input.held.insert(key);
+        if (modifies(key)) beside += key + "+";
+        else input.keys.push_back(beside + key);
+    }
+    return input;
+}
+}
+
+int Script::run(std::istream& in) {
+    std::string text;
+    for (int number = 1; transcript.running() && std::getline(in, text); ++number) {
+        try {
+            line(text);
+        } catch (const NotUnderstood& error) {
+            std::cerr << "line " << number << ": " << text << ": " << error.why << "\n";
+            return 2;
+        } catch (const Failed& error) {
+            std::cerr << "line " << number << ": " << text << ": " << error.why << "\n";
+            return 1;
+        }
+    }
+    return 0;
+}
+
+void Script::line(const std::string& text) {
+    if (text.empty()) return;
+    if (text[0] == '#') return transcript.comment(text);
+    std::istringstream words(text);
+    std::string word, argument;
+    words >> word;
+    std::getline(words >> std::ws, argument);
+    if (word != "wait" && word != "until") transcript.forget();
+
+    if (word == "key" && !argument.empty()) tick(pressed(argument));
+    else if (word == "hold") {
+        size_t gap = argument.rfind(' ');
+        if (gap == std::string::npos) throw NotUnderstood{"hold KEYS SECONDS"};
+        hold(argument.substr(0, gap), seconds(argument.substr(gap + 1)));
+    } else if (word == "type") tick({.typed = argument});
+    else if (word == "shake") tick({.shaken = true});
+    else if (word == "pause" || word == "resume") tick({.paused = word == "pause"});
+    else if (word == "focus" && (argument == "on" || argument == "off")) tick({.focused = argument == "on"});
+    else if (word == "open" && !argument.empty()) {
+        size_t gap = argument.find(' ');
+        open(argument.substr(0, gap), gap == std::string::npos ? "" : argument.substr(gap + 1));
+        tick();
+    } else if (word == "find" && !argument.empty()) find(argument);
+    else if (word == "clock") {
+        auto time = instant(argument);
+        if (!time) throw NotUnderstood{"not a time like 2030-03-01T10:00+08:00"};
+        transcript.clock(*time);
+        tick();
+    } else if (word == "wait") wait(seconds(argument));
+    else if (word == "until" && !argument.empty()) until(argument);
+    else if (word == "swipe" || word == "touch" || word == "lift" || word == "record")
+        throw NotUnderstood{"the client can't do this yet"};
+    else throw NotUnderstood{"not understood"};
+}
+
+void Script::tick(const Input& input) {
+    transcript.tick(gameTime() + 1.0 / Clock::ticksPerSecond);
+    game.Update(input);
+}
+
+void Script::wait(double seconds) {
+    double end = gameTime() + seconds - 1e-6;
+    do tick();
+    while (gameTime() < end && transcript.running());
+}
+
+void Script::hold(const std::string& keys, double seconds) {
+    Input input = pressed(keys);
+    double end = gameTime() + seconds - 1e-6;
+    for (tick(input), input.keys.clear(); gameTime() < end && transcript.running();) tick(input);
+}
+
+void Script::until(const std::string& text) {
+    double end = gameTime() + 10;
+    while (!transcript.heard(text)) {
+        if (gameTime() >= end || !transcript.running()) {
+            transcript.note("timeout " + text);
+            throw Failed{"not heard"};
+        }
+        tick();
+    }
+}
+
+// Goes right until an element is heard that begins with the text, at the end once more from the first.
+void Script::find(const std::string& text) {
+    auto here = [&] {
+        auto* listener = screens().Listener();
+        return listener ? listener->Where().str() : std::string();
+    };
+    int same = 0;
+    for (bool again = false; !here().starts_with(text);) {
+        std::string before = here();
+        transcript.forget();
+        tick({.keys = {"Right"}});
+        same = here() == before ? same + 1 : 0;
+        bool end = transcript.heard("sound Sound/System/edge");
+        if (same >= 20 || (end && again)) throw Failed{"not there"};
+        if (end) {
+            again = true;
+            tick({.keys = {"PageUp"}});
+        }
+    }
+    tick();
+}

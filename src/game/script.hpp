@@ -1,0 +1,22 @@
+#pragma once
+#include "game/environment.hpp"
+#include "platform/transcript.hpp"
+
+// Plays the client by a script of keys, touches and waits, in virtual time. What it does is heard in the transcript.
+class Script {
+public:
+    Script(GameEnvironment& game, Transcript& transcript) : game(game), transcript(transcript) {}
+
+    int run(std::istream& in);                          // the exit status
+    void line(const std::string& text);                 // throws what is wrong with it
+
+private:
+    GameEnvironment& game;
+    Transcript& transcript;
+
+    void tick(const Input& input = {});
+    void wait(double seconds);
+    void hold(const std::string& keys, double seconds);
+    void until(const std::string& text);
+    void find(const std::string& text);
+};

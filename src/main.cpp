@@ -1,0 +1,94 @@
+#include "game/script.hpp"
+#include "platform/desktop.hpp"
+
+#include <fstream>
+#include <iostream>
+#include <thread>
+
+namespace {
+constexpr const char* help = R"(Driftmoor, a role-playing game played by ear.
+
+  driftmoor [--home DIR] [--config FILE] [--headless SCRIPT]
+
+  --home DIR         where preferences and the player's own files lie
+  --config FILE      the settings file: addresses, keys and switches
+  --headless SCRIPT  plays a script (- reads it from standard input) and prints what is heard
+
+In a script: key Ctrl+Right · hold W+A 1 · type TEXT · find TEXT · open NAME [TEXT] · wait SECONDS · until TEXT
+             shake · pause · resume · focus on|off · clock 2030-03-01T10:00+08:00 · # comment
+)";
+
+struct Arguments {
+    Options options;
+    std::string script;
+};
+
+std::filesystem::path usualHome() {
+    if (auto* data = std::getenv("XDG_DATA_HOME"); data && *data) return std::filesystem::path(data) / "driftmoor";
+    auto* home = std::getenv("HOME");
+    return std::filesystem::path(home ? home : ".") / ".local/share/driftmoor";
+}
+
+GamePrefs::System language() {
+    std::string lang = std::getenv("LANG") ? std::getenv("LANG") : "";
+    if (!lang.starts_with("zh")) return GamePrefs::System::english;
+    for (auto* traditional : {"zh_TW", "zh_HK", "zh_MO", "zh_Hant"})
+        if (lang.starts_with(traditional)) return GamePrefs::System::traditional;
+    return GamePrefs::System::chinese;
+}
+
+std::optional<Arguments> parse(int count, char** words) {
+    Arguments arguments{{.home = usualHome(), .language = language()}, ""};
+    for (int i = 1; i < count; i += 2) {
+        std::string word = words[i];
+        if (i + 1 == count) return {};
+        if (word == "--home") arguments.options.home = words[i + 1];
+        else if (word == "--config") arguments.options.config = words[i + 1];
+        else if (word == "--headless") arguments.script = words[i + 1];
+        else return {};
+    }
+    return arguments;
+}
+
+void begin() { open("Setting"); }
+
+int playScript(const Arguments& arguments) {
+    std::ifstream file;
+    if (arguments.script != "-") {
+        file.open(arguments.script);
+        if (!file) throw std::runtime_error("The script " + arguments.script + " can't be read.");
+    }
+    Transcript transcript(std::cout);
+    GameEnvironment game(arguments.options);
+    begin();
+    return Script(game, transcript).run(arguments.script == "-" ? std::cin : file);
+}
+
+int play(const Arguments& arguments) {
+    using namespace std::chrono;
+    Desktop desktop;
+    GameEnvironment game(arguments.options);
+    begin();
+    constexpr auto tick = duration_cast<steady_clock::duration>(duration<double>(1.0 / Clock::ticksPerSecond));
+    for (auto next = steady_clock::now(); desktop.running(); std::this_thread::sleep_until(next)) {
+        game.Update(desktop.poll());
+        next = std::max(next + tick, steady_clock::now() - 5 * tick);       // after a pause it doesn't hurry
+    }
+    return 0;
+}
+}
+
+int main(int count, char** words) {
+    auto arguments = parse(count, words);
+    if (!arguments) {
+        bool asked = count == 2 && std::string(words[1]) == "--help";
+        (asked ? std::cout : std::cerr) << (asked ? "" : "These arguments aren't understood.\n\n") << help;
+        return asked ? 0 : 2;
+    }
+    try {
+        return arguments->script.empty() ? play(*arguments) : playScript(*arguments);
+    } catch (const std::exception& error) {
+        std::cerr << error.what() << "\n";
+        return 1;
+    }
+}

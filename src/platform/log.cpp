@@ -1,0 +1,19 @@
+#include "platform/log.hpp"
+
+#include <cstdio>
+#include <ctime>
+
+std::string oneLine(const std::string& text) {
+    std::string line;
+    for (char c : text) c == '\n' ? line += "\\n" : line += c;
+    return line;
+}
+
+void LogError(const std::string& what) {
+    std::time_t now = std::time(nullptr);
+    std::tm local{};
+    localtime_r(&now, &local);
+    char time[32];
+    std::strftime(time, sizeof time, "%F %T", &local);
+    std::fprintf(stderr, "%s %s\n", time, oneLine(what).c_str());
+}

@@ -1,0 +1,62 @@
+#pragma once
+#include "platform/live.hpp"
+
+#include <chrono>
+#include <optional>
+#include <set>
+#include <string>
+#include <vector>
+
+// A place of the map or the battle field: x east, z north.
+struct Place {
+    float x = 0, z = 0;
+};
+
+// How a sound is heard. Without a place it is flat.
+struct Sound {
+    bool voice = false;
+    std::optional<Place> at = {};
+    float pitch = 1;
+};
+
+// One finger's report in one tick. Pixels of 1280 × 720, origin at the bottom left.
+struct Touch {
+    enum Phase { Began, Moved, Ended, Cancelled };
+    int id;
+    float x, y;
+    Phase phase;
+};
+
+// What the player did since the last tick.
+struct Input {
+    std::vector<std::string> keys = {};     // pressed, with what was held beside them: "Ctrl+Right"
+    std::set<std::string> held = {};        // down now: "Right", "Ctrl"
+    std::string typed = {};                 // text from the keyboard or an input method
+    std::vector<Touch> touches = {};
+    bool shaken = false;
+    std::optional<bool> focused = {}, paused = {};        // where it changed
+};
+
+// What the client asks of the machine. A desktop answers with a window, voices and a sound device, a script with a transcript.
+class Platform : public Live<Platform> {
+public:
+    virtual ~Platform() = default;
+
+    virtual void speak(int channel, bool interrupt, const std::string& text) = 0;      // channel 0 general, 1 chat
+    virtual void hush(int channel) = 0;
+
+    virtual double play(int id, const std::string& sound, const Sound& how) = 0;       // how long it will sound; 0 without such a file
+    virtual void stop(int id) = 0;
+    virtual void volume(float sounds, float voices, float music) = 0;                  // 0 to 1 each; speech keeps its own
+
+    virtual void show(const std::string& caption) = 0;
+    virtual void edit(bool typing) = 0;                                                // text goes to a field, or keys to the game
+    virtual void copy(const std::string& text) = 0;
+    virtual void vibrate() = 0;
+    virtual void fullScreen(bool on) = 0;
+    virtual void quit() = 0;
+
+    virtual std::chrono::system_clock::time_point now() = 0;
+    virtual int Any(int n) = 0;                                                        // chance: 0 to n − 1
+};
+inline Platform& platform() { return Platform::instance(); }

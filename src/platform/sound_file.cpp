@@ -1,0 +1,53 @@
+#include "platform/sound_file.hpp"
+
+#include <algorithm>
+#include <sndfile.hh>
+
+namespace fs = std::filesystem;
+
+namespace {
+constexpr double longest = 600;
+constexpr sf_count_t piece = 8192;          // libsndfile crashes when a long Vorbis file is written at once
+
+bool sound(SndfileHandle& in) {             // the handle itself is true even when opening failed
+    return in.rawHandle() && in.frames() > 0 && in.samplerate() > 0 && in.channels() > 0;
+}
+double seconds(SndfileHandle& in) { return double(in.frames()) / in.samplerate(); }
+}
+
+std::optional<fs::path> soundFile(const fs::path& folder, const std::string& name) {
+    fs::path inside(name);
+    if (name.empty() || name.find('\0') != name.npos || inside.is_absolute()) return {};
+    if (std::find(inside.begin(), inside.end(), "..") != inside.end()) return {};
+    std::error_code error;
+    for (const char* ending : {".ogg", ".wav", ".opus", ".flac", ".mp3"})
+        if (fs::path file = folder / (name + ending); fs::is_regular_file(file, error)) return file;
+    return {};
+}
+
+double soundLength(const fs::path& file) {
+    SndfileHandle in(file.string());
+    return sound(in) ? seconds(in) : 0;
+}
+
+std::optional<Samples> readSound(const fs::path& file) {
+    SndfileHandle in(file.string());
+    if (!sound(in) || in.channels() > 2 || seconds(in) > longest) return {};
+    Samples out{in.channels(), in.samplerate(), std::vector<short>(size_t(in.frames() * in.channels()))};
+    sf_count_t got = in.read(out.data.data(), sf_count_t(out.data.size()));
+    if (got <= 0) return {};
+    out.data.resize(size_t(got));
+    return out;
+}
+
+bool writeSound(const fs::path& file, const Samples& sound) {
+    int kind = file.extension() == ".ogg" ? SF_FORMAT_OGG | SF_FORMAT_VORBIS : SF_FORMAT_WAV | SF_FORMAT_PCM_16;
+    SndfileHandle out(file.string(), SFM_WRITE, kind, sound.channels, sound.rate);
+    if (!out.rawHandle()) return false;
+    for (size_t at = 0; at < sound.data.size();) {
+        sf_count_t count = std::min(piece, sf_count_t(sound.data.size() - at));
+        if (out.write(sound.data.data() + at, count) != count) return false;
+        at += size_t(count);
+    }
+    return true;
+}

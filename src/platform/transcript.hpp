@@ -1,0 +1,48 @@
+#pragma once
+#include "platform/platform.hpp"
+
+#include <filesystem>
+#include <iosfwd>
+#include <map>
+#include <random>
+
+// The script's side of the platform: every output is a line of text, and time is what the script says.
+class Transcript : public Platform {
+public:
+    explicit Transcript(std::ostream& out, std::filesystem::path content = {});        // without a folder: the program's own
+    void tick(double now) { time = now; }                                              // virtual seconds
+    void clock(std::chrono::system_clock::time_point wall);                            // from here on it runs with the virtual time
+    void note(const std::string& line);                                                // an output, the time in front
+    void comment(const std::string& text);                                             // a script's own, as it stands
+    bool running() const { return !over; }
+
+    void forget() { recent.clear(); }
+    bool heard(const std::string& text) const;                                         // in a line since then
+
+    void speak(int channel, bool interrupt, const std::string& text) override;
+    void hush(int channel) override;
+    double play(int id, const std::string& sound, const Sound& how) override;
+    void stop(int) override {}
+    void volume(float, float, float) override {}
+    void show(const std::string& caption) override;
+    void edit(bool) override {}
+    void copy(const std::string& text) override;
+    void vibrate() override;
+    void fullScreen(bool) override {}
+    void quit() override;
+    std::chrono::system_clock::time_point now() override;
+    int Any(int n) override;
+
+private:
+    std::ostream& out;
+    std::filesystem::path content;
+    std::map<std::string, double> lengths;
+    double time = 0;
+    std::chrono::system_clock::time_point start = std::chrono::system_clock::now();    // the wall clock at virtual time 0
+    std::mt19937 chance;                                                               // always the same numbers
+    std::vector<std::string> recent;
+    bool over = false;
+};
+
+// "2030-03-01T10:00+08:00", seconds and "Z" too; none if it isn't a time.
+std::optional<std::chrono::system_clock::time_point> instant(const std::string& text);

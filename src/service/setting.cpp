@@ -1,0 +1,162 @@
+#include "service/setting.hpp"
+
+#include "core/audio.hpp"
+#include "core/speech.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+#include "ui/dialogs.hpp"
+
+namespace {
+// Which players around are heard: a name for the choice, and what is said of the mode.
+struct HidingMode {
+    Text name, state;
+};
+const HidingMode hidingModes[] = {
+    {{"显示所有玩家", "Show all players"}, {"屏蔽周围玩家功能已关闭", "Hide surrounding players disabled"}},
+    {{"只显示队员", "Only show team members"}, {"已屏蔽除队伍以外的周围玩家", "Blocked surrounding players except team"}},
+    {{"只显示队长", "Only show captain"}, {"已屏蔽除队长以外的周围玩家", "Blocked surrounding players except captain"}},
+    {{"屏蔽周围玩家", "Hide surrounding players"}, {"已屏蔽周围玩家", "Blocked surrounding players"}},
+    {{"不显示队员", "Hide team members"}, {"已屏蔽队伍成员", "Blocked team members"}},
+};
+HidingMode hidingMode() {
+    int mode = prefs().IsHidePlayer;
+    return mode >= 0 && mode < int(std::size(hidingModes)) ? hidingModes[mode] : HidingMode();
+}
+
+void changeTouchTime(float by) {
+    float now = prefs().TouchTime;
+    if (by < 0 ? now > 0.21f : now < 0.99f) prefs().TouchTime = now + by;
+    PlayTextSound(Text{"{0:F2}秒", "{0:F2} seconds"}(prefs().TouchTime.get()));
+}
+}
+
+SettingLayer::SettingLayer() {
+    finishSound = "Sound/UI/Setting";
+    functionTab();
+    elements.Plain({"消息设置", "Message Settings"}, notOpenYet).Detail({"信息功能设定", "Message function settings"});
+    elements.Plain({"声音设置", "Sound Settings"}, notOpenYet)
+        .Detail({"对游戏音乐，音效，语音的设定", "Settings for game music, sound effects, and voice"});
+    elements.Plain({"图像设置", "Graphics Settings"}, notOpenYet)
+        .Detail({"对游戏内渲染图像的设定", "Settings for in-game graphics rendering"});
+    services();
+
+    for (auto [two, one] : {std::pair{TwoFingersLeft, FingerLeft}, {TwoFingersRight, FingerRight}})      // from tab to tab
+        operations[two] = [this, one = one] {
+            focus.JumpToLayer(elements, -1, false);
+            usual(one);
+        };
+}
+
+ScreenElement& SettingLayer::tab(const Text& name, const Text& about) { return elements.Plain(name).Detail(about); }
+
+void SettingLayer::rows(ScreenElement& tab, const std::vector<Row>& rows) {
+    for (auto& row : rows) {
+        auto set = [&value = row.value, also = row.also](bool on) {
+            value = on;
+            if (also) also(on);
+        };
+        auto& toggle = tab.Toggle(row.name, [&value = row.value] { return value.get(); }, set);
+        if (!row.about.empty()) toggle.Detail(row.about);
+    }
+}
+
+void SettingLayer::functionTab() {
+    auto& p = prefs();
+    auto& t = tab({"功能设置", "Function Settings"}, {"对游戏操作方式的设定", "Settings for game operation mode"});
+    rows(t, {
+        {{"触摸浏览", "Touch Browsing"}, {"可使用手指触摸点击控件", "Use finger touch to click controls"}, p.IsTouchTts},
+        {{"宠物跟随", "Pet Follow"}, {"宠物出战时跟随自己", "Pet follows you when active"}, p.IsPetFollow},
+        {{"朗读坐标", "Read Coordinates"}, {"停下时朗读角色当前所在坐标", "Read current coordinates when stopped"}, p.IsSpeakPos},
+        {{"朗读方向", "Read Direction"}, {"转向时朗读角色面朝方位", "Read facing direction when turning"}, p.IsSpeakDir},
+        {{"朗读前方", "Read Forward"}, {"转向完朗读前方信息", "Read info ahead after turning"}, p.IsSpeakForward},
+        {{"自动朗读区域", "Auto Read Region"}, {"跨区域时自动朗读区域", "Auto read region when crossing regions"}, p.IsSpeakRegion},
+    });
+    t.Plain([] { return hidingMode().state; }, [this] { run(chooseHidden()); })
+        .Detail({"不显示周围玩家，可节省性能, 屏蔽周围玩家无法跟随，适合网络不好时使用",
+                 "Hide surrounding players to save performance, unable to follow, suitable for bad network"});
+    rows(t, {
+        {{"锁定方向", "Lock Direction"}, {"锁定为八个方向", "Lock to eight directions"}, p.IsLockDir},
+        {{"输入时竖屏", "Vertical Screen Input"}, {"打开输入法时变为竖屏", "Switch to vertical screen when keyboard opens"}, p.IsInputTurn},
+        {{"朗读消息发送时间", "Read Message Time"}, {"查看聊天消息记录时朗读消息发送时间", "Read time when viewing chat history"}, p.IsSpeakTime},
+    });
+    t.Plain([&p] { return Text{"减小触摸延时按钮，当前{0}秒", "Decrease touch delay button, current {0} seconds"}(p.TouchTime.get()); },
+            [] { changeTouchTime(-0.05f); });
+    t.Plain([&p] { return Text{"增加触摸延时按钮，当前{0}秒", "Increase touch delay button, current {0} seconds"}(p.TouchTime.get()); },
+            [] { changeTouchTime(+0.05f); });
+    rows(t, {
+        {{"自动朗读焦点详情", "Auto Read Focus Detail"}, {"开启后将在朗读焦点后紧跟着朗读焦点详情", "Read details immediately after focus"}, p.IsDetail},
+        {{"自动朗读战斗伤害", "Auto Read Battle Damage"}, {"开启后将在朗读战斗中的伤害", "Read damage during battle"}, p.IsBattleDamage},
+        {{"屏蔽高级坐骑出场音效", "Mute Mount Effect"}, {"开启后屏蔽高级坐骑的出场音效", "Mute entrance sound of high-level mounts"}, p.isBanMountEffect},
+    });
+    t.Button({"技能方案", "Skill Plan"}, [] { open("SkillPlanLayer"); }).Detail({"开启技能方案界面", "Open skill plan interface"});
+    t.Toggle({"战斗自动模式", "Battle Auto Mode"}, [] { return home().AutoSkill; }, [](bool on) { home().AutoSkill = on; })
+        .Detail({"设置战斗中的自动模式或手动模式", "Set auto or manual mode in battle"});
+    rows(t, {
+        {{"战斗自动喊话", "Battle Auto Speak"}, {"设置战斗中进行某些操作时自动在队伍聊天频道喊话", "Auto speak in team channel on specific actions in battle"}, p.IsAutoSpeak},
+        {{"群体攻击中音效叠加播放", "Superimposed playback of hit sounds in multi-attack"}, {}, p.IsMultiTargetSound},
+        {{"战斗展示宠物伙伴原始名称", "Show real name of pet and partner in battle"}, {}, p.IsShowRealName},
+        {{"战斗展示状态详细描述", "Show buff detail descriptions in battle"}, {}, p.IsShowBuffDes},
+    });
+    t.Toggle({"手势操作", "Gesture Operation"}, [&p] { return p.GestureEnable.get(); }, [&p](bool on) {
+        p.GestureEnable = on;
+        p.IsTouchTts = false;
+    }).TouchOnly();
+}
+
+void SettingLayer::services() {
+    auto instead = [this](const char* name) {           // this screen goes once the other one stands
+        open(name);
+        if (screens().find(name)) close();
+    };
+    elements.Button({"安全中心", "Security Center"}, [] { open("Security"); });
+    elements.Button({"墨川文集", "Driftmoor Collection"}, [=] { instead("WenJi"); })
+        .Detail({"墨川玩家写的优秀文章合集", "Collection of excellent articles by Driftmoor players"});
+    elements.Button({"公告", "Notice"}, [=] { instead("Notice"); })
+        .Detail({"游戏内最新的玩法及活动说明", "Latest gameplay and event descriptions"});
+    elements.Button({"帮助", "Help"}, [=] { instead("Help"); })
+        .Detail({"帮助玩家更深入的理解游戏操作以及玩法", "Help players understand game operations and gameplay"});
+    elements.Button({"战斗记录", "Battle Record"}, [=] { instead("BattleRem"); })
+        .Detail({"查看玩家进行战斗次数以及回顾战斗信息", "View battle count and review battle info"});
+    elements.Button({"查看延时", "Check Delay"}, [this] { run(probeDelay()); }).Detail({"查看当前网络延时", "Check current network delay"});
+    elements.Plain({"意见反馈按钮", "Feedback button"}, [=] { instead("Feedback"); })
+        .Detail({"反馈对游戏的意见或建议给客服", "Send feedback or suggestions to customer service"});
+    elements.Button({"注销登录", "Log Out"}, [this] { run(OnQuit()); }).Detail({"返回登录游戏界面", "Return to login screen"});
+    elements.Button({"退出游戏", "Quit Game"}, QuitGame);
+}
+
+void SettingLayer::ShakeLogic() {
+    prefs().IsTouchTts = !prefs().IsTouchTts;
+    Msg(prefs().IsTouchTts ? Text{"触摸浏览已开启", "Touch browsing enabled"} : Text{"触摸浏览已关闭", "Touch browsing disabled"});
+    PlayAudio("Sound/System/click");
+}
+
+Routine SettingLayer::chooseHidden() {
+    static constexpr int offered[] = {0, 1, 2, 4};
+    std::vector<Option> options;
+    for (int mode : offered) options.push_back({hidingModes[mode].name});
+    int mode = offered[co_await CreateMakeSelect(
+        Text{"请选择视野显示玩家模式，当前模式为{0}，屏蔽周围玩家后您可以在网络较差的环境下继续游戏，但是将不能进行组队跟随等操作。",
+             "Please select player display mode, current is {0}. Hiding players allows play in poor network but disables team follow."}(
+            hidingMode().name),
+        options)];
+    prefs().IsHidePlayer = mode;
+    if (mode == 4) Msg(hidingMode().state);             // the team is hidden here, without the server
+    else notOpenYet();
+}
+
+Routine SettingLayer::probeDelay() {
+    if (viewDelayTime && gameTime() - *viewDelayTime < 1) {
+        Msg({"请求太过频繁", "Request too frequent"});
+        co_return;
+    }
+    viewDelayTime = gameTime();
+    notOpenYet();
+}
+
+Routine SettingLayer::OnQuit() {
+    co_await CreateMakeSelect({"你确定要注销登录吗？", "Are you sure you want to log out?"},
+                              {{{"注销登录", "Log out"}}, {{"托管1小时", "Hosted for 1 hour"}}});
+    open("Login");
+}
+
+void settingScreen(Feature& f) { f.screen<SettingLayer>("Setting"); }

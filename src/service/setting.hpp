@@ -1,0 +1,29 @@
+#pragma once
+#include "core/prefs.hpp"
+#include "ui/screens.hpp"
+
+// The settings: four tabs of rows, each change applied and kept at once, then the doors to the services.
+class SettingLayer : public GameBase {
+public:
+    SettingLayer();
+    void ShakeLogic() override;
+
+private:
+    // A setting that is on or off: its name, what it does, where it is kept, what else a change does.
+    struct Row {
+        Text name, about;
+        Pref<bool>& value;
+        std::function<void(bool)> also = {};
+    };
+    ScreenElement& tab(const Text& name, const Text& about);
+    static void rows(ScreenElement& tab, const std::vector<Row>& rows);
+
+    void functionTab();
+    void services();
+
+    Routine chooseHidden();                             // which players around are heard
+    Routine probeDelay();
+    Routine OnQuit();
+
+    std::optional<double> viewDelayTime;                // when the last probe left
+};

@@ -1,0 +1,83 @@
+#include "ui/element.hpp"
+
+#include <algorithm>
+
+ScreenElement& ScreenElement::Plain(Words words, Step act) {
+    auto& child = *children.emplace_back(std::make_unique<ScreenElement>());
+    child.text = std::move(words);
+    child.press = std::move(act);
+    child.parent = this;
+    return child;
+}
+
+ScreenElement& ScreenElement::Button(Words words, Step act) {
+    auto& button = Plain(std::move(words), std::move(act));
+    button.control = [&button] { return button.usable() ? Text{"按钮", " Button"} : Text{"按钮不可点击", " Button, Not clickable"}; };
+    return button;
+}
+
+ScreenElement& ScreenElement::Toggle(Words words, std::function<bool()> state, std::function<void(bool)> set) {
+    auto& toggle = Plain(std::move(words), [state, set = std::move(set)] { set(!state()); });
+    toggle.on = std::move(state);
+    toggle.control = [&toggle] {
+        return Text{"选择框,", " Toggle, "} + toggle.selected() + (toggle.usable() ? Text() : Text{"不可点击", ", Not clickable"});
+    };
+    return toggle;
+}
+
+ScreenElement& ScreenElement::Input(Words words, Entry& field) {
+    auto& input = Plain(std::move(words));
+    input.entry = &field;
+    input.control = [&input, &field] {
+        Text typed;
+        if (field.hidden && !field.text.empty())
+            typed = Text{"已输入{0}位密码", ", Entered {0} digits of the password"}(length(field.text));
+        else if (!field.text.empty()) typed = Text{"已输入{0}", ", Entered {0}"}(field.text);
+        return Text{"输入框", " Input box"} + typed +
+               (input.usable() ? Text{"，点击输入", ", Click to Enter"} : Text{"不可编辑", ", Not enterable"});
+    };
+    return input;
+}
+
+ScreenElement& ScreenElement::Slider(Words words, std::function<int()> value, std::function<void(int)> set) {
+    auto& slider = Plain(words);
+    slider.control = [value] {
+        int now = value();
+        return now >= 10  ? Text{"滑块{0}已最大", " Slider, Value {0}, Reached the maximum"}(now)
+               : now <= 0 ? Text{"滑块{0}已最小", " Slider, Value {0}, Reached the minimum"}(now)
+                          : Text{"滑块{0}", " Slider, Value {0}"}(now);
+    };
+    slider.Plain([words, value] {
+        return Text{"您正在设置{0}，当前{1}，左滑减小，右滑增大",
+                    "Setting {0}, current {1}, slide left to decrease, right to increase"}(words(), value());
+    });
+    slider.slide = [value = std::move(value), set = std::move(set)](int by) {
+        int now = std::clamp(value() + by, 0, 10);
+        set(now);
+        return Text(std::to_string(now)) + (by > 0 && now == 10  ? Text{"已最大", " max"}
+                                            : by < 0 && now == 0 ? Text{"已最小", " min"}
+                                                                 : Text());
+    };
+    return slider;
+}
+
+int ScreenElement::find(int size) const {
+    if (current >= 0 && current < size && rows->key(current) == currentKey) return current;
+    for (int row = 0; row < size; ++row)
+        if (rows->key(row) == currentKey) return row;
+    return -1;
+}
+
+int ScreenElement::focusedRow() const { return find(rows->ask()); }
+
+int ScreenElement::settle() {
+    int now = size();
+    if (rows && now && !currentKey.empty())
+        if (int row = find(now); row >= 0) current = row;
+    current = std::clamp(current, 0, std::max(0, now - 1));
+    auto meets = [this](int child) { return child >= 0 && child < int(children.size()) && !skips(child); };
+    if (!rows && now && !meets(current))                // hidden meanwhile: the next one that is there, else the one before
+        for (int by = 1; by < now; ++by)
+            if (int near = meets(current + by) ? current + by : current - by; meets(near)) return current = near, now;
+    return now;
+}

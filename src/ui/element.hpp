@@ -1,0 +1,168 @@
+#pragma once
+#include "core/text.hpp"
+
+#include <memory>
+#include <optional>
+
+// What is typed into a field.
+struct Entry {
+    std::string text = {};
+    int limit = 0;                              // characters; 0 is no limit
+    bool hidden = false, digits = false;        // a password; numbers only
+    std::function<void()> ended = {};
+};
+
+// The rows of a list, asked for anew at each gesture.
+struct ListRows {
+    virtual ~ListRows() = default;
+    virtual int ask() = 0;                          // how many there are now; what follows speaks of these
+    virtual std::string key(int row) const = 0;     // tells rows apart, so that the focus stays on its row when the list changes
+    virtual Text say(int row) const = 0;
+    virtual void press(int row) const = 0;
+};
+template <class Row> struct RowDetails;
+
+// One spoken element of a screen. Words, states and rows are asked for when they are spoken, so nothing is ever refreshed.
+class ScreenElement {
+public:
+    using Step = std::function<void()>;
+    enum class Reach { walked, touched, jumped };       // touched: drawn, but met by fingers only; jumped: only JumpToLayer leads here
+
+    Words text, detail;
+    Step press, back;                                   // back: what the back gesture does here instead of leaving
+    std::function<Text()> control;                      // the spoken name of the kind of control, with its state
+    std::function<bool()> shown, enabled, on;           // on: a toggle's state
+    std::function<Text(int)> slide;                     // left and right change a value while the focus is inside; gives the new one
+    Entry* entry = nullptr;
+    std::unique_ptr<ListRows> rows;
+    Reach reach = Reach::walked;
+
+    std::vector<std::unique_ptr<ScreenElement>> children;
+    ScreenElement* parent = nullptr;
+    ScreenElement* opens = nullptr;                     // a list's hidden section, which its rows open
+    ScreenElement* from = nullptr;                      // where back leads after a jump to here
+    int current = -1;                                   // the focused child or row, kept while the focus is elsewhere
+    std::string currentKey;
+
+    // What a screen is built of.
+    ScreenElement& Plain(Words words, Step act = {});
+    ScreenElement& Button(Words words, Step act);
+    ScreenElement& Toggle(Words words, std::function<bool()> state, std::function<void(bool)> set);
+    ScreenElement& Input(Words words, Entry& field);
+    ScreenElement& Slider(Words words, std::function<int()> value, std::function<void(int)> set);        // 0 to 10
+
+    // rows() is asked at each gesture; key tells its rows apart: a member or a function.
+    template <class Source> ScreenElement& List(Words words, Source rows, auto key, auto say, auto act);
+    // A pressed row opens what is added to the result: auto thing = List(…); thing.Plain(about); thing.Button(name, act);
+    template <class Source> auto List(Words words, Source rows, auto key, auto say);
+
+    ScreenElement& Detail(Words words) { return detail = std::move(words), *this; }
+    ScreenElement& When(std::function<bool()> holds) { return shown = std::move(holds), *this; }
+    ScreenElement& Enabled(std::function<bool()> holds) { return enabled = std::move(holds), *this; }
+    ScreenElement& Hidden() { return reach = Reach::jumped, *this; }
+    ScreenElement& TouchOnly() { return reach = Reach::touched, *this; }
+    ScreenElement& Limit(int most) { return limit = most, *this; }       // a list says how many it can hold
+
+    bool usable() const { return !enabled || enabled(); }
+    bool isShown() const { return !shown || shown(); }
+    Text selected() const { return on() ? Text{"已选择", "Selected"} : Text{"未选择", "Not selected"}; }
+
+    // What a level knows of its children or rows.
+    int size() const { return rows ? rows->ask() : int(children.size()); }
+    bool skips(int child) const { return !rows && !(children[child]->reach == Reach::walked && children[child]->isShown()); }
+    int settle();                                       // finds the focused row again after the rows have changed; gives size()
+    int focusedRow() const;                             // −1 once it is gone
+    bool orphan() const { return reach == Reach::jumped && from && from->rows && from->focusedRow() < 0; }
+
+private:
+    int limit = 0;
+    int find(int size) const;
+};
+
+namespace list_detail {
+inline std::string asKey(const std::string& key) { return key; }
+template <class Number>
+    requires std::is_arithmetic_v<Number> || std::is_enum_v<Number>
+std::string asKey(Number key) {
+    return std::to_string(+std::int64_t(key));
+}
+
+template <class Row> struct RowsOf : ListRows {
+    virtual const Row& at(int row) const = 0;
+};
+template <class Source> using RowOf = typename std::remove_cvref_t<std::invoke_result_t<Source&>>::value_type;
+
+template <class Source, class Key, class Say, class Act> struct Rows : RowsOf<RowOf<Source>> {
+    using Given = std::invoke_result_t<Source&>;                // a vector, or a reference to the model's own
+    using Row = RowOf<Source>;
+    Source source;
+    Key keyOf;
+    Say sayOf;
+    Act act;
+    std::conditional_t<std::is_reference_v<Given>, std::remove_cvref_t<Given> const*, std::remove_cvref_t<Given>> now{};
+
+    Rows(Source source, Key keyOf, Say sayOf, Act act)
+        : source(std::move(source)), keyOf(std::move(keyOf)), sayOf(std::move(sayOf)), act(std::move(act)) {}
+    const auto& all() const {
+        if constexpr (std::is_reference_v<Given>) return *now;
+        else return now;
+    }
+    const Row& at(int row) const override { return all()[row]; }
+    int ask() override {
+        if constexpr (std::is_reference_v<Given>) now = &source();
+        else now = source();
+        return int(all().size());
+    }
+    std::string key(int row) const override { return asKey(std::invoke(keyOf, all()[row])); }
+    Text say(int row) const override { return Text(std::invoke(sayOf, all()[row])); }
+    void press(int row) const override {
+        Row pressed = all()[row];                               // pressing may change the list
+        act(pressed);
+    }
+};
+}
+
+template <class Source>
+ScreenElement& ScreenElement::List(Words words, Source source, auto key, auto say, auto act) {
+    auto& list = Plain(std::move(words));
+    list.rows = std::make_unique<list_detail::Rows<Source, decltype(key), decltype(say), decltype(act)>>(
+        std::move(source), std::move(key), std::move(say), std::move(act));
+    list.control = [&list] {
+        int n = list.size();
+        Text most = list.limit > 0 ? Text{"，上限{0}", ", Upper limit {0}"}(list.limit) : Text();
+        return (n ? Text{"列表，共{0}项", " List, Total of {0} items"}(n) : Text{"列表空", " List, Empty"}) + most;
+    };
+    return list;
+}
+
+// What a pressed row opens. Its elements are asked of the row as it is now; once it is gone, they close by themselves.
+template <class Row> struct RowDetails {
+    ScreenElement *list, *section;
+
+    std::optional<Row> row() const {
+        int now = list->focusedRow();
+        return now < 0 ? std::nullopt : std::optional(static_cast<const list_detail::RowsOf<Row>&>(*list->rows).at(now));
+    }
+    ScreenElement& Plain(auto say) const {
+        return section->Plain([*this, say] {
+            auto now = row();
+            return now ? Text(std::invoke(say, *now)) : Text();
+        });
+    }
+    ScreenElement& Button(Words name, auto act) const {
+        return section->Button(std::move(name), [*this, act] {
+            if (auto now = row()) act(*now);
+        });
+    }
+    std::function<bool()> when(auto holds) const {                  // for .When and .Enabled
+        return [*this, holds] {
+            auto now = row();
+            return now && std::invoke(holds, *now);
+        };
+    }
+};
+template <class Source> auto ScreenElement::List(Words words, Source source, auto key, auto say) {
+    auto& list = List(std::move(words), std::move(source), std::move(key), std::move(say), [](auto&) {});
+    list.opens = &Plain("").Hidden();
+    return RowDetails<list_detail::RowOf<Source>>{&list, list.opens};
+}

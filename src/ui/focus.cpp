@@ -1,0 +1,126 @@
+#include "ui/focus.hpp"
+
+#include "core/audio.hpp"
+#include "core/prefs.hpp"
+#include "core/speech.hpp"
+#include "ui/typing.hpp"
+
+#include <algorithm>
+
+void ScreenGestures::ExecuteCurAction() { speak(level->settle()); }
+
+void ScreenGestures::speak(int size) {
+    if (!size) return;
+    level->current = std::clamp(level->current, 0, size - 1);
+    if (level->rows) {
+        level->currentKey = level->rows->key(level->current);
+        return PlayTextSound(level->rows->say(level->current));
+    }
+    auto& element = *level->children[level->current];
+    Text text = element.text();
+    if (text.empty()) return;
+    if (element.control) text += element.control();
+    if (element.detail && prefs().IsDetail) text += Text{"。", ". "} + element.detail();
+    PlayTextSound(text);
+}
+
+void ScreenGestures::SpeakElementDetail() {
+    if (auto* element = Focused(); element && element->detail) PlayTextSound(element->detail());
+}
+
+bool ScreenGestures::step(int by) {
+    for (int i = level->current + by, size = int(level->children.size()); i >= 0 && i < size; i += by)
+        if (!level->skips(i)) return level->current = i, true;
+    return false;
+}
+
+void ScreenGestures::move(int by) {
+    if (level->slide) return PlayTextSound(level->slide(by));
+    bool unmet = level->current < 0;
+    int size = level->settle();
+    bool moved;
+    if (unmet) moved = size > 0;                        // the first step goes to the first element
+    else if (level->rows) {
+        moved = level->current + by >= 0 && level->current + by < size;
+        if (moved) level->current += by;
+    } else moved = step(by);
+    if (!moved) PlayAudio("Sound/System/edge");
+    speak(size);
+}
+
+void ScreenGestures::skip(int by) {
+    int size = level->settle();
+    if (level->rows && by < 0) level->current = std::max(0, level->current + by);
+    if (level->rows && by > 0 && level->current + by < size) level->current += by;
+    if (level->parent) speak(size);
+}
+
+void ScreenGestures::jumpFrom(int index, int by) {
+    if (level->slide) return;
+    int size = level->size();
+    if (level->rows) level->current = by > 0 ? 0 : size - 1;
+    else {
+        int before = std::exchange(level->current, index);
+        if (!step(by)) level->current = before;
+    }
+    speak(size);
+}
+
+void ScreenGestures::TriggerClickEvent() {
+    int size = level->settle();
+    if (!size) return;
+    if (level->rows) {
+        level->currentKey = level->rows->key(level->current);
+        return level->opens ? JumpToLayer(*level->opens, 0) : level->rows->press(level->current);
+    }
+    auto& element = *level->children[level->current];
+    auto* before = level;
+    if (!element.usable()) return;
+    if (element.entry) return Typing::instance().begin(*element.entry);
+    if (element.press) element.press();
+    if (element.on) return PlayTextSound(element.selected());
+    bool inside = element.rows || !element.children.empty();
+    if (level != before || (element.press && !inside)) return;        // the step moved the focus, or was all there is to do
+    if (element.rows) PlayAudio("Sound/System/click2");
+    if (inside && element.size()) level = &element;
+    ExecuteCurAction();
+}
+
+bool ScreenGestures::TriggerReturnEvent() {
+    if (auto* element = Focused(); element && element->back && element->children.empty()) return element->back(), true;
+    if (level->back) return level->back(), true;
+    auto* up = level->from ? std::exchange(level->from, nullptr) : level->parent;
+    if (!up) return false;
+    level = up;
+    ExecuteCurAction();
+    return true;
+}
+
+void ScreenGestures::JumpToLayer(ScreenElement& to, int index, bool autoSpeak) {
+    if (to.reach == ScreenElement::Reach::jumped && level != &to) to.from = level;
+    level = &to;
+    if (index >= 0) {
+        to.current = index;
+        to.currentKey.clear();
+    }
+    if (autoSpeak) ExecuteCurAction();
+}
+
+void ScreenGestures::Update() {
+    for (auto* above = level; above; above = above->parent)
+        if (above->orphan()) {
+            level = above;
+            TriggerReturnEvent();
+            return;
+        }
+}
+
+ScreenElement* ScreenGestures::Focused() {
+    if (level->rows || level->current < 0 || level->current >= int(level->children.size())) return nullptr;
+    return level->children[level->current].get();
+}
+
+Text ScreenGestures::Words() {
+    if (auto* element = Focused()) return element->text();
+    return level->rows && level->settle() ? level->rows->say(level->current) : Text();
+}

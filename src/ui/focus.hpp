@@ -1,0 +1,36 @@
+#pragma once
+#include "ui/element.hpp"
+
+// The elements of one screen part and the focus in them. Nothing wraps: at an end one hears the edge and where one is.
+class ScreenGestures {
+public:
+    ScreenElement root;
+
+    void ExecuteNextAction() { move(+1); }
+    void ExecutePreAction() { move(-1); }
+    void SkipToNextItems() { skip(+10); }
+    void SkipToPreItems() { skip(-10); }
+    void SkipToFirstItem() { jumpFrom(-1, +1); }
+    void SkipToEndItem() { jumpFrom(level->size(), -1); }
+    void ExecuteCurAction();                            // says where the focus is
+    void SpeakElementDetail();
+
+    void TriggerClickEvent();
+    bool TriggerReturnEvent();                          // false on the top level
+    void JumpToLayer(ScreenElement& to, int index = -1, bool autoSpeak = true);
+
+    void Update();                                      // each tick: details close when their row is gone, and its neighbour is spoken
+
+    ScreenElement& Level() { return *level; }           // where left and right walk
+    ScreenElement* Focused();                           // none on a row or an empty level
+    Text Words();                                       // what is focused, without the name of its kind
+
+private:
+    ScreenElement* level = &root;
+
+    void move(int by);
+    void skip(int by);
+    void jumpFrom(int index, int by);
+    bool step(int by);                                  // to the next element that can be met; false at the end
+    void speak(int size);
+};

@@ -1,0 +1,78 @@
+#include "ui/keyboard.hpp"
+
+#include "core/audio.hpp"
+#include "core/prefs.hpp"
+#include "core/speech.hpp"
+#include "ui/screens.hpp"
+
+#include <algorithm>
+
+namespace {
+struct Key {
+    const char* chord;
+    GestureOperation operation;
+    bool repeats = false;
+};
+constexpr Key gestures[] = {
+    {"Left", FingerLeft, true}, {"Right", FingerRight, true}, {"Up", FingerUp}, {"Down", FingerDown},
+    {"Home", FingerLeftII, true}, {"End", FingerRightII, true}, {"Tab", FingerRightII, true}, {"Shift+Tab", FingerLeftII, true},
+    {"Return", FingerUpII}, {"Space", FingerUpII}, {"Backspace", FingerDownII},
+    {"Shift+Left", FingerLeftII, true}, {"Shift+Right", FingerRightII, true}, {"Shift+Up", FingerUpII}, {"Shift+Down", FingerDownII},
+    {"Ctrl+Left", TwoFingersLeft}, {"Ctrl+Right", TwoFingersRight}, {"Ctrl+Up", TwoFingersUp}, {"Ctrl+Down", TwoFingersDown},
+    {"Ctrl+Home", TwoFingersLeftII}, {"Ctrl+End", TwoFingersRightII}, {"F1", TwoFingersUpII}, {"Ctrl+Backspace", TwoFingersDownII},
+    {"Ctrl+Shift+Left", TwoFingersLeftII}, {"Ctrl+Shift+Right", TwoFingersRightII},
+    {"Ctrl+Shift+Up", TwoFingersUpII}, {"Ctrl+Shift+Down", TwoFingersDownII},
+    {"PageUp", ThreeFingersLeft}, {"PageDown", ThreeFingersRight},
+    {"Alt+Left", ThreeFingersLeft}, {"Alt+Right", ThreeFingersRight}, {"Alt+Up", ThreeFingersUp}, {"Alt+Down", ThreeFingersDown},
+    {"Ctrl+PageUp", ThreeFingersLeftII}, {"Ctrl+PageDown", ThreeFingersRightII},
+    {"Shift+Alt+Left", ThreeFingersLeftII}, {"Shift+Alt+Right", ThreeFingersRightII},
+    {"Shift+Alt+Up", ThreeFingersUpII}, {"Shift+Alt+Down", ThreeFingersDownII},
+};
+}
+
+void Keyboard::hear(const Input& input) {
+    for (auto& key : input.keys) press(key);
+    if (repeat.key.empty()) return;
+    if (!input.held.contains(repeat.key)) repeat.key.clear();
+    else if (gameTime() > repeat.next) {
+        repeat.next = gameTime() + 0.08;
+        if (auto* listener = screens().Listener()) listener->Operate(repeat.operation);
+    }
+}
+
+void Keyboard::press(const std::string& key) {
+    auto* listener = screens().Listener();
+    if (!listener) return;
+    if (!prefs().GestureEnable) {                       // the way back for who plays by ear
+        if (key != "Right") return;
+        prefs().GestureEnable = true;
+        return Msg({"辅助功能已开启", "Accessibility enabled"});
+    }
+    if (key == "Escape") return listener->asks ? listener->Operate(FingerDown) : escape();
+    if (auto own = listener->keys.find(key); own != listener->keys.end()) return own->second();
+    if (auto known = std::ranges::find(gestures, key, &Key::chord); known != std::end(gestures)) {
+        if (known->repeats) repeat = {key.substr(key.rfind('+') + 1), known->operation, gameTime() + 0.5};
+        return listener->Operate(known->operation);
+    }
+
+    if (key == "Ctrl+C") CopyToClipboard();
+    if (key == "Ctrl+Alt+C") CopyOriginalTextToClipboard();
+    if (key == "Ctrl+D") CopyAllClipboard();
+    if (key == "Ctrl+Q") listener->ShakeLogic();
+    if (key == "Y") listener->focus.SpeakElementDetail();
+    if (key == "Ctrl+Y") (listener->two ? listener->upper : listener->focus).SpeakElementDetail();
+    if (key == "Ctrl+M") {
+        prefs().MuteAllSound = !prefs().MuteAllSound;
+        ApplyVolumes();
+    }
+    if (key == "Delete") PlayAudio("Sound/System/back");
+    if (key == "F3") {
+        open("Setting");
+        PlayAudio("Sound/System/click");
+    }
+    if (key == "Ctrl+Return") {
+        PlayTextSound(prefs().IsFullScreen ? Text{"窗口显示", "Window display"} : Text{"全屏显示", "Full screen display"});
+        prefs().IsFullScreen = !prefs().IsFullScreen;
+        platform().fullScreen(prefs().IsFullScreen);
+    }
+}

@@ -1,0 +1,64 @@
+#include "ui/screen.hpp"
+
+#include "core/audio.hpp"
+#include "core/prefs.hpp"
+#include "core/speech.hpp"
+#include "ui/screens.hpp"
+
+void GameBase::Init() {
+    PlayAudio(finishSound);
+    focus.JumpToLayer(elements, 0);
+}
+
+void GameBase::ShakeLogic() { SetTouchEnable(); }
+
+void GameBase::leave() {
+    closed = true;
+    if (auto* below = screens().Listener()) below->focus.ExecuteCurAction();
+    else closed = false;
+}
+
+void GameBase::Operate(GestureOperation operation) {
+    if (!two && isPartII(operation) && !operations.contains(operation)) operation = inPartI(operation);      // one part: both halves are part I
+    auto own = operations.find(operation);
+    own == operations.end() ? usual(operation) : own->second();
+}
+
+void GameBase::usual(GestureOperation operation) {
+    static constexpr const char* sounds[] = {"left_select", "right_select", "click", "back",          // one finger: left, right, up, down
+                                             "switch",      "switch",       "click", "back",
+                                             "edge",        "edge",         "click", "click"};
+    PlayAudio(std::string("Sound/System/") + sounds[inPartI(operation)]);
+    auto& part = isPartII(operation) && two ? upper : focus;
+    switch (inPartI(operation)) {
+        case FingerLeft: return part.ExecutePreAction();
+        case FingerRight: return part.ExecuteNextAction();
+        case FingerUp: return part.TriggerClickEvent();
+        case FingerDown:
+            if (!part.TriggerReturnEvent() && &part == &focus) leave();
+            return;
+        case TwoFingersLeft: return part.SkipToPreItems();
+        case TwoFingersRight: return part.SkipToNextItems();
+        case TwoFingersUp:
+            if (auto* chat = screens().find("ChatKq")) screens().Show(*chat);
+            return;
+        case ThreeFingersLeft: return part.SkipToFirstItem();
+        case ThreeFingersRight: return part.SkipToEndItem();
+        case ThreeFingersUp: return SetGraphicsEnable();
+        default: return;
+    }
+}
+
+void SetTouchEnable() {
+    if (!prefs().GestureEnable) return;
+    PlayAudio("Sound/System/click");
+    prefs().IsTouchTts = !prefs().IsTouchTts;
+    Msg(prefs().IsTouchTts ? Text{"触摸浏览已开启", "Touch browsing is turned on"}
+                           : Text{"触摸浏览已关闭", "Touch browsing is turned off"});
+}
+
+void SetGraphicsEnable() {
+    prefs().GraphicsEnable = !prefs().GraphicsEnable;
+    Msg(prefs().GraphicsEnable ? Text{"图像显示已打开", "Image display is turned on"}
+                               : Text{"图像显示已关闭", "Image display is turned off"});
+}

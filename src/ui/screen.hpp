@@ -1,0 +1,49 @@
+#pragma once
+#include "core/routine.hpp"
+#include "ui/focus.hpp"
+#include "ui/operations.hpp"
+
+#include <map>
+
+struct Input;
+
+// The base of every screen and dialog: its elements, what gestures and keys do here, and the routines that end with it.
+class GameBase {
+public:
+    virtual ~GameBase() = default;
+
+    virtual void Init();                                // when the screen stands: its sound, then where one is
+    virtual void UpdateLogic() {}                       // each tick while this screen hears the player
+    virtual void ShakeLogic();
+
+    void Operate(GestureOperation operation);
+    Text Where() { return focus.Words(); }               // the focused element, without the name of its kind
+    void close() { closed = true; }                     // gone after this tick; what is heard next is the caller's matter
+    void leave();                                       // back: the screen below says where one is; the last screen stays
+    void run(Routine routine) { routines.start(std::move(routine)); }
+
+    std::string name, argument;                         // as it was opened
+    bool hidden = false;                                // kept, but hears nothing
+    bool asks = false;                                  // a question: Escape is its back gesture
+    bool mustAnswer = false;                            // a question that only an answer closes
+
+protected:
+    explicit GameBase(int parts = 1) : two(parts == 2) {}
+
+    ScreenGestures focus, upper;                        // part I, and part II where a screen has one
+    ScreenElement& elements = focus.root;
+    std::string finishSound = "Sound/System/finish";
+    std::map<GestureOperation, std::function<void()>> operations;        // where this screen differs from the others
+    std::map<std::string, std::function<void()>> keys;                   // keys of its own: "Ctrl+F2"
+
+    void usual(GestureOperation operation);             // what a gesture does on most screens, its sound included
+
+private:
+    friend class Screens;
+    friend class Keyboard;
+    bool two, closed = false;
+    Routines routines;
+};
+
+void SetTouchEnable();                                  // switches touch browsing
+void SetGraphicsEnable();                               // switches the picture

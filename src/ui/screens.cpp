@@ -1,0 +1,68 @@
+#include "ui/screens.hpp"
+
+#include "core/speech.hpp"
+#include "ui/keyboard.hpp"
+#include "ui/typing.hpp"
+
+#include <algorithm>
+
+Screens::~Screens() {
+    while (!open.empty()) open.pop_back();              // what ends here may still ask for the screens below
+}
+
+GameBase& Screens::add(std::unique_ptr<GameBase> made, const std::string& name, const std::string& argument) {
+    auto& screen = *open.emplace_back(std::move(made));
+    screen.name = name;
+    screen.argument = argument;
+    screen.Init();
+    return screen;
+}
+
+GameBase* Screens::find(const std::string& name) {
+    for (auto& screen : open)
+        if (!screen->closed && screen->name == name) return screen.get();
+    return nullptr;
+}
+
+GameBase* Screens::Listener() {
+    auto top = std::find_if(open.rbegin(), open.rend(), [](auto& screen) { return !screen->closed && !screen->hidden; });
+    return top == open.rend() ? nullptr : top->get();
+}
+
+void Screens::Show(GameBase& screen) {
+    auto at = std::find_if(open.begin(), open.end(), [&](auto& other) { return other.get() == &screen; });
+    open.splice(open.end(), open, at);
+    screen.hidden = false;
+    screen.focus.ExecuteCurAction();
+}
+
+void Screens::closeAll() {
+    for (auto& screen : open) screen->close();
+}
+
+void Screens::tick(const Input& input) {
+    auto& typing = Typing::instance();
+    auto* listener = Listener();
+    if (typing) typing.hear(input);
+    else Keyboard::instance().hear(input);
+    if (input.shaken && listener) listener->ShakeLogic();
+
+    for (auto& screen : open)
+        if (!screen->closed) screen->routines.tick();
+    if (auto* top = Listener()) {
+        top->focus.Update();
+        top->upper.Update();
+        top->UpdateLogic();
+    }
+    if (typing && Listener() != listener) typing.end();
+    open.remove_if([](auto& screen) { return screen->closed; });
+}
+
+Until open(const std::string& name, const std::string& argument) {
+    auto door = screens().doors.find(name);
+    if (door == screens().doors.end()) notOpenYet();
+    else door->second(argument);
+    return until([name] { return !screens().find(name); });
+}
+
+void notOpenYet() { Msg({"尚未开放", "Not open yet"}); }

@@ -1,0 +1,48 @@
+#pragma once
+#include "platform/live.hpp"
+#include "ui/screen.hpp"
+
+// The open screens, the lowest first. Only the highest that is not hidden hears the player.
+class Screens : public Live<Screens> {
+public:
+    ~Screens();
+
+    // Opens a screen by its type. Open already, it comes to the front; a second question replaces the first, unless that
+    // must be answered: then it waits below.
+    template <class Screen, class... Arguments> Screen& LoadScene(Arguments&&... arguments) {
+        auto* open = GetSceneLayerController<Screen>();
+        if (open && !open->asks) return Show(*open), *open;
+        if (open && !open->mustAnswer) open->close();
+        return static_cast<Screen&>(add(std::make_unique<Screen>(std::forward<Arguments>(arguments)...)));
+    }
+    GameBase& add(std::unique_ptr<GameBase> screen, const std::string& name = "", const std::string& argument = "");
+    template <class Screen> Screen* GetSceneLayerController();
+
+    GameBase* find(const std::string& name);            // an open screen
+    GameBase* Listener();                               // the one screen that hears gestures and keys
+    void Show(GameBase& screen);                        // comes to the front, hidden or not, and says where one is
+    void closeAll();
+
+    void tick(const Input& input);
+
+    // What can be opened by name: screens, and other things that rooms start for each other.
+    std::map<std::string, std::function<void(const std::string& argument)>> doors;
+
+private:
+    std::list<std::unique_ptr<GameBase>> open;
+};
+inline Screens& screens() { return Screens::instance(); }
+
+// Opens what a feature reported under this name and hands it one number or text. Awaited, it goes on when that screen has
+// closed. What nobody reported says that it is not open yet.
+Until open(const std::string& name, const std::string& argument = "");
+inline Until open(const std::string& name, int argument) { return open(name, std::to_string(argument)); }
+inline Until open(const char* name, int argument) { return open(std::string(name), argument); }     // never the system's open()
+
+void notOpenYet();                                      // what a door says whose screen isn't built yet
+
+template <class Screen> Screen* Screens::GetSceneLayerController() {
+    for (auto& screen : open)
+        if (auto* found = dynamic_cast<Screen*>(screen.get()); found && !screen->closed) return found;
+    return nullptr;
+}

@@ -1,0 +1,74 @@
+#include "ui/typing.hpp"
+
+#include "core/audio.hpp"
+#include "core/speech.hpp"
+
+#include <cctype>
+
+namespace {
+size_t lastCharacter(const std::string& text) {
+    size_t at = text.size();
+    while (at && (text[--at] & 0xC0) == 0x80) {}
+    return at;
+}
+}
+
+void Typing::begin(Entry& entry) {
+    field = &entry;
+    replaces = entry.digits && !entry.text.empty();
+    platform().edit(true);
+    PlayTextSound(Text{"正在输入", "Typing"} + (entry.hidden || entry.text.empty() ? Text() : Text{"，{0}", ", {0}"}(entry.text)));
+}
+
+void Typing::end() {
+    field = nullptr;
+    platform().edit(false);
+}
+
+void Typing::hear(const Input& input) {
+    if (!input.typed.empty()) write(input.typed);
+    for (auto& key : input.keys) {
+        if (key == "Backspace") erase();
+        if (key == "Return" || key == "Keypad Enter") {
+            auto ended = field->ended;
+            end();
+            PlayAudio("Sound/System/click");
+            if (ended) ended();
+            return;
+        }
+        if (key == "Escape") {
+            end();
+            PlayAudio("Sound/System/back");
+            return;
+        }
+    }
+}
+
+void Typing::write(const std::string& typed) {
+    if (replaces) field->text.clear();
+    std::string fits;
+    int room = field->limit ? field->limit - length(field->text) : int(typed.size());
+    for (size_t at = 0, next; at < typed.size() && room > 0; at = next) {
+        next = at + 1;
+        while (next < typed.size() && (typed[next] & 0xC0) == 0x80) ++next;
+        if (field->digits && !std::isdigit(static_cast<unsigned char>(typed[at]))) continue;
+        fits += typed.substr(at, next - at);
+        --room;
+    }
+    replaces = false;
+    field->text += fits;
+    if (fits.empty()) PlayAudio("Sound/System/edge");
+    else if (field->hidden) PlayAudio("Sound/System/highlight");          // heard, but not what
+    else PlayTextSound(fits);
+}
+
+void Typing::erase() {
+    if (field->text.empty()) {
+        PlayAudio("Sound/System/edge");
+        return;
+    }
+    size_t at = std::exchange(replaces, false) ? 0 : lastCharacter(field->text);
+    if (field->hidden) PlayAudio("Sound/System/highlight");
+    else PlayTextSound(field->text.substr(at));
+    field->text.erase(at);
+}

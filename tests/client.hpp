@@ -1,0 +1,34 @@
+#pragma once
+#include "game/script.hpp"
+
+#include <sstream>
+
+// A client in memory, for tests that a script alone can't write: heard("key Up\nkey Right") gives what is said then.
+struct Client {
+    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("driftmoor-test-" + std::to_string(getpid()));
+    std::stringstream out;
+    Transcript transcript{out};
+    GameEnvironment game;
+    Script script{game, transcript};
+
+    explicit Client(Options options = {}) : game((options.home = fresh(), options)) {}
+    ~Client() { std::filesystem::remove_all(folder); }
+
+    std::string heard(const std::string& lines) {       // the words said, one a line
+        out.str("");
+        std::istringstream in(lines);
+        script.run(in);
+        std::string said;
+        for (std::string line; std::getline(out, line);)
+            for (auto* kind : {" say 0 ", " queue 1 "})
+                if (size_t at = line.find(kind); at != line.npos) said += line.substr(at + std::strlen(kind)) + "\n";
+        out.clear();
+        return said;
+    }
+
+private:
+    std::filesystem::path fresh() const {
+        std::filesystem::remove_all(folder);
+        return folder;
+    }
+};

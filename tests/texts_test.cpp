@@ -1,0 +1,30 @@
+#include "core/spoken.hpp"
+#include "core/text.hpp"
+
+#include <gtest/gtest.h>
+
+TEST(Text, FillsPlacesAndLeavesOtherBraces) {
+    EXPECT_EQ(Text("{0}和{1}")("甲", 2).str(), "甲和2");
+    EXPECT_EQ(Text("{1:F1} {0:F2}")(2.345f, 0.05).str(), "0.1 2.35");
+    EXPECT_EQ(Text("{2} {} {x} {0")("a").str(), "{2} {} {x} {0");
+    EXPECT_EQ(Text("{0}")("{1}").str(), "{1}");                        // what is filled in isn't filled again
+}
+
+TEST(Spoken, SymbolsAndTagsAreSaid) {
+    struct Case {
+        bool english;
+        std::string written, said;
+    };
+    for (auto& [english, written, said] : std::vector<Case>{
+             {false, "暴击率12.5%", "暴击率百分之12.5"},
+             {false, "%", ""},
+             {false, "50%和a-b", "百分之50和a减b"},
+             {false, "<color=red>红</color> 字", "红，字"},
+             {false, "攻击+3\n(绑定)", "攻击加3，，绑定，"},
+             {true, "<color=#ff0000>12.5%</color>\nnext", "12.5%. next"},
+         }) {
+        Text::english = english;
+        EXPECT_EQ(GetRichTextString(ReplaceSymbol(written)), said);
+    }
+    Text::english = false;
+}
