@@ -1,6 +1,7 @@
 #pragma once
 #include "game/script.hpp"
 
+#include <fstream>
 #include <sstream>
 
 // A client in memory, for tests that a script alone can't write: heard("key Up\nkey Right") gives what is said then.
@@ -11,7 +12,7 @@ struct Client {
     GameEnvironment game;
     Script script{game, transcript};
 
-    explicit Client(Options options = {}) : game((options.home = fresh(), options)) {}
+    explicit Client(Options options = {}, const std::string& settings = "{}") : game(fresh(std::move(options), settings)) {}
     ~Client() { std::filesystem::remove_all(folder); }
 
     std::string heard(const std::string& lines) {       // the words said, one a line
@@ -27,8 +28,12 @@ struct Client {
     }
 
 private:
-    std::filesystem::path fresh() const {
+    Options fresh(Options options, const std::string& settings) const {
         std::filesystem::remove_all(folder);
-        return folder;
+        std::filesystem::create_directories(folder);
+        options.home = folder;
+        options.config = folder / "settings.json";
+        std::ofstream(options.config) << settings;
+        return options;
     }
 };

@@ -81,6 +81,7 @@ inline Until until(std::function<bool()> holds) {
 template <class T> class Answer {
 public:
     void give(T value) const { *slot = std::move(value); }
+    bool awaited() const { return slot.use_count() > 1; }        // asked by whoever will give it
 
     bool await_ready() { return false; }
     void await_suspend(Routine::Handle handle) {

@@ -37,6 +37,7 @@ GameEnvironment::~GameEnvironment() {
 
 void GameEnvironment::Update(const Input& input) {
     ++clock.ticks;
+    http.pump();
     try {
         screens.tick(input);
     } catch (const std::exception& error) {

@@ -3,6 +3,7 @@
 #include "core/prefs.hpp"
 #include "core/settings.hpp"
 #include "core/speech.hpp"
+#include "net/http.hpp"
 #include "ui/keyboard.hpp"
 #include "ui/screens.hpp"
 #include "ui/typing.hpp"
@@ -23,6 +24,7 @@ public:
     ~GameEnvironment();
 
     void Update(const Input& input = {});               // one tick
+    bool awaitsOutside() const { return http.awaited(); }        // an answer that comes in real time
 
     std::shared_ptr<void> player;                       // the player model, home(): made anew for each role
     Routines routines;                                  // what outlives the screen that started it; takes values, never `this`
@@ -35,6 +37,7 @@ private:
     Settings settings;
     GamePrefs prefs;
     Speech speech;
+    Http http;
     Typing typing;
     Keyboard keyboard;
     Screens screens;

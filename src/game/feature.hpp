@@ -17,6 +17,8 @@ public:
     void door(const std::string& name, std::function<void(const std::string& argument)> step) {
         screens().doors[name] = std::move(step);
     }
+    // What the practice world's web server answers at a path.
+    void page(const std::string& path, Http::Answering answer) { http().pages[path] = std::move(answer); }
 
 private:
     template <class Screen> static std::unique_ptr<GameBase> make(const std::string& argument) {

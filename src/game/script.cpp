@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iostream>
 #include <sstream>
+#include <thread>
 
 namespace {
 struct NotUnderstood {
@@ -92,6 +93,7 @@ void Script::line(const std::string& text) {
 }
 
 void Script::tick(const Input& input) {
+    if (game.awaitsOutside()) std::this_thread::sleep_for(std::chrono::duration<double>(1.0 / Clock::ticksPerSecond));
     transcript.tick(gameTime() + 1.0 / Clock::ticksPerSecond);
     game.Update(input);
 }
