@@ -50,7 +50,10 @@ std::optional<Arguments> parse(int count, char** words) {
     return arguments;
 }
 
-void begin() { open("Setting"); }
+void begin() {
+    gameData().open();
+    open("Setting");
+}
 
 int playScript(const Arguments& arguments) {
     std::ifstream file;

@@ -31,6 +31,24 @@ std::string Text::fill(const std::string& form, const std::vector<std::string>& 
     return out;
 }
 
+Text Text::operator()(const std::vector<Text>& values) const {
+    std::vector<std::string> chinese, foreign;
+    for (auto& value : values) {
+        chinese.push_back(value.zh);
+        foreign.push_back(value.en);
+    }
+    return {fill(zh, chinese), fill(en, foreign)};
+}
+
 int length(std::string_view text) {
     return int(std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xC0) != 0x80; }));
+}
+
+std::vector<std::string> split(std::string_view text, std::string_view separators) {
+    std::vector<std::string> parts;
+    for (size_t from = 0, end = 0; end != text.npos; from = end + 1) {
+        end = text.find_first_of(separators, from);
+        parts.emplace_back(text.substr(from, end - from));
+    }
+    return parts;
 }

@@ -30,6 +30,7 @@ struct Text {
     Text operator()(const auto&... values) const {
         return {fill(zh, {said(values).zh...}), fill(en, {said(values).en...})};
     }
+    Text operator()(const std::vector<Text>& values) const;
 
 private:
     static Text said(const Text& text) { return text; }
@@ -47,6 +48,9 @@ private:
 
 // Characters, not bytes.
 int length(std::string_view text);
+
+// The parts between separators, empty ones too: "1:3;5" with ";:" is 1, 3 and 5.
+std::vector<std::string> split(std::string_view text, std::string_view separators);
 
 // What an element says: a fixed text, or one asked for each time it is spoken.
 struct Words : std::function<Text()> {

@@ -19,7 +19,8 @@ std::filesystem::path writable(const std::filesystem::path& home) {
 }
 }
 
-GameEnvironment::GameEnvironment(const Options& options) : settings(options.config), prefs(writable(options.home), options.language) {
+GameEnvironment::GameEnvironment(const Options& options)
+    : settings(options.config), prefs(writable(options.home), options.language), data(options.home / "Patch") {
     Text::english = prefs.IsUseEnglish;
     ApplyVolumes();
     keyboard.escape = [] {
@@ -49,6 +50,7 @@ void GameEnvironment::Update(const Input& input) {
         waiting.pop_front();
         step();
     }
+    data.tick();
 }
 
 void afterBattle(std::function<void()> step) { game().waiting.push_back(std::move(step)); }

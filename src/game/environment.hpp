@@ -3,6 +3,7 @@
 #include "core/prefs.hpp"
 #include "core/settings.hpp"
 #include "core/speech.hpp"
+#include "data/game_data.hpp"
 #include "net/http.hpp"
 #include "ui/keyboard.hpp"
 #include "ui/screens.hpp"
@@ -37,6 +38,7 @@ private:
     Settings settings;
     GamePrefs prefs;
     Speech speech;
+    GameData data;
     Http http;
     Typing typing;
     Keyboard keyboard;

@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <cmath>
 #include <fstream>
-#include <set>
 #include <sstream>
 #include <stdexcept>
 
@@ -119,15 +118,15 @@ std::vector<Recipe> readRecipes(Pack& pack, const fs::path& file) {
 }
 
 void packSounds(Pack& pack) {
-    std::set<fs::path> wanted;
     for (auto& entry : fs::directory_iterator(pack.content / "sounds")) {
         const fs::path& file = entry.path();
         if (file.extension() != ".txt") continue;
-        fs::path folder = pack.out / "Sound" / file.stem();
-        fs::create_directories(folder);
+        std::string folder = "Sound/" + file.stem().string();
+        fs::create_directories(pack.out / folder);
         for (auto& recipe : readRecipes(pack, file)) {
-            fs::path made = folder / (recipe.name + ".wav");
-            wanted.insert(made);
+            std::string name = folder + "/" + recipe.name + ".wav";
+            fs::path made = pack.out / name;
+            pack.made.insert(name);
             if (pack.current(made, file)) continue;
             try {
                 if (!writeSound(made, render(recipe.layers, recipe.softer))) throw Fault(made.string() + " can't be written");
@@ -136,9 +135,4 @@ void packSounds(Pack& pack) {
             }
         }
     }
-    if (pack.faults) return;
-    std::vector<fs::path> outdated;
-    for (auto& entry : fs::recursive_directory_iterator(pack.out / "Sound"))
-        if (entry.is_regular_file() && !wanted.contains(entry.path())) outdated.push_back(entry.path());
-    for (auto& file : outdated) fs::remove(file);
 }

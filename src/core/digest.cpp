@@ -1,0 +1,61 @@
+#include "core/digest.hpp"
+
+#include <fstream>
+#include <iconv.h>
+#include <memory>
+#include <openssl/evp.h>
+
+namespace {
+class Md5 {
+public:
+    Md5() { EVP_DigestInit_ex(state.get(), EVP_md5(), nullptr); }
+    void add(std::string_view bytes) { EVP_DigestUpdate(state.get(), bytes.data(), bytes.size()); }
+    std::string digits() {
+        unsigned char digest[16];
+        EVP_DigestFinal_ex(state.get(), digest, nullptr);
+        std::string out;
+        for (int byte : digest)
+            for (int digit : {byte >> 4, byte & 15}) out += "0123456789abcdef"[digit];
+        return out;
+    }
+
+private:
+    std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> state{EVP_MD_CTX_new(), EVP_MD_CTX_free};
+};
+
+std::string codePage936(std::string_view text) {
+    std::string out;
+    iconv_t converter = iconv_open("CP936", "UTF-8");
+    if (converter == iconv_t(-1)) throw std::runtime_error("this system can't write code page 936");
+    auto* in = const_cast<char*>(text.data());
+    for (size_t left = text.size(); left;) {
+        char piece[256], *to = piece;
+        size_t room = sizeof piece;
+        bool whole = iconv(converter, &in, &left, &to, &room) != size_t(-1);
+        out.append(piece, to);
+        if (whole || errno == E2BIG) continue;
+        out += '?';                                     // a character that the code page lacks
+        do ++in, --left;
+        while (left && (*in & 0xC0) == 0x80);
+    }
+    iconv_close(converter);
+    return out;
+}
+}
+
+std::string GetMD5WithString(std::string_view bytes) {
+    Md5 md5;
+    md5.add(bytes);
+    return md5.digits();
+}
+
+std::string Md5file(const std::filesystem::path& file) {
+    std::ifstream in(file, std::ios::binary);
+    Md5 md5;
+    char piece[1 << 16];
+    while (in.read(piece, sizeof piece) || in.gcount()) md5.add({piece, size_t(in.gcount())});
+    if (!in.eof()) throw std::runtime_error(file.string() + " can't be read");
+    return md5.digits();
+}
+
+std::string EncryptData(std::string_view password) { return GetMD5WithString(codePage936(password)); }

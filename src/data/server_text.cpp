@@ -1,0 +1,107 @@
+#include "data/server_text.hpp"
+
+#include "core/speech.hpp"
+#include "data/tables.hpp"
+
+#include <charconv>
+
+namespace {
+std::optional<int> whole(std::string_view text) {
+    int number = 0;
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (text.empty() || error != std::errc() || end != text.data() + text.size()) return {};
+    return number;
+}
+
+struct Code {
+    std::string_view code;
+    Text (*name)(int id);
+};
+const Code codes[] = {
+    {"%p", [](int id) { return items[id].name; }},
+    {"%n", [](int id) { return npcs[id].name; }},
+    {"%e", [](int id) { return dungeonNpcs[id].name; }},
+    {"%m", [](int id) { return monsters[id].name; }},
+    {"%s", [](int id) { return maps[id].name; }},
+    {"%a", [](int id) { return schedule[id].name; }},
+    {"%t", [](int id) { return tasks[id].about; }},
+    {"%c", [](int id) { return titles[id].name; }},
+    {"%f", GetSchoolNameBySchoolId},
+    {"%b", [](int id) { return pets[id].name; }},
+    {"%g", [](int id) { return partners[id].name; }},
+    {"%h", [](int id) { return mountModels[id].name; }},
+    {"%j", [](int id) { return merits[id].name; }},
+    {"%q", [](int id) { return equips[id].name; }},
+    {"%z", GetSkillName},
+    {"%o", [](int id) { return teamTargets[id].name; }},
+    {"%wq", [](int id) { return questions[id].question; }},
+    {"%w0", [](int id) { return questions[id].answer; }},
+    {"%w1", [](int id) { return questions[id].option1; }},
+    {"%w2", [](int id) { return questions[id].option2; }},
+    {"%w3", [](int id) { return questions[id].option3; }},
+};
+
+Text numbered(const std::string& ids) {                         // "741-742"
+    Text all;
+    for (auto& id : split(ids, "-")) {
+        if (id.empty()) continue;
+        auto number = whole(id);
+        all += (all.empty() ? "" : " ") + (number ? phrases[*number].name : Text(id));
+    }
+    return all;
+}
+
+Text moment(const std::string& value) {                         // "%u2030-03-01 10:05:00"
+    int month, day, hour, minute;
+    if (std::sscanf(value.c_str(), "%%u%*4d%*1[-/]%2d%*1[-/]%2d%*1[ T]%2d:%2d", &month, &day, &hour, &minute) != 4) return value;
+    char english[80];
+    std::snprintf(english, sizeof english, "%02d/%02d %02d:%02d", month, day, hour, minute);
+    return {Text("{0}月{1}日{2}时{3}分")(month, day, hour, minute).zh, english};
+}
+
+Text filling(const std::string& value) {                        // what isn't understood stays as it was sent
+    if (value.starts_with("%u")) return moment(value);
+    if (value.starts_with("%l")) return numbered(value.substr(2));
+    for (auto& [code, name] : codes)
+        if (value.starts_with(code))
+            if (auto id = whole(value.substr(code.size()))) return name(*id);
+    return value;
+}
+
+Text filled(int languageID, const std::vector<std::string>& param) {
+    std::vector<Text> values;
+    for (auto& value : param) values.push_back(filling(value));
+    values.resize(std::max(values.size(), size_t(10)));         // a missing one leaves its place empty
+    return phrases[languageID].name(values);
+}
+
+struct Numbered {
+    int id;
+    std::string param;
+};
+std::optional<Numbered> numberedText(const std::string& msg) {  // "741", "741,30"
+    size_t comma = std::min(msg.find(','), msg.size());
+    auto id = whole(msg.substr(0, comma));
+    if (!id) return {};
+    return Numbered{*id, msg.substr(std::min(comma + 1, msg.size()))};
+}
+}
+
+Text ParseServerString(const std::string& msg) {
+    auto text = numberedText(msg);
+    return text && phrases.has(text->id) ? filled(text->id, split(text->param, ",")) : Text(msg);
+}
+bool CheckStringWithServerString(const std::string& msg) { return !numberedText(msg); }
+
+Text ParseServerString(int languageID, const std::string& paramStr) {
+    if (phrases.has(languageID)) return filled(languageID, split(paramStr, ","));
+    return paramStr.empty() ? Text{"错误{0}", "Error {0}"}(languageID) : ParseServerString(paramStr);
+}
+
+void Msg(int languageID, bool isPlayTts, const std::vector<std::string>& param) { Msg(filled(languageID, param), isPlayTts); }
+
+std::string TransToLeftTimeFormatString2(unsigned seconds) {
+    char out[40];
+    std::snprintf(out, sizeof out, "%02u:%02u:%02u", seconds / 3600, seconds / 60 % 60, seconds % 60);
+    return out;
+}

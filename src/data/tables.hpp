@@ -1,0 +1,59 @@
+#pragma once
+#include "data/table.hpp"
+
+// clang-format off
+
+// Tables that several rooms read; a feature adds the columns it needs. What only one file reads stands in its namespace { }.
+struct Named { int id; Text name; };
+
+inline Table<Named> phrases{"Language", {"ID", "Des"}};                 // numbered texts: phrases[741].name(level)
+inline Table<Named> maps{"Map", {"ID", "Name"}};
+inline Table<Named> npcs{"Npc", {"ID", "Name"}};
+inline Table<Named> dungeonNpcs{"DungeonNpc", {"ID", "Name"}};
+inline Table<Named> monsters{"Monster", {"ID", "Name"}};
+inline Table<Named> pets{"Pet.bytes"};
+inline Table<Named> partners{"Partner", {"ID", "Name"}};
+inline Table<Named> mountModels{"MountsModel", {"ID", "Name"}};
+inline Table<Named> titles{"Title", {"ID", "TitleName"}};
+inline Table<Named> merits{"MeritsUp", {"UpLv", "Name"}};
+inline Table<Named> teamTargets{"TeamAuto", {"ID", "Name"}};
+inline Table<Named> schedule{"Schedule", {"ID", "Title"}};
+
+struct Item { int id; Text name; };
+inline Table<Item> items{"Item", {"ItemId", "ItemName"}};
+struct Equip { int id; Text name; };
+inline Table<Equip> equips{"Equip", {"EquipId", "EquipName"}};
+
+struct Skill {
+    int id;
+    Text name, about;
+    int type;                                           // its element
+    float mp;                                           // for each level of the role
+    std::string actions, damageTimes, effects, sounds, effectTimes;                         // of each stage, separated by ";"
+};
+inline Table<Skill> skills{"Skill", {"ID", "SkillName", "Dec", "Type", "ConsumeMP", "SkillAction", "DamageTime", "Effect", "SkillSound", "EffectTime"}};
+
+struct Task { int id; Text about; };
+inline Table<Task> tasks{"Task", {"TaskID", "TaskDes"}};
+struct Question { int id; Text question, answer, option1, option2, option3; };
+inline Table<Question> questions{"Question", {"ID", "Question", "Answer", "Option1", "Option2", "Option3"}};
+
+// clang-format on
+
+Text GetSkillName(int id);                              // of passive ones too
+Text GetSkillDec(int id);
+int GetCostMp(int skill, int roleLevel);
+std::string stage(const std::string& list, int number); // stage(skills[id].sounds, 0); past the end none
+Text GetTypeName(int element);                          // 1 to 5: metal, wood, water, fire, earth
+std::vector<int> GetChangeSkillList(int slot);          // what a pet's collar, amulet or armour can teach
+
+Text GetSchoolNameBySchoolId(int school);
+Text GetSchoolNameByModelId(int roleClass);
+int GetCraftType(int auxiliary);                        // 0 alchemy, 1 cooking, 2 runes
+Text GetCraftName(int auxiliary);
+
+// Levels open one after the other, counted in days since the server opened.
+int GetNowLimitDay(int day);                            // when the last levels opened
+int GetNextLimitDay(int day);                           // when the next ones will
+int GetMaxPlayerLv(int limitDay);                       // the highest level that opened on this day
+int GetMaxLv();

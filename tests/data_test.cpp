@@ -1,0 +1,155 @@
+#include "client.hpp"
+#include "data/map_file.hpp"
+#include "data/server_text.hpp"
+#include "data/tables.hpp"
+#include "../tools/pack/pack.hpp"
+
+#include <gtest/gtest.h>
+
+namespace {
+// A client that reads what the test has written and packed.
+struct PackedClient : Client {
+    using Files = std::map<std::string, std::string>;
+
+    PackedClient() : Client({.language = GamePrefs::System::chinese}) {}
+    explicit PackedClient(const Files& files) : PackedClient() { EXPECT_EQ(pack(files), ""); }
+    std::string pack(const Files& files) {                      // the faults
+        for (auto& [name, text] : files) {
+            std::filesystem::create_directories((folder / name).parent_path());
+            std::ofstream(folder / name) << text;
+        }
+        testing::internal::CaptureStderr();
+        Pack pack{folder, folder / "Patch"};
+        packTables(pack);
+        packMaps(pack);
+        pack.finish();
+        std::string faults = testing::internal::GetCapturedStderr();
+        for (size_t at; (at = faults.find(folder.string() + "/")) != faults.npos;) faults.erase(at, folder.string().size() + 1);
+        gameData().open();
+        return faults;
+    }
+};
+
+struct Thing {
+    int id;
+    Text name;
+    float weight;
+    Run<i32> parts;
+    bool soft;
+    bool operator==(const Thing&) const = default;
+};
+const std::string things = "# Things\n"
+                           "ID\tName\tName_En\tWeight\tParts\tSoft\n"
+                           "7\t甲\\n乙\tA\\nB\t0.5\t3;7\t1\n"
+                           "3\t^\t^\n"
+                           "\n"
+                           "Parts\tID\n"
+                           "12\t5\n";
+const PackedClient::Files files = {
+    {"tables/schema.txt", "Thing ID Name:w Weight:f Parts:l>Thing|Other.kind Soft:b\n"
+                          "Box.bytes ID Name:w Weight:f Parts:l>Box|Other.kind Soft:b\n"
+                          "Other id kind\n"},
+    {"tables/Thing.tsv", things},
+    {"tables/Box.tsv", things},
+    {"tables/Other.tsv", "id\tkind\n1\t12\n"},
+    {"maps/m1.txt", "map 1 0,0,100,100\n"},
+};
+}
+
+TEST(Tables, AreReadAsTheyWereWritten) {
+    PackedClient client(files);
+    const std::vector<Thing> written = {{7, {"甲\n乙", "A\nB"}, 0.5f, {3, 7}, true}, {3, {"甲\n乙", "A\nB"}, 0, {}, false}, {5, {}, 0, {12}, false}};
+    Table<Thing> stored{"Thing", {"ID", "Name", "Weight", "Parts", "Soft"}}, packed{"Box.bytes"};
+    EXPECT_EQ(stored.all(), written);
+    EXPECT_EQ(packed.all(), written);
+    EXPECT_EQ(stored[3].name.en, "A\nB");
+    EXPECT_EQ(stored[999999], Thing());
+}
+
+TEST(Packer, NamesEveryFaultWithItsLine) {
+    struct Case {
+        const char *file, *text, *faults;
+    };
+    const Case cases[] = {
+        {"Thing", "ID\tName\tName_En\n1\t甲\n2\t\tB\n1\t丙\tC", "2: Name_En: the English text is missing\n3: Name_En: the Chinese text is missing\n4: ID: 1 stands in line 2 already\n"},
+        {"Thing", "ID\tName\tName_En\n1\t{0}和{1}\t{1} and {0}\n2\t{0}\t{1}\n3\t%s拥抱%t\t%s hugs\n4\t<color=red>红</color>\t<color=red>red", "3: Name_En: placeholders or colours differ from the Chinese text\n4: Name_En: placeholders or colours differ from the Chinese text\n5: Name_En: placeholders or colours differ from the Chinese text\n"},
+        {"Thing", "ID\tWeight\tSoft\tParts\n1a\t0,5\t2\t1;x\n99999999999", "2: ID: \"1a\" is no whole number\n2: Weight: \"0,5\" is no number\n2: Parts: \"x\" is no whole number\n2: Soft: \"2\" is neither 0 nor 1\n3: ID: \"99999999999\" is no whole number\n"},
+        {"Thing", "ID\tWieght\tSoft\tSoft\n1\t\t\t\t5\n\nName\n", "1: Wieght: Thing has no such column\n1: Soft: is there twice\n2: more cells than columns\n4: the key ID is missing\n"},
+        {"Thing", "ID\tParts\n1\t1;12;0\n2\t1;4", "3: Parts: 4 is not in Thing|Other.kind\n"},
+        {"Thing", "ID\tWeight\n1\t^", "2: Weight: nothing stands above\n"},
+    };
+    for (auto& [file, text, faults] : cases) {
+        auto changed = files;
+        std::string name = std::string("tables/") + file + ".tsv", expected;
+        changed[name] = text;
+        for (auto& fault : split(faults, "\n"))
+            if (!fault.empty()) expected += name + ":" + fault + "\n";
+        EXPECT_EQ(PackedClient().pack(changed), expected) << text;
+    }
+}
+
+TEST(Packer, WritesOnlyWhatHasChanged) {
+    PackedClient client(files);
+    auto written = [&](const PackedClient::Files& changes) {
+        const std::filesystem::file_time_type old(std::chrono::seconds(0));
+        std::string names;
+        for (auto& entry : std::filesystem::recursive_directory_iterator(client.folder / "Patch")) last_write_time(entry.path(), old);
+        EXPECT_EQ(client.pack(changes), "");
+        for (auto* name : {"Maps/m1.txt", "Tables/Box.bytes", "Tables/static.db", "files.txt"})
+            if (last_write_time(client.folder / "Patch" / name) != old) names += std::string(name) + " ";
+        return names;
+    };
+    EXPECT_EQ(written({{"tables/Thing.tsv", "# a comment\n" + things}}), "");
+    EXPECT_EQ(written({{"tables/Thing.tsv", "ID\n12"}}), "Tables/static.db files.txt ");
+    EXPECT_EQ(written({{"tables/Box.tsv", "ID\n5"}}), "Tables/Box.bytes files.txt ");
+
+    std::filesystem::remove(client.folder / "maps/m1.txt");
+    EXPECT_EQ(client.pack({}), "");
+    EXPECT_FALSE(std::filesystem::exists(client.folder / "Patch/Maps/m1.txt"));
+}
+
+TEST(GameData, DamageIsSaidOnceAndTheRestWorks) {
+    PackedClient client(files);
+    Table<Thing> stored{"Thing", {"ID", "Name", "Weight", "Parts", "Soft"}}, packed{"Box.bytes"};
+    auto box = client.folder / "Patch/Tables/Box.bytes";
+    std::filesystem::resize_file(box, std::filesystem::file_size(box) / 2);
+    gameData().open();
+    testing::internal::CaptureStderr();
+    EXPECT_TRUE(packed.all().empty());
+    EXPECT_EQ(stored.all().size(), 3u);
+    EXPECT_EQ(client.heard("wait 0.1"), "数据文件损坏，请重新更新\n");
+    std::ofstream(client.folder / "Patch/Tables/static.db") << "no database at all, only a text that is long enough to be read";
+    gameData().open();
+    EXPECT_TRUE(stored.all().empty());
+    EXPECT_EQ(client.heard("wait 0.1"), "");
+    std::string log = testing::internal::GetCapturedStderr();
+    EXPECT_EQ(std::ranges::count(log, '\n'), 2) << log;
+}
+
+TEST(MapFile, HoldsWhatIsWrittenAndNamesFaults) {
+    std::istringstream in(
+        "map 6 0,0,600,500 music=m6\n"
+        "region ring 345,225,57,50 dirt music=fight | 演武场 | Training Ground\r\n"
+        "gate bridge 250,150,10,3 shut\n"
+        "npc 90 332,293,3 dir=180 nav first | 飞毛腿 | Fast runner\n"
+        "npc 90 332,293,3 dir=180 nav first | 飞毛腿 | Fast runner\n"
+        "sound bell 145,423,0 Sound/Surround/bell pause=5,10 sector=0,90\n"
+        "sound bell 145,423,0 Sound/Surround/bell\n"
+        "wall w1 10,10,0,5\nwall w2 10,10,x,5\nwall w3 10,501,1,1\nwall w4\nwall w5 1,1,1,1 high\nregion r 0,0,1,1\nhouse h 0,0,1,1\n"
+        "sound s 0,0,0 loop\nsound s2 0,0,0 S sector=5\nnpc 91 5,5,5 | 甲\n");
+    std::string faults;
+    auto map = readMap(in, [&](int line, const std::string& what) { faults += std::to_string(line) + ": " + what + "\n"; });
+    EXPECT_EQ(faults,
+        "5: 90 is there twice\n7: bell is there twice\n8: a wall lies at x,z,width,depth\n9: \"x\" is no number\n10: w3 lies outside the map\n"
+        "11: a wall lies at x,z,width,depth\n12: \"high\" is not understood\n13: a region is grass, gravel, dirt, water or snow\n"
+        "14: \"house\" is not understood\n15: which sound?\n16: sector=5: it takes 2 numbers\n17: a name is Chinese | English\n");
+    EXPECT_EQ(map.music, "m6");
+    ASSERT_EQ(map.regions.size(), 1u);
+    EXPECT_EQ(map.regions[0].ground, Ground::dirt);
+    EXPECT_EQ(map.regions[0].name, Text("演武场", "Training Ground"));
+    EXPECT_TRUE(map.regions[0].area.holds({402, 275}));
+    EXPECT_FALSE(map.regions[0].area.holds({403, 275}));
+    EXPECT_TRUE(map.gates.at(0).shut);
+    EXPECT_TRUE(map.people.at(0).inList && map.people[0].first && !map.people[0].named && map.people[0].heading == 180);
+    EXPECT_TRUE(map.noises.at(0).mostPause == 10 && map.noises[0].sectorWidth == 90 && !map.noises[0].loops);
+}

@@ -1,0 +1,317 @@
+// Tables of game data: read, checked as a whole, and packed as the client reads them. content/tables/schema.txt tells how
+// they are written.
+#include "pack.hpp"
+
+#include "core/digest.hpp"
+#include "core/text.hpp"
+#include "data/stored.hpp"
+
+#include <charconv>
+#include <fstream>
+#include <lzma.h>
+#include <map>
+#include <regex>
+
+namespace fs = std::filesystem;
+
+namespace {
+using Fault = std::invalid_argument;
+
+struct Column {
+    std::string name;
+    char kind = 'i';                        // i, f, b, t, l; w and its English half e
+    std::string refers = {};                // to rows of another table: "Item", "Pet|MountsModel", "NpcDialogue.group"
+};
+struct Row {
+    int line;
+    std::vector<std::string> cells;         // one for each column
+};
+struct Table {
+    std::string name;
+    bool packed;                            // into a file of its own
+    fs::path file;
+    int line;                               // in the schema
+    std::vector<Column> columns;
+    std::vector<Row> rows = {};
+};
+
+Column readColumn(const std::string& text) {                    // "NpcList:l>Npc"
+    auto parts = split(text, ">");
+    auto named = split(parts[0], ":");
+    Column column{named[0]};
+    if (named.size() > 2 || parts.size() > 2 || named[0].empty()) throw Fault("\"" + text + "\" is no column");
+    if (named.size() == 2) {
+        if (named[1].size() != 1 || !std::strchr("wtlfb", named[1][0])) throw Fault(text + ": the mark is w, t, l, f or b");
+        column.kind = named[1][0];
+    }
+    if (parts.size() == 2) column.refers = parts[1];
+    return column;
+}
+
+std::vector<Table> readSchema(Pack& pack, const fs::path& folder) {
+    std::vector<Table> tables;
+    std::ifstream in(folder / "schema.txt");
+    if (!in) throw std::runtime_error((folder / "schema.txt").string() + " is missing");
+    int number = 0;
+    for (std::string text, word; std::getline(in, text);) {
+        ++number;
+        std::istringstream words(text);
+        if (!(words >> word) || word[0] == '#') continue;
+        fs::path name = word;
+        Table table{name.stem(), name.extension() == ".bytes", folder / (name.stem().string() + ".tsv"), number, {}};
+        try {
+            while (words >> word) {
+                table.columns.push_back(readColumn(word));
+                if (auto& column = table.columns.back(); column.kind == 'w') table.columns.push_back({column.name + "_En", 'e'});
+            }
+            if (table.columns.empty()) throw Fault(table.name + " has no columns");
+            if (std::ranges::count(tables, table.name, &Table::name)) throw Fault(table.name + " is there twice");
+            tables.push_back(table);
+        } catch (const Fault& error) {
+            pack.fault(folder / "schema.txt", number, error.what());
+        }
+    }
+    return tables;
+}
+
+template <class Number> Number number(const std::string& text) {
+    Number value = 0;
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (error != std::errc() || end != text.data() + text.size()) throw Fault("\"" + text + "\" is no " + (std::is_integral_v<Number> ? "whole " : "") + "number");
+    return value;
+}
+
+std::string readCell(const Column& column, std::string cell) {
+    switch (column.kind) {
+        case 'b':
+            if (cell != "" && cell != "0" && cell != "1") throw Fault("\"" + cell + "\" is neither 0 nor 1");
+            [[fallthrough]];
+        case 'i': return cell.empty() ? "0" : std::to_string(number<int>(cell));
+        case 'f': return cell.empty() ? "0" : (number<float>(cell), cell);
+        case 'l':
+            if (!cell.empty())
+                for (auto& one : split(cell, ";")) number<int>(one);
+            return cell;
+    }
+    for (size_t at = 0; (at = cell.find("\\n", at)) != cell.npos;) cell.replace(at, 2, "\n");
+    return cell;
+}
+
+// What both languages must have: {0}, %s, colours.
+std::set<std::string> places(const std::string& text) {
+    static const std::regex form(R"(\{\d[^}]*\}|%[a-z]|</?color[^>]*>)");
+    if (text.find_first_of("{%<") == text.npos) return {};
+    return {std::sregex_token_iterator(text.begin(), text.end(), form), {}};
+}
+
+class RowReader {
+public:
+    RowReader(Pack& pack, Table& table) : pack(pack), table(table) {}
+
+    void read() {
+        std::ifstream in(table.file);
+        for (std::string text; std::getline(in, text);) {
+            ++line;
+            if (text.ends_with('\r')) text.pop_back();
+            if (text.empty()) header.clear();           // other column names may follow
+            else if (text[0] != '#') header.empty() ? readHeader(split(text, "\t")) : readRow(split(text, "\t"));
+        }
+    }
+
+private:
+    Pack& pack;
+    Table& table;
+    int line = 0;
+    std::vector<size_t> header;             // the column of each cell
+    std::map<std::string, int> keys;
+
+    void check(const std::string& where, const std::function<void()>& read) {
+        try {
+            read();
+        } catch (const Fault& error) {
+            pack.fault(table.file, line, where + ": " + error.what());
+        }
+    }
+
+    void readHeader(const std::vector<std::string>& names) {
+        for (auto& name : names) {
+            header.push_back(size_t(std::ranges::find(table.columns, name, &Column::name) - table.columns.begin()));
+            check(name, [&] {
+                if (header.back() == table.columns.size()) throw Fault(table.name + " has no such column");
+                if (std::ranges::count(header, header.back()) > 1) throw Fault("is there twice");
+            });
+        }
+        if (!std::ranges::count(header, 0u)) pack.fault(table.file, line, "the key " + table.columns[0].name + " is missing");
+    }
+
+    void readRow(const std::vector<std::string>& cells) {
+        if (cells.size() > header.size()) pack.fault(table.file, line, "more cells than columns");
+        Row row{line, std::vector<std::string>(table.columns.size())};
+        for (size_t i = 0; i < table.columns.size(); ++i) {
+            auto& column = table.columns[i];
+            size_t at = size_t(std::ranges::find(header, i) - header.begin());
+            std::string cell = at < cells.size() && at < header.size() ? cells[at] : "";
+            check(column.name, [&] {
+                if (cell != "^") row.cells[i] = readCell(column, cell);
+                else if (table.rows.empty()) throw Fault("nothing stands above");
+                else row.cells[i] = table.rows.back().cells[i];
+                if (column.kind != 'e') return;
+                auto &zh = row.cells[i - 1], &en = row.cells[i];
+                if (zh.empty() != en.empty()) throw Fault(en.empty() ? "the English text is missing" : "the Chinese text is missing");
+                if (places(zh) != places(en)) throw Fault("placeholders or colours differ from the Chinese text");
+            });
+        }
+        if (auto [before, fresh] = keys.emplace(row.cells[0], line); !fresh && !row.cells[0].empty())
+            pack.fault(table.file, line, table.columns[0].name + ": " + row.cells[0] + " stands in line " + std::to_string(before->second) + " already");
+        table.rows.push_back(std::move(row));
+    }
+};
+
+// Ids that point to nothing.
+class References {
+public:
+    References(Pack& pack, const std::vector<Table>& tables) : pack(pack), tables(tables) {}
+
+    void check() {
+        for (auto& table : tables)
+            for (size_t i = 0; i < table.columns.size(); ++i)
+                if (auto& column = table.columns[i]; !column.refers.empty()) check(table, i, column);
+    }
+
+private:
+    Pack& pack;
+    const std::vector<Table>& tables;
+    std::map<std::string, std::set<std::string>> known;
+
+    const std::set<std::string>& valuesOf(const std::string& target) {          // "Item", "NpcDialogue.group"
+        auto [place, fresh] = known.try_emplace(target);
+        if (!fresh) return place->second;
+        auto names = split(target, ".");
+        auto table = std::ranges::find(tables, names[0], &Table::name);
+        if (table == tables.end()) throw Fault("there is no table " + names[0]);
+        auto column = names.size() == 1 ? table->columns.begin() : std::ranges::find(table->columns, names[1], &Column::name);
+        if (column == table->columns.end()) throw Fault("there is no column " + target);
+        for (auto& row : table->rows) place->second.insert(row.cells[size_t(column - table->columns.begin())]);
+        return place->second;
+    }
+
+    void check(const Table& table, size_t at, const Column& column) {
+        std::vector<const std::set<std::string>*> targets;
+        try {
+            for (auto& target : split(column.refers, "|")) targets.push_back(&valuesOf(target));
+        } catch (const Fault& error) {
+            return pack.fault(table.file.parent_path() / "schema.txt", table.line, column.name + ": " + error.what());
+        }
+        for (auto& row : table.rows)
+            for (auto& id : split(row.cells[at], ";"))
+                if (id != "" && id != "0" && std::ranges::none_of(targets, [&](auto* ids) { return ids->contains(id); }))
+                    pack.fault(table.file, row.line, column.name + ": " + id + " is not in " + column.refers);
+    }
+};
+
+// A row as a record of the packed form.
+struct Record {
+    const Table* table;
+    const Row* row;
+    void wire(auto& io) const {
+        for (size_t i = 0; i < table->columns.size(); ++i) {
+            auto& cell = row->cells[i];
+            switch (table->columns[i].kind) {
+                case 'i': case 'b': io(i32(number<int>(cell))); break;
+                case 'f': io(number<float>(cell)); break;
+                case 'l': {
+                    Run<i32> list;
+                    if (!cell.empty())
+                        for (auto& one : split(cell, ";")) list.push_back(number<int>(one));
+                    io(list);
+                    break;
+                }
+                default: io(cell);
+            }
+        }
+    }
+};
+
+std::string compressed(const Bytes& bytes) {
+    lzma_options_lzma options;
+    lzma_lzma_preset(&options, LZMA_PRESET_DEFAULT);
+    lzma_stream stream = LZMA_STREAM_INIT;
+    std::string out(bytes.size() + bytes.size() / 2 + 1000, '\0');
+    stream.next_in = bytes.data();
+    stream.avail_in = bytes.size();
+    stream.next_out = reinterpret_cast<u8*>(out.data());
+    stream.avail_out = out.size();
+    bool done = lzma_alone_encoder(&stream, &options) == LZMA_OK && lzma_code(&stream, LZMA_FINISH) == LZMA_STREAM_END;
+    out.resize(stream.total_out);
+    lzma_end(&stream);
+    if (!done) throw std::runtime_error("a table can't be compressed");
+    return out;
+}
+
+void writePacked(Pack& pack, const Table& table) {
+    Rows<Record> records;
+    for (auto& row : table.rows) records.push_back({&table, &row});
+    Writer<Lengths::int32> writer;
+    writer(records);
+    pack.write("Tables/" + table.name + ".bytes", compressed(writer.out));
+}
+
+// Everything that goes into the database as one number, so that it is only made anew when something has changed.
+int fingerprint(const std::vector<Table>& tables) {
+    std::string all;
+    for (auto& table : tables) {
+        all += table.name + "\n";
+        for (auto& column : table.columns) all += column.name + column.kind;
+        for (auto& row : table.rows)
+            for (auto& cell : row.cells) all += "\t" + cell;
+    }
+    return std::stoi(GetMD5WithString(all).substr(0, 7), nullptr, 16);
+}
+
+bool holds(const fs::path& file, int print) {
+    int kept = -1;
+    try {
+        Database(file, databaseKey()).run("pragma user_version", {}, [&](auto& cells) { cells(kept); });
+    } catch (const std::runtime_error&) {                       // not there yet, damaged, or with another key
+    }
+    return kept == print;
+}
+
+void writeDatabase(Pack& pack, const std::vector<Table>& tables) {
+    fs::path file = pack.out / databaseName(), fresh = file.string() + ".new";
+    pack.made.insert(databaseName());
+    int print = fingerprint(tables);
+    if (holds(file, print)) return;
+    fs::create_directories(file.parent_path());
+    fs::remove(fresh);
+    {
+        Database database(fresh, databaseKey(), Database::makes);
+        database.run("begin");
+        for (auto& table : tables) {
+            std::string columns, values;
+            for (auto& column : table.columns) {
+                columns += (columns.empty() ? "\"" : ",\"") + column.name + "\" " + (std::strchr("ib", column.kind) ? "integer" : column.kind == 'f' ? "real" : "text");
+                values += values.empty() ? "?" : ",?";
+            }
+            database.run("create table \"" + table.name + "\" (" + columns + ")");
+            for (auto& row : table.rows) database.run("insert into \"" + table.name + "\" values (" + values + ")", row.cells);
+        }
+        database.run("pragma user_version = " + std::to_string(print));
+        database.run("commit");
+    }
+    fs::rename(fresh, file);
+}
+}
+
+void packTables(Pack& pack) {
+    int before = pack.faults;
+    auto tables = readSchema(pack, pack.content / "tables");
+    for (auto& table : tables) RowReader(pack, table).read();
+    References(pack, tables).check();
+    if (pack.faults > before) return;
+
+    auto database = std::ranges::stable_partition(tables, &Table::packed);
+    for (auto& table : tables)
+        if (table.packed) writePacked(pack, table);
+    writeDatabase(pack, {database.begin(), database.end()});
+}
