@@ -4,6 +4,8 @@
 #include <fstream>
 #include <sstream>
 
+inline void PrintTo(const Text& text, std::ostream* out) { *out << text.zh << " | " << text.en; }
+
 // A client in memory, for tests that a script alone can't write: heard("key Up\nkey Right") gives what is said then.
 struct Client {
     std::filesystem::path folder = std::filesystem::temp_directory_path() / ("driftmoor-test-" + std::to_string(getpid()));

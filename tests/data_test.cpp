@@ -1,4 +1,5 @@
 #include "client.hpp"
+#include "core/digest.hpp"
 #include "data/map_file.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
@@ -152,4 +153,58 @@ TEST(MapFile, HoldsWhatIsWrittenAndNamesFaults) {
     EXPECT_TRUE(map.gates.at(0).shut);
     EXPECT_TRUE(map.people.at(0).inList && map.people[0].first && !map.people[0].named && map.people[0].heading == 180);
     EXPECT_TRUE(map.noises.at(0).mostPause == 10 && map.noises[0].sectorWidth == 90 && !map.noises[0].loops);
+}
+
+// What follows reads the content of the game itself.
+
+TEST(Content, EveryDeclaredTableIsThere) {
+    Client client({.language = GamePrefs::System::chinese});
+    gameData().open();
+    for (auto* table : AnyTable::every()) table->read();
+    EXPECT_EQ(client.heard("wait 0.1"), "");
+}
+
+TEST(Content, NamesAndLevels) {
+    Client client;
+    EXPECT_EQ(items[10100].name, Text("装备之灵·礼", "Spirit (Gift)"));
+    EXPECT_TRUE(items[999999].name.empty());
+    EXPECT_EQ(stage("Fire;0;Ice", 2) + stage("Fire;0;Ice", 1) + stage("Fire;0;Ice", 3), "Ice");
+    EXPECT_EQ(GetSchoolNameByModelId(6).zh, "潮音湖");
+
+    int opened = GetNowLimitDay(11);                            // levels to 69 opened on day 8
+    EXPECT_EQ(GetMaxPlayerLv(opened), 69);
+    EXPECT_EQ(GetNextLimitDay(11), 15);
+    EXPECT_EQ(GetMaxLv(), 149);
+}
+
+TEST(ServerText, NumbersBecomeWords) {
+    Client client;
+    struct Case {
+        const char *sent, *zh, *en;
+    };
+    for (auto& [sent, zh, en] : std::initializer_list<Case>{
+             {"741,30", "恭喜你升到了30级", "Congratulations, you have reached level 30"},
+             {"741", "恭喜你升到了级", "Congratulations, you have reached level "},
+             {"745,%s5,%f3,more", "私聊无尘洞说潮音湖", "Private chat Wuchen Cave said Chaoyin Lake"},
+             {"745,%l1371-1376,%u2030-03-01 10:05:00", "私聊帮主 帮花说3月1日10时5分", "Private chat Master Beauty said 03/01 10:05"},
+             {"745,%pearl,{1}", "私聊%pearl说{1}", "Private chat %pearl said {1}"},
+             {"99", "", ""},
+             {"666", "666", "666"},
+             {"666,%s5", "666,%s5", "666,%s5"},
+             {"abc,12", "abc,12", "abc,12"},
+         })
+        EXPECT_EQ(ParseServerString(sent), Text(zh, en)) << sent;
+
+    EXPECT_EQ(ParseServerString(741, "30").zh, "恭喜你升到了30级");
+    EXPECT_EQ(ParseServerString(1032, "你的背包已满").zh, "你的背包已满");
+    EXPECT_EQ(ParseServerString(1032, "").zh, "错误1032");
+    EXPECT_FALSE(CheckStringWithServerString("12,abc"));
+    EXPECT_TRUE(CheckStringWithServerString("abc,12"));
+    EXPECT_EQ(TransToLeftTimeFormatString2(3725) + TransToLeftTimeFormatString2(360000), "01:02:05100:00:00");
+}
+
+TEST(Digest, PasswordsAreHashedInCodePage936) {
+    EXPECT_EQ(EncryptData("墨川"), "9467ca2fcbff5e0ead421a68a27e3de8");
+    EXPECT_EQ(EncryptData("abc"), "900150983cd24fb0d6963f7d28e17f72");
+    EXPECT_EQ(EncryptData("a😀b"), GetMD5WithString("a?b"));
 }
