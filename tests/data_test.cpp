@@ -1,9 +1,9 @@
+#include "../tools/pack/pack.hpp"
 #include "client.hpp"
 #include "core/digest.hpp"
 #include "data/map_file.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
-#include "../tools/pack/pack.hpp"
 
 #include <gtest/gtest.h>
 
@@ -23,7 +23,7 @@ struct PackedClient : Client {
         Pack pack{folder, folder / "Patch"};
         packTables(pack);
         packMaps(pack);
-        pack.finish();
+        if (!pack.faults) pack.finish();
         std::string faults = testing::internal::GetCapturedStderr();
         for (size_t at; (at = faults.find(folder.string() + "/")) != faults.npos;) faults.erase(at, folder.string().size() + 1);
         gameData().open();
@@ -59,7 +59,8 @@ const PackedClient::Files files = {
 
 TEST(Tables, AreReadAsTheyWereWritten) {
     PackedClient client(files);
-    const std::vector<Thing> written = {{7, {"甲\n乙", "A\nB"}, 0.5f, {3, 7}, true}, {3, {"甲\n乙", "A\nB"}, 0, {}, false}, {5, {}, 0, {12}, false}};
+    const std::vector<Thing> written = {
+        {7, {"甲\n乙", "A\nB"}, 0.5f, {3, 7}, true}, {3, {"甲\n乙", "A\nB"}, 0, {}, false}, {5, {}, 0, {12}, false}};
     Table<Thing> stored{"Thing", {"ID", "Name", "Weight", "Parts", "Soft"}}, packed{"Box.bytes"};
     EXPECT_EQ(stored.all(), written);
     EXPECT_EQ(packed.all(), written);
@@ -69,30 +70,35 @@ TEST(Tables, AreReadAsTheyWereWritten) {
 
 TEST(Packer, NamesEveryFaultWithItsLine) {
     struct Case {
-        const char *file, *text, *faults;
+        std::string rows, faults;
     };
-    const Case cases[] = {
-        {"Thing", "ID\tName\tName_En\n1\t甲\n2\t\tB\n1\t丙\tC", "2: Name_En: the English text is missing\n3: Name_En: the Chinese text is missing\n4: ID: 1 stands in line 2 already\n"},
-        {"Thing", "ID\tName\tName_En\n1\t{0}和{1}\t{1} and {0}\n2\t{0}\t{1}\n3\t%s拥抱%t\t%s hugs\n4\t<color=red>红</color>\t<color=red>red", "3: Name_En: placeholders or colours differ from the Chinese text\n4: Name_En: placeholders or colours differ from the Chinese text\n5: Name_En: placeholders or colours differ from the Chinese text\n"},
-        {"Thing", "ID\tWeight\tSoft\tParts\n1a\t0,5\t2\t1;x\n99999999999", "2: ID: \"1a\" is no whole number\n2: Weight: \"0,5\" is no number\n2: Parts: \"x\" is no whole number\n2: Soft: \"2\" is neither 0 nor 1\n3: ID: \"99999999999\" is no whole number\n"},
-        {"Thing", "ID\tWieght\tSoft\tSoft\n1\t\t\t\t5\n\nName\n", "1: Wieght: Thing has no such column\n1: Soft: is there twice\n2: more cells than columns\n4: the key ID is missing\n"},
-        {"Thing", "ID\tParts\n1\t1;12;0\n2\t1;4", "3: Parts: 4 is not in Thing|Other.kind\n"},
-        {"Thing", "ID\tWeight\n1\t^", "2: Weight: nothing stands above\n"},
-    };
-    for (auto& [file, text, faults] : cases) {
+    for (auto& [rows, faults] : std::vector<Case>{
+             {"ID\tName\tName_En\n1\t甲\n2\t\tB\n1\t丙\tC",
+                 "2: Name_En: the English text is missing\n3: Name_En: the Chinese text is missing\n4: ID: 1 stands in line 2 already\n"},
+             {"ID\tName\tName_En\n1\t{0}和{1}\t{1} and {0}\n2\t{0}\t{1}", "3: Name_En: placeholders or colours differ from the Chinese text\n"},
+             {"ID\tName\tName_En\n1\t%s拥抱%t\t%s hugs", "2: Name_En: placeholders or colours differ from the Chinese text\n"},
+             {"ID\tName\tName_En\n1\t<color=red>红</color>\t<color=red>red", "2: Name_En: placeholders or colours differ from the Chinese text\n"},
+             {"ID\tWeight\tSoft\tParts\n1a\t0,5\t2\t1;x\n99999999999",
+                 "2: ID: \"1a\" is no whole number\n2: Weight: \"0,5\" is no number\n2: Parts: \"x\" is no whole number\n"
+                 "2: Soft: \"2\" is neither 0 nor 1\n3: ID: \"99999999999\" is no whole number\n"},
+             {"ID\tWieght\tSoft\tSoft\n1\t\t\t\t5\n\nName\n",
+                 "1: Wieght: Thing has no such column\n1: Soft: is there twice\n2: more cells than columns\n4: the key ID is missing\n"},
+             {"ID\tParts\n1\t1;12;0\n2\t1;4", "3: Parts: 4 is not in Thing|Other.kind\n"},
+             {"ID\tWeight\n1\t^", "2: Weight: nothing stands above\n"},
+         }) {
         auto changed = files;
-        std::string name = std::string("tables/") + file + ".tsv", expected;
-        changed[name] = text;
+        changed["tables/Thing.tsv"] = rows;
+        std::string expected;
         for (auto& fault : split(faults, "\n"))
-            if (!fault.empty()) expected += name + ":" + fault + "\n";
-        EXPECT_EQ(PackedClient().pack(changed), expected) << text;
+            if (!fault.empty()) expected += "tables/Thing.tsv:" + fault + "\n";
+        EXPECT_EQ(PackedClient().pack(changed), expected) << rows;
     }
 }
 
 TEST(Packer, WritesOnlyWhatHasChanged) {
     PackedClient client(files);
     auto written = [&](const PackedClient::Files& changes) {
-        const std::filesystem::file_time_type old(std::chrono::seconds(0));
+        const auto old = std::filesystem::file_time_type::clock::now() - std::chrono::hours(1);
         std::string names;
         for (auto& entry : std::filesystem::recursive_directory_iterator(client.folder / "Patch")) last_write_time(entry.path(), old);
         EXPECT_EQ(client.pack(changes), "");

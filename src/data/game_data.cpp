@@ -7,8 +7,17 @@
 
 namespace {
 constexpr const char* packedTables[] = {
-    "QuestionSound.bytes", "Auxiliary.bytes", "Buff.bytes", "NewActivity.bytes", "NpcDialogue.bytes", "GuildFengMoDong.bytes",
-    "LimitTimeActivity.bytes", "ItemShop.bytes", "Model.bytes", "Pet.bytes", "CoupleQuestion.bytes",
+    "QuestionSound.bytes",
+    "Auxiliary.bytes",
+    "Buff.bytes",
+    "NewActivity.bytes",
+    "NpcDialogue.bytes",
+    "GuildFengMoDong.bytes",
+    "LimitTimeActivity.bytes",
+    "ItemShop.bytes",
+    "Model.bytes",
+    "Pet.bytes",
+    "CoupleQuestion.bytes",
 };
 }
 

@@ -40,7 +40,8 @@ struct Line {
         auto text = value(name);
         if (text.empty()) return usual;
         auto given = figures(text);
-        if (given.size() != usual.size()) throw Fault(name + "=" + text + ": it takes " + std::to_string(usual.size()) + (usual.size() == 1 ? " number" : " numbers"));
+        if (given.size() != usual.size())
+            throw Fault(name + "=" + text + ": it takes " + std::to_string(usual.size()) + (usual.size() == 1 ? " number" : " numbers"));
         return given;
     }
 
@@ -85,7 +86,8 @@ void add(MapFile& map, Line& line) {
     else if (kind == "mark") map.marks.push_back({key, line.name, line.circle()});
     else if (kind == "npc") {
         if (line.name.empty()) throw Fault("an npc needs a name");
-        map.people.push_back({key, line.name, line.circle(), line.values("dir", {0})[0], line.flag("nav"), line.flag("name"), line.flag("first")});
+        map.people.push_back(
+            {key, line.name, line.circle(), line.values("dir", {0})[0], line.flag("nav"), line.flag("name"), line.flag("first")});
     } else if (kind == "sound") {
         auto pause = line.values("pause", {0, 0}), sector = line.values("sector", {0, 360});
         bool voice = line.flag("voice"), loops = line.flag("loop");

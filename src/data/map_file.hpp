@@ -18,11 +18,36 @@ struct Circle {
 };
 
 struct MapFile {
-    struct Region { std::string key; Text name; Area area; Ground ground = Ground::grass; std::string music; };
-    struct Wall { std::string key; Text name; Area area; };
-    struct Gate { std::string key; Text name; Area area; bool shut = false; };
-    struct Person { std::string key; Text name; Circle area; float heading = 0; bool inList = false, named = false, first = false; };
-    struct Mark { std::string key; Text name; Circle area; };
+    struct Region {
+        std::string key;
+        Text name;
+        Area area;
+        Ground ground = Ground::grass;
+        std::string music;
+    };
+    struct Wall {
+        std::string key;
+        Text name;
+        Area area;
+    };
+    struct Gate {
+        std::string key;
+        Text name;
+        Area area;
+        bool shut = false;
+    };
+    struct Person {
+        std::string key;
+        Text name;
+        Circle area;
+        float heading = 0;
+        bool inList = false, named = false, first = false;
+    };
+    struct Mark {
+        std::string key;
+        Text name;
+        Circle area;
+    };
     struct Noise {
         std::string key;
         Circle area;

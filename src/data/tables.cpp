@@ -1,17 +1,27 @@
 #include "data/tables.hpp"
 
 namespace {
-struct Class { int id, school; };
+struct Class {
+    int id, school;
+};
 Table<Class> classes{"Establish", {"ID", "School"}};
 
-struct Level { int level, opens; bool isLast; };
+struct Level {
+    int level, opens;
+    bool isLast;
+};
 Table<Level> levels{"PlayerLv", {"PlayerLv", "OpenTime", "MaxLv"}};
 
-struct PassiveSkill { int id; Text name, about; };
+struct PassiveSkill {
+    int id;
+    Text name, about;
+};
 Table<PassiveSkill> passiveSkills{"PassiveSkill", {"PetSkillID", "PetSkillName", "Dec"}};
 constexpr int firstPassiveSkill = 1'000'000;
 
-struct PetEquipSkill { int id, slot, skill; };
+struct PetEquipSkill {
+    int id, slot, skill;
+};
 Table<PetEquipSkill> petEquipSkills{"PetEquipSkill", {"ID", "Position", "Skill"}};
 
 const Text elements[] = {{"金", "Metal"}, {"木", "Wood"}, {"水", "Water"}, {"火", "Fire"}, {"土", "Earth"}};

@@ -1,4 +1,5 @@
-// Packs content: build/pack CONTENT OUT. With a settings file behind it the database gets that file's name and key.
+// Packs content: build/pack CONTENT OUT. With a settings file behind them, the database gets the name and key set there.
+// build/pack --sounds CONTENT lists the sounds that tables name.
 #include "pack.hpp"
 
 #include "core/settings.hpp"
@@ -6,17 +7,22 @@
 #include <iostream>
 
 int main(int count, char** words) {
-    if (count != 3 && count != 4) {
-        std::cerr << "pack CONTENT OUT [SETTINGS]\n";
-        return 2;
-    }
     try {
+        if (count == 3 && std::string(words[1]) == "--sounds") {
+            Pack pack{words[2], ""};
+            listSounds(pack);
+            return pack.faults ? 1 : 0;
+        }
+        if (count != 3 && count != 4) {
+            std::cerr << "pack CONTENT OUT [SETTINGS]\npack --sounds CONTENT\n";
+            return 2;
+        }
         Settings settings(count == 4 ? words[3] : "");
         Pack pack{words[1], words[2]};
         packTables(pack);
         packMaps(pack);
         packSounds(pack);
-        pack.finish();
+        if (!pack.faults) pack.finish();
         return pack.faults ? 1 : 0;
     } catch (const std::exception& error) {
         std::cerr << error.what() << "\n";

@@ -7,15 +7,16 @@
 struct Pack {
     std::filesystem::path content, out;
     int faults = 0;
-    std::set<std::string> made = {};        // everything that belongs to the packed content: "Sound/System/edge.wav"
+    std::set<std::string> made = {};        // all tables and maps: "Maps/m6.txt"
 
     void fault(const std::filesystem::path& file, int line, const std::string& what);
     bool current(const std::filesystem::path& made,
         const std::filesystem::path& from) const;       // newer than its source and this program
     void write(const std::string& name, const std::string& bytes);        // only if they are others than before
-    void finish();                          // lists what was made, and removes what no longer is
+    void finish();                          // removes tables and maps that are no more, and lists all that there is
 };
 
 void packSounds(Pack& pack);                // content/sounds/System.txt: all of Sound/System
 void packTables(Pack& pack);                // content/tables: the database and the packed tables
+void listSounds(Pack& pack);                // the sounds that tables name, each with its file and line
 void packMaps(Pack& pack);                  // content/maps: checked, otherwise as they are

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <fstream>
+#include <set>
 #include <sstream>
 #include <stdexcept>
 
@@ -118,15 +119,15 @@ std::vector<Recipe> readRecipes(Pack& pack, const fs::path& file) {
 }
 
 void packSounds(Pack& pack) {
+    std::set<fs::path> wanted;
     for (auto& entry : fs::directory_iterator(pack.content / "sounds")) {
         const fs::path& file = entry.path();
         if (file.extension() != ".txt") continue;
-        std::string folder = "Sound/" + file.stem().string();
-        fs::create_directories(pack.out / folder);
+        fs::path folder = pack.out / "Sound" / file.stem();
+        fs::create_directories(folder);
         for (auto& recipe : readRecipes(pack, file)) {
-            std::string name = folder + "/" + recipe.name + ".wav";
-            fs::path made = pack.out / name;
-            pack.made.insert(name);
+            fs::path made = folder / (recipe.name + ".wav");
+            wanted.insert(made);
             if (pack.current(made, file)) continue;
             try {
                 if (!writeSound(made, render(recipe.layers, recipe.softer))) throw Fault(made.string() + " can't be written");
@@ -135,4 +136,9 @@ void packSounds(Pack& pack) {
             }
         }
     }
+    if (pack.faults) return;
+    std::vector<fs::path> outdated;
+    for (auto& entry : fs::recursive_directory_iterator(pack.out / "Sound"))
+        if (entry.is_regular_file() && !wanted.contains(entry.path())) outdated.push_back(entry.path());
+    for (auto& file : outdated) fs::remove(file);
 }

@@ -8,6 +8,7 @@
 
 #include <charconv>
 #include <fstream>
+#include <iostream>
 #include <lzma.h>
 #include <map>
 #include <regex>
@@ -20,7 +21,8 @@ using Fault = std::invalid_argument;
 struct Column {
     std::string name;
     char kind = 'i';                        // i, f, b, t, l; w and its English half e
-    std::string refers = {};                // to rows of another table: "Item", "Pet|MountsModel", "NpcDialogue.group"
+    std::string refers = {};                // to rows: "Item", "Pet|MountsModel", "NpcDialogue.group"; or to sounds: "Sound/Skill/*"
+    bool sound() const { return refers.find('/') != refers.npos; }
 };
 struct Row {
     int line;
@@ -45,6 +47,7 @@ Column readColumn(const std::string& text) {                    // "NpcList:l>Np
         column.kind = named[1][0];
     }
     if (parts.size() == 2) column.refers = parts[1];
+    if (column.sound() && column.refers.find('*') == text.npos) throw Fault(text + ": * must stand for the sound's name");
     return column;
 }
 
@@ -77,7 +80,8 @@ std::vector<Table> readSchema(Pack& pack, const fs::path& folder) {
 template <class Number> Number number(const std::string& text) {
     Number value = 0;
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (error != std::errc() || end != text.data() + text.size()) throw Fault("\"" + text + "\" is no " + (std::is_integral_v<Number> ? "whole " : "") + "number");
+    if (error != std::errc() || end != text.data() + text.size())
+        throw Fault("\"" + text + "\" is no " + (std::is_integral_v<Number> ? "whole " : "") + "number");
     return value;
 }
 
@@ -162,7 +166,8 @@ private:
             });
         }
         if (auto [before, fresh] = keys.emplace(row.cells[0], line); !fresh && !row.cells[0].empty())
-            pack.fault(table.file, line, table.columns[0].name + ": " + row.cells[0] + " stands in line " + std::to_string(before->second) + " already");
+            pack.fault(table.file, line,
+                table.columns[0].name + ": " + row.cells[0] + " stands in line " + std::to_string(before->second) + " already");
         table.rows.push_back(std::move(row));
     }
 };
@@ -175,7 +180,7 @@ public:
     void check() {
         for (auto& table : tables)
             for (size_t i = 0; i < table.columns.size(); ++i)
-                if (auto& column = table.columns[i]; !column.refers.empty()) check(table, i, column);
+                if (auto& column = table.columns[i]; !column.refers.empty() && !column.sound()) check(table, i, column);
     }
 
 private:
@@ -217,7 +222,8 @@ struct Record {
         for (size_t i = 0; i < table->columns.size(); ++i) {
             auto& cell = row->cells[i];
             switch (table->columns[i].kind) {
-                case 'i': case 'b': io(i32(number<int>(cell))); break;
+                case 'i':
+                case 'b': io(i32(number<int>(cell))); break;
                 case 'f': io(number<float>(cell)); break;
                 case 'l': {
                     Run<i32> list;
@@ -290,7 +296,7 @@ void writeDatabase(Pack& pack, const std::vector<Table>& tables) {
         for (auto& table : tables) {
             std::string columns, values;
             for (auto& column : table.columns) {
-                columns += (columns.empty() ? "\"" : ",\"") + column.name + "\" " + (std::strchr("ib", column.kind) ? "integer" : column.kind == 'f' ? "real" : "text");
+                columns += (columns.empty() ? "\"" : ",\"") + column.name + "\"";
                 values += values.empty() ? "?" : ",?";
             }
             database.run("create table \"" + table.name + "\" (" + columns + ")");
@@ -301,17 +307,35 @@ void writeDatabase(Pack& pack, const std::vector<Table>& tables) {
     }
     fs::rename(fresh, file);
 }
+
+std::vector<Table> readTables(Pack& pack) {
+    auto tables = readSchema(pack, pack.content / "tables");
+    for (auto& table : tables) RowReader(pack, table).read();
+    References(pack, tables).check();
+    return tables;
+}
 }
 
 void packTables(Pack& pack) {
     int before = pack.faults;
-    auto tables = readSchema(pack, pack.content / "tables");
-    for (auto& table : tables) RowReader(pack, table).read();
-    References(pack, tables).check();
+    auto tables = readTables(pack);
     if (pack.faults > before) return;
 
     auto database = std::ranges::stable_partition(tables, &Table::packed);
     for (auto& table : tables)
         if (table.packed) writePacked(pack, table);
     writeDatabase(pack, {database.begin(), database.end()});
+}
+
+void listSounds(Pack& pack) {
+    for (auto& table : readTables(pack))
+        for (auto& row : table.rows)
+            for (size_t i = 0; i < row.cells.size(); ++i) {
+                auto& column = table.columns[i];
+                if (!column.sound() || row.cells[i].empty()) continue;
+                for (auto& name : split(row.cells[i], ";"))
+                    if (name != "0")
+                        std::cout << table.file.string() << ":" << row.line << ": "
+                                  << std::string(column.refers).replace(column.refers.find('*'), 1, name) << "\n";
+            }
 }
