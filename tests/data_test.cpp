@@ -133,6 +133,14 @@ TEST(GameData, DamageIsSaidOnceAndTheRestWorks) {
     EXPECT_EQ(std::ranges::count(log, '\n'), 2) << log;
 }
 
+TEST(GameData, NothingUnpacksBeyondItsLimit) {
+    Client client;
+    auto file = client.folder / "zeros.bytes";
+    std::string make = "python3 -c 'import lzma, sys; open(sys.argv[1], \"wb\").write(lzma.compress(bytes(65 << 20), lzma.FORMAT_ALONE, preset=0))' ";
+    ASSERT_EQ(std::system((make + file.string()).c_str()), 0);
+    EXPECT_THROW(unpack(file), std::runtime_error);
+}
+
 TEST(MapFile, HoldsWhatIsWrittenAndNamesFaults) {
     std::istringstream in(
         "map 6 0,0,600,500 music=m6\n"
@@ -181,6 +189,14 @@ TEST(Content, NamesAndLevels) {
     EXPECT_EQ(GetMaxPlayerLv(opened), 69);
     EXPECT_EQ(GetNextLimitDay(11), 15);
     EXPECT_EQ(GetMaxLv(), 149);
+
+    struct Synthesis {
+        int item;
+    };
+    Table<Synthesis> syntheses{"SynthesisSoul", {"AddItemID"}};                             // heads stand between the souls
+    EXPECT_EQ(syntheses.all().at(0).item, 1);
+    EXPECT_EQ(syntheses.all().at(21).item, 2);
+    EXPECT_EQ(syntheses.all().at(22).item, 14121);
 }
 
 TEST(ServerText, NumbersBecomeWords) {

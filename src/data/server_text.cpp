@@ -46,7 +46,7 @@ Text numbered(const std::string& ids) {                         // "741-742"
     for (auto& id : split(ids, "-")) {
         if (id.empty()) continue;
         auto number = whole(id);
-        all += (all.empty() ? "" : " ") + (number ? phrases[*number].name : Text(id));
+        all += (all.empty() ? "" : " ") + (number ? phrases[*number].text : Text(id));
     }
     return all;
 }
@@ -72,7 +72,7 @@ Text filled(int languageID, const std::vector<std::string>& param) {
     std::vector<Text> values;
     for (auto& value : param) values.push_back(filling(value));
     values.resize(std::max(values.size(), size_t(10)));         // a missing one leaves its place empty
-    return phrases[languageID].name(values);
+    return phrases[languageID].text(values);
 }
 
 struct Numbered {

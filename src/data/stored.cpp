@@ -12,6 +12,13 @@ std::string databaseName() { return settings().text("database", "Tables/static.d
 // 64 digits between x'…' are the key itself and open at once; from any other text a key is derived, which takes 30 ms.
 std::string databaseKey() { return settings().text("database_key", "x'5d0c6be0f1a24c8f93b7e2d4187a3f6e0b95c4d21e7f48a6b3d09c5e72f81a4b'"); }
 
+Run<i32> numbers(const std::string& list) {
+    Run<i32> all;
+    if (!list.empty())
+        for (auto& number : split(list, ";:,")) all.push_back(std::atoi(number.c_str()));
+    return all;
+}
+
 Bytes unpack(const std::filesystem::path& file) {
     constexpr size_t most = 64 << 20;
     std::ifstream in(file, std::ios::binary);
@@ -76,6 +83,5 @@ void Database::Cells::operator()(std::string& value) {
 void Database::Cells::operator()(Run<i32>& value) {
     std::string list;
     (*this)(list);
-    if (list.empty()) return;
-    for (auto& number : split(list, ";,:")) value.push_back(std::atoi(number.c_str()));
+    value = numbers(list);
 }

@@ -11,7 +11,8 @@ struct sqlite3_stmt;
 std::string databaseName();                 // below the packed content
 std::string databaseKey();
 
-Bytes unpack(const std::filesystem::path& file);                // throws when it is missing, damaged or beyond 64 MiB
+Run<i32> numbers(const std::string& list);              // "10001;10002"; ":" and "," separate as well
+Bytes unpack(const std::filesystem::path& file);        // throws when it is missing, damaged or beyond 64 MiB
 
 class Database {
 public:
@@ -22,7 +23,7 @@ public:
         void operator()(i32& value);
         void operator()(float& value);
         void operator()(std::string& value);
-        void operator()(Run<i32>& value);   // "10001;10002"
+        void operator()(Run<i32>& value);
 
     private:
         sqlite3_stmt* statement;

@@ -4,9 +4,10 @@
 // clang-format off
 
 // Tables that several rooms read; a feature adds the columns it needs. What only one file reads stands in its namespace { }.
-struct Named { int id; Text name; };
+struct Phrase { int id; Text text; };
+inline Table<Phrase> phrases{"Language", {"ID", "Des"}};                // phrases[741].text(level)
 
-inline Table<Named> phrases{"Language", {"ID", "Des"}};                 // numbered texts: phrases[741].name(level)
+struct Named { int id; Text name; };
 inline Table<Named> maps{"Map", {"ID", "Name"}};
 inline Table<Named> npcs{"Npc", {"ID", "Name"}};
 inline Table<Named> dungeonNpcs{"DungeonNpc", {"ID", "Name"}};

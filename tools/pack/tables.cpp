@@ -1,15 +1,11 @@
-// Tables of game data: read, checked as a whole, and packed as the client reads them. content/tables/schema.txt tells how
-// they are written.
-#include "pack.hpp"
+// Tables of game data are read and checked as a whole.
+#include "tables.hpp"
 
-#include "core/digest.hpp"
 #include "core/text.hpp"
-#include "data/stored.hpp"
 
 #include <charconv>
 #include <fstream>
 #include <iostream>
-#include <lzma.h>
 #include <map>
 #include <regex>
 
@@ -17,25 +13,8 @@ namespace fs = std::filesystem;
 
 namespace {
 using Fault = std::invalid_argument;
-
-struct Column {
-    std::string name;
-    char kind = 'i';                        // i, f, b, t, l; w and its English half e
-    std::string refers = {};                // to rows: "Item", "Pet|MountsModel", "NpcDialogue.group"; or to sounds: "Sound/Skill/*"
-    bool sound() const { return refers.find('/') != refers.npos; }
-};
-struct Row {
-    int line;
-    std::vector<std::string> cells;         // one for each column
-};
-struct Table {
-    std::string name;
-    bool packed;                            // into a file of its own
-    fs::path file;
-    int line;                               // in the schema
-    std::vector<Column> columns;
-    std::vector<Row> rows = {};
-};
+using Column = WrittenTable::Column;
+using Row = WrittenTable::Row;
 
 Column readColumn(const std::string& text) {                    // "NpcList:l>Npc"
     auto parts = split(text, ">");
@@ -51,8 +30,8 @@ Column readColumn(const std::string& text) {                    // "NpcList:l>Np
     return column;
 }
 
-std::vector<Table> readSchema(Pack& pack, const fs::path& folder) {
-    std::vector<Table> tables;
+std::vector<WrittenTable> readSchema(Pack& pack, const fs::path& folder) {
+    std::vector<WrittenTable> tables;
     std::ifstream in(folder / "schema.txt");
     if (!in) throw std::runtime_error((folder / "schema.txt").string() + " is missing");
     int number = 0;
@@ -61,14 +40,14 @@ std::vector<Table> readSchema(Pack& pack, const fs::path& folder) {
         std::istringstream words(text);
         if (!(words >> word) || word[0] == '#') continue;
         fs::path name = word;
-        Table table{name.stem(), name.extension() == ".bytes", folder / (name.stem().string() + ".tsv"), number, {}};
+        WrittenTable table{name.stem(), name.extension() == ".bytes", folder / (name.stem().string() + ".tsv"), number, {}};
         try {
             while (words >> word) {
                 table.columns.push_back(readColumn(word));
                 if (auto& column = table.columns.back(); column.kind == 'w') table.columns.push_back({column.name + "_En", 'e'});
             }
             if (table.columns.empty()) throw Fault(table.name + " has no columns");
-            if (std::ranges::count(tables, table.name, &Table::name)) throw Fault(table.name + " is there twice");
+            if (std::ranges::count(tables, table.name, &WrittenTable::name)) throw Fault(table.name + " is there twice");
             tables.push_back(table);
         } catch (const Fault& error) {
             pack.fault(folder / "schema.txt", number, error.what());
@@ -110,7 +89,7 @@ std::set<std::string> places(const std::string& text) {
 
 class RowReader {
 public:
-    RowReader(Pack& pack, Table& table) : pack(pack), table(table) {}
+    RowReader(Pack& pack, WrittenTable& table) : pack(pack), table(table) {}
 
     void read() {
         std::ifstream in(table.file);
@@ -124,7 +103,7 @@ public:
 
 private:
     Pack& pack;
-    Table& table;
+    WrittenTable& table;
     int line = 0;
     std::vector<size_t> header;             // the column of each cell
     std::map<std::string, int> keys;
@@ -175,7 +154,7 @@ private:
 // Ids that point to nothing.
 class References {
 public:
-    References(Pack& pack, const std::vector<Table>& tables) : pack(pack), tables(tables) {}
+    References(Pack& pack, const std::vector<WrittenTable>& tables) : pack(pack), tables(tables) {}
 
     void check() {
         for (auto& table : tables)
@@ -185,14 +164,14 @@ public:
 
 private:
     Pack& pack;
-    const std::vector<Table>& tables;
+    const std::vector<WrittenTable>& tables;
     std::map<std::string, std::set<std::string>> known;
 
     const std::set<std::string>& valuesOf(const std::string& target) {          // "Item", "NpcDialogue.group"
         auto [place, fresh] = known.try_emplace(target);
         if (!fresh) return place->second;
         auto names = split(target, ".");
-        auto table = std::ranges::find(tables, names[0], &Table::name);
+        auto table = std::ranges::find(tables, names[0], &WrittenTable::name);
         if (table == tables.end()) throw Fault("there is no table " + names[0]);
         auto column = names.size() == 1 ? table->columns.begin() : std::ranges::find(table->columns, names[1], &Column::name);
         if (column == table->columns.end()) throw Fault("there is no column " + target);
@@ -200,7 +179,7 @@ private:
         return place->second;
     }
 
-    void check(const Table& table, size_t at, const Column& column) {
+    void check(const WrittenTable& table, size_t at, const Column& column) {
         std::vector<const std::set<std::string>*> targets;
         try {
             for (auto& target : split(column.refers, "|")) targets.push_back(&valuesOf(target));
@@ -213,118 +192,13 @@ private:
                     pack.fault(table.file, row.line, column.name + ": " + id + " is not in " + column.refers);
     }
 };
-
-// A row as a record of the packed form.
-struct Record {
-    const Table* table;
-    const Row* row;
-    void wire(auto& io) const {
-        for (size_t i = 0; i < table->columns.size(); ++i) {
-            auto& cell = row->cells[i];
-            switch (table->columns[i].kind) {
-                case 'i':
-                case 'b': io(i32(number<int>(cell))); break;
-                case 'f': io(number<float>(cell)); break;
-                case 'l': {
-                    Run<i32> list;
-                    if (!cell.empty())
-                        for (auto& one : split(cell, ";")) list.push_back(number<int>(one));
-                    io(list);
-                    break;
-                }
-                default: io(cell);
-            }
-        }
-    }
-};
-
-std::string compressed(const Bytes& bytes) {
-    lzma_options_lzma options;
-    lzma_lzma_preset(&options, LZMA_PRESET_DEFAULT);
-    lzma_stream stream = LZMA_STREAM_INIT;
-    std::string out(bytes.size() + bytes.size() / 2 + 1000, '\0');
-    stream.next_in = bytes.data();
-    stream.avail_in = bytes.size();
-    stream.next_out = reinterpret_cast<u8*>(out.data());
-    stream.avail_out = out.size();
-    bool done = lzma_alone_encoder(&stream, &options) == LZMA_OK && lzma_code(&stream, LZMA_FINISH) == LZMA_STREAM_END;
-    out.resize(stream.total_out);
-    lzma_end(&stream);
-    if (!done) throw std::runtime_error("a table can't be compressed");
-    return out;
 }
 
-void writePacked(Pack& pack, const Table& table) {
-    Rows<Record> records;
-    for (auto& row : table.rows) records.push_back({&table, &row});
-    Writer<Lengths::int32> writer;
-    writer(records);
-    pack.write("Tables/" + table.name + ".bytes", compressed(writer.out));
-}
-
-// Everything that goes into the database as one number, so that it is only made anew when something has changed.
-int fingerprint(const std::vector<Table>& tables) {
-    std::string all;
-    for (auto& table : tables) {
-        all += table.name + "\n";
-        for (auto& column : table.columns) all += column.name + column.kind;
-        for (auto& row : table.rows)
-            for (auto& cell : row.cells) all += "\t" + cell;
-    }
-    return std::stoi(GetMD5WithString(all).substr(0, 7), nullptr, 16);
-}
-
-bool holds(const fs::path& file, int print) {
-    int kept = -1;
-    try {
-        Database(file, databaseKey()).run("pragma user_version", {}, [&](auto& cells) { cells(kept); });
-    } catch (const std::runtime_error&) {                       // not there yet, damaged, or with another key
-    }
-    return kept == print;
-}
-
-void writeDatabase(Pack& pack, const std::vector<Table>& tables) {
-    fs::path file = pack.out / databaseName(), fresh = file.string() + ".new";
-    pack.made.insert(databaseName());
-    int print = fingerprint(tables);
-    if (holds(file, print)) return;
-    fs::create_directories(file.parent_path());
-    fs::remove(fresh);
-    {
-        Database database(fresh, databaseKey(), Database::makes);
-        database.run("begin");
-        for (auto& table : tables) {
-            std::string columns, values;
-            for (auto& column : table.columns) {
-                columns += (columns.empty() ? "\"" : ",\"") + column.name + "\"";
-                values += values.empty() ? "?" : ",?";
-            }
-            database.run("create table \"" + table.name + "\" (" + columns + ")");
-            for (auto& row : table.rows) database.run("insert into \"" + table.name + "\" values (" + values + ")", row.cells);
-        }
-        database.run("pragma user_version = " + std::to_string(print));
-        database.run("commit");
-    }
-    fs::rename(fresh, file);
-}
-
-std::vector<Table> readTables(Pack& pack) {
+std::vector<WrittenTable> readTables(Pack& pack) {
     auto tables = readSchema(pack, pack.content / "tables");
     for (auto& table : tables) RowReader(pack, table).read();
     References(pack, tables).check();
     return tables;
-}
-}
-
-void packTables(Pack& pack) {
-    int before = pack.faults;
-    auto tables = readTables(pack);
-    if (pack.faults > before) return;
-
-    auto database = std::ranges::stable_partition(tables, &Table::packed);
-    for (auto& table : tables)
-        if (table.packed) writePacked(pack, table);
-    writeDatabase(pack, {database.begin(), database.end()});
 }
 
 void listSounds(Pack& pack) {
