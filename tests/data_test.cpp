@@ -220,6 +220,8 @@ TEST(ServerText, NumbersBecomeWords) {
     EXPECT_EQ(ParseServerString(741, "30").zh, "恭喜你升到了30级");
     EXPECT_EQ(ParseServerString(1032, "你的背包已满").zh, "你的背包已满");
     EXPECT_EQ(ParseServerString(1032, "").zh, "错误1032");
+    Msg(741, true, {"30"});
+    EXPECT_EQ(Speech::instance().CurTTsSoundContent, "Congratulations, you have reached level 30");
     EXPECT_FALSE(CheckStringWithServerString("12,abc"));
     EXPECT_TRUE(CheckStringWithServerString("abc,12"));
     EXPECT_EQ(TransToLeftTimeFormatString2(3725) + TransToLeftTimeFormatString2(360000), "01:02:05100:00:00");

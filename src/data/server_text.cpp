@@ -13,27 +13,28 @@ std::optional<int> whole(std::string_view text) {
     return number;
 }
 
+template <auto& table> Text nameIn(int id) { return table[id].name; }
 struct Code {
     std::string_view code;
     Text (*name)(int id);
 };
 const Code codes[] = {
-    {"%p", [](int id) { return items[id].name; }},
-    {"%n", [](int id) { return npcs[id].name; }},
-    {"%e", [](int id) { return dungeonNpcs[id].name; }},
-    {"%m", [](int id) { return monsters[id].name; }},
-    {"%s", [](int id) { return maps[id].name; }},
-    {"%a", [](int id) { return schedule[id].name; }},
+    {"%p", nameIn<items>},
+    {"%n", nameIn<npcs>},
+    {"%e", nameIn<dungeonNpcs>},
+    {"%m", nameIn<monsters>},
+    {"%s", nameIn<maps>},
+    {"%a", nameIn<schedule>},
     {"%t", [](int id) { return tasks[id].about; }},
-    {"%c", [](int id) { return titles[id].name; }},
+    {"%c", nameIn<titles>},
     {"%f", GetSchoolNameBySchoolId},
-    {"%b", [](int id) { return pets[id].name; }},
-    {"%g", [](int id) { return partners[id].name; }},
-    {"%h", [](int id) { return mountModels[id].name; }},
-    {"%j", [](int id) { return merits[id].name; }},
-    {"%q", [](int id) { return equips[id].name; }},
+    {"%b", nameIn<pets>},
+    {"%g", nameIn<partners>},
+    {"%h", nameIn<mountModels>},
+    {"%j", nameIn<merits>},
+    {"%q", nameIn<equips>},
     {"%z", GetSkillName},
-    {"%o", [](int id) { return teamTargets[id].name; }},
+    {"%o", nameIn<teamTargets>},
     {"%wq", [](int id) { return questions[id].question; }},
     {"%w0", [](int id) { return questions[id].answer; }},
     {"%w1", [](int id) { return questions[id].option1; }},
