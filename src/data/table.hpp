@@ -1,8 +1,7 @@
 #pragma once
 #include "core/text.hpp"
 #include "data/game_data.hpp"
-
-#include <unordered_map>
+#include "data/places.hpp"
 
 class AnyTable {
 public:
@@ -32,19 +31,19 @@ public:
     const Row& operator[](int id) {
         static const Row none{};
         if (!isRead) read();
-        auto place = places.find(id);
-        return place == places.end() ? none : rows[place->second];
+        int row = places[id];
+        return row < 0 ? none : rows[size_t(row)];
     }
     bool has(int id) {
         if (!isRead) read();
-        return places.contains(id);
+        return places[id] >= 0;
     }
 
     void read() override {
         forget();
         isRead = true;                                  // even if it fails: then it is empty
         if (!gameData().attempt(name, [this] { columns.empty() ? unpackRows() : selectRows(); })) rows.clear();
-        for (size_t i = 0; i < rows.size(); ++i) places.emplace(std::get<0>(members(rows[i])), i);
+        places.fill(rows);
     }
     void forget() override {
         rows.clear();
@@ -101,6 +100,6 @@ private:
     std::string name;
     std::vector<std::string> columns;
     std::vector<Row> rows;
-    std::unordered_map<int, size_t> places;
+    Places places;
     bool isRead = false;
 };
