@@ -1,10 +1,13 @@
 #include "game/feature.hpp"
 #include "player.hpp"
 
+void announcements(Feature&);
+void gangNews(Feature&);
+void guest(Feature&);
 void settingScreen(Feature&);
 
 // Everything the game can do, one line each.
 void allFeatures(Feature& feature) {
     newPlayer();
-    for (auto report : {settingScreen}) report(feature);
+    for (auto report : {settingScreen, announcements, guest, gangNews}) report(feature);
 }

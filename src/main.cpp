@@ -3,7 +3,6 @@
 
 #include <fstream>
 #include <iostream>
-#include <thread>
 
 namespace {
 constexpr const char* help = R"(Driftmoor, a role-playing game played by ear.
@@ -68,15 +67,10 @@ int playScript(const Arguments& arguments) {
 }
 
 int play(const Arguments& arguments) {
-    using namespace std::chrono;
     Desktop desktop;
     GameEnvironment game(arguments.options);
     begin();
-    constexpr auto tick = duration_cast<steady_clock::duration>(duration<double>(1.0 / Clock::ticksPerSecond));
-    for (auto next = steady_clock::now(); desktop.running(); std::this_thread::sleep_until(next)) {
-        game.Update(desktop.poll());
-        next = std::max(next + tick, steady_clock::now() - 5 * tick);       // after a pause it doesn't hurry
-    }
+    for (Pace pace; desktop.running(); pace.rest()) game.Update(desktop.poll());
     return 0;
 }
 }

@@ -5,6 +5,9 @@
 // and whoever speaks, draws or decides asks it.
 struct GlobalHome : Live<GlobalHome> {
     bool AutoSkill = false;                             // battles go on without asking for commands
+    int CurMapId = 0;
+    std::int64_t Diamond = 0, Ingot = 0, BankGold = 0, Gold = 0;
+    int LockMachine = 0;                                // 1: the account can only be used on this machine
 };
 inline GlobalHome& home() { return GlobalHome::instance(); }
 

@@ -60,3 +60,19 @@ TEST(Wire, ImpossibleLengthsAreMalformed) {
     EXPECT_THROW(read<List>({0xA1, 0x86, 1, 0, 4, 0, 0, 0}), Malformed);               // 100,001 records
     EXPECT_THROW(read<List>({1, 0, 0, 0, 3, 0, 0, 0, 1}), Malformed);                  // a record smaller than its own size
 }
+
+TEST(Wire, ADateIsAnInstantWhateverClockItWasTakenFrom) {
+    constexpr i64 year1970 = 621'355'968'000'000'000, hour = 36'000'000'000, utc = i64(1) << 62;
+    auto hours = [](i64 ticks) {
+        Bytes bytes(sizeof ticks);
+        std::memcpy(bytes.data(), &ticks, sizeof ticks);
+        return std::chrono::floor<std::chrono::hours>(read<Ticks>(bytes)).time_since_epoch().count();
+    };
+    EXPECT_EQ(hours((year1970 + 50 * hour) | utc), 50);
+    EXPECT_EQ(hours((year1970 + 50 * hour) | utc << 1), 50);
+    EXPECT_EQ(hours(year1970 + 50 * hour), 42);                        // the server's own clock, in China
+    EXPECT_EQ(hours(0), 0);                                            // no date
+    EXPECT_GT(hours((i64(1) << 62) - 1), 2'000'000);                   // for ever, and still comparable with now
+    Ticks now = std::chrono::floor<std::chrono::seconds>(std::chrono::system_clock::now());
+    EXPECT_EQ(read<Ticks>(written<Lengths::int32>(now)), now);
+}

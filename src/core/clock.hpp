@@ -2,6 +2,9 @@
 #include "core/routine.hpp"
 #include "platform/live.hpp"
 
+#include <chrono>
+#include <thread>
+
 // The one clock: 45 ticks a second, on which everything that takes time runs.
 struct Clock : Live<Clock> {
     static constexpr int ticksPerSecond = 45;
@@ -9,6 +12,19 @@ struct Clock : Live<Clock> {
     double now() const { return double(ticks) / ticksPerSecond; }
 };
 inline double gameTime() { return Clock::instance().now(); }        // seconds since the start
+
+// Keeps step with real time: rest() after each tick. After a pause it doesn't hurry.
+class Pace {
+public:
+    void rest() {
+        next = std::max(next + tick, std::chrono::steady_clock::now() - 5 * tick);
+        std::this_thread::sleep_until(next);
+    }
+
+private:
+    static constexpr std::chrono::nanoseconds tick{1'000'000'000 / Clock::ticksPerSecond};
+    std::chrono::steady_clock::time_point next = std::chrono::steady_clock::now();
+};
 
 // co_await wait(0.5);
 inline Until wait(double seconds) {

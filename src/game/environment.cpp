@@ -2,6 +2,7 @@
 
 #include "core/audio.hpp"
 #include "game/feature.hpp"
+#include "net/cipher.hpp"
 #include "platform/log.hpp"
 #include "ui/dialogs.hpp"
 
@@ -17,15 +18,24 @@ std::filesystem::path writable(const std::filesystem::path& home) {
     }
     return home;
 }
+
+void goOn(const char* what, auto step) {                // what throws ends alone
+    try {
+        step();
+    } catch (const std::exception& error) {
+        LogError(std::string(what) + " ended with: " + error.what());
+    }
+}
 }
 
 GameEnvironment::GameEnvironment(const Options& options)
-    : settings(options.config), prefs(writable(options.home), options.language), data(options.home / "Patch") {
+    : settings(options.config), prefs(writable(options.home), options.language), data(options.home / "Patch"),
+      practice(firstSignKey(), settings.text("disturbances")) {
     Text::english = prefs.IsUseEnglish;
     ApplyVolumes();
-    keyboard.escape = [] {
+    keyboard.escape = [this] {
         StopTextSoundPlay();
-        QuitGame();
+        if (!connection.waitingSince()) QuitGame();
     };
     Feature feature;
     allFeatures(feature);
@@ -39,16 +49,14 @@ GameEnvironment::~GameEnvironment() {
 void GameEnvironment::Update(const Input& input) {
     ++clock.ticks;
     http.pump();
-    try {
-        screens.tick(input);
-    } catch (const std::exception& error) {
-        LogError(std::string("a gesture or key ended with: ") + error.what());
-    }
+    goOn("the connection", [&] { connection.pump(); });
+    goOn("a gesture or key", [&] { screens.tick(input); });
     routines.tick();
+    goOn("the practice server", [&] { practice.pump(); });
     while (!isInBattle && !waiting.empty()) {
         auto step = std::move(waiting.front());
         waiting.pop_front();
-        step();
+        goOn("what waited for the battle's end", step);
     }
     data.tick();
 }

@@ -4,7 +4,9 @@
 #include "core/settings.hpp"
 #include "core/speech.hpp"
 #include "data/game_data.hpp"
+#include "game/session.hpp"
 #include "net/http.hpp"
+#include "practice/practice.hpp"
 #include "ui/keyboard.hpp"
 #include "ui/screens.hpp"
 #include "ui/typing.hpp"
@@ -25,7 +27,7 @@ public:
     ~GameEnvironment();
 
     void Update(const Input& input = {});               // one tick
-    bool awaitsOutside() const { return http.awaited(); }        // an answer that comes in real time
+    bool awaitsOutside() const { return http.awaited() || (connection.isOutside() && connection.isAsking()); }       // in real time
 
     std::shared_ptr<void> player;                       // the player model, home(): made anew for each role
     Routines routines;                                  // what outlives the screen that started it; takes values, never `this`
@@ -40,6 +42,9 @@ private:
     Speech speech;
     GameData data;
     Http http;
+    Practice practice;
+    Connection connection;
+    Session session;
     Typing typing;
     Keyboard keyboard;
     Screens screens;

@@ -7,24 +7,60 @@ public:
     // Screens are opened by name: open("Bag"). Its constructor may take what open() hands over, a number or a text.
     template <class Screen> void screen(const std::string& name) {
         door(name, [name](const std::string& argument) {
-            auto* before = screens().find(name);
-            if (before && before->argument == argument) return screens().Show(*before);
-            screens().add(make<Screen>(argument), name, argument);
-            if (before) before->close();                // only now that the new one stands
+            if (!shown(name, argument)) stand(name, argument, make<Screen>(argument));
+        });
+    }
+    // A screen that shows an answer. request makes the Request of what open() hands over, the constructor takes the Reply;
+    // refused, nothing opens.
+    template <class Screen, class M> void screen(const std::string& name, auto request) {
+        door(name, [name, request](const std::string& argument) {
+            if (shown(name, argument)) return;
+            net().ask<M>(given(request, argument), [name, argument, coming = screens().Expect(name)](const typename M::Reply& reply) {
+                stand(name, argument, std::make_unique<Screen>(reply));
+            });
         });
     }
     // Other things that rooms start for each other by name, without a screen of that name.
-    void door(const std::string& name, std::function<void(const std::string& argument)> step) {
-        screens().doors[name] = std::move(step);
-    }
+    void door(const std::string& name, std::function<void(const std::string& argument)> step) { screens().doors[name] = std::move(step); }
     // What the practice world's web server answers at a path.
     void page(const std::string& path, Http::Answering answer) { http().pages[path] = std::move(answer); }
 
+    // Answers and pushes: the listener stores what the Reply says, before whoever asked goes on.
+    template <class M> void on(auto listener) { net().on<M>(std::move(listener)); }
+    // What is asked, or done, whenever a role enters the world.
+    template <class M> void atEntry() {
+        Practice::instance().emptyAnswer(M::id);
+        atEntry([] { net().ask<M>({}, Wait::quiet); });
+    }
+    void atEntry(std::function<void()> step) { Session::instance().entry.push_back(std::move(step)); }
+    // Refusals and lost connections of which more is to be done than saying so. True: nothing is said.
+    void refused(std::function<bool(const Refused&)> step) { Session::instance().refused.push_back(std::move(step)); }
+    void lost(std::function<bool(Loss)> step) { Session::instance().lost.push_back(std::move(step)); }
+
+    // The other side: what the practice world answers. It takes the Request and a Role, or a Visit where it concerns an account.
+    template <class M> void practice(auto answer) { Practice::instance().answer<M>(std::move(answer)); }
+
 private:
+    static bool shown(const std::string& name, const std::string& argument) {
+        auto* open = screens().find(name);
+        bool same = open && open->argument == argument;
+        if (same) screens().Show(*open);
+        return same;
+    }
+    static void stand(const std::string& name, const std::string& argument, std::unique_ptr<GameBase> screen) {
+        auto* before = screens().find(name);
+        screens().add(std::move(screen), name, argument);
+        if (before) before->close();                    // only now that the new one stands
+    }
     template <class Screen> static std::unique_ptr<GameBase> make(const std::string& argument) {
         if constexpr (std::is_constructible_v<Screen, std::string>) return std::make_unique<Screen>(argument);
         else if constexpr (std::is_constructible_v<Screen, int>) return std::make_unique<Screen>(std::atoi(argument.c_str()));
         else return std::make_unique<Screen>();
+    }
+    static auto given(const auto& request, const std::string& argument) {
+        if constexpr (std::is_invocable_v<decltype(request), std::string>) return request(argument);
+        else if constexpr (std::is_invocable_v<decltype(request), int>) return request(std::atoi(argument.c_str()));
+        else return request();
     }
 };
 

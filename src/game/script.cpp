@@ -93,7 +93,7 @@ void Script::line(const std::string& text) {
 }
 
 void Script::tick(const Input& input) {
-    if (game.awaitsOutside()) std::this_thread::sleep_for(std::chrono::duration<double>(1.0 / Clock::ticksPerSecond));
+    if (game.awaitsOutside() || listening) std::this_thread::sleep_for(std::chrono::duration<double>(1.0 / Clock::ticksPerSecond));
     transcript.tick(gameTime() + 1.0 / Clock::ticksPerSecond);
     game.Update(input);
 }
@@ -111,6 +111,7 @@ void Script::hold(const std::string& keys, double seconds) {
 }
 
 void Script::until(const std::string& text) {
+    listening = net().isOutside();
     double end = gameTime() + 10;
     while (!transcript.heard(text)) {
         if (gameTime() >= end || !transcript.running()) {
@@ -119,6 +120,7 @@ void Script::until(const std::string& text) {
         }
         tick();
     }
+    listening = false;
 }
 
 // Goes right until an element is heard that begins with the text, at the end once more from the first.

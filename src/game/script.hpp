@@ -13,6 +13,7 @@ public:
 private:
     GameEnvironment& game;
     Transcript& transcript;
+    bool listening = false;                             // for what a server outside may say by itself
 
     void tick(const Input& input = {});
     void wait(double seconds);

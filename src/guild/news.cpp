@@ -1,32 +1,73 @@
-#include "guild/news.hpp"
-
+#include "core/date.hpp"
 #include "core/speech.hpp"
+#include "data/server_text.hpp"
+#include "game/feature.hpp"
 
+// What the guild did, a page at a time.
 namespace {
-Text when(std::chrono::sys_seconds time) {
-    auto day = std::chrono::floor<std::chrono::days>(time);
-    std::chrono::year_month_day date{day};
-    std::chrono::hh_mm_ss clock{time - day};
-    char zh[40], en[40];
-    std::snprintf(zh, sizeof zh, "%02u月%02u日%02d时%02d分", unsigned(date.month()), unsigned(date.day()), int(clock.hours().count()), int(clock.minutes().count()));
-    std::snprintf(en, sizeof en, "%02u-%02u %02d:%02d", unsigned(date.month()), unsigned(date.day()), int(clock.hours().count()), int(clock.minutes().count()));
-    return {zh, en};
+struct GangNews {
+    static constexpr int id = 2986;
+    struct Request { u8 page; };
+    struct Event { Ticks time; std::string content; };
+    struct Reply { u8 page, totalPage; Run<Event, u8> events; };
+};
+
+Text when(const GangNews::Event& event) { return {dated(event.time, "%m月%d日%H时%M分"), dated(event.time, "%m-%d %H:%M")}; }
+std::string key(const GangNews::Event& event) { return when(event).en + event.content; }
+
+class GangNewsLayer : public GameBase {
+public:
+    explicit GangNewsLayer(GangNews::Reply first) : news(std::move(first)) {
+        events = &elements.List({"帮派事件", "Gang Events"}, [this]() -> auto& { return news.events; }, key,
+                                [](auto& event) { return ParseServerString(event.content); },
+                                [](auto& event) { PlayTextSound(when(event)); });
+        elements.Plain([this] { return pageInfo(); });
+        elements.Button({"上一页", "Previous Page"}, [this] { run(turn(-1)); });
+        elements.Button({"下一页", "Next Page"}, [this] { run(turn(+1)); });
+    }
+
+private:
+    GangNews::Reply news;
+    ScreenElement* events;
+
+    Text pageInfo() const { return Text{"第{0}页，共{1}页", "Page {0}, Total {1}"}(news.page, news.totalPage); }
+
+    Routine turn(int by) {
+        int page = news.page + by;
+        if (page < 1) co_return Msg({"已经是第一页了", "It is already the first page"});
+        if (page > news.totalPage) co_return Msg({"已经是最后一页了", "It is already the last page"});
+        news = co_await net().ask<GangNews>({u8(page)});
+        events->current = 0;                            // a new page is read from its top
+        PlayTextSound(pageInfo());
+    }
+};
+
+// What happened in the practice world's guild, the latest first.
+const Text happened[] = {
+    {"沈青禾捐献了200帮派资金", "Shen Qinghe donated 200 to the guild's funds"},
+    {"陆行舟完成了帮派任务", "Lu Xingzhou finished a guild task"},
+    {"帮派商店升到3级", "The guild's shop reached level 3"},
+    {"苏晚晴加入了帮派", "Su Wanqing joined the guild"},
+    {"沈青禾成为副帮主", "Shen Qinghe became deputy leader"},
+    {"秦墨离开了帮派", "Qin Mo left the guild"},
+    {"帮派升到2级", "The guild reached level 2"},
+    {"陆行舟加入了帮派", "Lu Xingzhou joined the guild"},
+    {"沈青禾加入了帮派", "Shen Qinghe joined the guild"},
+    {"帮派成立了", "The guild was founded"},
+};
+
+GangNews::Reply newsPage(const GangNews::Request& asked, Role&) {
+    constexpr int perPage = 4, all = int(std::size(happened)), pages = (all + perPage - 1) / perPage;
+    if (asked.page < 1 || asked.page > pages) throw Refusal{{"没有这一页", "There is no such page"}};
+    GangNews::Reply reply{asked.page, pages, {}};
+    auto now = std::chrono::floor<std::chrono::seconds>(platform().now());
+    for (int i = (asked.page - 1) * perPage; i < std::min(all, asked.page * perPage); ++i)
+        reply.events.push_back({now - (i + 1) * std::chrono::hours(7), happened[i].str()});
+    return reply;
 }
 }
 
-GangNewsLayer::GangNewsLayer(GangNews first) : news(std::move(first)) {
-    elements.List({"帮派事件", "Gang Events"}, [this]() -> auto& { return news.events; },
-                  [](auto& event) { return when(event.time).en + event.content.en; }, &GangNews::Event::content,
-                  [](auto& event) { PlayTextSound(when(event.time)); });
-    elements.Plain([this] { return pageInfo(); });
-    elements.Button({"上一页", "Previous Page"}, [this] { turn(-1); });
-    elements.Button({"下一页", "Next Page"}, [this] { turn(+1); });
-}
-
-Text GangNewsLayer::pageInfo() const { return Text{"第{0}页，共{1}页", "Page {0}, Total {1}"}(news.page, news.totalPage); }
-
-void GangNewsLayer::turn(int by) {
-    if (news.page + by < 1) Msg({"已经是第一页了", "It is already the first page"});
-    else if (news.page + by > news.totalPage) Msg({"已经是最后一页了", "It is already the last page"});
-    else notOpenYet();
+void gangNews(Feature& f) {
+    f.screen<GangNewsLayer, GangNews>("GangNews", [](int page) { return GangNews::Request{u8(page)}; });
+    f.practice<GangNews>(newsPage);
 }

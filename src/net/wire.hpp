@@ -1,6 +1,7 @@
 #pragma once
 #include "net/members.hpp"
 
+#include <algorithm>
 #include <bit>
 #include <chrono>
 #include <cstdint>
@@ -35,6 +36,11 @@ template <class T, class Count = i32> struct Run : std::vector<T> {
     using std::vector<T>::vector;
 };
 
+// A time that is sent as a binary date: 100 ns since the year 1, and in the two highest bits whose clock it was.
+struct Ticks : std::chrono::sys_seconds {
+    Ticks(std::chrono::sys_seconds time = {}) : time_point(time) {}
+};
+
 struct Malformed : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
@@ -56,6 +62,17 @@ template <class T, class C> struct ListOf<Run<T, C>> {
     using Count = C;
 };
 template <class T> constexpr bool isList = ListOf<T>::rows || ListOf<T>::run;
+
+using std::chrono::seconds, std::chrono::sys_seconds;
+constexpr sys_seconds inReach(i64 sinceYear1970) {         // no time at all is 1970, for ever is 2200
+    return sys_seconds{seconds{std::clamp<i64>(sinceYear1970, 0, 7'258'118'400)}};
+}
+constexpr i64 ticksPerSecond = 10'000'000, until1970 = 62'135'596'800, utc = i64(1) << 62;
+constexpr i64 asTicks(sys_seconds time) { return (time.time_since_epoch().count() + until1970) * ticksPerSecond | utc; }
+constexpr sys_seconds fromTicks(i64 ticks) {
+    bool bare = !(u64(ticks) >> 62);                        // the server's own clock, which is eight hours ahead
+    return inReach((ticks & (utc - 1)) / ticksPerSecond - until1970 - (bare ? 8 * 3600 : 0));
+}
 }
 
 template <Lengths text> class Writer {
@@ -77,6 +94,7 @@ private:
     template <class T> void put(const T& value) {
         if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>) raw(value);
         else if constexpr (std::is_same_v<T, std::chrono::sys_seconds>) raw(i64(value.time_since_epoch().count()));
+        else if constexpr (std::is_same_v<T, Ticks>) raw(wire_detail::asTicks(value));
         else if constexpr (std::is_same_v<T, std::string> || std::is_same_v<T, Bytes>) {
             std::is_same_v<T, Bytes> ? raw(i32(value.size())) : length(value.size());
             out.insert(out.end(), value.begin(), value.end());
@@ -106,6 +124,7 @@ public:
 
 private:
     std::span<const u8> in;                     // what is left of the message or of the innermost record
+    std::size_t records = 0;                    // read so far
 
     std::span<const u8> take(std::size_t size) {        // once a field doesn't fit, the rest counts as read
         if (size > in.size()) {
@@ -139,14 +158,15 @@ private:
     template <class T> void get(T& value) {
         if constexpr (std::is_same_v<T, bool>) value = raw<u8>() != 0;
         else if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>) value = raw<T>();
-        else if constexpr (std::is_same_v<T, std::chrono::sys_seconds>) value = T{std::chrono::seconds{raw<i64>()}};
+        else if constexpr (std::is_same_v<T, std::chrono::sys_seconds>) value = wire_detail::inReach(raw<i64>());
+        else if constexpr (std::is_same_v<T, Ticks>) value = wire_detail::fromTicks(raw<i64>());
         else if constexpr (std::is_same_v<T, std::string> || std::is_same_v<T, Bytes>) {
             auto bytes = take(std::is_same_v<T, Bytes> ? notNegative(raw<i32>()) : length());
             value.assign(bytes.begin(), bytes.end());
         } else if constexpr (wire_detail::isList<T>) {
             auto count = notNegative(i64(raw<typename wire_detail::ListOf<T>::Count>()));
-            if (count > wire_detail::mostRecords) throw Malformed("too many records");
-            for (; count && !in.empty(); --count) wire_detail::ListOf<T>::rows ? record(value) : get(value.emplace_back());
+            if (count + records > wire_detail::mostRecords) throw Malformed("too many records");
+            for (; count && !in.empty(); --count, ++records) wire_detail::ListOf<T>::rows ? record(value) : get(value.emplace_back());
         } else if constexpr (requires { value.wire(*this); }) value.wire(*this);
         else std::apply([&](auto&... members) { (get(members), ...); }, members(value));
     }

@@ -55,6 +55,7 @@ public:
     virtual void vibrate() = 0;
     virtual void fullScreen(bool on) = 0;
     virtual void quit() = 0;
+    virtual void sent(int, const std::string&) {}                                      // a request left: its message and fields
 
     virtual std::chrono::system_clock::time_point now() = 0;
     virtual int Any(int n) = 0;                                                        // chance: 0 to n − 1

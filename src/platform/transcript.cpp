@@ -53,6 +53,9 @@ double Transcript::play(int, const std::string& sound, const Sound& how) {
 void Transcript::show(const std::string& caption) { note("show " + caption); }
 void Transcript::copy(const std::string& text) { note("copy " + text); }
 void Transcript::vibrate() { note("vibrate"); }
+void Transcript::sent(int message, const std::string& fields) {
+    note("send " + std::to_string(message) + (fields.empty() ? "" : " ") + fields);
+}
 void Transcript::quit() {
     note("quit");
     over = true;

@@ -30,6 +30,7 @@ public:
     void vibrate() override;
     void fullScreen(bool) override {}
     void quit() override;
+    void sent(int message, const std::string& fields) override;
     std::chrono::system_clock::time_point now() override;
     int Any(int n) override;
 

@@ -18,6 +18,12 @@ const HidingMode hidingModes[] = {
     {{"屏蔽周围玩家", "Hide surrounding players"}, {"已屏蔽周围玩家", "Blocked surrounding players"}},
     {{"不显示队员", "Hide team members"}, {"已屏蔽队伍成员", "Blocked team members"}},
 };
+struct ProbeDelay {
+    static constexpr int id = 1038;
+    struct Request {};
+    struct Reply {};
+};
+
 HidingMode hidingMode() {
     int mode = prefs().IsHidePlayer;
     return mode >= 0 && mode < int(std::size(hidingModes)) ? hidingModes[mode] : HidingMode();
@@ -101,6 +107,9 @@ void SettingLayer::functionTab() {
         p.GestureEnable = on;
         p.IsTouchTts = false;
     }).TouchOnly();
+    t.AskedToggle({"锁定登录", "Lock login"}, [] { return home().LockMachine == 1; }, [](bool on) -> Routine {
+        co_await net().ask<LockLogin>({on});
+    }).TouchOnly();
 }
 
 void SettingLayer::services() {
@@ -140,8 +149,8 @@ Routine SettingLayer::chooseHidden() {
             hidingMode().name),
         options)];
     prefs().IsHidePlayer = mode;
-    if (mode == 4) Msg(hidingMode().state);             // the team is hidden here, without the server
-    else notOpenYet();
+    if (mode != 4) co_await net().ask<HidePlayers>({u8(mode), u8(home().CurMapId)});       // the team is hidden here, without the server
+    Msg(mode == 0 ? Text{"已取消屏蔽周围玩家", "Unhide surrounding players"} : hidingModes[mode].state);
 }
 
 Routine SettingLayer::probeDelay() {
@@ -149,14 +158,25 @@ Routine SettingLayer::probeDelay() {
         Msg({"请求太过频繁", "Request too frequent"});
         co_return;
     }
-    viewDelayTime = gameTime();
-    notOpenYet();
+    double sent = gameTime();
+    viewDelayTime = sent;
+    co_await net().ask<ProbeDelay>();
+    Msg(Text{"延时{0}毫秒", "Delay {0} ms"}(int((gameTime() - sent) * 1000)));
 }
 
 Routine SettingLayer::OnQuit() {
-    co_await CreateMakeSelect({"你确定要注销登录吗？", "Are you sure you want to log out?"},
-                              {{{"注销登录", "Log out"}}, {{"托管1小时", "Hosted for 1 hour"}}});
+    int hosted = co_await CreateMakeSelect({"你确定要注销登录吗？", "Are you sure you want to log out?"},
+                                           {{{"注销登录", "Log out"}}, {{"托管1小时", "Hosted for 1 hour"}}});
+    if (!hosted) net().tell<LogOut>();
+    net().close();
     open("Login");
 }
 
-void settingScreen(Feature& f) { f.screen<SettingLayer>("Setting"); }
+void settingScreen(Feature& f) {
+    f.screen<SettingLayer>("Setting");
+    f.on<LockLogin>([](auto& answer) { home().LockMachine = answer.state; });
+    f.practice<LockLogin>([](auto& asked, Visit&) { return LockLogin::Reply{asked.state}; });
+    f.practice<HidePlayers>([](auto&, Role&) {});
+    f.practice<ProbeDelay>([](auto&, Role&) {});
+    f.practice<LogOut>([](auto&, Visit&) {});
+}

@@ -1,5 +1,8 @@
 #include "ui/element.hpp"
 
+#include "core/speech.hpp"
+#include "ui/screens.hpp"
+
 #include <algorithm>
 
 ScreenElement& ScreenElement::Plain(Words words, Step act) {
@@ -21,6 +24,19 @@ ScreenElement& ScreenElement::Toggle(Words words, std::function<bool()> state, s
     toggle.on = std::move(state);
     toggle.control = [&toggle] {
         return Text{"选择框,", " Toggle, "} + toggle.selected() + (toggle.usable() ? Text() : Text{"不可点击", ", Not clickable"});
+    };
+    return toggle;
+}
+
+ScreenElement& ScreenElement::AskedToggle(Words words, std::function<bool()> state, std::function<Routine(bool)> ask) {
+    auto& toggle = Toggle(std::move(words), std::move(state), [](bool) {});
+    toggle.answersLater = true;
+    toggle.press = [&toggle, ask = std::move(ask)] {
+        auto answered = [](ScreenElement& toggle, Routine asking) -> Routine {
+            co_await asking;
+            PlayTextSound(toggle.selected());
+        };
+        screens().Listener()->run(answered(toggle, ask(!toggle.on())));
     };
     return toggle;
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/routine.hpp"
 #include "core/text.hpp"
 
 #include <memory>
@@ -39,6 +40,7 @@ public:
 
     std::vector<std::unique_ptr<ScreenElement>> children;
     ScreenElement* parent = nullptr;
+    bool answersLater = false;                          // a toggle that the server decides
     ScreenElement* opens = nullptr;                     // a list's hidden section, which its rows open
     ScreenElement* from = nullptr;                      // where back leads after a jump to here
     int current = -1;                                   // the focused child or row, kept while the focus is elsewhere
@@ -48,6 +50,7 @@ public:
     ScreenElement& Plain(Words words, Step act = {});
     ScreenElement& Button(Words words, Step act);
     ScreenElement& Toggle(Words words, std::function<bool()> state, std::function<void(bool)> set);
+    ScreenElement& AskedToggle(Words words, std::function<bool()> state, std::function<Routine(bool)> ask);     // says its state when answered
     ScreenElement& Input(Words words, Entry& field);
     ScreenElement& Slider(Words words, std::function<int()> value, std::function<void(int)> set);        // 0 to 10
 

@@ -78,6 +78,7 @@ void ScreenGestures::TriggerClickEvent() {
     if (!element.usable()) return;
     if (element.entry) return Typing::instance().begin(*element.entry);
     if (element.press) element.press();
+    if (element.answersLater) return;
     if (element.on) return PlayTextSound(element.selected());
     bool inside = element.rows || !element.children.empty();
     if (level != before || (element.press && !inside)) return;        // the step moved the focus, or was all there is to do

@@ -36,6 +36,12 @@ void Screens::Show(GameBase& screen) {
     screen.focus.ExecuteCurAction();
 }
 
+std::shared_ptr<void> Screens::Expect(const std::string& name) {
+    auto kept = std::make_shared<bool>();
+    expected[name] = kept;
+    return kept;
+}
+
 void Screens::closeAll() {
     for (auto& screen : open) screen->close();
 }
@@ -62,7 +68,7 @@ Until open(const std::string& name, const std::string& argument) {
     auto door = screens().doors.find(name);
     if (door == screens().doors.end()) notOpenYet();
     else door->second(argument);
-    return until([name] { return !screens().find(name); });
+    return until([name] { return !screens().isOpen(name); });
 }
 
 void notOpenYet() { Msg({"尚未开放", "Not open yet"}); }

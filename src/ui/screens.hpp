@@ -23,6 +23,10 @@ public:
     void Show(GameBase& screen);                        // comes to the front, hidden or not, and says where one is
     void closeAll();
 
+    // A screen that opens later, with an answer: it counts as open as long as what this gives is kept.
+    std::shared_ptr<void> Expect(const std::string& name);
+    bool isOpen(const std::string& name) { return find(name) || !expected[name].expired(); }
+
     void tick(const Input& input);
 
     // What can be opened by name: screens, and other things that rooms start for each other.
@@ -30,6 +34,7 @@ public:
 
 private:
     std::list<std::unique_ptr<GameBase>> open;
+    std::map<std::string, std::weak_ptr<void>> expected;
 };
 inline Screens& screens() { return Screens::instance(); }
 

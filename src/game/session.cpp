@@ -1,0 +1,40 @@
+#include "game/session.hpp"
+
+#include "core/settings.hpp"
+#include "core/speech.hpp"
+#include "data/server_text.hpp"
+#include "net/cipher.hpp"
+#include "practice/practice.hpp"
+
+namespace {
+std::unique_ptr<Line> dialled(const std::string& address) {        // "practice:0" stays within the client
+    std::size_t colon = address.rfind(':');
+    std::string host = address.substr(0, colon);
+    if (host == "practice") return practice().call();
+    return dial(host, colon == address.npos ? 0 : std::atoi(address.c_str() + colon + 1));
+}
+
+bool dealtWith(auto& features, const auto& what) {
+    return std::ranges::any_of(features, [&](auto& feature) { return feature(what); });
+}
+}
+
+Session::Session() {
+    net().address = settings().text("server", "practice:0");
+    net().signKey = firstSignKey();
+    net().dial = dialled;
+    net().refused = [this](const Refused& no) {
+        if (!dealtWith(refused, no)) Msg(ParseServerString(no.code, no.description));
+    };
+    net().unanswered = [] { Msg({"服务器没有回应", "The server did not answer"}); };
+    net().lost = [this](Loss cause) {
+        if (dealtWith(lost, cause)) return;
+        if (cause == Loss::unreachable || cause == Loss::noSocket)
+            Msg({"无法连接服务器，请重试", "Cannot reach the server, please try again"});
+        else Msg({"与服务器连接断开", "Disconnected from the server"});
+    };
+}
+
+void EnterWorld() {
+    for (auto& step : Session::instance().entry) step();
+}

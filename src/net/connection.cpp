@@ -1,0 +1,152 @@
+#include "net/connection.hpp"
+
+#include "platform/log.hpp"
+#include "platform/platform.hpp"
+
+namespace {
+constexpr double patience = 7, betweenBeats = 10, farewell = 5;
+
+std::size_t room(const ReplyFrame& frame) { return sizeof frame + frame.description.size() + frame.body.size(); }
+template <class T> T taken(std::deque<T>& queue) {
+    T first = std::move(queue.front());
+    queue.pop_front();
+    return first;
+}
+}
+
+void Connection::open(const std::string& where) {
+    if (!where.empty()) address = where;
+    close();
+    current = std::make_shared<Life>(Life{.line = dial(address), .signKey = signKey});
+}
+void Connection::close() {
+    if (!current) return;
+    current->line->finish();
+    leaving.emplace_back(std::move(current->line), gameTime());
+    current.reset();
+}
+void Connection::signWith(const std::string& key) {
+    if (current) current->signKey = key;
+}
+
+void Connection::lose(Loss cause) {
+    if (current && current->loss == Loss::none) current->loss = cause;
+}
+
+void Connection::send(int message, Fields fields, Handler then, Wait wait) {
+    if (!current && !then) return;                          // nothing worth a connection
+    if (!current) open();
+    platform().sent(message, fields.str());
+    auto& life = *current;
+    put(life, written({++life.serial, message, std::move(fields)}, life.signKey));
+    if (then) life.asked.push_back({.serial = life.serial, .message = message, .then = std::move(then), .wait = wait, .end = life.sent});
+    if (life.heartbeat.empty()) life.heartbeat = written({++life.serial, heartbeat}, life.signKey);
+}
+
+void Connection::put(Life& life, const Bytes& frame) {
+    life.line->send(frame);
+    life.sent += frame.size();
+}
+
+void Connection::pump() {
+    Bytes ignored;
+    leaving.remove_if([&](auto& each) { return each.first->receive(ignored) != Loss::none || gameTime() - each.second > farewell; });
+    auto life = current;                                    // a handler may replace it
+    if (!life) return;
+    do {
+        receive(*life);
+        beat(*life);
+        timeOut(*life);
+    } while (handleNext(*life) && life == current && life->loss != Loss::none);        // what came before a loss counts
+    if (life != current || life->loss == Loss::none) return;
+    close();
+    lost(life->loss);
+}
+
+// Sorts what has arrived into answers and pushes. While many wait to be handled, the rest stays with the sender.
+void Connection::receive(Life& life) {
+    try {
+        if (life.loss == Loss::none && life.unread < longestFrame) life.loss = life.line->receive(life.in.in);
+        while (life.unread < longestFrame) {
+            auto frame = life.in.next();
+            if (!frame) return;
+            sort(life, readReply(*frame));
+        }
+    } catch (const Malformed& error) {
+        LogError(std::string("the connection ends: ") + error.what());
+        life.in = {};
+        if (life.loss == Loss::none) life.loss = Loss::network;
+    }
+}
+
+void Connection::sort(Life& life, ReplyFrame frame) {
+    if (frame.status == noHead) return LogError("a frame whose head can't be read");
+    if (frame.id == heartbeat) return;
+    life.unread += room(frame);
+    auto asked = std::ranges::find(life.asked, frame.serial, &Asked::serial);
+    if (asked == life.asked.end()) return life.pushes.push_back(std::move(frame));
+    if (frame.id != asked->message)
+        LogError("request " + std::to_string(asked->serial) + " for " + std::to_string(asked->message) + " is answered with " +
+                 std::to_string(frame.id));
+    life.answers.emplace_back(std::move(*asked), std::move(frame));
+    life.asked.erase(asked);
+}
+
+void Connection::beat(Life& life) {
+    double time = life.line->now();
+    if (!life.nextBeat && life.line->unsent()) return;  // not connected yet
+    if (life.nextBeat && time >= *life.nextBeat) put(life, life.heartbeat);
+    if (!life.nextBeat || time >= *life.nextBeat) life.nextBeat = time + betweenBeats;
+}
+
+void Connection::timeOut(Life& life) {
+    double time = life.line->now();
+    for (auto& asked : life.asked)
+        if (!asked.left && asked.end <= life.sent - life.line->unsent()) asked.left = time;
+    if (life.asked.empty() || !life.asked.front().left || time - *life.asked.front().left < patience + 1e-6) return;
+    auto asked = taken(life.asked);
+    if (asked.wait == Wait::quiet || asked.since < saidUnanswered) return;         // several at once are one silence
+    saidUnanswered = gameTime();
+    unanswered();
+}
+
+bool Connection::handleNext(Life& life) {
+    if (&life != current.get() || (life.answers.empty() && life.pushes.empty())) return false;
+    if (!life.answers.empty()) {
+        auto [asked, frame] = taken(life.answers);
+        life.unread -= room(frame);
+        handle(frame, asked.message, asked.then);
+    }
+    if (!life.pushes.empty() && &life == current.get()) {
+        auto frame = taken(life.pushes);
+        life.unread -= room(frame);
+        handle(frame, frame.id);
+    }
+    return true;
+}
+
+void Connection::handle(const ReplyFrame& frame, int message, const Handler& then) {
+    if (frame.status > 0 && frame.status <= lastRefusal) return refused({message, frame.status, frame.description});
+    auto hear = [&](const Handler& handler) {
+        try {
+            handler(frame);
+        } catch (const std::exception& error) {
+            LogError("message " + std::to_string(message) + ": " + error.what());
+        }
+    };
+    if (frame.status) return LogError("message " + std::to_string(message) + " ended with status " + std::to_string(frame.status));
+    if (auto heard = listeners.find(message); heard != listeners.end())
+        for (auto& listener : heard->second) hear(listener);
+    if (then) hear(then);
+}
+
+std::optional<double> Connection::waitingSince() const {
+    std::optional<double> since;
+    auto look = [&](const Asked& asked) {
+        if (asked.wait == Wait::shown) since = std::min(asked.since, since.value_or(asked.since));
+    };
+    if (!current) return since;
+    for (auto& asked : current->asked) look(asked);
+    for (auto& [asked, frame] : current->answers) look(asked);
+    return since;
+}

@@ -1,0 +1,104 @@
+#pragma once
+#include "core/routine.hpp"
+#include "net/frame.hpp"
+#include "net/line.hpp"
+
+#include <deque>
+#include <list>
+#include <map>
+
+enum class Wait { shown, quiet };                       // does the player wait for the answer?
+
+struct Refused {                                        // what the server said instead of an answer
+    int message = 0, code = 0;
+    std::string description = {};
+};
+
+// The connection to the game's server.
+//
+//     auto r = co_await net().ask<SellItem>({uuid, 3});        // refused or unanswered, the routine ends here
+//     net().tell<ChessMove>({from, to});                       // whatever comes back goes to the listeners
+//
+// What is asked ends with the connection, listeners stay.
+class Connection : public Live<Connection> {
+public:
+    // An answer reaches the listeners first, then whoever asked. Both are given the Reply, and if they want it the ReplyFrame.
+    template <class M> void on(auto listener) { listeners[M::id].push_back(reading<M>(std::move(listener))); }
+
+    template <class M> Answer<typename M::Reply> ask(const typename M::Request& request = {}, Wait wait = Wait::shown) {
+        Answer<typename M::Reply> answer;
+        ask<M>(request, [answer](const typename M::Reply& reply) { answer.give(reply); }, wait);
+        return answer;
+    }
+    template <class M, class Then>
+        requires(!std::is_same_v<Then, Wait>)
+    void ask(const typename M::Request& request, Then then, Wait wait = Wait::shown) {
+        send(M::id, written(request), reading<M>(std::move(then)), wait);
+    }
+    template <class M> void tell(const typename M::Request& request = {}) { send(M::id, written(request)); }
+
+    void open(const std::string& address = {});         // a fresh connection: first serial, first key. The last address is kept
+    void close();                                       // what was told before still arrives; what is asked stays unanswered
+    void lose(Loss cause);                              // as if the connection had broken
+    void signWith(const std::string& key);              // what this connection sends from now on
+    void pump();                                        // once a tick; handles one answer and one push
+
+    std::optional<double> waitingSince() const;         // none while the player waits for no answer
+    bool isAsking() const { return current && !(current->asked.empty() && current->answers.empty()); }
+    bool isOutside() const { return current && current->line->isOutside(); }
+
+    // Where the connection leads, and what becomes of what goes wrong.
+    std::string address, signKey;
+    std::function<std::unique_ptr<Line>(const std::string& address)> dial;
+    std::function<void(const Refused&)> refused = [](auto&) {};
+    std::function<void()> unanswered = [] {};           // the player waited in vain
+    std::function<void(Loss)> lost = [](auto) {};
+
+private:
+    using Handler = std::function<void(const ReplyFrame&)>;
+    struct Asked {
+        i32 serial = 0;
+        int message = 0;
+        Handler then = {};
+        Wait wait = Wait::quiet;
+        double since = gameTime();
+        std::size_t end = 0;                            // where it ends in all that is sent
+        std::optional<double> left = {};                // when it had
+    };
+    struct Life {                                       // what belongs to one connection
+        std::unique_ptr<Line> line;
+        std::string signKey;
+        i32 serial = 0;
+        std::size_t sent = 0;
+        Frames in = {};
+        std::deque<Asked> asked = {};                   // unanswered, the oldest first
+        std::deque<std::pair<Asked, ReplyFrame>> answers = {};
+        std::deque<ReplyFrame> pushes = {};
+        std::size_t unread = 0;                         // bytes in both
+        Loss loss = Loss::none;
+        Bytes heartbeat = {};
+        std::optional<double> nextBeat = {};
+    };
+    std::map<int, std::vector<Handler>> listeners;
+    std::shared_ptr<Life> current;
+    std::list<std::pair<std::unique_ptr<Line>, double>> leaving;        // and since when
+    double saidUnanswered = -1;
+
+    template <class M, class F> static Handler reading(F handler) {
+        return [handler = std::move(handler)](const ReplyFrame& frame) mutable {
+            auto reply = read<typename M::Reply>(frame.body);
+            if constexpr (std::is_invocable_v<F&, const typename M::Reply&, const ReplyFrame&>) handler(reply, frame);
+            else handler(reply);
+        };
+    }
+    void send(int message, Fields fields, Handler then = {}, Wait wait = Wait::quiet);
+    static void put(Life& life, const Bytes& frame);
+
+    void receive(Life& life);
+    void sort(Life& life, ReplyFrame frame);
+    void beat(Life& life);
+    void timeOut(Life& life);
+    bool handleNext(Life& life);
+    void handle(const ReplyFrame& frame, int message, const Handler& then = {});
+};
+inline Connection& net() { return Connection::instance(); }

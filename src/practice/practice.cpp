@@ -1,0 +1,90 @@
+#include "practice/practice.hpp"
+
+#include "platform/log.hpp"
+
+#include <sstream>
+
+Practice::Practice(std::string key, const std::string& wanted) : signKey(std::move(key)) {
+    std::istringstream each(wanted);
+    for (std::string one; std::getline(each, one, ',');) {
+        Disturbance disturbance;
+        std::istringstream words(one);
+        words >> disturbance.what >> disturbance.message >> disturbance.seconds;
+        if (!disturbance.message || !std::set<std::string>{"refuse", "delay", "cut"}.contains(disturbance.what))
+            throw std::runtime_error("The setting disturbances isn't understood: " + one);
+        disturbances.push_back(disturbance);
+    }
+}
+
+std::unique_ptr<Line> Practice::call() {
+    auto [here, there] = joinedLines();
+    welcome(std::move(there));
+    return std::move(here);
+}
+
+int Practice::listen(int port) {
+    listener = std::make_unique<Listener>(port);
+    return listener->port();
+}
+
+void Practice::welcome(std::unique_ptr<Line> line) {
+    auto& visit = visits.emplace_back(++lastVisit, std::move(line), signKey);
+    auto guest = std::ranges::find_if(roles, [](auto& each) { return !each.second.visit; });
+    if (guest == roles.end()) {
+        u32 id = u32(roles.size()) + 1;
+        guest = roles.emplace(id, Role{id, Text{"访客", "Guest"}.str()}).first;
+    }
+    visit.enter(guest->second);
+}
+
+void Practice::pump() {
+    while (auto line = listener ? listener->accept() : nullptr) welcome(std::move(line));
+    for (auto& visit : visits)
+        for (auto& request : visit.requests()) hear(visit, request);
+    routines.tick();
+    visits.remove_if([](auto& visit) { return visit.isOver(); });
+}
+
+const Practice::Disturbance* Practice::disturbed(const std::string& what, int message) const {
+    for (auto& each : disturbances)
+        if (each.what == what && each.message == message) return &each;
+    return nullptr;
+}
+
+void Practice::hear(Visit& visit, const RequestFrame& request) {
+    if (disturbed("cut", request.id)) visit.close();
+    else if (auto* slow = disturbed("delay", request.id)) run(replyLater(visit.number, request, slow->seconds));
+    else reply(visit, request);
+}
+
+Routine Practice::replyLater(int number, RequestFrame request, double seconds) {
+    co_await wait(seconds);
+    auto visit = std::ranges::find(visits, number, &Visit::number);
+    if (visit != visits.end()) reply(*visit, request);
+}
+
+void Practice::reply(Visit& visit, const RequestFrame& request) {
+    if (request.id == heartbeat) return;
+    ReplyFrame frame{.serial = request.serial, .id = request.id};
+    try {
+        auto known = answers.find(request.id);
+        if (disturbed("refuse", request.id)) throw Refusal{{"练习服务器拒绝了这个请求", "The practice server refuses this request"}};
+        if (request.forged) throw Refusal{{"请求的签名不正确", "The request is signed with a wrong key"}};
+        if (known != answers.end()) {
+            auto body = known->second(visit, request.fields);
+            if (!body) return;
+            frame.body = std::move(*body);
+        } else if (!empty.contains(request.id)) {
+            LogError("the practice server doesn't know message " + std::to_string(request.id));
+            throw Refusal{{"练习服务器还不支持这个功能", "The practice server can't do this yet"}};
+        }
+    } catch (const Refusal& no) {
+        frame.status = no.code;
+        frame.description = no.why.str();
+    } catch (const std::exception& error) {
+        LogError("the practice server fails at message " + std::to_string(request.id) + ": " + error.what());
+        frame.status = lastRefusal;
+        frame.description = Text{"练习服务器出错了", "The practice server failed"}.str();
+    }
+    visit.send(frame);
+}

@@ -1,0 +1,69 @@
+#pragma once
+#include "core/routine.hpp"
+#include "core/text.hpp"
+#include "net/socket.hpp"
+#include "practice/role.hpp"
+
+#include <list>
+#include <map>
+#include <set>
+
+// Thrown by an answer that says no: throw Refusal{{"你的仙币不足", "You don't have enough coins"}};
+struct Refusal {
+    Text why;
+    int code = lastRefusal;
+};
+
+// The practice world plays the other side, for those who play alone and for every test. It keeps roles in memory, runs on the
+// one clock, and what it says is repeatable. Each feature brings its own half.
+class Practice : public Live<Practice> {
+public:
+    Practice(std::string signKey, const std::string& disturbances);
+
+    // Takes the Request and a Role, or a Visit where it concerns an account; gives the Reply or throws a Refusal.
+    template <class M> void answer(auto f);
+    void emptyAnswer(int message) { empty.insert(message); }        // until somebody teaches it
+
+    std::unique_ptr<Line> call();                       // a visitor from this program
+    int listen(int port);                               // and from others; gives the port
+    void pump();                                        // once a tick
+    void run(Routine routine) { routines.start(std::move(routine)); }
+
+    std::map<u32, Role> roles;
+
+private:
+    struct Disturbance {
+        std::string what;                               // refuse, delay, cut
+        int message = 0;
+        double seconds = 0;
+    };
+    using Answerer = std::function<std::optional<Bytes>(Visit&, const Fields&)>;
+    std::string signKey;
+    std::vector<Disturbance> disturbances;
+    std::map<int, Answerer> answers;
+    std::set<int> empty;
+    std::list<Visit> visits;
+    int lastVisit = 0;
+    std::unique_ptr<Listener> listener;
+    Routines routines;
+
+    void welcome(std::unique_ptr<Line> line);
+    const Disturbance* disturbed(const std::string& what, int message) const;
+    void hear(Visit& visit, const RequestFrame& request);
+    void reply(Visit& visit, const RequestFrame& request);
+    Routine replyLater(int visit, RequestFrame request, double seconds);
+};
+inline Practice& practice() { return Practice::instance(); }
+
+template <class M> void Practice::answer(auto f) {
+    using Request = typename M::Request;
+    answers[M::id] = [f = std::move(f)](Visit& visit, const Fields& fields) mutable -> std::optional<Bytes> {
+        auto answered = [&, request = read<Request>(fields)] {
+            if constexpr (std::is_invocable_v<decltype(f)&, const Request&, Role&>) return f(request, *visit.role);
+            else return f(request, visit);
+        };
+        if constexpr (!requires { typename M::Reply; }) return answered(), std::nullopt;
+        else if constexpr (std::is_void_v<decltype(answered())>) return answered(), body(typename M::Reply{});
+        else return body<typename M::Reply>(answered());
+    };
+}

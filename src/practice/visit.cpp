@@ -1,0 +1,35 @@
+#include "practice/visit.hpp"
+
+#include "platform/log.hpp"
+#include "practice/role.hpp"
+
+Visit::Visit(int number, std::unique_ptr<Line> line, std::string signKey)
+    : signKey(std::move(signKey)), number(number), line(std::move(line)) {}
+
+Visit::~Visit() {
+    if (role) role->visit = nullptr;
+}
+
+void Visit::enter(Role& entering) {
+    if (role) role->visit = nullptr;
+    role = &entering;
+    role->visit = this;
+}
+
+void Visit::send(const ReplyFrame& frame) {
+    if (line) line->send(written(frame));
+}
+
+std::vector<RequestFrame> Visit::requests() {
+    std::vector<RequestFrame> all;
+    if (!line) return all;
+    bool over = line->receive(in.in) != Loss::none;
+    try {
+        while (auto frame = in.next()) all.push_back(readRequest(*frame, signKey));
+    } catch (const Malformed& error) {
+        LogError(std::string("a visitor is sent away: ") + error.what());
+        over = true;
+    }
+    if (over) close();
+    return all;
+}

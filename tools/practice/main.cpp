@@ -1,0 +1,41 @@
+#include "game/environment.hpp"
+#include "platform/transcript.hpp"
+
+#include <iostream>
+
+namespace {
+constexpr const char* help = R"(The practice server for clients outside this program, on this machine.
+
+  practice [--port PORT] [--home DIR] [--config FILE]
+
+  --port PORT    without it, any that is free; the address is printed at the start
+  --home DIR     where it keeps what it has to keep
+  --config FILE  the settings file: sign_key, disturbances
+)";
+}
+
+int main(int count, char** words) {
+    std::map<std::string, std::string> given{
+        {"--port", "0"}, {"--home", std::filesystem::temp_directory_path() / "driftmoor-practice"}, {"--config", ""}};
+    for (int i = 1; i < count; i += 2) {
+        if (i + 1 == count || !given.contains(words[i])) return std::cerr << help, 2;
+        given[words[i]] = words[i + 1];
+    }
+    std::string language = std::getenv("LANG") ? std::getenv("LANG") : "";
+    std::ostream nowhere(nullptr);
+    Transcript silent(nowhere);                         // nobody plays here
+    try {
+        GameEnvironment game({.home = given["--home"],
+            .config = given["--config"],
+            .language = language.starts_with("zh") ? GamePrefs::System::chinese : GamePrefs::System::english});
+        gameData().open();
+        std::cout << "127.0.0.1:" << practice().listen(std::atoi(given["--port"].c_str())) << std::endl;
+        for (Pace pace;; pace.rest()) {
+            silent.tick(gameTime());
+            game.Update();
+        }
+    } catch (const std::exception& error) {
+        std::cerr << error.what() << "\n";
+        return 1;
+    }
+}
