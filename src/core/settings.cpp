@@ -3,12 +3,19 @@
 #include <fstream>
 #include <nlohmann/json.hpp>
 
-Settings::Settings(const std::filesystem::path& file) : values(std::make_unique<nlohmann::json>(nlohmann::json::object())) {
-    if (file.empty()) return;
+namespace {
+nlohmann::json read(const std::filesystem::path& file) {
     std::ifstream in(file);
     if (!in) throw std::runtime_error("The settings file " + file.string() + " can't be read.");
-    *values = nlohmann::json::parse(in, nullptr, false, true);
-    if (!values->is_object()) throw std::runtime_error("The settings file " + file.string() + " is not one JSON object.");
+    auto values = nlohmann::json::parse(in, nullptr, false, true);
+    if (!values.is_object()) throw std::runtime_error("The settings file " + file.string() + " is not one JSON object.");
+    return values;
+}
+}
+
+Settings::Settings(const std::filesystem::path& content, const std::filesystem::path& own)
+    : values(std::make_unique<nlohmann::json>(read(content / "settings.json"))) {
+    if (!own.empty()) values->update(read(own));
 }
 Settings::~Settings() = default;
 

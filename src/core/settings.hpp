@@ -6,11 +6,11 @@
 #include <nlohmann/json_fwd.hpp>
 #include <string>
 
-// What the installation decides, not the player: addresses, keys and switches, from one JSON file. Whoever reads a
-// setting names what holds without it; the defaults fit the practice world.
+// What the installation decides, not the player: addresses, keys and switches. Those in content/settings.json fit the
+// practice world; a settings file of one's own replaces single ones.
 class Settings : public Live<Settings> {
 public:
-    explicit Settings(const std::filesystem::path& file = {});      // throws a sentence for the user when the file can't be read
+    explicit Settings(const std::filesystem::path& content, const std::filesystem::path& own = {});     // throws a sentence for the user
     ~Settings();
 
     std::string text(const std::string& key, const std::string& fallback = "") const;

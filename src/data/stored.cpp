@@ -7,10 +7,10 @@
 #include <lzma.h>
 #include <sqlcipher/sqlite3.h>
 
-std::string databaseName() { return settings().text("database", "Tables/static.db"); }
+std::string databaseName() { return settings().text("database"); }
 
 // 64 digits between x'…' are the key itself and open at once; from any other text a key is derived, which takes 30 ms.
-std::string databaseKey() { return settings().text("database_key", "x'5d0c6be0f1a24c8f93b7e2d4187a3f6e0b95c4d21e7f48a6b3d09c5e72f81a4b'"); }
+std::string databaseKey() { return settings().text("database_key"); }
 
 Run<i32> numbers(const std::string& list) {
     Run<i32> all;

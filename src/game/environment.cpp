@@ -3,6 +3,7 @@
 #include "core/audio.hpp"
 #include "game/feature.hpp"
 #include "net/cipher.hpp"
+#include "platform/folders.hpp"
 #include "platform/log.hpp"
 #include "ui/dialogs.hpp"
 
@@ -29,7 +30,7 @@ void goOn(const char* what, auto step) {                // what throws ends alon
 }
 
 GameEnvironment::GameEnvironment(const Options& options)
-    : settings(options.config), prefs(writable(options.home), options.language), data(options.home / "Patch"),
+    : settings(contentFolder(), options.config), prefs(writable(options.home), options.language), data(options.home / "Patch"),
       practice(firstSignKey(), settings.text("disturbances")) {
     Text::english = prefs.IsUseEnglish;
     ApplyVolumes();

@@ -103,8 +103,8 @@ bool isPlain(char c) { return (c >= '0' && c <= '9') || ((c | 0x20) >= 'a' && (c
 int digit(char c) { return !isPlain(c) ? 0 : c <= '9' ? c - '0' : (c | 0x20) - 'a' + 10; }
 }
 
-std::string firstSignKey() { return settings().text("sign_key", "0123456789abcdef0123456789abcdef"); }
-std::string loginKey() { return settings().text("login_key", "12345678"); }
+std::string firstSignKey() { return settings().text("sign_key"); }
+std::string loginKey() { return settings().text("login_key"); }
 
 std::string EncodePwd(const std::string& text, const std::string& key) {
     std::u16string wide = Utf16().from_bytes(text);

@@ -17,8 +17,9 @@ int main(int count, char** words) {
             std::cerr << "pack CONTENT OUT [SETTINGS]\npack --sounds CONTENT\n";
             return 2;
         }
-        Settings settings(count == 4 ? words[3] : "");
+        Settings settings(words[1], count == 4 ? words[3] : "");
         Pack pack{words[1], words[2]};
+        pack.write("settings.json", whole(pack.content / "settings.json"));
         packTables(pack);
         packMaps(pack);
         packSounds(pack);

@@ -10,11 +10,9 @@
 
 namespace fs = std::filesystem;
 
-namespace {
 std::string whole(const fs::path& file) {
     std::ifstream in(file, std::ios::binary);
     return {std::istreambuf_iterator<char>(in), {}};
-}
 }
 
 void Pack::fault(const fs::path& file, int line, const std::string& what) {

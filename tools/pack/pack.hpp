@@ -16,6 +16,8 @@ struct Pack {
     void finish();                          // removes tables and maps that are no more, and lists all that there is
 };
 
+std::string whole(const std::filesystem::path& file);
+
 void packSounds(Pack& pack);                // content/sounds/System.txt: all of Sound/System
 void packTables(Pack& pack);                // content/tables: the database and the packed tables
 void listSounds(Pack& pack);                // the sounds that tables name, each with its file and line
