@@ -18,6 +18,8 @@ void StopTextSoundPlay();                                                       
 // Something happened: shown above every screen and said after what is being said. An empty text is no message.
 void Msg(const Text& text, bool isPlayTts = true);
 
+void OpenAddress(const std::string& address);       // in the browser
+
 void CopyToClipboard();                    // what was said last
 void CopyAllClipboard();                   // the same, below what was copied before
 void CopyOriginalTextToClipboard();        // its source text

@@ -34,6 +34,7 @@ GameEnvironment::GameEnvironment(const Options& options)
       practice(firstSignKey(), settings.text("disturbances")) {
     Text::english = prefs.IsUseEnglish;
     ApplyVolumes();
+    ApplyWindow();
     keyboard.escape = [this] {
         StopTextSoundPlay();
         if (!connection.waitingSince()) QuitGame();
@@ -54,12 +55,15 @@ void GameEnvironment::Update(const Input& input) {
     goOn("a gesture or key", [&] { screens.tick(input); });
     routines.tick();
     goOn("the practice server", [&] { practice.pump(); });
+    captions.tick();
+    reader.tick(input);
     while (!isInBattle && !waiting.empty()) {
         auto step = std::move(waiting.front());
         waiting.pop_front();
         goOn("what waited for the battle's end", step);
     }
     data.tick();
+    picture.tick();
 }
 
 void afterBattle(std::function<void()> step) { game().waiting.push_back(std::move(step)); }
@@ -68,6 +72,7 @@ void QuitGame() {
     auto quit = [](bool asks) -> Routine {
         if (asks) co_await CreateMakeSure({"你确定要退出游戏吗?", "Are you sure you want to exit the game?"});
         StopTextSoundPlay();
+        platform().reader(true);
         platform().quit();
     };
     game().routines.start(quit(!screens().find("Login")));

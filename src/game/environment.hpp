@@ -1,4 +1,5 @@
 #pragma once
+#include "core/captions.hpp"
 #include "core/clock.hpp"
 #include "core/prefs.hpp"
 #include "core/settings.hpp"
@@ -7,7 +8,10 @@
 #include "game/session.hpp"
 #include "net/http.hpp"
 #include "practice/practice.hpp"
+#include "ui/fingers.hpp"
 #include "ui/keyboard.hpp"
+#include "ui/picture.hpp"
+#include "ui/reader.hpp"
 #include "ui/screens.hpp"
 #include "ui/typing.hpp"
 
@@ -45,8 +49,13 @@ private:
     Practice practice;
     Connection connection;
     Session session;
+    Captions captions;
     Typing typing;
     Keyboard keyboard;
+    Fingers fingers;
+    Layout layout;
+    Picture picture;
+    ScreenReader reader;
     Screens screens;
 };
 inline GameEnvironment& game() { return GameEnvironment::instance(); }

@@ -87,15 +87,64 @@ void Script::line(const std::string& text) {
         tick();
     } else if (word == "wait") wait(seconds(argument));
     else if (word == "until" && !argument.empty()) until(argument);
-    else if (word == "swipe" || word == "touch" || word == "lift" || word == "record")
-        throw NotUnderstood{"the client can't do this yet"};
+    else if (word == "touch") {
+        std::istringstream place(argument);
+        int id;
+        float x, y;
+        if (!(place >> id >> x >> y)) throw NotUnderstood{"touch ID X Y"};
+        touch(id, x, y);
+    } else if (word == "lift") lift(std::atoi(argument.c_str()));
+    else if (word == "swipe") swipe(argument);
+    else if (word == "record") throw NotUnderstood{"the client can't do this yet"};
     else throw NotUnderstood{"not understood"};
 }
 
-void Script::tick(const Input& input) {
+void Script::tick(Input input) {
     if (game.awaitsOutside() || listening) std::this_thread::sleep_for(std::chrono::duration<double>(1.0 / Clock::ticksPerSecond));
+    input.touches = std::exchange(touches, {});
     transcript.tick(gameTime() + 1.0 / Clock::ticksPerSecond);
     game.Update(input);
+}
+
+void Script::touch(int id, float x, float y) {
+    auto phase = fingers.contains(id) ? Touch::Moved : Touch::Began;
+    touches.push_back(fingers[id] = {id, x, y, phase});
+}
+
+void Script::lift(int id) {
+    auto finger = fingers.extract(id);
+    if (!finger) throw NotUnderstood{"this finger isn't on the screen"};
+    finger.mapped().phase = Touch::Ended;
+    touches.push_back(finger.mapped());
+}
+
+// "right", "left 2 top", or round a corner: "down-left"
+void Script::swipe(const std::string& how) {
+    static const std::map<std::string, std::pair<int, int>> steps = {{"left", {-30, 0}}, {"right", {30, 0}}, {"up", {0, 30}}, {"down", {0, -30}}};
+    std::istringstream words(how);
+    std::string way, half, leg;
+    int count = 1;
+    words >> way;
+    if (!(words >> count)) words.clear();
+    words >> half;
+    bool top = half == "top";
+    if (count < 1 || count > 9 || !(top || half.empty() || half == "bottom")) throw NotUnderstood{"swipe DIRECTION FINGERS top|bottom"};
+
+    int x = 640, y = top ? 540 : 180;
+    auto move = [&](int right, int up) {
+        x += right;
+        y += up;
+        for (int finger = 1; finger <= count; ++finger) touch(-finger, float(x + 60 * finger), float(y));
+        tick();
+    };
+    move(0, 0);
+    for (std::istringstream legs(way); std::getline(legs, leg, '-');) {
+        auto step = steps.find(leg);
+        if (step == steps.end()) throw NotUnderstood{"not left, right, up or down"};
+        for (int i = 0; i < 5; ++i) move(step->second.first, step->second.second);
+    }
+    for (int finger = 1; finger <= count; ++finger) lift(-finger);
+    tick();
 }
 
 void Script::wait(double seconds) {

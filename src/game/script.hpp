@@ -15,7 +15,13 @@ private:
     Transcript& transcript;
     bool listening = false;                             // for what a server outside may say by itself
 
-    void tick(const Input& input = {});
+    std::vector<Touch> touches;                         // since the last tick
+    std::map<int, Touch> fingers;                       // on the screen
+
+    void tick(Input input = {});
+    void touch(int id, float x, float y);
+    void lift(int id);
+    void swipe(const std::string& how);
     void wait(double seconds);
     void hold(const std::string& keys, double seconds);
     void until(const std::string& text);

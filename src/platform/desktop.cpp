@@ -2,9 +2,11 @@
 
 #include "platform/folders.hpp"
 #include "platform/log.hpp"
+#include "platform/painter.hpp"
 
 #include <SDL.h>
 #include <cstring>
+#include <unistd.h>
 
 namespace {
 struct Modifier {
@@ -39,17 +41,35 @@ std::set<std::string> held() {
         if (down[code]) names.insert(name(SDL_GetKeyFromScancode(SDL_Scancode(code))));
     return names;
 }
+
+// SDL has places from 0 to 1, from the top.
+Touch touch(const SDL_TouchFingerEvent& finger, Touch::Phase phase) {
+    return {int(finger.fingerId), finger.x * 1280, (1 - finger.y) * 720, phase};
+}
+
+bool installed(const std::string& program) {
+    std::string folders = std::getenv("PATH") ? std::getenv("PATH") : "";
+    for (size_t at = 0; at <= folders.size(); at = std::min(folders.find(':', at), folders.size()) + 1)
+        if (!access((folders.substr(at, folders.find(':', at) - at) + "/" + program).c_str(), X_OK)) return true;
+    return false;
+}
 }
 
 Desktop::Desktop() : mixer(contentFolder()) {
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");          // Ctrl+C in the terminal ends the client
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");    // a still picture needs no OpenGL
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "1");          // the mouse is a finger
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     openSound();
     openWindow();
+    openSensor();
 }
 
 Desktop::~Desktop() {
     if (sound) SDL_CloseAudioDevice(sound);
+    canvas.reset();
+    if (motor) SDL_HapticClose(motor);
+    if (pull) SDL_SensorClose(pull);
     if (window) SDL_DestroyWindow(window);
     SDL_Quit();
 }
@@ -80,7 +100,14 @@ void Desktop::openWindow() {
     if (driver && (!std::strcmp(driver, "offscreen") || !std::strcmp(driver, "dummy"))) driver = nullptr;
     if (driver) window = SDL_CreateWindow("Driftmoor", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, 1280, 720, SDL_WINDOW_RESIZABLE);
     if (!window) LogError(std::string("no display, so no keys: ") + (driver ? SDL_GetError() : "SDL finds none"));
+    else SDL_SetWindowMinimumSize(window, 320, 240);
     SDL_StopTextInput();
+}
+
+void Desktop::openSensor() {
+    if (SDL_InitSubSystem(SDL_INIT_SENSOR)) return;
+    for (int i = 0; i < SDL_NumSensors() && !pull; ++i)
+        if (SDL_SensorGetDeviceType(i) == SDL_SENSOR_ACCEL) pull = SDL_SensorOpen(i);
 }
 
 Input Desktop::poll() {
@@ -92,33 +119,84 @@ Input Desktop::poll() {
             if (!event.key.repeat || erases) input.keys.push_back(chord(event.key.keysym));     // the client repeats the others
         }
         if (event.type == SDL_TEXTINPUT) input.typed += event.text.text;
+        if (event.type == SDL_TEXTEDITING) input.composed = event.edit.text;
+        if (event.type == SDL_FINGERDOWN) input.touches.push_back(touch(event.tfinger, Touch::Began));
+        if (event.type == SDL_FINGERMOTION) input.touches.push_back(touch(event.tfinger, Touch::Moved));
+        if (event.type == SDL_FINGERUP) input.touches.push_back(touch(event.tfinger, Touch::Ended));
+        if (event.type == SDL_APP_WILLENTERBACKGROUND) input.paused = true;
+        if (event.type == SDL_APP_DIDENTERFOREGROUND) input.paused = false;
         if (event.type == SDL_WINDOWEVENT) {
             int what = event.window.event;
-            if (what == SDL_WINDOWEVENT_EXPOSED) draw();
+            if (what == SDL_WINDOWEVENT_EXPOSED) present();
             if (what == SDL_WINDOWEVENT_FOCUS_LOST) input.focused = focused = false;
             if (what == SDL_WINDOWEVENT_FOCUS_GAINED && !std::exchange(focused, true)) input.focused = true;
         }
     }
     input.held = held();
+    input.shaken = shaken();
     return input;
 }
 
-void Desktop::draw() {
-    SDL_Surface* picture = SDL_GetWindowSurface(window);
-    if (!picture) return;
-    SDL_FillRect(picture, nullptr, SDL_MapRGB(picture->format, 16, 20, 28));
+bool Desktop::shaken() {
+    float now[3] = {};
+    if (!pull || SDL_SensorGetData(pull, now, 3)) return false;
+    return now[1] - std::exchange(pulled, now[1]) > 3 * SDL_STANDARD_GRAVITY;
+}
+
+Size Desktop::size() {
+    Size size;
+    if (window) SDL_GetWindowSize(window, &size.width, &size.height);
+    return size;
+}
+
+void Desktop::draw(const Drawing& picture) {
+    if (!window) return;
+    if (!canvas || canvas->size != size() || canvas->quality != picture.quality) canvas = std::make_unique<Canvas>(size(), picture.quality);
+    paint(picture, *canvas);
+    present();
+}
+
+void Desktop::present() {
+    SDL_Surface* screen = SDL_GetWindowSurface(window);
+    if (!screen) return;
+    if (canvas) SDL_BlitSurface(canvas->surface(), nullptr, screen, nullptr);
     SDL_UpdateWindowSurface(window);
 }
 
-void Desktop::edit(bool on) {
-    typing = on;
-    on ? SDL_StartTextInput() : SDL_StopTextInput();
+void Desktop::title(const std::string& text) {
+    if (window) SDL_SetWindowTitle(window, text.c_str());
 }
 
-void Desktop::copy(const std::string& text) {
-    if (SDL_SetClipboardText(text.c_str())) LogError(std::string("can't copy: ") + SDL_GetError());
+void Desktop::resize(Size size) {
+    if (window) SDL_SetWindowSize(window, size.width, size.height);
 }
 
 void Desktop::fullScreen(bool on) {
     if (window) SDL_SetWindowFullscreen(window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+}
+
+void Desktop::edit(bool on) {
+    typing = on;
+    if (!on) return SDL_StopTextInput();
+    auto [width, height] = size();
+    SDL_Rect below{width / 4, height / 2, width / 2, height / 4};       // where an input method offers its words
+    SDL_SetTextInputRect(&below);
+    SDL_StartTextInput();
+}
+
+bool Desktop::copy(const std::string& text) {
+    if (window && !SDL_SetClipboardText(text.c_str())) return true;
+    LogError(std::string("can't copy: ") + (window ? SDL_GetError() : "no display"));
+    return false;
+}
+
+// Addresses come from servers: nothing but pages is opened.
+bool Desktop::browse(const std::string& address) {
+    bool page = address.starts_with("https://") || address.starts_with("http://");
+    return page && installed("xdg-open") && !SDL_OpenURL(address.c_str());
+}
+
+void Desktop::vibrate() {
+    if (!motor && !SDL_InitSubSystem(SDL_INIT_HAPTIC) && (motor = SDL_HapticOpen(0))) SDL_HapticRumbleInit(motor);
+    if (motor) SDL_HapticRumblePlay(motor, 0.8f, 200);
 }

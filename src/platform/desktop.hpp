@@ -1,12 +1,16 @@
 #pragma once
+#include "platform/canvas.hpp"
 #include "platform/mixer.hpp"
 #include "platform/voice.hpp"
 
+#include <memory>
 #include <random>
 
 struct SDL_Window;
+typedef struct _SDL_Haptic SDL_Haptic;
+typedef struct _SDL_Sensor SDL_Sensor;
 
-// The player's side of the platform: a window that takes keys, a voice and a sound device.
+// The player's side of the platform: a window that takes keys and fingers and shows the picture, a voice and a sound device.
 // What is missing is said once, the rest goes on.
 class Desktop : public Platform {
 public:
@@ -20,11 +24,18 @@ public:
     double play(int id, const std::string& sound, const Sound& how) override { return mixer.play(id, sound, how); }
     void stop(int id) override { mixer.stop(id); }
     void volume(float sounds, float voices, float music) override { mixer.volume(sounds, voices, music); }
-    void show(const std::string&) override {}
-    void edit(bool typing) override;
-    void copy(const std::string& text) override;
-    void vibrate() override {}
+
+    Size size() override;
+    void draw(const Drawing& picture) override;
+    void title(const std::string& text) override;
+    void resize(Size size) override;
     void fullScreen(bool on) override;
+
+    void edit(bool typing) override;
+    bool copy(const std::string& text) override;
+    bool browse(const std::string& address) override;
+    void reader(bool) override {}           // no desktop lets a program silence its screen reader
+    void vibrate() override;
     void quit() override { over = true; }
     std::chrono::system_clock::time_point now() override { return std::chrono::system_clock::now(); }
     int Any(int n) override { return n > 1 ? int(chance() % unsigned(n)) : 0; }
@@ -33,11 +44,17 @@ private:
     Mixer mixer;
     Voice voice{mixer};
     SDL_Window* window = nullptr;
+    std::unique_ptr<Canvas> canvas;
+    SDL_Sensor* pull = nullptr;             // feels shakes
+    float pulled = 0;
+    SDL_Haptic* motor = nullptr;
     unsigned sound = 0;                     // the sound device
     std::mt19937 chance{std::random_device()()};
     bool typing = false, focused = true, over = false;
 
     void openSound();
     void openWindow();
-    void draw();
+    void openSensor();
+    bool shaken();
+    void present();
 };

@@ -1,4 +1,5 @@
 #pragma once
+#include "platform/drawing.hpp"
 #include "platform/live.hpp"
 
 #include <chrono>
@@ -32,6 +33,7 @@ struct Input {
     std::vector<std::string> keys = {};     // pressed, with what was held beside them: "Ctrl+Right"
     std::set<std::string> held = {};        // down now: "Right", "Ctrl"
     std::string typed = {};                 // text from the keyboard or an input method
+    std::optional<std::string> composed = {};       // what an input method has of the next word, where that changed
     std::vector<Touch> touches = {};
     bool shaken = false;
     std::optional<bool> focused = {}, paused = {};        // where it changed
@@ -49,11 +51,18 @@ public:
     virtual void stop(int id) = 0;
     virtual void volume(float sounds, float voices, float music) = 0;                  // 0 to 1 each; speech keeps its own
 
-    virtual void show(const std::string& caption) = 0;
+    virtual Size size() { return {}; }                                                 // of the picture
+    virtual void draw(const Drawing&) {}
+    virtual void show(const std::string&) {}                                           // a caption begins; the next drawing has it
+    virtual void title(const std::string&) {}
+    virtual void resize(Size) {}
+    virtual void fullScreen(bool) {}
+
     virtual void edit(bool typing) = 0;                                                // text goes to a field, or keys to the game
-    virtual void copy(const std::string& text) = 0;
+    virtual bool copy(const std::string& text) = 0;                                    // false where the machine can't
+    virtual bool browse(const std::string& address) = 0;
+    virtual void reader(bool speaks) = 0;                                              // the machine's own screen reader
     virtual void vibrate() = 0;
-    virtual void fullScreen(bool on) = 0;
     virtual void quit() = 0;
     virtual void sent(int, const std::string&) {}                                      // a request left: its message and fields
 

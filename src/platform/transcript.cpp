@@ -51,7 +51,11 @@ double Transcript::play(int, const std::string& sound, const Sound& how) {
 }
 
 void Transcript::show(const std::string& caption) { note("show " + caption); }
-void Transcript::copy(const std::string& text) { note("copy " + text); }
+bool Transcript::copy(const std::string& text) { return note("copy " + text), true; }
+bool Transcript::browse(const std::string& address) { return note("url " + address), true; }
+void Transcript::reader(bool speaks) {
+    if (std::exchange(read, speaks) != speaks) note(speaks ? "reader resume" : "reader pause");
+}
 void Transcript::vibrate() { note("vibrate"); }
 void Transcript::sent(int message, const std::string& fields) {
     note("send " + std::to_string(message) + (fields.empty() ? "" : " ") + fields);

@@ -26,9 +26,10 @@ public:
     void volume(float, float, float) override {}
     void show(const std::string& caption) override;
     void edit(bool) override {}
-    void copy(const std::string& text) override;
+    bool copy(const std::string& text) override;
+    bool browse(const std::string& address) override;
+    void reader(bool speaks) override;
     void vibrate() override;
-    void fullScreen(bool) override {}
     void quit() override;
     void sent(int message, const std::string& fields) override;
     std::chrono::system_clock::time_point now() override;
@@ -42,7 +43,7 @@ private:
     std::chrono::system_clock::time_point start = std::chrono::system_clock::now();    // the wall clock at virtual time 0
     std::mt19937 chance;                                                               // always the same numbers
     std::vector<std::string> recent;
-    bool over = false;
+    bool over = false, read = true;                                                    // read: by the machine's screen reader
 };
 
 // "2030-03-01T10:00+08:00", seconds and "Z" too; none if it isn't a time.

@@ -42,8 +42,7 @@ SettingLayer::SettingLayer() {
     elements.Plain({"消息设置", "Message Settings"}, notOpenYet).Detail({"信息功能设定", "Message function settings"});
     elements.Plain({"声音设置", "Sound Settings"}, notOpenYet)
         .Detail({"对游戏音乐，音效，语音的设定", "Settings for game music, sound effects, and voice"});
-    elements.Plain({"图像设置", "Graphics Settings"}, notOpenYet)
-        .Detail({"对游戏内渲染图像的设定", "Settings for in-game graphics rendering"});
+    graphicsTab();
     services();
 
     for (auto [two, one] : {std::pair{TwoFingersLeft, FingerLeft}, {TwoFingersRight, FingerRight}})      // from tab to tab
@@ -63,6 +62,16 @@ void SettingLayer::rows(ScreenElement& tab, const std::vector<Row>& rows) {
         };
         auto& toggle = tab.Toggle(row.name, [&value = row.value] { return value.get(); }, set);
         if (!row.about.empty()) toggle.Detail(row.about);
+    }
+}
+
+void SettingLayer::oneOf(ScreenElement& group, Pref<int>& setting, const std::vector<Choice>& choices, std::function<void()> also) {
+    for (auto& [value, name, chosen] : choices) {
+        if (setting == value) group.current = int(group.children.size());           // one enters where the choice stands
+        group.Option(name, chosen, [&setting, value = value] { return setting == value; }, [&setting, value = value, also] {
+            setting = value;
+            if (also) also();
+        });
     }
 }
 

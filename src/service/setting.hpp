@@ -18,7 +18,15 @@ private:
     ScreenElement& tab(const Text& name, const Text& about);
     static void rows(ScreenElement& tab, const std::vector<Row>& rows);
 
+    // One of several: what is kept, its name, what is said once it is chosen.
+    struct Choice {
+        int value;
+        Text name, chosen;
+    };
+    static void oneOf(ScreenElement& group, Pref<int>& setting, const std::vector<Choice>& choices, std::function<void()> also = {});
+
     void functionTab();
+    void graphicsTab();
     void services();
 
     Routine chooseHidden();                             // which players around are heard

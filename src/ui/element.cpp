@@ -41,6 +41,13 @@ ScreenElement& ScreenElement::AskedToggle(Words words, std::function<bool()> sta
     return toggle;
 }
 
+ScreenElement& ScreenElement::Option(Words words, Words said, std::function<bool()> state, Step choose) {
+    auto& option = Plain(std::move(words), std::move(choose));
+    option.on = std::move(state);
+    option.chosen = std::move(said);
+    return option;
+}
+
 ScreenElement& ScreenElement::Input(Words words, Entry& field) {
     auto& input = Plain(std::move(words));
     input.entry = &field;
@@ -67,6 +74,7 @@ ScreenElement& ScreenElement::Slider(Words words, std::function<int()> value, st
         return Text{"您正在设置{0}，当前{1}，左滑减小，右滑增大",
                     "Setting {0}, current {1}, slide left to decrease, right to increase"}(words(), value());
     });
+    slider.value = value;
     slider.slide = [value = std::move(value), set = std::move(set)](int by) {
         int now = std::clamp(value() + by, 0, 10);
         set(now);
@@ -92,7 +100,8 @@ int ScreenElement::settle() {
         if (int row = find(now); row >= 0) current = row;
     current = std::clamp(current, 0, std::max(0, now - 1));
     auto meets = [this](int child) { return child >= 0 && child < int(children.size()) && !skips(child); };
-    if (!rows && now && !meets(current))                // hidden meanwhile: the next one that is there, else the one before
+    bool there = rows || (current == touched ? now && touches(current) : meets(current));
+    if (!there)                                         // hidden meanwhile: the next one that is there, else the one before
         for (int by = 1; by < now; ++by)
             if (int near = meets(current + by) ? current + by : current - by; meets(near)) return current = near, now;
     return now;

@@ -29,11 +29,12 @@ public:
     using Step = std::function<void()>;
     enum class Reach { walked, touched, jumped };       // touched: drawn, but met by fingers only; jumped: only JumpToLayer leads here
 
-    Words text, detail;
+    Words text, detail, chosen;                         // chosen: said instead, where it is the chosen one of several
     Step press, back;                                   // back: what the back gesture does here instead of leaving
     std::function<Text()> control;                      // the spoken name of the kind of control, with its state
     std::function<bool()> shown, enabled, on;           // on: a toggle's state
     std::function<Text(int)> slide;                     // left and right change a value while the focus is inside; gives the new one
+    std::function<int()> value;                         // that value, 0 to 10
     Entry* entry = nullptr;
     std::unique_ptr<ListRows> rows;
     Reach reach = Reach::walked;
@@ -45,12 +46,15 @@ public:
     ScreenElement* from = nullptr;                      // where back leads after a jump to here
     int current = -1;                                   // the focused child or row, kept while the focus is elsewhere
     std::string currentKey;
+    int touched = -1;                                   // where a finger went; keys may pass over that
+    int columns = 1;                                    // a board is drawn and touched as a grid
 
     // What a screen is built of.
     ScreenElement& Plain(Words words, Step act = {});
     ScreenElement& Button(Words words, Step act);
     ScreenElement& Toggle(Words words, std::function<bool()> state, std::function<void(bool)> set);
     ScreenElement& AskedToggle(Words words, std::function<bool()> state, std::function<Routine(bool)> ask);     // says its state when answered
+    ScreenElement& Option(Words words, Words chosen, std::function<bool()> state, Step choose);         // one of several
     ScreenElement& Input(Words words, Entry& field);
     ScreenElement& Slider(Words words, std::function<int()> value, std::function<void(int)> set);        // 0 to 10
 
@@ -64,22 +68,25 @@ public:
     ScreenElement& Enabled(std::function<bool()> holds) { return enabled = std::move(holds), *this; }
     ScreenElement& Hidden() { return reach = Reach::jumped, *this; }
     ScreenElement& TouchOnly() { return reach = Reach::touched, *this; }
+    ScreenElement& Columns(int count) { return columns = count, *this; }
     ScreenElement& Limit(int most) { return limit = most, *this; }       // a list says how many it can hold
 
     bool usable() const { return !enabled || enabled(); }
     bool isShown() const { return !shown || shown(); }
-    Text selected() const { return on() ? Text{"已选择", "Selected"} : Text{"未选择", "Not selected"}; }
+    Text said() const { return chosen && on() ? chosen() : text(); }
+    Text selected() const { return chosen ? chosen() : on() ? Text{"已选择", "Selected"} : Text{"未选择", "Not selected"}; }
 
     // What a level knows of its children or rows.
     int size() const { return rows ? rows->ask() : int(children.size()); }
-    bool skips(int child) const { return !rows && !(children[child]->reach == Reach::walked && children[child]->isShown()); }
+    bool touches(int child) const { return rows || (children[child]->reach != Reach::jumped && children[child]->isShown()); }
+    bool skips(int child) const { return !touches(child) || (!rows && children[child]->reach == Reach::touched); }
     int settle();                                       // finds the focused row again after the rows have changed; gives size()
     int focusedRow() const;                             // −1 once it is gone
+    int find(int size) const;                           // the same, of the rows that were asked for last
     bool orphan() const { return reach == Reach::jumped && from && from->rows && from->focusedRow() < 0; }
 
 private:
     int limit = 0;
-    int find(int size) const;
 };
 
 namespace list_detail {

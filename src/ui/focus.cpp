@@ -17,7 +17,7 @@ void ScreenGestures::speak(int size) {
         return PlayTextSound(level->rows->say(level->current));
     }
     auto& element = *level->children[level->current];
-    Text text = element.text();
+    Text text = element.said();
     if (text.empty()) return;
     if (element.control) text += element.control();
     if (element.detail && prefs().IsDetail) text += Text{"。", ". "} + element.detail();
@@ -105,6 +105,11 @@ void ScreenGestures::JumpToLayer(ScreenElement& to, int index, bool autoSpeak) {
         to.currentKey.clear();
     }
     if (autoSpeak) ExecuteCurAction();
+}
+
+void ScreenGestures::Touch(int index, bool autoSpeak) {
+    level->touched = index;
+    JumpToLayer(*level, index, autoSpeak);
 }
 
 void ScreenGestures::Update() {

@@ -18,6 +18,7 @@ public:
     void TriggerClickEvent();
     bool TriggerReturnEvent();                          // false on the top level
     void JumpToLayer(ScreenElement& to, int index = -1, bool autoSpeak = true);
+    void Touch(int index, bool autoSpeak = true);       // a finger goes there
 
     void Update();                                      // each tick: details close when their row is gone, and its neighbour is spoken
 

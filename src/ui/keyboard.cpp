@@ -58,6 +58,7 @@ void Keyboard::press(const std::string& key) {
     if (key == "Ctrl+C") CopyToClipboard();
     if (key == "Ctrl+Alt+C") CopyOriginalTextToClipboard();
     if (key == "Ctrl+D") CopyAllClipboard();
+    if (key == "Ctrl+T") Translate();
     if (key == "Ctrl+Q") listener->ShakeLogic();
     if (key == "Y") listener->focus.SpeakElementDetail();
     if (key == "Ctrl+Y") (listener->two ? listener->upper : listener->focus).SpeakElementDetail();

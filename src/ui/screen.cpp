@@ -29,21 +29,21 @@ void GameBase::usual(GestureOperation operation) {
                                              "switch",      "switch",       "click", "back",
                                              "edge",        "edge",         "click", "click"};
     PlayAudio(std::string("Sound/System/") + sounds[inPartI(operation)]);
-    auto& part = isPartII(operation) && two ? upper : focus;
+    part = isPartII(operation) && two ? &upper : &focus;
     switch (inPartI(operation)) {
-        case FingerLeft: return part.ExecutePreAction();
-        case FingerRight: return part.ExecuteNextAction();
-        case FingerUp: return part.TriggerClickEvent();
+        case FingerLeft: return part->ExecutePreAction();
+        case FingerRight: return part->ExecuteNextAction();
+        case FingerUp: return part->TriggerClickEvent();
         case FingerDown:
-            if (!part.TriggerReturnEvent() && &part == &focus) leave();
+            if (!part->TriggerReturnEvent() && part == &focus) leave();
             return;
-        case TwoFingersLeft: return part.SkipToPreItems();
-        case TwoFingersRight: return part.SkipToNextItems();
+        case TwoFingersLeft: return part->SkipToPreItems();
+        case TwoFingersRight: return part->SkipToNextItems();
         case TwoFingersUp:
             if (auto* chat = screens().find("ChatKq")) screens().Show(*chat);
             return;
-        case ThreeFingersLeft: return part.SkipToFirstItem();
-        case ThreeFingersRight: return part.SkipToEndItem();
+        case ThreeFingersLeft: return part->SkipToFirstItem();
+        case ThreeFingersRight: return part->SkipToEndItem();
         case ThreeFingersUp: return SetGraphicsEnable();
         default: return;
     }
@@ -56,6 +56,8 @@ void SetTouchEnable() {
     Msg(prefs().IsTouchTts ? Text{"触摸浏览已开启", "Touch browsing is turned on"}
                            : Text{"触摸浏览已关闭", "Touch browsing is turned off"});
 }
+
+void Translate() { open("Translate", Speech::instance().CurTTsSoundContent); }
 
 void SetGraphicsEnable() {
     prefs().GraphicsEnable = !prefs().GraphicsEnable;

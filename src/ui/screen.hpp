@@ -35,15 +35,21 @@ protected:
     std::string finishSound = "Sound/System/finish";
     std::map<GestureOperation, std::function<void()>> operations;        // where this screen differs from the others
     std::map<std::string, std::function<void()>> keys;                   // keys of its own: "Ctrl+F2"
+    std::map<int, std::function<void()>> touches;                        // gestures of its own: TouchInput::code(1, TouchInput::ClickThree)
 
     void usual(GestureOperation operation);             // what a gesture does on most screens, its sound included
 
 private:
     friend class Screens;
     friend class Keyboard;
+    friend class Fingers;
+    friend class Layout;
+    friend class Picture;
     bool two, closed = false;
+    ScreenGestures* part = &focus;                      // the part that was walked last
     Routines routines;
 };
 
 void SetTouchEnable();                                  // switches touch browsing
+void Translate();                                       // what was said last
 void SetGraphicsEnable();                               // switches the picture

@@ -1,6 +1,7 @@
 #include "ui/screens.hpp"
 
 #include "core/speech.hpp"
+#include "ui/fingers.hpp"
 #include "ui/keyboard.hpp"
 #include "ui/typing.hpp"
 
@@ -49,9 +50,9 @@ void Screens::closeAll() {
 void Screens::tick(const Input& input) {
     auto& typing = Typing::instance();
     auto* listener = Listener();
+    Fingers::instance().hear(input);
     if (typing) typing.hear(input);
     else Keyboard::instance().hear(input);
-    if (input.shaken && listener) listener->ShakeLogic();
 
     for (auto& screen : open)
         if (!screen->closed) screen->routines.tick();

@@ -21,12 +21,28 @@ void Typing::begin(Entry& entry) {
 }
 
 void Typing::end() {
+    if (!field) return;
     field = nullptr;
+    composing.clear();
     platform().edit(false);
 }
 
+std::string Typing::shown(const Entry& entry) const {
+    std::string text = entry.text;
+    if (entry.hidden) {
+        text.clear();
+        for (int i = length(entry.text); i > 0; --i) text += "•";
+    }
+    return &entry != field ? text : text + (entry.hidden ? "" : composing) + "▏";
+}
+
 void Typing::hear(const Input& input) {
-    if (!input.typed.empty()) write(input.typed);
+    if (input.composed && input.typed.empty()) compose(*input.composed);
+    if (!input.typed.empty()) {
+        composing.clear();
+        write(input.typed);
+    }
+    if (!composing.empty()) return;                 // its keys belong to the input method
     for (auto& key : input.keys) {
         if (key == "Backspace") erase();
         if (key == "Return" || key == "Keypad Enter") {
@@ -42,6 +58,15 @@ void Typing::hear(const Input& input) {
             return;
         }
     }
+}
+
+// Letters are heard as they come and go, and the words they become.
+void Typing::compose(const std::string& now) {
+    std::string before = std::exchange(composing, now);
+    if (field->hidden || now == before) return;
+    if (now.starts_with(before)) PlayTextSound(now.substr(before.size()));
+    else if (before.starts_with(now)) PlayTextSound(before.substr(now.size()));
+    else PlayTextSound(now);
 }
 
 void Typing::write(const std::string& typed) {

@@ -12,11 +12,15 @@ public:
     explicit operator bool() const { return field; }
 
     void hear(const Input& input);
+    std::string shown(const Entry& entry) const;    // what one sees of it
 
 private:
     Entry* field = nullptr;
     bool replaces = false;                          // a number field opens with its content selected
 
+    std::string composing;                          // what an input method has of the next word
+
+    void compose(const std::string& now);
     void write(const std::string& typed);
     void erase();
 };

@@ -1,0 +1,69 @@
+#include "core/captions.hpp"
+
+#include "core/audio.hpp"
+#include "core/speech.hpp"
+#include "core/spoken.hpp"
+#include "core/zither.hpp"
+
+#include <algorithm>
+
+namespace {
+double readingTime(const std::string& text) { return 2 + 0.1 * length(GetRichTextString(text)); }
+
+// Names come from players: letters, digits and "_" stay in their folder.
+bool isName(const std::string& text) {
+    auto fits = [](unsigned char c) { return std::isalnum(c) || c == '_'; };
+    return !text.empty() && std::ranges::all_of(text, fits);
+}
+
+std::string replaced(std::string text, const std::string& from, const std::string& to) {
+    for (size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size()) text.replace(at, from.size(), to);
+    return text;
+}
+}
+
+void Captions::show(const std::string& text) {
+    if (!text.empty()) shown.push_back({text, gameTime() + readingTime(text)});
+}
+
+void Captions::ShowRegionName(const std::string& name) {
+    std::erase_if(shown, [](auto& caption) { return caption.region; });
+    shown.push_back({name, gameTime() + 3, true});
+}
+
+void Captions::tick() {
+    routines.tick();
+    std::erase_if(shown, [](auto& caption) { return gameTime() >= caption.until; });
+}
+
+void Captions::broadcast(const std::string& line, bool first) {
+    first ? waiting.push_front(line) : waiting.push_back(line);
+    if (!std::exchange(broadcasting, true)) routines.start(broadcastAll());
+}
+
+Routine Captions::broadcastAll() {
+    static const std::string mark = "@BGM = ";
+    while (!waiting.empty()) {
+        std::string line = waiting.front(), sound;
+        waiting.pop_front();
+        if (size_t at = line.find(mark); at != line.npos) {
+            sound = line.substr(at + mark.size());
+            line.resize(at);
+        }
+        if (sound.starts_with(':')) routines.start(PlayGuzheng(sound.substr(1)));
+        else PlayAudio(isName(sound) ? "Sound/Wish/" + sound : "Sound/Game/guangboxiaoxi");
+        Msg(line);
+        co_await wait(readingTime(line));
+    }
+    broadcasting = false;
+}
+
+void BroadMsg(const Text& text, bool isInsert) {
+    if (!text.empty()) Captions::instance().broadcast(replaced(text.str(), "\n", "："), isInsert);
+}
+
+void ShowRegionName(const Text& name) {
+    if (name.empty()) return;
+    platform().show(name.str());
+    Captions::instance().ShowRegionName(name.str());
+}

@@ -1,0 +1,4 @@
+#pragma once
+#include "platform/canvas.hpp"
+
+void paint(const Drawing& drawing, Canvas& canvas);

@@ -1,0 +1,28 @@
+#include "core/speech.hpp"
+#include "platform/platform.hpp"
+#include "service/setting.hpp"
+#include "ui/picture.hpp"
+
+void SettingLayer::graphicsTab() {
+    auto& p = prefs();
+    auto& t = tab({"图像设置", "Graphics Settings"}, {"对游戏内渲染图像的设定", "Settings for in-game graphics rendering"});
+    t.Toggle({"显示图像", "Show Graphics"}, [&p] { return p.GraphicsEnable.get(); }, [](bool) { SetGraphicsEnable(); });
+    rows(t, {{{"远镜头", "Far Camera"}, {}, p.IsFarCamera}});
+    oneOf(t.Plain({"画面质量选择", "Quality Selection"}), p.Quality, {
+        {1, {"高画质", "High Quality"}, {"已选择高画质", "High Quality selected"}},
+        {2, {"中画质", "Medium Quality"}, {"已选择中画质", "Medium Quality selected"}},
+        {3, {"低画质", "Low Quality"}, {"已选择低画质", "Low Quality selected"}},
+    });
+    oneOf(t.Plain({"分辨率选择", "Resolution Selection"}), p.Resolution, {
+        {1, "1280*720", {"已选择1280*720", "Selected 1280*720"}},
+        {2, "1120*630", {"已选择1120*630", "Selected 1120*630"}},
+        {3, "960*540", {"已选择960*540", "Selected 960*540"}},
+    }, ApplyWindow);
+
+    keys["Ctrl+Return"] = [] {
+        auto& full = prefs().IsFullScreen;
+        full = !full;
+        platform().fullScreen(full);
+        PlayTextSound(full ? Text{"已开启全屏显示", "Full screen enabled"} : Text{"已关闭全屏显示", "Full screen disabled"});
+    };
+}

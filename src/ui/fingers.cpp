@@ -1,0 +1,99 @@
+#include "ui/fingers.hpp"
+
+#include "core/audio.hpp"
+#include "core/prefs.hpp"
+#include "core/speech.hpp"
+#include "ui/screens.hpp"
+#include "ui/typing.hpp"
+
+#include <algorithm>
+
+namespace {
+using Gesture = TouchInput;
+
+// Two legs with two fingers are as good as three fingers.
+constexpr std::pair<int, GestureOperation> bent[] = {
+    {Gesture::code(2, Gesture::SlideLeftDown), ThreeFingersLeft},
+    {Gesture::code(2, Gesture::SlideRightDown), ThreeFingersRight},
+    {Gesture::code(2, Gesture::SlideUpRight), ThreeFingersUp},
+    {Gesture::code(2, Gesture::SlideDownRight), ThreeFingersDown},
+};
+// What is done with the words said last
+constexpr std::pair<int, void (*)()> words[] = {
+    {Gesture::code(1, Gesture::SlideDownLeft), CopyToClipboard},
+    {Gesture::code(1, Gesture::SlideDownRight), CopyAllClipboard},
+    {Gesture::code(1, Gesture::SlideRightDown), StopTextSoundPlay},
+    {Gesture::code(1, Gesture::SlideLeftDown), Translate},
+};
+constexpr int doubleTap = Gesture::code(1, Gesture::ClickTwo);
+}
+
+void Fingers::hear(const Input& input) {
+    touch.Update(gameTime(), input.touches, input.focused == false || input.paused == true);
+    Layout::instance().hold(touch.touched());
+    auto* listener = screens().Listener();
+    if (!listener) return;
+    if (input.shaken && gameTime() >= calm) {
+        calm = gameTime() + 1;
+        platform().vibrate();
+        listener->ShakeLogic();
+    }
+    if (!prefs().GestureEnable) return see(*listener);
+    if (prefs().IsTouchTts) browse(*listener);
+    if (touch.gesture) operate(*listener, touch.gesture);
+}
+
+// A finger that has slid may become a swipe for half a second; only then does it explore. A tap reads once no second can follow.
+void Fingers::browse(GameBase& screen) {
+    auto& finger = touch.first;
+    double now = gameTime(), delay = prefs().TouchTime, rested = now - finger.began;
+    if (finger.began == now) {
+        under.reset();
+        told = false;
+    }
+    if (!finger.alone || finger.follows) return;
+    bool explores = finger.down && rested > (finger.slid ? std::max(delay, 0.5) : delay);
+    bool tapped = !finger.down && !finger.slid && !told && rested > delay && now - finger.ended > 0.25;
+    if (!explores && !tapped) return;
+    told = true;
+    auto spot = Layout::instance().Under(finger.x, finger.y);
+    if (spot == std::exchange(under, spot) || !spot || !spot->part) return;
+    Typing::instance().end();
+    PlayAudio("Sound/System/highlight");
+    screen.part = spot->part;
+    Layout::instance().touch(*spot);
+    spot->part->Touch(spot->index);
+}
+
+void Fingers::operate(GameBase& screen, int gesture) {
+    Typing::instance().end();
+    bool upper = gesture >= 1000;
+    int code = gesture % 1000, type = code % 100;
+    auto is = [&](auto& row) { return row.first == code; };
+    auto operation = [&](int lower) { screen.Operate(GestureOperation(lower + (upper ? FingerLeftII : 0))); };
+
+    if (auto own = screen.touches.find(code); own != screen.touches.end()) return own->second();
+    if (code == doubleTap && prefs().IsTouchTts) return screen.Operate(screen.part == &screen.upper ? FingerUpII : FingerUp);
+    if (type <= Gesture::SlideDown) return operation(code / 100 * 4 - 4 + type);
+    if (auto row = std::ranges::find_if(bent, is); row != std::end(bent)) return operation(row->second);
+    if (auto row = std::ranges::find_if(words, is); row != std::end(words)) row->second();
+}
+
+void Fingers::see(GameBase& screen) {
+    auto& finger = touch.first;
+    auto& layout = Layout::instance();
+    if (finger.began == gameTime()) dragged = finger.y;
+    if (finger.slid) {
+        layout.Scroll(finger.x, finger.y, finger.y - std::exchange(dragged, finger.y));
+        return;
+    }
+    auto spot = finger.ended == gameTime() && finger.alone ? layout.Under(finger.x, finger.y) : std::nullopt;
+    if (!spot) return;
+    Typing::instance().end();
+    if (!spot->part) return screen.Operate(FingerDown);
+    layout.touch(*spot);
+    spot->part->Touch(spot->index, false);
+    auto* element = spot->part->Focused();
+    if (element && element->slide) element->slide(finger.x < 640 ? -1 : +1);
+    else screen.Operate(spot->part == &screen.upper ? FingerUpII : FingerUp);
+}

@@ -1,0 +1,22 @@
+#pragma once
+#include "platform/live.hpp"
+#include "ui/layout.hpp"
+#include "ui/touch.hpp"
+
+// What fingers do on every screen. A slide is an operation; touch browsing reads what lies under a finger that rests, and two
+// taps press it. With gesture operation off nothing is said: a tap presses at once, a slide scrolls.
+class Fingers : public Live<Fingers> {
+public:
+    void hear(const Input& input);
+
+private:
+    TouchInput touch;
+    double calm = 0;                                // until then no other shake counts
+    std::optional<Spot> under;                      // what was read last under this finger
+    bool told = true;                               // it has read something
+    float dragged = 0;
+
+    void browse(GameBase& screen);
+    void operate(GameBase& screen, int gesture);
+    void see(GameBase& screen);
+};

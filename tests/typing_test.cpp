@@ -1,0 +1,39 @@
+#include "client.hpp"
+
+#include <gtest/gtest.h>
+
+namespace {
+struct Form : GameBase {
+    Form() {
+        elements.Input("name", name);
+        elements.Input("password", password);
+        elements.Input("number", number);
+    }
+    Entry name{.limit = 4}, password{.hidden = true}, number{.text = "12", .digits = true};
+};
+}
+
+TEST(Typing, IsHeardButForPasswords) {
+    Client client;
+    auto& form = screens().LoadScene<Form>();
+    EXPECT_EQ(client.heard("key Up\ntype a\ntype bc\nkey Backspace\ntype 墨川x\nkey Backspace\nkey Return"),
+        "Typing\na\nbc\nc\n墨川\n川\n");
+    EXPECT_EQ(form.name.text, "ab墨");
+    EXPECT_EQ(client.heard("key Right\nkey Up\ntype secret\nkey Backspace\nkey Return"), "password Input box, Click to Enter\nTyping\n");
+    EXPECT_EQ(form.password.text, "secre");
+    EXPECT_EQ(client.heard("key Right\nkey Up\ntype 3x4\nkey Escape"), "number Input box, Entered 12, Click to Enter\nTyping, 12\n34\n");
+    EXPECT_EQ(form.number.text, "34");
+}
+
+TEST(Typing, AnInputMethodIsHeardLetterByLetter) {
+    Client client;
+    auto& form = screens().LoadScene<Form>();
+    client.script.line("key Up");
+    const Input steps[] = {{.composed = "n"}, {.composed = "ni"}, {.composed = "n"}, {.composed = "你"}, {.composed = "你们"},
+        {.keys = {"Return"}},                           // belongs to the input method
+        {.typed = "你们", .composed = ""}};
+    client.out.str("");
+    for (auto& step : steps) client.game.Update(step);
+    EXPECT_EQ(client.out.str(), "0.022 say 0 n\n0.022 say 0 i\n0.022 say 0 i\n0.022 say 0 你\n0.022 say 0 们\n0.022 say 0 你们\n");
+    EXPECT_EQ(form.name.text, "你们");
+}
