@@ -1,0 +1,323 @@
+#include "recipe.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <fstream>
+#include <set>
+#include <span>
+#include <sstream>
+#include <stdexcept>
+
+namespace {
+using Wrong = std::invalid_argument;
+
+constexpr const char* waves[] = {"sine", "triangle", "square", "saw", "noise", "string", "all"};        // in the order of Layer::Wave
+
+template <typename Owner, typename Value> struct Figure {
+    const char* word;
+    Value Owner::* where;
+    double least, most;
+    bool glides = false;
+};
+constexpr Figure<Layer, Glide> layerFigures[] = {
+    {"at", &Layer::at, 0, 60},
+    {"every", &Layer::every, 0.001, 60},
+    {"times", &Layer::times, 1, 1000},
+    {"loose", &Layer::loose, 0, 100},
+    {"rise", &Layer::rise, 0, 60},
+    {"hold", &Layer::hold, 0, 60},
+    {"fade", &Layer::fade, 0.001, 60},
+    {"level", &Layer::level, -60, 20},
+    {"side", &Layer::side, -1, 1},
+    {"echo", &Layer::echo, 0.01, 2},
+    {"low", &Layer::low, 20, 20000, true},
+    {"high", &Layer::high, 20, 20000, true},
+    {"narrow", &Layer::narrow, 0.5, 1000, true},
+    {"sway", &Layer::sway, 0, 12, true},
+    {"pulse", &Layer::pulse, 0.1, 400, true},
+};
+constexpr Figure<Recipe, double> recipeFigures[] = {
+    {"key", &Recipe::key, 20, 5000},
+    {"beat", &Recipe::beat, 0.02, 10},
+    {"room", &Recipe::room, 0.1, 10},
+    {"loop", &Recipe::loop, 0.1, 60},
+    {"tone", &Recipe::tone, 0, 99},
+    {"speed", &Recipe::speed, 80, 450},
+    {"size", &Recipe::size, 0.5, 2},
+};
+
+std::string trimmed(const std::string& text) {
+    size_t first = text.find_first_not_of(" \t\r"), last = text.find_last_not_of(" \t\r");
+    return first == text.npos ? "" : text.substr(first, last - first + 1);
+}
+
+size_t findOutside(const std::string& text, char sign, size_t from = 0) {       // of words in quotes
+    bool quoted = false;
+    for (size_t at = from; at < text.size(); ++at) {
+        if (text[at] == '"') quoted = !quoted;
+        if (text[at] == sign && !quoted) return at;
+    }
+    return text.npos;
+}
+
+std::vector<std::string> parts(const std::string& line) {       // between commas
+    std::vector<std::string> out;
+    for (size_t at = 0, end = 0; end != line.npos; at = end + 1) {
+        end = findOutside(line, ',', at);
+        out.push_back(trimmed(line.substr(at, end - at)));
+        if (out.back().empty()) throw Wrong("nothing stands between two commas");
+    }
+    return out;
+}
+
+double number(const std::string& text) {        // 440, or the note A4
+    static const std::string notes = "C D EF G A B";
+    if (size_t note = text.empty() || text[0] == ' ' ? notes.npos : notes.find(text[0]); note != notes.npos) {
+        bool sharp = text.size() == 3 && text[1] == '#';
+        if (text.size() != (sharp ? 3u : 2u) || text.back() < '0' || text.back() > '9') throw Wrong(text + " is no note");
+        return 440 * std::pow(2, (double(note) + sharp - 9) / 12 + text.back() - '4');
+    }
+    std::istringstream in(text);
+    double value = 0;
+    if (!(in >> value) || !in.eof()) throw Wrong("\"" + text + "\" is no number");
+    return value;
+}
+
+Glide glide(std::string text) {
+    Glide out;
+    out.relative = text.starts_with('x');
+    if (out.relative) text.erase(0, 1);
+    out.stops.clear();
+    for (size_t at = 0, end = 0; end != text.npos; at = end + 1) {
+        end = text.find('>', at);
+        out.stops.push_back(number(text.substr(at, end - at)));
+    }
+    return out;
+}
+
+void check(const std::string& word, const Glide& value, double least, double most, bool glides) {
+    if (value.stops.size() > 1 && !glides) throw Wrong(word + " can't glide");
+    for (double stop : value.stops)
+        if (!value.relative && (stop < least || stop > most)) throw Wrong(word + " " + std::to_string(stop) + " is out of range");
+}
+
+// A tune in figures: 1 to 7 are the steps of the scale, ' and , an octave up and down, . a rest, - holds on.
+// Each word lasts a beat, which its notes share.
+std::vector<Note> readTune(const std::string& text, const Recipe& recipe, double& length) {
+    constexpr int scale[] = {0, 2, 4, 5, 7, 9, 11};
+    if (!recipe.key || !recipe.beat) throw Wrong("a tune needs a key and a beat");
+    std::vector<Note> notes;
+    std::istringstream words(text);
+    bool held = false;
+    for (std::string word; words >> word;) {
+        if (word == "|") continue;
+        double slots = double(std::ranges::count_if(word, [](char c) { return std::string("1234567.-").find(c) != std::string::npos; }));
+        double slot = recipe.beat / slots, at = length;
+        length += recipe.beat;
+        for (char c : word) {
+            if (c >= '1' && c <= '7') notes.push_back({at, slot, recipe.key * std::pow(2, scale[c - '1'] / 12.0)});
+            else if (c == '-' && held) notes.back().length += slot;
+            else if ((c == '\'' || c == ',') && held) notes.back().pitch.stops[0] *= c == ',' ? 0.5 : 2;
+            else if (c != '.') throw Wrong("\"" + word + "\" is no beat of a tune");
+            if (c == '\'' || c == ',') continue;
+            held = c != '.';
+            at += slot;
+        }
+    }
+    return notes;
+}
+
+class Reader {                                  // of one file
+public:
+    Reader(Recipes& recipes, const std::filesystem::path& file, const std::string& folder) : recipes(recipes), first(recipes.size()) {
+        forAll.file = file;
+        forAll.folder = folder;
+    }
+
+    void readLine(const std::string& text, int number) {
+        std::string line = trimmed(text);
+        if (line.empty() || line[0] == '#') return;
+        if (text[0] == ' ' || text[0] == '\t') {
+            Recipe& recipe = recipes.size() == first ? forAll : recipes.back();
+            recipe.text += line + "\n";
+            readPart(line, recipe);
+        } else readHead(line, number);
+    }
+
+private:
+    Recipes& recipes;
+    size_t first;                               // of this file
+    Recipe forAll;                              // what stands before the first name
+
+    static std::string explained(const std::string& line) {     // what comes after the colon is for people, so it must be there
+        size_t colon = line.find(':');
+        if (colon == line.npos || trimmed(line.substr(colon + 1)).empty()) throw Wrong("\": what it is for\" is missing");
+        return line.substr(0, colon);
+    }
+
+    const Recipe* find(const std::string& name) const {         // in this file, or one that others play
+        for (size_t i = recipes.size(); i-- > 0;)
+            if ((i >= first || recipes[i].folder.empty()) && std::ranges::find(recipes[i].names, name) != recipes[i].names.end())
+                return &recipes[i];
+        return nullptr;
+    }
+
+    void readHead(const std::string& line, int number) {
+        Recipe recipe = forAll;
+        recipe.line = number;
+        std::istringstream names(explained(line));
+        for (std::string name; names >> name;) {
+            if (name.find_first_of("/.,\"") != name.npos) throw Wrong("\"" + name + "\" is no name");
+            if (find(name)) throw Wrong(name + " is there twice");
+            recipe.names.push_back(name);
+        }
+        recipes.push_back(recipe);
+    }
+
+    void readPart(const std::string& line, Recipe& recipe) {
+        if (line.starts_with("softer ")) recipe.softer = ::number(explained(line.substr(7)));
+        else if (line.starts_with("dull:")) recipe.dull = !explained(line).empty();
+        else if (line == "placed") recipe.placed = true;
+        else if (line == "music") recipe.music = true;
+        else if (line.starts_with("cast ")) readCast(line.substr(5), recipe);
+        else if (line.starts_with("|")) extendTune(line, recipe);
+        else if (!readFigures(line, recipe)) recipe.layers.push_back(readLayer(line, recipe));
+    }
+
+    void readCast(const std::string& line, Recipe& recipe) {        // B hero, G heroine
+        for (auto& part : parts(line)) {
+            std::istringstream words(part);
+            std::string begin, name;
+            words >> begin >> name;
+            recipe.cast.emplace_back(begin, speaker(name, recipe));
+        }
+    }
+
+    const Recipe* speaker(const std::string& name, Recipe& recipe) {
+        const Recipe* found = find(name);
+        if (!found || found->voice.empty()) throw Wrong("nobody is called \"" + name + "\"");
+        recipe.text += found->text;
+        return found;
+    }
+
+    static bool readFigures(const std::string& line, Recipe& recipe) {      // those of the whole sound: "key D4, beat 0.5"
+        bool any = false;
+        for (auto& part : parts(line)) {
+            std::istringstream words(part);
+            std::string word, value;
+            words >> word >> value;
+            auto figure = std::ranges::find(recipeFigures, word, &Figure<Recipe, double>::word);
+            if (word == "voice") recipe.voice = value;
+            else if (figure != std::end(recipeFigures)) {
+                recipe.*figure->where = ::number(value);
+                check(word, recipe.*figure->where, figure->least, figure->most, false);
+            } else if (any) throw Wrong("\"" + part + "\" is not understood");
+            else return false;
+            any = true;
+        }
+        return true;
+    }
+
+    Layer readLayer(std::string line, Recipe& recipe) {     // "sine A5>E5, fade 0.05, level -6", with ": 5 6 1'" behind it a tune
+        Layer layer;
+        size_t colon = findOutside(line, ':');
+        std::string tune = colon == line.npos ? "" : line.substr(colon + 1);
+        auto words = parts(line.substr(0, colon));
+        readWave(words[0], layer, recipe);
+        for (auto& word : std::span(words).subspan(1)) readFigure(word, layer);
+        if (colon != line.npos) layer.notes = readTune(tune, recipe, layer.tune);
+        else if (layer.notes.empty()) layer.notes.push_back({0, 0, 0});
+        return layer;
+    }
+
+    void readWave(const std::string& part, Layer& layer, Recipe& recipe) {
+        std::istringstream words(part);
+        std::string word;
+        if (part[0] != '"') words >> word;
+        if (auto wave = std::ranges::find(waves, word); wave != std::end(waves)) layer.wave = Layer::Wave(wave - waves);
+        else if (!word.empty()) {
+            layer.plays = find(word);
+            if (!layer.plays || layer.plays == &recipe) throw Wrong("\"" + word + "\" is not understood");
+            recipe.text += layer.plays->text;
+            layer.wave = layer.plays->voice.empty() ? Layer::recipe : Layer::words;
+        } else layer.wave = Layer::words;
+        if (layer.wave == Layer::words) readWords(part, layer);
+        else
+            for (std::string pitch; words >> pitch;) {
+                layer.notes.push_back({0, 0, glide(pitch)});
+                check(word, layer.notes.back().pitch, 1, 20000, true);
+            }
+    }
+
+    static void readWords(const std::string& part, Layer& layer) {
+        size_t open = part.find('"');
+        for (auto& says : layer.says) {
+            size_t close = open == part.npos ? open : part.find('"', open + 1);
+            if (close == part.npos) break;
+            says = part.substr(open + 1, close - open - 1);
+            open = part.find('"', close + 1);
+        }
+        if (layer.says[0].empty()) throw Wrong("the words are missing");
+    }
+
+    static void readFigure(const std::string& part, Layer& layer) {
+        std::istringstream words(part);
+        std::string word, value, more;
+        words >> word;
+        if (word == "steady") {
+            layer.steady = true;
+            return;
+        }
+        auto figure = std::ranges::find(layerFigures, word, &Figure<Layer, Glide>::word);
+        if (word == "band") {
+            while (words >> value) check(word, layer.band.emplace_back(glide(value)), 20, 20000, true);
+        } else if (figure != std::end(layerFigures)) {
+            words >> value;
+            layer.*figure->where = glide(value);
+            check(word, layer.*figure->where, figure->least, figure->most, figure->glides);
+        } else throw Wrong("\"" + word + "\" is not understood");
+        if (words >> more) throw Wrong("a comma is missing before \"" + more + "\"");
+    }
+
+    static void extendTune(const std::string& line, Recipe& recipe) {
+        if (recipe.layers.empty() || !recipe.layers.back().tune) throw Wrong("there is no tune to go on with");
+        Layer& layer = recipe.layers.back();
+        for (auto& note : readTune(line, recipe, layer.tune)) layer.notes.push_back(note);
+    }
+};
+}
+
+double Glide::at(double part) const {
+    if (stops.size() == 1) return stops[0];
+    double place = std::clamp(part, 0.0, 1.0) * double(stops.size() - 1);
+    size_t i = std::min(size_t(place), stops.size() - 2);
+    double from = stops[i], to = stops[i + 1], way = place - double(i);
+    return from > 0 && to > 0 ? from * std::pow(to / from, way) : from + (to - from) * way;
+}
+
+Recipes readRecipes(const std::filesystem::path& sounds, const Fault& fault) {
+    Recipes recipes;
+    auto read = [&](const std::filesystem::path& file, const std::string& folder) {
+        Reader reader(recipes, file, folder);
+        std::ifstream in(file);
+        int number = 0;
+        for (std::string line; std::getline(in, line);) {
+            try {
+                reader.readLine(line, ++number);
+            } catch (const Wrong& error) {
+                fault(file, number, error.what());
+            }
+        }
+    };
+    for (auto* players : {"instruments.txt", "speakers.txt"}) read(sounds / players, "");
+    std::set<std::filesystem::path> files;
+    for (auto& entry : std::filesystem::recursive_directory_iterator(sounds))
+        if (entry.path().extension() == ".txt") files.insert(entry.path());
+    for (auto& file : files) {
+        std::string name = file.stem();
+        if (file.parent_path() != sounds) read(file, "Voice/" + name);
+        else if (name == "music") read(file, "Music");
+        else if (name != "instruments" && name != "speakers") read(file, "Sound/" + name);
+    }
+    return recipes;
+}
