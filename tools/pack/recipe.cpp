@@ -27,7 +27,7 @@ constexpr Figure<Layer, Glide> layerFigures[] = {
     {"rise", &Layer::rise, 0, 60},
     {"hold", &Layer::hold, 0, 60},
     {"fade", &Layer::fade, 0.001, 60},
-    {"level", &Layer::level, -60, 20},
+    {"level", &Layer::level, -60, 20, true},
     {"side", &Layer::side, -1, 1},
     {"echo", &Layer::echo, 0.01, 2},
     {"low", &Layer::low, 20, 20000, true},
@@ -155,10 +155,11 @@ private:
         return line.substr(0, colon);
     }
 
-    const Recipe* find(const std::string& name) const {         // in this file, or one that others play
+    static bool called(const Recipe& recipe, const std::string& name) { return std::ranges::find(recipe.names, name) != recipe.names.end(); }
+
+    const Recipe* find(const std::string& name, const Recipe& reader) const {       // further up in this file, or one that all play
         for (size_t i = recipes.size(); i-- > 0;)
-            if ((i >= first || recipes[i].folder.empty()) && std::ranges::find(recipes[i].names, name) != recipes[i].names.end())
-                return &recipes[i];
+            if (&recipes[i] != &reader && (i >= first || recipes[i].folder.empty()) && called(recipes[i], name)) return &recipes[i];
         return nullptr;
     }
 
@@ -168,7 +169,8 @@ private:
         std::istringstream names(explained(line));
         for (std::string name; names >> name;) {
             if (name.find_first_of("/.,\"") != name.npos) throw Wrong("\"" + name + "\" is no name");
-            if (find(name)) throw Wrong(name + " is there twice");
+            for (size_t i = first; i < recipes.size(); ++i)
+                if (called(recipes[i], name)) throw Wrong(name + " is there twice");
             recipe.names.push_back(name);
         }
         recipes.push_back(recipe);
@@ -194,7 +196,7 @@ private:
     }
 
     const Recipe* speaker(const std::string& name, Recipe& recipe) {
-        const Recipe* found = find(name);
+        const Recipe* found = find(name, recipe);
         if (!found || found->voice.empty()) throw Wrong("nobody is called \"" + name + "\"");
         recipe.text += found->text;
         return found;
@@ -236,8 +238,8 @@ private:
         if (part[0] != '"') words >> word;
         if (auto wave = std::ranges::find(waves, word); wave != std::end(waves)) layer.wave = Layer::Wave(wave - waves);
         else if (!word.empty()) {
-            layer.plays = find(word);
-            if (!layer.plays || layer.plays == &recipe) throw Wrong("\"" + word + "\" is not understood");
+            layer.plays = find(word, recipe);
+            if (!layer.plays) throw Wrong("\"" + word + "\" is not understood");
             recipe.text += layer.plays->text;
             layer.wave = layer.plays->voice.empty() ? Layer::recipe : Layer::words;
         } else layer.wave = Layer::words;
@@ -264,8 +266,8 @@ private:
         std::istringstream words(part);
         std::string word, value, more;
         words >> word;
-        if (word == "steady") {
-            layer.steady = true;
+        if (word == "steady" || word == "each") {
+            (word == "steady" ? layer.steady : layer.each) = true;
             return;
         }
         auto figure = std::ranges::find(layerFigures, word, &Figure<Layer, Glide>::word);
@@ -309,15 +311,15 @@ Recipes readRecipes(const std::filesystem::path& sounds, const Fault& fault) {
             }
         }
     };
-    for (auto* players : {"instruments.txt", "speakers.txt"}) read(sounds / players, "");
-    std::set<std::filesystem::path> files;
-    for (auto& entry : std::filesystem::recursive_directory_iterator(sounds))
-        if (entry.path().extension() == ".txt") files.insert(entry.path());
-    for (auto& file : files) {
-        std::string name = file.stem();
-        if (file.parent_path() != sounds) read(file, "Voice/" + name);
-        else if (name == "music") read(file, "Music");
-        else if (name != "instruments" && name != "speakers") read(file, "Sound/" + name);
-    }
+    auto readFolder = [&](const std::filesystem::path& folder, const std::string& makes) {
+        std::set<std::filesystem::path> files;
+        for (auto& entry : std::filesystem::directory_iterator(folder))
+            if (entry.path().extension() == ".txt") files.insert(entry.path());
+        for (auto& file : files) read(file, makes.empty() ? "" : makes + "/" + file.stem().string());
+    };
+    readFolder(sounds / "players", "");
+    readFolder(sounds, "Sound");
+    readFolder(sounds / "voices", "Voice");
+    read(sounds / "music" / "music.txt", "Music");
     return recipes;
 }

@@ -30,7 +30,7 @@ struct Layer {
     std::string says[2];                        // in Chinese and English
     std::vector<Note> notes;
     double tune = 0;                            // seconds of a tune, its last rest included
-    bool steady = false;
+    bool steady = false, each = false;          // without beginning or end; a note for each name
 
     Glide at, every, times = 1, loose, rise, hold, fade, level, side, echo;
     Glide low, high, narrow = 0.7, sway, pulse;

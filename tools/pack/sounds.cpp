@@ -36,7 +36,8 @@ std::vector<Job> jobs(const Recipes& recipes) {
             bool spoken = recipe.folder.starts_with("Voice");
             std::string file = recipe.folder + "/" + name + (recipe.music || spoken ? ".ogg" : ".wav");     // what is short starts faster unpacked
             out.push_back({file, &recipe, name});
-            if (spoken) out.push_back({"English/" + file, &recipe, name, true});
+            if (std::ranges::any_of(recipe.layers, [](auto& layer) { return !layer.says[1].empty(); }))
+                out.push_back({"English/" + file, &recipe, name, true});
         }
     std::ranges::stable_partition(out, [](auto& job) { return job.recipe->music; });        // what takes longest comes first
     return out;

@@ -33,23 +33,30 @@ std::string run(std::vector<std::string> words) {
     return out;
 }
 
-double sinc(double x) { return std::abs(x) < 1e-9 ? 1 : std::sin(M_PI * x) / (M_PI * x); }
+constexpr int reach = 8, fine = 512;            // samples on each side that shape a new one; places between two samples
+
+const std::vector<double> bell = [] {           // how much a sample counts, by its distance
+    std::vector<double> out(reach * fine + 2);
+    for (size_t i = 0; i < out.size(); ++i) {
+        double x = M_PI * double(i) / fine;
+        out[i] = (i ? std::sin(x) / x : 1) * (0.5 + 0.5 * std::cos(std::min(M_PI, x / reach)));
+    }
+    return out;
+}();
 
 std::vector<double> stretched(const std::vector<double>& from, double step) {       // each new sample lies `step` old ones further
-    constexpr int reach = 8;
     std::vector<double> out(size_t(double(from.size()) / step));
     for (size_t i = 0; i < out.size(); ++i) {
         double place = double(i) * step;
-        for (int k = int(place) - reach + 1; k <= int(place) + reach; ++k)
-            if (k >= 0 && k < int(from.size()))
-                out[i] += from[size_t(k)] * sinc(place - k) * (0.5 + 0.5 * std::cos(M_PI * (place - k) / reach));
+        int first = std::max(0, int(place) - reach + 1), last = std::min(int(from.size()) - 1, int(place) + reach);
+        for (int k = first; k <= last; ++k) out[i] += from[size_t(k)] * bell[size_t(std::abs(place - k) * fine)];
     }
     return out;
 }
 }
 
 std::vector<double> speak(const Recipe& speaker, const std::string& words, bool english, int rate) {
-    std::string voice = english ? "en-gb" : "cmn-latn-pinyin", pitch = std::to_string(int(speaker.tone));
+    std::string voice = english ? "en" : "cmn-latn-pinyin", pitch = std::to_string(int(speaker.tone));
     std::string speed = std::to_string(int(speaker.speed * speaker.size));
     std::string wav = run({"espeak-ng", "--stdout", "-b", "1", "-a", "50", "-v", voice + "+" + speaker.voice, "-p", pitch, "-s", speed, "--", words});
     std::vector<double> out;

@@ -24,6 +24,18 @@ void fold(Sound& sound, size_t length) {        // what rings beyond the end goe
     if (!sound.empty()) sound.resize(length);
 }
 
+size_t heard(const Sound& sound, double least) {        // what comes after it is as good as silent
+    size_t end = sound.size();
+    while (end > 0 && std::abs(sound[end - 1]) < least) --end;
+    return end;
+}
+
+double rounded(double value) {                  // a peak that would crackle loses its tip
+    constexpr double edge = 0.7;
+    double over = std::abs(value) - edge;
+    return over <= 0 ? value : std::copysign(edge + (1 - edge) * std::tanh(over / (1 - edge)), value);
+}
+
 double peak(const Sound& sound) {
     double most = 0;
     for (double value : sound) most = std::max(most, std::abs(value));
@@ -67,6 +79,21 @@ public:
 private:
     double g = 0, damping = 1, share = 1, s1 = 0, s2 = 0;
 };
+
+// The ear finds a voice by its overtones, of which the speech engine makes too few: a quarter of its energy is to lie above 3 kHz.
+void brighten(Sound& voice, double rate) {
+    double most = peak(voice), all = 0, above = 0;
+    Sound over(voice.size());
+    Filter high;
+    high.tune(3000, 0.7, rate);
+    for (size_t i = 0; i < voice.size(); ++i) {
+        over[i] = high.step(voice[i] + 0.5 * most * std::tanh(4 * voice[i] / most)).high;
+        all += voice[i] * voice[i];
+        above += over[i] * over[i];
+    }
+    double loud = std::sqrt(all / 4 / std::max(above, 1e-9));
+    for (size_t i = 0; i < voice.size(); ++i) voice[i] += over[i] * loud;
+}
 
 class Room {                                    // four echoes that feed each other; the ears hear different ones
 public:
@@ -120,8 +147,8 @@ public:
                     add(out, sound, samples(at + 0.006 * (1 + any())), gain(-1.5 * (1 + any())));       // played by hand
                 } else add(out, once(layer, note, before), samples(at), gain(-20 * loose * std::abs(any())));
             }
-        double loud = gain(layer.level.at(0)) / std::max(peak(out), 1e-6);                              // whatever the filters took
-        for (double& value : out) value *= loud;
+        double most = std::max(peak(out), 1e-6);                    // whatever the filters took
+        for (size_t i = 0; i < out.size(); ++i) out[i] *= gain(layer.level.at(double(i) / double(out.size()))) / most;
         if (layer.echo) echo(out, layer.echo.at(0));
         return out;
     }
@@ -155,7 +182,10 @@ private:
     Sound once(const Layer& layer, const Played& note, const Sound& before) {
         Sound out;
         if (layer.wave == Layer::recipe) out = instrument(*layer.plays, note, layer.fade.at(0));
-        else if (layer.wave == Layer::words) out = speak(speaker(layer), layer.says[english && !layer.says[1].empty()], english, int(rate));
+        else if (layer.wave == Layer::words) {
+            out = speak(speaker(layer), layer.says[english], english, int(rate));
+            brighten(out, rate);
+        }
         else if (layer.wave == Layer::all) out = before;
         else return wave(layer, note);
         if (layer.wave != Layer::recipe) out.resize(out.size() + samples(layer.fade.at(0)));            // rings on
@@ -318,7 +348,9 @@ Samples render(const Recipe& recipe, const std::string& name, bool english) {
         for (auto& layer : recipe.layers) length = std::max(length, layer.tune);
     Player player(recipe, name, english, rate);
     Ears ears;
-    for (Layer layer : recipe.layers)
+    size_t which = size_t(std::ranges::find(recipe.names, name) - recipe.names.begin());
+    for (Layer layer : recipe.layers) {
+        if (layer.each) layer.notes = {layer.notes.at(which)};
         if (layer.wave == Layer::all) ears[0] = player.play(layer, {}, ears[0]);
         else {
             if (recipe.music && layer.tune) repeat(layer, length);
@@ -327,18 +359,20 @@ Samples render(const Recipe& recipe, const std::string& name, bool english) {
             add(ears[0], sound, 0, std::sqrt(1 - side));
             if (recipe.music) add(ears[1], sound, 0, std::sqrt(1 + side));
         }
+    }
     if (length)
         for (auto& ear : ears) fold(ear, size_t(length * rate));
     if (recipe.room) addRoom(ears, recipe, rate, length > 0);
 
     double loudness = loudest(ears, rate);
     if (loudness < 1e-6) throw std::invalid_argument("nothing would be heard");
+    double loud = gain(-20 - recipe.softer) / loudness;
     Samples out{recipe.music ? 2 : 1, int(rate), {}};
-    for (size_t i = 0; i < ears[0].size(); ++i)
+    for (size_t i = 0, end = length ? ears[0].size() : heard(ears[0], 0.001 / loud); i < end; ++i)
         for (int ear = 0; ear < out.channels; ++ear) {
-            double value = ears[size_t(ear)][i] * gain(-20 - recipe.softer) / loudness;
-            if (std::abs(value) >= 1) throw std::invalid_argument("so short and loud that it would crackle: let it fade longer or be softer");
-            out.data.push_back(short(std::lround(value * 32767)));
+            double value = ears[size_t(ear)][i] * loud;
+            if (std::abs(value) >= 2) throw std::invalid_argument("so short and loud that it would crackle: let it fade longer or be softer");
+            out.data.push_back(short(std::lround(rounded(value) * 32767)));
         }
     return out;
 }
