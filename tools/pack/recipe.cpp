@@ -183,7 +183,7 @@ private:
         else if (line == "music") recipe.music = true;
         else if (line.starts_with("cast ")) readCast(line.substr(5), recipe);
         else if (line.starts_with("|")) extendTune(line, recipe);
-        else if (!readFigures(line, recipe)) recipe.layers.push_back(readLayer(line, recipe));
+        else if (findOutside(line, ':') != line.npos || !readFigures(line, recipe)) recipe.layers.push_back(readLayer(line, recipe));
     }
 
     void readCast(const std::string& line, Recipe& recipe) {        // B hero, G heroine

@@ -58,6 +58,18 @@ double wave(Layer::Wave form, double turn, double step) {       // turn: 0 to 1
     }
 }
 
+double loudest(const Sound& left, const Sound& right, double rate) {    // root mean square of the loudest tenth of a second
+    size_t window = size_t(rate / 10);
+    double energy = 0, most = 0;
+    auto at = [&](size_t i) { return (left[i] * left[i] + right[i] * right[i]) / 2; };
+    for (size_t i = 0; i < left.size(); ++i) {
+        energy += at(i);
+        if (i >= window) energy -= at(i - window);
+        most = std::max(most, energy);
+    }
+    return std::sqrt(most / double(window));
+}
+
 class Filter {                                  // state-variable, two poles
 public:
     void tune(double frequency, double narrow, double rate) {
@@ -147,8 +159,12 @@ public:
                     add(out, sound, samples(at + 0.006 * (1 + any())), gain(-1.5 * (1 + any())));       // played by hand
                 } else add(out, once(layer, note, before), samples(at), gain(-20 * loose * std::abs(any())));
             }
-        double most = std::max(peak(out), 1e-6);                    // whatever the filters took
-        for (size_t i = 0; i < out.size(); ++i) out[i] *= gain(layer.level.at(double(i) / double(out.size()))) / most;
+        double most = layer.tune ? 3 * loudest(out, out, rate) : peak(out), loud = 0;           // whatever the filters took
+        most = std::max(most, 1e-6);
+        for (size_t i = 0; i < out.size(); ++i) {
+            if (i % span == 0) loud = gain(layer.level.at(double(i) / double(out.size()))) / most;
+            out[i] *= loud;
+        }
         if (layer.echo) echo(out, layer.echo.at(0));
         return out;
     }
@@ -318,18 +334,6 @@ void addRoom(Ears& ears, const Recipe& recipe, double rate, bool round) {
         }
 }
 
-double loudest(const Ears& ears, double rate) {         // root mean square of the loudest tenth of a second
-    size_t window = size_t(rate / 10);
-    double energy = 0, most = 0;
-    auto at = [&](size_t i) { return ears[0][i] * ears[0][i] + (ears[1].empty() ? ears[0][i] * ears[0][i] : ears[1][i] * ears[1][i]); };
-    for (size_t i = 0; i < ears[0].size(); ++i) {
-        energy += at(i);
-        if (i >= window) energy -= at(i - window);
-        most = std::max(most, energy);
-    }
-    return std::sqrt(most / 2 / double(window));
-}
-
 void repeat(Layer& layer, double length) {              // a short tune accompanies a long one
     auto notes = layer.notes;
     double times = std::round(length / layer.tune);
@@ -343,7 +347,7 @@ void repeat(Layer& layer, double length) {              // a short tune accompan
 }
 
 Samples render(const Recipe& recipe, const std::string& name, bool english) {
-    double rate = recipe.music ? 32000 : 48000, length = recipe.loop;
+    double rate = recipe.music ? 32000 : recipe.folder.starts_with("Voice") ? 24000 : 48000, length = recipe.loop;
     if (recipe.music)
         for (auto& layer : recipe.layers) length = std::max(length, layer.tune);
     Player player(recipe, name, english, rate);
@@ -364,7 +368,7 @@ Samples render(const Recipe& recipe, const std::string& name, bool english) {
         for (auto& ear : ears) fold(ear, size_t(length * rate));
     if (recipe.room) addRoom(ears, recipe, rate, length > 0);
 
-    double loudness = loudest(ears, rate);
+    double loudness = loudest(ears[0], ears[recipe.music], rate);
     if (loudness < 1e-6) throw std::invalid_argument("nothing would be heard");
     double loud = gain(-20 - recipe.softer) / loudness;
     Samples out{recipe.music ? 2 : 1, int(rate), {}};
