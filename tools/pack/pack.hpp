@@ -1,13 +1,18 @@
 #pragma once
 #include <filesystem>
+#include <memory>
 #include <set>
 #include <string>
+#include <vector>
+
+struct WrittenTable;
 
 // Where content is read and where the packed form goes. Faults are listed, the rest is still packed.
 struct Pack {
     std::filesystem::path content, out;
     int faults = 0;
     std::set<std::string> made = {};        // all tables and maps: "Maps/m6.txt"
+    std::shared_ptr<const std::vector<WrittenTable>> tables = {};           // once they are read
 
     void fault(const std::filesystem::path& file, int line, const std::string& what);
     bool current(const std::filesystem::path& made,
@@ -18,7 +23,7 @@ struct Pack {
 
 std::string whole(const std::filesystem::path& file);
 
-void packSounds(Pack& pack);                // content/sounds/System.txt: all of Sound/System
+void packSounds(Pack& pack);                // content/sounds: rendered
 void packTables(Pack& pack);                // content/tables: the database and the packed tables
-void listSounds(Pack& pack);                // the sounds that tables name, each with its file and line
 void packMaps(Pack& pack);                  // content/maps: checked, otherwise as they are
+void checkSounds(Pack& pack, const std::filesystem::path& code);        // the packed ones, and the names that code uses

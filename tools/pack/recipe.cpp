@@ -1,5 +1,7 @@
 #include "recipe.hpp"
 
+#include "tables.hpp"
+
 #include <algorithm>
 #include <cmath>
 #include <fstream>
@@ -8,8 +10,14 @@
 #include <sstream>
 #include <stdexcept>
 
+namespace fs = std::filesystem;
+
 namespace {
 using Wrong = std::invalid_argument;
+using Recipe = SoundRecipe;
+using Layer = Recipe::Layer;
+using Note = Recipe::Note;
+using Glide = Recipe::Glide;
 
 constexpr const char* waves[] = {"sine", "triangle", "square", "saw", "noise", "string", "all"};        // in the order of Layer::Wave
 
@@ -129,9 +137,11 @@ std::vector<Note> readTune(const std::string& text, const Recipe& recipe, double
 
 class Reader {                                  // of one file
 public:
-    Reader(Recipes& recipes, const std::filesystem::path& file, const std::string& folder) : recipes(recipes), first(recipes.size()) {
+    Reader(Pack& pack, SoundRecipes& recipes, const fs::path& file, const std::string& folder)
+        : pack(pack), recipes(recipes), first(recipes.size()) {
         forAll.file = file;
         forAll.folder = folder;
+        forAll.music = folder == "Music";
     }
 
     void readLine(const std::string& text, int number) {
@@ -145,7 +155,8 @@ public:
     }
 
 private:
-    Recipes& recipes;
+    Pack& pack;
+    SoundRecipes& recipes;
     size_t first;                               // of this file
     Recipe forAll;                              // what stands before the first name
 
@@ -180,7 +191,6 @@ private:
         if (line.starts_with("softer ")) recipe.softer = ::number(explained(line.substr(7)));
         else if (line.starts_with("dull:")) recipe.dull = !explained(line).empty();
         else if (line == "placed") recipe.placed = true;
-        else if (line == "music") recipe.music = true;
         else if (line.starts_with("cast ")) readCast(line.substr(5), recipe);
         else if (line.starts_with("|")) extendTune(line, recipe);
         else if (findOutside(line, ':') != line.npos || !readFigures(line, recipe)) recipe.layers.push_back(readLayer(line, recipe));
@@ -243,7 +253,7 @@ private:
             recipe.text += layer.plays->text;
             layer.wave = layer.plays->voice.empty() ? Layer::recipe : Layer::words;
         } else layer.wave = Layer::words;
-        if (layer.wave == Layer::words) readWords(part, layer);
+        if (layer.wave == Layer::words) readWords(part, words, layer, recipe);
         else
             for (std::string pitch; words >> pitch;) {
                 layer.notes.push_back({0, 0, glide(pitch)});
@@ -251,8 +261,10 @@ private:
             }
     }
 
-    static void readWords(const std::string& part, Layer& layer) {
+    void readWords(const std::string& part, std::istringstream& more, Layer& layer, Recipe& recipe) {
+        std::string table, key, column;
         size_t open = part.find('"');
+        if (open == part.npos && more >> table >> key >> column) return readCell(table, key, column, layer, recipe);
         for (auto& says : layer.says) {
             size_t close = open == part.npos ? open : part.find('"', open + 1);
             if (close == part.npos) break;
@@ -260,6 +272,19 @@ private:
             open = part.find('"', close + 1);
         }
         if (layer.says[0].empty()) throw Wrong("the words are missing");
+    }
+
+    // What stands in a table is said as it is read there: "storyteller Dungeon 1 Story".
+    void readCell(const std::string& table, const std::string& key, const std::string& column, Layer& layer, Recipe& recipe) {
+        for (auto& t : readTables(pack))
+            for (auto& row : t.rows)
+                for (size_t i = 0; i + 1 < row.cells.size(); ++i)
+                    if (t.name == table && row.cells[0] == key && t.columns[i].name == column) {
+                        layer.says[0] = row.cells[i];
+                        layer.says[1] = row.cells[i + 1];
+                    }
+        if (layer.says[0].empty()) throw Wrong("nothing stands there");
+        recipe.text += layer.says[0] + layer.says[1];
     }
 
     static void readFigure(const std::string& part, Layer& layer) {
@@ -289,7 +314,7 @@ private:
 };
 }
 
-double Glide::at(double part) const {
+double SoundRecipe::Glide::at(double part) const {
     if (stops.size() == 1) return stops[0];
     double place = std::clamp(part, 0.0, 1.0) * double(stops.size() - 1);
     size_t i = std::min(size_t(place), stops.size() - 2);
@@ -297,29 +322,30 @@ double Glide::at(double part) const {
     return from > 0 && to > 0 ? from * std::pow(to / from, way) : from + (to - from) * way;
 }
 
-Recipes readRecipes(const std::filesystem::path& sounds, const Fault& fault) {
-    Recipes recipes;
-    auto read = [&](const std::filesystem::path& file, const std::string& folder) {
-        Reader reader(recipes, file, folder);
+SoundRecipes readRecipes(Pack& pack) {
+    SoundRecipes recipes;
+    auto read = [&](const fs::path& file, const std::string& folder) {
+        Reader reader(pack, recipes, file, folder);
         std::ifstream in(file);
         int number = 0;
         for (std::string line; std::getline(in, line);) {
             try {
                 reader.readLine(line, ++number);
             } catch (const Wrong& error) {
-                fault(file, number, error.what());
+                pack.fault(file, number, error.what());
             }
         }
     };
-    auto readFolder = [&](const std::filesystem::path& folder, const std::string& makes) {
-        std::set<std::filesystem::path> files;
-        for (auto& entry : std::filesystem::directory_iterator(folder))
-            if (entry.path().extension() == ".txt") files.insert(entry.path());
-        for (auto& file : files) read(file, makes.empty() ? "" : makes + "/" + file.stem().string());
-    };
-    readFolder(sounds / "players", "");
-    readFolder(sounds, "Sound");
-    readFolder(sounds / "voices", "Voice");
-    read(sounds / "music" / "music.txt", "Music");
+    for (auto& [folder, makes] : {std::pair("players", ""), {"", "Sound/*"}, {"voices", "Voice/*"}, {"music", "Music"}}) {
+        std::set<fs::path> files;
+        if (fs::path place = pack.content / "sounds" / folder; fs::exists(place))
+            for (auto& entry : fs::directory_iterator(place))
+                if (entry.path().extension() == ".txt") files.insert(entry.path());
+        for (auto& file : files) {
+            std::string name = makes;
+            if (name.ends_with('*')) name.replace(name.size() - 1, 1, file.stem());
+            read(file, name);
+        }
+    }
     return recipes;
 }

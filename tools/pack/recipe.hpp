@@ -1,48 +1,44 @@
 #pragma once
+#include "pack.hpp"
+
 #include <deque>
-#include <filesystem>
-#include <functional>
-#include <string>
 #include <vector>
 
-// What recipes say. content/sounds/README.md explains their words.
+// What a recipe says. content/sounds/README.md explains its words.
+struct SoundRecipe {
+    // A figure that may change while the note sounds: 660>880>440. With an x before it, it is a multiple of the note's own pitch or length.
+    struct Glide {
+        std::vector<double> stops;
+        bool relative = false;
+        Glide(double steady = 0) : stops{steady} {}
+        double at(double part) const;           // part of the note, 0 to 1
+        explicit operator bool() const { return stops[0] != 0; }
+    };
 
-// A figure that may change while the note sounds: 660>880>440. With an x before it, it is a multiple of the note's own pitch or length.
-struct Glide {
-    std::vector<double> stops;
-    bool relative = false;
-    Glide(double steady = 0) : stops{steady} {}
-    double at(double part) const;               // part of the note, 0 to 1
-    explicit operator bool() const { return stops[0] != 0; }
-};
+    struct Note {
+        double at, length;                      // seconds
+        Glide pitch;
+    };
 
-struct Note {
-    double at, length;                          // seconds
-    Glide pitch;
-};
+    // One voice of the sound: what sounds, its notes, its course and its filters.
+    struct Layer {
+        enum Wave { sine, triangle, square, saw, noise, string, all, recipe, words } wave = sine;
+        const SoundRecipe* plays = nullptr;     // another recipe: an instrument, or somebody who speaks
+        std::string says[2];                    // in Chinese and English
+        std::vector<Note> notes;
+        double tune = 0;                        // seconds of a tune, its last rest included
+        bool steady = false, each = false;      // without beginning or end; a note for each name
 
-struct Recipe;
+        Glide at, every, times = 1, loose, rise, hold, fade, level, side, echo;
+        Glide low, high, narrow = 0.7, sway, pulse;
+        std::vector<Glide> band;
+    };
 
-// One voice of a sound: what sounds, its notes, its course and its filters.
-struct Layer {
-    enum Wave { sine, triangle, square, saw, noise, string, all, recipe, words } wave = sine;
-    const Recipe* plays = nullptr;              // another recipe: an instrument, or somebody who speaks
-    std::string says[2];                        // in Chinese and English
-    std::vector<Note> notes;
-    double tune = 0;                            // seconds of a tune, its last rest included
-    bool steady = false, each = false;          // without beginning or end; a note for each name
-
-    Glide at, every, times = 1, loose, rise, hold, fade, level, side, echo;
-    Glide low, high, narrow = 0.7, sway, pulse;
-    std::vector<Glide> band;
-};
-
-struct Recipe {
     std::vector<std::string> names;             // each gets a sound of its own, as alike as two steps
     std::string folder;                         // "Sound/System"; none for instruments and speakers, which others play
     std::filesystem::path file;
     int line = 0;
-    std::string text;                           // all that it was made from
+    std::string text;                           // all that it is made from
     std::vector<Layer> layers;
 
     double softer = 0, key = 0, beat = 0, room = 0, loop = 0;
@@ -51,10 +47,9 @@ struct Recipe {
 
     std::string voice;                          // of somebody who speaks
     double tone = 50, speed = 170, size = 1;
-    std::vector<std::pair<std::string, const Recipe*>> cast;        // who speaks the names that begin so
+    std::vector<std::pair<std::string, const SoundRecipe*>> cast;       // who speaks the names that begin so
 };
 
-using Recipes = std::deque<Recipe>;             // they point at each other
-using Fault = std::function<void(const std::filesystem::path& file, int line, const std::string& what)>;
+using SoundRecipes = std::deque<SoundRecipe>;   // they point at each other
 
-Recipes readRecipes(const std::filesystem::path& sounds, const Fault& fault);       // all of content/sounds
+SoundRecipes readRecipes(Pack& pack);           // all of content/sounds

@@ -21,14 +21,14 @@ std::string readAll(const fs::path& file) {
 
 struct Job {                                    // a file to make
     std::string file;                           // below the packed content
-    const Recipe* recipe;
+    const SoundRecipe* recipe;
     std::string name;
     bool english = false;
 
     size_t version(const std::string& code) const { return std::hash<std::string>()(code + name + recipe->text); }
 };
 
-std::vector<Job> jobs(const Recipes& recipes) {
+std::vector<Job> jobs(const SoundRecipes& recipes) {
     std::vector<Job> out;
     for (auto& recipe : recipes)
         for (auto& name : recipe.names) {
@@ -53,12 +53,12 @@ std::map<std::string, size_t> readList(const fs::path& list) {
 
 void make(const fs::path& file, const Job& job) {
     fs::create_directories(file.parent_path());
-    if (!writeSound(file, render(*job.recipe, job.name, job.english))) throw std::runtime_error(file.string() + " can't be written");
+    if (!writeSound(file, renderSound(*job.recipe, job.name, job.english))) throw std::runtime_error(file.string() + " can't be written");
 }
 }
 
 void packSounds(Pack& pack) {
-    auto recipes = readRecipes(pack.content / "sounds", [&](auto&&... fault) { pack.fault(fault...); });
+    auto recipes = readRecipes(pack);
     std::string code;                           // sounds change with it
     for (auto* file : {"recipe.cpp", "speech.cpp", "synth.cpp"}) code += readAll(fs::path(__FILE__).parent_path() / file);
     fs::path list = pack.out / "sounds.made";

@@ -8,6 +8,10 @@
 #include <stdexcept>
 
 namespace {
+using Recipe = SoundRecipe;
+using Layer = Recipe::Layer;
+using Note = Recipe::Note;
+using Glide = Recipe::Glide;
 using Sound = std::vector<double>;
 constexpr double tau = 2 * M_PI;
 constexpr size_t span = 16;                     // samples for which a gliding figure stands still
@@ -346,7 +350,7 @@ void repeat(Layer& layer, double length) {              // a short tune accompan
 }
 }
 
-Samples render(const Recipe& recipe, const std::string& name, bool english) {
+Samples renderSound(const SoundRecipe& recipe, const std::string& name, bool english) {
     double rate = recipe.music ? 32000 : recipe.folder.starts_with("Voice") ? 24000 : 48000, length = recipe.loop;
     if (recipe.music)
         for (auto& layer : recipe.layers) length = std::max(length, layer.tune);

@@ -4,6 +4,6 @@
 
 // The sound that a recipe makes under one of its names, levelled to −20 dB (root mean square) in the loudest tenth of a second,
 // or so much softer. Throws what is wrong with a sound that can't be heard as it was meant.
-Samples render(const Recipe& recipe, const std::string& name, bool english = false);
+Samples renderSound(const SoundRecipe& recipe, const std::string& name, bool english = false);
 
-std::vector<double> speak(const Recipe& speaker, const std::string& words, bool english, int rate);     // from the speech engine
+std::vector<double> speak(const SoundRecipe& speaker, const std::string& words, bool english, int rate);     // from the speech engine

@@ -194,22 +194,12 @@ private:
 };
 }
 
-std::vector<WrittenTable> readTables(Pack& pack) {
-    auto tables = readSchema(pack, pack.content / "tables");
-    for (auto& table : tables) RowReader(pack, table).read();
-    References(pack, tables).check();
-    return tables;
-}
-
-void listSounds(Pack& pack) {
-    for (auto& table : readTables(pack))
-        for (auto& row : table.rows)
-            for (size_t i = 0; i < row.cells.size(); ++i) {
-                auto& column = table.columns[i];
-                if (!column.sound() || row.cells[i].empty()) continue;
-                for (auto& name : split(row.cells[i], ";"))
-                    if (name != "0")
-                        std::cout << table.file.string() << ":" << row.line << ": "
-                                  << std::string(column.refers).replace(column.refers.find('*'), 1, name) << "\n";
-            }
+const std::vector<WrittenTable>& readTables(Pack& pack) {
+    if (!pack.tables) {
+        auto tables = readSchema(pack, pack.content / "tables");
+        for (auto& table : tables) RowReader(pack, table).read();
+        References(pack, tables).check();
+        pack.tables = std::make_shared<const std::vector<WrittenTable>>(std::move(tables));
+    }
+    return *pack.tables;
 }

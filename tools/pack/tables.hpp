@@ -24,4 +24,4 @@ struct WrittenTable {
     std::vector<Row> rows = {};
 };
 
-std::vector<WrittenTable> readTables(Pack& pack);       // all of them, with every fault told
+const std::vector<WrittenTable>& readTables(Pack& pack);        // all of them, with every fault told once
