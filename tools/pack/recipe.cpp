@@ -175,7 +175,8 @@ private:
     }
 
     void readHead(const std::string& line, int number) {
-        Recipe recipe = forAll;
+        recipes.push_back(forAll);
+        Recipe& recipe = recipes.back();
         recipe.line = number;
         std::istringstream names(explained(line));
         for (std::string name; names >> name;) {
@@ -184,7 +185,6 @@ private:
                 if (called(recipes[i], name)) throw Wrong(name + " is there twice");
             recipe.names.push_back(name);
         }
-        recipes.push_back(recipe);
     }
 
     void readPart(const std::string& line, Recipe& recipe) {
@@ -256,6 +256,8 @@ private:
         if (layer.wave == Layer::words) readWords(part, words, layer, recipe);
         else
             for (std::string pitch; words >> pitch;) {
+                if (std::ranges::find(layerFigures, pitch, &Figure<Layer, Glide>::word) != std::end(layerFigures))
+                    throw Wrong("a comma is missing before \"" + pitch + "\"");
                 layer.notes.push_back({0, 0, glide(pitch)});
                 check(word, layer.notes.back().pitch, 1, 20000, true);
             }
@@ -333,6 +335,7 @@ SoundRecipes readRecipes(Pack& pack) {
                 reader.readLine(line, ++number);
             } catch (const Wrong& error) {
                 pack.fault(file, number, error.what());
+                if (!recipes.empty()) recipes.back().faulty = true;
             }
         }
     };

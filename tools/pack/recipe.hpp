@@ -38,6 +38,7 @@ struct SoundRecipe {
     std::string folder;                         // "Sound/System"; none for instruments and speakers, which others play
     std::filesystem::path file;
     int line = 0;
+    bool faulty = false;                        // told, and not rendered
     std::string text;                           // all that it is made from
     std::vector<Layer> layers;
 

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <atomic>
 #include <fstream>
+#include <malloc.h>
 #include <map>
 #include <mutex>
 #include <sstream>
@@ -13,10 +14,10 @@
 namespace fs = std::filesystem;
 
 namespace {
-std::string readAll(const fs::path& file) {
-    std::ostringstream out;
-    out << std::ifstream(file).rdbuf();
-    return out.str();
+size_t codeVersion() {                          // of all that decides how a recipe sounds
+    std::ostringstream code;
+    for (auto* file : {"recipe.cpp", "speech.cpp", "synth.cpp"}) code << std::ifstream(fs::path(__FILE__).parent_path() / file).rdbuf();
+    return std::hash<std::string>()(code.str());
 }
 
 struct Job {                                    // a file to make
@@ -25,14 +26,14 @@ struct Job {                                    // a file to make
     std::string name;
     bool english = false;
 
-    size_t version(const std::string& code) const { return std::hash<std::string>()(code + name + recipe->text); }
+    size_t version(size_t code) const { return std::hash<std::string>()(std::to_string(code) + name + recipe->text); }
 };
 
 std::vector<Job> jobs(const SoundRecipes& recipes) {
     std::vector<Job> out;
     for (auto& recipe : recipes)
         for (auto& name : recipe.names) {
-            if (recipe.folder.empty()) continue;
+            if (recipe.folder.empty() || recipe.faulty) continue;
             bool spoken = recipe.folder.starts_with("Voice");
             std::string file = recipe.folder + "/" + name + (recipe.music || spoken ? ".ogg" : ".wav");     // what is short starts faster unpacked
             out.push_back({file, &recipe, name});
@@ -59,8 +60,7 @@ void make(const fs::path& file, const Job& job) {
 
 void packSounds(Pack& pack) {
     auto recipes = readRecipes(pack);
-    std::string code;                           // sounds change with it
-    for (auto* file : {"recipe.cpp", "speech.cpp", "synth.cpp"}) code += readAll(fs::path(__FILE__).parent_path() / file);
+    size_t code = codeVersion();
     fs::path list = pack.out / "sounds.made";
     auto before = readList(list), made = decltype(before)();
     std::vector<Job> changed;
@@ -70,6 +70,7 @@ void packSounds(Pack& pack) {
         else changed.push_back(job);
     }
 
+    mallopt(M_MMAP_THRESHOLD, 1 << 30);         // long sounds come and go by the hundred: the memory is kept
     std::mutex mutex;
     std::atomic<size_t> next = 0;
     auto work = [&] {

@@ -56,7 +56,7 @@ std::vector<double> stretched(const std::vector<double>& from, double step) {   
 }
 
 std::vector<double> speak(const SoundRecipe& speaker, const std::string& words, bool english, int rate) {
-    std::string voice = english ? "en" : "cmn-latn-pinyin", pitch = std::to_string(int(speaker.tone));
+    std::string voice = english ? "gmw/en" : "cmn-latn-pinyin", pitch = std::to_string(int(speaker.tone));
     std::string speed = std::to_string(int(speaker.speed * speaker.size));
     std::string wav = run({"espeak-ng", "--stdout", "-b", "1", "-a", "50", "-v", voice + "+" + speaker.voice, "-p", pitch, "-s", speed, "--", words});
     std::vector<double> out;
