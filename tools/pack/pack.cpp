@@ -20,13 +20,6 @@ void Pack::fault(const fs::path& file, int line, const std::string& what) {
     ++faults;
 }
 
-bool Pack::current(const fs::path& made, const fs::path& from) const {
-    static const auto program = fs::last_write_time(fs::read_symlink("/proc/self/exe"));
-    std::error_code missing;
-    auto time = fs::last_write_time(made, missing);
-    return !missing && time > fs::last_write_time(from) && time > program;
-}
-
 void Pack::write(const std::string& name, const std::string& bytes) {
     made.insert(name);
     fs::path file = out / name;

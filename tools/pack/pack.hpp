@@ -15,8 +15,6 @@ struct Pack {
     std::shared_ptr<const std::vector<WrittenTable>> tables = {};           // once they are read
 
     void fault(const std::filesystem::path& file, int line, const std::string& what);
-    bool current(const std::filesystem::path& made,
-        const std::filesystem::path& from) const;       // newer than its source and this program
     void write(const std::string& name, const std::string& bytes);        // only if they are others than before
     void finish();                          // removes tables and maps that are no more, and lists all that there is
 };

@@ -148,11 +148,12 @@ public:
         std::string line = trimmed(text);
         if (line.empty() || line[0] == '#') return;
         if (text[0] == ' ' || text[0] == '\t') {
-            Recipe& recipe = recipes.size() == first ? forAll : recipes.back();
-            recipe.text += line + "\n";
-            readPart(line, recipe);
+            current().text += line + "\n";
+            readPart(line, current());
         } else readHead(line, number);
     }
+
+    Recipe& current() { return recipes.size() == first ? forAll : recipes.back(); }
 
 private:
     Pack& pack;
@@ -239,6 +240,7 @@ private:
         for (auto& word : std::span(words).subspan(1)) readFigure(word, layer);
         if (colon != line.npos) layer.notes = readTune(tune, recipe, layer.tune);
         else if (layer.notes.empty()) layer.notes.push_back({0, 0, 0});
+        if (layer.each && layer.notes.size() != recipe.names.size()) throw Wrong("each name needs its note");
         return layer;
     }
 
@@ -335,7 +337,7 @@ SoundRecipes readRecipes(Pack& pack) {
                 reader.readLine(line, ++number);
             } catch (const Wrong& error) {
                 pack.fault(file, number, error.what());
-                if (!recipes.empty()) recipes.back().faulty = true;
+                reader.current().faulty = true;
             }
         }
     };

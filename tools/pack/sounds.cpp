@@ -16,7 +16,7 @@ namespace fs = std::filesystem;
 namespace {
 size_t codeVersion() {                          // of all that decides how a recipe sounds
     std::ostringstream code;
-    for (auto* file : {"recipe.cpp", "speech.cpp", "synth.cpp"}) code << std::ifstream(fs::path(__FILE__).parent_path() / file).rdbuf();
+    for (auto* file : {"acoustics.cpp", "acoustics.hpp", "recipe.cpp", "speech.cpp", "synth.cpp"}) code << std::ifstream(fs::path(__FILE__).parent_path() / file).rdbuf();
     return std::hash<std::string>()(code.str());
 }
 
