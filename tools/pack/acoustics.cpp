@@ -47,16 +47,17 @@ void fold(Sound& sound, size_t length) {
 
 // The ear finds a voice by its overtones. The speech engine makes too few of them, so they are drawn from those that there are.
 void brighten(Sound& voice, double rate) {
-    double most = std::max(peak(voice), 1e-9), all = 0, above = 1e-9;
+    double most = std::max(peak(voice), 1e-9), missing = 0, more = 1e-9;
     Sound over(voice.size());
-    Filter high;
-    high.tune(3000, 0.7, rate);
+    Filter own, drawn;
+    own.tune(3000, 0.7, rate);
+    drawn.tune(3000, 0.7, rate);
     for (size_t i = 0; i < voice.size(); ++i) {
-        over[i] = high.step(voice[i] + 0.5 * most * std::tanh(4 * voice[i] / most)).high;
-        all += voice[i] * voice[i];
-        above += over[i] * over[i];
+        over[i] = drawn.step(most * std::tanh(4 * voice[i] / most)).high;
+        missing += voice[i] * voice[i] / 5 - std::pow(own.step(voice[i]).high, 2);
+        more += over[i] * over[i];
     }
-    add(voice, over, 0, std::sqrt(all / above / 4));
+    if (missing > 0) add(voice, over, 0, std::sqrt(missing / more));
 }
 
 double saw(double turn, double step) {          // its edge is rounded: the overtones would fold back otherwise
