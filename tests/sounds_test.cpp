@@ -117,7 +117,12 @@ TEST_F(Recipes, OnlyWhatHasChangedIsRendered) {
 
 TEST_F(Recipes, VoicesSpeakBothLanguages) {
     pack("players/people.txt", "hero: a man\n    voice m3\nheroine: a woman\n    voice f2\n");
-    ASSERT_EQ(pack("voices/Test.txt", "    cast B hero, G heroine\nB1 G1: a greeting\n    \"你好\" \"Good evening\"\nB2: a cry\n    \"啊\"\n"), "");
+    ASSERT_EQ(pack("voices/Test.txt", "    cast B hero, G heroine\n"
+                                      "B1 G1: a greeting\n"
+                                      "    \"你好\" \"Good evening\"\n"
+                                      "B2: a cry\n"
+                                      "    \"啊\"\n"),
+        "");
     for (auto* name : {"Voice/Test/B1", "Voice/Test/G1", "English/Voice/Test/B1", "English/Voice/Test/G1", "Voice/Test/B2"})
         EXPECT_NEAR(loudest(sound(name)), -20, 1) << name;
     EXPECT_FALSE(soundFile(out, "English/Voice/Test/B2"));

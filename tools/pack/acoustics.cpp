@@ -54,7 +54,7 @@ void brighten(Sound& voice, double rate) {
     drawn.tune(3000, 0.7, rate);
     for (size_t i = 0; i < voice.size(); ++i) {
         over[i] = drawn.step(most * std::tanh(4 * voice[i] / most)).high;
-        missing += voice[i] * voice[i] / 5 - std::pow(own.step(voice[i]).high, 2);
+        missing += voice[i] * voice[i] / 4 - std::pow(own.step(voice[i]).high, 2);
         more += over[i] * over[i];
     }
     if (missing > 0) add(voice, over, 0, std::sqrt(missing / more));

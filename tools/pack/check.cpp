@@ -154,17 +154,15 @@ public:
             for (auto& sound : sounds) known.insert(sound.name);
     }
 
+    void learnAliases(const fs::path& code) {               // {"jiayuan1", "m7"}: music has other names there
+        const std::regex pair("\\{\"(\\w+)\", \"(\\w+)\"\\}");
+        eachMatch(code, pair, [&](auto&, int, auto& match) {
+            if (known.contains("Music/" + match.str(2))) known.insert("Music/" + match.str(1));
+        });
+    }
+
     void checkFiles(const fs::path& folder, const std::regex& names, const std::string& before) {
-        for (auto& entry : fs::recursive_directory_iterator(folder)) {
-            if (!entry.is_regular_file() || entry.path().extension() == ".md") continue;
-            std::ifstream in(entry.path());
-            int number = 0;
-            for (std::string line; std::getline(in, line);) {
-                ++number;
-                for (std::sregex_iterator name(line.begin(), line.end(), names), end; name != end; ++name)
-                    check(entry.path(), number, before + name->str(1));
-            }
-        }
+        eachMatch(folder, names, [&](auto& file, int line, auto& match) { check(file, line, before + match.str(1)); });
     }
 
     void checkTables() {
@@ -181,6 +179,19 @@ public:
 private:
     Pack& pack;
     std::set<std::string> known;
+
+    template <typename Use> static void eachMatch(const fs::path& folder, const std::regex& pattern, Use use) {
+        for (auto& entry : fs::recursive_directory_iterator(folder)) {
+            if (!entry.is_regular_file() || entry.path().extension() == ".md") continue;
+            std::ifstream in(entry.path());
+            int number = 0;
+            for (std::string line; std::getline(in, line);) {
+                ++number;
+                for (std::sregex_iterator match(line.begin(), line.end(), pattern), end; match != end; ++match)
+                    use(entry.path(), number, *match);
+            }
+        }
+    }
 
     void check(const fs::path& file, int line, const std::string& name) {       // what ends with "/" or has a "{" is the beginning of a name
         std::string begin = name.substr(0, name.find('{'));
@@ -201,7 +212,9 @@ void checkSounds(Pack& pack, const fs::path& code) {
             for (size_t k = 0; k < i; ++k) checkPair(pack, sounds[k], sounds[i]);
         }
     Names names(pack, folders);
-    names.checkFiles(code, std::regex("\"((Sound|Voice|Music)/[^\"]*)\""), "");
+    names.learnAliases(code);
+    names.checkFiles(code, std::regex("\"((Sound|Voice)/[^\"]*)\""), "");
+    names.checkFiles(code, std::regex("PlayBgMusic\\(\"([^\"]+)\""), "Music/");
     names.checkFiles(pack.content / "maps", std::regex("((Sound|Voice)/[^ \t`]+)"), "");
     names.checkFiles(pack.content / "maps", std::regex("music=([^ \t`]+)"), "Music/");
     names.checkTables();

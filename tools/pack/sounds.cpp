@@ -16,7 +16,8 @@ namespace fs = std::filesystem;
 namespace {
 size_t codeVersion() {                          // of all that decides how a recipe sounds
     std::ostringstream code;
-    for (auto* file : {"acoustics.cpp", "acoustics.hpp", "recipe.cpp", "speech.cpp", "synth.cpp"}) code << std::ifstream(fs::path(__FILE__).parent_path() / file).rdbuf();
+    for (auto* file : {"acoustics.cpp", "acoustics.hpp", "recipe.cpp", "speech.cpp", "synth.cpp"})
+        code << std::ifstream(fs::path(__FILE__).parent_path() / file).rdbuf();
     return std::hash<std::string>()(code.str());
 }
 
@@ -34,8 +35,8 @@ std::vector<Job> jobs(const SoundRecipes& recipes) {
     for (auto& recipe : recipes)
         for (auto& name : recipe.names) {
             if (recipe.folder.empty() || recipe.faulty) continue;
-            bool spoken = recipe.folder.starts_with("Voice");
-            std::string file = recipe.folder + "/" + name + (recipe.music || spoken ? ".ogg" : ".wav");     // what is short starts faster unpacked
+            bool lasting = recipe.music || recipe.folder.starts_with("Voice");      // what is short starts faster unpacked
+            std::string file = recipe.folder + "/" + name + (lasting ? ".ogg" : ".wav");
             out.push_back({file, &recipe, name});
             if (std::ranges::any_of(recipe.layers, [](auto& layer) { return !layer.says[1].empty(); }))
                 out.push_back({"English/" + file, &recipe, name, true});
@@ -93,7 +94,9 @@ void packSounds(Pack& pack) {
 
     std::ofstream out(list);
     for (auto& [file, version] : made) out << version << " " << file << "\n";
-    if (pack.faults) return;
-    for (auto& [file, version] : before)
-        if (!made.contains(file)) fs::remove(pack.out / file);
+    for (auto& [file, version] : before) {
+        if (made.contains(file)) continue;
+        if (pack.faults) out << "0 " << file << "\n";           // perhaps its recipe comes back
+        else fs::remove(pack.out / file);
+    }
 }

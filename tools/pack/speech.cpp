@@ -58,7 +58,8 @@ std::vector<double> stretched(const std::vector<double>& from, double step) {   
 std::vector<double> speak(const SoundRecipe& speaker, const std::string& words, bool english, int rate) {
     std::string voice = english ? "gmw/en" : "cmn-latn-pinyin", pitch = std::to_string(int(speaker.tone));
     std::string speed = std::to_string(int(speaker.speed * speaker.size));
-    std::string wav = run({"espeak-ng", "--stdout", "-b", "1", "-a", "50", "-v", voice + "+" + speaker.voice, "-p", pitch, "-s", speed, "--", words});
+    voice += "+" + speaker.voice;
+    std::string wav = run({"espeak-ng", "--stdout", "-b", "1", "-a", "50", "-v", voice, "-p", pitch, "-s", speed, "--", words});
     std::vector<double> out;
     for (size_t at = head; at + 1 < wav.size(); at += 2) out.push_back(short(uint8_t(wav[at]) | uint8_t(wav[at + 1]) << 8) / 32768.0);
     auto heard = [](double value) { return std::abs(value) > 0.003; };

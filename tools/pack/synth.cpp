@@ -56,7 +56,8 @@ public:
                 double at = layer.at.at(0) + written.at + every * std::max(0.0, count++ + loose * any());
                 double stray = std::pow(2, loose * any()), softer = loose * std::abs(any());
                 Played note = asked;
-                note.pitch = times(!written.pitch ? asked.pitch : written.pitch.relative ? times(written.pitch, asked.pitch) : written.pitch, stray);
+                if (written.pitch) note.pitch = written.pitch.relative ? times(written.pitch, asked.pitch) : written.pitch;
+                note.pitch = times(note.pitch, stray);
                 note.length = written.length ? written.length : layer.hold.at(0) * (layer.hold.relative ? asked.length : 1);
                 note.stray *= stray;
                 if (layer.tune) {

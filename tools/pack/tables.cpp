@@ -5,7 +5,6 @@
 
 #include <charconv>
 #include <fstream>
-#include <iostream>
 #include <map>
 #include <regex>
 
