@@ -15,7 +15,7 @@ constexpr const char* help = R"(Driftmoor, a role-playing game played by ear.
 
 In a script: key Ctrl+Right · hold W+A 1 · type TEXT · find TEXT · open NAME [TEXT] · wait SECONDS · until TEXT
              swipe left|right|up|down [FINGERS] [top] · touch ID X Y · lift ID (of 1280 × 720, from the bottom left)
-             shake · pause · resume · focus on|off · clock 2030-03-01T10:00+08:00 · # comment
+             shake · pause · resume · focus on|off · clock 2030-03-01T10:00+08:00 · record FILE.wav · # comment
 )";
 
 struct Arguments {
@@ -23,10 +23,13 @@ struct Arguments {
     std::string script;
 };
 
+std::filesystem::path userFolder() {
+    auto* home = std::getenv("HOME");
+    return home ? home : ".";
+}
 std::filesystem::path usualHome() {
     if (auto* data = std::getenv("XDG_DATA_HOME"); data && *data) return std::filesystem::path(data) / "driftmoor";
-    auto* home = std::getenv("HOME");
-    return std::filesystem::path(home ? home : ".") / ".local/share/driftmoor";
+    return userFolder() / ".local/share/driftmoor";
 }
 
 GamePrefs::System language() {
@@ -38,11 +41,11 @@ GamePrefs::System language() {
 }
 
 std::optional<Arguments> parse(int count, char** words) {
-    Arguments arguments{{.home = usualHome(), .language = language()}, ""};
+    Arguments arguments{{.home = usualHome(), .own = userFolder(), .language = language()}, ""};
     for (int i = 1; i < count; i += 2) {
         std::string word = words[i];
         if (i + 1 == count) return {};
-        if (word == "--home") arguments.options.home = words[i + 1];
+        if (word == "--home") arguments.options.home = arguments.options.own = words[i + 1];
         else if (word == "--config") arguments.options.config = words[i + 1];
         else if (word == "--headless") arguments.script = words[i + 1];
         else return {};

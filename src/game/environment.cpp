@@ -1,6 +1,5 @@
 #include "game/environment.hpp"
 
-#include "core/audio.hpp"
 #include "game/feature.hpp"
 #include "net/cipher.hpp"
 #include "platform/folders.hpp"
@@ -31,9 +30,11 @@ void goOn(const char* what, auto step) {                // what throws ends alon
 
 GameEnvironment::GameEnvironment(const Options& options)
     : settings(contentFolder(), options.config), prefs(writable(options.home), options.language), data(options.home / "Patch"),
-      practice(firstSignKey(), settings.text("disturbances")) {
+      practice(firstSignKey(), settings.text("disturbances")),
+      music((options.own.empty() ? options.home : options.own) / "Music" / "Driftmoor") {
     Text::english = prefs.IsUseEnglish;
     ApplyVolumes();
+    ApplyAudioMode();
     ApplyWindow();
     keyboard.escape = [this] {
         StopTextSoundPlay();
@@ -57,6 +58,7 @@ void GameEnvironment::Update(const Input& input) {
     goOn("the practice server", [&] { practice.pump(); });
     captions.tick();
     reader.tick(input);
+    music.tick();
     while (!isInBattle && !waiting.empty()) {
         auto step = std::move(waiting.front());
         waiting.pop_front();

@@ -1,6 +1,7 @@
 #pragma once
+#include "core/audio.hpp"
 #include "core/captions.hpp"
-#include "core/clock.hpp"
+#include "core/music.hpp"
 #include "core/prefs.hpp"
 #include "core/settings.hpp"
 #include "core/speech.hpp"
@@ -21,6 +22,7 @@
 struct Options {
     std::filesystem::path home = {};                    // created if it isn't there
     std::filesystem::path config = {};
+    std::filesystem::path own = {};                     // Music and Documents of the player; if empty, in home
     GamePrefs::System language = GamePrefs::System::english;
 };
 
@@ -50,6 +52,8 @@ private:
     Connection connection;
     Session session;
     Captions captions;
+    Audio audio;
+    Music music;
     Typing typing;
     Keyboard keyboard;
     Fingers fingers;

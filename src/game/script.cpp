@@ -95,7 +95,7 @@ void Script::line(const std::string& text) {
         touch(id, x, y);
     } else if (word == "lift") lift(std::atoi(argument.c_str()));
     else if (word == "swipe") swipe(argument);
-    else if (word == "record") throw NotUnderstood{"the client can't do this yet"};
+    else if (word == "record" && !argument.empty()) record(argument);
     else throw NotUnderstood{"not understood"};
 }
 
@@ -170,6 +170,15 @@ void Script::until(const std::string& text) {
         tick();
     }
     listening = false;
+}
+
+void Script::record(const std::string& file) {
+    try {
+        transcript.record(file);
+    } catch (const std::exception& error) {
+        throw Failed{error.what()};
+    }
+    tick();
 }
 
 // Goes right until an element is heard that begins with the text, at the end once more from the first.

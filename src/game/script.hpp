@@ -26,4 +26,5 @@ private:
     void hold(const std::string& keys, double seconds);
     void until(const std::string& text);
     void find(const std::string& text);
+    void record(const std::string& file);
 };

@@ -78,11 +78,11 @@ void Desktop::openSound() {
     SDL_AudioSpec wish{};
     wish.freq = Mixer::rate;
     wish.format = AUDIO_F32SYS;
-    wish.channels = 2;
+    wish.channels = Uint8(mixer.channels());
     wish.samples = 512;
     wish.userdata = &mixer;
     wish.callback = [](void* mixer, Uint8* frames, int bytes) {
-        static_cast<Mixer*>(mixer)->render(reinterpret_cast<float*>(frames), bytes / int(2 * sizeof(float)));
+        static_cast<Mixer*>(mixer)->render({reinterpret_cast<float*>(frames), size_t(bytes) / sizeof(float)});
     };
     auto open = [&] { return SDL_InitSubSystem(SDL_INIT_AUDIO) ? 0 : SDL_OpenAudioDevice(nullptr, 0, &wish, nullptr, 0); };
     sound = open();
@@ -93,6 +93,14 @@ void Desktop::openSound() {
         sound = open();
     }
     if (sound) SDL_PauseAudioDevice(sound, 0);
+}
+
+void Desktop::speakers(Speakers kind) {
+    bool six = kind == Speakers::surround;
+    if (six == (mixer.channels() == 6)) return mixer.speakers(kind);
+    if (sound) SDL_CloseAudioDevice(sound);             // meanwhile nothing is mixed, so nothing is missed
+    mixer.speakers(kind);
+    openSound();
 }
 
 void Desktop::openWindow() {
@@ -111,6 +119,7 @@ void Desktop::openSensor() {
 }
 
 Input Desktop::poll() {
+    mixer.tick();
     Input input;
     for (SDL_Event event; SDL_PollEvent(&event);) {
         if (event.type == SDL_QUIT) input.keys.push_back("Escape");

@@ -1,6 +1,7 @@
 #pragma once
 #include "platform/canvas.hpp"
 #include "platform/mixer.hpp"
+#include "platform/platform.hpp"
 #include "platform/voice.hpp"
 
 #include <memory>
@@ -21,9 +22,15 @@ public:
 
     void speak(int channel, bool interrupt, const std::string& text) override { voice.speak(channel, interrupt, text); }
     void hush(int channel) override { voice.hush(channel); }
-    double play(int id, const std::string& sound, const Sound& how) override { return mixer.play(id, sound, how); }
-    void stop(int id) override { mixer.stop(id); }
-    void volume(float sounds, float voices, float music) override { mixer.volume(sounds, voices, music); }
+    double play(int sound, const std::string& name, const Sound& how) override { return mixer.play(sound, name, how); }
+    void change(int sound, const Sound& how) override { mixer.change(sound, how); }
+    void stop(int sound) override { mixer.stop(sound); }
+    void listen(Place at, float heading) override { mixer.listen(at, heading); }
+    void volume(const Volumes& volumes) override { mixer.volume(volumes); }
+    void speakers(Speakers kind) override;
+    void music(const std::string&, const std::filesystem::path& file) override { mixer.music(file); }
+    void pauseMusic(bool on) override { mixer.pauseMusic(on); }
+    void fadeMusic(float level) override { mixer.fadeMusic(level); }
 
     Size size() override;
     void draw(const Drawing& picture) override;

@@ -1,53 +1,79 @@
 #pragma once
-#include "platform/platform.hpp"
+#include "platform/decoded.hpp"
+#include "platform/sound.hpp"
+#include "platform/sound_file.hpp"
+#include "platform/sources.hpp"
+#include "platform/surround.hpp"
 
 #include <array>
-#include <filesystem>
-#include <list>
-#include <map>
+#include <memory>
 #include <mutex>
-#include <span>
 
-// All that is heard is mixed here, into frames that a sound device asks for. The listener stands at 0,0 and faces north.
+struct ALCdevice_struct;
+struct ALCcontext_struct;
+
+// All that is heard is mixed here, into frames that a sound device asks for.
 class Mixer {
 public:
     static constexpr int rate = 48000;
+    static constexpr size_t most = 64;          // sounds at once; the nearest play
 
     explicit Mixer(std::filesystem::path content);
-    ~Mixer();
     Mixer(const Mixer&) = delete;
 
-    double play(int id, const std::string& name, const Sound& how);     // how long it will sound; 0 without such a file
-    void stop(int id);
-    void volume(float sounds, float voices, float music);
+    // As the platform's operations of the same names.
+    double play(int sound, const std::string& name, const Sound& how);
+    void change(int sound, const Sound& how);
+    void stop(int sound);
+    void listen(Place at, float heading);
+    void volume(const Volumes& volumes);
+    void music(const std::filesystem::path& file);
+    void pauseMusic(bool on);
+    void fadeMusic(float level);
+    void tick();                                // decodes the music a little ahead
 
     void speech(int channel, std::span<const short> piece, int rate);       // mono, follows what the channel still has to say
     void hush(int channel);
     bool speaking(int channel);
 
-    void render(float* frames, int count);      // stereo; called by the device's thread
+    void speakers(Speakers kind);               // what sounds goes on
+    int channels() const { return sources.kind == Speakers::surround ? 6 : 2; }
+    void render(std::span<float> frames);       // called by the device's thread
 
 private:
-    enum Kind { effect, voice, music };
-    struct Decoded {
-        unsigned buffer = 0;
-        double seconds = 0;
-    };
     struct Playing {
+        int sound;
         unsigned source;
-        int id;
-        Kind kind;
+        Sound how;
+        int delay;                              // frames until it begins
     };
+    struct Output {                             // made first, gone last
+        ALCdevice_struct* device;
+        ALCcontext_struct* context;
+        Output();
+        ~Output();
+    };
+    Output output;
     std::filesystem::path content;
-    void *device, *context;
-    std::array<float, 3> volumes{1, 1, 1};      // by kind
-    std::map<std::string, Decoded> sounds;
-    std::list<Playing> playing;
-    std::array<unsigned, 2> speakers{};
-    std::vector<unsigned> fading;               // cut off; a sudden end would click
+    SurroundEncoder encoder;
+    std::vector<float> unmixed;                 // what two channels are made of
+
+    Place here;
+    float sine = 0, cosine = 1;                 // of the heading
+    Volumes volumes;
+    DecodedSounds sounds;
+    std::vector<Playing> playing;
+    unsigned dull = 0, hall = 0;                // the filter for what lies behind, and the reverb once it is needed
+
+    Sources sources;
+    std::array<Stream, 2> mouths{Stream(sources), Stream(sources)};
+    Stream band{sources};
+    std::unique_ptr<EndlessSound> score;
+    float fade = 1;
     std::mutex still;                           // no source ends while it is being handled
 
-    const Decoded& decoded(const std::string& name);
-    void forgetEnded();
-    void fade(unsigned source);
+    bool makeRoom(const Sound& wanted);
+    void apply(const Playing& sound);
+    void mix(float* frames, int count);
+    unsigned reverb();
 };

@@ -1,24 +1,13 @@
 #pragma once
 #include "platform/drawing.hpp"
 #include "platform/live.hpp"
+#include "platform/sound.hpp"
 
 #include <chrono>
 #include <optional>
 #include <set>
 #include <string>
 #include <vector>
-
-// A place of the map or the battle field: x east, z north.
-struct Place {
-    float x = 0, z = 0;
-};
-
-// How a sound is heard. Without a place it is flat.
-struct Sound {
-    bool voice = false;
-    std::optional<Place> at = {};
-    float pitch = 1;
-};
 
 // One finger's report in one tick. Pixels of 1280 × 720, origin at the bottom left.
 struct Touch {
@@ -47,9 +36,17 @@ public:
     virtual void speak(int channel, bool interrupt, const std::string& text) = 0;      // channel 0 general, 1 chat
     virtual void hush(int channel) = 0;
 
-    virtual double play(int id, const std::string& sound, const Sound& how) = 0;       // how long it will sound; 0 without such a file
-    virtual void stop(int id) = 0;
-    virtual void volume(float sounds, float voices, float music) = 0;                  // 0 to 1 each; speech keeps its own
+    // Sounds are told apart by a number that whoever starts them chooses.
+    virtual double play(int sound, const std::string& name, const Sound& how) = 0;     // how long it will sound; 0 without such a file
+    virtual void change(int sound, const Sound& how) = 0;                              // place, pitch, level and sector of one that plays
+    virtual void stop(int sound) = 0;
+    virtual void listen(Place at, float heading) = 0;                                  // degrees clockwise from north
+    virtual void volume(const Volumes& volumes) = 0;
+    virtual void speakers(Speakers kind) = 0;
+
+    virtual void music(const std::string& name, const std::filesystem::path& file) = 0;        // in a loop, at full level; without a file it stops
+    virtual void pauseMusic(bool on) = 0;
+    virtual void fadeMusic(float level) = 0;
 
     virtual Size size() { return {}; }                                                 // of the picture
     virtual void draw(const Drawing&) {}

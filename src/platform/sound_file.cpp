@@ -6,13 +6,13 @@
 namespace fs = std::filesystem;
 
 namespace {
-constexpr double longest = 600;
+constexpr sf_count_t largest = 48 << 20;    // bytes of a decoded sound: eight minutes
 constexpr sf_count_t piece = 8192;          // libsndfile crashes when a long Vorbis file is written at once
 
-bool sound(SndfileHandle& in) {             // the handle itself is true even when opening failed
-    return in.rawHandle() && in.frames() > 0 && in.samplerate() > 0 && in.channels() > 0;
+bool playable(SndfileHandle& in) {          // the handle itself is true even when opening failed
+    if (!in.rawHandle() || in.frames() <= 0) return false;
+    return (in.channels() == 1 || in.channels() == 2) && in.samplerate() >= 1000 && in.samplerate() <= 400'000;
 }
-double seconds(SndfileHandle& in) { return double(in.frames()) / in.samplerate(); }
 }
 
 std::optional<fs::path> soundFile(const fs::path& folder, const std::string& name) {
@@ -27,12 +27,12 @@ std::optional<fs::path> soundFile(const fs::path& folder, const std::string& nam
 
 double soundLength(const fs::path& file) {
     SndfileHandle in(file.string());
-    return sound(in) ? seconds(in) : 0;
+    return playable(in) ? double(in.frames()) / in.samplerate() : 0;
 }
 
 std::optional<Samples> readSound(const fs::path& file) {
     SndfileHandle in(file.string());
-    if (!sound(in) || in.channels() > 2 || seconds(in) > longest) return {};
+    if (!playable(in) || in.frames() > largest / sf_count_t(sizeof(short)) / in.channels()) return {};
     Samples out{in.channels(), in.samplerate(), std::vector<short>(size_t(in.frames() * in.channels()))};
     sf_count_t got = in.read(out.data.data(), sf_count_t(out.data.size()));
     if (got <= 0) return {};
@@ -50,4 +50,22 @@ bool writeSound(const fs::path& file, const Samples& sound) {
         at += size_t(count);
     }
     return true;
+}
+
+EndlessSound::EndlessSound(const fs::path& file) : in(std::make_unique<SndfileHandle>(file.string())) {}
+EndlessSound::~EndlessSound() = default;
+
+Samples EndlessSound::next(double seconds) {
+    if (!playable(*in)) return {};
+    Samples out{in->channels(), in->samplerate(), std::vector<short>(size_t(seconds * in->samplerate()) * size_t(in->channels()))};
+    size_t filled = 0;
+    for (bool again = false; filled < out.data.size();) {
+        sf_count_t got = in->read(out.data.data() + filled, sf_count_t(out.data.size() - filled));
+        filled += size_t(std::max<sf_count_t>(got, 0));
+        if (got > 0) again = false;
+        else if (again || in->seek(0, SEEK_SET) != 0) break;
+        else again = true;                  // twice nothing: the file has changed meanwhile
+    }
+    out.data.resize(filled);
+    return out;
 }

@@ -2,7 +2,7 @@
 
 #include "platform/folders.hpp"
 #include "platform/log.hpp"
-#include "platform/sound_file.hpp"
+#include "platform/recording.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -25,6 +25,24 @@ system_clock::duration span(double seconds) { return round<system_clock::duratio
 
 Transcript::Transcript(std::ostream& out, std::filesystem::path folder)
     : out(out), content(folder.empty() ? contentFolder() : std::move(folder)) {}
+Transcript::~Transcript() = default;
+
+void Transcript::tick(double now) {
+    if (recording) recording->tick(now);
+    time = now;
+    for (; !later.empty() && later.begin()->first < now + 1e-6; later.erase(later.begin())) note(later.begin()->second.second);
+}
+
+void Transcript::record(const std::filesystem::path& file) {
+    recording.reset();                      // its mixer is the only one
+    recording = std::make_unique<Recording>(file, content, time);
+    for (auto& [what, step] : lasting) step(recording->mixer);
+}
+
+void Transcript::last(const std::string& what, Lasting step) {
+    if (recording) step(recording->mixer);
+    lasting[what] = std::move(step);
+}
 
 void Transcript::note(const std::string& line) {
     recent.push_back(oneLine(line));
@@ -37,17 +55,67 @@ bool Transcript::heard(const std::string& text) const {
 }
 
 void Transcript::speak(int channel, bool interrupt, const std::string& text) {
+    if (recording) recording->speak(channel, interrupt, text);
     note((interrupt ? "say " : "queue ") + std::to_string(channel) + " " + text);
 }
-void Transcript::hush(int channel) { note("hush " + std::to_string(channel)); }
+void Transcript::hush(int channel) {
+    if (recording) recording->hush(channel);
+    note("hush " + std::to_string(channel));
+}
 
-double Transcript::play(int, const std::string& sound, const Sound& how) {
-    note("sound " + sound + (how.at ? " @" + hundredths(how.at->x) + "," + hundredths(how.at->z) : "") +
-         (how.pitch != 1 ? " ×" + figure("%.4g", how.pitch) : ""));
-    auto [length, fresh] = lengths.try_emplace(sound, 0);
-    if (fresh)
-        if (auto file = soundFile(content, sound)) length->second = soundLength(*file);
+double Transcript::play(int sound, const std::string& name, const Sound& how) {
+    std::string line = "sound " + name + (how.at ? " @" + hundredths(how.at->x) + "," + hundredths(how.at->z) : "") +
+                       (how.pitch != 1 ? " ×" + figure("%.4g", how.pitch) : "");
+    bool heard = !how.at || std::hypot(how.at->x - here.x, how.at->z - here.z) < how.reach;
+    if (heard && how.delay > 0) later.emplace(time + how.delay, std::pair(sound, line));
+    else if (heard) note(line);
+
+    if (how.loops) last("loop " + std::to_string(sound), [=](Mixer& mixer) { mixer.play(sound, name, how); });
+    else if (recording) recording->mixer.play(sound, name, how);
+    auto file = recordingOf(content, name, how);
+    if (!file) return 0;
+    auto [length, fresh] = lengths.try_emplace(*file, 0);
+    if (fresh) length->second = soundLength(*file);
     return length->second / how.pitch;
+}
+
+void Transcript::change(int sound, const Sound& how) {
+    if (how.loops) last("loop " + std::to_string(sound) + " changed", [=](Mixer& mixer) { mixer.change(sound, how); });
+    else if (recording) recording->mixer.change(sound, how);
+}
+
+void Transcript::stop(int sound) {
+    std::erase_if(later, [&](auto& waiting) { return waiting.second.first == sound; });
+    std::string loop = "loop " + std::to_string(sound);
+    lasting.erase(loop);
+    lasting.erase(loop + " changed");
+    if (recording) recording->mixer.stop(sound);
+}
+
+void Transcript::listen(Place at, float heading) {
+    here = at;
+    last("listener", [=](Mixer& mixer) { mixer.listen(at, heading); });
+}
+void Transcript::volume(const Volumes& volumes) {
+    last("volume", [=](Mixer& mixer) { mixer.volume(volumes); });
+}
+void Transcript::speakers(Speakers kind) {
+    if (kind == Speakers::surround) kind = Speakers::stereo;        // a recording has two channels
+    last("speakers", [=](Mixer& mixer) { mixer.speakers(kind); });
+}
+
+void Transcript::music(const std::string& name, const std::filesystem::path& file) {
+    note("music " + (file.empty() ? "stop" : name));
+    lasting.erase("music level");
+    lasting.erase("music paused");
+    last("music", [=](Mixer& mixer) { mixer.music(file); });
+}
+void Transcript::pauseMusic(bool on) {
+    note(on ? "music pause" : "music resume");
+    last("music paused", [=](Mixer& mixer) { mixer.pauseMusic(on); });
+}
+void Transcript::fadeMusic(float level) {
+    last("music level", [=](Mixer& mixer) { mixer.fadeMusic(level); });
 }
 
 void Transcript::show(const std::string& caption) { note("show " + caption); }

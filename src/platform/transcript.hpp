@@ -2,18 +2,25 @@
 #include "platform/platform.hpp"
 
 #include <filesystem>
+#include <functional>
 #include <iosfwd>
 #include <map>
+#include <memory>
 #include <random>
+
+class Mixer;
+class Recording;
 
 // The script's side of the platform: every output is a line of text, and time is what the script says.
 class Transcript : public Platform {
 public:
     explicit Transcript(std::ostream& out, std::filesystem::path content = {});        // without a folder: the program's own
-    void tick(double now) { time = now; }                                              // virtual seconds
+    ~Transcript();
+    void tick(double now);                                                             // virtual seconds
     void clock(std::chrono::system_clock::time_point wall);                            // from here on it runs with the virtual time
     void note(const std::string& line);                                                // an output, the time in front
     void comment(const std::string& text);                                             // a script's own, as it stands
+    void record(const std::filesystem::path& file);                                    // what is heard from here on; throws when it can't be written
     bool running() const { return !over; }
 
     void forget() { recent.clear(); }
@@ -21,9 +28,15 @@ public:
 
     void speak(int channel, bool interrupt, const std::string& text) override;
     void hush(int channel) override;
-    double play(int id, const std::string& sound, const Sound& how) override;
-    void stop(int) override {}
-    void volume(float, float, float) override {}
+    double play(int sound, const std::string& name, const Sound& how) override;
+    void change(int sound, const Sound& how) override;
+    void stop(int sound) override;
+    void listen(Place at, float heading) override;
+    void volume(const Volumes& volumes) override;
+    void speakers(Speakers kind) override;
+    void music(const std::string& name, const std::filesystem::path& file) override;
+    void pauseMusic(bool on) override;
+    void fadeMusic(float level) override;
     void show(const std::string& caption) override;
     void edit(bool) override {}
     bool copy(const std::string& text) override;
@@ -38,12 +51,19 @@ public:
 private:
     std::ostream& out;
     std::filesystem::path content;
-    std::map<std::string, double> lengths;
+    std::map<std::filesystem::path, double> lengths;
+    std::multimap<double, std::pair<int, std::string>> later;                          // sounds that are still to begin, by their time
+    Place here;                                                                        // of the listener
     double time = 0;
     std::chrono::system_clock::time_point start = std::chrono::system_clock::now();    // the wall clock at virtual time 0
     std::mt19937 chance;                                                               // always the same numbers
     std::vector<std::string> recent;
     bool over = false, read = true;                                                    // read: by the machine's screen reader
+
+    std::unique_ptr<Recording> recording;
+    using Lasting = std::function<void(Mixer&)>;
+    std::map<std::string, Lasting> lasting;                                            // what goes on, for a recording that begins later
+    void last(const std::string& what, Lasting step);
 };
 
 // "2030-03-01T10:00+08:00", seconds and "Z" too; none if it isn't a time.

@@ -2,6 +2,7 @@
 
 #include "platform/log.hpp"
 
+#include <atomic>
 #include <csignal>
 #include <cstring>
 #include <fcntl.h>
@@ -86,6 +87,32 @@ int start(const Stretch& words, bool last, int& program, int& speech) {
 }
 }
 
+void readAloud(const std::string& text, const std::function<void(int)>& running,
+               const std::function<bool(std::span<const short>, int)>& take) {
+    static std::atomic<bool> chinese, missing;          // the last words were Chinese: figures alone are read like them
+    auto parts = stretches(text, chinese);
+    chinese = parts.back().chinese;
+    bool wanted = true;
+    for (auto& part : parts) {
+        int program = 0, speech = 0;
+        if (int error = start(part, &part == &parts.back(), program, speech)) {
+            if (!missing.exchange(true)) LogError(std::string("no voice: espeak-ng can't be started: ") + std::strerror(error));
+            return;
+        }
+        running(program);
+        std::FILE* stream = fdopen(speech, "rb");
+        std::array<int, 11> head{};         // of the WAV stream; the rate is the seventh
+        std::array<short, 1024> piece;
+        size_t count = std::fread(head.data(), sizeof head, 1, stream);
+        while (wanted && count && (count = std::fread(piece.data(), sizeof(short), piece.size(), stream)))
+            wanted = take(std::span(piece).first(count), head[6]);
+        std::fclose(stream);
+        running(0);
+        waitpid(program, nullptr, 0);
+        if (!wanted) return;
+    }
+}
+
 Voice::~Voice() {
     {
         std::lock_guard lock(mutex);
@@ -146,31 +173,18 @@ void Voice::read(int channel) {
 void Voice::read(int channel, const Utterance& utterance, std::unique_lock<std::mutex>& lock) {
     Channel& c = channels[size_t(channel)];
     int began = c.hushed;
-    auto parts = stretches(utterance.text, chinese);
-    chinese = parts.back().chinese;
-    for (auto& part : parts) {
-        int speech = 0;
-        if (int error = start(part, &part == &parts.back(), c.program, speech)) {
-            if (!std::exchange(missing, true)) LogError(std::string("no voice: espeak-ng can't be started: ") + std::strerror(error));
-            c.program = 0;
-            return;
-        }
-        lock.unlock();
-        std::FILE* stream = fdopen(speech, "rb");
-        std::array<int, 11> head{};         // of the WAV stream; the rate is the seventh
-        std::array<short, 1024> piece;
-        size_t count = std::fread(head.data(), sizeof head, 1, stream);
-        while (count && (count = std::fread(piece.data(), sizeof(short), piece.size(), stream))) {
-            std::lock_guard wanted(mutex);
-            if (c.hushed != began) break;
-            mixer.speech(channel, std::span(piece).first(count), head[6]);
-        }
-        std::fclose(stream);
-        lock.lock();
-        int program = std::exchange(c.program, 0);
-        lock.unlock();
-        waitpid(program, nullptr, 0);
-        lock.lock();
-        if (c.hushed != began) return;
-    }
+    lock.unlock();
+    readAloud(
+        utterance.text,
+        [&](int program) {
+            std::lock_guard known(mutex);
+            c.program = program;
+        },
+        [&](std::span<const short> piece, int rate) {
+            std::lock_guard known(mutex);
+            if (c.hushed != began) return false;
+            mixer.speech(channel, piece, rate);
+            return true;
+        });
+    lock.lock();
 }

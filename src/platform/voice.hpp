@@ -4,9 +4,15 @@
 #include <array>
 #include <condition_variable>
 #include <deque>
+#include <functional>
 #include <thread>
 
-// Speech: the program espeak-ng reads texts into the mixer, Chinese and English each in its own voice.
+// Has the program espeak-ng read a text, Chinese and English each in its own voice. What is read comes piece by piece, as
+// long as take() wants it; running() is told the process that reads, and 0 when it has ended.
+void readAloud(const std::string& text, const std::function<void(int program)>& running,
+               const std::function<bool(std::span<const short> piece, int rate)>& take);
+
+// Speech: two channels of texts that are read into the mixer.
 class Voice {
 public:
     explicit Voice(Mixer& mixer) : mixer(mixer) {}
@@ -32,8 +38,7 @@ private:
     std::array<Channel, 2> channels;
     std::mutex mutex;
     std::condition_variable changed;
-    bool chinese = false;                   // the last words were; figures alone are read like them
-    bool missing = false, over = false;
+    bool over = false;
 
     void silence(int channel);
     void read(int channel);

@@ -39,9 +39,8 @@ void changeTouchTime(float by) {
 SettingLayer::SettingLayer() {
     finishSound = "Sound/UI/Setting";
     functionTab();
-    elements.Plain({"消息设置", "Message Settings"}, notOpenYet).Detail({"信息功能设定", "Message function settings"});
-    elements.Plain({"声音设置", "Sound Settings"}, notOpenYet)
-        .Detail({"对游戏音乐，音效，语音的设定", "Settings for game music, sound effects, and voice"});
+    messageTab();
+    soundTab();
     graphicsTab();
     services();
 

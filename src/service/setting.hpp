@@ -26,6 +26,8 @@ private:
     static void oneOf(ScreenElement& group, Pref<int>& setting, const std::vector<Choice>& choices, std::function<void()> also = {});
 
     void functionTab();
+    void messageTab();
+    void soundTab();
     void graphicsTab();
     void services();
 

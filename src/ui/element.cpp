@@ -62,18 +62,15 @@ ScreenElement& ScreenElement::Input(Words words, Entry& field) {
     return input;
 }
 
-ScreenElement& ScreenElement::Slider(Words words, std::function<int()> value, std::function<void(int)> set) {
-    auto& slider = Plain(words);
+ScreenElement& ScreenElement::Slider(Words words, const Text& inside, std::function<int()> value, std::function<void(int)> set) {
+    auto& slider = Plain(std::move(words));
     slider.control = [value] {
         int now = value();
         return now >= 10  ? Text{"滑块{0}已最大", " Slider, Value {0}, Reached the maximum"}(now)
                : now <= 0 ? Text{"滑块{0}已最小", " Slider, Value {0}, Reached the minimum"}(now)
                           : Text{"滑块{0}", " Slider, Value {0}"}(now);
     };
-    slider.Plain([words, value] {
-        return Text{"您正在设置{0}，当前{1}，左滑减小，右滑增大",
-                    "Setting {0}, current {1}, slide left to decrease, right to increase"}(words(), value());
-    });
+    slider.Plain([inside, value] { return inside(value()); });
     slider.value = value;
     slider.slide = [value = std::move(value), set = std::move(set)](int by) {
         int now = std::clamp(value() + by, 0, 10);

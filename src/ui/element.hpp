@@ -56,7 +56,8 @@ public:
     ScreenElement& AskedToggle(Words words, std::function<bool()> state, std::function<Routine(bool)> ask);     // says its state when answered
     ScreenElement& Option(Words words, Words chosen, std::function<bool()> state, Step choose);         // one of several
     ScreenElement& Input(Words words, Entry& field);
-    ScreenElement& Slider(Words words, std::function<int()> value, std::function<void(int)> set);        // 0 to 10
+    // Its value is 0 to 10, and said for {0} when one goes inside.
+    ScreenElement& Slider(Words words, const Text& inside, std::function<int()> value, std::function<void(int)> set);
 
     // rows() is asked at each gesture; key tells its rows apart: a member or a function.
     template <class Source> ScreenElement& List(Words words, Source rows, auto key, auto say, auto act);

@@ -28,6 +28,27 @@ constexpr Key gestures[] = {
     {"Shift+Alt+Left", ThreeFingersLeftII}, {"Shift+Alt+Right", ThreeFingersRightII},
     {"Shift+Alt+Up", ThreeFingersUpII}, {"Shift+Alt+Down", ThreeFingersDownII},
 };
+
+// The keypad's + and −, with what is held beside them
+struct VolumeKey {
+    const char* beside;
+    Pref<float> GamePrefs::* volume;
+    Text name;
+};
+const VolumeKey volumeKeys[] = {
+    {"Ctrl+Shift+", &GamePrefs::MusicVolume, {"音乐音量", "Music Volume "}},
+    {"Ctrl+", &GamePrefs::SoundVolume, {"音效音量", "Sound Volume "}},
+    {"Alt+", &GamePrefs::VoiceVolume, {"语音音量", "Voice Volume "}},
+};
+void changeVolume(const VolumeKey& key, int by) {
+    auto& volume = prefs().*key.volume;
+    SetVolume(volume, TenthsOf(volume) + by);
+    int now = TenthsOf(volume);
+    PlayTextSound(key.name + std::to_string(now) + (now == 10  ? Text{"已最大", ", Already at its maximum"}
+                                                    : now == 0 ? Text{"已最小", ", Already at its minimum"}
+                                                               : Text()));
+    PlayVolumeSample(volume);
+}
 }
 
 void Keyboard::hear(const Input& input) {
@@ -66,6 +87,9 @@ void Keyboard::press(const std::string& key) {
         prefs().MuteAllSound = !prefs().MuteAllSound;
         ApplyVolumes();
     }
+    for (auto& volume : volumeKeys)
+        for (auto [sign, by] : {std::pair{"Keypad +", +1}, {"Keypad -", -1}})
+            if (key == volume.beside + std::string(sign)) changeVolume(volume, by);
     if (key == "Delete") PlayAudio("Sound/System/back");
     if (key == "F3") {
         open("Setting");

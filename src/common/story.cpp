@@ -1,0 +1,54 @@
+// A story that is told: as a new role sets out, and before a dungeon that has one.
+#include "core/audio.hpp"
+#include "core/music.hpp"
+#include "core/speech.hpp"
+#include "data/tables.hpp"
+#include "game/feature.hpp"
+#include "ui/dialogs.hpp"
+
+namespace {
+struct Dungeon {
+    int id;
+    Text story;
+};
+Table<Dungeon> dungeons{"Dungeon", {"ID", "Story"}};
+constexpr int opening = 10000;              // the phrase that a new role sets out with, where no dungeon is named
+
+struct StartAudioLayer : GameBase {
+    explicit StartAudioLayer(int dungeon)
+        : text(dungeon ? dungeons[dungeon].story : phrases[opening].text),
+          recording("Voice/Story/" + (dungeon ? "fuben" + std::to_string(dungeon) : "opening"), {.voice = true}) {
+        elements.Plain(text).TouchOnly();               // seen; it is heard anyway
+        elements.Button({"跳过", "Skip"}, [this] { close(); });
+        operations[FingerDown] = [this] {
+            PlayAudio("Sound/System/back");
+            run(skip());
+        };
+    }
+    void Init() override {
+        PlayAudio(finishSound);
+        run(tell());
+    }
+
+private:
+    Story story;
+    Text text;
+    OwnSound recording;
+
+    Routine tell() {
+        if (recording->length() > 0) co_await *recording;
+        else {                              // nobody has recorded it: it is read
+            PlayTextSound(text);
+            co_await wait(length(text.str()) * (Text::english ? 0.07 : 0.25));
+        }
+        co_await until([this] { return screens().Listener() == this; });        // whoever is asked whether to skip answers first
+        close();
+    }
+    Routine skip() {
+        co_await CreateMakeSure({"你确定要跳过剧情吗？", "Are you sure you want to skip the plot?"});
+        close();
+    }
+};
+}
+
+void startAudio(Feature& f) { f.screen<StartAudioLayer>("StartAudio"); }

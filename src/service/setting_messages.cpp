@@ -1,0 +1,33 @@
+#include "service/setting.hpp"
+
+void SettingLayer::messageTab() {
+    auto& p = prefs();
+    auto& t = tab({"消息设置", "Message Settings"}, {"信息功能设定", "Message function settings"});
+    const Text friends{"私聊频道", "Private Channel"}, team{"队伍频道", "Team Channel"}, gang{"帮派频道", "Faction Channel"},
+        world{"世界频道", "World Channel"}, servers{"跨服频道", "Cross-server Channel"};
+    rows(t.Plain({"聊天消息音效提示设置", "Chat Sound Alert Settings"}), {
+        {team, {}, p.IsTeamTips},
+        {gang, {}, p.IsFactionTips},
+        {world, {}, p.IsWorldTips},
+        {servers, {}, p.IsMapTips},
+    });
+    rows(t.Plain({"聊天文本消息自动朗读设置", "Chat Text Auto-Read Settings"}), {
+        {friends, {}, p.IsPrivateSpeak},
+        {team, {}, p.IsTeamSpeak},
+        {gang, {}, p.IsFactionSpeak},
+        {world, {}, p.IsWorldSpeak},
+        {servers, {}, p.IsMapSpeak},
+    });
+    rows(t.Plain({"聊天语音消息自动播放设置", "Chat Voice Auto-Play Settings"}), {
+        {friends, {}, p.IsPrivatePlay},
+        {team, {}, p.IsTeamPlay},
+        {gang, {}, p.IsFactionPlay},
+        {world, {}, p.IsWorldPlay},
+        {servers, {}, p.IsMapPlay},
+    });
+    rows(t, {
+        {{"减少公聊频道消息记录数量", "Reduce Public Chat History"}, {}, p.IsSubMsgCount},
+        {{"有人申请入队时询问", "Ask on Team Application"}, {}, p.IsTeamApplyAsk},
+        {{"启用文本替换", "Enable Text Replacement"}, {}, p.TextReplacement},
+    });
+}

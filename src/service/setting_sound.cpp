@@ -1,0 +1,47 @@
+#include "core/audio.hpp"
+#include "core/speech.hpp"
+#include "service/setting.hpp"
+
+#include <cmath>
+
+namespace {
+struct Volume {
+    Pref<float> GamePrefs::* kept;
+    Text name, inside;
+    const char* beside;                     // held beside the keypad's + and − it changes this volume from anywhere on the screen
+    Text changed;
+};
+const Volume volumes[] = {
+    {&GamePrefs::MusicVolume, {"音乐音量", "Music Volume"}, {"您正在设置音乐音量，当前{0}，左滑减小，右滑增大", "Setting music volume, current {0}, slide left to decrease, right to increase"}, "Ctrl+Shift+", {"音乐音量", "Music volume "}},
+    {&GamePrefs::SoundVolume, {"音效音量", "Sound Volume"}, {"您正在设置音效音量，当前{0}，左减小，右增大", "Setting sound volume, current {0}, left to decrease, right to increase"}, "Ctrl+", {"音效音量", "Sound volume "}},
+    {&GamePrefs::VoiceVolume, {"语音音量", "Voice Volume"}, {"您正在设置语音音量，当前{0}，左减小，右增大", "Setting voice volume, current {0}, left to decrease, right to increase"}, "Alt+", {"语音音量", "Voice volume "}},
+    {&GamePrefs::VoiceMsgVolume, {"语音消息音量", "Voice Msg Volume"}, {"您正在设置语音消息音量，当前{0}，左减小，右增大", "Setting voice msg volume, current {0}, left to decrease, right to increase"}, nullptr, {}},
+};
+}
+
+void SettingLayer::soundTab() {
+    auto& p = prefs();
+    auto& t = tab({"声音设置", "Sound Settings"}, {"对游戏音乐，音效，语音的设定", "Settings for game music, sound effects, and voice"});
+    for (auto& volume : volumes) {
+        auto& kept = p.*volume.kept;
+        auto& slider = t.Slider(volume.name, volume.inside, [&kept] { return TenthsOf(kept); }, [&kept](int tenths) { SetVolume(kept, tenths); });
+        if (!volume.beside) continue;
+        for (auto [key, by] : {std::pair{"Keypad +", +1}, {"Keypad -", -1}})
+            keys[std::string(volume.beside) + key] = [&slider, &volume, &kept, by = by] {
+                PlayTextSound(volume.changed + slider.slide(by));
+                PlayVolumeSample(kept);
+            };
+    }
+    rows(t, {{{"静音", "Mute"}, {}, p.MuteAllSound, [](bool) { ApplyVolumes(); }}});
+    oneOf(t.Plain({"音频输出选择", "Audio Output Selection"}), p.AudioMode, {
+        {1, {"立体声", "Stereo"}, {"已选择立体声", "Stereo selected"}},
+        {3, {"5.1声道", "5.1 Surround"}, {"已选择5.1声道", "5.1 Surround selected"}},
+        {4, {"DTS环绕声", "DTS Surround"}, {"已选择DTS环绕声", "DTS Surround selected"}},
+        {2, {"单声道", "Mono"}, {"已选择单声道", "Mono selected"}},
+    }, ApplyAudioMode);
+    rows(t, {
+        {{"高清实时语音", "HD Real-time Voice"}, {"实时语音更好的音质，当然也更耗流量", "Better quality real-time voice, consumes more data"}, p.UseHighQualityVoice},
+        {{"自定义背景音乐", "Custom BGM"}, {"读取自定义背景音乐目录中的声音文件作为背景音乐", "Load files from custom BGM directory as background music"}, p.CustomBgm},
+    });
+    t.Button({"TTS朗读设置", "TTS Settings"}, [] { open("TtsSetting"); }).Detail({"设置tts音库、音高、语速、音调等", "Set TTS voice, pitch, speed, etc."});
+}
