@@ -20,9 +20,9 @@ void LookUp(benchmark::State& state) {                          // under 50 ns, 
     std::filesystem::create_directories(client.folder / "Patch/Tables");
     {
         Database made(client.folder / "Patch" / databaseName(), databaseKey(), Database::makes);
-        made.run("create table Item (ItemId integer, ItemName text, ItemName_En text)");
+        made.run("create table Item (ItemId integer, ItemName text, ItemName_En text, ItemDec, ItemDec_En, ItemType, Lapped, MaxLapped)");
         made.run("with recursive n(i) as (select 1 union all select i + 1 from n where i < " + std::to_string(state.range(0)) +
-                 ") insert into Item select i * 7, '物品' || i, 'Item ' || i from n");
+                 ") insert into Item (ItemId, ItemName, ItemName_En) select i * 7, '物品' || i, 'Item ' || i from n");
     }
     gameData().open();
     if (int(items.all().size()) != state.range(0)) return state.SkipWithError("the table isn't there");

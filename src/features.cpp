@@ -1,14 +1,23 @@
 #include "game/feature.hpp"
 #include "player.hpp"
 
-void announcements(Feature&);
-void gangNews(Feature&);
-void guest(Feature&);
-void settingScreen(Feature&);
-void startAudio(Feature&);
-
-// Everything the game can do, one line each.
+// Everything the game can do, one line each, room by room.
 void allFeatures(Feature& feature) {
     newPlayer();
-    for (auto report : {settingScreen, startAudio, announcements, guest, gangNews}) report(feature);
+#define FEATURE(name) { void name(Feature&); name(feature); }
+    FEATURE(bankPassword)
+
+    FEATURE(settingScreen)
+    FEATURE(rechargeTransfer)
+    FEATURE(startAudio)
+    FEATURE(announcements)
+
+    FEATURE(guest)
+
+    FEATURE(purse)
+
+    FEATURE(gangNews)
+
+    FEATURE(currencyExchange)
+#undef FEATURE
 }

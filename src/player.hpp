@@ -1,13 +1,19 @@
 #pragma once
+#include "economy/purse.hpp"
 #include "game/environment.hpp"
+#include "items/bag.hpp"
 
 // The player model: what the client knows of the role that plays. One member per feature's record; replies only write it,
 // and whoever speaks, draws or decides asks it.
 struct GlobalHome : Live<GlobalHome> {
     bool AutoSkill = false;                             // battles go on without asking for commands
     int CurMapId = 0;
-    std::int64_t Diamond = 0, Ingot = 0, BankGold = 0, Gold = 0;
     int LockMachine = 0;                                // 1: the account can only be used on this machine
+    u32 UserID = 0;                                     // the account's
+    std::string RoleName;
+    std::string BankPwd;                                // the digest of the bank password that this login has accepted
+    Purse purse;
+    Bag bag;
 };
 inline GlobalHome& home() { return GlobalHome::instance(); }
 

@@ -17,11 +17,11 @@ TEST(Typing, IsHeardButForPasswords) {
     Client client;
     auto& form = screens().LoadScene<Form>();
     EXPECT_EQ(client.heard("key Up\ntype a\ntype bc\nkey Backspace\ntype 墨川x\nkey Backspace\nkey Return"),
-        "Typing\na\nbc\nc\n墨川\n川\n");
+        "Typing\na\nbc\nc\n墨川, At most 4 characters\n川\n");
     EXPECT_EQ(form.name.text, "ab墨");
     EXPECT_EQ(client.heard("key Right\nkey Up\ntype secret\nkey Backspace\nkey Return"), "password Input box, Click to Enter\nTyping\n");
     EXPECT_EQ(form.password.text, "secre");
-    EXPECT_EQ(client.heard("key Right\nkey Up\ntype 3x4\nkey Escape"), "number Input box, Entered 12, Click to Enter\nTyping, 12\n34\n");
+    EXPECT_EQ(client.heard("key Right\nkey Up\ntype 3x4\nkey Escape"), "number Input box, Entered 12, Click to Enter\nTyping, 12\n34, Digits only\n");
     EXPECT_EQ(form.number.text, "34");
 }
 

@@ -1,5 +1,5 @@
 #include "core/prefs.hpp"
 
 GamePrefs::GamePrefs(const std::filesystem::path& home, System system)
-    : store(home / "prefs.json"), IsUseEnglish(store, "IsUseEnglish", system == System::english),
+    : store(home / "prefs.json"), secrets(store, home / "prefs.key"), IsUseEnglish(store, "IsUseEnglish", system == System::english),
       IsUseTraditional(store, "IsUseTraditional", system == System::traditional) {}

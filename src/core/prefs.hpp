@@ -1,4 +1,5 @@
 #pragma once
+#include "core/secrets.hpp"
 #include "core/store.hpp"
 #include "platform/live.hpp"
 
@@ -8,6 +9,7 @@ struct GamePrefs : Live<GamePrefs> {
     GamePrefs(const std::filesystem::path& home, System system);
 
     Store store;
+    Secrets secrets;                                            // saved passwords
 
     // Language and speech
     Pref<bool> IsUseEnglish, IsUseTraditional;
@@ -72,6 +74,10 @@ struct GamePrefs : Live<GamePrefs> {
         using Pref::Pref, Pref::operator=;
         operator bool() const { return false; }
     } IsUseWebProxy{store, "IsUseWebProxy", false};
+
+    // Is the bank password remembered, and since when? It stands among the secrets, as "Spwd" with the account's number
+    Pref<bool> SpwdSave(std::uint32_t user) { return {store, "SpwdSave" + std::to_string(user), false}; }
+    Pref<double> SpwdTime(std::uint32_t user) { return {store, "SpwdTime" + std::to_string(user), 0}; }
 
     // The ten phrases of the quick chat
     Pref<std::string> QuickSend(int index) { return {store, "QuickSend" + std::to_string(index), "hello"}; }

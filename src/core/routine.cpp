@@ -15,16 +15,6 @@ bool goesOn(Routine& routine) {
 }
 }
 
-bool Routine::tick() {
-    auto& promise = handle.promise();
-    Ready ready = promise.ready ? promise.ready() : Ready::yes;
-    if (ready != Ready::yes) return ready == Ready::no;
-    promise.ready = nullptr;
-    (promise.current ? promise.current : handle).resume();
-    if (handle.done()) await_resume();
-    return !handle.done();
-}
-
 void Routines::start(Routine routine) {
     auto started = running.insert(running.end(), std::move(routine));
     if (!goesOn(*started)) running.erase(started);

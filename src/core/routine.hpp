@@ -9,58 +9,90 @@
 
 enum class Ready { no, yes, never };        // never: what was waited for will not come, and the routine ends here
 
-// Something that takes time. It runs on the main thread and goes on in a later tick.
-class [[nodiscard]] Routine {
-public:
-    struct promise_type;
-    using Handle = std::coroutine_handle<promise_type>;
+// What every routine keeps, whatever it gives in the end.
+struct RoutineState {
+    // A routine as whoever it awaits knows it.
+    class Handle {
+    public:
+        template <class Promise> Handle(std::coroutine_handle<Promise> handle) : handle(handle), state(&handle.promise()) {}
+        operator std::coroutine_handle<>() const { return handle; }
+        RoutineState& promise() const { return *state; }
 
-    struct promise_type {
-        promise_type* root = this;                      // the started routine that everything here runs for
-        std::coroutine_handle<> caller, current;        // current and ready are used in the root only
-        std::function<Ready()> ready;
-        std::exception_ptr error;
-
-        struct Return {
-            bool await_ready() noexcept { return false; }
-            std::coroutine_handle<> await_suspend(Handle ended) noexcept {
-                auto& promise = ended.promise();
-                return promise.caller ? promise.root->current = promise.caller : std::noop_coroutine();
-            }
-            void await_resume() noexcept {}
-        };
-        Routine get_return_object() { return Routine(Handle::from_promise(*this)); }
-        std::suspend_always initial_suspend() noexcept { return {}; }
-        Return final_suspend() noexcept { return {}; }
-        void return_void() {}
-        void unhandled_exception() { error = std::current_exception(); }
+    private:
+        std::coroutine_handle<> handle;
+        RoutineState* state;
     };
 
-    Routine(Routine&& other) noexcept : handle(std::exchange(other.handle, {})) {}
-    Routine& operator=(Routine&&) = delete;
-    ~Routine() {
+    RoutineState* root = this;                          // the started routine that everything here runs for
+    std::coroutine_handle<> caller, current;            // current and ready are used in the root only
+    std::function<Ready()> ready;
+    std::exception_ptr error;
+
+    struct Return {
+        bool await_ready() noexcept { return false; }
+        std::coroutine_handle<> await_suspend(Handle ended) noexcept {
+            auto& state = ended.promise();
+            return state.caller ? state.root->current = state.caller : std::noop_coroutine();
+        }
+        void await_resume() noexcept {}
+    };
+    std::suspend_always initial_suspend() noexcept { return {}; }
+    Return final_suspend() noexcept { return {}; }
+    void unhandled_exception() { error = std::current_exception(); }
+};
+template <class T> struct RoutineResult {
+    std::optional<T> result;
+    void return_value(T value) { result = std::move(value); }
+    T take() { return std::move(*result); }
+};
+template <> struct RoutineResult<void> {
+    void return_void() {}
+    void take() {}
+};
+
+// Something that takes time. It runs on the main thread and goes on in a later tick. One that gives a value is awaited:
+//     RoutineFor<int> price(Good good) { …; co_return coins; }
+template <class T> class [[nodiscard]] RoutineFor {
+public:
+    struct promise_type : RoutineState, RoutineResult<T> {
+        RoutineFor get_return_object() { return RoutineFor(std::coroutine_handle<promise_type>::from_promise(*this)); }
+    };
+    using Handle = RoutineState::Handle;
+
+    RoutineFor(RoutineFor&& other) noexcept : handle(std::exchange(other.handle, {})) {}
+    RoutineFor& operator=(RoutineFor&&) = delete;
+    ~RoutineFor() {
         if (handle) handle.destroy();
     }
 
-    bool tick();                                        // false when it is over; throws what the routine threw
+    bool tick() {                                       // false when it is over; throws what the routine threw
+        auto& state = handle.promise();
+        Ready ready = state.ready ? state.ready() : Ready::yes;
+        if (ready != Ready::yes) return ready == Ready::no;
+        state.ready = nullptr;
+        (state.current ? state.current : handle).resume();
+        if (handle.done()) await_resume();
+        return !handle.done();
+    }
 
     // Awaited by another routine, which goes on when this one has ended.
     bool await_ready() const { return false; }
-    Handle await_suspend(Handle caller) {
-        auto& promise = handle.promise();
-        promise.caller = caller;
-        promise.root = caller.promise().root;
-        promise.root->current = handle;
-        return handle;
+    std::coroutine_handle<> await_suspend(Handle caller) {
+        auto& state = handle.promise();
+        state.caller = caller;
+        state.root = caller.promise().root;
+        return state.root->current = handle;
     }
-    void await_resume() {
+    T await_resume() {
         if (auto error = handle.promise().error) std::rethrow_exception(error);
+        return handle.promise().take();
     }
 
 private:
-    explicit Routine(Handle handle) : handle(handle) {}
-    Handle handle;
+    explicit RoutineFor(std::coroutine_handle<promise_type> handle) : handle(handle) {}
+    std::coroutine_handle<promise_type> handle;
 };
+using Routine = RoutineFor<void>;
 
 // co_await until([&] { return doorOpen; });
 struct Until {

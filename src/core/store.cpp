@@ -52,16 +52,17 @@ void Store::remove(const std::string& key) {
 
 void Store::save() const {
     try {
-        writeWhole(file, values->dump(1, ' ', false, nlohmann::json::error_handler_t::replace) + "\n");
+        writeWhole(file, values->dump(1, ' ', false, nlohmann::json::error_handler_t::replace) + "\n", forOwner);
     } catch (const std::exception& error) {
         LogError(error.what());                          // what was set holds until the end of this run
     }
 }
 
-void writeWhole(const std::filesystem::path& file, const std::string& content) {
+void writeWhole(const std::filesystem::path& file, const std::string& content, std::optional<std::filesystem::perms> who) {
     auto fresh = file;
     fresh += ".new";
     std::ofstream out(fresh, std::ios::binary);
+    if (who && out) std::filesystem::permissions(fresh, *who);          // before there is anything to read
     out << content;
     out.close();
     if (!out) throw std::runtime_error(fresh.string() + " can't be written");

@@ -6,7 +6,7 @@
 #include <optional>
 #include <string>
 
-// Values that outlive the program, kept in one readable file that is written anew at each change.
+// Values that outlive the program, kept in one readable file that is written anew at each change. Only its owner may read it.
 class Store {
 public:
     explicit Store(std::filesystem::path file);         // a damaged file is set aside, and defaults hold
@@ -24,8 +24,10 @@ private:
     std::unique_ptr<nlohmann::json> values;
 };
 
+constexpr auto forOwner = std::filesystem::perms::owner_read | std::filesystem::perms::owner_write;
+
 // Replaces a file by rename, so that an interrupted or failed write leaves the old one whole.
-void writeWhole(const std::filesystem::path& file, const std::string& content);
+void writeWhole(const std::filesystem::path& file, const std::string& content, std::optional<std::filesystem::perms> who = {});
 
 // One value of the store, with what holds until it is first set: prefs().IsSpeakDir = true;
 template <class T> class Pref {

@@ -1,6 +1,7 @@
 #include "core/text.hpp"
 
 #include <algorithm>
+#include <charconv>
 #include <cstdio>
 #include <cstdlib>
 
@@ -42,6 +43,24 @@ Text Text::operator()(const std::vector<Text>& values) const {
 
 int length(std::string_view text) {
     return int(std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xC0) != 0x80; }));
+}
+
+std::string trimmed(std::string_view text) {
+    for (size_t before = text.npos; before != text.size();) {
+        before = text.size();
+        for (std::string_view blank : {" ", "\t", "\r", "\n", "　"}) {
+            if (text.starts_with(blank)) text.remove_prefix(blank.size());
+            if (text.ends_with(blank)) text.remove_suffix(blank.size());
+        }
+    }
+    return std::string(text);
+}
+
+std::optional<int> wholeNumber(std::string_view text) {
+    int number = 0;
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (text.empty() || error != std::errc() || end != text.data() + text.size()) return {};
+    return number;
 }
 
 std::vector<std::string> split(std::string_view text, std::string_view separators) {

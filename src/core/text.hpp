@@ -1,6 +1,7 @@
 #pragma once
 #include <concepts>
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -48,6 +49,9 @@ private:
 
 // Characters, not bytes.
 int length(std::string_view text);
+
+std::string trimmed(std::string_view text);              // without blanks at both ends
+std::optional<int> wholeNumber(std::string_view text);   // none if there is anything else in it
 
 // The parts between separators, empty ones too: "1:3;5" with ";:" is 1, 3 and 5.
 std::vector<std::string> split(std::string_view text, std::string_view separators);

@@ -64,10 +64,6 @@ struct Line {
         }
         return all;
     }
-    static std::string trimmed(const std::string& text) {
-        size_t first = text.find_first_not_of(" \t\r");
-        return first == text.npos ? "" : text.substr(first, text.find_last_not_of(" \t\r") + 1 - first);
-    }
 };
 
 Ground ground(Line& line) {

@@ -3,16 +3,7 @@
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 
-#include <charconv>
-
 namespace {
-std::optional<int> whole(std::string_view text) {
-    int number = 0;
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (text.empty() || error != std::errc() || end != text.data() + text.size()) return {};
-    return number;
-}
-
 template <auto& table> Text nameIn(int id) { return table[id].name; }
 struct Code {
     std::string_view code;
@@ -46,7 +37,7 @@ Text numbered(const std::string& ids) {                         // "741-742"
     Text all;
     for (auto& id : split(ids, "-")) {
         if (id.empty()) continue;
-        auto number = whole(id);
+        auto number = wholeNumber(id);
         all += (all.empty() ? "" : " ") + (number ? phrases[*number].text : Text(id));
     }
     return all;
@@ -65,7 +56,7 @@ Text filling(const std::string& value) {                        // what isn't un
     if (value.starts_with("%l")) return numbered(value.substr(2));
     for (auto& [code, name] : codes)
         if (value.starts_with(code))
-            if (auto id = whole(value.substr(code.size()))) return name(*id);
+            if (auto id = wholeNumber(value.substr(code.size()))) return name(*id);
     return value;
 }
 
@@ -82,7 +73,7 @@ struct Numbered {
 };
 std::optional<Numbered> numberedText(const std::string& msg) {  // "741", "741,30"
     size_t comma = std::min(msg.find(','), msg.size());
-    auto id = whole(msg.substr(0, comma));
+    auto id = wholeNumber(msg.substr(0, comma));
     if (!id) return {};
     return Numbered{*id, msg.substr(std::min(comma + 1, msg.size()))};
 }

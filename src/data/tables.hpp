@@ -20,8 +20,8 @@ inline Table<Named> merits{"MeritsUp", {"UpLv", "Name"}};
 inline Table<Named> teamTargets{"TeamAuto", {"ID", "Name"}};
 inline Table<Named> schedule{"Schedule", {"ID", "Title"}};
 
-struct Item { int id; Text name; };
-inline Table<Item> items{"Item", {"ItemId", "ItemName"}};
+struct Item { int id; Text name, about; int type; bool piles; int pile; };                     // pile: how many lie in one place of the bag
+inline Table<Item> items{"Item", {"ItemId", "ItemName", "ItemDec", "ItemType", "Lapped", "MaxLapped"}};
 struct Equip { int id; Text name; };
 inline Table<Equip> equips{"Equip", {"EquipId", "EquipName"}};
 

@@ -40,6 +40,7 @@ GameEnvironment::GameEnvironment(const Options& options)
         StopTextSoundPlay();
         if (!connection.waitingSince()) QuitGame();
     };
+    screens.waitingSince = [this] { return connection.waitingSince(); };
     Feature feature;
     allFeatures(feature);
 }

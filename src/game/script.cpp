@@ -184,8 +184,8 @@ void Script::record(const std::string& file) {
 // Goes right until an element is heard that begins with the text, at the end once more from the first.
 void Script::find(const std::string& text) {
     auto here = [&] {
-        auto* listener = screens().Listener();
-        return listener ? listener->Where().str() : std::string();
+        auto* top = screens().Top();
+        return top ? top->Where().str() : std::string();
     };
     int same = 0;
     for (bool again = false; !here().starts_with(text);) {

@@ -1,4 +1,6 @@
 #pragma once
+#include "economy/purse.hpp"
+#include "items/bag.hpp"
 #include "practice/visit.hpp"
 
 // What the practice world knows of a role: one member per feature's record.
@@ -6,6 +8,9 @@ struct Role {
     u32 id = 0;
     std::string name;
     Visit* visit = nullptr;                             // while somebody plays it
+    std::string bankPassword = {};                      // its digest; without one the first that is typed counts
+    Purse purse = {.HomeCoin = 100'000, .Xianshi = 300, .Lingshi = 5'000, .Gold = 30'000};
+    Bag bag = {};
 
     template <class M> void tell(const typename M::Reply& reply) const {
         if (visit) visit->tell<M>(reply);

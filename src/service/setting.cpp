@@ -1,5 +1,6 @@
 #include "service/setting.hpp"
 
+#include "common/gate.hpp"
 #include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "game/feature.hpp"
@@ -121,24 +122,25 @@ void SettingLayer::functionTab() {
 }
 
 void SettingLayer::services() {
-    auto instead = [this](const char* name) {           // this screen goes once the other one stands
-        open(name);
-        if (screens().find(name)) close();
-    };
     elements.Button({"安全中心", "Security Center"}, [] { open("Security"); });
-    elements.Button({"墨川文集", "Driftmoor Collection"}, [=] { instead("WenJi"); })
+    elements.Button({"墨川文集", "Driftmoor Collection"}, [this] { instead("WenJi"); })
         .Detail({"墨川玩家写的优秀文章合集", "Collection of excellent articles by Driftmoor players"});
-    elements.Button({"公告", "Notice"}, [=] { instead("Notice"); })
+    elements.Button({"公告", "Notice"}, [this] { instead("Notice"); })
         .Detail({"游戏内最新的玩法及活动说明", "Latest gameplay and event descriptions"});
-    elements.Button({"帮助", "Help"}, [=] { instead("Help"); })
+    elements.Button({"帮助", "Help"}, [this] { instead("Help"); })
         .Detail({"帮助玩家更深入的理解游戏操作以及玩法", "Help players understand game operations and gameplay"});
-    elements.Button({"战斗记录", "Battle Record"}, [=] { instead("BattleRem"); })
+    elements.Button({"战斗记录", "Battle Record"}, [this] { instead("BattleRem"); })
         .Detail({"查看玩家进行战斗次数以及回顾战斗信息", "View battle count and review battle info"});
     elements.Button({"查看延时", "Check Delay"}, [this] { run(probeDelay()); }).Detail({"查看当前网络延时", "Check current network delay"});
-    elements.Plain({"意见反馈按钮", "Feedback button"}, [=] { instead("Feedback"); })
+    elements.Plain({"意见反馈按钮", "Feedback button"}, [this] { run(feedback()); })
         .Detail({"反馈对游戏的意见或建议给客服", "Send feedback or suggestions to customer service"});
     elements.Button({"注销登录", "Log Out"}, [this] { run(OnQuit()); }).Detail({"返回登录游戏界面", "Return to login screen"});
     elements.Button({"退出游戏", "Quit Game"}, QuitGame);
+}
+
+void SettingLayer::instead(const char* name) {
+    open(name);
+    if (screens().find(name)) close();
 }
 
 void SettingLayer::ShakeLogic() {
@@ -172,10 +174,19 @@ Routine SettingLayer::probeDelay() {
     Msg(Text{"延时{0}毫秒", "Delay {0} ms"}(int((gameTime() - sent) * 1000)));
 }
 
+Routine SettingLayer::feedback() {
+    co_await UseItemPasswordSure();
+    instead("Feedback");
+}
+
 Routine SettingLayer::OnQuit() {
     int hosted = co_await CreateMakeSelect({"你确定要注销登录吗？", "Are you sure you want to log out?"},
                                            {{{"注销登录", "Log out"}}, {{"托管1小时", "Hosted for 1 hour"}}});
     if (!hosted) net().tell<LogOut>();
+    OnQuitAction();
+}
+
+void OnQuitAction() {
     net().close();
     open("Login");
 }

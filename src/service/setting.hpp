@@ -30,10 +30,14 @@ private:
     void soundTab();
     void graphicsTab();
     void services();
+    void instead(const char* name);                     // opens another screen, and closes this one once that stands
 
     Routine chooseHidden();                             // which players around are heard
     Routine probeDelay();
+    Routine feedback();
     Routine OnQuit();
 
     std::optional<double> viewDelayTime;                // when the last probe left
 };
+
+void OnQuitAction();                                    // leaves the game for the login screen

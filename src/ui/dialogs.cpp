@@ -4,41 +4,58 @@
 #include "core/speech.hpp"
 #include "core/spoken.hpp"
 
-MakeSelectLayer::MakeSelectLayer(const Text& written, std::vector<Option> options, bool must, Answer<int> chosen)
-    : question(GetRichTextString(ReplaceSymbol(written.str()))), chosen(chosen) {
-    asks = true;
-    mustAnswer = must;
-    if (must) operations[FingerDown] = [] {};
-    elements.Plain(question);
+ChoiceLayer::ChoiceLayer(std::string text, const std::vector<Option>& options, Answer<int> chosen)
+    : AskingLayer(std::move(chosen)), words(std::move(text)) {
+    elements.Plain(words);
     for (int i = 0; i < int(options.size()); ++i) {
         auto& [name, declines, after] = options[i];
-        elements.Plain(name, [this, i, declines = declines] { declines ? leave() : choose(i); });
-        if (after) run(chooseLater(i, after));
+        auto& option = elements.Plain(name, [this, i, declines = declines] { declines ? leave() : give(i); });
+        if (after) run(chooseLater(option, after));
     }
 }
 
-void MakeSelectLayer::Init() {
-    PlayTextSound(question);
+void ChoiceLayer::Init() {
+    if (spoken) PlayTextSound(words);
     PlayAudio(finishSound);
     focus.JumpToLayer(elements, 0, false);
 }
 
-void MakeSelectLayer::choose(int option) {
-    chosen.give(option);
-    close();
-}
-
-Routine MakeSelectLayer::chooseLater(int option, int after) {
+Routine ChoiceLayer::chooseLater(ScreenElement& option, int after) {
     co_await wait(after);
-    choose(option);
+    option.press();
 }
 
-Answer<int> CreateMakeSelect(const Text& question, std::vector<Option> options, bool mustAnswer) {
+MakeSelectLayer::MakeSelectLayer(const Text& question, const std::vector<Option>& options, bool must, Answer<int> chosen)
+    : ChoiceLayer(GetRichTextString(ReplaceSymbol(question.str())), options, std::move(chosen)) {
+    mustAnswer = must;
+    if (must) operations[FingerDown] = [] {};
+}
+
+Answer<int> CreateMakeSelect(const Text& question, const std::vector<Option>& options, bool mustAnswer) {
     Answer<int> chosen;
-    screens().LoadScene<MakeSelectLayer>(question, std::move(options), mustAnswer, chosen);
+    screens().LoadScene<MakeSelectLayer>(question, options, mustAnswer, chosen);
     return chosen;
 }
 
 Answer<int> CreateMakeSure(const Text& question, bool mustAnswer) {
     return CreateMakeSelect(question, {{{"确定", "Confirm"}}, {{"取消", "Cancel"}, true}}, mustAnswer);
+}
+
+DialogLayer::DialogLayer(const Talk& talk, Answer<int> chosen)
+    : ChoiceLayer(GetRichTextString(talk.words.str()), talk.options, std::move(chosen)) {
+    spoken = talk.spoken;
+    if (!talk.inConversation) finishSound = "Sound/System/click2";
+    else if (talk.options.empty()) elements.children[0]->press = [this] { give(-1); };
+    if (talk.seconds) run(leaveLater(talk.seconds));
+}
+
+Routine DialogLayer::leaveLater(int seconds) {
+    co_await wait(seconds);
+    leave();
+}
+
+Answer<int> CreateDialog(const Talk& talk) {
+    Answer<int> chosen;
+    screens().LoadScene<DialogLayer>(talk, chosen);
+    return chosen;
 }

@@ -1,27 +1,67 @@
 #pragma once
 #include "ui/screens.hpp"
 
+// A screen that asks one thing. It closes with the answer, and by itself once nobody waits for that any more.
+template <class T> class AskingLayer : public GameBase {
+public:
+    void UpdateLogic() override {
+        if (!answer.awaited()) leave();
+    }
+
+protected:
+    explicit AskingLayer(Answer<T> answer) : answer(std::move(answer)) { asks = true; }
+    void give(T value) {
+        answer.give(std::move(value));
+        close();
+    }
+
+private:
+    Answer<T> answer;
+};
+
 // One answer of a choice.
 struct Option {
     Text name;
     bool declines = false;                              // leaves the question unanswered
     int after = 0;                                      // seconds until it chooses itself
 };
-
-// A spoken question and its answers. The newest replaces an older one, unless that must be answered.
-class MakeSelectLayer : public GameBase {
+class ChoiceLayer : public AskingLayer<int> {
 public:
-    MakeSelectLayer(const Text& question, std::vector<Option> options, bool mustAnswer, Answer<int> chosen);
     void Init() override;
 
+protected:
+    ChoiceLayer(std::string words, const std::vector<Option>& options, Answer<int> chosen);
+    std::string words;
+    bool spoken = true;
+
 private:
-    Text question;
-    Answer<int> chosen;
-    void choose(int option);
-    Routine chooseLater(int option, int after);
+    Routine chooseLater(ScreenElement& option, int after);
 };
 
-// int choice = co_await CreateMakeSelect(question, {{{"注销登录", "Log out"}}, {{"托管1小时", "Hosted for 1 hour"}}});
-Answer<int> CreateMakeSelect(const Text& question, std::vector<Option> options, bool mustAnswer = false);
-// co_await CreateMakeSure(question); what follows is only reached when the player confirms
+// A spoken question and its answers. The newest replaces an older one, unless that must be answered.
+//     int choice = co_await CreateMakeSelect(question, {{{"注销登录", "Log out"}}, {{"托管1小时", "Hosted for 1 hour"}}});
+//     co_await CreateMakeSure(question);               what follows is only reached when the player confirms
+class MakeSelectLayer : public ChoiceLayer {
+public:
+    MakeSelectLayer(const Text& question, const std::vector<Option>& options, bool mustAnswer, Answer<int> chosen);
+};
+Answer<int> CreateMakeSelect(const Text& question, const std::vector<Option>& options, bool mustAnswer = false);
 Answer<int> CreateMakeSure(const Text& question, bool mustAnswer = false);
+
+// What somebody says, and what can be answered: the form of all talks and menus.
+//     int choice = co_await CreateDialog({words, {{{"进入副本", "Enter Instance"}}, {{"返回", "Back"}, true}}});
+struct Talk {
+    Text words;
+    std::vector<Option> options = {};
+    bool inConversation = false;                        // one line of several: without options, pressing the words answers with −1
+    bool spoken = true;                                 // not where a recording says them
+    int seconds = 0;                                    // until it closes by itself
+};
+class DialogLayer : public ChoiceLayer {
+public:
+    DialogLayer(const Talk& talk, Answer<int> chosen);
+
+private:
+    Routine leaveLater(int seconds);
+};
+Answer<int> CreateDialog(const Talk& talk);

@@ -36,7 +36,7 @@ ScreenElement& ScreenElement::AskedToggle(Words words, std::function<bool()> sta
             co_await asking;
             PlayTextSound(toggle.selected());
         };
-        screens().Listener()->run(answered(toggle, ask(!toggle.on())));
+        screens().Top()->run(answered(toggle, ask(!toggle.on())));
     };
     return toggle;
 }

@@ -38,8 +38,9 @@ void Fingers::hear(const Input& input) {
         platform().vibrate();
         listener->ShakeLogic();
     }
-    if (!prefs().GestureEnable) return see(*listener);
-    if (prefs().IsTouchTts) browse(*listener);
+    bool waits = listener != screens().Top();           // then nothing on the screen can be touched
+    if (!prefs().GestureEnable) return waits ? void() : see(*listener);
+    if (prefs().IsTouchTts && !waits) browse(*listener);
     if (touch.gesture) operate(*listener, touch.gesture);
 }
 

@@ -53,7 +53,7 @@ void Layout::lay(ScreenGestures& part, View& view, Box area, std::vector<Spot>& 
 }
 
 std::optional<Spot> Layout::Under(float x, float y) {
-    auto* screen = screens().Listener();
+    auto* screen = screens().Top();
     if (!screen) return {};
     auto [width, height] = platform().size();
     int column = int(x * float(width) / 1280), row = int((720 - y) * float(height) / 720);
@@ -65,7 +65,7 @@ std::optional<Spot> Layout::Under(float x, float y) {
 }
 
 void Layout::hold(bool touched) {
-    if (auto* screen = screens().Listener(); screen && touched && !held) spots(*screen);        // as they are now
+    if (auto* screen = screens().Top(); screen && touched && !held) spots(*screen);        // as they are now
     held = touched;
 }
 

@@ -37,7 +37,7 @@ void Picture::tick() {
         platform().title((on ? game : game + Text{"：Alt+↑ 显示图像", ": Alt+Up shows the picture"}).str());
     try {
         Drawing now;
-        if (auto* screen = screens().Listener(); screen && on) now = {tiles(*screen), Layout::line(), prefs().Quality};
+        if (auto* screen = screens().Top(); screen && on) now = {tiles(*screen), Layout::line(), prefs().Quality};
         if (now == drawn) return;
         drawn = std::move(now);
         platform().draw(drawn);

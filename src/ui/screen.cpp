@@ -13,9 +13,11 @@ void GameBase::Init() {
 void GameBase::ShakeLogic() { SetTouchEnable(); }
 
 void GameBase::leave() {
+    bool heard = screens().Top() == this;
     closed = true;
-    if (auto* below = screens().Listener()) below->focus.ExecuteCurAction();
-    else closed = false;
+    auto* below = screens().Top();
+    if (!below) closed = false;
+    else if (heard) below->focus.ExecuteCurAction();
 }
 
 void GameBase::Operate(GestureOperation operation) {

@@ -1,11 +1,26 @@
 #include "ui/screens.hpp"
 
+#include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "ui/fingers.hpp"
 #include "ui/keyboard.hpp"
 #include "ui/typing.hpp"
 
 #include <algorithm>
+
+namespace {
+// Hears the player while an answer is awaited, so that nothing else is started meanwhile.
+class WaitReqLayer : public GameBase {
+public:
+    WaitReqLayer() {
+        elements.Plain([] { return gameTime() - screens().waitingSince().value_or(gameTime()) > 2 ? Text{"加载中", "Loading"} : Text(); });
+        operations[FingerDown] = [] { PlayAudio("Sound/System/back"); };
+        operations[TwoFingersUp] = [] { PlayAudio("Sound/System/click"); };
+    }
+};
+}
+
+Screens::Screens() : waits(std::make_unique<WaitReqLayer>()) {}
 
 Screens::~Screens() {
     while (!open.empty()) open.pop_back();              // what ends here may still ask for the screens below
@@ -25,7 +40,9 @@ GameBase* Screens::find(const std::string& name) {
     return nullptr;
 }
 
-GameBase* Screens::Listener() {
+GameBase* Screens::Listener() { return waitingSince() ? waits.get() : Top(); }
+
+GameBase* Screens::Top() {
     auto top = std::find_if(open.rbegin(), open.rend(), [](auto& screen) { return !screen->closed && !screen->hidden; });
     return top == open.rend() ? nullptr : top->get();
 }
@@ -49,19 +66,19 @@ void Screens::closeAll() {
 
 void Screens::tick(const Input& input) {
     auto& typing = Typing::instance();
-    auto* listener = Listener();
+    auto* before = Top();
     Fingers::instance().hear(input);
     if (typing) typing.hear(input);
     else Keyboard::instance().hear(input);
 
     for (auto& screen : open)
         if (!screen->closed) screen->routines.tick();
-    if (auto* top = Listener()) {
+    if (auto* top = Top()) {
         top->focus.Update();
         top->upper.Update();
         top->UpdateLogic();
     }
-    if (typing && Listener() != listener) typing.end();
+    if (typing && Top() != before) typing.end();
     open.remove_if([](auto& screen) { return screen->closed; });
 }
 

@@ -5,21 +5,26 @@
 // The open screens, the lowest first. Only the highest that is not hidden hears the player.
 class Screens : public Live<Screens> {
 public:
+    Screens();
     ~Screens();
 
     // Opens a screen by its type. Open already, it comes to the front; a second question replaces the first, unless that
     // must be answered: then it waits below.
     template <class Screen, class... Arguments> Screen& LoadScene(Arguments&&... arguments) {
-        auto* open = GetSceneLayerController<Screen>();
-        if (open && !open->asks) return Show(*open), *open;
-        if (open && !open->mustAnswer) open->close();
+        for (auto& screen : open) {
+            auto* same = dynamic_cast<Screen*>(screen.get());
+            if (!same || same->closed) continue;
+            if (!same->asks) return Show(*same), *same;
+            if (!same->mustAnswer) same->close();
+        }
         return static_cast<Screen&>(add(std::make_unique<Screen>(std::forward<Arguments>(arguments)...)));
     }
     GameBase& add(std::unique_ptr<GameBase> screen, const std::string& name = "", const std::string& argument = "");
     template <class Screen> Screen* GetSceneLayerController();
 
     GameBase* find(const std::string& name);            // an open screen
-    GameBase* Listener();                               // the one screen that hears gestures and keys
+    GameBase* Top();                                    // the one that the player is on
+    GameBase* Listener();                               // what hears gestures and keys: while an answer is awaited, not the screen
     void Show(GameBase& screen);                        // comes to the front, hidden or not, and says where one is
     void closeAll();
 
@@ -29,10 +34,13 @@ public:
 
     void tick(const Input& input);
 
+    std::function<std::optional<double>()> waitingSince = [] { return std::nullopt; };         // for an answer
+
     // What can be opened by name: screens, and other things that rooms start for each other.
     std::map<std::string, std::function<void(const std::string& argument)>> doors;
 
 private:
+    std::unique_ptr<GameBase> waits;
     std::list<std::unique_ptr<GameBase>> open;
     std::map<std::string, std::weak_ptr<void>> expected;
 };

@@ -15,7 +15,7 @@ size_t lastCharacter(const std::string& text) {
 
 void Typing::begin(Entry& entry) {
     field = &entry;
-    replaces = entry.digits && !entry.text.empty();
+    replaces = (entry.digits || entry.hidden) && !entry.text.empty();
     platform().edit(true);
     PlayTextSound(Text{"正在输入", "Typing"} + (entry.hidden || entry.text.empty() ? Text() : Text{"，{0}", ", {0}"}(entry.text)));
 }
@@ -70,21 +70,24 @@ void Typing::compose(const std::string& now) {
 }
 
 void Typing::write(const std::string& typed) {
-    if (replaces) field->text.clear();
-    std::string fits;
-    int room = field->limit ? field->limit - length(field->text) : int(typed.size());
-    for (size_t at = 0, next; at < typed.size() && room > 0; at = next) {
+    std::string before = replaces ? "" : field->text, fits;
+    Text refused;
+    int room = field->limit ? field->limit - length(before) : int(typed.size());
+    for (size_t at = 0, next; at < typed.size(); at = next) {
         next = at + 1;
         while (next < typed.size() && (typed[next] & 0xC0) == 0x80) ++next;
-        if (field->digits && !std::isdigit(static_cast<unsigned char>(typed[at]))) continue;
-        fits += typed.substr(at, next - at);
-        --room;
+        if (field->digits && !std::isdigit(static_cast<unsigned char>(typed[at]))) refused = {"只能输入数字", "Digits only"};
+        else if (room-- > 0) fits += typed.substr(at, next - at);
+        else refused = Text{"最多{0}个字", "At most {0} characters"}(field->limit);
     }
-    replaces = false;
-    field->text += fits;
     if (fits.empty()) PlayAudio("Sound/System/edge");
-    else if (field->hidden) PlayAudio("Sound/System/highlight");          // heard, but not what
-    else PlayTextSound(fits);
+    else {
+        replaces = false;
+        field->text = before + fits;
+        if (field->hidden) PlayAudio("Sound/System/highlight");           // heard, but not what
+    }
+    Text heard = field->hidden ? "" : fits;
+    PlayTextSound(heard.empty() || refused.empty() ? heard + refused : Text{"{0}，{1}", "{0}, {1}"}(heard, refused));
 }
 
 void Typing::erase() {

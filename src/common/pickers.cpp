@@ -1,0 +1,16 @@
+#include "common/pickers.hpp"
+
+#include "data/tables.hpp"
+#include "player.hpp"
+
+namespace {
+Text say(const BagRow& row) {
+    auto& item = items[row.ItemID];
+    return Text{"{0}，拥有{1}个，{2},点击选择", "{0}, you have {1}, {2}, click to select"}(item.name, row.count(), item.about);
+}
+}
+
+Answer<BagRow> CreateSelectTool(std::function<bool(const HomeBagInfoItem&)> fits) {
+    auto rows = [fits = std::move(fits)] { return home().bag.BagItemsByCondition(fits); };
+    return Pick({"道具", "Prop"}, rows, &BagRow::key, say, {"背包中没有合适的道具", "There is nothing suitable in your bag"});
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include "core/audio.hpp"
+#include "core/speech.hpp"
+#include "items/bag.hpp"
+#include "ui/dialogs.hpp"
+
+// One thing is chosen from a list: auto friendly = co_await Pick({"好友", "Friends"}, friends, &FriendItem::id, say, nobody);
+// Where there is none, that is said instead, and who asked ends there.
+template <class Row> class PickLayer : public AskingLayer<Row> {
+public:
+    template <class Source> PickLayer(const Text& name, Source rows, auto key, auto say, Answer<Row> picked) : AskingLayer<Row>(picked) {
+        auto& list = this->elements.List(name, std::move(rows), key, say, [this](const Row& row) { this->give(row); });
+        list.back = [this] { this->leave(); };
+    }
+    void Init() override {
+        PlayAudio(this->finishSound);
+        this->focus.JumpToLayer(*this->elements.children[0], 0);
+    }
+};
+
+template <class Source> auto Pick(const Text& name, Source rows, auto key, auto say, const Text& none) {
+    using Row = typename std::remove_cvref_t<std::invoke_result_t<Source&>>::value_type;
+    Answer<Row> picked;
+    if (rows().empty()) Msg(none);
+    else screens().LoadScene<PickLayer<Row>>(name, std::move(rows), key, say, picked);
+    return picked;
+}
+
+// Something from the bag: BagRow drug = co_await CreateSelectTool([](auto& stack) { return items[stack.ItemID].type == 5; });
+Answer<BagRow> CreateSelectTool(std::function<bool(const HomeBagInfoItem&)> fits);

@@ -1,0 +1,93 @@
+#include "common/gate.hpp"
+#include "data/server_text.hpp"
+#include "data/tables.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+
+// One kind of money for another. Whatever costs something has this form.
+namespace {
+struct ExchangeOffers {
+    static constexpr int id = 1206;
+    struct Request { static constexpr Keys<0> keys{}; };
+    struct Offer { i32 id, kind, gets, pays; };
+    struct Reply { Rows<Offer> offers; };
+};
+using Offer = ExchangeOffers::Offer;
+struct Exchange {
+    static constexpr int id = 1207;
+    struct Request { i32 offer; static constexpr Keys keys{"ExchangeID"}; };
+    struct Reply { i32 coins, stones; };
+};
+
+struct Described { int id; Text about; };
+Table<Described> descriptions{"Exchange", {"ID", "ExchangeDec"}};
+
+struct Kind {
+    i64 Purse::*pays, Purse::*gets;
+    Text question;
+};
+const Kind kinds[] = {
+    {&Purse::HomeCoin, &Purse::Gold, {"是否确定花费{0}仙币兑换{1}金币", "Are you sure to spend {0} Immortal Coins to exchange for {1} Gold?"}},
+    {&Purse::Gold, &Purse::HomeCoin, {"是否确定花费{0}金币兑换{1}仙币", "Are you sure to spend {0} Gold to exchange for {1} Immortal Coins?"}},
+    {&Purse::Xianshi, &Purse::HomeCoin, {"是否确定花费{0}仙石兑换{1}仙币", "Are you sure to spend {0} Immortal Stones to exchange for {1} Immortal Coins?"}},
+};
+
+// 15000 is 1.5万 or 15k.
+Text inShort(i32 money) {
+    if (money < 10'000) return std::to_string(money);
+    return {Text("{0}万")(money / 1e4).zh, Text("{0}k")(money / 1e3).en};
+}
+
+Text question(const Offer& offer) {
+    if (offer.kind < 1 || offer.kind > int(std::size(kinds))) return descriptions[offer.id].about;
+    return kinds[offer.kind - 1].question(inShort(offer.pays), inShort(offer.gets));
+}
+
+Routine exchange(Offer offer) {
+    co_await UseItemPasswordSure(question(offer));
+    co_await net().ask<Exchange>({offer.id});
+    Msg(740);                                           // exchanged
+}
+
+class ExchangeLayer : public GameBase {
+public:
+    explicit ExchangeLayer(ExchangeOffers::Reply reply) : offers(std::move(reply.offers)) {
+        elements.List({"兑换", "Exchange"}, [this]() -> auto& { return offers; }, &Offer::id,
+                      [](auto& offer) { return descriptions[offer.id].about; }, [this](auto& offer) { run(exchange(offer)); });
+        elements.Plain([] { return Text{"你拥有的仙石{0}", "You have {0} Immortal Stones"}(home().purse.Xianshi); });
+        elements.Plain([] { return Text{"你拥有的仙币{0}", "You have {0} Immortal Coins"}(home().purse.HomeCoin); });
+    }
+
+private:
+    Rows<Offer> offers;
+};
+
+// The practice world's offers, as the table describes them.
+const Rows<Offer> offered = {
+    {1, 1, 10'000, 15'000}, {2, 1, 100'000, 150'000},
+    {3, 2, 10'000, 10'000}, {4, 2, 100'000, 100'000},
+    {5, 3, 50'000, 10},     {6, 3, 500'000, 100},
+};
+
+Exchange::Reply exchanged(const Exchange::Request& asked, Role& role) {
+    auto offer = std::ranges::find(offered, asked.offer, &Offer::id);
+    if (offer == offered.end()) throw Refusal{{"没有这项兑换", "There is no such offer"}};
+    auto& [pays, gets, question] = kinds[offer->kind - 1];
+    auto& purse = role.purse;
+    if (purse.*pays < offer->pays) throw Refusal{{"余额不足，无法兑换", "You don't have enough to exchange"}};
+    purse.*pays -= offer->pays;
+    purse.*gets += offer->gets;
+    role.tell<SetResource>({-1, -1, -1, purse.Gold});
+    return {i32(purse.HomeCoin), i32(purse.Xianshi)};
+}
+}
+
+void currencyExchange(Feature& f) {
+    f.screen<ExchangeLayer, ExchangeOffers>("Exchange", [] { return ExchangeOffers::Request{}; });
+    f.on<Exchange>([](auto& now) {
+        home().purse.HomeCoin = now.coins;
+        home().purse.Xianshi = now.stones;
+    });
+    f.practice<ExchangeOffers>([](auto&, Role&) { return ExchangeOffers::Reply{offered}; });
+    f.practice<Exchange>(exchanged);
+}

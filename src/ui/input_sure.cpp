@@ -1,0 +1,61 @@
+#include "ui/input_sure.hpp"
+
+#include "core/speech.hpp"
+#include "core/spoken.hpp"
+
+#include <algorithm>
+
+InputSureLayer::InputSureLayer(Blank what, Answer<std::string> typed) : AskingLayer(std::move(typed)), blank(std::move(what)) {
+    elements.Plain(GetRichTextString(blank.tip.str()));
+    elements.Input(blank.name, blank.entry);
+    if (blank.maxNum) count();
+    int confirm = int(elements.children.size());
+    elements.Button({"确定", "Confirm"}, [this] { sure(); });
+    elements.Button({"取消", "Cancel"}, [this] { leave(); });
+    blank.entry.ended = [this, confirm] { focus.JumpToLayer(elements, confirm); };
+}
+
+void InputSureLayer::count() {
+    auto number = [this] { return std::atoi(blank.entry.text.c_str()); };
+    if (*blank.maxNum)
+        elements.Button({"最大数量", "Maximum quantity"}, [this] { setNumber(most()); })
+            .Detail({"设置输入框内容为可以输入的最大数量", "Set the input box content to the maximum quantity that can be entered"});
+    elements.Button({"增加或减少数量", "Increase or decrease quantity"}, [this, number] { setNumber(number() + 1); })
+        .Detail({"上滑增加数量，下滑减少数量", "Slide up to increase quantity, slide down to decrease quantity"})
+        .back = [this, number] { setNumber(number() - 1); };
+}
+
+int InputSureLayer::most() const { return *blank.maxNum ? *blank.maxNum : 999; }
+
+void InputSureLayer::setNumber(int number) {
+    blank.entry.text = std::to_string(std::clamp(number, 1, most()));
+    PlayTextSound(Text{"当前数量：{0}", "Current quantity: {0}"}(blank.entry.text));
+}
+
+void InputSureLayer::sure() {
+    std::string typed = trimmed(blank.entry.text);
+    Text no = refusal(typed);
+    no.empty() ? give(typed) : PlayTextSound(no);
+}
+
+Text InputSureLayer::refusal(const std::string& typed) const {
+    if (typed.empty()) return blank.allowEmpty ? Text() : Text{"输入内容为空", "The input content is empty"};
+    if (!blank.maxNum) return {};
+    int number = std::atoi(typed.c_str());
+    if (number < 1) return {"请输入大于0的整数", "Please enter an integer greater than 0"};
+    if (number > most())
+        return Text{"该物品只有{0}个，请输入正确的数量", "There are only {0} of this item, please enter correct quantity"}(most());
+    return {};
+}
+
+Answer<std::string> CreateInputSure(const Blank& blank) {
+    Answer<std::string> typed;
+    screens().LoadScene<InputSureLayer>(blank, typed);
+    return typed;
+}
+
+RoutineFor<int> CreateNumberSure(Text tip, Text name, int maxNum, std::string first) {
+    Entry entry{.text = std::move(first), .limit = maxNum ? 9 : 3, .digits = true};
+    std::string number = co_await CreateInputSure({std::move(tip), std::move(name), std::move(entry), false, maxNum});
+    co_return std::atoi(number.c_str());
+}

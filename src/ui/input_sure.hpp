@@ -1,0 +1,27 @@
+#pragma once
+#include "ui/dialogs.hpp"
+
+// Something to fill in: std::string name = co_await CreateInputSure({tip, {"帮派名称", "Gang Name"}, {.limit = 5}});
+struct Blank {
+    Text tip, name;                                     // heard first · of the field
+    Entry entry = {};
+    bool allowEmpty = false;
+    std::optional<int> maxNum = {};                     // it is a number, to be counted up and down; 0: nobody knows how many there are
+};
+class InputSureLayer : public AskingLayer<std::string> {
+public:
+    InputSureLayer(Blank blank, Answer<std::string> typed);
+
+private:
+    Blank blank;
+
+    void count();
+    int most() const;
+    void setNumber(int number);
+    void sure();
+    Text refusal(const std::string& typed) const;
+};
+Answer<std::string> CreateInputSure(const Blank& blank);
+
+// A number from 1 to maxNum, or to 999 where nobody knows how many there are.
+RoutineFor<int> CreateNumberSure(Text tip, Text name, int maxNum, std::string first = "1");
