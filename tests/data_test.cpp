@@ -175,16 +175,17 @@ TEST(MapFile, HoldsWhatIsWrittenAndNamesFaults) {
         "sound bell 145,423,0 Sound/Surround/bell pause=5,10 sector=0,90\n"
         "sound bell 145,423,0 Sound/Surround/bell\n"
         "wall w1 10,10,0,5\nwall w2 10,10,x,5\nwall w3 10,501,1,1\nwall w4\nwall w5 1,1,1,1 high\nregion r 0,0,1,1\nhouse h 0,0,1,1\n"
-        "sound s 0,0,0 loop\nsound s2 0,0,0 S sector=5\nnpc 91 5,5,5 | 甲\n");
+        "sound s 0,0,0 loop\nsound s2 0,0,0 S sector=5\nnpc 91 5,5,5 | 甲\nmap 7 0,0,5000,5\n");
     std::string faults;
     auto map = readMap(in, [&](int line, const std::string& what) { faults += std::to_string(line) + ": " + what + "\n"; });
     EXPECT_EQ(faults,
         "5: 90 is there twice\n7: bell is there twice\n8: a wall lies at x,z,width,depth\n9: \"x\" is no number\n10: w3 lies outside the map\n"
         "11: a wall lies at x,z,width,depth\n12: \"high\" is not understood\n13: a region is grass, gravel, dirt, water or snow\n"
-        "14: \"house\" is not understood\n15: which sound?\n16: sector=5: it takes 2 numbers\n17: a name is Chinese | English\n");
+        "14: \"house\" is not understood\n15: which sound?\n16: sector=5: it takes 2 numbers\n17: a name is Chinese | English\n"
+        "18: a map lies between 0 and 1000\n");
     EXPECT_EQ(map.music, "m6");
     ASSERT_EQ(map.regions.size(), 1u);
-    EXPECT_EQ(map.regions[0].ground, Ground::dirt);
+    EXPECT_EQ(map.regions[0].ground, GroundType::dirt);
     EXPECT_EQ(map.regions[0].name, Text("演武场", "Training Ground"));
     EXPECT_TRUE(map.regions[0].area.holds({402, 275}));
     EXPECT_FALSE(map.regions[0].area.holds({403, 275}));

@@ -1,10 +1,7 @@
 #pragma once
-#include "platform/sound.hpp"
+#include "data/map_file.hpp"
 
 #include <array>
-#include <string>
-
-enum class GroundType { grass, gravel, dirt, water, snow };
 
 // The steps of one who walks: each call is the next foot on the ground. Right and left have two sounds each, in turn.
 struct FootSound {

@@ -49,6 +49,11 @@ struct Line {
         if (place.size() != 4 || place[2] <= 0 || place[3] <= 0) throw Fault("a " + kind + " lies at x,z,width,depth");
         return {place[0], place[1], place[2], place[3]};
     }
+    Area wholeMap() const {
+        Area all = rectangle();
+        if (all.x < 0 || all.z < 0 || all.x + all.width > 1000 || all.z + all.depth > 1000) throw Fault("a map lies between 0 and 1000");
+        return all;
+    }
     Circle circle() const {
         if (place.size() != 3 || place[2] < 0) throw Fault("a " + kind + " lies at x,z,radius");
         return {{place[0], place[1]}, place[2]};
@@ -66,16 +71,16 @@ struct Line {
     }
 };
 
-Ground ground(Line& line) {
+GroundType ground(Line& line) {
     constexpr const char* words[] = {"grass", "gravel", "dirt", "water", "snow"};
     for (auto* word : words)
-        if (line.flag(word)) return Ground(std::ranges::find(words, word) - words);
+        if (line.flag(word)) return GroundType(std::ranges::find(words, word) - words);
     throw Fault("a region is grass, gravel, dirt, water or snow");
 }
 
 void add(MapFile& map, Line& line) {
     const std::string &kind = line.kind, &key = line.key;
-    if (kind == "map") map.area = line.rectangle(), map.music = line.value("music");
+    if (kind == "map") map.area = line.wholeMap(), map.music = line.value("music");
     else if (kind == "region") map.regions.push_back({key, line.name, line.rectangle(), ground(line), line.value("music")});
     else if (kind == "wall") map.walls.push_back({key, line.name, line.rectangle()});
     else if (kind == "gate") map.gates.push_back({key, line.name, line.rectangle(), line.flag("shut")});

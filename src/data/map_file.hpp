@@ -6,7 +6,7 @@
 #include <iosfwd>
 
 // What one can walk through: ground, walls, people and sounds. content/maps/README.md tells how it is written.
-enum class Ground { grass, gravel, dirt, water, snow };
+enum class GroundType { grass, gravel, dirt, water, snow };
 
 struct Area {                               // from its south-western corner
     float x = 0, z = 0, width = 0, depth = 0;
@@ -22,7 +22,7 @@ struct MapFile {
         std::string key;
         Text name;
         Area area;
-        Ground ground = Ground::grass;
+        GroundType ground = GroundType::grass;
         std::string music;
     };
     struct Wall {

@@ -29,7 +29,8 @@ constexpr int doubleTap = Gesture::code(1, Gesture::ClickTwo);
 }
 
 void Fingers::hear(const Input& input) {
-    touch.Update(gameTime(), input.touches, input.focused == false || input.paused == true);
+    bool lost = input.focused == false || input.paused == true;
+    touch.Update(gameTime(), control(input, lost), lost);
     Layout::instance().hold(touch.touched());
     auto* listener = screens().Listener();
     if (!listener) return;
@@ -42,6 +43,16 @@ void Fingers::hear(const Input& input) {
     if (!prefs().GestureEnable) return waits ? void() : see(*listener);
     if (prefs().IsTouchTts && !waits) browse(*listener);
     if (touch.gesture) operate(*listener, touch.gesture);
+}
+
+// Gives what is left for gestures. Where those are all that fingers mean, controls don't take any.
+std::vector<Touch> Fingers::control(const Input& input, bool lost) {
+    auto touches = input.touches;
+    auto* screen = screens().Top();
+    if (!screen) return touches;
+    bool take = !lost && screen == screens().Listener() && (prefs().IsTouchTts || !prefs().GestureEnable);
+    for (auto& control : screen->controls) take ? control.hear(touches) : control.finger.reset();
+    return touches;
 }
 
 // A finger that has slid may become a swipe for half a second; only then does it explore. A tap reads once no second can follow.

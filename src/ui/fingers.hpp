@@ -8,6 +8,7 @@
 class Fingers : public Live<Fingers> {
 public:
     void hear(const Input& input);
+    int moveDir() const { return touch.moveDir; }   // where a finger is held to: 1 up, 2 right, 3 down, 4 left, 0 nowhere
 
 private:
     TouchInput touch;
@@ -16,6 +17,7 @@ private:
     bool told = true;                               // it has read something
     float dragged = 0;
 
+    std::vector<Touch> control(const Input& input, bool lost);
     void browse(GameBase& screen);
     void operate(GameBase& screen, int gesture);
     void see(GameBase& screen);

@@ -52,6 +52,8 @@ void changeVolume(const VolumeKey& key, int by) {
 }
 
 void Keyboard::hear(const Input& input) {
+    down.insert(input.keys.begin(), input.keys.end());
+    std::erase_if(down, [&](auto& key) { return !input.held.contains(key); });
     for (auto& key : input.keys) press(key);
     if (repeat.key.empty()) return;
     if (!input.held.contains(repeat.key)) repeat.key.clear();

@@ -8,10 +8,13 @@
 class Keyboard : public Live<Keyboard> {
 public:
     void hear(const Input& input);
+    bool isHeld(const std::string& key) const { return down.contains(key); }       // pressed alone, and not yet lifted
+    void release() { down.clear(); }
 
     std::function<void()> escape = [] {};               // asks whether to quit
 
 private:
+    std::set<std::string> down;
     struct Repeat {                                     // a key that goes on while it is held
         std::string key;
         GestureOperation operation = FingerLeft;

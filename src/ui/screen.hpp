@@ -2,10 +2,9 @@
 #include "core/routine.hpp"
 #include "ui/focus.hpp"
 #include "ui/operations.hpp"
+#include "ui/touch_move.hpp"
 
 #include <map>
-
-struct Input;
 
 // The base of every screen and dialog: its elements, what gestures and keys do here, and the routines that end with it.
 class GameBase {
@@ -13,7 +12,8 @@ public:
     virtual ~GameBase() = default;
 
     virtual void Init();                                // when the screen stands: its sound, then where one is
-    virtual void UpdateLogic() {}                       // each tick while this screen hears the player
+    virtual void UpdateLogic() {}                       // each tick while the player is on this screen
+    virtual void UpdateAlways() {}                      // each tick, whatever stands above it
     virtual void ShakeLogic();
 
     void Operate(GestureOperation operation);
@@ -36,6 +36,7 @@ protected:
     std::map<GestureOperation, std::function<void()>> operations;        // where this screen differs from the others
     std::map<std::string, std::function<void()>> keys;                   // keys of its own: "Ctrl+F2"
     std::map<int, std::function<void()>> touches;                        // gestures of its own: TouchInput::code(1, TouchInput::ClickThree)
+    std::vector<TouchMove> controls;                                     // sticks and the like, while fingers don't mean gestures alone
 
     void usual(GestureOperation operation);             // what a gesture does on most screens, its sound included
 

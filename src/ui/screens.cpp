@@ -68,11 +68,15 @@ void Screens::tick(const Input& input) {
     auto& typing = Typing::instance();
     auto* before = Top();
     Fingers::instance().hear(input);
-    if (typing) typing.hear(input);
-    else Keyboard::instance().hear(input);
+    if (typing) {
+        typing.hear(input);
+        Keyboard::instance().release();
+    } else Keyboard::instance().hear(input);
 
-    for (auto& screen : open)
+    for (auto& screen : open) {
         if (!screen->closed) screen->routines.tick();
+        if (!screen->closed) screen->UpdateAlways();
+    }
     if (auto* top = Top()) {
         top->focus.Update();
         top->upper.Update();

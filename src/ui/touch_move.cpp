@@ -1,0 +1,19 @@
+#include "ui/touch_move.hpp"
+
+#include "core/speech.hpp"
+
+void TouchMove::hear(std::vector<Touch>& touches) {
+    std::erase_if(touches, [this](const Touch& touch) {
+        if (!finger && touch.phase == Touch::Began && touch.x > left && touch.x < right && touch.y < top) {
+            finger = {touch.id, touch.x, touch.y};
+            PlayTextSound(name);
+            return true;
+        }
+        if (!finger || touch.id != finger->id) return false;
+        finger->slid = touch.x - finger->fromX - finger->x;
+        finger->x = touch.x - finger->fromX;
+        finger->y = touch.y - finger->fromY;
+        if (touch.phase == Touch::Ended || touch.phase == Touch::Cancelled) finger.reset();
+        return true;
+    });
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "core/text.hpp"
+#include "platform/platform.hpp"
+
+// A control that keeps the finger which lands on it: what this finger does is no gesture.
+struct TouchMove {
+    Text name;                              // said when a finger lands
+    float left, right, top;                 // from the bottom of the screen up, in pixels of 1280 × 720
+
+    struct Finger {
+        int id;
+        float fromX, fromY;                 // where it landed
+        float x = 0, y = 0;                 // how far it is from there
+        float slid = 0;                     // to the right, in its last movement
+    };
+    std::optional<Finger> finger = {};
+
+    void hear(std::vector<Touch>& touches); // takes out what is its own
+};
