@@ -14,6 +14,9 @@ void allFeatures(Feature& feature) {
 
     FEATURE(guest)
 
+    FEATURE(myWorld)
+    FEATURE(travel)
+
     FEATURE(purse)
 
     FEATURE(gangNews)

@@ -53,9 +53,9 @@ std::optional<Arguments> parse(int count, char** words) {
     return arguments;
 }
 
-void begin() {
+void begin(const char* first) {
     gameData().open();
-    open("Setting");
+    open(first);
 }
 
 int playScript(const Arguments& arguments) {
@@ -66,14 +66,14 @@ int playScript(const Arguments& arguments) {
     }
     Transcript transcript(std::cout);
     GameEnvironment game(arguments.options);
-    begin();
+    begin("Setting");                           // scripts say themselves where they go from here
     return Script(game, transcript).run(arguments.script == "-" ? std::cin : file);
 }
 
 int play(const Arguments& arguments) {
     Desktop desktop;
     GameEnvironment game(arguments.options);
-    begin();
+    begin("MyWorld");
     for (Pace pace; desktop.running(); pace.rest()) game.Update(desktop.poll());
     return 0;
 }

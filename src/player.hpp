@@ -7,7 +7,13 @@
 // and whoever speaks, draws or decides asks it.
 struct GlobalHome : Live<GlobalHome> {
     bool AutoSkill = false;                             // battles go on without asking for commands
-    int CurMapId = 0;
+    int CurMapId = 0, LastMapId = 0;                    // 0: none
+    Place at;                                           // where the role stands on it
+    float heading = 0;                                  // degrees clockwise from north
+    Text region;                                        // the name of that place
+    int MoveSpeed = 8;                                  // units a second
+    int HorseId = 0, BattlePet = 0;                     // the mount that is ridden, the kind of pet that fights; 0: none
+    bool isEntering = true;                             // since the login the role has not yet stood on a map
     int LockMachine = 0;                                // 1: the account can only be used on this machine
     u32 UserID = 0;                                     // the account's
     std::string RoleName;

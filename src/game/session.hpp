@@ -1,10 +1,32 @@
 #pragma once
 #include "net/connection.hpp"
+#include "platform/sound.hpp"
 
 // The messages that several rooms send.
 struct LogOut {
     static constexpr int id = 2107;
     struct Request { static constexpr Keys<0> keys{}; };
+};
+
+// A place of a map as it is sent, in ten-thousandths of a unit.
+struct SentPlace {
+    i32 x = 0, z = 0;
+    operator Place() const { return {float(x) / 10000, float(z) / 10000}; }
+};
+inline SentPlace sent(Place at) { return {i32(at.x * 10000), i32(at.z * 10000)}; }
+
+struct MapNpc {                                         // somebody whom the server puts onto a map
+    u16 id = 0, kind = 0;                               // kind: the row of the table that tells of them; 0 is the id's own
+    i16 x = -1, z = 0;                                  // whole units; x −1: where that row says
+};
+struct EnterWorldMap {
+    static constexpr int id = 2530;
+    struct Request { SentPlace at; i16 heading = 0; u8 map = 0; };
+    struct Reply { i64 serverTime; u8 map; SentPlace at; Run<MapNpc, u8> people; };
+};
+struct GoFly {                                          // to one of the places between which one can fly; the server then changes the map
+    static constexpr int id = 2499;
+    struct Request { i32 point; };
 };
 struct HidePlayers {                                    // which players around are neither sent nor heard
     static constexpr int id = 2599;

@@ -1,0 +1,14 @@
+#pragma once
+#include "game/session.hpp"
+
+// Where the role is sent: to a map, or with map 0 to a place of the one it stands on.
+struct Arrival {
+    int map = 0;
+    Place at;
+    float heading = 0;
+    std::vector<MapNpc> people = {};                    // who stands there beside those whom the tables name
+    std::function<void()> then = {};                    // once it stands there
+};
+
+// The only way a map changes. During a battle it waits for its end.
+void change(const Arrival& to);

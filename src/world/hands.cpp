@@ -1,0 +1,58 @@
+// How keys and fingers walk and turn the role.
+#include "core/prefs.hpp"
+#include "core/speech.hpp"
+#include "ui/fingers.hpp"
+#include "ui/keyboard.hpp"
+#include "world/my_world.hpp"
+#include "world/orientation.hpp"
+
+#include <cmath>
+
+namespace {
+// The directions of a finger, of the stick and of keys, in eighths of a turn clockwise from ahead. −1: none
+int eighth(float right, float up, int of = 8) {
+    int part = int(std::lround(std::atan2(right, up) / degree / 360 * float(of)));
+    return (part + of) % of * 8 / of;
+}
+int stickDirection(const TouchMove& stick) {
+    if (!stick.finger || std::hypot(stick.finger->x, stick.finger->y) < 10) return -1;          // it has only landed there
+    return eighth(stick.finger->x, stick.finger->y, prefs().IsLockDir ? 4 : 8);
+}
+int keyDirection(const Keyboard& keys) {
+    int up = keys.isHeld("W") ? 1 : keys.isHeld("S") ? -1 : 0, right = keys.isHeld("A") ? -1 : keys.isHeld("D") ? 1 : 0;
+    return up || right ? eighth(float(right), float(up)) : -1;
+}
+}
+
+void MyWorldLayer::hands() {
+    controls = {{{"移动控制区域", "Walking control area"}, 0, 384, 288}, {{"转向控制", "Direction control"}, 896, 1280, 288}};
+    for (auto [swipe, turn] : {std::pair{TwoFingersRight, 1}, {TwoFingersLeft, 2}})
+        operations[swipe] = [this, swipe = swipe, turn = turn] {
+            prefs().IsTouchTts || &focus.Level() != &elements ? usual(swipe) : TouchCtrlTurn(turn);
+        };
+    operations[ThreeFingersDown] = SetTouchEnable;
+    keys["G"] = [this] { focus.JumpToLayer(*list); };
+    keys["R"] = PlayForwardName;
+    keys["X"] = [] { PlayTextSound(position()); };
+}
+
+std::optional<Wish> MyWorldLayer::wish() {
+    auto &stick = controls[0], &strip = controls[1];
+    if (screens().Listener() != this) {
+        stick.finger.reset();
+        strip.finger.reset();
+        return {};
+    }
+    auto& keys = Keyboard::instance();
+    Wish wish;
+    if (strip.finger) wish = {.turn = strip.finger->slid * 0.8f, .looks = true};
+    else if (keys.isHeld("Q") || keys.isHeld("E")) wish = {.turn = keys.isHeld("Q") ? -3.0f : 3.0f, .looks = true};
+
+    int direction = -1;
+    if (int held = prefs().GestureEnable && !prefs().IsTouchTts ? Fingers::instance().moveDir() : 0) {
+        direction = (held - 1) * 2;
+        if (std::exchange(moveDir, held) != held) PlayQueueTextSound(moveStrs[direction]);
+    } else if (direction = stickDirection(stick); direction < 0) direction = keyDirection(keys);
+    if (direction >= 0) wish.walk = float(direction) * 45;
+    return wish;
+}

@@ -1,0 +1,42 @@
+#include "world/orientation.hpp"
+
+#include "core/prefs.hpp"
+#include "core/speech.hpp"
+#include "player.hpp"
+#include "world/world.hpp"
+
+namespace {
+const Text dirStrs[16] = {
+    {"北", "North"}, {"东北", "Northeast"}, {"东", "East"}, {"东南", "Southeast"},
+    {"南", "South"}, {"西南", "Southwest"}, {"西", "West"}, {"西北", "Northwest"},
+    {"北偏东", "North by East"}, {"东偏北", "East by North"}, {"东偏南", "East by South"}, {"南偏东", "South by East"},
+    {"南偏西", "South by West"}, {"西偏南", "West by South"}, {"西偏北", "West by North"}, {"北偏西", "North by West"},
+};
+}
+
+const Text moveStrs[8] = {
+    {"前", "Front"}, {"右前", "Right Front"}, {"右", "Right"}, {"右后", "Right Rear"},
+    {"后", "Rear"}, {"左后", "Left Rear"}, {"左", "Left"}, {"左前", "Left Front"},
+};
+
+int cone(float heading) {
+    int nearest = int(std::lround(heading / 45));
+    return std::abs(heading - float(nearest) * 45) < 5 ? nearest % 8 : 8 + int(heading / 45);
+}
+
+Text GetDirectionTts(bool isDirect) {
+    int now = cone(home().heading);
+    int& said = world().role.roleAngle;
+    if (!prefs().IsSpeakDir || (!isDirect && (now == said || now >= 8))) return {};
+    if (now < 8) said = now;
+    return dirStrs[now];
+}
+
+void PlayForwardName() {
+    Text line;
+    if (auto ahead = prefs().IsSpeakForward ? world().map.ahead(home().at, home().heading) : std::nullopt)
+        line = Text{"{0}{1}米", "{0}, {1} meters"}(ahead->name, ahead->distance) + Text{"", ", "};
+    PlayTextSound(line + GetDirectionTts(true));
+}
+
+Text position() { return Text{"{0}{1} ， {2}", "{0}, {1}, {2}"}(home().region, int(home().at.x), int(home().at.z)); }

@@ -1,0 +1,17 @@
+#pragma once
+#include "platform/sound.hpp"
+
+#include <cmath>
+
+// Distances and directions on a map. Headings are degrees clockwise from north, from 0 to below 360.
+constexpr float degree = 0.017453293f;
+
+inline float distance(Place a, Place b) { return std::hypot(b.x - a.x, b.z - a.z); }
+inline Place onward(Place from, float heading, float units) {
+    return {from.x + std::sin(heading * degree) * units, from.z + std::cos(heading * degree) * units};
+}
+inline float turned(float heading) {
+    float rest = std::fmod(heading, 360.0f);
+    return rest < 0 ? std::fmod(rest + 360, 360.0f) : rest;
+}
+inline float headingTo(Place from, Place to) { return turned(std::atan2(to.x - from.x, to.z - from.z) / degree); }

@@ -1,0 +1,165 @@
+#include "world/role_controller.hpp"
+
+#include "core/audio.hpp"
+#include "core/prefs.hpp"
+#include "core/speech.hpp"
+#include "player.hpp"
+#include "world/mounts.hpp"
+#include "world/orientation.hpp"
+#include "world/world.hpp"
+
+#include <algorithm>
+
+namespace {
+constexpr float ticks = Clock::ticksPerSecond;
+constexpr float atLeast = 0.5f;                 // units a second; slower, a walk makes no progress
+constexpr float arrived = 2;                    // so near to the goal one is there
+const Text noWay{"走不到那里", "There is no way there"};
+constexpr float onFoot = 2.4f, paceOfMounts = 7.8f;       // the length of a step; the speed at which a mount's is as long
+}
+
+void RoleController::Update(const std::optional<Wish>& wish) {
+    Place before = home().at;
+    isUnautoMoving = false;
+    if (home().HorseId != horse) SetHorse(home().HorseId);
+    if (!wish) turning = looking = false;
+    else if (gameTime() > lastAutomoveTime + 0.2) {
+        turn(*wish);
+        if (wish->walk) walk(*wish->walk);
+    }
+    bool goesOn = !isAutoMoving() || gameTime() < rest || walkOn();
+    if (!prefs().IsLockDir || isAutoMoving())
+        if (Text heading = GetDirectionTts(false); wish && !heading.empty())
+            isAutoMoving() ? PlayQueueTextSound(heading) : PlayTextSound(heading);
+    sound(before, wish.has_value());
+    if (isAutoMoving() && wayLeft() < arrived) {
+        auto then = std::move(action);
+        StopAutomove();
+        if (then) then();
+    } else if (!goesOn) findAgain();
+}
+
+void RoleController::SetRolePos(Place at, float heading) {
+    StopAutomove();
+    home().at = at;
+    home().heading = turned(heading);
+    roleAngle = cone(home().heading);
+    moving = false;
+}
+
+// By hand
+
+void RoleController::turn(const Wish& wish) {
+    if (wish.turn && !std::exchange(turning, true)) {
+        takeOver();
+        if (prefs().IsLockDir) wish.turn < 0 ? TurnLeft() : TurnRight();
+    }
+    turning = turning && wish.looks;
+    if (!prefs().IsLockDir) home().heading = turned(home().heading + wish.turn);
+    if (std::exchange(looking, wish.looks) && !wish.looks) PlayForwardName();
+}
+
+void RoleController::walk(float direction) {
+    takeOver();
+    if (world().editGps) return world().gps->move(direction);
+    isUnautoMoving = true;
+    home().at = world().map.walkable.step(home().at, onward(home().at, home().heading + direction, home().MoveSpeed / ticks));
+}
+
+void RoleController::takeOver() {
+    StopAutomove();
+    TraceNpcData.clear();
+}
+
+void TurnLeft() {
+    int degrees = int(std::nearbyint(home().heading)) % 360;
+    home().heading = degrees ? float((degrees - 1) / 45 * 45) : 315;
+}
+void TurnRight() { home().heading = float((int(std::nearbyint(home().heading)) / 45 + 1) * 45 % 360); }
+
+void TouchCtrlTurn(int turn) {
+    world().role.takeOver();
+    if (turn == 1) TurnRight();
+    if (turn == 2) TurnLeft();
+    PlayForwardName();
+}
+
+// By itself
+
+void RoleController::StartAutomove(Place dest, std::function<void()> arrived) {
+    if (isUnautoMoving) return;
+    StopAutomove();
+    TraceNpcData.clear();
+    auto found = world().map.walkable.way(home().at, world().map.sensible(dest));
+    if (!found) return Msg(noWay);
+    way.assign(found->begin(), found->end());
+    action = std::move(arrived);
+    lastAutomoveTime = gameTime();
+}
+
+void RoleController::StopAutomove() {
+    way.clear();
+    action = {};
+}
+
+bool RoleController::walkOn() {
+    auto& at = home().at;
+    Place before = at;
+    float left = home().MoveSpeed / ticks, gap;
+    for (; way.size() > 1 && (gap = distance(at, way.front())) <= left; way.pop_front()) {
+        at = way.front();
+        left -= gap;
+    }
+    gap = distance(at, way.front());
+    if (gap > 0.01f) home().heading = headingTo(at, way.front());
+    at = world().map.walkable.step(at, onward(at, home().heading, std::min(gap, left)));
+    return distance(before, at) * ticks >= atLeast;
+}
+
+float RoleController::wayLeft() const {
+    float length = distance(home().at, way.front());
+    for (size_t i = 1; i < way.size(); ++i) length += distance(way[i - 1], way[i]);
+    return length;
+}
+
+void RoleController::findAgain() {              // something has shut in the way
+    auto goal = way.back();
+    auto then = std::move(action);
+    bool again = gameTime() > lastAutomoveTime + 1;
+    StopAutomove();
+    if (again) StartAutomove(goal, then);
+    else Msg(noWay);
+}
+
+void StartAutomove(Place dest, std::function<void()> arrived) { world().role.StartAutomove(dest, std::move(arrived)); }
+void StopAutomove() { world().role.StopAutomove(); }
+
+// What is heard of it
+
+void RoleController::sound(Place before, bool heard) {
+    float walked = distance(before, home().at), speed = walked * ticks, most = float(home().MoveSpeed);
+    if (isUnautoMoving && speed < most - 0.1f && gameTime() > playTime + speed / most + 0.2) {
+        PlayAudio("Sound/System/edge");
+        playTime = gameTime();
+    }
+    float length = horse ? onFoot * most / paceOfMounts : onFoot;
+    if (walked < 1e-5f) {
+        stride = length;                        // who sets out is heard at once
+        if (!isUnautoMoving && std::exchange(moving, false) && heard && prefs().IsSpeakPos) PlayTextSound(position());
+        return;
+    }
+    moving = true;
+    stride += walked;
+    if (stride < length) return;
+    stride = std::fmod(stride, length);
+    steps.step(world().map.groundAt(home().at));
+}
+
+void RoleController::SetHorse(int model) {
+    bool first = horse < 0;                     // it carries the role already
+    horse = model;
+    steps = stepsOf(model);
+    if (first) return;
+    StopAutomove();
+    if (mounts.has(model)) PlayAudio("Sound/Surround/" + mounts[model].cry);
+}

@@ -1,0 +1,72 @@
+#include "world/world.hpp"
+
+#include "core/captions.hpp"
+#include "core/music.hpp"
+#include "core/prefs.hpp"
+#include "core/speech.hpp"
+#include "player.hpp"
+
+void World::enter(WorldMap entered) {
+    hush();
+    map = std::move(entered);
+    gps.reset();
+    editGps = false;
+    pet.reset();
+    home().region = {};
+    if (map.file.music.empty()) StopBgMusic();
+    else PlayBgMusic(map.file.music);
+}
+
+void World::sleep() {
+    hush();
+    role.rest = gameTime() + 1;                 // then an interrupted walk goes on
+}
+
+void World::hush() {
+    sounds = false;
+    noises.clear();
+    if (gps) gps->hush();
+}
+
+void World::wake() {
+    if (std::exchange(sounds, true)) return;
+    for (auto& [key, area, sound, voice, loops, least, most, start, width] : map.file.noises)
+        noises.emplace_back(sound, Sound{.voice = voice, .at = area.at, .loops = loops, .sector = {start, width}}, least, most);
+}
+
+void World::Update(const std::optional<Wish>& wish) {
+    wake();
+    routines.tick();
+    role.Update(wish);
+    SetAudioListener(home().at, home().heading);
+    findRegion();
+    meet();
+    follow();
+    for (auto& noise : noises) noise.tick();
+    if (gps) gps->Update();
+}
+
+void World::findRegion() {
+    auto* region = map.region(home().at);
+    if (!region || region->name == home().region) return;
+    home().region = region->name;
+    if (prefs().IsSpeakRegion) {
+        PlayQueueTextSound(region->name);
+        ShowRegionName(region->name);
+    }
+    if (!region->music.empty()) PlayBgMusic(region->music);
+    else if (map.id == 6) StopBgMusic();
+}
+
+void World::meet() {
+    for (auto& npc : map.people)
+        if (bool near = distance(npc.area.at, home().at) <= npc.area.radius; std::exchange(npc.isNear, near) != near && near)
+            PlayAudio("Sound/Game/duihua");
+}
+
+void World::follow() {
+    int wanted = prefs().IsPetFollow ? home().BattlePet : 0;
+    if (pet && pet->kind != wanted) pet.reset();
+    if (!pet && wanted) pet.emplace(wanted, home().at);
+    if (pet) pet->Update();
+}

@@ -1,0 +1,32 @@
+#pragma once
+#include "common/ambience.hpp"
+#include "world/follow_pet.hpp"
+#include "world/gps.hpp"
+#include "world/role_controller.hpp"
+#include "world/world_map.hpp"
+
+// The world around the role: the map it stands on, what sounds there, and who follows it. The screen "MyWorld" owns it.
+class World : public Live<World> {
+public:
+    void enter(WorldMap map);
+    void Update(const std::optional<Wish>& wish);
+    void sleep();                               // nothing moves and nothing sounds until the next Update: a battle is fought
+
+    WorldMap map;
+    RoleController role;
+    std::optional<Gps> gps;                     // the beacon
+    bool editGps = false;                       // the walking keys move it
+    Routines routines;                          // what takes time here
+
+private:
+    std::list<Ambient> noises;
+    std::optional<FollowPet> pet;
+    bool sounds = false;
+
+    void hush();
+    void wake();
+    void findRegion();
+    void meet();
+    void follow();
+};
+inline World& world() { return World::instance(); }

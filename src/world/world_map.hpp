@@ -1,0 +1,47 @@
+#pragma once
+#include "game/session.hpp"
+#include "world/walkable.hpp"
+
+#include <list>
+
+// Somebody who stands on the map, and the circle within which one can talk to them.
+struct Npc {
+    int id;
+    Text name;
+    Circle area;
+    float heading = 0;
+    bool inList = false;                        // of the people to walk to
+    bool isNear = false;                        // the role stands in the circle
+};
+
+// A map with all that stands on it. Without a file it is open ground.
+class WorldMap {
+public:
+    WorldMap() : walkable(file) {}                // until the first one is entered
+    explicit WorldMap(int id, const std::vector<MapNpc>& sent = {});
+
+    int id = 0;
+    Text name;
+    MapFile file;
+    Walkable walkable;
+    std::vector<Npc> people;                    // in the order of the list
+
+    const MapFile::Region* region(Place at) const;          // the uppermost that has a name; the others are only underfoot
+    GroundType groundAt(Place at) const;
+    void shut(const std::string& gate, bool isShut);
+
+    // What is met first, going straight on: somebody, a wall, other ground. None within the distance.
+    struct Ahead {
+        Text name;
+        int distance;
+    };
+    std::optional<Ahead> ahead(Place from, float heading, float most = 50) const;
+
+    Place sensible(Place at) const;             // where somebody stands who is sent to a place that may lie nowhere
+
+private:
+    void add(const MapNpc& npc);
+};
+
+Text mapName(int id);
+std::optional<Place> markOf(int map, const std::string& key);       // on any map
