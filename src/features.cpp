@@ -8,6 +8,7 @@ void allFeatures(Feature& feature) {
     FEATURE(bankPassword)
 
     FEATURE(settingScreen)
+    FEATURE(speechSettings)
     FEATURE(rechargeTransfer)
     FEATURE(startAudio)
     FEATURE(announcements)

@@ -15,6 +15,11 @@ struct GamePrefs : Live<GamePrefs> {
     Pref<bool> IsUseEnglish, IsUseTraditional;
     Pref<bool> TextReplacement{store, "TextReplacement", true};
     Pref<bool> IsDetail{store, "IsDetail", false};
+    // Of each speech channel: no engine is the usual one; the others go from 0 to 100, the pitch from −10 to 10
+    Pref<std::string> TtsEngine(int channel) { return {store, "TtsEngine" + std::to_string(channel), ""}; }
+    Pref<int> TtsVolume(int channel) { return {store, "TtsVolume" + std::to_string(channel), 100}; }
+    Pref<int> TtsPitch(int channel) { return {store, "TtsPitch" + std::to_string(channel), 0}; }
+    Pref<int> TtsSpeed(int channel) { return {store, "TtsSpeed" + std::to_string(channel), 50}; }
 
     // Gestures and typing
     Pref<bool> GestureEnable{store, "GestureEnable", true};

@@ -3,17 +3,34 @@
 #include "core/captions.hpp"
 #include "core/prefs.hpp"
 #include "core/spoken.hpp"
+#include "platform/characters.hpp"
 #include "platform/platform.hpp"
 
 namespace {
+constexpr int longestReplaced = 256;        // characters
 enum class Copied { yes, no };
 
-void speak(Channel channel, bool interrupt, const std::string& text, Copied copied = Copied::yes) {
+std::string spaced(const std::string& text) {           // some engines stumble over a closing bracket right behind a word
+    std::string out;
+    for (size_t at = 0; at < text.size(); ++at) {
+        if (text[at] == ']' || text.compare(at, 3, "］") == 0) out += ' ';
+        out += text[at];
+    }
+    return out;
+}
+
+void speak(Channel channel, bool interrupt, std::string text, Copied copied = Copied::yes) {
     if (text.empty()) return;
     if (channel == Channel::common) Captions::instance().heard = text;
     if (!prefs().GestureEnable) return;
-    if (copied == Copied::yes) Speech::instance().OriginalText = Speech::instance().CurTTsSoundContent = text;
-    platform().speak(int(channel), interrupt, text);
+    auto& speech = Speech::instance();
+    bool traditional = prefs().IsUseTraditional;
+    if (traditional) text = ToTraditionalChinese(text);
+    if (copied == Copied::yes) speech.OriginalText = text;
+    if (prefs().TextReplacement && length(text) <= longestReplaced) text = speech.localization.apply(text, traditional);
+    if (copied == Copied::yes) speech.CurTTsSoundContent = text;
+    if (!text.empty()) platform().speak(int(channel), interrupt, spaced(text));
+    else if (interrupt) platform().hush(int(channel));  // a rule has left nothing of it
 }
 
 void say(Channel channel, bool interrupt, const std::string& text) {
@@ -36,6 +53,12 @@ void StopTextSoundPlay() {
     platform().hush(int(Channel::chat));
 }
 
+void ApplyVoice(Channel channel) {
+    int c = int(channel);
+    auto& p = prefs();
+    platform().voice(c, {p.TtsEngine(c), p.TtsVolume(c), p.TtsPitch(c), p.TtsSpeed(c), p.IsUseEnglish});
+}
+
 void Msg(const Text& text, bool isPlayTts) {
     if (text.zh.empty()) return;
     const std::string& words = text.str().empty() ? text.zh : text.str();
@@ -53,4 +76,17 @@ void CopyAllClipboard() {
     auto& speech = Speech::instance();
     copy({"追加复制", "Added Copied"}, (speech.copied.empty() ? "" : speech.copied + "\n") + speech.CurTTsSoundContent);
 }
-void CopyOriginalTextToClipboard() { copy({"复制源", "Source text copied"}, Speech::instance().OriginalText); }
+void CopyOriginalTextToClipboard() {
+    copy({prefs().IsUseTraditional ? "複製源" : "复制源", "Source text copied"}, Speech::instance().OriginalText);
+}
+
+void CopyLinkDataToClipboard(const std::string& link, int type, bool speakTips) {
+    auto& speech = Speech::instance();
+    speech.LinkStr = link;
+    speech.LinkType = type;
+    if (!platform().copy(link)) return Msg({"无法复制", "Can't copy"});
+    speech.copied = link;
+    if (speakTips)
+        Msg({"链接信息已复制到剪切板，可在聊天输入框中粘贴发送",
+            "The link information has been copied to the clipboard. You can paste it into the chat input box and send it"});
+}

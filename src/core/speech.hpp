@@ -1,19 +1,27 @@
 #pragma once
+#include "core/rules.hpp"
 #include "core/text.hpp"
 #include "platform/live.hpp"
 
 enum class Channel { common, chat };
 
-// What was said last, for those who want to copy, translate or write it.
+// What was said last, for those who want to copy, translate or write it, and what the player wants said instead.
 struct Speech : Live<Speech> {
+    explicit Speech(Localization localization) : localization(std::move(localization)) {}
+
+    Localization localization;
     std::string CurTTsSoundContent;        // as it was spoken
     std::string OriginalText;              // as it was written
     std::string copied;
+    std::string LinkStr;                   // a thing of the game copied for the chat, and of which kind it is
+    int LinkType = 0;
 };
 
 void PlayTextSound(const Text& text, Channel channel = Channel::common);             // at once, interrupting
 void PlayQueueTextSound(const Text& text, Channel channel = Channel::chat);          // when what is being said has ended
 void StopTextSoundPlay();                                                            // both channels
+
+void ApplyVoice(Channel channel);          // after its engine, volume, pitch or speed has changed
 
 // Something happened: shown above every screen and said after what is being said. An empty text is no message.
 void Msg(const Text& text, bool isPlayTts = true);
@@ -23,3 +31,4 @@ void OpenAddress(const std::string& address);       // in the browser
 void CopyToClipboard();                    // what was said last
 void CopyAllClipboard();                   // the same, below what was copied before
 void CopyOriginalTextToClipboard();        // its source text
+void CopyLinkDataToClipboard(const std::string& link, int type, bool speakTips = true);

@@ -29,10 +29,14 @@ void goOn(const char* what, auto step) {                // what throws ends alon
 }
 
 GameEnvironment::GameEnvironment(const Options& options)
-    : settings(contentFolder(), options.config), prefs(writable(options.home), options.language), data(options.home / "Patch"),
+    : settings(contentFolder(), options.config), prefs(writable(options.home), options.language),
+      speech(Localization((options.own.empty() ? options.home : options.own) / "Documents" / "Driftmoor", options.home)),
+      data(options.home / "Patch"),
       practice(firstSignKey(), settings.text("disturbances")),
       music((options.own.empty() ? options.home : options.own) / "Music" / "Driftmoor") {
     Text::english = prefs.IsUseEnglish;
+    ApplyVoice(Channel::common);
+    ApplyVoice(Channel::chat);
     ApplyVolumes();
     ApplyAudioMode();
     ApplyWindow();
@@ -43,6 +47,8 @@ GameEnvironment::GameEnvironment(const Options& options)
     screens.waitingSince = [this] { return connection.waitingSince(); };
     Feature feature;
     allFeatures(feature);
+    if (!speech.localization.readable)
+        Msg({"文本替换文件localization.txt不能完整读取", "The text replacement file localization.txt can't be read completely"});
 }
 
 GameEnvironment::~GameEnvironment() {
@@ -57,6 +63,8 @@ void GameEnvironment::Update(const Input& input) {
     goOn("a gesture or key", [&] { screens.tick(input); });
     routines.tick();
     goOn("the practice server", [&] { practice.pump(); });
+    if (!input.voiceLost.empty())
+        Msg(Text{"语音库{0}已停止工作，现在使用其他语音库", "The voice library {0} has stopped working, another one speaks now"}(input.voiceLost));
     captions.tick();
     reader.tick(input);
     music.tick();

@@ -143,6 +143,7 @@ Input Desktop::poll() {
     }
     input.held = held();
     input.shaken = shaken();
+    input.voiceLost = speech.replaced();
     return input;
 }
 
@@ -197,6 +198,13 @@ bool Desktop::copy(const std::string& text) {
     if (window && !SDL_SetClipboardText(text.c_str())) return true;
     LogError(std::string("can't copy: ") + (window ? SDL_GetError() : "no display"));
     return false;
+}
+
+std::string Desktop::clipboard() {
+    char* text = window ? SDL_GetClipboardText() : nullptr;
+    std::string copied = text ? text : "";
+    SDL_free(text);
+    return copied;
 }
 
 // Addresses come from servers: nothing but pages is opened.

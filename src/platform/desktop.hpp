@@ -20,8 +20,10 @@ public:
     Input poll();                           // what happened since the last tick
     bool running() const { return !over; }
 
-    void speak(int channel, bool interrupt, const std::string& text) override { voice.speak(channel, interrupt, text); }
-    void hush(int channel) override { voice.hush(channel); }
+    void speak(int channel, bool interrupt, const std::string& text) override { speech.speak(channel, interrupt, text); }
+    void hush(int channel) override { speech.hush(channel); }
+    void voice(int channel, const Manner& how) override { speech.manner(channel, how); }
+    std::vector<std::string> engines() override { return speech.engines(); }
     double play(int sound, const std::string& name, const Sound& how) override { return mixer.play(sound, name, how); }
     void change(int sound, const Sound& how) override { mixer.change(sound, how); }
     void stop(int sound) override { mixer.stop(sound); }
@@ -40,6 +42,7 @@ public:
 
     void edit(bool typing) override;
     bool copy(const std::string& text) override;
+    std::string clipboard() override;
     bool browse(const std::string& address) override;
     void reader(bool) override {}           // no desktop lets a program silence its screen reader
     void vibrate() override;
@@ -49,7 +52,7 @@ public:
 
 private:
     Mixer mixer;
-    Voice voice{mixer};
+    Voice speech{mixer};
     SDL_Window* window = nullptr;
     std::unique_ptr<Canvas> canvas;
     SDL_Sensor* pull = nullptr;             // feels shakes

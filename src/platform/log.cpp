@@ -5,7 +5,7 @@
 
 std::string oneLine(const std::string& text) {
     std::string line;
-    for (char c : text) c == '\n' ? line += "\\n" : line += c;
+    for (char c : text) c == '\n' ? line += "\\n" : c == '\r' ? line += "\\r" : line += c;
     return line;
 }
 

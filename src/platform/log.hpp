@@ -2,4 +2,4 @@
 #include <string>
 
 void LogError(const std::string& what);             // one line on standard error; nothing but faults is ever logged
-std::string oneLine(const std::string& text);       // line breaks as \n
+std::string oneLine(const std::string& text);       // line breaks as \n and \r

@@ -16,6 +16,7 @@ constexpr float nearest = 1;                // full volume up to here
 constexpr float size = 0.5;                 // who passes through a sound hears it all around instead of leaping over
 constexpr float behind = -12;               // dB that what lies behind loses of its high pitches
 constexpr float speechLevel = 0.63f;        // espeak-ng's voices are then as loud as our sounds
+constexpr float faintest = 0.05f;           // who turns the voice down finds the way back by ear
 
 std::vector<ALCint> format(Speakers kind) {
     bool stereo = kind == Speakers::stereo;
@@ -186,14 +187,19 @@ void Mixer::speech(int channel, std::span<const short> piece, int pieceRate) {
     mouths.at(size_t(channel)).add(piece, 1, pieceRate);
 }
 
+void Mixer::speechVolume(int channel, int percent) {
+    std::lock_guard lock(still);
+    mouths.at(size_t(channel)).gain(speechLevel * std::max(faintest, float(percent) / 100));
+}
+
 void Mixer::hush(int channel) {
     std::lock_guard lock(still);
     mouths.at(size_t(channel)).cut();
 }
 
-bool Mixer::speaking(int channel) {
+int Mixer::speaking(int channel) {
     std::lock_guard lock(still);
-    return mouths.at(size_t(channel)).pieces() > 0;
+    return mouths.at(size_t(channel)).pieces();
 }
 
 void Mixer::speakers(Speakers kind) {

@@ -33,8 +33,9 @@ public:
     void tick();                                // decodes the music a little ahead
 
     void speech(int channel, std::span<const short> piece, int rate);       // mono, follows what the channel still has to say
+    void speechVolume(int channel, int percent);
     void hush(int channel);
-    bool speaking(int channel);
+    int speaking(int channel);                  // pieces that are still to be heard
 
     void speakers(Speakers kind);               // what sounds goes on
     int channels() const { return sources.kind == Speakers::surround ? 6 : 2; }

@@ -1,6 +1,7 @@
 #pragma once
 #include "platform/drawing.hpp"
 #include "platform/live.hpp"
+#include "platform/reading.hpp"
 #include "platform/sound.hpp"
 
 #include <chrono>
@@ -26,6 +27,7 @@ struct Input {
     std::vector<Touch> touches = {};
     bool shaken = false;
     std::optional<bool> focused = {}, paused = {};        // where it changed
+    std::string voiceLost = {};             // an engine of speech that is gone; another one speaks
 };
 
 // What the client asks of the machine. A desktop answers with a window, voices and a sound device, a script with a transcript.
@@ -35,6 +37,8 @@ public:
 
     virtual void speak(int channel, bool interrupt, const std::string& text) = 0;      // channel 0 general, 1 chat
     virtual void hush(int channel) = 0;
+    virtual void voice(int channel, const Manner& how) = 0;
+    virtual std::vector<std::string> engines() = 0;                                    // of speech, the usual one first; others may follow within seconds
 
     // Sounds are told apart by a number that whoever starts them chooses.
     virtual double play(int sound, const std::string& name, const Sound& how) = 0;     // how long it will sound; 0 without such a file
@@ -57,6 +61,7 @@ public:
 
     virtual void edit(bool typing) = 0;                                                // text goes to a field, or keys to the game
     virtual bool copy(const std::string& text) = 0;                                    // false where the machine can't
+    virtual std::string clipboard() = 0;
     virtual bool browse(const std::string& address) = 0;
     virtual void reader(bool speaks) = 0;                                              // the machine's own screen reader
     virtual void vibrate() = 0;

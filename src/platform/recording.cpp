@@ -1,7 +1,5 @@
 #include "platform/recording.hpp"
 
-#include "platform/voice.hpp"
-
 #include <cmath>
 #include <sndfile.hh>
 
@@ -13,27 +11,36 @@ Recording::Recording(const std::filesystem::path& file, const std::filesystem::p
 }
 Recording::~Recording() = default;
 
-void Recording::speak(int channel, bool interrupt, const std::string& text) {
+void Recording::speak(int channel, bool interrupt, const std::string& text, const Manner& how) {
     if (interrupt) hush(channel);
     double now = double(frames) / Mixer::rate;
-    next[size_t(channel)].push_back({text, interrupt ? now : now + 2});
+    channels[size_t(channel)].next.push_back({text, how, interrupt ? now : now + 2});
 }
 
 void Recording::hush(int channel) {
-    next[size_t(channel)].clear();
+    channels[size_t(channel)].next.clear();
+    channels[size_t(channel)].reading.reset();
     mixer.hush(channel);
 }
 
-void Recording::read() {
-    for (int channel : {0, 1})
-        for (auto& waiting = next[size_t(channel)]; !waiting.empty(); waiting.pop_front()) {
-            if (mixer.speaking(1 - channel) && frames < waiting.front().patience * Mixer::rate) break;
-            readAloud(waiting.front().text, [](int) {}, [&](auto piece, int rate) { return mixer.speech(channel, piece, rate), true; });
+void Recording::read(int channel) {
+    constexpr int ahead = 10;               // pieces: more than a tick needs
+    auto& [espeak, next, reading] = channels[size_t(channel)];
+    while (mixer.speaking(channel) < ahead) {
+        if (!reading) {
+            bool other = channels[size_t(1 - channel)].reading || mixer.speaking(1 - channel);
+            if (next.empty() || (other && frames < next.front().patience * Mixer::rate)) return;
+            mixer.speechVolume(channel, next.front().how.volume);
+            reading = espeak.read(next.front().text, next.front().how);
+            next.pop_front();
         }
+        if (auto piece = reading->next()) mixer.speech(channel, piece->samples, piece->rate);
+        else reading.reset();
+    }
 }
 
 void Recording::tick(double now) {
-    read();
+    for (int channel : {0, 1}) read(channel);
     mixer.tick();
     std::vector<float> heard(2 * size_t(std::max(0l, std::lround(now * Mixer::rate) - frames)));
     mixer.render(heard);

@@ -1,4 +1,5 @@
 #pragma once
+#include "platform/espeak.hpp"
 #include "platform/mixer.hpp"
 
 #include <deque>
@@ -10,18 +11,24 @@ public:
     ~Recording();
 
     Mixer mixer;
-    void speak(int channel, bool interrupt, const std::string& text);
+    void speak(int channel, bool interrupt, const std::string& text, const Manner& how);
     void hush(int channel);
     void tick(double now);                  // what was heard until then
 
 private:
     struct Utterance {
         std::string text;
+        Manner how;
         double patience;                    // until then it lets the other channel finish
+    };
+    struct Channel {
+        Espeak espeak = {};
+        std::deque<Utterance> next = {};
+        std::unique_ptr<Reading> reading = {};
     };
     std::unique_ptr<SndfileHandle> out;
     long frames;                            // heard since virtual time 0
-    std::array<std::deque<Utterance>, 2> next;
+    std::array<Channel, 2> channels;
 
-    void read();
+    void read(int channel);
 };

@@ -55,7 +55,7 @@ bool Transcript::heard(const std::string& text) const {
 }
 
 void Transcript::speak(int channel, bool interrupt, const std::string& text) {
-    if (recording) recording->speak(channel, interrupt, text);
+    if (recording) recording->speak(channel, interrupt, text, manners.at(size_t(channel)));
     note((interrupt ? "say " : "queue ") + std::to_string(channel) + " " + text);
 }
 void Transcript::hush(int channel) {
@@ -119,7 +119,11 @@ void Transcript::fadeMusic(float level) {
 }
 
 void Transcript::show(const std::string& caption) { note("show " + caption); }
-bool Transcript::copy(const std::string& text) { return note("copy " + text), true; }
+bool Transcript::copy(const std::string& text) {
+    note("copy " + text);
+    copied = text;
+    return true;
+}
 bool Transcript::browse(const std::string& address) { return note("url " + address), true; }
 void Transcript::reader(bool speaks) {
     if (std::exchange(read, speaks) != speaks) note(speaks ? "reader resume" : "reader pause");

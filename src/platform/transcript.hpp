@@ -1,4 +1,5 @@
 #pragma once
+#include "platform/espeak.hpp"
 #include "platform/platform.hpp"
 
 #include <filesystem>
@@ -28,6 +29,8 @@ public:
 
     void speak(int channel, bool interrupt, const std::string& text) override;
     void hush(int channel) override;
+    void voice(int channel, const Manner& how) override { manners.at(size_t(channel)) = how; }
+    std::vector<std::string> engines() override { return {Espeak::name}; }             // a recording has no other
     double play(int sound, const std::string& name, const Sound& how) override;
     void change(int sound, const Sound& how) override;
     void stop(int sound) override;
@@ -40,6 +43,7 @@ public:
     void show(const std::string& caption) override;
     void edit(bool) override {}
     bool copy(const std::string& text) override;
+    std::string clipboard() override { return copied; }
     bool browse(const std::string& address) override;
     void reader(bool speaks) override;
     void vibrate() override;
@@ -58,6 +62,8 @@ private:
     std::chrono::system_clock::time_point start = std::chrono::system_clock::now();    // the wall clock at virtual time 0
     std::mt19937 chance;                                                               // always the same numbers
     std::vector<std::string> recent;
+    std::array<Manner, 2> manners;
+    std::string copied;
     bool over = false, read = true;                                                    // read: by the machine's screen reader
 
     std::unique_ptr<Recording> recording;

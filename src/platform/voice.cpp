@@ -2,115 +2,13 @@
 
 #include "platform/log.hpp"
 
-#include <atomic>
-#include <csignal>
-#include <cstring>
-#include <fcntl.h>
-#include <optional>
-#include <spawn.h>
-#include <sys/mman.h>
-#include <sys/wait.h>
-#include <unistd.h>
-
 using namespace std::chrono_literals;
 
 namespace {
 constexpr auto patience = 2s;               // so long a text waits for the other channel
+constexpr int ahead = 50;                   // pieces read before they are heard: two seconds
 
-struct Stretch {                            // a piece of a text for one voice
-    bool chinese;
-    std::string text;
-};
-
-char32_t character(const std::string& text, size_t at, size_t end) {
-    unsigned char first = static_cast<unsigned char>(text[at]);
-    char32_t code = end - at == 1 ? first : first & (0x7Fu >> (end - at));
-    while (++at < end) code = code << 6 | (text[at] & 0x3F);
-    return code;
-}
-
-std::optional<bool> isChinese(char32_t c) {     // neither: figures and signs, which go with the words before them
-    if ((c >= 0x3400 && c < 0xA000) || (c >= 0xF900 && c < 0xFB00) || (c >= 0x20000 && c < 0x40000)) return true;
-    if (((c | 0x20) >= 'a' && (c | 0x20) <= 'z') || (c >= 0xC0 && c < 0x250)) return false;
-    return {};
-}
-
-std::vector<Stretch> stretches(const std::string& text, bool chinese) {
-    std::vector<Stretch> parts{{chinese, ""}};
-    bool words = false;
-    for (size_t at = 0, end; at < text.size(); at = end) {
-        for (end = at + 1; end < text.size() && end < at + 4 && (text[end] & 0xC0) == 0x80;) ++end;
-        if (auto voice = isChinese(character(text, at, end))) {
-            if (words && *voice != parts.back().chinese) parts.emplace_back();
-            parts.back().chinese = *voice;
-            words = true;
-        }
-        parts.back().text.append(text, at, end - at);
-    }
-    return parts;
-}
-
-std::string harmless(const std::string& text) {     // control characters and [[ would be commands to the voice
-    std::string out;
-    for (char c : text) {
-        if (c == '[' && out.ends_with('[')) out += ' ';
-        out += static_cast<unsigned char>(c) < ' ' && c != '\n' ? ' ' : c;
-    }
-    return out;
-}
-
-// Starts the program, whose speech comes as a WAV stream. Gives an error number where that fails.
-int start(const Stretch& words, bool last, int& program, int& speech) {
-    std::vector<const char*> arguments{"espeak-ng", "--stdin", "--stdout", "-b", "1", "-v"};
-    if (words.chinese) arguments.insert(arguments.end(), {"cmn-latn-pinyin", "-a", "60"});      // as loud as the other at 100
-    else arguments.insert(arguments.end(), {"en-us", "-a", "100"});
-    if (!last) arguments.push_back("-z");                                                       // no pause at its end
-    arguments.push_back(nullptr);
-
-    std::string clean = harmless(words.text);
-    int text = memfd_create("text", MFD_CLOEXEC), ends[2] = {-1, -1}, error = 0;
-    if (text < 0 || pipe2(ends, O_CLOEXEC) || write(text, clean.data(), clean.size()) < 0) error = errno;
-    else {
-        lseek(text, 0, SEEK_SET);
-        posix_spawn_file_actions_t files;
-        posix_spawn_file_actions_init(&files);
-        posix_spawn_file_actions_adddup2(&files, text, 0);
-        posix_spawn_file_actions_adddup2(&files, ends[1], 1);
-        error = posix_spawnp(&program, arguments[0], &files, nullptr, const_cast<char**>(arguments.data()), environ);
-        posix_spawn_file_actions_destroy(&files);
-    }
-    close(text);
-    close(ends[1]);
-    if (error) close(ends[0]);
-    speech = ends[0];
-    return error;
-}
-}
-
-void readAloud(const std::string& text, const std::function<void(int)>& running,
-               const std::function<bool(std::span<const short>, int)>& take) {
-    static std::atomic<bool> chinese, missing;          // the last words were Chinese: figures alone are read like them
-    auto parts = stretches(text, chinese);
-    chinese = parts.back().chinese;
-    bool wanted = true;
-    for (auto& part : parts) {
-        int program = 0, speech = 0;
-        if (int error = start(part, &part == &parts.back(), program, speech)) {
-            if (!missing.exchange(true)) LogError(std::string("no voice: espeak-ng can't be started: ") + std::strerror(error));
-            return;
-        }
-        running(program);
-        std::FILE* stream = fdopen(speech, "rb");
-        std::array<int, 11> head{};         // of the WAV stream; the rate is the seventh
-        std::array<short, 1024> piece;
-        size_t count = std::fread(head.data(), sizeof head, 1, stream);
-        while (wanted && count && (count = std::fread(piece.data(), sizeof(short), piece.size(), stream)))
-            wanted = take(std::span(piece).first(count), head[6]);
-        std::fclose(stream);
-        running(0);
-        waitpid(program, nullptr, 0);
-        if (!wanted) return;
-    }
+bool isOurs(const Manner& how) { return how.engine.empty() || how.engine == Espeak::name; }
 }
 
 Voice::~Voice() {
@@ -126,24 +24,57 @@ Voice::~Voice() {
 
 void Voice::speak(int channel, bool interrupt, const std::string& text) {
     std::lock_guard lock(mutex);
-    Channel& c = channels.at(size_t(channel));
     if (interrupt) silence(channel);
-    c.next.push_back({text, !interrupt});
-    if (!c.reader.joinable()) c.reader = std::thread([this, channel] { read(channel); });
-    changed.notify_all();
+    channels.at(size_t(channel)).next.push_back({text, !interrupt});
+    start(channel);
 }
 
 void Voice::hush(int channel) {
     std::lock_guard lock(mutex);
     silence(channel);
+    changed.notify_all();
+}
+
+void Voice::manner(int channel, const Manner& how) {
+    std::lock_guard lock(mutex);
+    Channel& c = channels.at(size_t(channel));
+    bool other = how.engine != c.manner.engine;
+    c.manner = how;
+    mixer.speechVolume(channel, how.volume);
+    if (other) lost.erase(how.engine);
+    if (other && !isOurs(how)) findOthers(c);
+    start(channel);
+}
+
+std::vector<std::string> Voice::engines() {
+    std::lock_guard lock(mutex);
+    Channel& c = channels[0];
+    if (!c.others) findOthers(c);
+    auto names = c.others->engines();
+    names.insert(names.begin(), Espeak::name);
+    return names;
+}
+
+std::string Voice::replaced() {
+    std::lock_guard lock(mutex);
+    return std::exchange(news, {});
+}
+
+void Voice::start(int channel) {
+    auto& reader = channels[size_t(channel)].reader;
+    if (!reader.joinable()) reader = std::thread([this, channel] { readAll(channel); });
+    changed.notify_all();
 }
 
 void Voice::silence(int channel) {
-    Channel& c = channels.at(size_t(channel));
+    Channel& c = channels[size_t(channel)];
     c.next.clear();
     ++c.hushed;
-    if (c.program) kill(c.program, SIGKILL);
     mixer.hush(channel);
+}
+
+void Voice::findOthers(Channel& c) {
+    if (!c.others || c.others->state() == Dispatcher::gone) c.others = std::make_shared<Dispatcher>();
 }
 
 bool Voice::busy(int channel) {
@@ -151,8 +82,9 @@ bool Voice::busy(int channel) {
     return c.reading || (!c.next.empty() && !c.next.front().waits) || mixer.speaking(channel);
 }
 
-void Voice::read(int channel) {
+void Voice::readAll(int channel) {
     Channel& c = channels[size_t(channel)];
+    c.espeak.prepare();
     std::unique_lock lock(mutex);
     for (;;) {
         changed.wait(lock, [&] { return over || !c.next.empty(); });
@@ -165,26 +97,48 @@ void Voice::read(int channel) {
             changed.wait_for(lock, 20ms);
         if (c.hushed != began) continue;
         c.reading = true;
-        read(channel, utterance, lock);
+        read(channel, utterance.text, lock);
         c.reading = false;
     }
 }
 
-void Voice::read(int channel, const Utterance& utterance, std::unique_lock<std::mutex>& lock) {
+// The player's engine, and once that is gone, the other kind.
+void Voice::read(int channel, const std::string& text, std::unique_lock<std::mutex>& lock) {
     Channel& c = channels[size_t(channel)];
+    bool connects = c.others && c.others->state() == Dispatcher::connecting;        // nobody waits for that
+    bool ours = isOurs(c.manner) || connects, known = lost.contains(c.manner.engine);
+    std::string engine = c.manner.engine, why = read(channel, text, ours != known, lock);
+    if (why.empty()) return;
+    bool fresh = lost.insert(engine).second;
+    if (fresh) LogError(why);
+    if (read(channel, text, ours == known, lock).empty() && fresh) news = isOurs({engine}) ? Espeak::name : engine;
+}
+
+// Gives what went wrong.
+std::string Voice::read(int channel, const std::string& text, bool ours, std::unique_lock<std::mutex>& lock) {
+    Channel& c = channels[size_t(channel)];
+    if (!ours && !c.others) findOthers(c);
+    Manner how = c.manner;
+    auto others = c.others;
     int began = c.hushed;
+    while (!ours && others->state() == Dispatcher::connecting && c.hushed == began) changed.wait_for(lock, 20ms);
+    if (c.hushed != began) return {};
     lock.unlock();
-    readAloud(
-        utterance.text,
-        [&](int program) {
-            std::lock_guard known(mutex);
-            c.program = program;
-        },
-        [&](std::span<const short> piece, int rate) {
-            std::lock_guard known(mutex);
-            if (c.hushed != began) return false;
-            mixer.speech(channel, piece, rate);
-            return true;
-        });
+    std::string why;
+    try {
+        auto reading = ours ? c.espeak.read(text, how) : others->read(text, how);
+        for (bool wanted = true; wanted;) {
+            auto piece = reading->next();
+            if (!piece) break;
+            lock.lock();
+            wanted = c.hushed == began;
+            if (wanted) mixer.speech(channel, piece->samples, piece->rate);
+            while (c.hushed == began && mixer.speaking(channel) > ahead) changed.wait_for(lock, 20ms);
+            lock.unlock();
+        }
+    } catch (const std::exception& error) {
+        why = error.what();
+    }
     lock.lock();
+    return why;
 }

@@ -1,18 +1,15 @@
 #pragma once
+#include "platform/dispatcher.hpp"
+#include "platform/espeak.hpp"
 #include "platform/mixer.hpp"
 
 #include <array>
 #include <condition_variable>
 #include <deque>
-#include <functional>
+#include <set>
 #include <thread>
 
-// Has the program espeak-ng read a text, Chinese and English each in its own voice. What is read comes piece by piece, as
-// long as take() wants it; running() is told the process that reads, and 0 when it has ended.
-void readAloud(const std::string& text, const std::function<void(int program)>& running,
-               const std::function<bool(std::span<const short> piece, int rate)>& take);
-
-// Speech: two channels of texts that are read into the mixer.
+// Speech: two channels of texts, read by an engine of the player's choice. When it is gone, the next one reads.
 class Voice {
 public:
     explicit Voice(Mixer& mixer) : mixer(mixer) {}
@@ -21,6 +18,9 @@ public:
 
     void speak(int channel, bool interrupt, const std::string& text);
     void hush(int channel);
+    void manner(int channel, const Manner& how);
+    std::vector<std::string> engines();     // ours, and those of others that are known by now; asking looks for them
+    std::string replaced();                 // an engine that is gone, so that another one speaks; told once
 
 private:
     struct Utterance {
@@ -29,19 +29,26 @@ private:
     };
     struct Channel {
         std::deque<Utterance> next = {};
+        Manner manner = {};
         bool reading = false;
-        int program = 0;                    // its process, while one runs
         int hushed = 0;                     // how often; what began before it is no longer wanted
+        Espeak espeak = {};                 // only its reader uses it
+        std::shared_ptr<Dispatcher> others = {};
         std::thread reader = {};
     };
     Mixer& mixer;
     std::array<Channel, 2> channels;
+    std::set<std::string> lost;             // engines
+    std::string news;
     std::mutex mutex;
     std::condition_variable changed;
     bool over = false;
 
+    void start(int channel);
     void silence(int channel);
-    void read(int channel);
-    void read(int channel, const Utterance& utterance, std::unique_lock<std::mutex>& lock);
+    static void findOthers(Channel& channel);
     bool busy(int channel);
+    void readAll(int channel);
+    void read(int channel, const std::string& text, std::unique_lock<std::mutex>& lock);
+    std::string read(int channel, const std::string& text, bool ours, std::unique_lock<std::mutex>& lock);
 };

@@ -84,6 +84,7 @@ void Keyboard::press(const std::string& key) {
     if (key == "Ctrl+T") Translate();
     if (key == "Ctrl+Q") listener->ShakeLogic();
     if (key == "Y") listener->focus.SpeakElementDetail();
+    if (key == "Alt+Y") open("TtsSetting");
     if (key == "Ctrl+Y") (listener->two ? listener->upper : listener->focus).SpeakElementDetail();
     if (key == "Ctrl+M") {
         prefs().MuteAllSound = !prefs().MuteAllSound;

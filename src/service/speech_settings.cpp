@@ -1,0 +1,147 @@
+#include "core/speech.hpp"
+
+#include "core/prefs.hpp"
+#include "game/feature.hpp"
+#include "platform/log.hpp"
+#include "ui/dialogs.hpp"
+
+#include <fstream>
+
+namespace {
+const Text channelNames[] = {{"通用频道", "Common Channel"}, {"聊天频道", "Chat Channel"}};
+
+struct Quality {                            // what a slider from 0 to 10 changes
+    Text name, inside;
+    Pref<int> (GamePrefs::*kept)(int channel);
+    int least, step;
+};
+const Quality qualities[] = {
+    {{"音量", "Volume"}, {"您正在设置TTS音量，当前{0}，左滑减小，右滑增大", "Setting TTS volume. Current {0}, slide left to decrease, right to increase"}, &GamePrefs::TtsVolume, 0, 10},
+    {{"音高", "Pitch"}, {"您正在设置TTS音高，当前{0}，左减小，右增大", "Setting TTS pitch. Current {0}, left to decrease, right to increase"}, &GamePrefs::TtsPitch, -10, 2},
+    {{"语速", "Speed"}, {"您正在设置TTS语速，当前{0}，左减小，右增大", "Setting TTS speed. Current {0}, left to decrease, right to increase"}, &GamePrefs::TtsSpeed, 0, 10},
+};
+
+// How each of the two channels speaks. What is changed is heard on the channel it belongs to.
+class TtsSettingLayer : public GameBase {
+public:
+    TtsSettingLayer() {
+        auto& which = elements.Plain([this] {
+            return curChannel == Channel::common
+                       ? Text{"点击切换TTS频道，当前为通用频道，大多数tts语音都通过通用频道播放，与聊天频道的设置独立",
+                             "Click to switch TTS channel. Current: Common Channel. Most TTS sounds play via this channel, independent of Chat Channel."}
+                       : Text{"点击切换TTS频道，当前为聊天频道，聊天消息和部分提示消息通过聊天频道播放，与通用频道的设置独立",
+                             "Click to switch TTS channel. Current: Chat Channel. Chat messages and prompts play via this channel, independent of Common Channel."};
+        });
+        for (Channel channel : {Channel::common, Channel::chat}) {
+            auto& name = channelNames[int(channel)];
+            which.Option(name, chosen(name), [this, channel] { return curChannel == channel; }, [this, channel] { curChannel = channel; });
+        }
+        auto& libraries = elements.List([this] { return Text{"音库选择，当前{0}", "Voice library selection, current {0}"}(engine()); },
+            [] { return platform().engines(); }, [](auto& name) { return name; },
+            [this](auto& name) { return name == engine() ? chosen(name) : Text(name); }, [this](auto& name) { choose(name); });
+        libraries.control = nullptr;
+        for (auto& quality : qualities) slider(quality);
+        elements.Plain({"文本替换", "Text Replacement"}, [] { open("TextReplacement"); });
+    }
+
+private:
+    Channel curChannel = Channel::common;
+
+    static Text chosen(const Text& name) { return Text{"已选择{0}", "{0} selected"}(name); }
+
+    void say(const Text& text) {
+        if (curChannel == Channel::chat) StopTextSoundPlay();       // else the general voice would go on beside it
+        PlayTextSound(text, curChannel);
+    }
+
+    std::string engine() const {
+        std::string kept = prefs().TtsEngine(int(curChannel));
+        return kept.empty() ? platform().engines()[0] : kept;
+    }
+    void choose(const std::string& name) {
+        prefs().TtsEngine(int(curChannel)) = name;
+        ApplyVoice(curChannel);
+        say(chosen(name));
+    }
+    void slider(const Quality& quality) {
+        auto kept = [this, &quality] { return (prefs().*quality.kept)(int(curChannel)); };
+        auto value = [kept, &quality] { return std::clamp((kept() - quality.least) / quality.step, 0, 10); };
+        auto& slider = elements.Slider(quality.name, quality.inside, value, [](int) {});
+        slider.slide = [this, kept, value, &quality](int by) {
+            int now = std::clamp(value() + by, 0, 10);
+            kept() = quality.least + now * quality.step;
+            ApplyVoice(curChannel);
+            say(std::to_string(now) + (now == 0 ? Text{"已最小", " Minimum"} : now == 10 ? Text{"已最大", " Maximum"} : Text()));
+            return Text();                  // it is said
+        };
+    }
+};
+
+// What can be done with the player's file of rules, through the clipboard: it is hard to edit by ear.
+struct Change {
+    Text name, question;
+    std::string (*content)(const std::filesystem::path& file);      // what it holds afterwards
+    Text done;
+};
+std::string contentOf(const std::filesystem::path& file) {
+    std::ifstream in(file, std::ios::binary);
+    in.exceptions(std::ios::badbit | std::ios::failbit);
+    return {std::istreambuf_iterator<char>(in), {}};
+}
+const Change changes[] = {
+    {{"清空配置文件内容", "Clear config file content"},
+        {"你确定要清空localization.txt文件内容吗？", "Are you sure you want to clear the contents of the localization.txt file?"},
+        [](auto&) { return Localization::usual(); },
+        {"清空成功", "Cleared successfully"}},
+    {{"将剪切板内容写入到配置文件", "Write clipboard content to config file"},
+        {"你确定要将剪切板内容写入localization.txt文件吗？", "Are you sure you want to write the clipboard content to the localization.txt file?"},
+        [](auto&) { return platform().clipboard(); },
+        {"写入成功，重启游戏后生效", "Write successful. It will take effect after restarting the game"}},
+    {{"将剪切板内容追加写入到配置文件", "Append clipboard content to config file"},
+        {"你确定要将剪切板内容追加写入localization.txt文件吗", "Are you sure you want to append the clipboard content to the localization.txt file?"},
+        [](auto& file) { return contentOf(file) + "\n" + platform().clipboard(); },
+        {"追加写入成功，重启游戏后生效", "Append write successful. It will take effect after restarting the game"}},
+};
+
+void withFile(auto step) {
+    auto& file = Speech::instance().localization.file;
+    std::error_code missing;
+    if (!std::filesystem::exists(file, missing)) return Msg({"localization.txt文件不存在", "localization.txt file does not exist"});
+    try {
+        step(file);
+    } catch (const std::exception& error) {
+        LogError(error.what());
+        Msg({"读取localization.txt文件失败", "Failed to read localization.txt file"});
+    }
+}
+
+Routine ask(const Change& change) {
+    co_await CreateMakeSure(change.question);
+    withFile([&](auto& file) {
+        writeWhole(file, change.content(file));
+        Msg(change.done);
+    });
+}
+
+class TextReplacementLayer : public GameBase {
+public:
+    TextReplacementLayer() {
+        auto& about = elements.Plain({"文本替换说明", "Text Replacement Instructions"});
+        about.Plain({"读得不准或不喜欢的文本，可以换成别的说法。规则写在localization.txt文件里，每行一条，重启游戏后生效",
+            "Texts that are read badly, or that you don't like, can be said differently. The rules stand in the file localization.txt, one a line, and take effect after restarting the game"});
+        about.Plain({"a等于号b，表示整句话是a时读作b。花括号里的名称代表任意文字，两边都可以写",
+            "a, equals sign, b: where the whole text is a, b is said. A name in braces stands for any words, on both sides"});
+        about.Plain({"a大于号b，表示话里有a时，只把a读作b。分号开头的行是说明，不起作用",
+            "a, greater than sign, b: wherever a text has a in it, b is said in its place. Lines that begin with a semicolon are notes"});
+        elements.Plain({"复制配置文件内容到剪切板", "Copy config file content to clipboard"}, [] {
+            withFile([](auto& file) { Msg(platform().copy(contentOf(file)) ? Text{"复制成功", "Copy successful"} : Text{"无法复制", "Can't copy"}); });
+        });
+        for (auto& change : changes) elements.Plain(change.name, [this, &change] { run(ask(change)); });
+    }
+};
+}
+
+void speechSettings(Feature& f) {
+    f.screen<TtsSettingLayer>("TtsSetting");
+    f.screen<TextReplacementLayer>("TextReplacement");
+}
