@@ -61,3 +61,21 @@ TEST(Rules, AreReadFromThePlayersFile) {
         EXPECT_EQ(said, heard) << what;
     }
 }
+
+TEST(Speech, TraditionalCharactersAreWhatTheVoiceGets) {
+    Client client({.language = GamePrefs::System::traditional});
+    auto documents = client.folder / "Documents/Driftmoor";
+    std::ofstream(documents / "localization.txt") << "玉虚山>大宝剑\n無塵洞>x";      // rules in either script
+    Speech::instance().localization = Localization(documents, client.folder);
+    auto said = [&](const char* text) {
+        client.out.str("");
+        PlayTextSound(text);
+        return client.out.str();
+    };
+    EXPECT_EQ(said("一万个人在台上发ABC,于云后干里面只么"), "0.000 say 0 一萬個人在臺上發ABC,于云后干里面只么\n");
+    EXPECT_EQ(said("玉虚山，无尘洞[1]"), "0.000 say 0 大寶劍，x[1 ]\n");
+    EXPECT_EQ(Speech::instance().OriginalText, "玉虛山，無塵洞[1]");
+    EXPECT_EQ(said("無塵洞"), "0.000 say 0 x\n");
+    prefs().TextReplacement = false;
+    EXPECT_EQ(said("无尘洞"), "0.000 say 0 無塵洞\n");
+}

@@ -56,7 +56,7 @@ void StopTextSoundPlay() {
 void ApplyVoice(Channel channel) {
     int c = int(channel);
     auto& p = prefs();
-    platform().voice(c, {p.TtsEngine(c), p.TtsVolume(c), p.TtsPitch(c), p.TtsSpeed(c), p.IsUseEnglish});
+    platform().voice(c, {p.TtsEngine(c), p.TtsVolume(c), p.TtsPitch(c), p.TtsSpeed(c), Text::english});
 }
 
 void Msg(const Text& text, bool isPlayTts) {

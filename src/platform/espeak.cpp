@@ -21,6 +21,8 @@ constexpr short audible = 64;
 
 [[noreturn]] void fail(const std::string& what) { throw std::runtime_error("espeak-ng " + what); }
 
+std::string command(int value, char what) { return '\x01' + std::to_string(value) + what; }
+
 // The slider's steps are heard as equal ones: 80 words a minute, 200 in the middle, 600.
 int wordsPerMinute(const Manner& how) { return std::max(80, int(200 * std::pow(3, (how.speed - 50) / 50.))); }
 }
@@ -51,9 +53,8 @@ Espeak::Process::~Process() {
     waitpid(id, nullptr, 0);
 }
 
-void Espeak::Process::give(const std::string& text) {
-    if (send(line, text.data(), text.size(), MSG_NOSIGNAL) != ssize_t(text.size())) fail("doesn't take its text");
-    shutdown(line, SHUT_WR);
+bool Espeak::Process::take(const std::string& text) const {
+    return send(line, text.data(), text.size(), MSG_NOSIGNAL) == ssize_t(text.size()) && !shutdown(line, SHUT_WR);
 }
 
 size_t Espeak::Process::read(std::span<std::byte> into) const {
@@ -81,15 +82,18 @@ struct Espeak::Text : Reading {
 
     Text(Espeak& voices, const std::string& text, const Manner& how)
         : voices(voices), parts(stretches(text, how.english)), speed(wordsPerMinute(how)),
-          commands("\x01" + std::to_string(speed) + "S\x01" + std::to_string(std::clamp(50 + 5 * how.pitch, 0, 99)) + "P") {
+          commands(command(speed, 'S') + command(std::clamp(50 + 5 * how.pitch, 0, 99), 'P')) {
         begin();
     }
 
     void begin() {
         auto& [chinese, text, pause] = parts[at];
+        std::string all = commands + (chinese ? command(60, 'A') : "") + text;          // both are equally loud then
         process = std::move(voices.waiting[chinese]);
-        if (!process) process = std::make_unique<Process>(chinese);
-        process->give(commands + (chinese ? "\x01" "60A" : "") + text);         // both are equally loud then
+        if (!process || !process->take(all)) {          // it may have died while it waited
+            process = std::make_unique<Process>(chinese);
+            if (!process->take(all)) fail("takes no text");
+        }
         alive = steady_clock::now();
         rate = 0;
     }
@@ -129,8 +133,9 @@ struct Espeak::Text : Reading {
 std::unique_ptr<Reading> Espeak::read(const std::string& text, const Manner& how) { return std::make_unique<Text>(*this, text, how); }
 
 void Espeak::prepare() {
-    for (bool chinese : {false, true}) try {
-        if (!waiting[chinese]) waiting[chinese] = std::make_unique<Process>(chinese);
+    try {
+        for (bool chinese : {false, true})
+            if (!waiting[chinese]) waiting[chinese] = std::make_unique<Process>(chinese);
     } catch (const std::exception&) {       // told when it is to read
     }
 }

@@ -19,7 +19,7 @@ private:
         explicit Process(bool chinese);     // throws when it can't be started
         ~Process();
         Process(const Process&) = delete;
-        void give(const std::string& text);
+        bool take(const std::string& text) const;
         int speech() const { return line; }
         size_t read(std::span<std::byte> into) const;
         void finish();                      // throws unless it has ended as it should

@@ -74,10 +74,11 @@ struct Figures {
         return count;
     }
 
-    bool date() {                                       // 2030-03-01
-        size_t month = digitsAt(5), day = digitsAt(6 + month);
+    bool date() {                                       // 2030-03-01, 2030/3/1
         char32_t line = ahead(4);
-        if (digitsAt(0) != 4 || (line != '-' && line != '/') || month < 1 || month > 2 || ahead(5 + month) != line || day < 1 || day > 2) return false;
+        size_t month = digitsAt(5), day = digitsAt(6 + month);
+        auto fits = [](size_t digits) { return digits == 1 || digits == 2; };
+        if (digitsAt(0) != 4 || (line != '-' && line != '/') || line != ahead(5 + month) || !fits(month) || !fits(day)) return false;
         auto part = [&](size_t by, size_t size) {
             View digits = text.substr(at + by, size);
             return number(digits.substr(digits[0] == '0' && size > 1));

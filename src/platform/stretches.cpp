@@ -117,5 +117,6 @@ std::vector<Stretch> stretches(const std::string& text, bool english) {
 
     std::vector<Stretch> out;
     for (auto& part : parts) out.push_back({part.chinese, written(part.chinese, part.text), pauseAfter(part.text)});
+    out.back().pause = std::max(0.2, out.back().pause);             // before what waits for its turn
     return out;
 }
