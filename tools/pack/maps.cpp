@@ -55,15 +55,16 @@ private:
     void walk() {
         auto arrival = std::ranges::find(map.marks, "arrival", &MapFile::Mark::key);
         if (arrival == map.marks.end()) return pack.fault(file, 1, "the mark arrival is missing");
-        width = size_t(map.area.width / 2);
-        cells.assign(width * size_t(map.area.depth / 2), open);
-        for (auto& wall : map.walls)        // nobody walks right beside it
-            each({wall.area.x - 2, wall.area.z - 2, wall.area.width + 4, wall.area.depth + 4}, [](Cell& cell, Place) { cell = closed; });
+        width = size_t(std::ceil(map.area.width / 2));
+        cells.assign(width * size_t(std::ceil(map.area.depth / 2)), open);
+        for (auto& wall : map.walls)        // it fills every cell it touches
+            each({wall.area.x - 0.9f, wall.area.z - 0.9f, wall.area.width + 1.8f, wall.area.depth + 1.8f},
+                [](Cell& cell, Place) { cell = closed; });
         fill(arrival->area.at, open, reached);
         for (auto& noise : map.noises)
             if (Place from = noise.area.at; noise.loops)
                 each({from.x - near, from.z - near, 2 * near, 2 * near}, [&](Cell& cell, Place at) {
-                    if (cell == reached && distance(at, from) <= near) cell = heard;
+                    if (cell == reached && distance(at, from) <= near - 1.5f) cell = heard;       // from all of it
                 });
         each(map.area, [&](Cell& cell, Place at) {          // a lost corner is told once
             if (cell == open) {
