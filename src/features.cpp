@@ -12,6 +12,14 @@ void allFeatures(Feature& feature) {
     FEATURE(rechargeTransfer)
     FEATURE(startAudio)
     FEATURE(announcements)
+    FEATURE(updates)
+    FEATURE(bugReports)
+    FEATURE(help)
+    FEATURE(notices)
+    FEATURE(feedback)
+    FEATURE(playerReport)
+    FEATURE(activityLog)
+    FEATURE(translation)
 
     FEATURE(guest)
 

@@ -1,5 +1,6 @@
 #include "game/script.hpp"
 #include "platform/desktop.hpp"
+#include "platform/language.hpp"
 
 #include <fstream>
 #include <iostream>
@@ -33,11 +34,8 @@ std::filesystem::path usualHome() {
 }
 
 GamePrefs::System language() {
-    std::string lang = std::getenv("LANG") ? std::getenv("LANG") : "";
-    if (!lang.starts_with("zh")) return GamePrefs::System::english;
-    for (auto* traditional : {"zh_TW", "zh_HK", "zh_MO", "zh_Hant"})
-        if (lang.starts_with(traditional)) return GamePrefs::System::traditional;
-    return GamePrefs::System::chinese;
+    std::string system = machineLanguage();
+    return system == "zh-Hans" ? GamePrefs::System::chinese : system == "zh-Hant" ? GamePrefs::System::traditional : GamePrefs::System::english;
 }
 
 std::optional<Arguments> parse(int count, char** words) {
@@ -54,6 +52,7 @@ std::optional<Arguments> parse(int count, char** words) {
 }
 
 void begin(const char* first) {
+    if (settings().on("check_update")) return void(open("Update", first));
     gameData().open();
     open(first);
 }

@@ -2,6 +2,7 @@
 #include "economy/purse.hpp"
 #include "game/environment.hpp"
 #include "items/bag.hpp"
+#include "social/chat.hpp"
 
 // The player model: what the client knows of the role that plays. One member per feature's record; replies only write it,
 // and whoever speaks, draws or decides asks it.
@@ -15,11 +16,15 @@ struct GlobalHome : Live<GlobalHome> {
     int HorseId = 0, BattlePet = 0;                     // the mount that is ridden, the kind of pet that fights; 0: none
     bool isEntering = true;                             // since the login the role has not yet stood on a map
     int LockMachine = 0;                                // 1: the account can only be used on this machine
-    u32 UserID = 0;                                     // the account's
+    u32 UserID = 0, RoleId = 0;                         // the account's, the role's
+    int ServerId = 0;
     std::string RoleName;
+    int RoleLv = 0;
     std::string BankPwd;                                // the digest of the bank password that this login has accepted
     Purse purse;
     Bag bag;
+    Chat chat;
+    int countNeedReply = 1, countNewReply = 0;          // feedback that awaits an answer, answers that are not read yet
 };
 inline GlobalHome& home() { return GlobalHome::instance(); }
 

@@ -2,26 +2,10 @@
 
 #include <fstream>
 #include <iconv.h>
-#include <memory>
 #include <openssl/evp.h>
 
 namespace {
-class Md5 {
-public:
-    Md5() { EVP_DigestInit_ex(state.get(), EVP_md5(), nullptr); }
-    void add(std::string_view bytes) { EVP_DigestUpdate(state.get(), bytes.data(), bytes.size()); }
-    std::string digits() {
-        unsigned char digest[16];
-        EVP_DigestFinal_ex(state.get(), digest, nullptr);
-        std::string out;
-        for (int byte : digest)
-            for (int digit : {byte >> 4, byte & 15}) out += "0123456789abcdef"[digit];
-        return out;
-    }
-
-private:
-    std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> state{EVP_MD_CTX_new(), EVP_MD_CTX_free};
-};
+EVP_MD_CTX* context(const std::shared_ptr<void>& state) { return static_cast<EVP_MD_CTX*>(state.get()); }
 
 std::string codePage936(std::string_view text) {
     std::string out;
@@ -41,6 +25,19 @@ std::string codePage936(std::string_view text) {
     iconv_close(converter);
     return out;
 }
+}
+
+Md5::Md5() : state(EVP_MD_CTX_new(), [](void* state) { EVP_MD_CTX_free(static_cast<EVP_MD_CTX*>(state)); }) {
+    EVP_DigestInit_ex(context(state), EVP_md5(), nullptr);
+}
+void Md5::add(std::string_view bytes) { EVP_DigestUpdate(context(state), bytes.data(), bytes.size()); }
+std::string Md5::digits() {
+    unsigned char digest[16];
+    EVP_DigestFinal_ex(context(state), digest, nullptr);
+    std::string out;
+    for (int byte : digest)
+        for (int digit : {byte >> 4, byte & 15}) out += "0123456789abcdef"[digit];
+    return out;
 }
 
 std::string GetMD5WithString(std::string_view bytes) {

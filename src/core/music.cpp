@@ -67,7 +67,7 @@ std::optional<Music::Piece> Music::find(const std::string& name) {
     if (auto file = prefs().CustomBgm ? ownFile(name) : fs::path(); !file.empty()) return Piece{name, file};
     auto alias = aliases.find(name);
     auto& ours = alias == aliases.end() ? name : alias->second;
-    auto file = soundFile(contentFolder() / "Music", ours);
+    auto file = recordingOf(contentFolder(), "Music/" + ours, {});
     return file ? std::optional(Piece{ours, *file}) : std::nullopt;
 }
 

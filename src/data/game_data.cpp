@@ -23,7 +23,7 @@ constexpr const char* packedTables[] = {
 
 std::filesystem::path packed(const std::string& name) {
     std::error_code missing;
-    auto updated = gameData().updates / name;
+    auto updated = updatesFolder() / name;
     return std::filesystem::is_regular_file(updated, missing) ? updated : contentFolder() / name;
 }
 
@@ -60,7 +60,7 @@ bool GameData::attempt(const std::string& what, const std::function<void()>& rea
 void GameData::tick() {
     if (damaged.empty() || std::exchange(told, true)) return;
     std::error_code missing;
-    std::filesystem::remove(updates / "files.txt", missing);    // so the next update brings everything anew
+    std::filesystem::remove(updatesFolder() / "files.txt", missing);        // so the next update looks at the files themselves
     Msg({"数据文件损坏，请重新更新", "Game data is damaged, please update again"});
 }
 

@@ -8,7 +8,6 @@
 // the game goes on.
 class GameData : public Live<GameData> {
 public:
-    explicit GameData(std::filesystem::path updates) : updates(std::move(updates)) {}
     ~GameData();
 
     void open();                            // tries everything and reads it anew: at the start, and after an update
@@ -16,8 +15,6 @@ public:
 
     Database* database();                   // none if it can't be read
     bool attempt(const std::string& what, const std::function<void()>& read);
-
-    const std::filesystem::path updates;    // newer files than those shipped
 
 private:
     void forget();

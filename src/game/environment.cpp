@@ -31,10 +31,10 @@ void goOn(const char* what, auto step) {                // what throws ends alon
 GameEnvironment::GameEnvironment(const Options& options)
     : settings(contentFolder(), options.config), prefs(writable(options.home), options.language),
       speech(Localization((options.own.empty() ? options.home : options.own) / "Documents" / "Driftmoor", options.home)),
-      data(options.home / "Patch"),
       practice(firstSignKey(), settings.text("disturbances")),
       music((options.own.empty() ? options.home : options.own) / "Music" / "Driftmoor") {
     Text::english = prefs.IsUseEnglish;
+    updatesFolder() = options.home / "Patch";
     ApplyVoice(Channel::common);
     ApplyVoice(Channel::chat);
     ApplyVolumes();
@@ -86,5 +86,5 @@ void QuitGame() {
         platform().reader(true);
         platform().quit();
     };
-    game().routines.start(quit(!screens().find("Login")));
+    game().routines.start(quit(!screens().find("Login") && !screens().find("Update")));
 }

@@ -47,6 +47,8 @@ struct Session : Live<Session> {
     std::vector<std::function<bool(const Refused&)>> refused;
     std::vector<std::function<bool(Loss)>> lost;
     std::vector<std::function<void()>> entry;
+
+    u16 serverversion = 65535;                          // of the servers' data, sent with each login
 };
 
 void EnterWorld();                                      // a role stands in the world: each feature asks for what is its own

@@ -45,11 +45,14 @@ Answer<Page> Http::json(const std::string& site, const std::string& path, std::s
 
 Answer<Page> Http::ask(const std::string& site, const std::string& path, WebRequest request) {
     auto& asked = open.emplace_back(path.substr(0, path.find('?')), std::move(request));
-    if (std::string server = settings().text(site); !server.empty()) {
-        asked.request.address = server + (server.ends_with('/') ? "" : "/") + path;
-        asked.transfer = web.send(asked.request);
-    }
+    asked.request.address = address(site, path);
+    if (!asked.request.address.empty()) asked.transfer = web.send(asked.request);
     return asked.answer;
+}
+
+std::string Http::address(const std::string& site, const std::string& path) const {
+    std::string server = settings().text(site);
+    return server.empty() ? "" : server + (server.ends_with('/') ? "" : "/") + path;
 }
 
 void Http::pump() {

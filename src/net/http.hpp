@@ -29,6 +29,8 @@ public:
     [[nodiscard]] Answer<Page> upload(const std::string& site, const std::string& path, Fields fields, WebTerms terms = {});
     [[nodiscard]] Answer<Page> json(const std::string& site, const std::string& path, std::string body, WebTerms terms = {});
 
+    std::string address(const std::string& site, const std::string& path) const;       // empty where the practice world answers
+
     void pump();                                        // once a tick
     bool awaited() const;                               // an answer from outside the process
 

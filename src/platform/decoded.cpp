@@ -6,7 +6,8 @@
 #include <AL/al.h>
 
 DecodedSounds::Sound DecodedSounds::get(const std::filesystem::path& file) {
-    auto [found, fresh] = sounds.try_emplace(file);
+    std::error_code missing;
+    auto [found, fresh] = sounds.try_emplace({file, std::filesystem::last_write_time(file, missing)});
     Sound& sound = found->second;
     sound.used = ++uses;
     if (!fresh) return sound;

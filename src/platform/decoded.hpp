@@ -17,7 +17,7 @@ public:
     size_t bytes() const { return total; }
 
 private:
-    std::map<std::filesystem::path, Sound> sounds;
+    std::map<std::pair<std::filesystem::path, std::filesystem::file_time_type>, Sound> sounds;      // an update may replace a file
     size_t most, total = 0;
     long uses = 0;
 

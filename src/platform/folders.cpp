@@ -17,3 +17,8 @@ const fs::path& contentFolder() {
     static const fs::path folder = find();
     return folder;
 }
+
+fs::path& updatesFolder() {
+    static fs::path folder;
+    return folder;
+}

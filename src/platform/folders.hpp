@@ -3,3 +3,6 @@
 
 // Where the packed content lies: beside the program or in a folder above it.
 const std::filesystem::path& contentFolder();
+
+// Newer files of the same names, which updates brought: they win over those. The game sets it.
+std::filesystem::path& updatesFolder();

@@ -132,7 +132,10 @@ void SettingLayer::services() {
     elements.Button({"战斗记录", "Battle Record"}, [this] { instead("BattleRem"); })
         .Detail({"查看玩家进行战斗次数以及回顾战斗信息", "View battle count and review battle info"});
     elements.Button({"查看延时", "Check Delay"}, [this] { run(probeDelay()); }).Detail({"查看当前网络延时", "Check current network delay"});
-    elements.Plain({"意见反馈按钮", "Feedback button"}, [this] { run(feedback()); })
+    elements.Plain([] {
+        int unread = home().countNewReply;
+        return unread < 1 ? Text{"意见反馈按钮", "Feedback button"} : Text{"意见反馈，{0}条客服回复未读", "Feedback, {0} unread replies"}(unread);
+    }, [this] { run(feedback()); })
         .Detail({"反馈对游戏的意见或建议给客服", "Send feedback or suggestions to customer service"});
     elements.Button({"注销登录", "Log Out"}, [this] { run(OnQuit()); }).Detail({"返回登录游戏界面", "Return to login screen"});
     elements.Button({"退出游戏", "Quit Game"}, QuitGame);

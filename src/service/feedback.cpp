@@ -1,0 +1,228 @@
+#include "core/date.hpp"
+#include "core/speech.hpp"
+#include "game/feature.hpp"
+#include "net/json_page.hpp"
+#include "player.hpp"
+
+// Writing to the makers, and reading what customer service answers.
+namespace {
+// clang-format off
+struct Done { int code; };
+struct GuestBook { int IDNum; std::string Content; Ticks PubTime; int State; };                 // State 2: a new answer
+struct GuestBookReply { int Sayer; std::string ReplyContent; Ticks CreateTime; };              // Sayer 1: the player
+struct GuestBooks { std::vector<GuestBook> list; };
+struct GuestBookReplies { std::vector<GuestBookReply> list; };
+struct GuestBookCount { int CountState1, CountState2; };                                       // awaits an answer, has a new one
+// clang-format on
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Done, code)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(GuestBook, IDNum, Content, PubTime, State)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(GuestBookReply, Sayer, ReplyContent, CreateTime)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(GuestBooks, list)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(GuestBookReplies, list)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(GuestBookCount, CountState1, CountState2)
+
+constexpr int leastCharacters = 15, mostBytes = 600;
+const Text tips{"写下你遇到的问题或建议，15到200字。客服的回复可以在“我的反馈”里查看。",
+                "Write what went wrong or what you wish for, in 15 to 600 characters. You find the answers of customer service under My Feedback."};
+
+Text when(Ticks time) { return {dated(time, "%Y年%m月%d日%H时%M分"), dated(time, "%Y-%m-%d %H:%M")}; }
+Text about(const GuestBook& book) {
+    return Text{"{0}{1} 创建时间：{2}，点击查看回复", "{0}{1} Created at: {2}, click to view reply"}(
+        book.State == 2 ? Text{"有新回复，", "New reply, "} : Text(), book.Content, when(book.PubTime));
+}
+Text said(const GuestBookReply& reply) {
+    return Text{"{0}：{1} 时间：{2}", "{0}: {1} Time: {2}"}(
+        reply.Sayer == 1 ? Text{"你的反馈", "Your feedback"} : Text{"客服回复", "Support Reply"}, reply.ReplyContent, when(reply.CreateTime));
+}
+std::string key(const GuestBookReply& reply) { return when(reply.CreateTime).en + reply.ReplyContent; }
+
+// Why this can't be sent; empty if it can.
+Text fault(const std::string& text) {
+    if (home().RoleName.empty()) return {"登录角色后才能提交反馈", "Please log in to submit feedback"};
+    if (length(text) < leastCharacters) return {"反馈内容至少15字", "Feedback content must be at least 15 characters"};
+    if (text.size() > mostBytes) return {"反馈内容超长", "Feedback content is excessively long"};
+    return {};
+}
+Text outcome(const Page& page, int code, bool isReply) {
+    if (!page) return Text{"网络连接失败：{0}", "Network connection failed: {0}"}(page.error);
+    switch (code) {
+        case 0: return isReply ? Text{"回复成功", "Reply successful"} : Text{"反馈内容已提交", "Feedback submitted"};
+        case -1: return {"今日提交次数已达上限，请明天再来", "Submission limit reached today, please come back tomorrow"};
+        case -2: return isReply ? Text{"回复内容不能为空", "Reply content cannot be empty"} : Text{"提交内容不能为空", "Submission content cannot be empty"};
+    }
+    return (isReply ? Text{"{0}秒后才能继续回复", "{0} seconds before you can reply again"}
+                    : Text{"{0}秒后才能继续提交", "{0} seconds before you can submit again"})(code);
+}
+
+class FeedbackLayer : public GameBase {
+public:
+    FeedbackLayer() {
+        elements.Plain(tips);
+        elements.Input({"反馈内容", "Feedback Content"}, input);
+        elements.Button({"提交", "Submit"}, [this] { run(submit()); }).Enabled([this] { return !submitting; });
+        elements.Button({"我的反馈", "My Feedback"}, [this] { run(myFeedback()); }).Enabled([this] { return !fetching; });
+        books = &elements.List("", [this]() -> auto& { return guestBookList; }, &GuestBook::IDNum, about,
+                               [this](auto& book) { if (!isReqing) run(conversation(book)); }).Hidden();
+        talk = &elements.Plain("").Hidden();
+        talk->List({"回复", "Reply"}, [this]() -> auto& { return guestBookReplyList; }, key, said, [](auto&) {});
+        talk->Input({"回复内容", "Reply Content"}, replyInput);
+        talk->Button({"提交回复", "Submit Reply"}, [this] { if (!isReqing) run(reply()); });
+    }
+
+private:
+    Entry input, replyInput;
+    std::vector<GuestBook> guestBookList;
+    std::vector<GuestBookReply> guestBookReplyList;     // of the feedback with this number
+    int curBookId = 0;
+    bool submitting = false, fetching = false, isReqing = false;
+    ScreenElement *books, *talk;
+
+    Routine submit() {
+        if (Text no = fault(input.text); !no.empty()) co_return Msg(no);
+        submitting = true;
+        auto page = co_await http().post("web", "game/GuestBook/Add",
+            {{"UserId", std::to_string(home().UserID)}, {"NickName", home().RoleName},
+             {"Title", Text("{0}级{1}区")(home().RoleLv, home().ServerId).zh}, {"Content", input.text}, {"GMode", "5"},
+             {"RoleId", std::to_string(home().RoleId)}});
+        submitting = false;
+        int code = fromJson<Done>(page).code;
+        Msg(outcome(page, code, false));
+        if (!page || code) co_return;
+        ++home().countNeedReply;
+        close();
+    }
+
+    Routine myFeedback() {
+        fetching = true;
+        auto page = co_await http().post("web", "game/GuestBook/GetGuestBookList",
+            {{"UserId", std::to_string(home().UserID)}, {"GMode1", "5"}, {"GMode2", "0"}, {"RoleId", std::to_string(home().RoleId)}});
+        fetching = false;
+        auto answer = fromJson<GuestBooks>(page);
+        if (!page) co_return Msg(outcome(page, 0, false));
+        if (answer.list.empty()) co_return Msg({"你没有提交过反馈", "You have not submitted any feedback"});
+        guestBookList = std::move(answer.list);
+        focus.JumpToLayer(*books, 0);
+    }
+
+    Routine conversation(GuestBook book) {
+        isReqing = true;
+        auto page = co_await http().post("web", "game/GuestBook/GetGuestBookReplyList", {{"GuestBookId", std::to_string(book.IDNum)}});
+        isReqing = false;
+        auto answer = fromJson<GuestBookReplies>(page);
+        if (!page) co_return Msg(outcome(page, 0, true));
+        for (auto& listed : guestBookList)
+            if (listed.IDNum == book.IDNum && listed.State == 2) {
+                listed.State = 1;
+                home().countNewReply = std::max(0, home().countNewReply - 1);
+            }
+        if (answer.list.empty()) co_return Msg({"回复列表为空", "Reply list is empty"});
+        guestBookReplyList = {{1, book.Content, book.PubTime}};
+        std::ranges::move(answer.list, std::back_inserter(guestBookReplyList));
+        curBookId = book.IDNum;
+        focus.JumpToLayer(*talk, 0);
+    }
+
+    Routine reply() {
+        if (Text no = fault(replyInput.text); !no.empty()) co_return Msg(no);
+        isReqing = true;
+        auto page = co_await http().post("web", "game/GuestBook/GuestBookAddReply",
+            {{"GuestBookId", std::to_string(curBookId)}, {"ReplyContent", replyInput.text}});
+        isReqing = false;
+        int code = fromJson<Done>(page).code;
+        Msg(outcome(page, code, true));
+        if (!page || code) co_return;
+        replyInput.text.clear();
+        ++home().countNeedReply;
+    }
+};
+
+// While feedback awaits an answer, the service is asked for it. Each entry into the world begins anew.
+Routine watch(std::shared_ptr<int> entries) {
+    int mine = ++*entries;
+    for (double pause = 60; *entries == mine; co_await wait(pause)) {
+        pause = 60;
+        if (home().RoleName.empty() || !home().countNeedReply) continue;
+        auto page = co_await http().post("web", "game/GuestBook/GetGuestBookCount",
+            {{"UserId", std::to_string(home().UserID)}, {"RoleId", std::to_string(home().RoleId)}, {"GMode", "5"}});
+        auto count = fromJson<GuestBookCount>(page);
+        pause = page ? 300 : 30;
+        if (!page || *entries != mine) continue;
+        if (count.CountState2 > 0 && count.CountState2 != home().countNewReply)
+            Msg(Text{"您有{0}条新的意见反馈回复", "You have {0} new feedback replies"}(count.CountState2));
+        home().countNewReply = count.CountState2;
+        home().countNeedReply = count.CountState1;
+    }
+}
+
+const Text practiceAnswer{"谢谢你的来信。这里是练习世界，没有人会读到它；在正式的服务器上，客服会在这里回答你。",
+                          "Thank you for writing. This is the practice world, where nobody reads it; on a real server, customer service answers you here."};
+
+// The practice world's customer service answers after a minute.
+class GuestBookService {
+public:
+    std::string add(const std::string& text) {
+        if (text.empty()) return json(Done{-2});
+        books.push_back({{int(books.size()) + 1, text, now(), 0}, {}});
+        return json(Done{0});
+    }
+    std::string reply(int id, const std::string& text) {
+        if (id < 1 || id > int(books.size())) return json(Done{-2});
+        books[size_t(id - 1)].replies.push_back({1, text, now()});
+        return json(Done{0});
+    }
+    std::string list() {
+        GuestBooks all;
+        for (auto& [book, replies] : answered()) all.list.insert(all.list.begin(), book);
+        return json(all);
+    }
+    std::string replies(int id) {
+        auto& all = answered();
+        if (id < 1 || id > int(all.size())) return json(GuestBookReplies());
+        auto& [book, replies] = all[size_t(id - 1)];
+        if (book.State == 2) book.State = 1;
+        return json(GuestBookReplies{replies});
+    }
+    std::string count() {
+        GuestBookCount count{0, 0};
+        for (auto& talk : answered()) {
+            count.CountState1 += talk.waits();
+            count.CountState2 += talk.book.State == 2;
+        }
+        return json(count);
+    }
+
+private:
+    struct Talk {
+        GuestBook book;
+        std::vector<GuestBookReply> replies;
+        bool waits() const { return replies.empty() || replies.back().Sayer == 1; }
+    };
+    std::vector<Talk> books;
+
+    static std::string json(const auto& answer) { return nlohmann::json(answer).dump(); }
+    static Ticks now() { return std::chrono::floor<std::chrono::seconds>(platform().now()); }
+    std::vector<Talk>& answered() {
+        for (auto& talk : books) {
+            auto due = (talk.replies.empty() ? talk.book.PubTime : talk.replies.back().CreateTime) + std::chrono::minutes(1);
+            if (!talk.waits() || due > now()) continue;
+            talk.replies.push_back({2, practiceAnswer.str(), due});
+            talk.book.State = 2;
+        }
+        return books;
+    }
+};
+}
+
+void feedback(Feature& f) {
+    f.screen<FeedbackLayer>("Feedback");
+    f.atEntry([entries = std::make_shared<int>()] { game().routines.start(watch(entries)); });
+
+    auto service = std::make_shared<GuestBookService>();
+    f.page("game/GuestBook/Add", [service](auto& fields) { return service->add(fields["Content"]); });
+    f.page("game/GuestBook/GetGuestBookList", [service](auto&) { return service->list(); });
+    f.page("game/GuestBook/GetGuestBookCount", [service](auto&) { return service->count(); });
+    f.page("game/GuestBook/GetGuestBookReplyList", [service](auto& fields) { return service->replies(std::atoi(fields["GuestBookId"].c_str())); });
+    f.page("game/GuestBook/GuestBookAddReply", [service](auto& fields) {
+        return service->reply(std::atoi(fields["GuestBookId"].c_str()), fields["ReplyContent"]);
+    });
+}

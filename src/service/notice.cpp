@@ -1,0 +1,72 @@
+#include "core/speech.hpp"
+#include "core/spoken.hpp"
+#include "game/feature.hpp"
+
+// What the makers have to tell: the latest notice and earlier ones, each a text file.
+namespace {
+const std::string folder = "driftmoor/Win/";
+const Text failed{"获取公告失败", "Failed to get notice"};
+
+bool isText(const Page& page) { return page && page.type != "text/html"; }         // where one has to sign in to a network first
+
+class GongGaoLayer : public GameBase {
+public:
+    GongGaoLayer() {
+        content = &elements.List("", [this]() -> auto& { return lines; }, &Line::number, &Line::words, [](auto& line) { PlayTextSound(line.words); });
+        content->Hidden();
+        add({"最新公告", "Latest notice"}, "notice");
+        run(GetHistory());
+    }
+
+private:
+    struct Line {
+        int number;
+        std::string words;
+    };
+    std::vector<Line> lines;
+    ScreenElement* content;
+    std::string wanted;                                 // the notice that was asked for last
+
+    void add(const Text& title, const std::string& file) {
+        elements.Plain(title, [this, file] { run(StartGetNotice(file)); });
+    }
+
+    Routine GetHistory() {
+        auto page = co_await http().get("notices", folder + "history.txt");
+        if (!isText(page)) co_return Msg(failed);
+        for (auto& name : split(page.text, "\r\n"))
+            if (!name.empty()) add(name, name);
+    }
+
+    Routine StartGetNotice(std::string file) {
+        wanted = file;
+        auto page = co_await http().get("notices", folder + escaped(file) + ".txt");
+        if (wanted != file) co_return;
+        if (!isText(page)) co_return Msg(failed);
+        const std::string star = "★";                   // between the Chinese and the English text
+        size_t last = page.text.rfind(star);
+        std::string text = Text::english && last != page.text.npos ? page.text.substr(last + star.size()) : page.text.substr(0, page.text.find(star));
+        lines.clear();
+        for (auto& line : split(text, "\r\n"))
+            if (!trimmed(line).empty()) lines.push_back({int(lines.size()), GetRichTextString(line)});
+        if (lines.empty()) co_return Msg(failed);
+        focus.JumpToLayer(*content, 0);
+    }
+};
+
+const struct {
+    const char *name, *text;
+} practiceNotices[] = {
+    {"notice", "欢迎来到练习世界。\n这里只有你一个人，其他角色都由电脑扮演。\n随便试试，什么都不会弄坏。\n按F3打开设置，在“帮助”里可以学习按键。\n★"
+               "Welcome to the practice world.\nYou are alone here; everybody else is played by the computer.\nTry whatever you like, nothing can break.\n"
+               "Press F3 for the settings; Help there teaches the keys."},
+    {"练习世界的由来", "每个人都需要一个可以放心犯错的地方。\n所以客户端里带着一个小小的世界，不用连接服务器。\n★"
+                       "Everybody needs a place to make mistakes in peace.\nSo the game brings a small world along, which needs no server."},
+};
+}
+
+void notices(Feature& f) {
+    f.screen<GongGaoLayer>("Notice");
+    f.page(folder + "history.txt", [](auto&) { return practiceNotices[1].name; });
+    for (auto& notice : practiceNotices) f.page(folder + escaped(notice.name) + ".txt", [&notice](auto&) { return notice.text; });
+}

@@ -1,0 +1,98 @@
+#include "core/speech.hpp"
+#include "game/feature.hpp"
+#include "net/json_page.hpp"
+#include "player.hpp"
+
+// Telling the operators about another player, with what that player has said in the chat as evidence.
+namespace {
+struct Done {
+    int code;
+};
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Done, code)
+
+const Text reasons[] = {
+    {"辱骂骚扰", "Insults or harassment"},
+    {"广告刷屏", "Advertising or flooding"},
+    {"欺诈", "Fraud"},
+    {"使用外挂或其他", "Cheating or something else"},       // needs no evidence
+};
+
+struct Evidence {
+    int number;
+    Text line;
+    bool chosen = false;
+};
+std::vector<Evidence> saidBy(u32 player) {
+    std::vector<Evidence> found;
+    auto add = [&](const Text& channel, const std::vector<ChatInfo>& lines) {
+        for (auto& line : lines)
+            if (line.senderId == player && line.type == 0) found.push_back({int(found.size()), channel + line.msg});
+    };
+    auto& chat = home().chat;
+    add({"队伍：", "Team: "}, chat.teamChatList);
+    add({"帮派：", "Faction: "}, chat.factionChatList);
+    add({"世界：", "World: "}, chat.worldChatList);
+    add({"跨服：", "Cross-server: "}, chat.mapChatList);
+    for (auto& talk : chat.privateChatList) add({"私聊：", "Private: "}, talk.chatList);
+    return found;
+}
+
+class ReportLayer : public GameBase {
+public:
+    explicit ReportLayer(const std::string& who)        // "2002 小明"
+        : userId(u32(std::strtoul(who.c_str(), nullptr, 10))), userName(trimmed(who.substr(std::min(who.find(' '), who.size())))),
+          evidence(saidBy(userId)) {
+        elements.Plain(Text{"举报对象名称：{0}", "Reported Name: {0}"}(userName));
+        elements.Plain(Text{"举报对象ID：{0}", "Reported ID: {0}"}(userId));
+        auto& choices = elements.Plain([this] {
+            return Text{"举报原因：已选择{0}，点击选择", "Report Reason: Selected {0}, click to select"}(reasons[reason]);
+        });
+        for (int i = 0; i < int(std::size(reasons)); ++i)
+            choices.Option(reasons[i], Text{"已选择{0}", "Selected {0}"}(reasons[i]), [this, i] { return reason == i; }, [this, i] { reason = i; });
+        elements.Input({"附加说明", "Additional Description"}, explain);
+        elements.List({"聊天证据", "Chat Evidence"}, [this]() -> auto& { return evidence; }, &Evidence::number,
+            [](auto& row) { return (row.chosen ? Text{"已选择", "Selected "} : Text{"未选择", "Unselected "}) + row.line; },
+            [this](auto& row) {
+                bool chosen = evidence[size_t(row.number)].chosen = !row.chosen;
+                PlayTextSound(chosen ? Text{"已选择", "Selected"} : Text{"未选择", "Unselected"});
+            });
+        elements.Button({"提交", "Submit"}, [this] { run(submit()); }).Enabled([this] { return !submitting; });
+    }
+
+private:
+    const u32 userId;
+    const std::string userName;
+    int reason = 0;
+    Entry explain;
+    std::vector<Evidence> evidence;
+    bool submitting = false;
+
+    Routine submit() {
+        auto chosen = nlohmann::ordered_json::array();
+        for (auto& row : evidence)
+            if (row.chosen) chosen.push_back(row.line.str());
+        if (reason != 3 && chosen.empty()) co_return Msg({"请选择聊天证据", "Please select chat evidence"});
+        nlohmann::ordered_json report = {
+            {"game", 3}, {"userid", home().RoleId}, {"username", home().RoleName}, {"targetid", userId}, {"targetname", userName},
+            {"serverId", home().ServerId}, {"reason", reason}, {"explain", explain.text}, {"evidence", chosen}};
+
+        submitting = true;
+        auto page = co_await http().json("web", "game/Report/SubmitReport",
+            report.dump(-1, ' ', false, nlohmann::json::error_handler_t::replace));
+        submitting = false;
+        int code = fromJson<Done>(page).code;
+        if (!page) co_return Msg({"网络连接失败", "Network connection failed"});
+        if (code == 0) Msg({"举报成功，感谢您的反馈", "Report successful, thank you for your feedback"});
+        if (code == 1) Msg({"刚刚有人举报过此人，感谢您的反馈", "Someone just reported this user, thank you for your feedback"});
+        if (code == 2) Msg({"今日举报次数过多", "Too many reports today"});
+        close();
+    }
+};
+}
+
+void playerReport(Feature& f) {
+    f.screen<ReportLayer>("Report");
+    f.page("game/Report/SubmitReport", [reported = std::set<std::string>()](auto& fields) mutable {
+        return nlohmann::json(Done{!reported.insert(fields["targetid"]).second}).dump();
+    });
+}
