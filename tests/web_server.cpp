@@ -34,13 +34,19 @@ std::string WebServer::asked() {
     return last;
 }
 
+void WebServer::change(const std::string& path, const Reply& reply) {
+    std::lock_guard lock(mutex);
+    pages[path] = reply;
+}
+
 void WebServer::serve(int client) {
     std::string asked = request(client);
     size_t path = asked.find(' ') + 1;
-    auto page = pages.find(asked.substr(path, asked.find_first_of("? ", path) - path));
-    Reply reply = page == pages.end() ? Reply{.status = 404} : page->second;
+    Reply reply{.status = 404};
     {
         std::lock_guard lock(mutex);
+        auto page = pages.find(asked.substr(path, asked.find_first_of("? ", path) - path));
+        if (page != pages.end()) reply = page->second;
         last = std::move(asked);
     }
     if (reply.after && ready(client, POLLIN, reply.after)) return;                 // whoever asked has gone

@@ -21,6 +21,7 @@ public:
 
     std::string address() const { return "http://127.0.0.1:" + std::to_string(port); }
     std::string asked();                                // the last request, head and body
+    void change(const std::string& path, const Reply& reply);
 
 private:
     std::map<std::string, Reply> pages;

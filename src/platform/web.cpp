@@ -11,6 +11,7 @@ struct Running : Transfer {
     curl_slist* head = nullptr;
     curl_mime* form = nullptr;
     size_t room = 0;                        // bytes that may still come
+    size_t* came = nullptr;                 // since the pump began, with all others
 
     ~Running() {
         curl_multi_remove_handle(transfers.get(), curl);
@@ -29,6 +30,7 @@ size_t receive(char* piece, size_t, size_t count, void* to) {
     auto& running = *static_cast<Running*>(to);
     if (count > running.room) return 0;
     running.room -= count;
+    *running.came += count;
     running.status = int(running.info<long>(CURLINFO_RESPONSE_CODE));
     running.text.append(piece, count);
     return count;
@@ -109,6 +111,7 @@ void limit(Running& running, const WebTerms& terms, Server server) {
         curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
         curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, std::max(1L, long(terms.seconds)));
     } else curl_easy_setopt(curl, CURLOPT_TIMEOUT_MS, long(terms.seconds * 1000));
+    curl_easy_setopt(curl, CURLOPT_BUFFERSIZE, 4096L);           // it reads a hundred of them before others have their turn
     curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);              // never waits for a name server that doesn't answer
 
     curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https");
@@ -127,6 +130,7 @@ std::shared_ptr<Transfer> Web::send(const WebRequest& request) {
     if (!transfers) transfers = {curl_multi_init(), curl_multi_cleanup};
     auto running = std::make_shared<Running>();
     running->transfers = transfers;
+    running->came = &came;
     compose(*running, request);
     limit(*running, request.terms, to);
     curl_easy_setopt(running->curl, CURLOPT_WRITEFUNCTION, receive);
@@ -141,10 +145,11 @@ void Web::pump() {
     if (!transfers) return;
     int running = 0, ready = 0;
     auto end = steady_clock::now() + 2ms;
+    came = 0;
     do {
         curl_multi_perform(transfers.get(), &running);
         curl_multi_wait(transfers.get(), nullptr, 0, 0, &ready);
-    } while (ready && steady_clock::now() < end);
+    } while (ready && came < atOnce && steady_clock::now() < end);
 
     for (int left = 0; auto* message = curl_multi_info_read(transfers.get(), &left);) {
         Running* ended = nullptr;

@@ -39,9 +39,11 @@ struct Transfer {
 class Web {
 public:
     std::shared_ptr<Transfer> send(const WebRequest& request);     // whoever drops it ends it
-    void pump();                                                   // takes 2 ms at most
+    void pump();                                                   // takes 2 ms at most, and no more than can be dealt with in a tick
 
 private:
+    static constexpr size_t atOnce = 500'000;                      // bytes
+    size_t came = 0;
     std::shared_ptr<void> transfers;
 };
 
