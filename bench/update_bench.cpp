@@ -45,7 +45,8 @@ void Update(benchmark::State& state) {                          // under 10 s; n
     std::unique_ptr<Server> server;
     {
         std::string file(20'000'000, 'x'), list;
-        std::map<std::string, WebServer::Reply> pages{{android + "AndroidVersionInfo.txt", {"0"}}, {"/driftmoor/Win/SeverVersion.txt", {"1"}}};
+        std::map<std::string, WebServer::Reply> pages{
+            {android + "AndroidVersionInfo.txt", {"0"}}, {"/driftmoor/Win/SeverVersion.txt", {"1"}}};
         for (std::string name : {"a", "b", "c", "d", "e"}) {
             list += name + "|" + GetMD5WithString(file) + "|20000000\n";
             pages[android + "StreamingAssets/" + name] = {file};

@@ -75,19 +75,20 @@ TEST(Update, OldFilesStayWhenSomethingIsWrong) {
     struct Case {
         std::string list;
         WebServer::Reply file;
-        std::string heard;
+        std::string heard, disk = {};
     };
-    for (auto& [list, file, heard] : std::vector<Case>{
+    for (auto& [list, file, heard, disk] : std::vector<Case>{
              {good, {"bad"}, "更新失败：资源不匹配，请稍后再试"},
              {good, {"ne"}, "更新失败：资源不匹配，请稍后再试"},
              {good, {"newer"}, "更新失败：服务器的回答过长"},
              {good, {.text = "new", .end = WebServer::Reply::endless}, "更新失败：服务器的回答过长"},
              {good, {.text = "new", .end = WebServer::Reply::cut}, "更新失败：连接不上服务器"},
-             {line("Maps/a.txt/b", "new"), {}, "更新失败：资源错误"},
+             {good, {"new"}, "更新失败：资源错误，请检查您的存储空间是否足够", "/dev/full"},
          }) {
         Updated game({{android + "files.txt", {list}}, {content + "Maps/a.txt", file}});
         fs::create_directories(game.patch / "Maps");
         std::ofstream(game.patch / "Maps/a.txt") << "old";
+        if (!disk.empty()) fs::create_symlink(disk, game.patch / ".fresh");
         EXPECT_NE(game.update(heard).find(heard), std::string::npos) << heard;
         EXPECT_EQ(read(game.patch / "Maps/a.txt"), "old") << heard;
         EXPECT_EQ(game.client.heard("key Down"), "") << heard;

@@ -10,7 +10,7 @@
 namespace {
 constexpr size_t remembered = 10;                       // reports; none of them is made again
 const Text found{"发现游戏异常，异常信息已复制到剪切板，请粘贴发送给客服",
-                 "Something went wrong in the game. The details are on the clipboard: please paste and send them to customer service"};
+    "Something went wrong in the game. The details are on the clipboard: please paste and send them to customer service"};
 
 // The player hears and sends them: everything so far.
 void tell(const std::string& errors) {
@@ -23,10 +23,10 @@ void tell(const std::string& errors) {
 
 Routine upload(std::string errors) {
     std::string stamp = dated(platform().now(), "%m%d%H%M%S_") + std::to_string(i64(gameTime() * 1000));
-    std::string title = Text("BugReport_{0}_{1}_{2}_{3}_{4}_{5}")(
-        home().UserID, home().RoleId, home().RoleName, stamp, "Linux", settings().number("version")).zh;
+    Text title = Text("BugReport_{0}_{1}_{2}_{3}_{4}_{5}")(
+        home().UserID, home().RoleId, home().RoleName, stamp, "Linux", settings().number("version"));
     co_await http().upload("web", "game/ClientLog/upload",
-        {{"appId", "driftmoor"}, {"appKey", settings().text("upload_key")}, {"title", title}, {"textContent", errors}},
+        {{"appId", "driftmoor"}, {"appKey", settings().text("upload_key")}, {"title", title.zh}, {"textContent", errors}},
         {.seconds = 120, .secret = true});
 }
 

@@ -23,7 +23,7 @@ NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(GuestBookCount, CountState1, CountState2)
 
 constexpr int leastCharacters = 15, mostBytes = 600;
 const Text tips{"写下你遇到的问题或建议，15到200字。客服的回复可以在“我的反馈”里查看。",
-                "Write what went wrong or what you wish for, in 15 to 600 characters. You find the answers of customer service under My Feedback."};
+    "Write what went wrong or what you wish for, in 15 to 600 characters. You find the answers of customer service under My Feedback."};
 
 Text when(Ticks time) { return {dated(time, "%Y年%m月%d日%H时%M分"), dated(time, "%Y-%m-%d %H:%M")}; }
 Text about(const GuestBook& book) {
@@ -32,7 +32,8 @@ Text about(const GuestBook& book) {
 }
 Text said(const GuestBookReply& reply) {
     return Text{"{0}：{1} 时间：{2}", "{0}: {1} Time: {2}"}(
-        reply.Sayer == 1 ? Text{"你的反馈", "Your feedback"} : Text{"客服回复", "Support Reply"}, reply.ReplyContent, when(reply.CreateTime));
+        reply.Sayer == 1 ? Text{"你的反馈", "Your feedback"} : Text{"客服回复", "Support Reply"}, reply.ReplyContent,
+        when(reply.CreateTime));
 }
 std::string key(const GuestBookReply& reply) { return when(reply.CreateTime).en + reply.ReplyContent; }
 
@@ -48,7 +49,9 @@ Text outcome(const Page& page, int code, bool isReply) {
     switch (code) {
         case 0: return isReply ? Text{"回复成功", "Reply successful"} : Text{"反馈内容已提交", "Feedback submitted"};
         case -1: return {"今日提交次数已达上限，请明天再来", "Submission limit reached today, please come back tomorrow"};
-        case -2: return isReply ? Text{"回复内容不能为空", "Reply content cannot be empty"} : Text{"提交内容不能为空", "Submission content cannot be empty"};
+        case -2:
+            return isReply ? Text{"回复内容不能为空", "Reply content cannot be empty"}
+                           : Text{"提交内容不能为空", "Submission content cannot be empty"};
     }
     return (isReply ? Text{"{0}秒后才能继续回复", "{0} seconds before you can reply again"}
                     : Text{"{0}秒后才能继续提交", "{0} seconds before you can submit again"})(code);
@@ -61,12 +64,12 @@ public:
         elements.Input({"反馈内容", "Feedback Content"}, input);
         elements.Button({"提交", "Submit"}, [this] { run(submit()); }).Enabled([this] { return !submitting; });
         elements.Button({"我的反馈", "My Feedback"}, [this] { run(myFeedback()); }).Enabled([this] { return !fetching; });
-        books = &elements.List("", [this]() -> auto& { return guestBookList; }, &GuestBook::IDNum, about,
-                               [this](auto& book) { if (!isReqing) run(conversation(book)); }).Hidden();
+        auto open = [this](auto& book) { run(conversation(book)); };
+        books = &elements.List("", [this]() -> auto& { return guestBookList; }, &GuestBook::IDNum, about, open).Hidden();
         talk = &elements.Plain("").Hidden();
         talk->List({"回复", "Reply"}, [this]() -> auto& { return guestBookReplyList; }, key, said, [](auto&) {});
         talk->Input({"回复内容", "Reply Content"}, replyInput);
-        talk->Button({"提交回复", "Submit Reply"}, [this] { if (!isReqing) run(reply()); });
+        talk->Button({"提交回复", "Submit Reply"}, [this] { run(reply()); });
     }
 
 private:
@@ -82,8 +85,8 @@ private:
         submitting = true;
         auto page = co_await http().post("web", "game/GuestBook/Add",
             {{"UserId", std::to_string(home().UserID)}, {"NickName", home().RoleName},
-             {"Title", Text("{0}级{1}区")(home().RoleLv, home().ServerId).zh}, {"Content", input.text}, {"GMode", "5"},
-             {"RoleId", std::to_string(home().RoleId)}});
+                {"Title", std::to_string(home().RoleLv) + "级" + std::to_string(home().ServerId) + "区"}, {"Content", input.text},
+                {"GMode", "5"}, {"RoleId", std::to_string(home().RoleId)}});
         submitting = false;
         int code = fromJson<Done>(page).code;
         Msg(outcome(page, code, false));
@@ -105,6 +108,7 @@ private:
     }
 
     Routine conversation(GuestBook book) {
+        if (isReqing) co_return;
         isReqing = true;
         auto page = co_await http().post("web", "game/GuestBook/GetGuestBookReplyList", {{"GuestBookId", std::to_string(book.IDNum)}});
         isReqing = false;
@@ -124,9 +128,10 @@ private:
 
     Routine reply() {
         if (Text no = fault(replyInput.text); !no.empty()) co_return Msg(no);
+        if (isReqing) co_return;
         isReqing = true;
-        auto page = co_await http().post("web", "game/GuestBook/GuestBookAddReply",
-            {{"GuestBookId", std::to_string(curBookId)}, {"ReplyContent", replyInput.text}});
+        auto page = co_await http().post(
+            "web", "game/GuestBook/GuestBookAddReply", {{"GuestBookId", std::to_string(curBookId)}, {"ReplyContent", replyInput.text}});
         isReqing = false;
         int code = fromJson<Done>(page).code;
         Msg(outcome(page, code, true));
@@ -155,74 +160,67 @@ Routine watch(std::shared_ptr<int> entries) {
 }
 
 const Text practiceAnswer{"谢谢你的来信。这里是练习世界，没有人会读到它；在正式的服务器上，客服会在这里回答你。",
-                          "Thank you for writing. This is the practice world, where nobody reads it; on a real server, customer service answers you here."};
+    "Thank you for writing. This is the practice world, where nobody reads it; on a real server, customer service answers you here."};
 
 // The practice world's customer service answers after a minute.
-class GuestBookService {
+class CustomerService {
 public:
-    std::string add(const std::string& text) {
-        if (text.empty()) return json(Done{-2});
-        books.push_back({{int(books.size()) + 1, text, now(), 0}, {}});
-        return json(Done{0});
+    void hear(int id, const std::string& text) {        // of a new talk or one that goes on
+        Ticks now = std::chrono::floor<std::chrono::seconds>(platform().now());
+        if (!talks.contains(id)) talks[id].book = {id, text, now, 0};
+        else talks[id].replies.push_back({1, text, now});
+        talks[id].answerAt = now + std::chrono::minutes(1);
     }
-    std::string reply(int id, const std::string& text) {
-        if (id < 1 || id > int(books.size())) return json(Done{-2});
-        books[size_t(id - 1)].replies.push_back({1, text, now()});
-        return json(Done{0});
-    }
-    std::string list() {
-        GuestBooks all;
-        for (auto& [book, replies] : answered()) all.list.insert(all.list.begin(), book);
-        return json(all);
-    }
-    std::string replies(int id) {
-        auto& all = answered();
-        if (id < 1 || id > int(all.size())) return json(GuestBookReplies());
-        auto& [book, replies] = all[size_t(id - 1)];
-        if (book.State == 2) book.State = 1;
-        return json(GuestBookReplies{replies});
-    }
-    std::string count() {
-        GuestBookCount count{0, 0};
-        for (auto& talk : answered()) {
-            count.CountState1 += talk.waits();
-            count.CountState2 += talk.book.State == 2;
-        }
-        return json(count);
-    }
-
-private:
     struct Talk {
         GuestBook book;
         std::vector<GuestBookReply> replies;
-        bool waits() const { return replies.empty() || replies.back().Sayer == 1; }
+        std::optional<Ticks> answerAt;
     };
-    std::vector<Talk> books;
-
-    static std::string json(const auto& answer) { return nlohmann::json(answer).dump(); }
-    static Ticks now() { return std::chrono::floor<std::chrono::seconds>(platform().now()); }
-    std::vector<Talk>& answered() {
-        for (auto& talk : books) {
-            auto due = (talk.replies.empty() ? talk.book.PubTime : talk.replies.back().CreateTime) + std::chrono::minutes(1);
-            if (!talk.waits() || due > now()) continue;
-            talk.replies.push_back({2, practiceAnswer.str(), due});
+    std::map<int, Talk, std::greater<>>& now() {
+        for (auto& [id, talk] : talks) {
+            if (!talk.answerAt || *talk.answerAt > platform().now()) continue;
+            talk.replies.push_back({2, practiceAnswer.str(), *talk.answerAt});
+            talk.answerAt.reset();
             talk.book.State = 2;
         }
-        return books;
+        return talks;
     }
+
+private:
+    std::map<int, Talk, std::greater<>> talks;          // the newest first
 };
+std::string json(const auto& answer) { return nlohmann::json(answer).dump(); }
 }
 
 void feedback(Feature& f) {
     f.screen<FeedbackLayer>("Feedback");
     f.atEntry([entries = std::make_shared<int>()] { game().routines.start(watch(entries)); });
 
-    auto service = std::make_shared<GuestBookService>();
-    f.page("game/GuestBook/Add", [service](auto& fields) { return service->add(fields["Content"]); });
-    f.page("game/GuestBook/GetGuestBookList", [service](auto&) { return service->list(); });
-    f.page("game/GuestBook/GetGuestBookCount", [service](auto&) { return service->count(); });
-    f.page("game/GuestBook/GetGuestBookReplyList", [service](auto& fields) { return service->replies(std::atoi(fields["GuestBookId"].c_str())); });
+    auto service = std::make_shared<CustomerService>();
+    f.page("game/GuestBook/Add", [service](auto& fields) {
+        service->hear(int(service->now().size()) + 1, fields["Content"]);
+        return json(Done{0});
+    });
     f.page("game/GuestBook/GuestBookAddReply", [service](auto& fields) {
-        return service->reply(std::atoi(fields["GuestBookId"].c_str()), fields["ReplyContent"]);
+        service->hear(std::atoi(fields["GuestBookId"].c_str()), fields["ReplyContent"]);
+        return json(Done{0});
+    });
+    f.page("game/GuestBook/GetGuestBookList", [service](auto&) {
+        GuestBooks books;
+        for (auto& [id, talk] : service->now()) books.list.push_back(talk.book);
+        return json(books);
+    });
+    f.page("game/GuestBook/GetGuestBookReplyList", [service](auto& fields) {
+        auto& talk = service->now()[std::atoi(fields["GuestBookId"].c_str())];
+        talk.book.State = 1;
+        return json(GuestBookReplies{talk.replies});
+    });
+    f.page("game/GuestBook/GetGuestBookCount", [service](auto&) {
+        GuestBookCount count{0, 0};
+        for (auto& [id, talk] : service->now()) {
+            count.CountState1 += talk.answerAt.has_value();
+            count.CountState2 += talk.book.State == 2;
+        }
+        return json(count);
     });
 }

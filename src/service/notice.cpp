@@ -12,8 +12,8 @@ bool isText(const Page& page) { return page && page.type != "text/html"; }      
 class GongGaoLayer : public GameBase {
 public:
     GongGaoLayer() {
-        content = &elements.List("", [this]() -> auto& { return lines; }, &Line::number, &Line::words, [](auto& line) { PlayTextSound(line.words); });
-        content->Hidden();
+        auto again = [](auto& line) { PlayTextSound(line.words); };
+        content = &elements.List("", [this]() -> auto& { return lines; }, &Line::number, &Line::words, again).Hidden();
         add({"最新公告", "Latest notice"}, "notice");
         run(GetHistory());
     }
@@ -43,9 +43,9 @@ private:
         auto page = co_await http().get("notices", folder + escaped(file) + ".txt");
         if (wanted != file) co_return;
         if (!isText(page)) co_return Msg(failed);
-        const std::string star = "★";                   // between the Chinese and the English text
-        size_t last = page.text.rfind(star);
-        std::string text = Text::english && last != page.text.npos ? page.text.substr(last + star.size()) : page.text.substr(0, page.text.find(star));
+        std::string text = page.text, star = "★";       // between the Chinese and the English text
+        if (size_t last = text.rfind(star); last != text.npos)
+            text = Text::english ? text.substr(last + star.size()) : text.substr(0, text.find(star));
         lines.clear();
         for (auto& line : split(text, "\r\n"))
             if (!trimmed(line).empty()) lines.push_back({int(lines.size()), GetRichTextString(line)});
@@ -54,19 +54,19 @@ private:
     }
 };
 
-const struct {
-    const char *name, *text;
-} practiceNotices[] = {
-    {"notice", "欢迎来到练习世界。\n这里只有你一个人，其他角色都由电脑扮演。\n随便试试，什么都不会弄坏。\n按F3打开设置，在“帮助”里可以学习按键。\n★"
-               "Welcome to the practice world.\nYou are alone here; everybody else is played by the computer.\nTry whatever you like, nothing can break.\n"
-               "Press F3 for the settings; Help there teaches the keys."},
-    {"练习世界的由来", "每个人都需要一个可以放心犯错的地方。\n所以客户端里带着一个小小的世界，不用连接服务器。\n★"
-                       "Everybody needs a place to make mistakes in peace.\nSo the game brings a small world along, which needs no server."},
-};
+const Text latest{
+    "欢迎来到练习世界。\n这里只有你一个人，其他角色都由电脑扮演。\n随便试试，什么都不会弄坏。\n按F3打开设置，那里的“帮助”会教你按键。\n★",
+    "Welcome to the practice world.\nYou are alone here; everybody else is played by the computer.\nTry whatever you like, nothing can break.\n"
+    "Press F3 for the settings: Help there teaches the keys."};
+const Text earlierTitle{"练习世界的由来", "About the practice world"};
+const Text earlier{"每个人都需要一个可以放心犯错的地方。\n所以游戏里带着一个小小的世界，不用连接服务器。\n★",
+    "Everybody needs a place to make mistakes in peace.\nSo the game brings a small world along, which needs no server."};
 }
 
 void notices(Feature& f) {
     f.screen<GongGaoLayer>("Notice");
-    f.page(folder + "history.txt", [](auto&) { return practiceNotices[1].name; });
-    for (auto& notice : practiceNotices) f.page(folder + escaped(notice.name) + ".txt", [&notice](auto&) { return notice.text; });
+    f.page(folder + "history.txt", [](auto&) { return earlierTitle.str(); });
+    f.page(folder + "notice.txt", [](auto&) { return latest.zh + latest.en; });
+    for (auto& title : {earlierTitle.zh, earlierTitle.en})
+        f.page(folder + escaped(title) + ".txt", [](auto&) { return earlier.zh + earlier.en; });
 }

@@ -44,18 +44,19 @@ public:
           evidence(saidBy(userId)) {
         elements.Plain(Text{"举报对象名称：{0}", "Reported Name: {0}"}(userName));
         elements.Plain(Text{"举报对象ID：{0}", "Reported ID: {0}"}(userId));
-        auto& choices = elements.Plain([this] {
-            return Text{"举报原因：已选择{0}，点击选择", "Report Reason: Selected {0}, click to select"}(reasons[reason]);
-        });
-        for (int i = 0; i < int(std::size(reasons)); ++i)
-            choices.Option(reasons[i], Text{"已选择{0}", "Selected {0}"}(reasons[i]), [this, i] { return reason == i; }, [this, i] { reason = i; });
+        const Text chosen{"举报原因：已选择{0}，点击选择", "Report Reason: Selected {0}, click to select"};
+        auto& choices = elements.Plain([this, chosen] { return chosen(reasons[reason]); });
+        for (int i = 0; i < int(std::size(reasons)); ++i) {
+            Text now = Text{"已选择{0}", "Selected {0}"}(reasons[i]);
+            choices.Option(reasons[i], now, [this, i] { return reason == i; }, [this, i] { reason = i; });
+        }
         elements.Input({"附加说明", "Additional Description"}, explain);
-        elements.List({"聊天证据", "Chat Evidence"}, [this]() -> auto& { return evidence; }, &Evidence::number,
-            [](auto& row) { return (row.chosen ? Text{"已选择", "Selected "} : Text{"未选择", "Unselected "}) + row.line; },
-            [this](auto& row) {
-                bool chosen = evidence[size_t(row.number)].chosen = !row.chosen;
-                PlayTextSound(chosen ? Text{"已选择", "Selected"} : Text{"未选择", "Unselected"});
-            });
+        auto said = [](auto& row) { return (row.chosen ? Text{"已选择", "Selected "} : Text{"未选择", "Unselected "}) + row.line; };
+        auto tick = [this](auto& row) {
+            bool chosen = evidence[size_t(row.number)].chosen = !row.chosen;
+            PlayTextSound(chosen ? Text{"已选择", "Selected"} : Text{"未选择", "Unselected"});
+        };
+        elements.List({"聊天证据", "Chat Evidence"}, [this]() -> auto& { return evidence; }, &Evidence::number, said, tick);
         elements.Button({"提交", "Submit"}, [this] { run(submit()); }).Enabled([this] { return !submitting; });
     }
 
@@ -72,13 +73,12 @@ private:
         for (auto& row : evidence)
             if (row.chosen) chosen.push_back(row.line.str());
         if (reason != 3 && chosen.empty()) co_return Msg({"请选择聊天证据", "Please select chat evidence"});
-        nlohmann::ordered_json report = {
-            {"game", 3}, {"userid", home().RoleId}, {"username", home().RoleName}, {"targetid", userId}, {"targetname", userName},
-            {"serverId", home().ServerId}, {"reason", reason}, {"explain", explain.text}, {"evidence", chosen}};
+        nlohmann::ordered_json report = {{"game", 3}, {"userid", home().RoleId}, {"username", home().RoleName}, {"targetid", userId},
+            {"targetname", userName}, {"serverId", home().ServerId}, {"reason", reason}, {"explain", explain.text}, {"evidence", chosen}};
 
         submitting = true;
-        auto page = co_await http().json("web", "game/Report/SubmitReport",
-            report.dump(-1, ' ', false, nlohmann::json::error_handler_t::replace));
+        std::string body = report.dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);
+        auto page = co_await http().json("web", "game/Report/SubmitReport", body);
         submitting = false;
         int code = fromJson<Done>(page).code;
         if (!page) co_return Msg({"网络连接失败", "Network connection failed"});

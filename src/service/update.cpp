@@ -1,77 +1,37 @@
 #include "core/audio.hpp"
-#include "core/clock.hpp"
 #include "core/date.hpp"
 #include "core/digest.hpp"
 #include "core/speech.hpp"
 #include "game/feature.hpp"
 #include "platform/folders.hpp"
 #include "platform/log.hpp"
+#include "service/content_files.hpp"
 #include "ui/dialogs.hpp"
 
 // Newer content, fetched before the game begins. A file takes the place of the old one only once it is whole and right; what
-// went wrong leaves the old ones as they were, and the next start fetches what is still missing.
+// goes wrong leaves the old ones as they were, and the next start fetches what is still missing.
 namespace fs = std::filesystem;
 
 namespace {
 struct Failure {
     Text why;                                           // in words for the player
 };
-const Failure unreadable{{"远程文件错误，暂时无法更新，请联系客服", "Remote file error, unable to update, please contact customer service"}};
+const Failure unreadable{
+    {"远程文件错误，暂时无法更新，请联系客服", "Remote file error, unable to update, please contact customer service"}};
 
-struct Listed {
-    std::string name, digest;
-    i64 size;
-};
-using Digests = std::map<std::string, std::string>;     // by name
-
-const std::string folder = "driftmoor/Android/", package = folder + "DriftmoorUpdate.apk";
-constexpr size_t atOnce = 1 << 20;                      // bytes that a tick has time to read
-
-fs::path ownList() { return updatesFolder() / "files.txt"; }
-std::string stamp() { return dated(platform().now(), "%Y%m%d%H%M%S"); }         // so that no cache answers
-
-// Does the name stay in the folder, links included? What begins with a dot is our own.
-bool isOurs(const std::string& name) {
-    if (std::ranges::any_of(name, [](unsigned char c) { return c < ' ' || c == 127; }) || name == ownList().filename()) return false;
-    for (auto& part : split(name, "/"))
-        if (part.empty() || part[0] == '.') return false;
-    std::error_code failed;
-    auto home = fs::weakly_canonical(updatesFolder(), failed), file = fs::weakly_canonical(updatesFolder() / name, failed);
-    return !failed && std::ranges::mismatch(home, file).in1 == home.end();
-}
-
-// Lines: name|digest|size. The first of a name counts.
-std::vector<Listed> listed(const std::string& text) {
-    std::vector<Listed> files;
-    std::set<std::string> names;
-    for (auto& line : split(text, "\n")) {
-        if (trimmed(line).empty()) continue;
-        auto cells = split(line, "|");
-        auto size = cells.size() < 3 ? std::nullopt : wholeNumber(trimmed(cells[2]));
-        if (!size || *size < 0 || cells[1].size() != 32) throw unreadable;
-        if (std::string name = trimmed(cells[0]); isOurs(name) && names.insert(name).second) files.push_back({name, cells[1], *size});
-    }
-    return files;
-}
-
-Digests digests(const fs::path& list) {
-    Digests known;
-    std::ifstream in(list);
-    for (std::string line; std::getline(in, line);)
-        if (auto cells = split(line, "|"); cells.size() > 1) known[cells[0]] = trimmed(cells[1]);
-    return known;
-}
-
-Text megabytes(i64 size) { return Text("{0:F1}M")(double(size) / 1048576); }
+const std::string folder = "driftmoor/Android/";
 std::string address(const std::string& name) {
     std::string path = folder + "StreamingAssets";
     for (auto& part : split(name, "/")) path += "/" + escaped(part);
     return path;
 }
+std::string stamp() { return dated(platform().now(), "%Y%m%d%H%M%S"); }         // so that no cache answers
+Text megabytes(i64 size) { return Text("{0:F1}M")(double(size) / 1048576); }
 
 class UpdateLayer : public GameBase {
 public:
     explicit UpdateLayer(std::string next) : next(std::move(next)) {
+        wakes = true;
         elements.Plain([this] { return message; });
         for (auto swipe : {FingerLeft, FingerRight})
             operations[swipe] = [this] { PlayTextSound(Text{"百分之{0}", "{0} percent"}(total ? done * 100 / total : 0)); };
@@ -85,10 +45,11 @@ public:
 
 private:
     const std::string next;                             // the screen with which the game begins
+    const fs::path fresh = updatesFolder() / ".fresh";  // what is being fetched
+    ContentFiles content;
     Text message;
     bool failed = false;                                // then one can only leave: an old client must not meet a new server
     i64 done = 0, total = 0;                            // bytes
-    Digests own;                                        // of the files that updates brought
 
     void ShowMsg(const Text& text) { PlayTextSound(message = text); }
 
@@ -96,16 +57,22 @@ private:
         Text outcome, fault;
         try {
             outcome = co_await bringAll();
-            std::string version = co_await fetch("driftmoor/Win/SeverVersion.txt", {"获取版本号失败：", "Failed to get version number: "});
+            std::string version = co_await page("driftmoor/Win/SeverVersion.txt", {"获取版本号失败：", "Failed to get version number: "});
             Session::instance().serverversion = u16(wholeNumber(trimmed(version)).value_or(0));
         } catch (const Failure& failure) {
             fault = failure.why;
         } catch (const std::exception& error) {
             LogError(std::string("the update failed: ") + error.what());
-            fault = {"更新失败：资源错误，请检查您的存储空间是否足够", "Update failed: Resource error. Please check if you have enough storage space"};
+            fault = {"更新失败：资源错误，请检查您的存储空间是否足够",
+                "Update failed: Resource error. Please check if you have enough storage space"};
         }
+        std::error_code none;
+        fs::remove(fresh, none);
         failed = !fault.empty();
-        if (failed) co_return ShowMsg(fault);
+        failed ? ShowMsg(fault) : begin(outcome);
+    }
+
+    void begin(const Text& outcome) {
         message = {"正在加载…", "Loading..."};
         gameData().open();
         if (!next.empty()) open(next);
@@ -117,14 +84,15 @@ private:
     RoutineFor<Text> bringAll() {
         ShowMsg({"正在检查更新……", "Checking for updates..."});
         const Text failing{"检查更新失败：", "Check update failed: "};
-        auto program = split(co_await fetch(folder + "AndroidVersionInfo.txt", failing), "\n");
-        auto latest = wholeNumber(trimmed(program[0]));
-        if (!latest) throw unreadable;
-        bool newer = *latest > settings().number("version");
-        auto files = co_await missing(listed(co_await fetch(folder + "files.txt", failing)));
-        for (auto& file : files) total += file.size;
+        auto program = split(co_await page(folder + "AndroidVersionInfo.txt", failing), "\n");
+        auto version = wholeNumber(trimmed(program[0]));
+        auto listed = readList(co_await page(folder + "files.txt", failing));
+        if (!version || !listed) throw unreadable;
+        bool newer = *version > settings().number("version");
+        auto files = co_await content.missing(std::move(*listed));
         if (files.empty() && !newer) co_return Text{"已经是最新版", "Already the latest version"};
 
+        for (auto& file : files) total += file.size;
         co_await agree(files.empty() && program.size() > 1 ? std::atoll(program[1].c_str()) : total, !files.empty(), newer);
         if (files.empty()) co_return Text();
         ShowMsg(Text{"正在下载更新，共{0}", "Downloading update, total {0}"}(megabytes(total)));
@@ -132,37 +100,10 @@ private:
         co_return Text{"更新完成", "Update complete"};
     }
 
-    RoutineFor<std::string> fetch(std::string path, Text failing) {
+    RoutineFor<std::string> page(std::string path, Text failing) {
         auto page = co_await http().get("updates", path, {{"v", stamp()}});
         if (!page) throw Failure{failing + page.error};
         co_return page.text;
-    }
-
-    // Lists vouch for what is here. Our own is gone after damage: then the files themselves are looked at.
-    RoutineFor<std::vector<Listed>> missing(std::vector<Listed> files) {
-        Digests shipped = digests(contentFolder() / "files.txt");
-        own = digests(ownList());
-        std::error_code none;
-        if (!fs::exists(ownList(), none)) {
-            size_t read = 0;
-            for (auto& file : files)
-                if (std::string digest = co_await digestOf(packed(file.name), read); digest != shipped[file.name]) own[file.name] = digest;
-            writeOwn();
-        }
-        std::erase_if(files, [&](auto& file) { return (own.contains(file.name) ? own : shipped)[file.name] == file.digest; });
-        co_return files;
-    }
-    static RoutineFor<std::string> digestOf(fs::path file, size_t& read) {
-        std::ifstream in(file, std::ios::binary);
-        if (!in) co_return "";
-        Md5 digest;
-        for (std::vector<char> piece(1 << 16); in.read(piece.data(), i64(piece.size())) || in.gcount();) {
-            digest.add({piece.data(), size_t(in.gcount())});
-            if ((read += size_t(in.gcount())) < atOnce) continue;
-            read = 0;
-            co_await wait(0.01);
-        }
-        co_return digest.digits();
     }
 
     // The program itself is never fetched, let alone run: its page opens in the browser.
@@ -170,24 +111,22 @@ private:
         std::vector<Option> options{{files ? Text{"在线更新", "Online Update"} : Text{"继续游戏", "Go on playing"}}};
         if (newer)
             options.push_back({{"下载更新包（无法使用在线更新进行安装时可点击此选项通过浏览器下载更新包手动安装）",
-                                "Download update package (Click here to download via browser manually if online update fails)"}});
+                "Download update package (Click here to download via browser manually if online update fails)"}});
         options.push_back({{"退出", "Quit"}});
-        for (;;) {
-            int choice = co_await CreateMakeSelect(
-                Text{"本次更新内容大小为{0}，您确定要继续更新吗？", "The update size is {0}, are you sure you want to continue?"}(megabytes(size)), options, true);
-            if (choice == 0) co_return;
+        Text question = Text{"本次更新内容大小为{0}，您确定要继续更新吗？", "The update size is {0}, are you sure you want to continue?"}(
+            megabytes(size));
+        for (int choice; (choice = co_await CreateMakeSelect(question, options, true));) {
             if (choice == int(options.size()) - 1) {
                 QuitGame();
                 co_await Until{[] { return Ready::never; }};
             }
-            OpenAddress(http().address("updates", package) + "?v=" + stamp());
+            OpenAddress(http().address("updates", folder + "DriftmoorUpdate.apk?v=" + stamp()));
             if (!files) co_return;
         }
     }
 
-    Routine bring(Listed file) {
-        const fs::path fresh = updatesFolder() / ".fresh", place = updatesFolder() / file.name;
-        fs::create_directories(place.parent_path());
+    Routine bring(ContentFile file) {
+        fs::create_directories(fresh.parent_path());
         std::ofstream out(fresh, std::ios::binary);
         Md5 digest;
         auto take = [&](std::string_view piece) {
@@ -203,16 +142,7 @@ private:
             LogError("ResourceError: " + file.name + " signMd5: " + file.digest + " calcMd5: " + found);
             throw Failure{{"更新失败：资源不匹配，请稍后再试", "Update failed: Resource mismatch, please try again later"}};
         }
-        fs::rename(fresh, place);
-        own[file.name] = file.digest;
-        writeOwn();
-    }
-
-    void writeOwn() const {
-        std::string lines;
-        for (auto& [name, digest] : own) lines += name + "|" + digest + "\n";
-        fs::create_directories(updatesFolder());
-        writeWhole(ownList(), lines);
+        content.put(file, fresh);
     }
 };
 }

@@ -40,7 +40,10 @@ void Fingers::hear(const Input& input) {
         listener->ShakeLogic();
     }
     bool waits = listener != screens().Top();           // then nothing on the screen can be touched
-    if (!prefs().GestureEnable) return waits ? void() : see(*listener);
+    if (!prefs().GestureEnable) {
+        bool swiped = touch.gesture && touch.gesture % 100 <= Gesture::SlideDown;
+        return waits ? void() : swiped && listener->wakes ? EnableGestures() : see(*listener);
+    }
     if (prefs().IsTouchTts && !waits) browse(*listener);
     if (touch.gesture) operate(*listener, touch.gesture);
 }

@@ -66,11 +66,7 @@ void Keyboard::hear(const Input& input) {
 void Keyboard::press(const std::string& key) {
     auto* listener = screens().Listener();
     if (!listener) return;
-    if (!prefs().GestureEnable) {                       // the way back for who plays by ear
-        if (key != "Right") return;
-        prefs().GestureEnable = true;
-        return Msg({"辅助功能已开启", "Accessibility enabled"});
-    }
+    if (!prefs().GestureEnable) return key == "Right" ? EnableGestures() : void();
     if (key == "Escape") return listener->asks ? listener->Operate(FingerDown) : escape();
     if (auto own = listener->keys.find(key); own != listener->keys.end()) return own->second();
     if (auto known = std::ranges::find(gestures, key, &Key::chord); known != std::end(gestures)) {

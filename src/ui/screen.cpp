@@ -51,6 +51,11 @@ void GameBase::usual(GestureOperation operation) {
     }
 }
 
+void EnableGestures() {
+    prefs().GestureEnable = true;
+    Msg({"辅助功能已开启", "Accessibility enabled"});
+}
+
 void SetTouchEnable() {
     if (!prefs().GestureEnable) return;
     PlayAudio("Sound/System/click");

@@ -24,6 +24,7 @@ public:
 
     std::string name, argument;                         // as it was opened
     bool hidden = false;                                // kept, but hears nothing
+    bool wakes = false;                                 // one of the first screens: with gestures off, a swipe turns them on
     bool asks = false;                                  // a question: Escape is its back gesture
     bool mustAnswer = false;                            // a question that only an answer closes
 
@@ -51,6 +52,7 @@ private:
     Routines routines;
 };
 
+void EnableGestures();                                  // the way back for who plays by ear
 void SetTouchEnable();                                  // switches touch browsing
 void Translate();                                       // what was said last
 void SetGraphicsEnable();                               // switches the picture
