@@ -31,9 +31,7 @@ struct Updated {
         return pages;
     }
     // From the question to the end, which is one of these words.
-    std::string update(const std::string& end) {
-        return client.heard("open Update Help\nuntil 本次更新\nkey Right\nkey Up\nuntil " + end);
-    }
+    std::string update(const std::string& end) { return client.heard("open Update Help\nuntil 本次更新\nkey Right\nkey Up\nuntil " + end); }
 };
 }
 
@@ -45,7 +43,8 @@ TEST(Update, BringsWhatIsMissingAndUsesItAtOnce) {
         made.run("create table Item (ItemId integer, ItemName text, ItemName_En text, ItemDec, ItemDec_En, ItemType, Lapped, MaxLapped)");
         made.run("insert into Item (ItemId, ItemName, ItemName_En) values (10100, '新', 'New')");
     }
-    std::string base = read(maker.folder / databaseName()), sound(1'572'864 - base.size(), 'x'), old = read(contentFolder() / "Maps/m6.txt");
+    std::string base = read(maker.folder / databaseName()), sound(1'572'864 - base.size(), 'x'),
+                old = read(contentFolder() / "Maps/m6.txt");
     Updated game({
         {android + "files.txt", {line(databaseName(), base) + line("Maps/m6.txt", old) + line("Sound/a b.wav", sound)}},
         {content + databaseName(), {base}},
@@ -96,7 +95,8 @@ TEST(Update, OldFilesStayWhenSomethingIsWrong) {
     }
     for (std::string list : {"<html>\n", "Maps/a.txt|12|3\n", "Maps/a.txt\n"}) {
         Updated game({{android + "files.txt", {list}}});
-        EXPECT_EQ(game.client.heard("open Update Help\nuntil 联系客服"), "正在检查更新……\n远程文件错误，暂时无法更新，请联系客服\n") << list;
+        EXPECT_EQ(game.client.heard("open Update Help\nuntil 联系客服"), "正在检查更新……\n远程文件错误，暂时无法更新，请联系客服\n")
+            << list;
     }
 }
 
@@ -105,7 +105,8 @@ TEST(Update, WritesNowhereElse) {
     fs::create_directories(game.patch);
     fs::create_directory_symlink(game.client.folder, game.patch / "away");
     std::string list;
-    for (std::string name : {"../a.txt", "Maps/../../a.txt", "/tmp/a.txt", "away/a.txt", "Maps/a\x01.txt", "files.txt", ".fresh", ""}) list += line(name, "new");
+    for (std::string name : {"../a.txt", "Maps/../../a.txt", "/tmp/a.txt", "away/a.txt", "Maps/a\x01.txt", "files.txt", ".fresh", ""})
+        list += line(name, "new");
     game.server.change(android + "files.txt", {list + line("Maps/a.txt", "new") + line("Maps/a.txt", "other")});
     game.update("更新完成");
     EXPECT_EQ(read(game.patch / "files.txt"), "Maps/a.txt|" + GetMD5WithString("new") + "\n");

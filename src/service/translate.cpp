@@ -90,12 +90,13 @@ private:
     }
 
     RoutineFor<std::string> byPage(std::string text) {
-        auto page = co_await http().get(site("translator_second"), "text",
-            {{"transfrom", "auto"}, {"transto", second(machineLanguage())}, {"keyword", text}}, terms);
+        auto page = co_await http().get(
+            site("translator_second"), "text", {{"transfrom", "auto"}, {"transto", second(machineLanguage())}, {"keyword", text}}, terms);
         if (!page) co_return {};
         std::string found = between(page.text, "class=\"trans-sentence\">", "</span>");
-        if (found.empty()) found = between(page.text, "<p id=\"trans-result\" class=\"output-val\" style=\"white-space: pre-line\">", "</p>");
-        for (auto [sign, meant] : {std::pair{"&#39;", "'"}, {"&quot;", "\""}, {"&gt;", ">"}, {"&lt;", "<"}})
+        if (found.empty())
+            found = between(page.text, "<p id=\"trans-result\" class=\"output-val\" style=\"white-space: pre-line\">", "</p>");
+        for (auto [sign, meant] : {std::pair{"&#39;", "'"}, {"&quot;", "\""}, {"&gt;", ">"}, {"&lt;", "<"}, {"&amp;", "&"}})
             for (size_t at = 0; (at = found.find(sign, at)) != found.npos; ++at) found.replace(at, std::strlen(sign), meant);
         co_return found;
     }
@@ -114,7 +115,8 @@ std::string withNames(std::string text, bool intoChinese) {
     add(skills);
     std::ranges::stable_sort(names, std::greater(), [](auto& name) { return name.zh.size(); });
     for (auto& [zh, en] : names)
-        if (size_t at = text.find(intoChinese ? en : zh); at != text.npos) text.replace(at, (intoChinese ? en : zh).size(), intoChinese ? zh : en);
+        if (size_t at = text.find(intoChinese ? en : zh); at != text.npos)
+            text.replace(at, (intoChinese ? en : zh).size(), intoChinese ? zh : en);
     return text;
 }
 }
