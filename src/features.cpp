@@ -21,6 +21,14 @@ void allFeatures(Feature& feature) {
     FEATURE(activityLog)
     FEATURE(translation)
 
+    FEATURE(login)
+    FEATURE(registration)
+    FEATURE(roleSelection)
+    FEATURE(roleCreation)
+    FEATURE(roleEntry)
+    FEATURE(roleInfo)
+    FEATURE(schoolChange)
+    FEATURE(security)
     FEATURE(guest)
 
     FEATURE(myWorld)

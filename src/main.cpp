@@ -51,7 +51,8 @@ std::optional<Arguments> parse(int count, char** words) {
     return arguments;
 }
 
-void begin(const char* first) {
+void begin() {
+    const std::string first = "Login";
     if (settings().on("check_update")) return void(open("Update", first));
     gameData().open();
     open(first);
@@ -65,14 +66,14 @@ int playScript(const Arguments& arguments) {
     }
     Transcript transcript(std::cout);
     GameEnvironment game(arguments.options);
-    begin("Setting");                           // scripts say themselves where they go from here
+    begin();
     return Script(game, transcript).run(arguments.script == "-" ? std::cin : file);
 }
 
 int play(const Arguments& arguments) {
     Desktop desktop;
     GameEnvironment game(arguments.options);
-    begin("MyWorld");
+    begin();
     for (Pace pace; desktop.running(); pace.rest()) game.Update(desktop.poll());
     return 0;
 }

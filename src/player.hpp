@@ -1,4 +1,6 @@
 #pragma once
+#include "account/attributes.hpp"
+#include "account/login.hpp"
 #include "economy/purse.hpp"
 #include "game/environment.hpp"
 #include "items/bag.hpp"
@@ -6,7 +8,7 @@
 
 // The player model: what the client knows of the role that plays. One member per feature's record; replies only write it,
 // and whoever speaks, draws or decides asks it.
-struct GlobalHome : Live<GlobalHome> {
+struct GlobalHome : Live<GlobalHome>, Login {
     bool AutoSkill = false;                             // battles go on without asking for commands
     int CurMapId = 0, LastMapId = 0;                    // 0: none
     Place at;                                           // where the role stands on it
@@ -15,11 +17,20 @@ struct GlobalHome : Live<GlobalHome> {
     int MoveSpeed = 8;                                  // units a second
     int HorseId = 0, BattlePet = 0;                     // the mount that is ridden, the kind of pet that fights; 0: none
     bool isEntering = true;                             // since the login the role has not yet stood on a map
-    int LockMachine = 0;                                // 1: the account can only be used on this machine
-    u32 UserID = 0, RoleId = 0;                         // the account's, the role's
-    int ServerId = 0;
-    std::string RoleName;
-    int RoleLv = 0;
+    int MapType = 4;                                    // where the login puts the role: 1 a home, 2 and 3 a dungeon, 4 the open world
+    std::string MapUUID;                                // which of them
+    u32 RoleId = 0;
+    std::string RoleName, GangName;
+    int RoleLv = 0, myRole = 1;                         // myRole: which of the ten roles
+    i32 CurExp = 0;
+    Attributes attributes;
+    std::chrono::sys_seconds ServerOpenDateTime;        // levels open with the days since then
+    int HomeLevel = 0, HomeExp = 0, HomeLevelUpExp = 0, ShareHome = 0;
+    int ClientUI = 0;                                   // what the server offers the role, a bit each
+    bool IsFly() const { return ClientUI & 4; }
+    bool IsTimeLimitRecharge() const { return ClientUI & 8; }
+    bool IsCrossServer = false;
+    bool isTipSoul = false;                             // the server has said that the role has no life soul yet
     std::string BankPwd;                                // the digest of the bank password that this login has accepted
     Purse purse;
     Bag bag;
@@ -29,6 +40,8 @@ struct GlobalHome : Live<GlobalHome> {
 inline GlobalHome& home() { return GlobalHome::instance(); }
 
 inline void newPlayer() {                               // fresh for each role, so that none shows what belonged to the last
+    Login login = game().player ? home() : Login();
     game().player.reset();
     game().player = std::make_shared<GlobalHome>();
+    static_cast<Login&>(home()) = std::move(login);
 }

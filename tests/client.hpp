@@ -8,14 +8,15 @@ inline void PrintTo(const Text& text, std::ostream* out) { *out << text.zh << " 
 
 // A client in memory, for tests that a script alone can't write: heard("key Up\nkey Right") gives what is said then.
 struct Client {
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("driftmoor-test-" + std::to_string(getpid()));
+    struct Folder : std::filesystem::path {
+        ~Folder() { std::filesystem::remove_all(*this); }
+    } folder{std::filesystem::temp_directory_path() / ("driftmoor-test-" + std::to_string(getpid()))};         // outlives the game
     std::stringstream out;
     Transcript transcript{out};
     GameEnvironment game;
     Script script{game, transcript};
 
     explicit Client(Options options = {}, const std::string& settings = "{}") : game(fresh(std::move(options), settings)) {}
-    ~Client() { std::filesystem::remove_all(folder); }
 
     std::string heard(const std::string& lines) {       // the words said, one a line
         out.str("");

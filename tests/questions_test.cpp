@@ -35,7 +35,7 @@ struct Questions : testing::Test {
 TEST_F(Questions, ThePasswordIsAskedForUntilTheServerKnowsIt) {
     auto give = []() -> Routine { co_await net().ask<Gift>({friendly, 1, co_await UseItemPasswordSure({"送吗", "Give?"})}); };
     std::string rightOne = EncryptData("abc");
-    practice().roles.begin()->second.bankPassword = rightOne;
+    practice().guests.bankPassword.text = rightOne;
 
     ask(give());
     EXPECT_EQ(last("key Down"), "功能设置");                                     // declined

@@ -2,11 +2,22 @@
 #include "player.hpp"
 
 // Somebody who stands in the world without an account.
+namespace {
+struct GuestLayer : GameBase {                          // nothing to hear; features open above it
+    GuestLayer() { standsAlone = true; }
+    void Init() override {}
+};
+}
+
 void guest(Feature& f) {
     f.door("Guest", [](auto&) {
+        if (screens().find("Login")) screens().add(std::make_unique<GuestLayer>(), "Guest");
+        StopBgMusic();
         newPlayer();
         home().RoleName = Text{"访客", "Guest"}.str();
         home().purse = Role().purse;                    // what everyone begins with in the practice world
+        home().CurMapId = 6;
+        home().at = {300, 300};
         net().open();
         EnterWorld();
     });

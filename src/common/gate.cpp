@@ -50,6 +50,8 @@ RoutineFor<std::string> UseItemPasswordSure(Text question, bool again) {
     co_return home().BankPwd;
 }
 
+void ForgetBankPassword() { prefs().secrets.set(kept(), ""); }
+
 void bankPassword(Feature& f) {
     f.on<AskBankPassword>([](auto&) {
         auto answer = []() -> Routine {
@@ -58,8 +60,9 @@ void bankPassword(Feature& f) {
         };
         afterBattle([answer] { game().routines.start(answer()); });
     });
-    f.practice<CheckBankPassword>([](auto& asked, Role& role) {
-        if (role.bankPassword.empty()) role.bankPassword = asked.digest;
-        if (role.bankPassword != asked.digest) throw Refusal{{"银行密码错误", "Wrong bank password"}};
+    f.practice<CheckBankPassword>([](auto& asked, Visit& visit) {
+        auto& known = visit.account->bankPassword.text;
+        if (known.empty()) known = asked.digest;
+        if (known != asked.digest) throw Refusal{{"银行密码错误", "Wrong bank password"}};
     });
 }

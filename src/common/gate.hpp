@@ -7,3 +7,4 @@
 //     std::string password = co_await UseItemPasswordSure(question(good));
 // `again` asks for the password although it was accepted before.
 RoutineFor<std::string> UseItemPasswordSure(Text question = {}, bool again = false);
+void ForgetBankPassword();                              // the one that the player lets this machine remember

@@ -9,3 +9,10 @@ std::string dated(std::chrono::system_clock::time_point time, const char* form) 
     char text[100];
     return {text, std::strftime(text, sizeof text, form, &local)};
 }
+
+Text GetTimeDes(unsigned seconds) {
+    if (seconds < 60) return {"1分钟", "1 min"};
+    if (seconds < 3600) return Text{"{0}分钟", "{0} mins"}(seconds / 60);
+    if (seconds < 86400) return Text{"{0}小时", "{0} hours"}(seconds / 3600);
+    return Text{"{0}天", "{0} days"}(seconds / 86400);
+}

@@ -1,6 +1,11 @@
 #pragma once
+#include "core/text.hpp"
+
 #include <chrono>
 #include <string>
+
+// How long something lasts or lies back: "5分钟", "23 hours"
+Text GetTimeDes(unsigned seconds);
 
 // An instant as the player's clock shows it: dated(event.time, "%m-%d %H:%M")
 std::string dated(std::chrono::system_clock::time_point time, const char* form);

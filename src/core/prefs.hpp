@@ -74,6 +74,7 @@ struct GamePrefs : Live<GamePrefs> {
     Pref<bool> IsTeamApplyAsk{store, "IsTeamApplyAsk", false};
 
     // Connection
+    Pref<std::string> Account{store, "Account", ""};            // names that have logged in here, the newest first: ";a;b"
     Pref<std::string> ServerIP{store, "ServerIP", ""}, ServerName{store, "ServerName", ""}, ProxyIP{store, "ProxyIP", ""};
     struct : Pref<bool> {                                       // stored, yet off for every reader: web requests go the direct way
         using Pref::Pref, Pref::operator=;

@@ -59,20 +59,26 @@ std::string keyIn(const std::filesystem::path& file) {
 }
 
 void Secrets::set(const std::string& name, const std::string& secret) {
+    std::string kept = sealed(name, secret);
+    kept.empty() ? store.remove(name) : store.set(name, kept);
+}
+std::string Secrets::get(const std::string& name) const { return opened(name, store.text(name).value_or("")); }
+
+std::string Secrets::sealed(const std::string& name, const std::string& secret) const {
+    if (secret.empty()) return {};
     try {
-        if (secret.empty()) return store.remove(name);
         std::string key = keyIn(keyFile), nonce = random(nonceSize), tag(tagSize, '\0');
         if (key.empty()) writeWhole(keyFile, key = random(keySize), forOwner);
         std::string text = ciphered(false, key, nonce, name, secret, tag);
-        store.set(name, asHex(nonce + tag + text));
+        return asHex(nonce + tag + text);
     } catch (const std::exception& error) {
         LogError("a secret is not saved: " + std::string(error.what()));
-        store.remove(name);
+        return {};
     }
 }
 
-std::string Secrets::get(const std::string& name) const {
-    std::string kept = fromHex(store.text(name).value_or("")), key = keyIn(keyFile);
+std::string Secrets::opened(const std::string& name, const std::string& sealed) const {
+    std::string kept = fromHex(sealed), key = keyIn(keyFile);
     if (kept.size() < nonceSize + tagSize || key.empty()) return {};
     try {
         std::string tag = kept.substr(nonceSize, tagSize);

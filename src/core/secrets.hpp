@@ -13,6 +13,10 @@ public:
     void set(const std::string& name, const std::string& secret);       // an empty one forgets
     std::string get(const std::string& name) const;     // empty if there is none
 
+    // For whoever keeps a file of their own. Empty where that fails.
+    std::string sealed(const std::string& name, const std::string& secret) const;
+    std::string opened(const std::string& name, const std::string& sealed) const;
+
 private:
     Store& store;
     std::filesystem::path keyFile;                      // made with the first secret

@@ -6,19 +6,20 @@
 #include <fstream>
 #include <nlohmann/json.hpp>
 
-Store::Store(std::filesystem::path path) : file(std::move(path)), values(std::make_unique<nlohmann::json>()) {
-    if (std::ifstream in(file); in) {
-        *values = nlohmann::json::parse(in, nullptr, false);
-        if (!values->is_object()) {
-            auto aside = file;
-            aside += ".damaged";
-            std::error_code failed;
-            std::filesystem::rename(file, aside, failed);
-            LogError(file.string() + " can't be read; it is set aside as " + aside.filename().string());
-        }
-    }
-    if (!values->is_object()) *values = nlohmann::json::object();
+nlohmann::json readObject(const std::filesystem::path& file) {
+    std::ifstream in(file);
+    if (!in) return nlohmann::json::object();
+    auto values = nlohmann::json::parse(in, nullptr, false);
+    if (values.is_object()) return values;
+    auto aside = file;
+    aside += ".damaged";
+    std::error_code failed;
+    std::filesystem::rename(file, aside, failed);
+    LogError(file.string() + " can't be read; it is set aside as " + aside.filename().string());
+    return nlohmann::json::object();
 }
+
+Store::Store(std::filesystem::path path) : file(std::move(path)), values(std::make_unique<nlohmann::json>(readObject(file))) {}
 Store::~Store() = default;
 
 std::optional<double> Store::number(const std::string& key) const {

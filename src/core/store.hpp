@@ -24,6 +24,8 @@ private:
     std::unique_ptr<nlohmann::json> values;
 };
 
+nlohmann::json readObject(const std::filesystem::path& file);       // an empty one if there is no file, or a damaged one
+
 constexpr auto forOwner = std::filesystem::perms::owner_read | std::filesystem::perms::owner_write;
 
 // Replaces a file by rename, so that an interrupted or failed write leaves the old one whole.

@@ -31,7 +31,7 @@ void goOn(const char* what, auto step) {                // what throws ends alon
 GameEnvironment::GameEnvironment(const Options& options)
     : settings(contentFolder(), options.config), prefs(writable(options.home), options.language),
       speech(Localization((options.own.empty() ? options.home : options.own) / "Documents" / "Driftmoor", options.home)),
-      practice(firstSignKey(), settings.text("disturbances")),
+      practice(firstSignKey(), settings.text("disturbances"), options.home / "practice.json"),
       music((options.own.empty() ? options.home : options.own) / "Music" / "Driftmoor") {
     Text::english = prefs.IsUseEnglish;
     updatesFolder() = options.home / "Patch";
@@ -42,9 +42,9 @@ GameEnvironment::GameEnvironment(const Options& options)
     ApplyWindow();
     keyboard.escape = [this] {
         StopTextSoundPlay();
-        if (!connection.waitingSince()) QuitGame();
+        if (!screens.waitingSince()) QuitGame();
     };
-    screens.waitingSince = [this] { return connection.waitingSince(); };
+    screens.waitingSince = [this] { return session.away ? session.away->since : connection.waitingSince(); };
     Feature feature;
     allFeatures(feature);
     if (!speech.localization.readable)
@@ -79,12 +79,17 @@ void GameEnvironment::Update(const Input& input) {
 
 void afterBattle(std::function<void()> step) { game().waiting.push_back(std::move(step)); }
 
+void Quit() {
+    StopTextSoundPlay();
+    platform().reader(true);
+    platform().quit();
+}
+
 void QuitGame() {
-    auto quit = [](bool asks) -> Routine {
-        if (asks) co_await CreateMakeSure({"你确定要退出游戏吗?", "Are you sure you want to exit the game?"});
-        StopTextSoundPlay();
-        platform().reader(true);
-        platform().quit();
-    };
-    game().routines.start(quit(!screens().find("Login") && !screens().find("Update")));
+    auto* top = screens().Top();
+    if (top && (top->name == "Login" || top->name == "Update")) return Quit();
+    game().routines.start([]() -> Routine {
+        co_await CreateMakeSure({"你确定要退出游戏吗?", "Are you sure you want to exit the game?"});
+        Quit();
+    }());
 }

@@ -67,4 +67,5 @@ inline GameEnvironment& game() { return GameEnvironment::instance(); }
 // At once, or when the battle that is being fought has ended; in order of arrival.
 void afterBattle(std::function<void()> step);
 
-void QuitGame();                                        // asks first, where a game is in progress
+void QuitGame();                                        // asks first, but for the login screen
+void Quit();

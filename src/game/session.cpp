@@ -5,6 +5,7 @@
 #include "data/server_text.hpp"
 #include "net/cipher.hpp"
 #include "practice/practice.hpp"
+#include "ui/screens.hpp"
 
 namespace {
 std::unique_ptr<Line> dialled(const std::string& address) {        // "practice:0" stays within the client
@@ -37,4 +38,12 @@ Session::Session() {
 
 void EnterWorld() {
     for (auto& step : Session::instance().entry) step();
+}
+
+void StandInWorld() {
+    auto& session = Session::instance();
+    auto away = std::exchange(session.away, {});
+    session.stoodSince = gameTime();
+    if (auto* world = screens().find("MyWorld"); world && away && (away->interrupts || gameTime() > away->since + 2))
+        screens().Show(*world);
 }

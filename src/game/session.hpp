@@ -1,4 +1,5 @@
 #pragma once
+#include "core/text.hpp"
 #include "net/connection.hpp"
 #include "platform/sound.hpp"
 
@@ -21,6 +22,7 @@ struct MapNpc {                                         // somebody whom the ser
 };
 struct EnterWorldMap {
     static constexpr int id = 2530;
+    static constexpr bool isVital = true;
     struct Request { SentPlace at; i16 heading = 0; u8 map = 0; };
     struct Reply { i64 serverTime; u8 map; SentPlace at; Run<MapNpc, u8> people; };
 };
@@ -38,6 +40,15 @@ struct LockLogin {
     struct Request { u8 state; static constexpr Keys keys{"LockState"}; };
     struct Reply { u8 state; };
 };
+struct ChangeSchool {                                   // what a role can do changes with it
+    static constexpr int id = 3048;
+    struct Request { u8 school; };
+    struct Reply {
+        u16 cost;
+        i32 immortalStones;                             // that are left; −1: it is only offered
+        u8 school;
+    };
+};
 
 // What everyone hears of the connection, and what is done when a role enters the world. Features add to it.
 struct Session : Live<Session> {
@@ -49,6 +60,17 @@ struct Session : Live<Session> {
     std::vector<std::function<void()>> entry;
 
     u16 serverversion = 65535;                          // of the servers' data, sent with each login
+
+    // A lost connection takes the role from the world. Until it is back, the player waits.
+    struct Absence {
+        double since = gameTime();
+        bool interrupts = false;                        // the player was on another screen than the world's
+    };
+    std::optional<Absence> away;
+    Text farewell;                                      // why the server ends the connection, where it has said so
+    int AutoReconnectDriftmoorTimes = 0;                // quick returns since the role has last stood there for a while
+    double stoodSince = 0;
 };
 
-void EnterWorld();                                      // a role stands in the world: each feature asks for what is its own
+void EnterWorld();                                      // a role enters the world: each feature asks for what is its own
+void StandInWorld();                                    // its map is there

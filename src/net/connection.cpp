@@ -33,13 +33,15 @@ void Connection::lose(Loss cause) {
     if (current && current->loss == Loss::none) current->loss = cause;
 }
 
-void Connection::send(int message, Fields fields, Handler then, Wait wait) {
+void Connection::send(int message, Fields fields, Handler then, Wait wait, bool vital) {
     if (!current && !then) return;                          // nothing worth a connection
     if (!current) open();
     platform().sent(message, fields.str());
     auto& life = *current;
     put(life, written({++life.serial, message, std::move(fields)}, life.signKey));
-    if (then) life.asked.push_back({.serial = life.serial, .message = message, .then = std::move(then), .wait = wait, .end = life.sent});
+    if (then)
+        life.asked.push_back(
+            {.serial = life.serial, .message = message, .then = std::move(then), .wait = wait, .vital = vital, .end = life.sent});
     if (life.heartbeat.empty()) life.heartbeat = written({++life.serial, heartbeat}, life.signKey);
 }
 
@@ -105,6 +107,7 @@ void Connection::timeOut(Life& life) {
         if (!asked.left && asked.end <= life.sent - life.line->unsent()) asked.left = time;
     if (life.asked.empty() || !life.asked.front().left || time - *life.asked.front().left < patience + 1e-6) return;
     auto asked = taken(life.asked);
+    if (asked.vital) return lose(Loss::stuck);
     if (asked.wait == Wait::quiet || asked.since < saidUnanswered) return;         // several at once are one silence
     saidUnanswered = gameTime();
     unanswered();

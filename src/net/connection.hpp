@@ -19,7 +19,8 @@ struct Refused {                                        // what the server said 
 //     auto r = co_await net().ask<SellItem>({uuid, 3});        // refused or unanswered, the routine ends here
 //     net().tell<ChessMove>({from, to});                       // whatever comes back goes to the listeners
 //
-// What is asked ends with the connection, listeners stay.
+// What is asked ends with the connection, listeners stay. A message marked with `static constexpr bool isVital = true;` is one
+// without whose answer the connection is worth nothing: unanswered, it counts as lost.
 class Connection : public Live<Connection> {
 public:
     // An answer reaches the listeners first, then whoever asked. Both are given the Reply, and if they want it the ReplyFrame.
@@ -33,7 +34,7 @@ public:
     template <class M, class Then>
         requires(!std::is_same_v<Then, Wait>)
     void ask(const typename M::Request& request, Then then, Wait wait = Wait::shown) {
-        send(M::id, written(request), reading<M>(std::move(then)), wait);
+        send(M::id, written(request), reading<M>(std::move(then)), wait, requires { M::isVital; });
     }
     template <class M> void tell(const typename M::Request& request = {}) { send(M::id, written(request)); }
 
@@ -61,6 +62,7 @@ private:
         int message = 0;
         Handler then = {};
         Wait wait = Wait::quiet;
+        bool vital = false;
         double since = gameTime();
         std::size_t end = 0;                            // where it ends in all that is sent
         std::optional<double> left = {};                // when it had
@@ -91,7 +93,7 @@ private:
             else handler(reply);
         };
     }
-    void send(int message, Fields fields, Handler then = {}, Wait wait = Wait::quiet);
+    void send(int message, Fields fields, Handler then = {}, Wait wait = Wait::quiet, bool vital = false);
     static void put(Life& life, const Bytes& frame);
 
     void receive(Life& life);

@@ -19,7 +19,7 @@ template <class T, std::size_t N = 0> consteval std::size_t count() {
 
 // clang-format off
 #define MEMBERS(n, ...) else if constexpr (count == n) { auto& [__VA_ARGS__] = t; return std::tie(__VA_ARGS__); }
-template <class T> auto members(T& t) {
+template <class T> constexpr auto members(T& t) {
     constexpr auto count = members_detail::count<std::remove_const_t<T>>();
     if constexpr (count == 0) return std::tuple<>{};
     MEMBERS(1, m0)

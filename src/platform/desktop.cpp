@@ -5,7 +5,10 @@
 #include "platform/painter.hpp"
 
 #include <SDL.h>
+#include <algorithm>
 #include <cstring>
+#include <filesystem>
+#include <fstream>
 #include <unistd.h>
 
 namespace {
@@ -211,6 +214,17 @@ std::string Desktop::clipboard() {
 bool Desktop::browse(const std::string& address) {
     bool page = address.starts_with("https://") || address.starts_with("http://");
     return page && installed("xdg-open") && !SDL_OpenURL(address.c_str());
+}
+
+std::vector<Adapter> Desktop::adapters() {
+    std::vector<Adapter> all;
+    std::error_code none;
+    for (auto& each : std::filesystem::directory_iterator("/sys/class/net", none)) {
+        std::string name = each.path().filename(), address;
+        if (name != "lo" && std::ifstream(each.path() / "address") >> address) all.push_back({name, address});
+    }
+    std::ranges::sort(all, {}, &Adapter::name);
+    return all;
 }
 
 void Desktop::vibrate() {

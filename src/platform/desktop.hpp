@@ -46,6 +46,7 @@ public:
     bool browse(const std::string& address) override;
     void reader(bool) override {}           // no desktop lets a program silence its screen reader
     void vibrate() override;
+    std::vector<Adapter> adapters() override;
     void quit() override { over = true; }
     std::chrono::system_clock::time_point now() override { return std::chrono::system_clock::now(); }
     int Any(int n) override { return n > 1 ? int(chance() % unsigned(n)) : 0; }

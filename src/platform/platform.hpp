@@ -30,6 +30,10 @@ struct Input {
     std::string voiceLost = {};             // an engine of speech that is gone; another one speaks
 };
 
+struct Adapter {                            // to a network, by which a server knows this machine
+    std::string name, address;
+};
+
 // What the client asks of the machine. A desktop answers with a window, voices and a sound device, a script with a transcript.
 class Platform : public Live<Platform> {
 public:
@@ -65,6 +69,7 @@ public:
     virtual bool browse(const std::string& address) = 0;
     virtual void reader(bool speaks) = 0;                                              // the machine's own screen reader
     virtual void vibrate() = 0;
+    virtual std::vector<Adapter> adapters() = 0;
     virtual void quit() = 0;
     virtual void sent(int, const std::string&) {}                                      // a request left: its message and fields
 

@@ -47,6 +47,7 @@ public:
     bool browse(const std::string& address) override;
     void reader(bool speaks) override;
     void vibrate() override;
+    std::vector<Adapter> adapters() override { return {{"wlan0", "02:00:00:00:00:00"}}; }          // as phones that don't tell theirs
     void quit() override;
     void sent(int message, const std::string& fields) override;
     std::chrono::system_clock::time_point now() override;

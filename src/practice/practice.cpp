@@ -4,7 +4,12 @@
 
 #include <sstream>
 
-Practice::Practice(std::string key, const std::string& wanted) : signKey(std::move(key)) {
+namespace {
+constexpr double betweenSaves = 5;
+}
+
+Practice::Practice(std::string key, const std::string& wanted, std::filesystem::path kept) : signKey(std::move(key)), file(std::move(kept)) {
+    load(file);
     std::istringstream each(wanted);
     for (std::string one; std::getline(each, one, ',');) {
         Disturbance disturbance;
@@ -14,6 +19,12 @@ Practice::Practice(std::string key, const std::string& wanted) : signKey(std::mo
             throw std::runtime_error("The setting disturbances isn't understood: " + one);
         disturbances.push_back(disturbance);
     }
+}
+Practice::~Practice() { write(); }
+
+void Practice::write() {
+    changed.reset();
+    if (!accounts.empty()) save(file);
 }
 
 std::unique_ptr<Line> Practice::call() {
@@ -28,13 +39,10 @@ int Practice::listen(int port) {
 }
 
 void Practice::welcome(std::unique_ptr<Line> line) {
-    auto& visit = visits.emplace_back(++lastVisit, std::move(line), signKey);
-    auto guest = std::ranges::find_if(roles, [](auto& each) { return !each.second.visit; });
-    if (guest == roles.end()) {
-        u32 id = u32(roles.size()) + 1;
-        guest = roles.emplace(id, Role{id, Text{"访客", "Guest"}.str()}).first;
-    }
-    visit.enter(guest->second);
+    auto& visit = visits.emplace_back(++lastVisit, std::move(line), signKey, guests);
+    u32 id = 1;                                         // of a guest that nobody plays now
+    while (roles.contains(id) && roles.at(id).visit) ++id;
+    visit.enter(roles.try_emplace(id, Role{.id = id, .name = Text{"访客", "Guest"}.str(), .map = 6}).first->second);
 }
 
 void Practice::pump() {
@@ -42,12 +50,13 @@ void Practice::pump() {
     for (auto& visit : visits)
         for (auto& request : visit.requests()) hear(visit, request);
     routines.tick();
-    visits.remove_if([](auto& visit) { return visit.isOver(); });
+    bool left = visits.remove_if([](auto& visit) { return visit.isOver(); });
+    if (left || (changed && gameTime() > *changed + betweenSaves)) write();
 }
 
 const Practice::Disturbance* Practice::disturbed(const std::string& what, int message) const {
     for (auto& each : disturbances)
-        if (each.what == what && each.message == message) return &each;
+        if (each.what == what && each.message == message && (what == "delay" || gameTime() >= each.seconds)) return &each;
     return nullptr;
 }
 
@@ -87,4 +96,5 @@ void Practice::reply(Visit& visit, const RequestFrame& request) {
         frame.description = Text{"练习服务器出错了", "The practice server failed"}.str();
     }
     visit.send(frame);
+    changed = changed.value_or(gameTime());
 }

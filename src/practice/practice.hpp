@@ -2,10 +2,9 @@
 #include "core/routine.hpp"
 #include "core/text.hpp"
 #include "net/socket.hpp"
-#include "practice/role.hpp"
+#include "practice/kept.hpp"
 
 #include <list>
-#include <map>
 #include <set>
 
 // Thrown by an answer that says no: throw Refusal{{"你的仙币不足", "You don't have enough coins"}};
@@ -14,11 +13,12 @@ struct Refusal {
     int code = lastRefusal;
 };
 
-// The practice world plays the other side, for those who play alone and for every test. It keeps roles in memory, runs on the
-// one clock, and what it says is repeatable. Each feature brings its own half.
-class Practice : public Live<Practice> {
+// The practice world plays the other side, for those who play alone and for every test. It keeps accounts and their roles, runs
+// on the one clock, and what it says is repeatable. Each feature brings its own half.
+class Practice : public Live<Practice>, public Kept {
 public:
-    Practice(std::string signKey, const std::string& disturbances);
+    Practice(std::string signKey, const std::string& disturbances, std::filesystem::path file);
+    ~Practice();
 
     // Takes the Request and a Role, or a Visit where it concerns an account; gives the Reply or throws a Refusal.
     template <class M> void answer(auto f);
@@ -29,24 +29,27 @@ public:
     void pump();                                        // once a tick
     void run(Routine routine) { routines.start(std::move(routine)); }
 
-    std::map<u32, Role> roles;
+    Account guests;                                     // of those who haven't logged in
+    std::list<Visit> visits;
 
 private:
     struct Disturbance {
         std::string what;                               // refuse, delay, cut
         int message = 0;
-        double seconds = 0;
+        double seconds = 0;                             // how long it is delayed; from when on it is refused or cut off
     };
     using Answerer = std::function<std::optional<Bytes>(Visit&, const Fields&)>;
     std::string signKey;
     std::vector<Disturbance> disturbances;
     std::map<int, Answerer> answers;
     std::set<int> empty;
-    std::list<Visit> visits;
     int lastVisit = 0;
+    const std::filesystem::path file;
+    std::optional<double> changed;                      // since when something isn't written down yet
     std::unique_ptr<Listener> listener;
     Routines routines;
 
+    void write();
     void welcome(std::unique_ptr<Line> line);
     const Disturbance* disturbed(const std::string& what, int message) const;
     void hear(Visit& visit, const RequestFrame& request);
@@ -59,8 +62,9 @@ template <class M> void Practice::answer(auto f) {
     using Request = typename M::Request;
     answers[M::id] = [f = std::move(f)](Visit& visit, const Fields& fields) mutable -> std::optional<Bytes> {
         auto answered = [&, request = read<Request>(fields)] {
-            if constexpr (std::is_invocable_v<decltype(f)&, const Request&, Role&>) return f(request, *visit.role);
-            else return f(request, visit);
+            if constexpr (!std::is_invocable_v<decltype(f)&, const Request&, Role&>) return f(request, visit);
+            else if (visit.role) return f(request, *visit.role);
+            else throw Refusal{{"请先进入游戏", "Enter the game first"}};
         };
         if constexpr (!requires { typename M::Reply; }) return answered(), std::nullopt;
         else if constexpr (std::is_void_v<decltype(answered())>) return answered(), body(typename M::Reply{});

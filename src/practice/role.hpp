@@ -2,17 +2,24 @@
 #include "economy/purse.hpp"
 #include "items/bag.hpp"
 #include "platform/sound.hpp"
+#include "practice/account.hpp"
 #include "practice/visit.hpp"
 
-// What the practice world knows of a role: one member per feature's record.
+#include <optional>
+
+// What the practice world knows of a role: one member per feature's record. It is kept from run to run, each member by its name;
+// only pointers and the like belong to the moment. What an older version didn't know yet begins as it stands here.
 struct Role {
     u32 id = 0;
-    std::string name;
+    std::string name = {};
     Visit* visit = nullptr;                             // while somebody plays it
-    std::string bankPassword = {};                      // its digest; without one the first that is typed counts
+    u32 account = 0;                                    // whose it is; a guest's is nobody's and isn't kept
+    int level = 1, kind = 1;                            // kind: which of the ten roles
+    std::chrono::sys_seconds lastLogin = {};
+    std::optional<std::chrono::sys_seconds> deletable = {};        // marked for deletion, which can be confirmed from then on
     Purse purse = {.HomeCoin = 100'000, .Xianshi = 300, .Lingshi = 5'000, .Gold = 30'000};
     Bag bag = {};
-    int map = 6;                                        // where it stands
+    int map = 0;                                        // where it stands; 0: it has not set out yet
     Place at = {300, 300};
 
     template <class M> void tell(const typename M::Reply& reply) const {

@@ -3,17 +3,20 @@
 #include "platform/log.hpp"
 #include "practice/role.hpp"
 
-Visit::Visit(int number, std::unique_ptr<Line> line, std::string signKey)
-    : signKey(std::move(signKey)), number(number), line(std::move(line)) {}
+Visit::Visit(int number, std::unique_ptr<Line> line, std::string signKey, Account& account)
+    : account(&account), signKey(std::move(signKey)), number(number), line(std::move(line)) {}
 
-Visit::~Visit() {
-    if (role) role->visit = nullptr;
-}
+Visit::~Visit() { leave(); }
 
 void Visit::enter(Role& entering) {
-    if (role) role->visit = nullptr;
+    leave();
     role = &entering;
     role->visit = this;
+}
+
+void Visit::leave() {
+    if (role) role->visit = nullptr;
+    role = nullptr;
 }
 
 void Visit::send(const ReplyFrame& frame) {

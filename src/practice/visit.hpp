@@ -2,19 +2,22 @@
 #include "net/frame.hpp"
 #include "net/line.hpp"
 
+struct Account;
 struct Role;
 
 // Somebody's connection to the practice world, and who that is.
 class Visit {
 public:
-    Visit(int number, std::unique_ptr<Line> line, std::string signKey);
+    Visit(int number, std::unique_ptr<Line> line, std::string signKey, Account& account);
     ~Visit();
 
+    Account* account;
     Role* role = nullptr;                               // whom the visitor plays
     std::string signKey;
     const int number;                                   // for what takes time: the visit may be over by then
 
     void enter(Role& role);
+    void leave();                                       // the role
     template <class M> void tell(const typename M::Reply& reply) { send({.id = M::id, .body = body(reply)}); }
     void close() { line.reset(); }
 

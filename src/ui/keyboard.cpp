@@ -91,7 +91,7 @@ void Keyboard::press(const std::string& key) {
             if (key == volume.beside + std::string(sign)) changeVolume(volume, by);
     if (key == "Delete") PlayAudio("Sound/System/back");
     if (key == "F3") {
-        open("Setting");
+        if (screens().find("MyWorld")) open("Setting");
         PlayAudio("Sound/System/click");
     }
     if (key == "Ctrl+Return") {

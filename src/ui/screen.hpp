@@ -24,6 +24,7 @@ public:
 
     std::string name, argument;                         // as it was opened
     bool hidden = false;                                // kept, but hears nothing
+    bool standsAlone = false;                           // takes the place of all others
     bool wakes = false;                                 // one of the first screens: with gestures off, a swipe turns them on
     bool asks = false;                                  // a question: Escape is its back gesture
     bool mustAnswer = false;                            // a question that only an answer closes

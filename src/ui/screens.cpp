@@ -30,6 +30,9 @@ GameBase& Screens::add(std::unique_ptr<GameBase> made, const std::string& name, 
     auto& screen = *open.emplace_back(std::move(made));
     screen.name = name;
     screen.argument = argument;
+    if (screen.standsAlone)
+        for (auto& other : open)
+            if (other.get() != &screen) other->close();
     screen.Init();
     return screen;
 }
@@ -60,8 +63,9 @@ std::shared_ptr<void> Screens::Expect(const std::string& name) {
     return kept;
 }
 
-void Screens::closeAll() {
-    for (auto& screen : open) screen->close();
+void Screens::closeAll(const std::set<std::string>& but) {
+    for (auto& screen : open)
+        if (!but.contains(screen->name)) screen->close();
 }
 
 void Screens::tick(const Input& input) {

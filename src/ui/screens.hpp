@@ -26,7 +26,7 @@ public:
     GameBase* Top();                                    // the one that the player is on
     GameBase* Listener();                               // what hears gestures and keys: while an answer is awaited, not the screen
     void Show(GameBase& screen);                        // comes to the front, hidden or not, and says where one is
-    void closeAll();
+    void closeAll(const std::set<std::string>& but = {});           // without a word; `but` names screens
 
     // A screen that opens later, with an answer: it counts as open as long as what this gives is kept.
     std::shared_ptr<void> Expect(const std::string& name);

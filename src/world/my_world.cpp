@@ -8,7 +8,16 @@
 
 #include <algorithm>
 
+namespace {
+void EnterMap() {                               // where the login put the role; a new one is sent to the town
+    home().isEntering = true;
+    int map = home().CurMapId;
+    net().ask<EnterWorldMap>({sent(map ? home().at : Place{50, 50}), 0, u8(map ? map : 6)}, [](auto&) {});
+}
+}
+
 MyWorldLayer::MyWorldLayer() {
+    standsAlone = true;
     people();
     beacon();
     hands();
@@ -21,13 +30,11 @@ MyWorldLayer::MyWorldLayer() {
 // The map comes first, so that the first words are true.
 void MyWorldLayer::Init() {
     if (home().RoleName.empty()) open("Guest");
-    run(enter());
+    EnterMap();
+    run(begin());
 }
-Routine MyWorldLayer::enter() {
-    co_await attempt([]() -> Routine {
-        int map = home().CurMapId;
-        co_await net().ask<EnterWorldMap>({sent(map ? home().at : Place{300, 300}), 0, u8(map ? map : 6)});
-    }());
+Routine MyWorldLayer::begin() {
+    co_await until([] { return !home().isEntering; });
     GameBase::Init();
 }
 
@@ -43,4 +50,7 @@ void MyWorldLayer::people() {
         [](auto& npc) { StartAutomove(npc.area.at); });
 }
 
-void myWorld(Feature& f) { f.screen<MyWorldLayer>("MyWorld"); }
+void myWorld(Feature& f) {
+    f.screen<MyWorldLayer>("MyWorld");
+    f.door("EnterMap", [](auto&) { EnterMap(); });          // again, after a lost connection
+}

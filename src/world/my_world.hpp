@@ -13,7 +13,7 @@ private:
     World world;
     ScreenElement* list = nullptr;              // of people to walk to
 
-    Routine enter();
+    Routine begin();
     void people();
     void beacon();
     void hands();                               // keys and gestures that walk and turn

@@ -53,9 +53,14 @@ Routine goOn() {                                        // with the walk that le
 
 void arrive(const Arrival& to) {
     if (!World::exists()) return;
-    if (to.map && std::exchange(home().isEntering, false)) showPlayers(to.map);
+    bool enters = to.map && std::exchange(home().isEntering, false);
+    if (enters) {
+        showPlayers(to.map);
+        StandInWorld();
+    }
     if (to.map) home().CurMapId = to.map;
     if (to.map && to.map != world().map.id) load(to);
+    else if (enters && distance(to.at, home().at) < 10) return;         // back after a lost connection: nobody has noticed
     world().role.SetRolePos(world().map.sensible(to.at), to.heading);
     if (to.then) to.then();
     PlayAudio("Sound/Game/chuansong");
@@ -94,10 +99,11 @@ int pointNear(const Target& target) {                   // 0: nobody flies there
 
 EnterWorldMap::Reply enterMap(const EnterWorldMap::Request& asked, Role& role) {
     if (!maps.has(asked.map)) throw Refusal{{"没有这张地图", "There is no such map"}};
+    SentPlace at = role.map ? asked.at : sent(role.at);                 // a new role sets out where it has been put
     role.map = asked.map;
-    role.at = asked.at;
+    role.at = at;
     using namespace std::chrono;
-    return {duration_cast<milliseconds>(platform().now().time_since_epoch()).count(), asked.map, asked.at, {}};
+    return {duration_cast<milliseconds>(platform().now().time_since_epoch()).count(), asked.map, at, {}};
 }
 
 void fly(const GoFly::Request& asked, Role& role) {

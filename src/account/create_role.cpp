@@ -1,0 +1,88 @@
+// A new role: its school, its gender and its name. Then the opening story, and the world.
+#include "account/entering.hpp"
+#include "account/form.hpp"
+#include "account/role_level.hpp"
+#include "core/speech.hpp"
+#include "data/tables.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+
+namespace {
+constexpr int schools = 5, longestName = 7;
+
+struct CreateRole {
+    static constexpr int id = 1003;
+    static constexpr bool isVital = true;
+    struct Request { u8 school, gender; u32 user; std::string password, name; };         // gender: 0 a woman, 1 a man
+    struct Reply {
+        u32 role;
+        std::string name;
+        i32 homeCoins, immortalStones, homeLevel, homeExp, homeNextExp;
+        u8 school;
+        i32 kind;
+        i16 level;
+        i32 certificate, mails;
+        u8 speed;
+        i16 offers;
+    };
+};
+
+class CreateRoleLayer : public FormLayer {
+public:
+    CreateRoleLayer() {
+        std::vector<Text> names;
+        for (int id = 1; id <= schools; ++id) names.push_back(GetSchoolNameBySchoolId(id));
+        Choice({"门派", "Faction"}, names, school);
+        Choice({"性别", "Gender"}, {{"男", "Male"}, {"女", "Female"}}, gender);
+        auto& name = Field({"角色名", "Role Name"}, {.limit = longestName});
+        Send({"创建角色", "Create role"}, [this, &name] { return create(trimmed(name.text)); });
+    }
+
+private:
+    int school = 0, gender = 0;
+
+    Routine create(std::string name) {
+        auto role = co_await net().ask<CreateRole>({u8(school + 1), u8(!gender), home().UserID, home().Password, name});
+        auto& my = home();
+        my.RoleId = role.role;
+        my.RoleName = role.name;
+        my.purse.HomeCoin = role.homeCoins;
+        my.purse.Xianshi = role.immortalStones;
+        my.HomeLevel = role.homeLevel;
+        my.HomeExp = role.homeExp;
+        my.HomeLevelUpExp = role.homeNextExp;
+        my.myRole = role.kind;
+        SetRoleLv(role.level);
+        if (role.speed) my.MoveSpeed = role.speed;
+        my.ClientUI = role.offers;
+        co_await open("StartAudio");                    // lost meanwhile, the connection takes this screen with it
+        StepIntoWorld();
+    }
+};
+
+// The practice world
+
+bool isName(const std::string& name) {
+    bool marks = std::ranges::any_of(name, [](unsigned char c) { return c < 128 && !std::isalnum(c); });
+    return !name.empty() && length(name) <= longestName && !marks;
+}
+
+CreateRole::Reply newRole(const CreateRole::Request& asked, Visit& visit) {
+    auto& roles = practice().roles;
+    if (!visit.account->id) throw Refusal{{"请先登录", "Log in first"}};
+    if (asked.school < 1 || asked.school > schools) throw Refusal{{"没有这个门派", "There is no such faction"}};
+    if (!isName(asked.name)) throw Refusal{{"角色名只能用文字和数字，最多7个字", "A role name has up to 7 letters and digits"}};
+    if (std::ranges::any_of(roles, [&](auto& each) { return each.second.name == asked.name; }))
+        throw Refusal{{"这个角色名已被使用，请换一个", "This role name is taken, please choose another one"}};
+    u32 id = std::max(70'000u, roles.rbegin()->first) + 1;          // guests are always there, below
+    Role& role = roles[id] = {.id = id, .name = asked.name, .account = visit.account->id};
+    role.kind = asked.school * 2 - (asked.gender ? 1 : 0);
+    visit.enter(role);
+    return {id, role.name, i32(role.purse.HomeCoin), i32(role.purse.Xianshi), 1, 0, 0, asked.school, role.kind, i16(role.level), 1, 0, 0, 0};
+}
+}
+
+void roleCreation(Feature& f) {
+    f.screen<CreateRoleLayer>("CreateRole");
+    f.practice<CreateRole>(newRole);
+}

@@ -1,0 +1,93 @@
+#include "account/entering.hpp"
+
+#include "account/login_layer.hpp"
+#include "account/role_level.hpp"
+#include "account/select_role.hpp"
+#include "core/speech.hpp"
+#include "game/feature.hpp"
+#include "net/cipher.hpp"
+#include "player.hpp"
+
+namespace {
+LogIn::Request whoIAm(bool kicks) {
+    LogIn::Request request{.account = home().Account, .password = home().Password, .version = Session::instance().serverversion, .kicks = kicks};
+    auto adapters = platform().adapters();
+    for (size_t i = 0; i < std::min(adapters.size(), request.adapters.size()); ++i) {
+        request.adapters[i] = adapters[i].name;
+        request.addresses[i] = adapters[i].address;
+    }
+    return request;
+}
+
+void OnLoginDriftServer(const LogIn::Reply& reply) {
+    auto key = DecodePwd(reply.signKey);
+    if (!key || key->empty()) return net().lose(Loss::network);
+    net().signWith(*key);
+    home().UserID = reply.user;
+    home().ZoneId = reply.zone;
+    home().ServerId = reply.server;
+    home().Telephone = reply.phone;
+    home().NeedSetLogonPwd = reply.needsPassword;
+    home().IdNo = reply.idNo;
+    auto* login = screens().GetSceneLayerController<LoginLayer>();
+    if (!login && home().RoleId) return LoginDriftmoorRole(home().RoleId);
+    if (login) login->OnLoggedIn();
+    SelectRole(reply.roles, login ? Text{"登录成功", "Login successful"} : Text());
+}
+
+void OnLoginDriftRole(const EnterRole::Reply& role) {
+    auto& my = home();
+    my.RoleId = role.role;
+    if (role.port) {                                    // it is played on another server
+        my.SOCKET_URL = role.address + ":" + std::to_string(role.port);
+        return LoginDriftmoor(false);
+    }
+    bool returns = screens().find("MyWorld");
+    if (!returns || my.CurMapId != role.map) my.at = SentPlace{role.x, role.z};         // else one stands where one has walked meanwhile
+    my.CurMapId = role.mapType == 4 && role.map <= 20 ? role.map : 0;
+    my.MapType = role.mapType;
+    my.MapUUID = role.mapId;
+    my.purse.Lingshi = role.spiritStones;
+    my.purse.Xianshi = role.immortalStones;
+    my.purse.HomeCoin = role.homeCoins;
+    my.HomeLevel = role.homeLevel;
+    my.HomeExp = role.homeExp;
+    my.HomeLevelUpExp = role.homeNextExp;
+    my.ShareHome = role.sharedHome;
+    my.RoleName = role.name;
+    my.myRole = role.kind;
+    SetRoleLv(role.level);
+    if (role.speed) my.MoveSpeed = role.speed;
+    my.ClientUI = role.offers;
+    my.IsCrossServer = role.crossServer == 1;
+    StepIntoWorld();
+    if (my.IsCrossServer && !returns)
+        Msg({"你正处于跨服状态，可通过传送界面回到原服",
+             "You are currently in a cross-server state. You can return to your original server through the teleportation interface."});
+}
+}
+
+void LoginDriftmoor(bool kicks) {
+    net().open(home().SOCKET_URL);
+    net().ask<LogIn>(whoIAm(kicks), OnLoginDriftServer, Wait::quiet);
+}
+
+void LoginDriftmoorRole(u32 role) {
+    if (role) net().ask<EnterRole>({home().UserID, role, home().Password}, OnLoginDriftRole);
+}
+
+void StepIntoWorld() {
+    home().BankPwd.clear();
+    open(screens().find("MyWorld") ? "EnterMap" : "MyWorld");
+    EnterWorld();
+}
+
+void LeaveWorld() {
+    net().close();
+    game().waiting.clear();
+    newPlayer();
+    static_cast<Login&>(home()) = {};
+    auto& session = Session::instance();
+    session.away.reset();
+    session.AutoReconnectDriftmoorTimes = 0;
+}

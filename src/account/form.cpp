@@ -1,0 +1,54 @@
+#include "account/form.hpp"
+
+#include "core/speech.hpp"
+
+Entry& FormLayer::Field(const Text& name, Entry entry, bool mayBeEmpty) {
+    auto& field = entries.emplace_back(std::move(entry));
+    int here = int(elements.children.size());
+    field.ended = [this, here] { focus.JumpToLayer(elements, here + 1); };
+    elements.Input(name, field);
+    if (!mayBeEmpty) check(here, [&field] { return trimmed(field.text).empty() ? Text{"输入内容为空", "The input content is empty"} : Text(); });
+    return field;
+}
+
+Entry& FormLayer::NewPassword(const Text& name, const Text& repeat) {
+    auto& first = Field(name, {.hidden = true});
+    int here = int(elements.children.size());
+    auto& again = Field(repeat, {.hidden = true});
+    check(here, [&] { return first.text == again.text ? Text() : Text{"两次输入的密码不一致", "The two passwords do not match"}; });
+    return first;
+}
+
+void FormLayer::Choice(const Text& name, const std::vector<Text>& options, int& chosen) {
+    auto& group = elements.Plain([name, options, &chosen] { return Text{"{0}：{1}", "{0}: {1}"}(name, options[size_t(chosen)]); });
+    for (int i = 0; i < int(options.size()); ++i)
+        group.Plain(options[size_t(i)], [this, &chosen, i] {
+            chosen = i;
+            focus.JumpToLayer(elements);
+        });
+}
+
+void FormLayer::Send(const Text& name, std::function<Routine()> send) {
+    elements.Button(name, [this, send = std::move(send)] { run(submit(send)); }).Enabled([this] { return !sending; });
+}
+
+void FormLayer::done(const Text& outcome) {
+    leave();
+    Msg(outcome);
+}
+
+void FormLayer::check(int element, std::function<Text()> fault) {
+    checks.push_back([this, element, fault = std::move(fault)] {
+        Text what = fault();
+        if (!what.empty()) focus.JumpToLayer(elements, element);
+        return what;
+    });
+}
+
+Routine FormLayer::submit(std::function<Routine()> send) {
+    for (auto& check : checks)
+        if (Text fault = check(); !fault.empty()) co_return Msg(fault);
+    sending = true;
+    co_await attempt(send());
+    sending = false;
+}

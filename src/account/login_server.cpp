@@ -1,0 +1,65 @@
+// The practice world lets accounts in, and their roles.
+#include "account/messages.hpp"
+#include "data/tables.hpp"
+#include "game/feature.hpp"
+#include "net/cipher.hpp"
+
+namespace {
+using std::chrono::floor, std::chrono::seconds;
+
+constexpr int alreadyOnline = 502;
+
+Account& known(const std::string& name, const std::string& password) {
+    for (auto& [id, account] : practice().accounts) {
+        if (account.name != name) continue;
+        if (account.password.text == password) return account;
+        throw Refusal{{"密码错误。忘记密码时可以用手机重新设置", "Wrong password. If you forgot it, you can set it anew with your phone"}};
+    }
+    throw Refusal{{"没有这个账号，请检查账号，或注册一个新账号", "There is no such account. Check its name, or register a new one"}};
+}
+
+std::string newKey() {
+    std::string key;
+    while (key.size() < 32) key += "0123456789abcdef"[platform().Any(16)];
+    return key;
+}
+
+LogIn::Reply logIn(const LogIn::Request& asked, Visit& visit) {
+    Account& account = known(asked.account, asked.password);
+    for (auto& other : practice().visits) {
+        if (&other == &visit || other.account != &account || other.isOver()) continue;
+        if (!asked.kicks) throw Refusal{phrases[alreadyOnline].text, alreadyOnline};
+        other.tell<ServerNotice>({ServerNotice::elsewhere});
+        other.close();
+    }
+    visit.leave();
+    visit.account = &account;
+    visit.signKey = newKey();
+    auto now = floor<seconds>(platform().now());
+    LogIn::Reply reply{.signKey = EncodePwd(visit.signKey), .user = account.id, .zone = 1, .server = 1, .phone = account.phone, .idNo = account.idNo.text};
+    for (auto& [id, role] : practice().roles)
+        if (role.account == account.id)
+            reply.roles.push_back({id, role.level, role.name, role.lastLogin, i16(role.kind),
+                                   role.deletable ? i32(std::max(seconds(0), *role.deletable - now).count()) : -1});
+    return reply;
+}
+
+EnterRole::Reply enterRole(const EnterRole::Request& asked, Visit& visit) {
+    auto found = practice().roles.find(asked.role);
+    if (found == practice().roles.end() || !visit.account->id || found->second.account != visit.account->id)
+        throw Refusal{{"账号中没有这个角色", "The account has no such role"}};
+    Role& role = found->second;
+    role.lastLogin = floor<seconds>(platform().now());
+    visit.enter(role);
+    visit.tell<LockLogin>({visit.account->lock});
+    SentPlace at = sent(role.at);
+    return {.spiritStones = i32(role.purse.Lingshi), .immortalStones = i32(role.purse.Xianshi), .homeCoins = i32(role.purse.HomeCoin), .homeLevel = 1,
+            .school = u8((role.kind + 1) / 2), .kind = role.kind, .level = u16(role.level), .role = role.id, .name = role.name,
+            .x = at.x, .z = at.z, .map = i16(role.map), .mapType = 4, .certificate = 1, .speed = 8};
+}
+}
+
+void roleEntry(Feature& f) {
+    f.practice<LogIn>(logIn);
+    f.practice<EnterRole>(enterRole);
+}

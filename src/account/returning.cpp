@@ -1,0 +1,120 @@
+// What becomes of a lost connection and of a refused login: whoever stands in the world is brought back before noticing, if that
+// can be; everybody else hears what to do next.
+#include "account/entering.hpp"
+#include "account/login_layer.hpp"
+#include "core/speech.hpp"
+#include "data/server_text.hpp"
+#include "data/tables.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+#include "service/setting.hpp"
+#include "ui/dialogs.hpp"
+
+namespace {
+constexpr double pauses[] = {0, 1, 2, 4};               // before each quiet return
+constexpr double settled = 10;                          // seconds in the world, after which they count anew
+
+void toLogin(const Text& why) {
+    OnQuitAction();
+    Msg(why);
+}
+
+// Coming back
+
+Routine comeBack(double pause) {
+    int times = Session::instance().AutoReconnectDriftmoorTimes;
+    co_await wait(pause);
+    if (times == Session::instance().AutoReconnectDriftmoorTimes) LoginDriftmoor(false);
+}
+
+void Reconnect(bool kicks) {
+    Session::instance().away = {gameTime(), true};
+    LoginDriftmoor(kicks);
+}
+
+Routine AutoReconnectToDriftmoor() {
+    int leaves = co_await CreateMakeSelect(
+        {"与服务器连接断开，确定要重新连接吗？10秒后将自动重连",
+         "Disconnected from the server, are you sure you want to reconnect? It will automatically reconnect in 10 seconds"},
+        {{{"重连", "Reconnect"}, false, 10}, {{"退出", "Exit"}}}, true);
+    leaves ? Quit() : Reconnect(true);
+}
+
+Routine ForceDisconnect(Text why) {
+    int leaves = co_await CreateMakeSelect(why, {{{"重连", "Reconnect"}}, {{"返回登录", "Return to login"}}}, true);
+    leaves ? OnQuitAction() : Reconnect(false);
+}
+
+void lostInWorld(GameBase& world, Loss cause, const Text& farewell) {
+    auto& session = Session::instance();
+    if (!session.away && gameTime() > session.stoodSince + settled) session.AutoReconnectDriftmoorTimes = 0;
+    bool interrupts = screens().Top() != &world || (session.away && session.away->interrupts);
+    screens().closeAll({"MyWorld", "ChatKq"});
+    if (cause == Loss::elsewhere) {
+        session.away.reset();
+        world.run(ForceDisconnect(farewell.empty() ? Text{"你的账号已在其他设备登录，确定要重新登录吗？",
+                                                          "Your account has already been logged in on another device. Are you sure you want to log in again?"}
+                                                   : Text{"{0}，确定要重新登录吗？", "{0}. Are you sure you want to log in again?"}(farewell)));
+    } else if (session.AutoReconnectDriftmoorTimes < int(std::size(pauses))) {
+        session.away = {session.away ? session.away->since : gameTime(), interrupts};
+        world.run(comeBack(pauses[session.AutoReconnectDriftmoorTimes++]));
+    } else {
+        session.away.reset();
+        world.run(AutoReconnectToDriftmoor());
+    }
+}
+
+bool lost(Loss cause) {
+    Text farewell = std::exchange(Session::instance().farewell, {});
+    if (auto* login = screens().GetSceneLayerController<LoginLayer>()) return login->OnLost();
+    if (home().Account.empty()) return false;
+    if (auto* world = screens().find("MyWorld")) return lostInWorld(*world, cause, farewell), true;
+    return toLogin(farewell.empty() ? Text{"与服务器连接断开", "Disconnected from the server"} : farewell), true;
+}
+
+// What the server says no to
+
+Routine askToKick(Text question) {
+    Session::instance().away.reset();
+    int declines = co_await CreateMakeSelect(question, {{{"确定", "Confirm"}}, {{"取消", "Cancel"}}}, true);
+    if (!declines) screens().find("MyWorld") ? Reconnect(true) : LoginDriftmoor(true);
+    else if (!screens().find("Login")) OnQuitAction();
+}
+
+bool refused(const Refused& no) {
+    constexpr int noSoul = 540, alreadyOnline = 502, toChat = 733, goesElsewhere = 10004;
+    Text why = ParseServerString(no.code, no.description);
+    if (no.code == noSoul) return home().isTipSoul = true;
+    if (no.message == goesElsewhere) {
+        Session::instance().farewell = why;
+        return net().lose(Loss::elsewhere), true;
+    }
+    if (no.code == toChat && screens().find("ChatKq")) open("AddSystemChat", why.str());
+    bool entersWorld = no.message == EnterRole::id || (no.message == EnterWorldMap::id && home().isEntering);
+    if (no.message != LogIn::id && !(entersWorld && screens().find("MyWorld") && !home().Account.empty())) return false;
+
+    auto* login = screens().GetSceneLayerController<LoginLayer>();
+    if (login) {
+        login->OnLoginFailed();
+        net().close();
+    }
+    if (no.message == LogIn::id && no.code == alreadyOnline) game().routines.start(askToKick(why));
+    else if (login) Msg(why);
+    else toLogin(why);                                  // never a dead world
+    return true;
+}
+
+void NotifyProcess(const ServerNotice::Reply& notice) {
+    if (notice.code != ServerNotice::elsewhere && notice.code != ServerNotice::ended) return Msg(notice.code);
+    if (notice.code == ServerNotice::ended || !screens().find("MyWorld")) Session::instance().farewell = phrases[notice.code].text;
+    net().lose(Loss::elsewhere);
+}
+}
+
+void login(Feature& f) {
+    f.screen<LoginLayer>("Login");
+    f.door("LoginDriftmoor", [](auto& kicks) { LoginDriftmoor(kicks == "1"); });
+    f.refused(refused);
+    f.lost(lost);
+    f.on<ServerNotice>(NotifyProcess);
+}

@@ -1,0 +1,103 @@
+// What the server tells of the role itself: its attributes, its level, its name, and what a defeat has cost.
+#include "account/role_level.hpp"
+#include "core/audio.hpp"
+#include "core/speech.hpp"
+#include "data/server_text.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+
+namespace {
+struct RoleInfo {
+    static constexpr int id = 1011;
+    struct Request {};
+    struct Reply {
+        Attributes a;
+        i16 homeLevel;
+        i32 homeExp;
+        i16 level;
+        i32 exp;
+        std::string name, gang;
+        Ticks opened;
+        void wire(auto& io) {
+            io(a.HP, a.MP, a.Dexterity, a.Speed, a.Attack, a.Defense);
+            io(a.JinStrengthen, a.MuStrengthen, a.ShuiStrengthen, a.HuoStrengthen, a.TuStrengthen);
+            io(a.JinResistance, a.MuResistance, a.ShuiResistance, a.HuoResistance, a.TuResistance);
+            io(a.QiPo, a.HPLimit, a.MPLimit, homeLevel, homeExp, level, exp, name, gang, opened);
+            io(a.Hit, a.Dodge, a.Crit, a.Toughness, a.FengQiang, a.FengKang, a.VitalityValue, a.EvilValue, a.Power);
+        }
+    };
+};
+struct RoleInfoChange {
+    static constexpr int id = 1012;
+    struct Reply { i32 hp, hpLimit, mp, mpLimit; i16 level; i32 exp; };
+};
+struct Rename {
+    static constexpr int id = 1016;
+    struct Request { std::string name; static constexpr Keys keys{"RoleName"}; };
+    struct Reply { std::string name; };
+};
+struct DeathLostExp {
+    static constexpr int id = 1037;
+    struct Reply { i32 exp; u8 nothing; };
+};
+
+void OnRequestRoleInfo(const RoleInfo::Reply& reply) {
+    home().attributes = reply.a;
+    home().CurExp = reply.exp;
+    home().RoleName = reply.name;
+    home().GangName = reply.gang;
+    home().ServerOpenDateTime = reply.opened;
+    SetRoleLv(reply.level);
+}
+void OnCallRoleInfoChange(const RoleInfoChange::Reply& now) {
+    auto& mine = home().attributes;
+    mine.HP = now.hp;
+    mine.HPLimit = now.hpLimit;
+    mine.MP = now.mp;
+    mine.MPLimit = now.mpLimit;
+    home().CurExp = now.exp;
+    SetRoleLv(now.level);
+}
+
+void OnDeathLostExp(const DeathLostExp::Reply& lost) {
+    afterBattle([lost] {
+        Text words = lost.nothing ? Text{"你阵亡了，没有损失经验", "You were defeated but lost no experience"}
+                                  : Text{"你阵亡了，损失{0}经验", "You were defeated and lost {0} experience"}(lost.exp);
+        if (screens().find("ChatKq")) open("AddSystemChat", words.str());
+        Msg(words);
+    });
+}
+
+Routine tellLevel(int level) {
+    Msg(741, false, {std::to_string(level)});
+    co_await PlayAudio("Sound/Game/shengjile", {.voice = true});
+    PlayTextSound(Text{"{0}级", "Level {0}"}(level));
+}
+
+// The practice world's roles grow evenly.
+RoleInfo::Reply roleInfo(const RoleInfo::Request&, Role& role) {
+    i32 level = role.level, life = 100 + 40 * level, power = 50 + 20 * level, strength = 10 + 5 * level;
+    Attributes a{.HP = life, .HPLimit = life, .MP = power, .MPLimit = power, .Dexterity = strength, .Speed = strength, .Attack = 2 * strength, .Defense = strength};
+    return {a, 1, 0, i16(level), 0, role.name, "", std::chrono::sys_seconds(std::chrono::sys_days(std::chrono::year(2024) / 1 / 1))};
+}
+}
+
+void SetRoleLv(int level) {
+    if (!level) return;
+    int before = std::exchange(home().RoleLv, level);
+    if (before && level > before) afterBattle([level] { game().routines.start(tellLevel(level)); });
+}
+
+void roleInfo(Feature& f) {
+    f.atEntry<RoleInfo>();
+    f.on<RoleInfo>(OnRequestRoleInfo);
+    f.on<RoleInfoChange>(OnCallRoleInfoChange);
+    f.on<DeathLostExp>(OnDeathLostExp);
+    f.door("RoleRename", [](auto& name) { net().ask<Rename>({name}, [](auto&) {}); });
+    f.on<Rename>([](auto& renamed) { home().RoleName = renamed.name; });
+    f.practice<RoleInfo>([](auto& asked, Role& role) { return roleInfo(asked, role); });
+    f.practice<Rename>([](auto& asked, Role& role) {
+        role.name = asked.name;
+        return Rename::Reply{asked.name};
+    });
+}

@@ -1,0 +1,3 @@
+#pragma once
+
+void SetRoleLv(int level);                              // a higher one is heard, but for the first that is told of a role; 0 tells nothing

@@ -1,0 +1,39 @@
+// A role leaves its school for another one. The server offers it, where somebody in the world does.
+#include "common/gate.hpp"
+#include "core/speech.hpp"
+#include "data/tables.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+#include "ui/dialogs.hpp"
+
+namespace {
+Routine decide(ChangeSchool::Reply offer) {
+    Text question = Text{"更换为{0}需要{1}仙石，确定更换门派吗？", "Changing to {0} costs {1} immortal stones. Change your faction?"}(
+        GetSchoolNameBySchoolId(offer.school), offer.cost);
+    const std::vector<Option> options{{{"查看门派招式", "View faction skills"}}, {{"确定", "Confirm"}}, {{"取消", "Cancel"}, true}};
+    while (co_await CreateDialog({question, options}) == 0) co_await open("SkillList", offer.school);
+    co_await UseItemPasswordSure();
+    co_await net().ask<ChangeSchool>({offer.school});
+}
+
+void OnZhuanZhi(const ChangeSchool::Reply& told) {
+    if (told.immortalStones == -1) return game().routines.start(decide(told));
+    home().purse.Xianshi = told.immortalStones;
+    home().myRole = told.school * 2 - home().myRole % 2;        // the same gender
+    Text words = Text{"你已加入{0}", "You have joined {0}"}(GetSchoolNameBySchoolId(told.school));
+    if (screens().find("ChatKq")) open("AddSystemChat", words.str());
+    Msg(words);
+}
+}
+
+void schoolChange(Feature& f) {
+    f.on<ChangeSchool>(OnZhuanZhi);
+    f.practice<ChangeSchool>([](auto& asked, Role& role) {
+        constexpr int cost = 100;
+        if (asked.school < 1 || asked.school > 5) throw Refusal{{"没有这个门派", "There is no such faction"}};
+        if (role.purse.Xianshi < cost) throw Refusal{{"你的仙石不足", "You don't have enough immortal stones"}};
+        role.purse.Xianshi -= cost;
+        role.kind = asked.school * 2 - role.kind % 2;
+        return ChangeSchool::Reply{cost, i32(role.purse.Xianshi), asked.school};
+    });
+}

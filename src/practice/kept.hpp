@@ -1,0 +1,14 @@
+#pragma once
+#include "practice/role.hpp"
+
+#include <filesystem>
+#include <map>
+
+// What the practice world keeps from one run to the next, in a file that only its owner can read.
+struct Kept {
+    std::map<u32, Account> accounts;
+    std::map<u32, Role> roles;                          // those without an account are left out
+
+    void load(const std::filesystem::path& file);
+    void save(const std::filesystem::path& file) const;
+};

@@ -1,0 +1,148 @@
+#include "account/entering.hpp"
+#include "account/saved_accounts.hpp"
+#include "client.hpp"
+#include "core/digest.hpp"
+#include "player.hpp"
+
+#include <gtest/gtest.h>
+
+namespace {
+const std::string digest = "e10adc3949ba59abbe56e057f20f883e";          // of 123456
+const std::string login = "open Login\nwait 0.1\n", press = "find 登录\nkey Up\nwait 0.1\n", roles = login + press, enter = "key Up\nkey Up\nwait 0.1\n",
+                  world = roles + enter;
+
+// A practice world with an account that has a role, and whose password is saved here.
+struct Accounts : Client {
+    Accounts(const std::string& settings = "{}") : Client({.language = GamePrefs::System::chinese}, settings) {
+        saveAccount("bob", digest);
+        practice().accounts[4001] = {.id = 4001, .name = "bob", .password = {digest}, .bankPassword = {EncryptData("888888")}};
+        practice().roles[70001] = {.id = 70001, .name = "云", .account = 4001, .map = 6};
+    }
+    void disconnect() {
+        for (auto& visit : practice().visits) visit.close();
+    }
+};
+using Step = std::function<void(Accounts&)>;
+
+template <class M> Step refuses(int code, const Text& why = {}) {
+    return [=](auto&) { practice().answer<M>([=](auto&, Visit&) -> typename M::Reply { throw Refusal{why, code}; }); };
+}
+Step notice(int code) {
+    return [=](auto&) { practice().roles.at(70001).tell<ServerNotice>({code}); };
+}
+Step then(const Step& one, const Step& other) {
+    return [=](auto& world) { one(world), other(world); };
+}
+void cut(Accounts& world) { world.disconnect(); }
+void malformedKey(Accounts&) {
+    practice().answer<LogIn>([](auto&, Visit&) { return LogIn::Reply{.signKey = "%8"}; });
+}
+}
+
+TEST(Accounts, WhateverTheServerSaysSomebodyTellsAndNobodyIsStuck) {
+    struct {
+        const char* what;
+        std::string before;
+        Step happens;
+        std::string after, said, screen;
+    } table[] = {
+        {"a wrong password", login, refuses<LogIn>(1, "密码错误"), press, "密码错误\n", "Login"},
+        {"a silent refusal", login, refuses<LogIn>(99), press, "", "Login"},
+        {"a number without a text", login, refuses<LogIn>(8888), press, "错误8888\n", "Login"},
+        {"an account in use", login, refuses<LogIn>(502), press, "该账号已在线，是否强制登录？\n", ""},
+        {"a key that can't be read", login, malformedKey, press, "无法连接服务器，请重试\n", "Login"},
+        {"a blocked role", roles, refuses<EnterRole>(7, "角色已被封停"), enter, "进入游戏按钮\n角色已被封停\n", "SelectRole"},
+        {"a loss among the roles", roles, cut, "wait 0.1", "登录按钮\n与服务器连接断开\n", "Login"},
+        {"a notice", world, notice(737), "wait 0.1", "系统\n", "MyWorld"},
+        {"a loss in the world", world, cut, "wait 0.2", "", "MyWorld"},
+        {"somebody else logs in", world, notice(509), "wait 0.1", "你的账号已在其他设备登录，确定要重新登录吗？\n", ""},
+        {"the server ends it", world, notice(510), "wait 0.1", "服务器已断开你的连接，确定要重新登录吗？\n", ""},
+        {"a login refused in the world", world, then(refuses<LogIn>(1, "服务器已满"), cut), "wait 0.2", "登录按钮\n服务器已满\n", "Login"},
+        {"a role refused in the world", world, then(refuses<EnterRole>(1, "角色已被封停"), cut), "wait 0.2", "登录按钮\n角色已被封停\n", "Login"},
+        {"a map refused at entry", roles, refuses<EnterWorldMap>(1, "地图维护中"), enter, "进入游戏按钮\n登录按钮\n地图维护中\n", "Login"},
+    };
+    for (auto& [what, before, happens, after, said, screen] : table) {
+        Accounts client;
+        client.heard(before);
+        happens(client);
+        EXPECT_EQ(client.heard(after), said) << what;
+        EXPECT_EQ(screens().Top()->name, screen) << what;
+    }
+}
+
+TEST(Accounts, ALoginIsTheBytesThatServersKnow) {
+    Accounts client;
+    std::unique_ptr<Line> server;
+    net().dial = [&](auto&) {
+        auto [here, there] = joinedLines();
+        server = std::move(there);
+        return std::move(here);
+    };
+    forgetAccount("bob");
+    client.heard("open Login\nfind 账号\nkey Up\ntype  bob\nkey Return\nfind 密码\nkey Up\ntype 123456\nkey Return\nkey Up");
+    Bytes sent;
+    server->receive(sent);
+    std::string hex;
+    for (u8 byte : sent) hex += Text("{0} ")(byte).en;
+    EXPECT_EQ(sent.size(), 93u);
+    EXPECT_TRUE(hex.starts_with("89 0 0 0 9 0 0 0 8 1 16 234 7 26 0 32 0 3 98 111 98 32 101 49 48 97 ")) << hex;
+    EXPECT_EQ(sent.back(), 0);
+}
+
+TEST(Accounts, AnotherServerMayTakeTheRole) {
+    Accounts client;
+    std::vector<std::string> dialled;
+    net().dial = [&](auto& address) {
+        dialled.push_back(address);
+        return practice().call();
+    };
+    practice().roles[70002] = {.id = 70002, .name = "风", .account = 4001, .map = 3};
+    practice().answer<EnterRole>([&](auto& asked, Visit& visit) -> EnterRole::Reply {
+        if (asked.role == 70001) return {.port = 8001, .address = "127.0.0.2", .role = 70002};
+        visit.enter(practice().roles.at(asked.role));
+        return {.role = asked.role, .name = "风", .map = 3, .mapType = 4};
+    });
+    client.heard(login + press + "find 云\n" + enter + "wait 0.2");
+    client.disconnect();
+    client.heard("wait 0.2");
+    EXPECT_EQ(dialled, (std::vector<std::string>{"practice:0", "127.0.0.2:8001", "127.0.0.2:8001"}));
+    EXPECT_EQ(std::tuple(home().RoleName, home().CurMapId), std::tuple("风", 3));
+}
+
+TEST(Accounts, FifteenAreSavedAndNoneThatWasTamperedWith) {
+    Accounts client;
+    for (int i = 1; i <= 15; ++i) saveAccount("user" + std::to_string(i), digest);
+    saveAccount("user3", digest);
+    saveAccount("a;b", digest);
+    auto saved = savedAccounts();
+    EXPECT_EQ(std::tuple(saved.size(), saved[0], saved[1]), std::tuple(15u, "user3", "user15"));
+    EXPECT_EQ(std::tuple(savedPassword("bob"), savedPassword("user3")), std::tuple("", digest));
+    prefs().store.set("user:user3", *prefs().store.text("user:user15"));
+    prefs().store.set("Account", ";;user3;user3;user15;" + std::string(100, ';'));
+    EXPECT_EQ(savedAccounts(), (std::vector<std::string>{"user3", "user15"}));
+    EXPECT_EQ(savedPassword("user3"), "");
+}
+
+TEST(Practice, ARoleOutlivesVersionsThatKnowMoreOrLess) {
+    Client client;                                      // for its key
+    auto file = client.folder / "old.json";
+    std::ofstream(file) << R"({"accounts": [[1001, {"id": 1001, "name": "小云", "nickname": "?"}]],
+        "roles": [[70001, {"id": 70001, "name": "云中鹤", "account": 1001, "level": "?", "purse": {"Gold": 7, "Pearls": 3},
+                           "bag": {"BagItemList": [{"ItemUUID": "a", "ItemID": 11001, "ItemNum": 5}]}}]]})";
+    Kept kept;
+    kept.load(file);
+    auto& role = kept.roles.at(70001);
+    EXPECT_EQ(std::tuple(role.name, role.level, role.purse.Gold, role.purse.HomeCoin, role.bag.GetBagItemNum(11001)),
+        std::tuple("云中鹤", Role().level, 7, Role().purse.HomeCoin, 5));
+
+    kept.accounts[1001].password.text = digest;
+    role.deletable = std::chrono::sys_seconds(std::chrono::seconds(1'900'000'000));
+    kept.roles[1] = {.id = 1, .name = "a guest"};
+    kept.save(file);
+    Kept again;
+    again.load(file);
+    EXPECT_EQ(std::tuple(again.accounts.at(1001).password.text, again.roles.size(), again.roles.at(70001).deletable),
+        std::tuple(digest, 1u, role.deletable));
+    std::ifstream in(file);
+    EXPECT_EQ(std::string(std::istreambuf_iterator<char>(in), {}).find(digest), std::string::npos);
+}
