@@ -9,7 +9,7 @@
 namespace {
 const std::string digest = "e10adc3949ba59abbe56e057f20f883e";          // of 123456
 const std::string login = "open Login\nwait 0.1\n", press = "find 登录\nkey Up\nwait 0.1\n", roles = login + press, enter = "key Up\nkey Up\nwait 0.1\n",
-                  world = roles + enter;
+                  world = roles + enter, story = "open CreateRole\nfind 角色名\nkey Up\ntype 风\nkey Return\nkey Up\nwait 1\n";
 
 // A practice world with an account that has a role, and whose password is saved here.
 struct Accounts : Client {
@@ -34,6 +34,14 @@ Step then(const Step& one, const Step& other) {
     return [=](auto& world) { one(world), other(world); };
 }
 void cut(Accounts& world) { world.disconnect(); }
+void deaf(Accounts&) {
+    net().dial = [](auto&) {
+        static std::unique_ptr<Line> there;             // never reads what comes
+        auto lines = joinedLines();
+        there = std::move(lines.second);
+        return std::move(lines.first);
+    };
+}
 void malformedKey(Accounts&) {
     practice().answer<LogIn>([](auto&, Visit&) { return LogIn::Reply{.signKey = "%8"}; });
 }
@@ -51,8 +59,10 @@ TEST(Accounts, WhateverTheServerSaysSomebodyTellsAndNobodyIsStuck) {
         {"a number without a text", login, refuses<LogIn>(8888), press, "错误8888\n", "Login"},
         {"an account in use", login, refuses<LogIn>(502), press, "该账号已在线，是否强制登录？\n", ""},
         {"a key that can't be read", login, malformedKey, press, "无法连接服务器，请重试\n", "Login"},
+        {"a server that says nothing", login, deaf, press + "wait 8", "正在登录\n无法连接服务器，请重试\n", "Login"},
         {"a blocked role", roles, refuses<EnterRole>(7, "角色已被封停"), enter, "进入游戏按钮\n角色已被封停\n", "SelectRole"},
         {"a loss among the roles", roles, cut, "wait 0.1", "登录按钮\n与服务器连接断开\n", "Login"},
+        {"a loss during the opening story", roles + story, cut, "wait 0.1", "登录按钮\n与服务器连接断开\n", "Login"},
         {"a notice", world, notice(737), "wait 0.1", "系统\n", "MyWorld"},
         {"a loss in the world", world, cut, "wait 0.2", "", "MyWorld"},
         {"somebody else logs in", world, notice(509), "wait 0.1", "你的账号已在其他设备登录，确定要重新登录吗？\n", ""},

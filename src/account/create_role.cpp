@@ -1,11 +1,9 @@
 // A new role: its school, its gender and its name. Then the opening story, and the world.
 #include "account/entering.hpp"
 #include "account/form.hpp"
-#include "account/role_level.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
-#include "player.hpp"
 
 namespace {
 constexpr int schools = 5, longestName = 7;
@@ -42,19 +40,7 @@ private:
     int school = 0, gender = 0;
 
     Routine create(std::string name) {
-        auto role = co_await net().ask<CreateRole>({u8(school + 1), u8(!gender), home().UserID, home().Password, name});
-        auto& my = home();
-        my.RoleId = role.role;
-        my.RoleName = role.name;
-        my.purse.HomeCoin = role.homeCoins;
-        my.purse.Xianshi = role.immortalStones;
-        my.HomeLevel = role.homeLevel;
-        my.HomeExp = role.homeExp;
-        my.HomeLevelUpExp = role.homeNextExp;
-        my.myRole = role.kind;
-        SetRoleLv(role.level);
-        if (role.speed) my.MoveSpeed = role.speed;
-        my.ClientUI = role.offers;
+        know(co_await net().ask<CreateRole>({u8(school + 1), u8(!gender), home().UserID, home().Password, name}));
         co_await open("StartAudio");                    // lost meanwhile, the connection takes this screen with it
         StepIntoWorld();
     }
@@ -78,7 +64,8 @@ CreateRole::Reply newRole(const CreateRole::Request& asked, Visit& visit) {
     Role& role = roles[id] = {.id = id, .name = asked.name, .account = visit.account->id};
     role.kind = asked.school * 2 - (asked.gender ? 1 : 0);
     visit.enter(role);
-    return {id, role.name, i32(role.purse.HomeCoin), i32(role.purse.Xianshi), 1, 0, 0, asked.school, role.kind, i16(role.level), 1, 0, 0, 0};
+    return {
+        id, role.name, i32(role.purse.HomeCoin), i32(role.purse.Xianshi), 1, 0, 0, asked.school, role.kind, i16(role.level), 1, 0, 0, 0};
 }
 }
 

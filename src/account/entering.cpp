@@ -1,16 +1,15 @@
 #include "account/entering.hpp"
 
 #include "account/login_layer.hpp"
-#include "account/role_level.hpp"
 #include "account/select_role.hpp"
 #include "core/speech.hpp"
 #include "game/feature.hpp"
 #include "net/cipher.hpp"
-#include "player.hpp"
 
 namespace {
 LogIn::Request whoIAm(bool kicks) {
-    LogIn::Request request{.account = home().Account, .password = home().Password, .version = Session::instance().serverversion, .kicks = kicks};
+    LogIn::Request request{
+        .account = home().Account, .password = home().Password, .version = Session::instance().serverversion, .kicks = kicks};
     auto adapters = platform().adapters();
     for (size_t i = 0; i < std::min(adapters.size(), request.adapters.size()); ++i) {
         request.adapters[i] = adapters[i].name;
@@ -37,8 +36,8 @@ void OnLoginDriftServer(const LogIn::Reply& reply) {
 
 void OnLoginDriftRole(const EnterRole::Reply& role) {
     auto& my = home();
-    my.RoleId = role.role;
     if (role.port) {                                    // it is played on another server
+        my.RoleId = role.role;
         my.SOCKET_URL = role.address + ":" + std::to_string(role.port);
         return LoginDriftmoor(false);
     }
@@ -48,22 +47,13 @@ void OnLoginDriftRole(const EnterRole::Reply& role) {
     my.MapType = role.mapType;
     my.MapUUID = role.mapId;
     my.purse.Lingshi = role.spiritStones;
-    my.purse.Xianshi = role.immortalStones;
-    my.purse.HomeCoin = role.homeCoins;
-    my.HomeLevel = role.homeLevel;
-    my.HomeExp = role.homeExp;
-    my.HomeLevelUpExp = role.homeNextExp;
     my.ShareHome = role.sharedHome;
-    my.RoleName = role.name;
-    my.myRole = role.kind;
-    SetRoleLv(role.level);
-    if (role.speed) my.MoveSpeed = role.speed;
-    my.ClientUI = role.offers;
     my.IsCrossServer = role.crossServer == 1;
+    know(role);
     StepIntoWorld();
     if (my.IsCrossServer && !returns)
         Msg({"你正处于跨服状态，可通过传送界面回到原服",
-             "You are currently in a cross-server state. You can return to your original server through the teleportation interface."});
+            "You are currently in a cross-server state. You can return to your original server through the teleportation interface."});
 }
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 #include "account/messages.hpp"
+#include "account/role_level.hpp"
+#include "player.hpp"
 
 // The way into the world: an account logs in, a role enters, its map arrives.
 
@@ -7,3 +9,18 @@ void LoginDriftmoor(bool kicks);                        // anew, as home().Accou
 void LoginDriftmoorRole(u32 role);
 void StepIntoWorld();                                   // the player model knows the role
 void LeaveWorld();                                      // nobody is logged in any more
+
+void know(const auto& role) {                           // what is told of a role, whether it enters or has just been created
+    auto& my = home();
+    my.RoleId = role.role;
+    my.RoleName = role.name;
+    my.myRole = role.kind;
+    SetRoleLv(role.level);
+    if (role.speed) my.MoveSpeed = role.speed;
+    my.purse.HomeCoin = role.homeCoins;
+    my.purse.Xianshi = role.immortalStones;
+    my.HomeLevel = role.homeLevel;
+    my.HomeExp = role.homeExp;
+    my.HomeLevelUpExp = role.homeNextExp;
+    my.ClientUI = role.offers;
+}

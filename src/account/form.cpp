@@ -7,7 +7,8 @@ Entry& FormLayer::Field(const Text& name, Entry entry, bool mayBeEmpty) {
     int here = int(elements.children.size());
     field.ended = [this, here] { focus.JumpToLayer(elements, here + 1); };
     elements.Input(name, field);
-    if (!mayBeEmpty) check(here, [&field] { return trimmed(field.text).empty() ? Text{"输入内容为空", "The input content is empty"} : Text(); });
+    if (!mayBeEmpty)
+        check(here, [&field] { return trimmed(field.text).empty() ? Text{"输入内容为空", "The input content is empty"} : Text(); });
     return field;
 }
 

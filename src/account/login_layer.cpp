@@ -9,7 +9,6 @@
 #include "core/speech.hpp"
 #include "data/table.hpp"
 #include "game/feature.hpp"
-#include "player.hpp"
 #include "ui/dialogs.hpp"
 
 namespace {
@@ -36,6 +35,7 @@ enum { accountRow, passwordRow, rememberRow, serverRow, loginRow };
 LoginLayer::LoginLayer() {
     standsAlone = wakes = true;
     credentials();
+    accounts();
     services();
     languages();
     elements.Button({"退出游戏", "Quit Game"}, QuitGame);
@@ -56,7 +56,7 @@ void LoginLayer::Init() {
     begin();
     if (saved.empty())
         PlayQueueTextSound({"左右切换，上确定，下返回。还没有账号的话，请向右找到注册账号",
-                            "Left and right move, up confirms, down goes back. If you have no account yet, go right to Register"});
+            "Left and right move, up confirms, down goes back. If you have no account yet, go right to Register"});
 }
 
 void LoginLayer::begin() { focus.JumpToLayer(elements, name().empty() ? accountRow : digest().empty() ? passwordRow : loginRow); }
@@ -64,30 +64,39 @@ void LoginLayer::begin() { focus.JumpToLayer(elements, name().empty() ? accountR
 // What one logs in with
 
 void LoginLayer::credentials() {
-    auto idle = [this] { return awaited != login; };
     account.ended = [this] { begin(); };
     password.ended = [this] { focus.JumpToLayer(elements, loginRow); };
     elements.Input(accountName, account);
-    elements.Input([this] { return password.text.empty() && !digest().empty() ? Text{"密码，已保存", "Password, saved"} : passwordName; }, password);
+    auto passwordWords = [this] { return password.text.empty() && !digest().empty() ? Text{"密码，已保存", "Password, saved"} : passwordName; };
+    elements.Input(passwordWords, password);
     elements.Toggle({"记住密码", "Remember password"}, [this] { return remembers(); }, [this](bool on) { remember = on; });
-    elements.List([this] { return Text{"服务器：{0}", "Server: {0}"}(server() ? server()->name : Text()); },
-        [this]() -> auto& { return servers; }, &Server::address, &Server::name, [this](auto& chosen) {
-            prefs().ServerName = chosen.name.str();
-            focus.JumpToLayer(elements);
-        })
-        .press = [this] {
+    serverList();
+    elements.Button({"登录", "Log in"}, [this] { OnLogin(); }).Enabled([this] { return awaited != login; });
+}
+
+void LoginLayer::serverList() {
+    auto words = [this] { return Text{"服务器：{0}", "Server: {0}"}(server() ? server()->name : Text()); };
+    auto choose = [this](auto& chosen) {
+        prefs().ServerName = chosen.name.str();
+        focus.JumpToLayer(elements);
+    };
+    auto& list = elements.List(words, [this]() -> auto& { return servers; }, &Server::address, &Server::name, choose);
+    list.press = [this] {                               // once more, where they couldn't be fetched
         if (servers.empty() && awaited == nothing && !settings().text("server_list").empty()) run(RequestServerList());
     };
-    elements.Button({"登录", "Log in"}, [this] { OnLogin(); }).Enabled(idle);
-    elements.List({"已保存账号", "Saved accounts"}, savedAccounts, [](auto& name) { return name; }, [](auto& name) { return name; },
-                  [this](auto& name) { choose(name); })
-        .When([] { return !savedAccounts().empty(); });
-    elements.Button({"删除已保存账号", "Delete saved account"}, [this] { run(OnDelAccount(name())); }).When([this] {
+}
+
+void LoginLayer::accounts() {
+    auto idle = [this] { return awaited != login; };
+    auto isSaved = [this] {
         auto saved = savedAccounts();
         return std::ranges::find(saved, name()) != saved.end();
-    });
+    };
+    elements.List({"已保存账号", "Saved accounts"}, savedAccounts, std::identity(), std::identity(), [this](auto& name) { choose(name); })
+        .When([] { return !savedAccounts().empty(); });
+    elements.Button({"删除已保存账号", "Delete saved account"}, [this] { run(OnDelAccount(name())); }).When(isSaved);
     elements.Button({"注册账号", "Register"}, [] { open("Regist"); }).Enabled(idle);
-    elements.Button({"忘记密码", "Forgot password"}, [] { open("ForgotPassword"); }).Enabled(idle);
+    elements.Button({"忘记密码", "Forgot password"}, [this] { open("ForgotPassword", name()); }).Enabled(idle);
 }
 
 std::string LoginLayer::digest() const { return password.text.empty() ? savedPassword(name()) : EncryptData(password.text); }
@@ -127,8 +136,8 @@ void LoginLayer::OnLogin() {
         int row;
         Text missing;
     } needed[] = {{!name().empty(), accountRow, {"请输入账号", "Please enter your account"}},
-                  {!digest().empty(), passwordRow, {"请输入密码", "Please enter your password"}},
-                  {server() != nullptr, serverRow, {"请选择服务器", "Please choose a server"}}};
+        {!digest().empty(), passwordRow, {"请输入密码", "Please enter your password"}},
+        {server() != nullptr, serverRow, {"请选择服务器", "Please choose a server"}}};
     for (auto& [isThere, row, missing] : needed)
         if (!isThere) {
             focus.JumpToLayer(elements, row);
@@ -177,11 +186,12 @@ void LoginLayer::services() {
 
 void LoginLayer::languages() {
     auto& p = prefs();
-    elements.Toggle("Use English，使用英语", [&p] { return p.IsUseEnglish.get(); }, [&p](bool on) {
+    auto useEnglish = [&p](bool on) {
         p.IsUseEnglish = on;
         Msg(on ? "已使用英语，重启游戏后生效。English has been used. It will take effect after restarting the game"
                : "已使用中文，重启游戏后生效。Chinese has been used. It will take effect after restarting the game");
-    });
+    };
+    elements.Toggle("Use English，使用英语", [&p] { return p.IsUseEnglish.get(); }, useEnglish);
     elements.Toggle({"繁体中文", "Traditional Chinese"}, [&p] { return p.IsUseTraditional.get(); }, [&p](bool on) { p.IsUseTraditional = on; });
     elements.Toggle({"显示图像", "Show Graphics"}, [&p] { return p.GraphicsEnable.get(); }, [](bool) { SetGraphicsEnable(); });
     elements.Button({"加入官方交流群", "Join the official chat group"}, [] { OpenAddress(settings().text("chat_group")); })

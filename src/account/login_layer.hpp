@@ -28,6 +28,8 @@ private:
     const Server* server() const;                       // the chosen one
 
     void credentials();
+    void serverList();
+    void accounts();
     void services();
     void languages();
     void begin();                                       // where the next thing to do is

@@ -36,11 +36,12 @@ LogIn::Reply logIn(const LogIn::Request& asked, Visit& visit) {
     visit.account = &account;
     visit.signKey = newKey();
     auto now = floor<seconds>(platform().now());
-    LogIn::Reply reply{.signKey = EncodePwd(visit.signKey), .user = account.id, .zone = 1, .server = 1, .phone = account.phone, .idNo = account.idNo.text};
+    LogIn::Reply reply{
+        .signKey = EncodePwd(visit.signKey), .user = account.id, .zone = 1, .server = 1, .phone = account.phone, .idNo = account.idNo.text};
     for (auto& [id, role] : practice().roles)
         if (role.account == account.id)
             reply.roles.push_back({id, role.level, role.name, role.lastLogin, i16(role.kind),
-                                   role.deletable ? i32(std::max(seconds(0), *role.deletable - now).count()) : -1});
+                role.deletable ? i32(std::max(seconds(0), *role.deletable - now).count()) : -1});
     return reply;
 }
 
@@ -53,9 +54,11 @@ EnterRole::Reply enterRole(const EnterRole::Request& asked, Visit& visit) {
     visit.enter(role);
     visit.tell<LockLogin>({visit.account->lock});
     SentPlace at = sent(role.at);
+    // clang-format off
     return {.spiritStones = i32(role.purse.Lingshi), .immortalStones = i32(role.purse.Xianshi), .homeCoins = i32(role.purse.HomeCoin), .homeLevel = 1,
             .school = u8((role.kind + 1) / 2), .kind = role.kind, .level = u16(role.level), .role = role.id, .name = role.name,
             .x = at.x, .z = at.z, .map = i16(role.map), .mapType = 4, .certificate = 1, .speed = 8};
+    // clang-format on
 }
 }
 

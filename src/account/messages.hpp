@@ -39,11 +39,7 @@ struct LogIn {
 struct EnterRole {
     static constexpr int id = 1014;
     static constexpr bool isVital = true;
-    struct Request {
-        u32 user, role;
-        std::string password;
-        u8 one = 1, zero = 0;
-    };
+    struct Request { u32 user, role; std::string password; u8 one = 1, zero = 0; };
     struct Reply {
         u16 port = 0;                                   // not 0: the role is played on the server at this address
         std::string address = {};

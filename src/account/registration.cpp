@@ -32,8 +32,8 @@ private:
 
 class ForgotPasswordLayer : public PhoneForm {
 public:
-    ForgotPasswordLayer() {
-        account = &Field(accountName);
+    explicit ForgotPasswordLayer(const std::string& name) {
+        account = &Field(accountName, {.text = name});
         phoneFields();
     }
 
@@ -89,7 +89,8 @@ Account& withPhone(Fields& fields) {
 void regist(Fields& fields) {
     auto& accounts = practice().accounts;
     if (fields["Account"].empty()) throw Refusal{{"请输入账号", "Please enter your account"}};
-    if (accountOf(fields["Account"])) throw Refusal{{"这个账号已被注册，请换一个", "This account name is taken, please choose another one"}};
+    if (accountOf(fields["Account"]))
+        throw Refusal{{"这个账号已被注册，请换一个", "This account name is taken, please choose another one"}};
     u32 id = accounts.empty() ? 1001 : accounts.rbegin()->first + 1;
     accounts[id] = {.id = id, .name = fields["Account"], .password = {fields["Password"]}, .bankPassword = {fields["Password"]}};
 }

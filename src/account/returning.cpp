@@ -6,7 +6,6 @@
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
-#include "player.hpp"
 #include "service/setting.hpp"
 #include "ui/dialogs.hpp"
 
@@ -35,7 +34,7 @@ void Reconnect(bool kicks) {
 Routine AutoReconnectToDriftmoor() {
     int leaves = co_await CreateMakeSelect(
         {"与服务器连接断开，确定要重新连接吗？10秒后将自动重连",
-         "Disconnected from the server, are you sure you want to reconnect? It will automatically reconnect in 10 seconds"},
+            "Disconnected from the server, are you sure you want to reconnect? It will automatically reconnect in 10 seconds"},
         {{{"重连", "Reconnect"}, false, 10}, {{"退出", "Exit"}}}, true);
     leaves ? Quit() : Reconnect(true);
 }
@@ -52,9 +51,10 @@ void lostInWorld(GameBase& world, Loss cause, const Text& farewell) {
     screens().closeAll({"MyWorld", "ChatKq"});
     if (cause == Loss::elsewhere) {
         session.away.reset();
-        world.run(ForceDisconnect(farewell.empty() ? Text{"你的账号已在其他设备登录，确定要重新登录吗？",
-                                                          "Your account has already been logged in on another device. Are you sure you want to log in again?"}
-                                                   : Text{"{0}，确定要重新登录吗？", "{0}. Are you sure you want to log in again?"}(farewell)));
+        world.run(ForceDisconnect(
+            farewell.empty() ? Text{"你的账号已在其他设备登录，确定要重新登录吗？",
+                                   "Your account has already been logged in on another device. Are you sure you want to log in again?"}
+                             : Text{"{0}，确定要重新登录吗？", "{0}. Are you sure you want to log in again?"}(farewell)));
     } else if (session.AutoReconnectDriftmoorTimes < int(std::size(pauses))) {
         session.away = {session.away ? session.away->since : gameTime(), interrupts};
         world.run(comeBack(pauses[session.AutoReconnectDriftmoorTimes++]));

@@ -77,7 +77,7 @@ Routine tellLevel(int level) {
 // The practice world's roles grow evenly.
 RoleInfo::Reply roleInfo(const RoleInfo::Request&, Role& role) {
     i32 level = role.level, life = 100 + 40 * level, power = 50 + 20 * level, strength = 10 + 5 * level;
-    Attributes a{.HP = life, .HPLimit = life, .MP = power, .MPLimit = power, .Dexterity = strength, .Speed = strength, .Attack = 2 * strength, .Defense = strength};
+    Attributes a{life, life, power, power, strength, strength, 2 * strength, strength};
     return {a, 1, 0, i16(level), 0, role.name, "", std::chrono::sys_seconds(std::chrono::sys_days(std::chrono::year(2024) / 1 / 1))};
 }
 }

@@ -49,7 +49,7 @@ class BankPasswordLayer : public FormLayer {
 public:
     BankPasswordLayer() {
         old = &Field({"原银行密码", "Old bank password"}, {.hidden = true}, true);            // none set, or forgotten
-        fresh = &NewPassword({"新银行密码", "New bank password"}, {"再次输入", "Repeat"});
+        fresh = &NewPassword({"新银行密码", "New bank password"}, {"再次输入新银行密码", "Repeat new bank password"});
         Send(submitName, [this] { return submit(); });
     }
 
@@ -78,13 +78,13 @@ public:
         });
         elements.Button({"绑定手机并设置登录密码", "Bind phone and set login password"}, [] { open("BindPhone"); });
         elements.Button({"修改银行密码", "Change bank password"}, [] { open("BankPassword"); });
-        elements.Toggle({"记住银行密码", "Remember bank password"}, [] { return prefs().SpwdSave(home().UserID).get(); }, rememberBankPassword);
-        elements.AskedToggle({"锁定登录", "Lock login"}, [] { return home().LockMachine == 1; }, [](bool on) -> Routine {
-            co_await net().ask<LockLogin>({on});
-        });
-        elements.Button({"实名认证", "Real-name check"}, [] {
-            home().IdNo.empty() ? void(open("Realname")) : Msg({"已完成实名认证", "Already verified"});
-        });
+        elements.Toggle(
+            {"记住银行密码", "Remember bank password"}, [] { return prefs().SpwdSave(home().UserID).get(); }, rememberBankPassword);
+        elements.AskedToggle(
+            {"锁定登录", "Lock login"}, [] { return home().LockMachine == 1; },
+            [](bool on) -> Routine { co_await net().ask<LockLogin>({on}); });
+        elements.Button({"实名认证", "Real-name check"},
+            [] { home().IdNo.empty() ? void(open("Realname")) : Msg({"已完成实名认证", "Already verified"}); });
     }
 
 private:
@@ -92,8 +92,8 @@ private:
         prefs().SpwdSave(home().UserID) = on;
         if (!on) ForgetBankPassword();
         Msg(on ? Text{"此账号解除风险操作保护后将会记住银行密码，3日内未进行解除风险操作保护则需要重新输入银行密码",
-                      "After lifting risk protection, the bank password will be remembered. If risk protection is not lifted within 3 days, you will "
-                      "need to re-enter the bank password."}
+                     "After lifting risk protection, the bank password will be remembered. If risk protection is not lifted within 3 days, you will "
+                     "need to re-enter the bank password."}
                : Text{"已清除此账号记住的银行密码", "The remembered bank password for this account has been cleared."});
     }
 };
@@ -106,7 +106,8 @@ void security(Feature& f) {
     f.practice<SetBankPassword>([](auto& asked, Visit& visit) {
         auto& known = visit.account->bankPassword;
         if (!known.text.empty() && asked.old != known.text && asked.old != visit.account->password.text)
-            throw Refusal{{"原银行密码错误。忘记时可以填写登录密码", "The old bank password is wrong. If you forgot it, your login password will do"}};
+            throw Refusal{{"原银行密码错误。忘记时可以填写登录密码",
+                "The old bank password is wrong. If you forgot it, your login password will do"}};
         known.text = asked.password;
     });
     f.practice<GetSmsVerificationCode>([](auto&, Visit& visit) { textCode(*visit.account); });

@@ -10,7 +10,6 @@
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
-#include "player.hpp"
 #include "service/setting.hpp"
 
 namespace {
@@ -46,6 +45,7 @@ struct RoleResolveJam {
     struct Reply {};
 };
 
+std::chrono::sys_seconds now() { return std::chrono::floor<std::chrono::seconds>(platform().now()); }
 Text genderOf(int kind) { return kind % 2 ? Text{"男", "Male"} : Text{"女", "Female"}; }
 
 class SelectRoleLayer : public GameBase {
@@ -56,7 +56,7 @@ public:
         for (auto& role : told) {
             auto& mine = roles[role.id];
             static_cast<LogIn::Role&>(mine) = role;
-            if (role.deletable >= 0) mine.deletable = gameTime() + role.deletable;
+            if (role.deletable >= 0) mine.marked = now() + std::chrono::seconds(role.deletable);
         }
         std::vector<u32> order;
         for (auto& [id, role] : roles) order.push_back(id);
@@ -80,26 +80,28 @@ public:
 
 private:
     struct Mine : LogIn::Role {
-        std::optional<double> deletable;                // marked for deletion, which can be confirmed from then on
+        std::optional<std::chrono::sys_seconds> marked;             // marked for deletion, which can be confirmed from then on
         bool isGone = false;
-        double left() const { return *deletable - gameTime(); }
+        i64 left() const { return (*marked - now()).count(); }
     };
     std::map<u32, Mine> roles;
     int create = 0;
 
     Text about(u32 id) {
         auto& role = roles[id];
-        Text words = Text{"{0}，{1}级，{2}，{3}", "{0}, Lv {1}, {2}, {3}"}(role.name, role.level, GetSchoolNameByModelId(role.kind), genderOf(role.kind));
-        if (!role.deletable) return words;
-        return words + (role.left() > 0 ? Text{"，{0}后可以删除", ", can be deleted in {0}"}(waiting(role)) : Text{"，可以确认删除", ", deletion can be confirmed"});
+        Text words = Text{"{0}，{1}级，{2}，{3}", "{0}, Lv {1}, {2}, {3}"}(
+            role.name, role.level, GetSchoolNameByModelId(role.kind), genderOf(role.kind));
+        if (!role.marked) return words;
+        return words + (role.left() > 0 ? Text{"，{0}后可以删除", ", can be deleted in {0}"}(waiting(role))
+                                        : Text{"，可以确认删除", ", deletion can be confirmed"});
     }
-    static Text waiting(const Mine& role) { return GetTimeDes(unsigned(std::ceil(role.left() / 60)) * 60); }
+    static Text waiting(const Mine& role) { return GetTimeDes(unsigned(role.left() + 59) / 60 * 60); }
 
     void group(u32 id) {
         auto is = [this, id](bool marked, bool ripe = false) {
             return [this, id, marked, ripe] {
                 auto& role = roles[id];
-                return bool(role.deletable) == marked && (!ripe || role.left() <= 0);
+                return bool(role.marked) == marked && (!ripe || role.left() <= 0);
             };
         };
         auto& role = elements.Plain([this, id] { return about(id); }).When([this, id] { return !roles[id].isGone; });
@@ -117,12 +119,12 @@ private:
     }
     Routine mark(u32 id) {
         auto r = co_await net().ask<SetRolePreDelete>(co_await prove(id, {"确定删除角色{0}吗？", "Delete the role {0}?"}));
-        roles[id].deletable = gameTime() + r.confirmDelSecs;
+        roles[id].marked = now() + std::chrono::seconds(r.confirmDelSecs);
         Msg(Text{"{0}后可以确认删除", "Deletion can be confirmed in {0}"}(waiting(roles[id])));
     }
     Routine unmark(u32 id) {
         co_await net().ask<CancelRolePreDelete>(co_await prove(id, {"不删除角色{0}了吗？", "Keep the role {0}?"}));
-        roles[id].deletable.reset();
+        roles[id].marked.reset();
         Msg({"已取消删除", "Deletion cancelled"});
     }
     Routine erase(u32 id) {
@@ -140,13 +142,15 @@ public:
     explicit TransferRoleLayer(int role) {
         auto& user = Field({"目标账号ID", "Target account ID"}, {.digits = true});
         auto& name = Field({"目标账号的角色名", "Name of a role on that account"});
-        Send(submitName, [this, role, &user, &name] { return transfer(u32(role), u32(std::atoll(user.text.c_str())), trimmed(name.text)); });
+        Send(submitName, [this, role, &user, &name] {
+            return transfer(u32(role), u32(std::atoll(user.text.c_str())), trimmed(name.text));
+        });
     }
 
 private:
     Routine transfer(u32 role, u32 user, std::string name) {
-        std::string bankPassword = co_await UseItemPasswordSure(
-            Text{"转移后这个账号不能再使用该角色，确定转移给账号{0}吗？", "After this the role no longer belongs to your account. Transfer it to account {0}?"}(user));
+        std::string bankPassword = co_await UseItemPasswordSure(Text{"转移后这个账号不能再使用该角色，确定转移给账号{0}吗？",
+            "After this the role no longer belongs to your account. Transfer it to account {0}?"}(user));
         co_await net().ask<RoleChangeAccount>({{home().UserID, home().Password, role, bankPassword}, user, name});
         close();
         screens().GetSceneLayerController<SelectRoleLayer>()->remove(role, {"角色已转移", "Role transferred"});
@@ -167,7 +171,6 @@ Role& proved(const OwnRole& asked, Visit& visit) {
     return owned(asked.role, visit);
 }
 constexpr int daysToThinkAgain = 3;
-std::chrono::sys_seconds now() { return std::chrono::floor<std::chrono::seconds>(platform().now()); }
 }
 
 void SelectRole(const Rows<LogIn::Role>& roles, const Text& outcome) {
@@ -196,7 +199,8 @@ void roleSelection(Feature& f) {
     });
     f.practice<RoleChangeAccount>([](auto& asked, Visit& visit) {
         auto& role = proved(asked.role, visit);
-        auto known = std::ranges::any_of(practice().roles, [&](auto& each) { return each.second.account == asked.user && each.second.name == asked.name; });
+        auto known = std::ranges::any_of(
+            practice().roles, [&](auto& each) { return each.second.account == asked.user && each.second.name == asked.name; });
         if (!known || !asked.user) throw Refusal{{"目标账号没有这个名字的角色", "That account has no role of this name"}};
         role.account = asked.user;
         return RoleChangeAccount::Reply{i32(role.id)};

@@ -1,0 +1,63 @@
+// From the login to standing in the world.
+#include "../tests/client.hpp"
+#include "account/entering.hpp"
+
+#include <benchmark/benchmark.h>
+#include <unistd.h>
+
+namespace {
+const std::string digest(32, 'd');
+
+struct Account : Client {
+    Account() {
+        heard("open Login");
+        practice().accounts[1001] = {.id = 1001, .name = "bob", .password = {digest}};
+        practice().roles[70001] = {.id = 70001, .name = "Ann", .account = 1001, .map = 6};
+    }
+    void logIn() {
+        home().Account = "bob";
+        home().Password = digest;
+        home().SOCKET_URL = "practice:0";
+        LoginDriftmoor(false);
+        while (!home().UserID) game.Update();
+    }
+};
+
+void EnterTheWorld(benchmark::State& state) {                   // under 300 ms, waiting for the clock's ticks included
+    Account client;
+    double longest = 0;
+    for (auto _ : state) {
+        client.logIn();
+        auto start = std::chrono::steady_clock::now();
+        double ticks = gameTime();
+        LoginDriftmoorRole(70001);
+        while (home().isEntering) client.game.Update();
+        double computed = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+        longest = std::max(longest, 1000 * (computed + gameTime() - ticks));
+        open("Login");
+        client.game.Update();
+    }
+    state.counters["longest ms"] = longest;
+}
+BENCHMARK(EnterTheWorld)->Unit(benchmark::kMillisecond)->Iterations(20);
+
+long kilobytes() {
+    std::ifstream in("/proc/self/statm");
+    long all = 0, resident = 0;
+    in >> all >> resident;
+    return resident * sysconf(_SC_PAGESIZE) / 1024;
+}
+void ThousandLogins(benchmark::State& state) {                  // one after the other, without growth in memory
+    Account client;
+    long before = 0;
+    for (auto _ : state)
+        for (int i = 0; i < 1100; ++i) {
+            if (i == 100) before = kilobytes();
+            client.logIn();
+            open("Login");
+            client.game.Update();
+        }
+    state.counters["grown KB"] = double(kilobytes() - before);
+}
+BENCHMARK(ThousandLogins)->Unit(benchmark::kMillisecond)->Iterations(1);
+}
