@@ -2,31 +2,32 @@
 
 #include "core/speech.hpp"
 #include "game/feature.hpp"
+#include "net/json_page.hpp"
 
-#include <nlohmann/json.hpp>
+namespace {
+struct Outcome {
+    int code = lastRefusal;                             // 0: done
+    std::string error;
+};
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Outcome, code, error)
+}
 
 Routine AskAccounts(std::string path, Http::Fields fields) {
     auto page = co_await http().post("web", path, std::move(fields), {.secret = true});
-    Text fault = page.error;
-    if (page) {
-        auto answer = nlohmann::json::parse(page.text, nullptr, false);
-        bool known = answer.is_object() && answer.contains("code") && answer["code"].is_number();
-        if (known && answer["code"] == 0) co_return;
-        if (known && answer.contains("error") && answer["error"].is_string()) fault = answer["error"].get<std::string>();
-        if (fault.zh.empty()) fault = {"操作失败", "Operation failed"};
-    }
-    Msg(fault);
+    auto outcome = fromJson<Outcome>(page);
+    if (page && !outcome.code) co_return;
+    Msg(!page ? page.error : outcome.error.empty() ? Text{"操作失败", "Operation failed"} : Text(outcome.error));
     co_await Until{[] { return Ready::never; }};
 }
 
 void answerAccounts(Feature& f, const std::string& path, std::function<void(std::map<std::string, std::string>& fields)> step) {
     f.page(path, [step = std::move(step)](auto& fields) {
-        nlohmann::json answer{{"code", 0}, {"error", ""}};
+        Outcome outcome{0, ""};
         try {
             step(fields);
         } catch (const Refusal& no) {
-            answer = {{"code", no.code}, {"error", no.why.str()}};
+            outcome = {no.code, no.why.str()};
         }
-        return answer.dump();
+        return nlohmann::json(outcome).dump();
     });
 }
