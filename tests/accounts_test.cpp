@@ -119,6 +119,18 @@ TEST(Accounts, AnotherServerMayTakeTheRole) {
     EXPECT_EQ(std::tuple(home().RoleName, home().CurMapId), std::tuple("风", 3));
 }
 
+TEST(Accounts, OnlyAHigherLevelOfTheSameRoleIsHeard) {
+    Accounts client;
+    client.heard(world);
+    for (auto& [level, said] : {std::pair{1, ""}, {0, ""}, {5, "5级\n"}, {5, ""}, {4, ""}}) {
+        SetRoleLv(level);
+        EXPECT_EQ(client.heard("wait 5"), said) << level;
+    }
+    client.heard("open Login");
+    SetRoleLv(80);
+    EXPECT_EQ(client.heard("wait 5"), "");
+}
+
 TEST(Accounts, FifteenAreSavedAndNoneThatWasTamperedWith) {
     Accounts client;
     for (int i = 1; i <= 15; ++i) saveAccount("user" + std::to_string(i), digest);

@@ -194,6 +194,7 @@ void roleSelection(Feature& f) {
     f.practice<ConfirmRolePreDelete>([](auto& asked, Visit& visit) {
         auto& role = proved(asked, visit);
         if (!role.deletable || *role.deletable > now()) throw Refusal{{"还不能删除这个角色", "This role can't be deleted yet"}};
+        if (role.visit) role.visit->leave();
         practice().roles.erase(asked.role);
         return ConfirmRolePreDelete::Reply{asked.role};
     });

@@ -16,7 +16,7 @@ std::unique_ptr<Line> dialled(const std::string& address) {        // "practice:
 }
 
 bool dealtWith(auto& features, const auto& what) {
-    return std::ranges::any_of(features, [&](auto& feature) { return feature(what); });
+    return std::ranges::any_of(features | std::views::reverse, [&](auto& feature) { return feature(what); });
 }
 }
 

@@ -54,7 +54,8 @@ struct ChangeSchool {                                   // what a role can do ch
 struct Session : Live<Session> {
     Session();
 
-    // Who returns true has dealt with it, and nothing more is said.
+    // Who returns true has dealt with it: nobody else hears of it, and nothing more is said. Who was added last hears it first, so
+    // that a battle is left before its player is brought back.
     std::vector<std::function<bool(const Refused&)>> refused;
     std::vector<std::function<bool(Loss)>> lost;
     std::vector<std::function<void()>> entry;

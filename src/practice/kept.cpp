@@ -76,8 +76,8 @@ template <class T> void restore(T& value, const json& from) {
         if (from.is_string()) value = from.get<std::string>();
     } else if constexpr (isNumber<T>) {
         if (from.is_boolean()) value = T(from.get<bool>());
-        else if (from.is_number_float()) value = T(from.get<double>());
-        else if (from.is_number()) value = T(from.get<i64>());
+        else if (from.is_number_integer()) value = T(from.get<i64>());
+        else if (from.is_number() && std::is_floating_point_v<T>) value = T(from.get<double>());
     } else if constexpr (isTime<T>) {
         if (from.is_number()) value = T(typename T::duration(from.get<i64>()));
     } else if constexpr (isOptional<T>) {
