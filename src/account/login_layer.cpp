@@ -21,14 +21,6 @@ struct ServerRow {
 };
 Table<ServerRow> serverTable{"Server", {"ID", "IP", "Port", "Name", "Debug"}};
 
-struct ServerList {                                     // of a server that knows the others
-    static constexpr int id = 1051;
-    static constexpr bool isVital = true;
-    struct Request { static constexpr Keys<0> keys{}; };
-    struct Server { std::string ip; u16 port; std::string name; u8 state; };
-    struct Reply { Rows<Server> servers; };
-};
-
 enum { accountRow, passwordRow, rememberRow, serverRow, loginRow };
 }
 
@@ -174,6 +166,7 @@ Routine LoginLayer::RequestServerList() {
     for (auto& each : reply.servers) servers.push_back({each.ip + ":" + std::to_string(each.port), each.name});
     awaited = nothing;
     net().close();
+    if (screens().Top() == this && elements.current == serverRow) focus.ExecuteCurAction();
 }
 
 // What else one may need here

@@ -63,6 +63,7 @@ EnterRole::Reply enterRole(const EnterRole::Request& asked, Visit& visit) {
 }
 
 void roleEntry(Feature& f) {
+    f.practice<ServerList>([](auto&, Visit&) { return ServerList::Reply{{{"practice", 0, Text{"本地世界", "Local World"}.str(), 0}}}; });
     f.practice<LogIn>(logIn);
     f.practice<EnterRole>(enterRole);
 }

@@ -6,6 +6,14 @@
 
 // What is said before a role stands in the world. Passwords always travel as digests.
 
+struct ServerList {                                     // of a server that knows the others
+    static constexpr int id = 1051;
+    static constexpr bool isVital = true;
+    struct Request { static constexpr Keys<0> keys{}; };
+    struct Server { std::string ip; u16 port; std::string name; u8 state; };
+    struct Reply { Rows<Server> servers; };
+};
+
 struct LogIn {
     static constexpr int id = 1002;
     static constexpr bool isVital = true;
