@@ -34,6 +34,11 @@ void allFeatures(Feature& feature) {
     FEATURE(myWorld)
     FEATURE(travel)
 
+    FEATURE(battle)
+    FEATURE(practiceBattle)
+
+    FEATURE(petList)
+
     FEATURE(purse)
 
     FEATURE(gangNews)

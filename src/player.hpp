@@ -1,6 +1,8 @@
 #pragma once
 #include "account/attributes.hpp"
 #include "account/login.hpp"
+#include "battle/battles.hpp"
+#include "companions/pets.hpp"
 #include "economy/purse.hpp"
 #include "game/environment.hpp"
 #include "items/bag.hpp"
@@ -11,6 +13,7 @@
 struct GlobalHome : Live<GlobalHome>, Login {
     bool AutoSkill = false;                             // battles go on without asking for commands
     int CurMapId = 0, LastMapId = 0;                    // 0: none
+    int FubenId = 0;                                    // the dungeon, on map 254
     Place at;                                           // where the role stands on it
     float heading = 0;                                  // degrees clockwise from north
     Text region;                                        // the name of that place
@@ -20,7 +23,7 @@ struct GlobalHome : Live<GlobalHome>, Login {
     int MapType = 4;                                    // where the login puts the role: 1 a home, 2 and 3 a dungeon, 4 the open world
     std::string MapUUID;                                // which of them
     u32 RoleId = 0;
-    std::string RoleName, GangName;
+    std::string RoleName, GangName, SpouseName;
     int RoleLv = 0, myRole = 1;                         // myRole: which of the ten roles
     i32 CurExp = 0;
     Attributes attributes;
@@ -34,6 +37,9 @@ struct GlobalHome : Live<GlobalHome>, Login {
     std::string BankPwd;                                // the digest of the bank password that this login has accepted
     Purse purse;
     Bag bag;
+    Pets pets;
+    std::optional<HomeKid> fightingKid;
+    Battles battles;
     Chat chat;
     int countNeedReply = 1, countNewReply = 0;          // feedback that awaits an answer, answers that are not read yet
 };

@@ -15,10 +15,14 @@ void guest(Feature& f) {
         StopBgMusic();
         newPlayer();
         home().RoleName = Text{"访客", "Guest"}.str();
-        home().purse = Role().purse;                    // what everyone begins with in the practice world
+        Role first;                                     // what everyone begins with in the practice world
+        home().purse = first.purse;
+        home().bag = first.bag;
         home().CurMapId = 6;
         home().at = {300, 300};
         net().open();
+        for (int newest = 0; auto& [id, role] : practice().roles)
+            if (role.visit && role.visit->number > newest) newest = role.visit->number, home().RoleId = id;
         EnterWorld();
     });
 }

@@ -10,15 +10,19 @@ void replaceAll(std::string& text, std::string_view what, std::string_view by) {
 }
 }
 
-std::string GetRichTextString(std::string text) {
-    if (text.find("</color>") != std::string::npos) {
-        replaceAll(text, "</color>", "");
-        for (size_t at = 0; (at = text.find("<color=", at)) != std::string::npos;) {
-            size_t end = text.find('>', at);
-            if (end == std::string::npos) break;
-            text.erase(at, end - at + 1);
-        }
+std::string WithoutColours(std::string text) {
+    if (text.find("</color>") == std::string::npos) return text;
+    replaceAll(text, "</color>", "");
+    for (size_t at = 0; (at = text.find("<color=", at)) != std::string::npos;) {
+        size_t end = text.find('>', at);
+        if (end == std::string::npos) break;
+        text.erase(at, end - at + 1);
     }
+    return text;
+}
+
+std::string GetRichTextString(std::string text) {
+    text = WithoutColours(std::move(text));
     replaceAll(text, "\n", Text::english ? ". " : "、");
     if (!Text::english) replaceAll(text, " ", "，");
     return text;

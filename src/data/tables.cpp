@@ -49,8 +49,9 @@ std::vector<int> GetChangeSkillList(int slot) {
 int GetCraftType(int auxiliary) { return std::clamp(auxiliary / 1000, 0, 2); }
 Text GetCraftName(int auxiliary) { return crafts[GetCraftType(auxiliary)]; }
 
+int GetSchool(int roleClass) { return classes[roleClass].school; }
 Text GetSchoolNameBySchoolId(int school) { return school >= 1 && school <= 5 ? maps[school].name : Text(); }     // each school has a map
-Text GetSchoolNameByModelId(int roleClass) { return GetSchoolNameBySchoolId(classes[roleClass].school); }
+Text GetSchoolNameByModelId(int roleClass) { return GetSchoolNameBySchoolId(GetSchool(roleClass)); }
 
 int GetNowLimitDay(int day) {
     int opened = 1;

@@ -20,19 +20,31 @@ inline Table<Named> merits{"MeritsUp", {"UpLv", "Name"}};
 inline Table<Named> teamTargets{"TeamAuto", {"ID", "Name"}};
 inline Table<Named> schedule{"Schedule", {"ID", "Title"}};
 
-struct Item { int id; Text name, about; int type; bool piles; int pile; };                     // pile: how many lie in one place of the bag
-inline Table<Item> items{"Item", {"ItemId", "ItemName", "ItemDec", "ItemType", "Lapped", "MaxLapped"}};
+struct Item { int id; Text name, about; int type; bool piles; int pile, use, skill; };         // pile: how many lie in one place of the bag; use: 2 in battle
+inline Table<Item> items{"Item", {"ItemId", "ItemName", "ItemDec", "ItemType", "Lapped", "MaxLapped", "UseType", "SkillId"}};
 struct Equip { int id; Text name; };
 inline Table<Equip> equips{"Equip", {"EquipId", "EquipName"}};
 
 struct Skill {
     int id;
     Text name, about;
-    int type;                                           // its element
+    int type, kind;                                     // its element · above 1 it heals
+    int group;                                          // 1 to 5 schools, 11 special, 12 items, 13 pets
+    int target, targets;                                // 0 no choice, 1 own side, 2 other side, 3 own side but oneself · how many
+    int rest;                                           // rounds until it can be used again
     float mp;                                           // for each level of the role
+    int ep;
+    std::string manVoice, womanVoice;
+    bool reverb;
+    int place;                                          // where it is used: 0 one stays, 1 centre, 2 in front of the target
+    int reach;                                          // what it looks and sounds like: 0 it flies, 1 on each target, 2 and 3 over the side
     std::string actions, damageTimes, effects, sounds, effectTimes;                         // of each stage, separated by ";"
 };
-inline Table<Skill> skills{"Skill", {"ID", "SkillName", "Dec", "Type", "ConsumeMP", "SkillAction", "DamageTime", "Effect", "SkillSound", "EffectTime"}};
+inline Table<Skill> skills{"Skill", {"ID", "SkillName", "Dec", "Type", "SkillType", "Group", "TargetType", "TargetNumber", "AfterRound", "ConsumeMP", "ConsumeEP", "MVoice", "FVoice", "Reverb", "UsePos", "EffectType", "SkillAction", "DamageTime", "Effect", "SkillSound", "EffectTime"}};
+struct Model { int id, gender; std::string attack1, attack2, attack3; float time1, time2, time3; std::string hit, dead; };     // time: until a blow lands, in seconds
+inline Table<Model> models{"Model.bytes"};
+struct Buff { int id; Text name, about; std::string effect, sound; int type; };
+inline Table<Buff> buffs{"Buff.bytes"};
 
 struct Task { int id; Text about; };
 inline Table<Task> tasks{"Task", {"TaskID", "TaskDes"}};
@@ -48,6 +60,7 @@ std::string stage(const std::string& list, int number); // stage(skills[id].soun
 Text GetTypeName(int element);                          // 1 to 5: metal, wood, water, fire, earth
 std::vector<int> GetChangeSkillList(int slot);          // what a pet's collar, amulet or armour can teach
 
+int GetSchool(int roleClass);
 Text GetSchoolNameBySchoolId(int school);
 Text GetSchoolNameByModelId(int roleClass);
 int GetCraftType(int auxiliary);                        // 0 alchemy, 1 cooking, 2 runes

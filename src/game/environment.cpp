@@ -60,6 +60,8 @@ void GameEnvironment::Update(const Input& input) {
     ++clock.ticks;
     http.pump();
     goOn("the connection", [&] { connection.pump(); });
+    if (input.paused)
+        for (auto& step : paused) goOn("a pause", [&] { step(*input.paused); });
     goOn("a gesture or key", [&] { screens.tick(input); });
     routines.tick();
     goOn("the practice server", [&] { practice.pump(); });

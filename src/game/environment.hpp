@@ -38,6 +38,8 @@ public:
     std::shared_ptr<void> player;                       // the player model, home(): made anew for each role
     Routines routines;                                  // what outlives the screen that started it; takes values, never `this`
 
+    std::vector<std::function<void(bool isPaused)>> paused;        // hear when the client leaves the foreground, and when it is back
+
     bool isInBattle = false;
     std::deque<std::function<void()>> waiting;          // for the battle's end
 

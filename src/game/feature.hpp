@@ -36,6 +36,7 @@ public:
     // Refusals and lost connections of which more is to be done than saying so. True: nothing is said.
     void refused(std::function<bool(const Refused&)> step) { Session::instance().refused.push_back(std::move(step)); }
     void lost(std::function<bool(Loss)> step) { Session::instance().lost.push_back(std::move(step)); }
+    void paused(std::function<void(bool isPaused)> step) { game().paused.push_back(std::move(step)); }
 
     // The other side: what the practice world answers. It takes the Request and a Role, or a Visit where it concerns an account.
     template <class M> void practice(auto answer) { Practice::instance().answer<M>(std::move(answer)); }

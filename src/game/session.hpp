@@ -35,6 +35,10 @@ struct HidePlayers {                                    // which players around 
     struct Request { u8 mode, map; };
     struct Reply {};
 };
+struct SendTeamMessage {                                // into the team's chat
+    static constexpr int id = 2709;
+    struct Request { std::string comment; u8 type; };
+};
 struct LockLogin {
     static constexpr int id = 1008;
     struct Request { u8 state; static constexpr Keys keys{"LockState"}; };

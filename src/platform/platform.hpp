@@ -59,6 +59,7 @@ public:
     virtual Size size() { return {}; }                                                 // of the picture
     virtual void draw(const Drawing&) {}
     virtual void show(const std::string&) {}                                           // a caption begins; the next drawing has it
+    virtual void log(const std::string&) {}                                            // a battle tells; the next drawing has that, too
     virtual void title(const std::string&) {}
     virtual void resize(Size) {}
     virtual void fullScreen(bool) {}

@@ -119,6 +119,7 @@ void Transcript::fadeMusic(float level) {
 }
 
 void Transcript::show(const std::string& caption) { note("show " + caption); }
+void Transcript::log(const std::string& line) { note("log " + line); }
 bool Transcript::copy(const std::string& text) {
     note("copy " + text);
     copied = text;

@@ -41,6 +41,7 @@ public:
     void pauseMusic(bool on) override;
     void fadeMusic(float level) override;
     void show(const std::string& caption) override;
+    void log(const std::string& line) override;
     void edit(bool) override {}
     bool copy(const std::string& text) override;
     std::string clipboard() override { return copied; }

@@ -43,7 +43,9 @@ void Practice::welcome(std::unique_ptr<Line> line) {
     auto& visit = visits.emplace_back(++lastVisit, std::move(line), signKey, guests);
     u32 id = 1;                                         // of a guest that nobody plays now
     while (roles.contains(id) && roles.at(id).visit) ++id;
-    visit.enter(roles.try_emplace(id, Role{.id = id, .name = Text{"访客", "Guest"}.str(), .map = 6}).first->second);
+    auto [guest, isNew] = roles.try_emplace(id, Role{.id = id, .name = Text{"访客", "Guest"}.str(), .level = 30, .map = 6});
+    if (isNew) guest->second.pets.PetList[0].level = 30;
+    visit.enter(guest->second);
 }
 
 void Practice::pump() {

@@ -26,8 +26,9 @@ Screens::~Screens() {
     while (!open.empty()) open.pop_back();              // what ends here may still ask for the screens below
 }
 
-GameBase& Screens::add(std::unique_ptr<GameBase> made, const std::string& name, const std::string& argument) {
-    auto& screen = *open.emplace_back(std::move(made));
+GameBase& Screens::add(std::unique_ptr<GameBase> made, const std::string& name, const std::string& argument, GameBase* above) {
+    auto below = std::ranges::find(open, above, &std::unique_ptr<GameBase>::get);
+    auto& screen = **open.insert(below == open.end() ? below : std::next(below), std::move(made));
     screen.name = name;
     screen.argument = argument;
     if (screen.standsAlone)
@@ -48,6 +49,11 @@ GameBase* Screens::Listener() { return waitingSince() ? waits.get() : Top(); }
 GameBase* Screens::Top() {
     auto top = std::find_if(open.rbegin(), open.rend(), [](auto& screen) { return !screen->closed && !screen->hidden; });
     return top == open.rend() ? nullptr : top->get();
+}
+
+GameBase* Screens::Lowest() {
+    auto lowest = std::ranges::find(open, false, [](auto& screen) { return screen->closed; });
+    return lowest == open.end() ? nullptr : lowest->get();
 }
 
 void Screens::Show(GameBase& screen) {

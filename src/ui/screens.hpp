@@ -19,11 +19,12 @@ public:
         }
         return static_cast<Screen&>(add(std::make_unique<Screen>(std::forward<Arguments>(arguments)...)));
     }
-    GameBase& add(std::unique_ptr<GameBase> screen, const std::string& name = "", const std::string& argument = "");
+    GameBase& add(std::unique_ptr<GameBase> screen, const std::string& name = "", const std::string& argument = "", GameBase* above = nullptr);      // else above all
     template <class Screen> Screen* GetSceneLayerController();
 
     GameBase* find(const std::string& name);            // an open screen
     GameBase* Top();                                    // the one that the player is on
+    GameBase* Lowest();
     GameBase* Listener();                               // what hears gestures and keys: while an answer is awaited, not the screen
     void Show(GameBase& screen);                        // comes to the front, hidden or not, and says where one is
     void closeAll(const std::set<std::string>& but = {});           // without a word; `but` names screens

@@ -1,0 +1,71 @@
+#pragma once
+#include "battle/packs.hpp"
+
+#include <array>
+#include <map>
+
+struct Role;
+
+// What one wants to do, as players send it.
+struct Deed {
+    u8 cmd = 0;
+    std::string what = {};                              // a skill, an item or a pet
+    u8 target = 0;
+};
+
+// A battle in the practice world, by the rules that stand in the tables Skill, SkillEffect, BuffEffect and Environment. The player
+// is camp 1.
+class Arena {
+public:
+    Arena(Role& player, std::string uuid, int opponents);
+    StartPack start() const;                            // as it is now
+    RoundPack play(const Deed& role, const Deed& pet);
+
+    const std::string uuid;
+    int winner = 0;                                     // a camp, once it is over; who flees has lost
+
+private:
+    struct Contender {
+        RolePack role;                                  // as it is told
+        int level, element;
+        float attack, mana, defense, speed;
+        std::vector<i32> skills = {};                   // the first is its plain attack
+        std::map<int, int> used = {};                   // by skill: the round of its last use
+        std::map<int, int> states = {};                 // by state: the last round in which it holds
+        bool isGuarded = false;                         // in this round
+        u8 guardian = 0;                                // who throws himself before it
+
+        bool stands() const { return role.curHp > 0; }
+        int camp() const { return role.posId >> 4; }
+    };
+    Role& player;
+    std::vector<Contender> all;
+    int round = 1, usePropTimes = 5;
+    std::vector<std::string> called;                    // pets that have been here
+    std::map<int, int> weather;                         // at most two things, and the last round of each
+    RoundPack now;                                      // what is to be told
+
+    static Contender body(u8 place, int level, std::array<int, 4> percent);        // of HP, attack, defense and speed
+    void addRole();
+    RolePack addPet(const std::string& uuid);
+    void addMonsters(int opponents);
+    Contender* at(u8 place);
+    i32 environment() const;
+
+    void act(Contender& user, const Deed& deed);
+    int refusal(Contender& user, int skill, u8 target);
+    std::vector<Contender*> targets(const Contender& user, int skill, u8 first);
+    void use(Contender& user, int skill, u8 target, ActionPack& action);
+    void useItem(Contender& user, int item, u8 target, ActionPack& action);
+    void strike(Contender& user, int skill, Contender& target, u8 stage, ActionPack& action);
+    float blow(const Contender& user, int skill, const Contender& target) const;
+    void hurt(Contender& target, float damage, ActionTargetPack& hit);
+    void help(Contender& user, int skill, Contender& target, ActionTargetPack& hit);
+    void fade(Contender& target, int state, int hp, int mp, Few<BuffEffectPack>& effects);
+    static BuffEffectPack death(const Contender& fallen);
+    void judge();
+    void endRound();
+
+    Deed decide(Contender& user);
+    float worth(const Contender& user, int skill, const Contender& target) const;
+};

@@ -1,0 +1,72 @@
+// The role and its pet act by themselves: as they did last, or as a skill plan says.
+#include "battle/commands.hpp"
+#include "core/speech.hpp"
+#include "player.hpp"
+
+#include <algorithm>
+
+void Commands::OnAuto() {
+    home().AutoSkill = !home().AutoSkill;
+    PlayTextSound(home().AutoSkill ? Text{"自动模式", "Automatic mode"} : Text{"手动模式", "Manual mode"});
+    if (home().AutoSkill && isAsked()) OnDoAuto();
+}
+
+void Commands::manual() {
+    if (std::exchange(home().AutoSkill, false)) PlayQueueTextSound({"手动模式", "Manual mode"});
+}
+
+void Commands::OnDoAuto() {
+    auto *me = fight.myRole(), *myPet = fight.myPet();
+    if (IsSnowballFight()) {                            // throws one, or makes new ones
+        Order order{useSkill, "100301", fight.pack.myPos.value_or(0)};
+        if (me && me->curMp > 0) order = {useSkill, "100302", anyOf(fight.enemyTargetList, orders[role].dest)};
+        return send(order, {});
+    }
+    orders[role] = automatic(role, plannedSkill(), fight.myRoleSkillList);
+    int skill = home().battles.PetAutoSkillId;
+    if (fight.curPet) orders[pet] = automatic(pet, skill > 0 && myPet && myPet->HasBuff(19) ? 0 : skill, fight.petSkillList);
+    SendCmd();
+}
+
+int Commands::plannedSkill() {
+    auto& battles = home().battles;
+    int active = battles.RoleAutoListIndex - 1;
+    bool isPlanned = active >= 0 && active < int(battles.RoleAutoSkillIdList.size()) && home().CurMapId != 20;
+    if (!isPlanned || battles.RoleAutoSkillIdList[active].empty()) return battles.RoleAutoSkillId;
+    auto& plan = battles.RoleAutoSkillIdList[active];
+    if (PlanSkillNum >= int(plan.size())) PlanSkillNum = 0;
+    return plan[PlanSkillNum++];
+}
+
+Commands::Order Commands::automatic(Whose whose, int skill, const std::vector<UsableSkill>& known) {
+    Order order = orders[whose];
+    order.cmd = skill == -1 ? defend : useSkill;
+    if (skill == -1) return order;
+    if (!std::ranges::count(known, skill, &UsableSkill::id)) skill = plainAttack(whose);
+    order.param = std::to_string(skill);
+    int target = skills[skill].target;
+    if (target == 1 || target == 2) order.dest = anyOf(target == 1 ? fight.selfTargetList : fight.enemyTargetList, order.dest);
+    else order.dest = whose == pet ? fight.petPos() : fight.pack.myPos.value_or(0);
+    return order;
+}
+
+int Commands::anyOf(const std::vector<int>& places, int otherwise) {
+    std::vector<int> standing;
+    std::ranges::copy_if(places, std::back_inserter(standing), [this](int posId) { return fight.at(posId)->curHp > 0; });
+    return standing.empty() ? otherwise : standing[platform().Any(int(standing.size()))];
+}
+
+int Commands::plainAttack(Whose whose) const {
+    auto ofSchool = [](int school) { return school * 2000 + 8001; };
+    if (whose == role) return ofSchool(GetSchool(home().myRole));
+    if (!fight.curPet) return 120000;
+    bool isKid = fight.curPet->id == 401 || fight.curPet->id == 402;
+    return isKid ? ofSchool(fight.curPet->exp) : 120000 + fight.curPet->petType;
+}
+
+void Commands::SwitchSkillPlan() {
+    auto& battles = home().battles;
+    if (++battles.RoleAutoListIndex > int(battles.RoleAutoSkillIdList.size())) battles.RoleAutoListIndex = 0;
+    int plan = battles.RoleAutoListIndex;
+    Msg(plan ? Text{"技能方案切换至方案{0}", "Switched the skill plan to Plan {0}"}(plan) : Text{"技能方案已关闭", "The skill plan has been disabled."});
+}

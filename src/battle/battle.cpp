@@ -1,0 +1,196 @@
+#include "battle/battle.hpp"
+
+#include "battle/messages.hpp"
+#include "core/audio.hpp"
+#include "core/music.hpp"
+#include "core/prefs.hpp"
+#include "core/speech.hpp"
+#include "player.hpp"
+#include "ui/touch.hpp"
+
+Battle::Battle(BattlePack pack, Replay isReplay) : GameBase(2), fight(std::move(pack)), isReplay(isReplay) {
+    if (isReplay != Replay::none) rounds.assign(fight.pack.rounds.begin(), fight.pack.rounds.end());
+    addRoles();
+    addGestures();
+    addKeys();
+    commands.addKeys(keys);
+    commands.OnQuitLook = [] {
+        net().tell<BattleQuitLook>();
+        QuitBattle();
+    };
+}
+
+Battle::Fanfare::Fanfare() : lastMusic(GetBgMusicName()) { PlayBgMusic(Text("Fight{0}")(1 + platform().Any(6)).str()); }
+Battle::Fanfare::~Fanfare() { lastMusic.empty() ? StopBgMusic() : PlayBgMusic(lastMusic); }
+
+void Battle::Init() {
+    SetAudioListener({0, -6}, 0);                       // behind the own side
+    run(play());
+}
+
+void Battle::UpdateAlways() {
+    commands.tick();
+    narrator.tick();
+}
+
+void Battle::PlayRound(const RoundPack& sent) {
+    if (newest && i8(sent.round - *newest) <= 0) return;            // it has come before
+    newest = sent.round;
+    rounds.push_back(seen(sent, fight.pack, home().RoleId));
+    fight.pack.rounds.push_back(rounds.back());
+    std::vector<HomeBagInfoItem> left;
+    for (auto& [posId, uuid, free, limited] : rounds.back().usedItems)
+        if (fight.pack.myPos && (posId == fight.pack.myPos || posId == fight.petPos())) left.push_back({uuid, 0, free, limited});
+    home().bag.SetBagItemNum(left);
+}
+
+// The whole battle
+Routine Battle::play() {
+    co_await narrator.begin();
+    fight.isCommanded() ? commands.ask(false) : commands.watch(false);
+    if (screens().Top() == this) upper.ExecuteCurAction();          // whom one meets
+    for (;;) {
+        if (fight.isCommanded() && rounds.empty()) co_await command();
+        if (rounds.empty()) co_await nextRound();
+        if (rounds.empty()) co_return QuitBattle(isReplay == Replay::none ? Goes::back : Goes::home);
+        auto round = std::move(rounds.front());
+        rounds.pop_front();
+        fight.curRound = round.round;
+        commands.watch();
+        co_await narrator.play(round);
+        if (round.winner || fight.isLeft) co_return co_await finish(round.winner);
+        fight.curRound = round.round + 1;
+        if (isReplay != Replay::none) co_await wait(2);
+        else if (fight.isCommanded() && rounds.empty()) {
+            co_await wait(1);
+            commands.ask();
+        }
+    }
+}
+
+// Thirty seconds, of which the last ten are counted.
+Routine Battle::command() {
+    constexpr int all = 30, counted = 10, automatic = 28;
+    for (int time = all; time > 0 && commands.isAsked() && rounds.empty(); --time) {
+        if (home().AutoSkill && time <= automatic) co_return commands.OnDoAuto();
+        if (time <= counted) PlayAudio("Voice/Game/" + std::to_string(time), {.voice = true});
+        co_await until([this, end = gameTime() + 1 - 1e-6] { return gameTime() >= end || !commands.isAsked() || !rounds.empty(); });
+    }
+    if (!commands.isAsked()) co_return;
+    if (home().RoleLv < 20 && rounds.empty()) commands.OnDoAuto();
+    else if (!home().AutoSkill) commands.OnAuto();      // who doesn't command is taken to be away
+}
+
+// Comes soon, or never.
+Routine Battle::nextRound() {
+    constexpr double soon = 0.5, patience = 60;
+    if (isReplay != Replay::none) co_return;
+    auto come = [this](double seconds) {
+        return until([this, end = gameTime() + seconds] { return !rounds.empty() || gameTime() >= end; });
+    };
+    commands.wait(false);
+    co_await come(soon);
+    if (rounds.empty()) commands.wait(true);
+    co_await come(fight.isCommanded() ? patience : 1e9);
+}
+
+Routine Battle::finish(int winner) {
+    if (winner == 1) narrator.Log({"<color=#00ff00>战斗胜利！</color>", "<color=#00ff00>Victory in battle!</color>"});
+    if (winner == 2) narrator.Log({"<color=red>战斗失败！</color>", "<color=red>Failed in battle!</color>"});
+    if (winner) PlayAudio(winner == 1 ? "Sound/Battle/win" : "Sound/Battle/defeat");
+    bool isLost = winner != 1 && fight.isCommanded() && !(fight.pack.start.flag & StartPack::isPvp) && home().RoleLv <= 40;
+    if (isReplay != Replay::record) home().battles.AddBattleRem(fight.log, fight.pack);
+    if (winner) co_await wait(1);
+    QuitBattle();
+    if (isLost && screens().doors.contains("BattleLose")) afterBattle([] { open("BattleLose"); });
+}
+
+// Who stands where, and how they are
+
+void Battle::addRoles() {
+    auto side = [this](const Text& name, std::vector<int> Fight::*list, bool isEnemy) {
+        return &upper.root.List(name, [=, this]() -> auto& { return fight.*list; }, [](int posId) { return posId; }, [=, this](int posId) {
+            return fight.at(posId)->maxHp > 0 ? fight.describe(posId, isEnemy || !fight.isCommanded()) : Text();
+        }, [](int) {});
+    };
+    enemyRoles = side({"敌方列表", "Enemy list"}, &Fight::enemyTargetList, true);
+    selfRoles = side({"我方列表", "Our list"}, &Fight::selfTargetList, false);
+    upper.JumpToLayer(*enemyRoles, -1, false);
+}
+
+void Battle::switchSide() {
+    PlayAudio("Sound/System/switch");
+    auto* side = &upper.Level() == enemyRoles ? selfRoles : enemyRoles;
+    upper.JumpToLayer(*side, -1, false);
+    PlayTextSound(side->text() + Text{"，", ", "} + upper.Words());
+}
+
+Text Battle::mine() {
+    auto* me = fight.myRole();
+    if (!me) return {};
+    return Text{"血气{0}真气{1}斗气{2}{3}", "HP: {0}, MP: {1}, EP: {2}{3}"}(me->curHp, me->curMp, me->curEp, me->ReadAllBuff());
+}
+
+Text Battle::pets() {
+    auto* pet = fight.myPet();
+    if (!pet) return {"宠物未上场", "The pet has not taken to the battle yet."};
+    return Text{"宠物血气{0}真气{1}{2}", "Pet HP: {0}, MP: {1}{2}"}(pet->curHp, pet->curMp, pet->ReadAllBuff());
+}
+
+// Gestures and keys
+
+void Battle::addGestures() {
+    auto back = [this] {
+        PlayAudio("Sound/System/back");
+        if (!commands.back() && !fight.isCommanded()) commands.OnQuitLook();
+    };
+    auto automatic = [this] {
+        PlayAudio("Sound/System/back");
+        if (fight.isCommanded()) commands.OnAuto();
+    };
+    auto plan = [this] {
+        PlayAudio("Sound/System/click");
+        commands.SwitchSkillPlan();
+    };
+    auto door = [](const char* name) {
+        return [name] {
+            PlayAudio("Sound/System/switch");
+            open(name);
+        };
+    };
+    operations = {
+        {FingerDown, back},
+        {TwoFingersRight, [this] {
+            PlayAudio("Sound/System/switch");
+            PlayTextSound(mine() + (fight.myPet() ? Text{"，", ", "} + pets() : Text{"，宠物未上场", ", No pet"}));
+        }},
+        {TwoFingersLeft, [this] {
+            PlayAudio("Sound/System/switch");
+            switchDamage();
+        }},
+        {TwoFingersDown, automatic}, {TwoFingersDownII, automatic},
+        {ThreeFingersDown, plan}, {ThreeFingersDownII, plan},
+        {FingerUpII, [this] { switchSide(); }}, {FingerDownII, [this] { switchSide(); }},
+        {TwoFingersRightII, door("IsOpenTeamVoiceMic")}, {TwoFingersLeftII, door("IsJoinTeamVoice")},
+    };
+    keys["Ctrl+F3"] = door("IsJoinTeamVoice");
+    keys["Ctrl+F4"] = door("IsOpenTeamVoiceMic");
+}
+
+void Battle::addKeys() {
+    keys["R"] = [this] { switchDamage(); };
+    keys["C"] = [this] { PlayTextSound(mine()); };
+    keys["V"] = [this] { PlayTextSound(pets()); };
+    for (auto [key, channel] : {std::pair{"F2", 4}, {"Ctrl+F2", 5}, {"Alt+F2", 3}}) keys[key] = [channel] { open("StartRecordVoice", channel); };
+    for (int rest : {TouchInput::HoldStart, TouchInput::HoldTwoStart})          // with touch browsing, a finger that rests only reads
+        touches[TouchInput::code(1, rest)] = [rest] {
+            if (prefs().IsTouchTts == (rest == TouchInput::HoldTwoStart)) open("StartRecordVoice", 4);
+        };
+}
+
+void Battle::switchDamage() {
+    auto& on = prefs().IsBattleDamage;
+    on = !on;
+    Msg(on ? Text{"自动朗读伤害已开启", "Automatic reading-out of damage values has been enabled."}
+           : Text{"自动朗读伤害已关闭", "Automatic reading-out of damage values has been disabled."});
+}

@@ -1,0 +1,47 @@
+#pragma once
+#include "battle/commands.hpp"
+#include "battle/narrator.hpp"
+
+#include <deque>
+
+enum class Replay : u8 { none, record, review };        // a battle of one's own again, or one that the server shows
+
+// The screen of a battle, from the first fighter to the last blow. Part I gives the commands, part II tells who stands on either side.
+class Battle : public GameBase {
+public:
+    explicit Battle(BattlePack pack, Replay isReplay = Replay::none);
+    void Init() override;
+    void UpdateAlways() override;
+    void PlayRound(const RoundPack& sent);              // told once those before it have been
+    const std::string& uuid() const { return fight.pack.start.battleUuid; }
+
+private:
+    Fight fight;
+    Narrator narrator{fight};
+    Commands commands{fight, *this, focus};
+    Replay isReplay;
+    std::deque<RoundPack> rounds;                       // that wait to be told
+    std::optional<u8> newest;                           // the last of them
+    ScreenElement *enemyRoles, *selfRoles;
+    struct Fanfare {                                    // another music as long as it lasts
+        Fanfare();
+        ~Fanfare();
+        std::string lastMusic;
+    } fanfare;
+
+    Routine play();
+    Routine command();
+    Routine nextRound();
+    Routine finish(int winner);
+    void addRoles();
+    void addGestures();
+    void addKeys();
+    Text mine();
+    Text pets();
+    void switchDamage();
+    void switchSide();
+};
+
+void LoadBattle(BattlePack pack, Replay isReplay = Replay::none);
+enum class Goes { home, back };                         // back: the battle goes on, and the server is asked to let the player in again
+void QuitBattle(Goes where = Goes::home);

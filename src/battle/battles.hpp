@@ -1,0 +1,20 @@
+#pragma once
+#include "battle/packs.hpp"
+
+#include <deque>
+
+struct BattleRemItem {                                  // a battle that was fought
+    std::string title, content;                         // when it ended; what was told of it, with colours
+    BattlePack pack;
+};
+
+// What holds from one battle to the next.
+struct Battles {
+    int RoleAutoSkillId = 0, PetAutoSkillId = 0;        // what automatic mode does: a skill, 0 for the plain attack, −1 for defence
+    std::vector<std::vector<i32>> RoleAutoSkillIdList;  // skill plans
+    int RoleAutoListIndex = 0;                          // the one it follows, from 1; 0: none
+    u32 WatchBattleRoleId = 0;                          // whose battle the player asked to see
+    std::deque<BattleRemItem> battleRemList;            // the newest first
+
+    void AddBattleRem(std::string content, BattlePack pack);
+};

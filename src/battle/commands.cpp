@@ -1,0 +1,234 @@
+#include "battle/commands.hpp"
+
+#include "battle/messages.hpp"
+#include "common/gate.hpp"
+#include "core/prefs.hpp"
+#include "core/speech.hpp"
+#include "player.hpp"
+#include "ui/dialogs.hpp"
+
+#include <algorithm>
+
+bool IsSnowballFight() { return home().CurMapId == 15; }
+bool IsPetQuest() { return home().CurMapId == 254 && home().FubenId == 6; }
+
+Commands::Commands(Fight& fight, GameBase& screen, ScreenGestures& focus) : fight(fight), screen(screen), focus(focus) {
+    fillMenus();
+    fillLists();
+}
+
+void Commands::tick() {
+    questions.tick();
+    if (turn == nobody) questions.clear();
+}
+
+// The course of a round
+
+void Commands::ask(bool isSpoken) {
+    turn = role;
+    enter(*menus.role, isSpoken);
+}
+void Commands::wait(bool isSpoken) { enter(*menus.wait, isSpoken); }
+void Commands::watch(bool isSpoken) {
+    turn = nobody;
+    enter(*menus.watch, isSpoken);
+}
+
+void Commands::addKeys(std::map<std::string, std::function<void()>>& keys) {
+    keys["W"] = [this] { want(turn, skill); };
+    keys["E"] = [this] { want(turn, item); };
+    keys["B"] = [this] { want(turn, protection); };
+    keys["T"] = [this] { SwitchSkillPlan(); };
+    keys["D"] = [this] { turn == role ? questions.start(defendsIfSure()) : want(turn, defence); };
+    keys["A"] = [this] {                                // the first skill at once
+        if (turn != role) return want(turn, attack);
+        if (!fight.myRole() || fight.myRoleSkillList.empty() || refused(skill)) return;
+        open(*menus.skills, false);
+        choose(UsableSkill(fight.myRoleSkillList[0]));
+    };
+}
+
+// What is wished for, and what comes of it
+
+void Commands::want(Whose whose, Wish wish) {
+    if (turn == nobody || turn != whose || (whose == role && !fight.myRole()) || refused(wish)) return;
+    auto& order = orders[turn];
+    switch (wish) {
+        case attack:
+            order = {useSkill, std::to_string(plainAttack(whose)), order.dest};
+            return aim(2);
+        case skill: return open(whose == role ? *menus.skills : *menus.petSkills);
+        case special: return open(*menus.specials);
+        case summon: return open(*menus.pets);
+        case item: return open(*menus.items);
+        case defence:
+            order.cmd = defend;
+            return end();
+        case protection:
+            order.cmd = protect;
+            return aim(3);
+        case retreat: return questions.start(flees());
+    }
+}
+
+bool Commands::refused(Wish wish) {
+    static constexpr int roles = 1, pets = 2, both = 3;
+    using Holds = bool (*)(Commands&);
+    static constexpr Holds snowballs = [](Commands&) { return IsSnowballFight(); }, quest = [](Commands&) { return IsPetQuest(); },
+                           rests = [](Commands& c) { return c.fight.myRole()->HasBuff(28); },
+                           noSpecials = [](Commands& c) { return c.fight.myRoleEquipSkillList.empty(); },
+                           noSkills = [](Commands& c) { return c.fight.petSkillList.empty(); },
+                           noPets = [](Commands&) { return home().pets.PetList.empty(); },
+                           noUses = [](Commands& c) { return c.fight.usePropTimes < 1; },
+                           noItems = [](Commands& c) { return c.toolList().empty(); };
+    static const struct {
+        int whose;
+        Wish wish;
+        Holds holds;
+        Text why;                                       // who rests is asked whether he defends himself instead
+    } rows[] = {
+        {roles, skill, rests, {"休息状态无法使用技能，但可以使用道具或召唤宠物，你确定要继续无效操作吗？", "Skills cannot be used in the resting state, but you can use items or summon pets. Do you want to continue invalid operation?"}},
+        {pets, skill, noSkills, {"你的宠物没有可使用技能", "Your pet does not have any available skills."}},
+        {roles, special, quest, {"此副本内战斗无法使用特技", "Special skills cannot be used in battles with this instance."}},
+        {roles, special, snowballs, {"此战斗无法使用特技", "Special skills cannot be used in this battle."}},
+        {roles, special, rests, {"休息状态无法使用特技，但可以使用道具或召唤宠物，你确定要继续无效操作吗？", "Special skills cannot be used in the resting state, but you can use items or summon pets. Do you want to continue invalid operation?"}},
+        {roles, special, noSpecials, {"你没有可使用特技", "You don’t have any special skills available for use."}},
+        {roles, summon, snowballs, {"此战斗无法召唤宠物", "In this battle, it is not possible to summon pets."}},
+        {roles, summon, quest, {"此战斗无法召唤宠物", "In this battle, it is not possible to summon pets."}},
+        {roles, summon, noPets, {"你没有可召唤宠物", "You don’t have any pets that you can summon."}},
+        {roles, item, snowballs, {"此战斗无法使用道具", "Items cannot be used in this battle."}},
+        {both, item, quest, {"此副本内战斗无法使用道具", "Items cannot be used in battles with this instance."}},
+        {both, item, noUses, {"本场战斗使用道具次数已达上限", "The number of times items have been used in this battle has reached the maximum limit."}},
+        {both, item, noItems, {"你没有可使用道具", "You do not have any available items to use."}},
+        {roles, defence, rests, {"休息状态无法防御，但可以使用道具或召唤宠物，你确定要继续无效操作吗？", "Defense cannot be activated in the resting state, but you can use items or summon pets. Do you want to continue invalid operation?"}},
+        {roles, protection, rests, {"休息状态无法保护，但可以使用道具或召唤宠物，你确定要继续无效操作吗？", "Protection cannot be activated in the resting state, but you can use items or summon pets. Do you want to continue invalid operation?"}},
+        {roles, retreat, snowballs, {"此战斗无法逃跑", "In this battle, there is no possibility of retreat."}},
+    };
+    for (auto& row : rows) {
+        if (row.wish != wish || !(row.whose & (turn == role ? roles : pets)) || !row.holds(*this)) continue;
+        if (row.holds == rests) questions.start(defends(row.why));
+        else Msg(row.why);
+        return true;
+    }
+    return false;
+}
+
+Routine Commands::defendsIfSure() {
+    co_await CreateMakeSure({"你确定要执行防御吗？", "Are you sure you want to proceed with the defense measures?"});
+    want(role, defence);
+}
+
+Routine Commands::defends(Text question) {
+    co_await CreateMakeSure(question);
+    orders[role].cmd = defend;
+    end();
+}
+
+Routine Commands::flees() {
+    co_await CreateMakeSure(turn == role ? Text{"你确定撤离战场吗？", "Are you sure you want to retreat?"}
+                                         : Text{"你确定要让你的宠物撤离战场吗？", "Are you sure you want to let your pet retreat?"});
+    orders[turn].cmd = flee;
+    end();
+}
+
+void Commands::choose(const UsableSkill& chosen) {
+    orders[turn] = {useSkill, std::to_string(chosen.id), orders[turn].dest};
+    aim(skills[chosen.id].target, chosen.id == 100101 || chosen.id == 100102);
+}
+
+void Commands::choose(const HomePet& called) {
+    auto& been = fight.calledPetList;
+    if (!called.life) return PlayTextSound({"该宠物寿命不足", "This pet does not have a long lifespan."});
+    if (std::ranges::count(been, called.uuid)) return PlayTextSound({"该宠物已出战过", "This pet has already been involved in the battle."});
+    orders[role] = {callPet, called.uuid, 0};
+    end(fight.pack.myPos.value_or(0));
+}
+
+void Commands::choose(const HomeBagInfoItem& tool) {
+    int key = ToolCoolKey(items[tool.ItemID].skill);
+    auto& uses = turn == role ? fight.myRoleToolSkillUse : fight.petToolSkillUse;
+    auto last = uses.find(key);
+    int left = (last == uses.end() ? -100 : last->second) + skills[key].rest - fight.curRound + 1;
+    if (left > 0) Msg(Text{"{0}回合后才能使用此道具", "This item can only be used after {0} rounds have passed."}(left));
+    else questions.start(use(tool.ItemID));
+}
+
+Routine Commands::use(int tool) {
+    Text question = Text{"你确定要使用{0}吗？", "Are you sure you want to use the {0}?"}(items[tool].name);
+    if (tool == 11042 || tool == 11043 || (tool >= 11061 && tool <= 11071)) co_await UseItemPasswordSure(question);
+    else if (tool >= 11031 && tool <= 11037) co_await CreateMakeSure(question);
+    orders[turn] = {useItem, std::to_string(tool), orders[turn].dest};
+    aim(skills[items[tool].skill].target);
+}
+
+// Whom it is meant for
+
+void Commands::aim(int targetType, bool forSpouse) {
+    isExcludeMe = targetType == 3;
+    isCouple = forSpouse;
+    if (targetType == 0) end(ownPos());
+    else if (targetType <= 3) focus.JumpToLayer(targetType == 2 ? *menus.enemies : *menus.friends, 0);
+}
+
+void Commands::ClickTarget(int posId) {
+    auto* target = fight.at(posId);
+    if (!target) return;
+    bool isSpouse = target->type == RolePack::otherRole && !home().SpouseName.empty() && target->roleName.str() == home().SpouseName;
+    if (isCouple && !isSpouse) return Msg({"只能选择配偶作为目标", "Only spouse can be selected as a target"});
+    if (isExcludeMe && posId == ownPos()) return Msg({"不能选择自己作为目标", "It is not possible to select oneself as the target"});
+    end(posId);
+}
+
+int Commands::ownPos() const { return turn == pet ? fight.petPos() : fight.pack.myPos.value_or(0); }
+
+void Commands::end(int dest) {
+    orders[turn].dest = dest;
+    end();
+}
+
+void Commands::end() {
+    auto told = turn;
+    auto* fighting = fight.myPet();
+    if (turn == role && fighting && fighting->curHp > 0) {
+        turn = pet;
+        enter(*menus.pet, true);
+    } else SendCmd();
+    SendTeamSpeak(told);
+}
+
+void Commands::SendCmd() {
+    int *automatic[] = {&home().battles.RoleAutoSkillId, &home().battles.PetAutoSkillId};
+    for (auto whose : {role, pet}) {
+        if (orders[whose].cmd == defend) *automatic[whose] = -1;
+        if (orders[whose].cmd == useSkill) *automatic[whose] = wholeNumber(orders[whose].param).value_or(0);
+    }
+    send(orders[role], orders[pet]);
+}
+
+void Commands::send(const Order& first, const Order& second) {
+    turn = nobody;
+    u8 camp = fight.pack.myCamp;
+    net().tell<CommandRound>({fight.pack.start.battleUuid, u8(first.cmd | second.cmd << 3), first.param, GetCampPos(first.dest, camp),
+        wholeNumber(second.param).value_or(0), GetCampPos(second.dest, camp)});
+}
+
+// What the team is told of it
+void Commands::SendTeamSpeak(Whose whose) {
+    if (!prefs().IsAutoSpeak || !fight.isInTeam()) return;
+    auto& [cmd, param, dest] = orders[whose];
+    int id = wholeNumber(param).value_or(0), skill = cmd == useItem ? items[id].skill : id;
+    auto* target = fight.at(dest);
+    Text name = target ? target->roleName : Text(), at = GetTtsPos(dest), said;
+    switch (cmd) {
+        case useSkill:
+        case useItem:
+            said = skills[skill].target ? Text{"对{0}{1}使用{2}", "Use {2} to {0} {1}"}(at, name, GetSkillName(skill)) : Text{"使用{0}", "Use {0}"}(GetSkillName(skill));
+            break;
+        case defend: said = {"防御", "Defense"}; break;
+        case callPet: said = {"召唤宠物", "Summon pet"}; break;
+        case flee: said = {"撤退", "Retreat"}; break;
+        case protect: said = Text{"保护{0} {1}", "Protect {0} {1}"}(at, name); break;
+        default: return;
+    }
+    net().tell<SendTeamMessage>({((whose == role ? Text{"我", "I "} : Text{"我的宠物", "My pet "}) + said).str(), 0});
+}

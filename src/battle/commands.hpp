@@ -1,0 +1,90 @@
+#pragma once
+#include "battle/fight.hpp"
+#include "items/bag.hpp"
+#include "ui/screens.hpp"
+
+// What the own role and its pet do in a round: chosen from menus and lists, with a key, or by themselves. The menus are part I of
+// the battle's screen.
+class Commands {
+public:
+    Commands(Fight& fight, GameBase& screen, ScreenGestures& focus);
+    void addKeys(std::map<std::string, std::function<void()>>& keys);
+    std::function<void()> OnQuitLook = [] {};           // for who only watches
+
+    // The course of a round
+    void ask(bool isSpoken = true);                     // for the role's command, then for its pet's
+    bool isAsked() const { return turn != nobody; }
+    void wait(bool isSpoken);
+    void watch(bool isSpoken = true);                   // the round is told
+    void tick();
+
+    void OnDoAuto();                                    // the role and its pet act by themselves
+    void OnAuto();                                      // from now on, or no longer
+    void SwitchSkillPlan();
+    bool back();                                        // out of a list; false in a menu
+
+private:
+    enum Whose { role, pet, nobody } turn = nobody;
+    enum Wish { attack, skill, special, summon, item, defence, protection, retreat };
+    enum Code : u8 { useSkill = 1, useItem, defend, callPet, flee, protect };
+    struct Order {                                      // it holds until the next one
+        u8 cmd = 0;
+        std::string param = {};                         // a skill, an item or a pet
+        int dest = 0;                                   // the place of whom it is meant for
+    };
+
+    Fight& fight;
+    GameBase& screen;
+    ScreenGestures& focus;
+    struct {
+        ScreenElement *role, *pet, *wait, *watch;
+        ScreenElement *skills, *specials, *petSkills, *items, *pets;
+        ScreenElement *enemies, *friends;               // whom an order is meant for
+    } menus;
+    Order orders[2];
+    Routines questions;                                 // they end with the turn in which they were asked
+    bool isExcludeMe = false, isCouple = false;         // who can't be chosen
+    int PlanSkillNum = 0;                               // the next step of the skill plan
+
+    // Menus and lists
+    void fillMenus();
+    void fillLists();
+    void addWeather(ScreenElement& menu);
+    void addPlans(ScreenElement& menu);
+    void addMode(ScreenElement& menu);
+    Text sayRoles(const UsableSkill& known);
+    Text sayPets(const UsableSkill& known);
+    Text sayPet(const HomePet& each);
+    std::vector<HomeBagInfoItem> toolList() const;
+    void enter(ScreenElement& menu, bool isSpoken);
+    void open(ScreenElement& list, bool isSpoken = true);
+
+    // What is wished for, and what comes of it
+    void want(Whose whose, Wish wish);
+    bool refused(Wish wish);
+    Routine defendsIfSure();                            // with a key, which is pressed by mistake sooner than chosen
+    Routine defends(Text question);
+    Routine flees();
+    void choose(const UsableSkill& chosen);
+    void choose(const HomePet& called);
+    void choose(const HomeBagInfoItem& tool);
+    Routine use(int tool);
+    void aim(int targetType, bool forSpouse = false);
+    void ClickTarget(int posId);
+    int ownPos() const;
+    void end();
+    void end(int dest);
+    void SendCmd();
+    void send(const Order& first, const Order& second);
+    void SendTeamSpeak(Whose whose);
+
+    // Automatic mode
+    void manual();
+    int plannedSkill();
+    Order automatic(Whose whose, int skill, const std::vector<UsableSkill>& known);
+    int anyOf(const std::vector<int>& places, int otherwise);
+    int plainAttack(Whose whose) const;
+};
+
+bool IsSnowballFight();                                 // a map where nothing but snowballs is thrown
+bool IsPetQuest();                                      // a dungeon where one goes without drugs and pets

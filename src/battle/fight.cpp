@@ -1,0 +1,41 @@
+#include "battle/fight.hpp"
+
+#include "data/tables.hpp"
+#include "player.hpp"
+
+#include <algorithm>
+
+int UsableSkill::left(int round) const { return lastUseRound + skills[id].rest - round + 1; }
+
+Fight::Fight(BattlePack begun) : pack(std::move(begun)), curRound(pack.start.round) {
+    auto& all = pack.start.roleList;
+    auto mine = std::ranges::find(all, RolePack::ownRole, [](auto& each) { return each.role.type; });
+    if (mine == all.end() || !isCommanded()) return;
+    for (size_t i = 0; i < mine->skills.size(); ++i) {
+        int id = mine->skills[i].id;
+        if (id >= 100101 && id <= 100104 && !isInTeam()) continue;         // they take two
+        UsableSkill skill{id, home().RoleLv, mine->coolDowns[i].rounds + curRound - skills[id].rest - 1};
+        (skills[id].group == 11 ? myRoleEquipSkillList : myRoleSkillList).push_back(skill);
+    }
+    std::ranges::sort(myRoleSkillList, {}, &UsableSkill::id);
+    std::ranges::sort(myRoleEquipSkillList, {}, &UsableSkill::id);
+    usePropTimes = mine->usePropTimes;
+    calledPetList = mine->summonedPets;
+}
+
+FightRole* Fight::at(int posId) { return posId >= 0 && posId < int(roles.size()) && roles[posId] ? &*roles[posId] : nullptr; }
+
+bool Fight::isInTeam() const {
+    return std::ranges::any_of(pack.start.roleList, [](auto& each) { return each.role.type == RolePack::otherRole && each.role.posId < 12; });
+}
+
+Text Fight::describe(int posId, bool isEnemy) {
+    auto *role = at(posId), *owner = posId % 12 < 5 ? at(posId + 6) : nullptr;
+    if (!role) return {};
+    bool isPet = role->type == RolePack::ownPet || role->type == RolePack::ownKid || role->type == RolePack::otherPet;
+    Text belongs = isPet && owner ? Text{"，归属{0}", ", belong to {0}"}(owner->roleName) : Text();
+    return Text{"{0}，{1}{2}{3}，{4}{5}", "{0}, {1}{2}{3}, {4}{5}"}(
+        GetTtsPos(posId), role->School(), role->roleName, belongs, role->CurHpPercent(isEnemy), role->ReadAllBuff());
+}
+
+int ToolCoolKey(int skill) { return skill >= 110362 && skill <= 110371 ? 110361 : skill; }

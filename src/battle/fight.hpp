@@ -1,0 +1,43 @@
+#pragma once
+#include "battle/fight_role.hpp"
+#include "battle/weather.hpp"
+#include "companions/pets.hpp"
+
+#include <array>
+#include <map>
+
+// A skill that can be chosen.
+struct UsableSkill {
+    int id, level;                                      // level: the user's
+    int lastUseRound = -10;
+    int left(int round) const;                          // rounds until it can be used again; below 1 it is ready
+};
+
+// What the player knows of a battle: who stands where, and what the own side has at hand. The narrator changes it as things
+// happen; menus, keys and automatic mode ask it.
+struct Fight {
+    explicit Fight(BattlePack pack);
+
+    BattlePack pack;
+    int curRound;
+    std::array<std::optional<FightRole>, 24> roles;
+    std::vector<int> selfTargetList, enemyTargetList;   // places, in the order in which they were taken
+    Weather weather;
+    std::string log;                                    // all that was told, with colours
+    bool isLeft = false;                                // the own role has fled
+
+    std::vector<UsableSkill> myRoleSkillList, myRoleEquipSkillList, petSkillList;
+    int usePropTimes = 0;                               // items that may still be used
+    std::map<int, int> myRoleToolSkillUse, petToolSkillUse;         // by skill: the round of its last use
+    std::vector<std::string> calledPetList;             // pets that have been here
+    std::optional<HomePet> curPet;
+
+    FightRole* at(int posId);                           // none on an empty place
+    FightRole* myRole() { return at(pack.myPos.value_or(-1)); }
+    FightRole* myPet() { return at(petPos()); }
+    int petPos() const { return pack.myPos.value_or(0) - 6; }           // below 0: none
+    bool isCommanded() const { return !pack.start.battleUuid.empty(); }
+    bool isInTeam() const;                              // as the battle began
+    Text describe(int posId, bool isEnemy);             // of an enemy one knows less
+};
+int ToolCoolKey(int skill);                             // drugs share one interval

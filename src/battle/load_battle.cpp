@@ -1,0 +1,115 @@
+// How battles begin and end, and what the server sends of them.
+#include "battle/battle.hpp"
+#include "battle/messages.hpp"
+#include "core/audio.hpp"
+#include "core/date.hpp"
+#include "core/speech.hpp"
+#include "data/server_text.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+#include "ui/dialogs.hpp"
+
+namespace {
+Battle* onScreen() { return screens().GetSceneLayerController<Battle>(); }
+
+void sayTip(const std::string& tip) {                   // somebody's word before the first blow: "%m5@Grrr"
+    size_t at = tip.find('@');
+    std::string speaker = at == tip.npos ? "" : tip.substr(0, at), words = at == tip.npos ? tip : tip.substr(at + 1);
+    if (speaker.starts_with("%m"))
+        if (auto id = wholeNumber(speaker.substr(2))) speaker = monsters[*id].name.str();
+    Msg(749, false, {speaker, words});
+}
+
+// A battle begins once the role stands on its map, and the last one is over.
+Routine begin(StartPack start) {
+    co_await until([] { return !onScreen() && (!screens().find("MyWorld") || !home().isEntering); });
+    if ((start.flag & StartPack::hasTip) && start.round == 1) sayTip(start.tip);
+    LoadBattle(seen(std::move(start), home().RoleId, home().battles.WatchBattleRoleId));
+}
+
+// A review is collected first, then shown.
+struct Review {
+    bool isComing = false;
+    std::optional<BattlePack> pack;
+};
+
+void review(Review& review, int state) {
+    if (state == 0) review = {true, {}};
+    if (state != 1 || !std::exchange(review.isComing, false) || !review.pack) return;
+    afterBattle([pack = std::move(*review.pack)] { LoadBattle(pack, Replay::review); });
+}
+
+void hear(Review& review, const StartPack& start) {
+    auto* battle = onScreen();
+    auto load = [start] { game().routines.start(begin(start)); };
+    if (review.isComing) review.pack = seen(start, home().RoleId, home().battles.WatchBattleRoleId);
+    else if (!battle) load();
+    else if (start.battleUuid.empty() || battle->uuid() != start.battleUuid) afterBattle(load);        // else it is the one on screen
+}
+
+void hear(Review& review, const RoundPack& round) {
+    if (review.isComing && review.pack) review.pack->rounds.push_back(seen(round, *review.pack, home().RoleId));
+    else if (auto* battle = onScreen(); battle && !review.isComing) battle->PlayRound(round);
+}
+
+// The server lets the player in again, or the battle is over.
+Routine goBack() {
+    net().tell<PullbackIntoBattle>();
+    co_await until([end = gameTime() + 7] { return onScreen() || gameTime() >= end; });
+    if (onScreen()) co_return;
+    game().isInBattle = false;
+    Msg({"获取战斗数据失败", "Failed to get battle data"});
+}
+}
+
+void LoadBattle(BattlePack pack, Replay isReplay) {
+    if (isReplay != Replay::none) {                     // nobody commands it again
+        pack.start.battleUuid.clear();
+        pack.myPos.reset();
+    }
+    game().isInBattle = true;
+    PlayAudio("Sound/Battle/startFight");
+    if (auto* question = screens().GetSceneLayerController<MakeSelectLayer>(); question && !question->mustAnswer) question->close();
+    auto* lowest = screens().Lowest();                  // the world sleeps below, whatever is open above it stays
+    if (lowest) lowest->hidden = true;
+    screens().add(std::make_unique<Battle>(std::move(pack), isReplay), "Battle", "", lowest);
+}
+
+void QuitBattle(Goes where) {
+    auto* battle = onScreen();
+    if (!battle) return;
+    if (!battle->uuid().empty()) net().tell<LeaveBattle>({battle->uuid()});
+    screens().Lowest()->hidden = false;
+    battle->leave();
+    if (where == Goes::back) game().routines.start(goBack());
+    else game().isInBattle = false;
+}
+
+void Battles::AddBattleRem(std::string content, BattlePack pack) {
+    battleRemList.push_front({dated(platform().now(), "%H:%M:%S"), std::move(content), std::move(pack)});
+    if (battleRemList.size() > 10) battleRemList.pop_back();
+}
+
+void battle(Feature& f) {
+    auto review = std::make_shared<Review>();
+    f.on<BattleStarts>([=](auto& start) { hear(*review, start); });
+    f.on<BattleRound>([=](auto& round) { hear(*review, round); });
+    f.on<BattleReview>([=](auto& now) { ::review(*review, now.state); });
+    f.atEntry([] { net().tell<PullbackIntoBattle>(); });
+    f.lost([](Loss) {                                   // in a battle one can't wait for the server
+        QuitBattle();
+        return false;
+    });
+    f.paused([](bool isPaused) {
+        if (!isPaused) QuitBattle(Goes::back);
+        net().tell<ApplicationPause>({isPaused});
+    });
+    f.door("PracticeBattle", [](auto&) {
+        if (home().RoleName.empty()) open("Guest");
+        net().tell<StartBattle>();
+    });
+    f.door("BattleLook", [](auto& role) {
+        home().battles.WatchBattleRoleId = u32(std::atoi(role.c_str()));
+        net().tell<BattleLook>({i32(home().battles.WatchBattleRoleId)});
+    });
+}

@@ -1,0 +1,161 @@
+// The menus and lists from which commands are chosen.
+#include "battle/commands.hpp"
+#include "core/speech.hpp"
+#include "core/spoken.hpp"
+#include "player.hpp"
+
+#include <algorithm>
+
+namespace {
+const Text shortOfMp{"，真气不足", ", Insufficient MP"}, shortOfEp{"，斗气不足", ", Insufficient EP"};
+
+Text sayItem(const HomeBagInfoItem& tool) {
+    return Text{"{0}，拥有{1}，{2}", "{0}, you have {1}, {2}"}(items[tool.ItemID].name, tool.ItemNum + tool.ItemLimitNum, items[tool.ItemID].about);
+}
+}
+
+void Commands::fillMenus() {
+    auto menu = [this](const Text& name) { return &focus.root.Plain(name).Hidden(); };
+    auto add = [this](ScreenElement& menu, Words words, Whose whose, Wish wish) -> auto& {
+        return menu.Plain(std::move(words), [this, whose, wish] { want(whose, wish); });
+    };
+    auto round = [this] { return Text{"第{0}回合", "Round {0}"}(fight.curRound); };
+    bool isHideBtn = fight.pack.start.flag & StartPack::isHideBtn;
+
+    auto& mine = *(menus.role = menu({"指令", "Commands"}));
+    add(mine, {"技能", "Skill"}, role, skill);
+    add(mine, {"特技", "Special skill"}, role, special);
+    add(mine, {"召唤", "Summon pet"}, role, summon);
+    add(mine, [this] { return Text{"道具按钮，可使用{0}", "Item button, usable times {0}"}(fight.usePropTimes); }, role, item);
+    add(mine, {"防御", "Defense"}, role, defence);
+    add(mine, {"保护", "Protect"}, role, protection);
+    add(mine, {"撤退", "Retreat"}, role, retreat).When([=] { return !isHideBtn; });
+    mine.Plain(round);
+    addWeather(mine);
+    addPlans(mine);
+    addMode(mine);
+
+    auto& pets = *(menus.pet = menu({"宠物指令", "Pet commands"}));
+    add(pets, {"宠物攻击", "Pet Attack"}, pet, attack);
+    add(pets, {"宠物技能", "Pet Skill"}, pet, skill);
+    add(pets, [this] { return Text{"宠物道具按钮，可使用{0}", "Pet Item button, usable times {0}"}(fight.usePropTimes); }, pet, item);
+    add(pets, {"宠物防御", "Pet Defense"}, pet, defence);
+    add(pets, {"宠物保护", "Pet Protect"}, pet, protection);
+    add(pets, {"宠物撤退", "Pet Retreat"}, pet, retreat).When([=] { return !isHideBtn || !IsPetQuest(); });
+    pets.Plain({"返回", "Return"}, [this] { ask(); });
+    addWeather(pets);
+
+    auto& waiting = *(menus.wait = menu({"请等待", "Waiting"}));
+    waiting.Plain({"请等待", "Waiting"});
+    addMode(waiting);
+
+    auto& told = *(menus.watch = menu({"战斗", "Battle"}));
+    told.Plain(round);
+    addWeather(told);
+    addPlans(told);
+    addMode(told);
+}
+
+void Commands::addWeather(ScreenElement& menu) {
+    static const Text none[] = {{}, {"无环境2效果", "No environment 2 effect"}, {"无组合环境效果", "No complex environment effect"}};
+    for (int which : {1, 2, 3})
+        menu.Plain([=, this] {
+            Text name = fight.weather.name(which);
+            return name.empty() ? none[which - 1] : name;
+        }, [=, this] { PlayTextSound(GetRichTextString(fight.weather.detail(which, fight.curRound).str())); });
+}
+
+void Commands::addPlans(ScreenElement& menu) {
+    menu.Plain({"技能方案", "Skill plan"}, [] { ::open("SkillPlanLayer"); });
+}
+
+void Commands::addMode(ScreenElement& menu) {           // says what pressing it leads to
+    menu.Plain([this] {
+        return !fight.isCommanded()  ? Text{"退出观战", "Exit the spectator"}
+               : home().AutoSkill ? Text{"手动操作", "Manual operation"}
+                                  : Text{"自动操作", "Automatic operation"};
+    }, [this] { fight.isCommanded() ? OnAuto() : OnQuitLook(); });
+}
+
+void Commands::fillLists() {
+    auto& root = focus.root;
+    auto skillsOf = [&](const Text& name, std::vector<UsableSkill> Fight::*list, Text (Commands::*say)(const UsableSkill&), auto press) {
+        return &root.List(name, [=, this]() -> auto& { return fight.*list; }, &UsableSkill::id, [=, this](auto& skill) { return (this->*say)(skill); }, press).Hidden();
+    };
+    auto ready = [this](const UsableSkill& skill) {
+        skill.left(fight.curRound) < 1 ? choose(skill) : PlayTextSound({"技能还未准备就绪", "The skill is not yet ready to be used."});
+    };
+    menus.skills = skillsOf({"技能", "Skill"}, &Fight::myRoleSkillList, &Commands::sayRoles, ready);
+    menus.specials = skillsOf({"特技", "Special skill"}, &Fight::myRoleEquipSkillList, &Commands::sayRoles, ready);
+    menus.petSkills = skillsOf({"宠物技能", "Pet Skill"}, &Fight::petSkillList, &Commands::sayPets, [this](auto& skill) { choose(skill); });
+    menus.pets = &root.List({"召唤", "Summon pet"}, [] { return home().pets.PetToArray(); }, &HomePet::uuid,
+        [this](auto& each) { return sayPet(each); }, [this](auto& each) { choose(each); }).Hidden();
+    menus.items = &root.List({"道具", "Item"}, [this] { return toolList(); }, &HomeBagInfoItem::ItemUUID,
+        sayItem, [this](auto& tool) { choose(tool); }).Hidden();
+
+    auto targets = [&](const Text& name, std::vector<int> Fight::*list, bool isEnemy) {
+        return &root.List(name, [=, this]() -> auto& { return fight.*list; }, [](int posId) { return posId; },
+                        [=, this](int posId) { return fight.describe(posId, isEnemy); }, [this](int posId) { ClickTarget(posId); }).Hidden();
+    };
+    menus.enemies = targets({"敌方列表", "Enemy list"}, &Fight::enemyTargetList, true);
+    menus.friends = targets({"我方列表", "Our list"}, &Fight::selfTargetList, false);
+}
+
+// What is said of a row
+
+Text Commands::sayRoles(const UsableSkill& known) {
+    auto& skill = skills[known.id];
+    auto* me = fight.myRole();
+    int left = known.left(fight.curRound), mp = me ? me->curMp : 0, ep = me ? me->curEp : 0, costMp = GetCostMp(known.id, known.level);
+    Text ready = left < 1 ? Text{"已就绪", "Ready"} : Text{"剩余{0}回合", "Remaining {0} rounds"}(left);
+    if (mp < costMp) ready += shortOfMp;
+    if (ep < skill.ep) ready += shortOfEp;
+    return Text{"{0}，{1}，{2}系，消耗真气{3}，当前{4}，消耗斗气{5}，当前{6}，{7}",
+                "{0}, {1}, {2}, MP cost: {3}, MP current: {4}, EP cost: {5}, EP current: {6}, {7}"}(
+        GetSkillName(known.id), ready, GetTypeName(skill.type), costMp, mp, skill.ep, ep, GetSkillDec(known.id));
+}
+
+Text Commands::sayPets(const UsableSkill& known) {
+    auto* myPet = fight.myPet();
+    int mp = myPet ? myPet->curMp : 0, cost = GetCostMp(known.id, known.level);
+    return Text{"{0}{1}，{2}系，消耗真气{3}，当前{4}, {5}", "{0}{1}, {2}, MP cost: {3}, MP current: {4}, {5}"}(
+        GetSkillName(known.id), mp < cost ? shortOfMp : Text(), GetTypeName(skills[known.id].type), cost, mp, GetSkillDec(known.id));
+}
+
+Text Commands::sayPet(const HomePet& each) {
+    bool hasBeen = std::ranges::count(fight.calledPetList, each.uuid) > 0;
+    return Text{"{0}，{1}级{2}", "{0}, Level {1}{2}"}(each.name(), each.level, hasBeen ? Text{"，已出战过", ", Already in battle"} : Text());
+}
+
+// Remedies first, the newest ones before them.
+std::vector<HomeBagInfoItem> Commands::toolList() const {
+    std::vector<HomeBagInfoItem> tools;
+    std::ranges::copy_if(home().bag.BagItemList, std::back_inserter(tools), [](auto& stack) {
+        auto& item = items[stack.ItemID];
+        return item.use == 2 && !(IsPetQuest() && item.skill >= 110101 && item.skill <= 110107);
+    });
+    std::ranges::stable_sort(tools, {}, [](auto& stack) {
+        int id = stack.ItemID;
+        return id >= 11040 ? std::pair(0, id) : std::pair(1, id == 11001 ? 10 : 10 - id % 10);
+    });
+    return tools;
+}
+
+// Ways between them
+
+void Commands::enter(ScreenElement& menu, bool isSpoken) {
+    focus.JumpToLayer(menu, -1, isSpoken && screens().Top() == &screen);
+    menu.from = nullptr;                                // back leads nowhere from here
+}
+
+void Commands::open(ScreenElement& list, bool isSpoken) {
+    enter(turn == role ? *menus.role : *menus.pet, false);
+    focus.JumpToLayer(list, -1, isSpoken);
+    if (turn == role) manual();                         // who chooses by hand goes on by hand
+}
+
+bool Commands::back() {
+    if (!focus.Level().from) return false;
+    focus.TriggerReturnEvent();
+    return true;
+}

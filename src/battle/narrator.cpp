@@ -1,0 +1,256 @@
+#include "battle/narrator.hpp"
+
+#include "core/captions.hpp"
+#include "core/prefs.hpp"
+#include "core/speech.hpp"
+#include "core/spoken.hpp"
+#include "player.hpp"
+
+namespace {
+// What stands behind a fighter's place and name
+const Text appeared{"出场了", " has appeared"}, left{"离开了", " has left"}, killed{"阵亡了", " was killed"},
+    revived{"复活了，恢复<color=#00ff00>{0}</color>血气", " has been revived, with <color=#00ff00>{0}</color> HP restored"},
+    lostHp{"减少<color=red>{0}</color>血气", " reduced <color=red>{0}</color> HP"},
+    gainedHp{"恢复<color=#00ff00>{0}</color>血气", " recovered <color=#00ff00>{0}</color> HP"},
+    gainedMp{"真气增加了", "'s MP increased"},
+    gotState{"获得状态{0}{1}</color>", " has obtained the status {0}{1}</color>"},
+    lostState{"失去状态<color=yellow>{0}</color>", " has lost the status <color=yellow>{0}</color>"};
+
+// Lines of their own
+const Text heading{"<color=#55ffff>第{0}回合：</color>", "<color=#55ffff>Round {0}:</color>"},
+    weatherChanged{"战斗环境变化，当前为：<color=yellow>{0}</color>", "Battle environment has changed. Current: <color=yellow>{0}</color>"},
+    gotSkill{"获得技能<color=yellow>{0}</color>", "Acquired skill <color=yellow>{0}</color>"},
+    lostSkill{"失去技能<color=yellow>{0}</color>", "Lost skill <color=yellow>{0}</color>"};
+
+const char* sideColour(int posId) { return posId < 12 ? "<color=#00ff00>" : "<color=red>"; }
+const char* stateColour(int buff) {
+    static constexpr const char *good = "<color=#00ff00>", *bad = "<color=red>", *neither = "<color=yellow>";
+    static constexpr const char* colours[] = {neither, good, bad, bad, bad, good, good, good, neither, bad, bad};
+    int type = buffs[buff].type;
+    return type >= 0 && type < int(std::size(colours)) ? colours[type] : neither;
+}
+}
+
+Routine Narrator::begin() {
+    fight.weather.SetEnviroment(fight.pack.start.environment);
+    for (auto& [role, skills, coolDowns, states, items, pets] : fight.pack.start.roleList) {
+        co_await UpdateRoleList({role});
+        for (auto& state : states) UpdateBuffChangeList({{role.posId, 1, state.id}});
+    }
+}
+
+Routine Narrator::play(const RoundPack& round) {
+    Log(heading(round.round));
+    co_await UpdateRoleList(round.rolesBefore);
+    UpdateSayList(round.sayList, [](u8 time) { return (time & 6) == 6 && (time & 5) != 5; });
+    UpdateBuffChangeList(round.changesBefore);
+    co_await UpdateBuffEffectList(round.effectsBefore);
+    co_await UpdateActionList(round.actionList);
+    if (fight.isLeft) co_return;
+    co_await UpdateBuffEffectList(round.effectsAfter);
+    co_await UpdateRoleList(round.rolesAfter);
+    UpdateSayList(round.sayList, [](u8 time) { return (time & 5) == 5; });
+    UpdateBuffChangeList(round.changesAfter);
+    UpdateSkillChangeList(round.skillChanges);
+}
+
+// Words
+
+void Narrator::Log(const Text& line, bool isSeen) {
+    fight.log += "\n" + line.str();
+    platform().log(WithoutColours(line.str()));
+    if (!isSeen) Captions::instance().show(line.str());
+}
+
+Text Narrator::who(int posId) const {
+    return GetTtsPos(posId) + Text{"", " "} + sideColour(posId) + fight.at(posId)->roleName + "</color>";
+}
+void Narrator::tell(int posId, const Text& what) {
+    if (fight.at(posId)) Log(who(posId) + what);
+}
+
+void Narrator::queue(const Text& text) {
+    if (prefs().IsBattleDamage) PlayQueueTextSound(text);
+}
+
+// The newest figure counts: it cuts off the one before, unless both belong to the same blow.
+void Narrator::ShowDamage(int num) {
+    if (!num || !prefs().IsBattleDamage) return;
+    Text figure = num < 0 ? Text(std::to_string(-i64(num))) : Text{"加{0}", "Add {0}"}(num);
+    bool isNext = std::exchange(lastFigure, gameTime()) == gameTime();
+    isNext ? PlayQueueTextSound(figure) : PlayTextSound(figure, Channel::chat);
+}
+
+void Narrator::UpdateSayList(const Few<SayPack>& says, bool (*when)(u8)) {
+    for (auto& [posId, time, words] : says) {
+        auto* role = fight.at(posId);
+        if (!when(time)) continue;
+        if (time & SayPack::notice) {
+            if (posId != fight.pack.myPos) continue;
+            Msg(words);
+            Log(words, true);
+        } else if (role) {
+            Text line = phrases[747].text(sideColour(posId), role->roleName, words, GetTtsPos(posId));
+            Msg(line, role->type == RolePack::otherRole || role->type == RolePack::ownRole);
+            Log(line, true);
+        }
+    }
+}
+
+// Sounds at a fighter
+
+void Narrator::sound(const std::string& name, int posId) {
+    if (auto* role = fight.at(posId)) PlayAudio(name, {.at = role->at});
+}
+void Narrator::voice(const std::string& kind, const std::string& name, int posId, bool reverb) {
+    auto* role = fight.at(posId);
+    if (role && !name.empty() && name != "0") PlayAudio("Voice/" + kind + "/" + name, {.voice = true, .at = role->at, .reverb = reverb});
+}
+
+// Who stands there, and how
+
+Routine Narrator::UpdateRoleList(const Few<RolePack>& roles) {
+    for (auto pack : roles) {
+        auto* before = fight.at(pack.posId);
+        if (pack.modelId == "0") {
+            DelRole(pack.posId);
+            continue;
+        }
+        if (before && before->roleName == FightRole(pack).roleName) {
+            before->Update(pack);
+            continue;
+        }
+        bool isPet = pack.type == RolePack::ownPet || pack.type == RolePack::ownKid;
+        if (isPet && pack.posId != fight.petPos()) pack.type = RolePack::otherPet;
+        if (pack.type == RolePack::summoned) {
+            co_await wait(1.8);
+            PlayAudio("Sound/Skill/2003_call", {.at = FieldPos(pack.posId)});
+        }
+        CreateRole(pack);
+        if (isPet && pack.posId == fight.petPos()) welcomePet(*fight.at(pack.posId));
+    }
+}
+
+void Narrator::CreateRole(const RolePack& pack) {
+    DelRole(pack.posId);
+    fight.roles[pack.posId].emplace(pack);
+    (pack.posId < 12 ? fight.selfTargetList : fight.enemyTargetList).push_back(pack.posId);
+    tell(pack.posId, appeared);
+}
+
+void Narrator::DelRole(int posId) {
+    auto* role = fight.at(posId);
+    if (!role) return;
+    if (role->curHp > 0) tell(posId, left);             // of the fallen, that was told
+    std::erase(posId < 12 ? fight.selfTargetList : fight.enemyTargetList, posId);
+    fight.roles[posId].reset();
+    if (posId == fight.petPos()) fight.curPet.reset();
+}
+
+void Narrator::welcomePet(const FightRole& role) {
+    bool isKid = role.type == RolePack::ownKid;
+    if (!isKid) fight.calledPetList.push_back(role.uuid);
+    auto* known = isKid ? (home().fightingKid ? &*home().fightingKid : nullptr) : home().pets.FindPet(role.uuid);
+    if (!known) return;
+    fight.curPet = *known;
+    fight.petSkillList.clear();
+    fight.petToolSkillUse.clear();
+    for (int id : known->skillList)
+        if (int group = skills[id].group; group == 13 || (isKid && id <= 1'000'000 && group >= 1 && group <= 5))
+            fight.petSkillList.push_back({id, isKid ? home().RoleLv : known->level});
+    auto& automatic = home().battles.PetAutoSkillId;
+    if (fight.petSkillList.empty()) automatic = 0;
+    else if (!automatic) automatic = fight.petSkillList[0].id;
+}
+
+Routine Narrator::die(int posId) {
+    auto* role = fight.at(posId);
+    if (!role) co_return;
+    auto& body = role->body();
+    voice("Dead", role->isRole() ? (body.gender ? "Bdead" : "Gdead") + std::to_string(1 + platform().Any(2)) : body.dead, posId);
+    tell(posId, killed);
+    role->curHp = 0;
+    co_await wait(1);
+}
+
+Routine Narrator::revive(int posId, i32 hp) {
+    if (auto* role = fight.at(posId); role && role->curHp > 0) co_await die(posId);
+    if (auto* role = fight.at(posId)) {
+        ShowDamage(hp);
+        tell(posId, revived(hp));
+        role->curHp = hp;
+    }
+}
+
+void Narrator::SetMp(int posId, i32 mp, i32 ep) {
+    auto* role = fight.at(posId);
+    if (!role) return;
+    i32 before = std::exchange(role->curMp, mp);
+    role->curEp = ep;
+    if (mp <= before) return;
+    if (before > 0) queue(Text{"加{0}真气", "Add {0} MP"}(mp - before));
+    if (std::exchange(role->mpInited, true)) tell(posId, gainedMp);
+}
+
+// States
+
+void Narrator::UpdateBuffChangeList(const Few<BuffChangePack>& changes, int source) {
+    for (auto& [posId, isGet, id] : changes) {
+        auto* role = fight.at(posId);
+        if (!role) continue;
+        Text name = GetBuffName(id, true);
+        if (isGet == 1) {
+            role->buffList.push_back(id);
+            if (auto& added = buffs[id].sound; !added.empty() && added != "0") sound("Sound/Buff/" + added, posId);
+            tell(posId, gotState(stateColour(id), name));
+            if (id >= 1310 && id <= 1314 && std::exchange(lastPlayThunderRound, fight.curRound) != fight.curRound) PlayAudio("Sound/Battle/thunder");
+        } else {
+            if (auto lost = std::ranges::find(role->buffList, id); lost != role->buffList.end()) role->buffList.erase(lost);
+            if (source >= 0 && source != posId) sound("Sound/Battle/delbuff", posId);
+            tell(posId, lostState(name));
+        }
+    }
+}
+
+Routine Narrator::UpdateBuffEffectList(const Few<BuffEffectPack>& effects) {
+    for (auto& effect : effects) {
+        int posId = effect.posId;
+        i64 change = effect.effectValue;
+        bool isRevival = effect.effectType == BuffEffectPack::revives || effect.effectType == BuffEffectPack::revivesToo;
+        if (effect.buffId == BuffEffectPack::environment) changeWeather(effect);
+        if (effect.buffId == BuffEffectPack::environment || !fight.at(posId)) continue;
+        if (isRevival) {
+            co_await revive(posId, effect.effectValue);
+            UpdateBuffChangeList(effect.buffChangeList);
+        } else if (effect.effectType == BuffEffectPack::changesHp && change) {
+            ShowDamage(effect.effectValue);
+            tell(posId, change < 0 ? lostHp(-change) : gainedHp(change));
+            if (change > 0 || effect.hp > 0) fight.at(posId)->curHp = effect.hp;       // death is told by itself
+        } else if (effect.effectType == BuffEffectPack::dies || effect.effectType == BuffEffectPack::diesAndGoes) {
+            co_await die(posId);
+            if (effect.effectType == BuffEffectPack::diesAndGoes) DelRole(posId);
+        }
+        SetMp(posId, effect.mp, effect.ep);
+        if (!isRevival) UpdateBuffChangeList(effect.buffChangeList);
+    }
+}
+
+void Narrator::changeWeather(const BuffEffectPack& effect) {
+    if (auto* role = fight.at(effect.posId); role && effect.effectType) {
+        voice("Environment", std::to_string(role->body().gender) + "_" + std::to_string(effect.effectType), effect.posId);
+        PlayAudio("Sound/Battle/environment");
+    }
+    fight.weather.SetEnviroment(effect.effectValue);
+    Log(weatherChanged(fight.weather.GetEnvironmentName()));
+}
+
+void Narrator::UpdateSkillChangeList(const Few<SkillChangePack>& changes) {
+    auto& mine = fight.myRoleSkillList;
+    for (auto& [posId, isGet, id] : changes) {
+        if (posId != fight.pack.myPos) continue;
+        auto known = std::ranges::find(mine, id, &UsableSkill::id);
+        if (isGet == 1) mine.push_back({id, home().RoleLv});
+        else if (known != mine.end()) mine.erase(known);
+        Log((isGet == 1 ? gotSkill : lostSkill)(GetSkillName(id)));
+    }
+}

@@ -1,0 +1,69 @@
+#pragma once
+#include "battle/fight.hpp"
+#include "core/clock.hpp"
+
+// Tells a battle: what happens is heard at its place, written into the log, and, if the player wants it, said in short. Each step
+// takes as long as it sounds, and what it tells is from then on known to the fight.
+class Narrator {
+public:
+    explicit Narrator(Fight& fight) : fight(fight) {}
+
+    Routine begin();                                    // who fights
+    Routine play(const RoundPack& round);
+    void Log(const Text& line, bool isSeen = false);    // seen: it is shown as a message as well
+    void tick() { besides.tick(); }
+
+private:
+    Fight& fight;
+    Routines besides;                                   // what goes on beside the story: flying blades, and who throws himself between
+    int protecting = 0;
+    int lastPlayThunderRound = -1;
+    double lastFigure = -1;                             // when a figure was said
+
+    // Words
+    Text who(int posId) const;
+    void tell(int posId, const Text& what);
+    void queue(const Text& text);                       // in short, if the player wants to hear that
+    void ShowDamage(int num);
+    void UpdateSayList(const Few<SayPack>& says, bool (*when)(u8));
+
+    // Sounds at a fighter
+    void sound(const std::string& name, int posId);
+    void voice(const std::string& kind, const std::string& name, int posId, bool reverb = false);
+
+    // Who stands there, and how
+    Routine UpdateRoleList(const Few<RolePack>& roles);
+    void CreateRole(const RolePack& pack);
+    void DelRole(int posId);
+    void welcomePet(const FightRole& role);
+    Routine die(int posId);
+    Routine revive(int posId, i32 hp);
+    void SetMp(int posId, i32 mp, i32 ep);
+
+    // States and skills that come and go
+    void UpdateBuffChangeList(const Few<BuffChangePack>& changes, int source = -1);        // source: who has done it
+    Routine UpdateBuffEffectList(const Few<BuffEffectPack>& effects);
+    void changeWeather(const BuffEffectPack& effect);
+    void UpdateSkillChangeList(const Few<SkillChangePack>& changes);
+
+    // Actions
+    using Targets = std::vector<ActionTargetPack>;
+    Routine UpdateActionList(const Few<ActionPack>& actions);
+    void remember(const ActionPack& action);
+    void announce(const ActionPack& action);
+    Routine act(const ActionPack& action);
+    Routine useSkill(const ActionPack& action, const std::vector<Targets>& stages);
+    Routine PlayStage(const ActionPack& action, const Targets& targets, int number, bool cries);
+    Place inFrontOf(const ActionTargetPack& target, int place);
+    Routine run(int posId, Place to, bool isHeard = true);
+    Routine protect(int posId, int saved, double stands);
+    Routine ShowSkillEffect(const ActionPack& action, const Targets& targets, int order);
+    Routine fly(Playing sound, Place from, Place to);
+    Routine result(const ActionPack& action, const ActionTargetPack& target);
+    void hurt(const ActionTargetPack& target);
+    Routine heal(const ActionPack& action, const ActionTargetPack& target);
+    void settle(const ActionPack& action);              // the figures of one whose action ends early
+    Routine flee(const ActionPack& action);
+    Routine callPet(const ActionPack& action);
+    void refuse(const ActionPack& action);
+};

@@ -1,0 +1,392 @@
+// What fighters do to each other, told by the narrator.
+#include "battle/narrator.hpp"
+#include "core/audio.hpp"
+#include "core/music.hpp"
+#include "core/prefs.hpp"
+#include "core/speech.hpp"
+
+#include <cmath>
+
+namespace {
+using Pack = ActionPack;
+using Hit = ActionTargetPack;
+
+// What stands behind a fighter's place and name
+const Text usesItem{"使用道具<color=yellow>{0}</color>", " used the item <color=yellow>{0}</color>"},
+    usesSkill{"使用技能<color=yellow>{0}</color>", " used the skill <color=yellow>{0}</color>"},
+    attacks{"攻击", " attacked"}, strikesBack{"反击", " counterattacked"}, pursues{"开始追击", " began the pursuit"},
+    protects{"保护了{0}", " protects {0}"}, callsPet{"召唤宠物", " has summoned the pet"},
+    flees{"<color=yellow>撤退成功</color>", " has retreated <color=yellow>successfully</color>"},
+    failsToFlee{"<color=red>撤退失败</color>", " has <color=red>failed</color> to retreat"},
+    drains{"吸取<color=#00ff00>{0}</color>血气", " sucked <color=#00ff00>{0}</color> HP"};
+
+// What a blow does, in the order in which it is told
+const Text dodged{"闪避了攻击", " avoided the attack"}, defended{"防御了攻击，", " defended against the attack,"},
+    blocked{"格挡了攻击，", " blocked the attack,"}, wasProtected{"被保护，", " was protected,"}, crit{"被暴击，", " was hit by a critical attack,"},
+    bears{"承担了<color=red>{0}</color>伤害", " took <color=red>{0}</color> points of damage"},
+    suffers{"受到<color=red>{0}</color>伤害", " suffered <color=red>{0}</color> points of damage"},
+    recovers{"恢复<color=#00ff00>{0}</color>血气", " recovered <color=#00ff00>{0}</color> HP"},
+    absorbs{"吸收了攻击，恢复<color=#00ff00>{0}</color>血气", " absorbed the attack and recovered <color=#00ff00>{0}</color> HP"};
+
+// Why the server refused a command of one's own
+const std::pair<int, Text> refusals[] = {
+    {32, {"不能对隐身目标使用此技能", "This skill cannot be used against stealthed targets."}},
+    {33, {"休息或眩晕状态无法使用技能", "Skills cannot be used while in a state of rest or dizziness."}},
+    {34, {"金系封印状态无法使用金系技能", "Gold-based skills cannot be used when the gold-based seal is active."}},
+    {35, {"木系封印状态无法使用木系技能", "Wood-based skills cannot be used when the wood-based seal is active."}},
+    {36, {"水系封印状态无法使用水系技能", "Water-based skills cannot be used when the water-based seal is active."}},
+    {37, {"火系封印状态无法使用火系技能", "Fire-based skills cannot be used when the fire-based seal is active."}},
+    {38, {"土系封印状态无法使用土系技能", "Earth-based skills cannot be used when the earth-based seal is active."}},
+    {39, {"封印状态无法使用技能", "Skills cannot be used in a sealed state."}},
+    {40, {"沉默状态无法使用技能", "Skills cannot be used in a silent state."}},
+    {41, {"休息或眩晕状态无法使用技能", "Skills cannot be used while in a state of rest or dizziness."}},
+    {42, {"无法使用道具", "The item cannot be used."}},
+    {200, {"没有技能目标", "No skill objectives available."}},
+    {201, {"当前血气不满足技能使用要求", "The current HP does not meet the requirements for using this skill."}},
+    {202, {"当前血气过低，无法使用技能", "The current HP is too low to use this skill."}},
+    {203, {"当前血气过低，无法使用技能", "The current HP is too low to use this skill."}},
+    {204, {"当前真气过低，无法使用技能", "The current MP is too low to use this skill."}},
+    {205, {"当前斗气过低，无法使用技能", "The current EP is too low to use this skill."}},
+    {206, {"当前斗气过低，无法使用技能", "The current EP is too low to use this skill."}},
+    {207, {"技能还未准备好", "The skill is not yet ready."}},
+    {208, {"只能对配偶使用", "The skill can only be used with your spouse."}},
+    {209, {"本场战斗使用道具次数已达上限", "The number of times items have been used in this battle has reached the maximum limit."}},
+    {220, {"没有技能目标", "No skill objectives available."}},
+    {224, {"目标没有阵亡，不能复活目标", "The target was not killed, and therefore cannot be revived."}},
+    {225, {"目标已经阵亡，不能对其使用道具", "The target has been killed; therefore, it is not possible to use this item on it."}},
+    {226, {"目标没有阵亡，不能对其使用道具", "The target has not been killed; therefore, it is not possible to use this item on it."}},
+    {227, {"无法对目标使用技能或道具", "It is not possible to use skills or items on the target."}},
+    {228, {"数据错误—228", "Data error - 228"}},
+    {229, {"没有宠物或子女", "No pets or children."}},
+    {231, {"目标处于追魂状态，不能被复活", "The target is in a state of being “haunted” and cannot be revived."}},
+};
+
+constexpr float speed = 20;                             // units a second, of feet and of what flies
+float distance(Place a, Place b) { return std::hypot(a.x - b.x, a.z - b.z); }
+Place between(Place from, Place to, float part) { return {std::lerp(from.x, to.x, part), std::lerp(from.z, to.z, part)}; }
+
+bool isPlainAttack(int skill) { return skill >= 120000 && skill <= 120005; }
+bool isItem(int skill) { return skills[skill].group == 12; }
+bool isPaused(int skill) { return skill >= 11201 && skill <= 11299; }               // a tune, for which the music is silent
+
+// Repeats of one skill are one action with more targets.
+std::vector<Pack> folded(const Few<Pack>& actions) {
+    auto repeats = [](const Pack& a, const Pack& b) {
+        bool isAlone = isPlainAttack(a.skillId) || (a.skillId >= 10001 && a.skillId <= 18001 && a.skillId % 2000 == 1);
+        return a.posId == b.posId && a.skillId == b.skillId && !isAlone;
+    };
+    auto add = [](auto& to, const auto& more) { to.insert(to.end(), more.begin(), more.end()); };
+    std::vector<Pack> all;
+    for (auto& action : actions) {
+        if (all.empty() || !repeats(all.back(), action)) {
+            all.push_back(action);
+            continue;
+        }
+        auto& first = all.back();
+        add(first.effectsBefore, action.effectsBefore);
+        add(first.effectsAfter, action.effectsAfter);
+        add(first.roleList, action.roleList);
+        add(first.sayList, action.sayList);
+        u8 stages = 0;
+        for (auto& target : first.targets) stages = std::max(stages, target.order);
+        for (auto target : action.targets) {
+            if (skills[action.skillId].targets <= 1) target.order = u8(target.order + stages);
+            first.targets.push_back(target);
+        }
+    }
+    return all;
+}
+
+// The targets of each stage, in order.
+std::vector<std::vector<Hit>> stagesOf(const Pack& action) {
+    std::map<int, std::vector<Hit>> stages;
+    for (auto& target : action.targets) stages[std::max<int>(1, target.order)].push_back(target);
+    std::vector<std::vector<Hit>> all;
+    for (auto& [order, targets] : stages) all.push_back(std::move(targets));
+    return all;
+}
+}
+
+Routine Narrator::UpdateActionList(const Few<Pack>& actions) {
+    for (auto& action : folded(actions)) {
+        if (!fight.at(action.posId)) continue;
+        if (action.forbid == Pack::done) remember(action);
+        if (action.forbid == Pack::done || action.forbid == 230) fight.at(action.posId)->ShowSchool(action.skillId);
+        UpdateSayList(action.sayList, [](u8 time) { return (time & 2) != 0; });
+        co_await UpdateBuffEffectList(action.effectsBefore);
+        if (!fight.at(action.posId)) continue;
+        switch (action.forbid) {
+            case Pack::done:
+            case Pack::counterattack: co_await act(action); break;
+            case Pack::escaped:
+            case Pack::notEscaped: co_await flee(action); break;
+            case Pack::petCalled: co_await callPet(action); break;
+            default: refuse(action);
+        }
+        if (fight.isLeft) co_return;
+    }
+}
+
+// When it can be used again
+void Narrator::remember(const Pack& action) {
+    int type = fight.at(action.posId)->type, skill = action.skillId, round = fight.curRound;
+    bool isMine = type == RolePack::ownRole, isPets = type == RolePack::ownPet || type == RolePack::ownKid;
+    if (isItem(skill) && (isMine || isPets)) {
+        fight.usePropTimes = std::max(0, fight.usePropTimes - 1);
+        (isMine ? fight.myRoleToolSkillUse : fight.petToolSkillUse)[ToolCoolKey(skill)] = round;
+    }
+    auto isShared = [](int id) { return id >= 1'130'000 && id < 1'930'100 && id % 200'000 >= 130'000 && id % 200'000 < 130'100; };        // by the whole side
+    bool isMates = type == RolePack::otherRole && action.posId < 12 && isShared(skill);
+    for (auto& mine : fight.myRoleSkillList) {
+        if (!(isMine && mine.id == skill) && !(isMates && isShared(mine.id))) continue;
+        if (mine.left(round) < 1) mine.lastUseRound = round;
+        break;
+    }
+}
+
+void Narrator::announce(const Pack& action) {
+    int skill = action.skillId;
+    queue(GetTtsPos(action.posId) + Text{"攻", " Attack"});
+    if (isPlainAttack(skill)) tell(action.posId, action.forbid == Pack::counterattack ? strikesBack : attacks);
+    else tell(action.posId, (isItem(skill) ? usesItem : usesSkill)(GetSkillName(skill)));
+}
+
+Routine Narrator::act(const Pack& action) {
+    int posId = action.posId;
+    auto stages = stagesOf(action);
+    if (action.skillId >= 100 && !stages.empty()) {
+        announce(action);
+        if (!isItem(action.skillId) && !isPlainAttack(action.skillId)) co_await wait(0.3);
+    }
+    SetMp(posId, action.mp, action.ep);
+    if (action.skillId < 100) co_return;
+    if (!stages.empty()) co_await useSkill(action, stages);
+    if (auto* role = fight.at(posId)) {
+        role->curHp = action.hp;
+        ShowDamage(action.hpChange);
+        if (action.hpChange) co_await wait(1);
+    }
+    co_await UpdateBuffEffectList(action.effectsAfter);
+    co_await UpdateRoleList(action.roleList);
+    co_await wait(0.3);
+}
+
+Routine Narrator::useSkill(const Pack& action, const std::vector<std::vector<Hit>>& stages) {
+    int posId = action.posId;
+    auto& skill = skills[action.skillId];
+    std::optional<PauseBgMusic> quiet;
+    if (isPaused(action.skillId)) quiet.emplace(false);
+    int gender = fight.at(posId)->body().gender;
+    const std::string& cry = gender == 1 ? skill.manVoice : skill.womanVoice;
+    bool cries = !cry.empty() && cry != "0";
+    voice("Skill", cry, posId, skill.reverb);
+    if (skill.place) co_await run(posId, inFrontOf(stages[0][0], skill.place));
+    for (size_t i = 0; i < stages.size(); ++i) co_await PlayStage(action, stages[i], int(i), cries);
+    quiet.reset();
+    if (auto* role = fight.at(posId); skill.place && role && role->curHp > 0) co_await run(posId, FieldPos(posId));
+}
+
+Routine Narrator::PlayStage(const Pack& action, const std::vector<Hit>& targets, int number, bool cries) {
+    int posId = action.posId;
+    auto& skill = skills[action.skillId];
+    if ((targets[0].effect & Hit::isTraceHit) && skill.place == 2) {
+        queue({"追击", "Pursuit"});
+        tell(posId, pursues);
+        co_await run(posId, inFrontOf(targets[0], 2));
+    }
+    auto* role = fight.at(posId);
+    if (!role) co_return;
+    auto& body = role->body();
+    std::string motion = stage(skill.actions, number);
+    auto [sound, seconds] = motion == "Attack3" ? std::pair(body.attack3, body.time3) : motion == "Attack2" ? std::pair(body.attack2, body.time2) : std::pair(body.attack1, body.time1);
+    if (!cries) voice("Atk", sound, posId);
+
+    double pause = std::atof(stage(skill.damageTimes, number).c_str()) / 10;
+    auto saved = std::ranges::find_if(targets, [](auto& target) { return (target.effect & Hit::isProtected) != 0; });
+    for (auto& target : targets) {
+        queue(GetTtsPos(target.posId));
+        if ((target.effect & Hit::isProtecter) && saved != targets.end() && fight.at(saved->posId)) {
+            tell(target.posId, protects(who(saved->posId)));
+            besides.start(protect(target.posId, saved->posId, seconds + pause));
+        }
+    }
+    co_await wait(seconds);
+    co_await ShowSkillEffect(action, targets, number);
+    co_await wait(pause);
+    for (auto& target : targets) co_await result(action, target);
+    co_await until([this] { return !protecting; });
+}
+
+Place Narrator::inFrontOf(const Hit& target, int place) {
+    auto* role = fight.at(target.posId);
+    if (place != 2 || !role) return {};                 // the centre
+    return {role->at.x, role->at.z + (target.posId < 12 ? 1.0f : -1.0f)};
+}
+
+Routine Narrator::run(int posId, Place to, bool isHeard) {
+    auto* role = fight.at(posId);
+    if (!role) co_return;
+    Place from = role->at;
+    double time = distance(from, to) / speed, next = 0;
+    for (auto* step : {"Sound/Pace/grass1", "Sound/Pace/grass2", "Sound/Pace/grass3"})
+        if (isHeard) next += PlayAudio(step, {.at = between(from, to, float(std::min(1.0, next / std::max(time, 0.01)))), .delay = next}).length() / 2;
+    co_await wait(time);
+    if ((role = fight.at(posId))) role->at = to;
+}
+
+Routine Narrator::protect(int posId, int saved, double stands) {
+    struct Counted {
+        int& count;
+        explicit Counted(int& count) : count(++count) {}
+        ~Counted() { --count; }
+    } counted(protecting);
+    Place at = fight.at(saved)->at;
+    co_await run(posId, {at.x, at.z + 0.5f}, false);
+    co_await wait(stands);
+    co_await run(posId, FieldPos(posId), false);
+}
+
+// A blade that flies is heard on its way, and the story waits for the first that arrives; everything else strikes where it stands.
+Routine Narrator::ShowSkillEffect(const Pack& action, const std::vector<Hit>& targets, int order) {
+    auto& skill = skills[action.skillId];
+    std::string name = stage(skill.sounds, order), sound = "Sound/Skill/" + name;
+    std::vector<Place> struck;
+    for (auto& target : targets)
+        if (auto* role = fight.at(target.posId); role && !(target.effect & Hit::nonTarget)) struck.push_back(role->at);
+    if (name.empty() || struck.empty()) co_return;
+    if (skill.reach == 0) {
+        auto* user = fight.at(action.posId);
+        double first = 1e9;
+        for (Place to : struck) {
+            double time = user ? distance(user->at, to) / speed : 0;
+            if (time < 0.01) continue;                  // none flies at oneself
+            besides.start(fly(PlayAudio(sound, {.at = user->at}), user->at, to));
+            PlayAudio(sound + "_hit", {.at = to, .delay = time});
+            first = std::min(first, time);
+        }
+        if (first < 1e9) co_await wait(first);
+        co_return;
+    }
+    if (skill.reach > 1 && !prefs().IsMultiTargetSound) {
+        Place middle = FieldPos(targets[0].posId < 12 ? 8 : 14);
+        struck = {{middle.x, middle.z + (targets[0].posId < 12 ? 2.0f : 1.0f)}};
+    }
+    if (!prefs().IsMultiTargetSound) struck.resize(1);
+    for (Place at : struck) PlayAudio(sound, {.at = at});
+}
+
+Routine Narrator::fly(Playing sound, Place from, Place to) {
+    double began = gameTime(), time = distance(from, to) / speed;
+    for (double now = 0; now < time; now = gameTime() - began) {
+        sound.move(between(from, to, float(now / time)));
+        co_await wait(0.02);
+    }
+}
+
+Routine Narrator::result(const Pack& action, const Hit& target) {
+    int posId = target.posId;
+    if (!fight.at(posId)) co_return;
+    if (target.effect & Hit::isDuck) {
+        sound("Sound/Battle/miss", posId);
+        tell(posId, dodged);
+    } else {
+        if (target.effect & Hit::isCrits) {
+            sound("Sound/Battle/DownAndJump", posId);
+            if (!(target.effect & Hit::isDead)) co_await wait(1);
+        }
+        if (target.hpChange < 0) hurt(target);
+        if (target.hpChange > 0) co_await heal(action, target);
+        SetMp(posId, target.mp, target.ep);
+    }
+    UpdateBuffChangeList(target.buffChangeList, action.posId);
+    co_await UpdateBuffEffectList(target.buffEffectList);
+    UpdateSayList(target.sayList, [](u8 time) { return (time & 4) != 0; });
+}
+
+void Narrator::hurt(const Hit& target) {
+    static const struct {
+        u16 mark;
+        Text words;
+        const char* sound;
+    } guards[] = {{Hit::isDefence, defended, "Sound/Battle/defence"}, {Hit::isBlock, blocked, "Sound/Battle/block"}, {Hit::isProtected, wasProtected, "Sound/Battle/protect"}};
+    int posId = target.posId;
+    auto* role = fight.at(posId);
+    if (!role) return;                                  // gone meanwhile
+    Text line;
+    for (auto& guard : guards)
+        if (target.effect & guard.mark) {
+            line += guard.words;
+            sound(guard.sound, posId);
+        }
+    int which = target.effect & Hit::hitType1 ? 2 : target.effect & Hit::hitType2 ? 3 : 1;
+    auto& body = role->body();
+    std::string cry = role->isRole() ? (body.gender ? "Bbeat" : "Gbeat") : body.hit;
+    if (cry != "0" && !cry.empty()) voice("Beat", cry + std::to_string(which), posId);
+    if (target.effect & Hit::isCrits) line += crit;
+    ShowDamage(target.hpChange);
+    tell(posId, line + (target.effect & Hit::isProtecter ? bears : suffers)(-i64(target.hpChange)));
+    if (!(target.effect & Hit::isDead)) role->curHp = target.hp;        // death is told by itself
+}
+
+Routine Narrator::heal(const Pack& action, const Hit& target) {
+    int posId = target.posId;
+    if (target.effect & Hit::getHp) {
+        sound("Sound/Buff/6", posId);
+        tell(action.posId, drains(target.hpChange));
+        queue(Text{"吸血{0}", "Suck {0}"}(target.hpChange));
+    }
+    auto* role = fight.at(posId);
+    if (!role) co_return;
+    if (role->curHp < 1) co_return co_await revive(posId, target.hp);
+    role->curHp = target.hp;
+    if (target.effect & Hit::getHp) co_return;          // that was told
+    ShowDamage(target.hpChange);
+    tell(posId, (target.effect & Hit::isCrits ? crit : Text()) + (skills[action.skillId].kind > 1 ? recovers : absorbs)(target.hpChange));
+}
+
+// What ends otherwise
+
+void Narrator::settle(const Pack& action) {
+    auto* role = fight.at(action.posId);
+    if (!role) return;
+    ShowDamage(action.hpChange);
+    role->curHp = action.hp;
+    SetMp(action.posId, action.mp, action.ep);
+}
+
+Routine Narrator::flee(const Pack& action) {
+    int posId = action.posId;
+    sound("Sound/Battle/run", posId);
+    co_await wait(1.5);
+    if (action.forbid == Pack::notEscaped) {
+        sound("Sound/Battle/run2", posId);
+        tell(posId, failsToFlee);
+        co_await wait(2);
+        co_return settle(action);
+    }
+    sound("Sound/Battle/run1", posId);
+    Place from = FieldPos(posId);
+    co_await run(posId, {from.x, from.z + (posId < 12 ? -10.0f : 10.0f)}, false);
+    tell(posId, flees);
+    if (posId == fight.pack.myPos) fight.isLeft = true;
+    else DelRole(posId);
+}
+
+Routine Narrator::callPet(const Pack& action) {
+    sound("Sound/Battle/callpet", action.posId);
+    co_await UpdateRoleList(action.roleList);
+    tell(action.posId, callsPet);
+    if (!action.targets.empty()) UpdateBuffChangeList(action.targets[0].buffChangeList);
+    settle(action);
+}
+
+void Narrator::refuse(const Pack& action) {
+    int code = action.forbid, type = fight.at(action.posId)->type;
+    if (code != 43 && code != 230) sound("Sound/Battle/forbid", action.posId);
+    auto why = std::ranges::find(refusals, code, &std::pair<int, Text>::first);
+    if (why != std::end(refusals) && (type == RolePack::ownRole || type == RolePack::ownPet)) {
+        if (code != 228) Log("<color=yellow>" + why->second.str() + "</color>", true);
+        Msg(why->second);
+    }
+    settle(action);
+}

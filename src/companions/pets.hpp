@@ -1,0 +1,41 @@
+#pragma once
+#include "core/text.hpp"
+#include "net/wire.hpp"
+
+// A pet, both the player's and the practice world's.
+struct HomePet {
+    std::string uuid;
+    i32 id = 0;                                         // its kind
+    u16 level = 1;
+    i32 exp = 0;
+    u16 lingli = 0;
+    i32 xueqi = 0;
+    u16 speed = 0, atk = 0, def = 0, life = 0;          // life: below 1 it can't fight
+    u16 lingliGift = 0, lingliGiftMax = 0, xueqiGift = 0, xueqiGiftMax = 0, speedGift = 0, speedGiftMax = 0;
+    bool isBattle = false;                              // the one that fights and follows
+    i16 petType = 0;
+    i32 zhenqi = 0;
+    std::string givenName = {};
+    u8 isPratice = 0, isActiveAlchemy = 0;
+    i32 InnerAlchemy = 0, InnerAlchemySkillId = 0, InnerAlchemySkillIdNew = 0, molin = 0;
+    u8 star = 0;
+    bool speedDown = false;
+    u16 huantong = 0;
+    i32 power = 0;
+    std::vector<i32> skillList = {};
+
+    Text name() const;                                  // without one of its own, that of its kind
+};
+struct HomeKid : HomePet {                              // a child that fights like a pet
+    std::string belongName = {};
+    u8 talentSkillCount = 0;
+};
+
+struct Pets {
+    std::vector<HomePet> PetList;                       // in the order in which they came
+    int OwnPetMaxNum = 4;
+
+    HomePet* FindPet(const std::string& uuid);
+    HomePet* FindBattlePet();
+    std::vector<HomePet> PetToArray() const;            // the highest level first, then the strongest
+};
