@@ -95,7 +95,7 @@ RolePack Arena::addPet(const std::string& uuid) {
 void Arena::addMonsters(int opponents) {
     int last = int(opponentRows.all().size()) - 1, harder = std::max(0, opponents - last);
     auto& row = opponentRows[std::min(opponents, last)];
-    int count = int(row.monsters.size()), strength = row.strength + 10 * harder;
+    int count = int(row.monsters.size()), strength = row.strength + 5 * harder;
     for (int i = 0; i < count; ++i) {
         auto& monster = beasts[row.monsters[i]];
         u8 slot = u8(count > 3 ? i : 2 * i + 3 - count);                   // apart from each other, so that one hears who it is
@@ -225,6 +225,8 @@ void Arena::use(Contender& user, int id, u8 place, ActionPack& action) {
     auto& effect = effects[id];
     action.skillId = id;
     action.forbid = u8(refusal(user, id, place));
+    bool isTooSoon = action.forbid == 207 || (user.role.posId == petsPlace && (action.forbid == 204 || action.forbid == 206));
+    if (isTooSoon && skill.target == 2 && id != user.skills[0]) return use(user, user.skills[0], place, action);        // rather than nothing
     if (action.forbid) return;
     user.used[ToolCoolKey(id)] = round;
     user.role.curMp -= GetCostMp(id, user.level);
@@ -334,7 +336,7 @@ void Arena::help(Contender& user, int id, Contender& target, ActionTargetPack& h
     for (auto [state, until] : std::map(target.states))
         if (isCleared(state)) change(state, false);
     for (int state : effect.states) {
-        if (!happens(powers[id].chance / 10)) continue;
+        if (!state || !happens(powers[id].chance / 10)) continue;
         if (state == firstThunder)                      // gathers
             for (int grown = firstThunder; grown < lastThunder; ++grown)
                 if (target.states.contains(grown)) {
@@ -408,7 +410,7 @@ float Arena::worth(const Contender& user, int id, const Contender& target) const
     if (skills[id].kind > 1) worth += std::min(missing, user.mana * float(powers[id].power) / 100 + float(target.role.maxHp * effect.hp / 100));
     else if (powers[id].power) worth += blow(user, id, target) < left ? blow(user, id, target) : left * 1.5f;          // the last blow counts most
     for (int state : effect.states) {
-        if (target.states.contains(state)) continue;
+        if (!state || target.states.contains(state)) continue;
         auto& rule = stateRules[state];
         int percent = (std::abs(rule.deals) + std::abs(rule.takes) + std::abs(rule.speed)) / 4 + std::abs(rule.hp) * effect.rounds + (rule.forbids ? 15 : 0);
         worth += float(target.role.maxHp * percent / 100) * float(powers[id].chance) / 1000;

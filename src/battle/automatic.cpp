@@ -5,14 +5,20 @@
 
 #include <algorithm>
 
+namespace {
+const Text automaticMode{"自动模式", "Automatic mode"}, manualMode{"手动模式", "Manual mode"};
+}
+
 void Commands::OnAuto() {
     home().AutoSkill = !home().AutoSkill;
-    PlayTextSound(home().AutoSkill ? Text{"自动模式", "Automatic mode"} : Text{"手动模式", "Manual mode"});
-    if (home().AutoSkill && isAsked()) OnDoAuto();
+    if (home().AutoSkill && isAsked()) {                // the round begins at once, and says so
+        OnDoAuto();
+        PlayQueueTextSound(automaticMode);
+    } else PlayTextSound(home().AutoSkill ? automaticMode : manualMode);
 }
 
 void Commands::manual() {
-    if (std::exchange(home().AutoSkill, false)) PlayQueueTextSound({"手动模式", "Manual mode"});
+    if (std::exchange(home().AutoSkill, false)) PlayQueueTextSound(manualMode);
 }
 
 void Commands::OnDoAuto() {

@@ -144,7 +144,7 @@ std::vector<HomeBagInfoItem> Commands::toolList() const {
 // Ways between them
 
 void Commands::enter(ScreenElement& menu, bool isSpoken) {
-    focus.JumpToLayer(menu, -1, isSpoken && screens().Top() == &screen);
+    focus.JumpToLayer(menu, isSpoken ? 0 : -1, isSpoken && screens().Top() == &screen);
     menu.from = nullptr;                                // back leads nowhere from here
 }
 

@@ -105,6 +105,7 @@ void ScreenGestures::JumpToLayer(ScreenElement& to, int index, bool autoSpeak) {
         to.currentKey.clear();
     }
     if (autoSpeak) ExecuteCurAction();
+    else if (to.rows && to.settle()) to.currentKey = to.rows->key(to.current);
 }
 
 void ScreenGestures::Touch(int index, bool autoSpeak) {
