@@ -79,8 +79,10 @@ void QuitBattle(Goes where) {
     auto* battle = onScreen();
     if (!battle) return;
     if (!battle->uuid().empty()) net().tell<LeaveBattle>({battle->uuid()});
-    screens().Lowest()->hidden = false;
-    battle->leave();
+    bool isHeard = screens().Top() == battle;
+    battle->close();
+    if (auto* lowest = screens().Lowest()) lowest->hidden = false;
+    if (auto* top = screens().Top(); top && isHeard) screens().Show(*top);
     if (where == Goes::back) game().routines.start(goBack());
     else game().isInBattle = false;
 }

@@ -10,7 +10,7 @@ namespace {
 // What stands behind a fighter's place and name
 const Text appeared{"出场了", " has appeared"}, left{"离开了", " has left"}, killed{"阵亡了", " was killed"},
     revived{"复活了，恢复<color=#00ff00>{0}</color>血气", " has been revived, with <color=#00ff00>{0}</color> HP restored"},
-    lostHp{"减少<color=red>{0}</color>血气", " reduced <color=red>{0}</color> HP"},
+    lostHp{"减少<color=red>{0}</color>血气", " lost <color=red>{0}</color> HP"},
     gainedHp{"恢复<color=#00ff00>{0}</color>血气", " recovered <color=#00ff00>{0}</color> HP"},
     gainedMp{"真气增加了", "'s MP increased"},
     gotState{"获得状态{0}{1}</color>", " has obtained the status {0}{1}</color>"},

@@ -146,9 +146,10 @@ void Narrator::remember(const Pack& action) {
 
 void Narrator::announce(const Pack& action) {
     int skill = action.skillId;
+    Text name = GetSkillName(skill);
     queue(GetTtsPos(action.posId) + Text{"攻", " Attack"});
-    if (isPlainAttack(skill)) tell(action.posId, action.forbid == Pack::counterattack ? strikesBack : attacks);
-    else tell(action.posId, (isItem(skill) ? usesItem : usesSkill)(GetSkillName(skill)));
+    if (isPlainAttack(skill) || name.empty()) tell(action.posId, action.forbid == Pack::counterattack ? strikesBack : attacks);
+    else tell(action.posId, (isItem(skill) ? usesItem : usesSkill)(name));
 }
 
 Routine Narrator::act(const Pack& action) {
@@ -204,7 +205,7 @@ Routine Narrator::PlayStage(const Pack& action, const std::vector<Hit>& targets,
     double pause = std::atof(stage(skill.damageTimes, number).c_str()) / 10;
     auto saved = std::ranges::find_if(targets, [](auto& target) { return (target.effect & Hit::isProtected) != 0; });
     for (auto& target : targets) {
-        queue(GetTtsPos(target.posId));
+        if (!(target.effect & Hit::getHp)) queue(GetTtsPos(target.posId));         // who drinks blood is told by that
         if ((target.effect & Hit::isProtecter) && saved != targets.end() && fight.at(saved->posId)) {
             tell(target.posId, protects(who(saved->posId)));
             besides.start(protect(target.posId, saved->posId, seconds + pause));

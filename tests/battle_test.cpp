@@ -1,0 +1,183 @@
+#include "battle/battle.hpp"
+#include "battle/messages.hpp"
+#include "client.hpp"
+#include "player.hpp"
+
+#include <gtest/gtest.h>
+
+namespace {
+using Hit = ActionTargetPack;
+constexpr u8 me = 0x27, mate = 0x28, pet = 0x21, wolf = 0x10, fox = 0x11;         // the player is camp 2: places 7, 8, 1, 12 and 13
+
+RolePack fighter(u8 place, const std::string& name, int type, const std::string& model, i32 hp = 500) {
+    return {place, hp, 500, 100, 200, 20, place == me ? 1 : 0, name, u8(type), model};
+}
+StartPack start(const std::string& uuid = "b") {
+    StartPack battle{uuid, 0, "", 0, 1, {}};
+    battle.roleList.push_back({.role = fighter(me, "Li", RolePack::ownRole, "1"), .skills = {{10001}, {10201}, {100001}}, .usePropTimes = 3});
+    battle.roleList.push_back({.role = fighter(mate, "Wang", RolePack::ownRole, "4")});
+    battle.roleList.push_back({.role = fighter(pet, "%b1,Bao", RolePack::ownPet, "21_1")});
+    battle.roleList.push_back({.role = fighter(wolf, "%m5", RolePack::stranger, "35")});
+    battle.roleList.push_back({.role = fighter(fox, "%m9", RolePack::stranger, "39", 0)});
+    return battle;
+}
+Hit hit(u8 place, i32 change, int effect = 0) { return {.posId = place, .order = 1, .effect = u16(effect), .hpChange = change, .hp = 500 + change, .ep = 20, .mp = 100}; }
+ActionPack act(u8 place, i32 skill, Few<Hit> targets, int forbid = 0) {
+    return {.posId = place, .skillId = skill, .forbid = u8(forbid), .hp = 500, .ep = 20, .mp = 100, .targets = std::move(targets)};
+}
+BuffEffectPack effect(u8 place, int type, i32 value, i32 hp) { return {place, 3, u8(type), value, hp, 100, 20, {}}; }
+
+// A player in a battle that the test tells.
+struct Fighting : Client {
+    Fighting() {
+        heard("open Guest\nwait 0.1");
+        prefs().IsBattleDamage = true;
+        tell<BattleStarts>(start());
+        heard("wait 0.2");
+    }
+    template <class M> void tell(const typename M::Reply& reply) { practice().roles.at(1).tell<M>(reply); }
+    // What is heard of a kind: each line that holds one of these, from there on
+    std::string lines(const std::string& script, std::initializer_list<std::pair<const char*, const char*>> kinds) {
+        heard(script);
+        std::istringstream in(out.str());
+        std::string found;
+        for (std::string line; std::getline(in, line);)
+            for (auto [kind, mark] : kinds)
+                if (size_t at = line.find(kind); at != line.npos) found += mark + line.substr(at + std::strlen(kind)) + "\n";
+        return found;
+    }
+};
+}
+
+TEST(Battle, TellsWhatARoundHolds) {
+    struct Case {
+        RoundPack round;
+        std::string told;
+    };
+    const Case cases[] = {
+        // Repeats of a skill with several targets are one action. A blow that kills leaves the death to its own record
+        {{.actionList = {act(me, 10201, {hit(wolf, -100)}), act(me, 10201, {hit(fox, -40, Hit::isDead | Hit::isCrits)})}},
+            "> Our 8 Attack\nOur 8 Li used the skill Thousand Blades\n> Enemy 1\n> Enemy 2\n> 100\nEnemy 1 Grey Wolf suffered 100 points of damage\n> 40\nEnemy 2 Fox Fairy was hit by a critical attack, suffered 40 points of damage\n"},
+        {{.actionList = {act(wolf, 120001, {hit(mate, -50, Hit::isBlock | Hit::isProtected), hit(me, -70, Hit::isProtecter)}, ActionPack::counterattack)}},
+            "> Enemy 1 Attack\nEnemy 1 Grey Wolf counterattacked\n> Our 9\n> Our 8\nOur 8 Li protects Our 9 Wang\n> 50\nOur 9 Wang blocked the attack, was protected, suffered 50 points of damage\n> 70\nOur 8 Li took 70 points of damage\n"},
+        {{.actionList = {act(wolf, 12901, {hit(wolf, 30, Hit::getHp), hit(me, 0, Hit::isCrits), hit(pet, 20)})}},
+            "> Enemy 1 Attack\nEnemy 1 Grey Wolf used the skill Wither and Bloom\n> Our 8\n> Our 2\nEnemy 1 Grey Wolf sucked 30 HP\n> Suck 30\n> Add 20\nOur 2 Bao(Fire Fox) absorbed the attack and recovered 20 HP\n"},
+        // Whoever falls and vanishes doesn't keep the others from being told
+        {{.effectsBefore = {effect(wolf, BuffEffectPack::changesHp, -500, 0), effect(wolf, BuffEffectPack::diesAndGoes, 0, 0), effect(me, BuffEffectPack::changesHp, 60, 400)}},
+            "> 500\nEnemy 1 Grey Wolf lost 500 HP\nEnemy 1 Grey Wolf was killed\n> Add 60\nOur 8 Li recovered 60 HP\n"},
+        {{.effectsAfter = {effect(fox, BuffEffectPack::revives, 90, 90), effect(mate, BuffEffectPack::revivesToo, 80, 80)}},
+            "> Add 90\nEnemy 2 Fox Fairy has been revived, with 90 HP restored\nOur 9 Wang was killed\n> Add 80\nOur 9 Wang has been revived, with 80 HP restored\n"},
+        // Refused commands are explained to whom they belong
+        {{.actionList = {act(me, 10201, {}, 204), act(fox, 10201, {}, 204), act(me, 1, {}, 228), act(me, 1, {}, 150)}},
+            "The current MP is too low to use this skill.\n> The current MP is too low to use this skill.\n> Data error - 228\n"},
+        {{.actionList = {act(pet, 0, {}, ActionPack::notEscaped), act(mate, 0, {}, ActionPack::escaped)}},
+            "Our 2 Bao(Fire Fox) has failed to retreat\nOur 9 Wang has retreated successfully\nOur 9 Wang has left\n"},
+        // Words: of people aloud, of monsters not, and notices only to whom they are meant for
+        {{.sayList = {{fox, 6, "Grrr"}, {me, 7, "Ha"}, {me, 128 | 6, "Your pet is tired"}, {fox, 128 | 6, "no"}, {me, 1, "never"}}},
+            "Enemy 2 Fox Fairy says: Grrr\n> Your pet is tired\nYour pet is tired\n> Our 8 Li says: Ha\nOur 8 Li says: Ha\n"},
+        {{.skillChanges = {{me, 1, 10301}, {me, 0, 10001}, {fox, 1, 10301}}},
+            "Acquired skill Armor Cleaver\nLost skill Flying Sword\n"},
+        {{.effectsBefore = {{me, BuffEffectPack::environment, 0, 0x02050105, 0, 0, 0, {}}}},
+            "Battle environment has changed. Current: Gale + Downpour: Tempest\n"},
+        // New figures of somebody who is there already need no word; another in his place does
+        {{.rolesBefore = {fighter(fox, "%m9", RolePack::stranger, "39", 300), fighter(pet, "%b2,", RolePack::ownPet, "22_2"), fighter(0x25, "Fog", RolePack::summoned, "31")}},
+            "Our 2 Bao(Fire Fox) has left\nOur 2 Leopard has appeared\nOur 6 Fog has appeared\n"},
+        // What nobody knows, and places where nobody can stand
+        {{.changesBefore = {{me, 1, 999}, {0x2F, 1, 1}, {0x31, 1, 1}}, .actionList = {act(0x2D, 10201, {hit(me, -1)}), act(fox, 77777, {hit(0x1C, -5), hit(me, -5)}), act(fox, 50, {hit(me, -5)})}},
+            "> Enemy 2 Attack\nEnemy 2 Fox Fairy attacked\n> Our 8\n> 5\nOur 8 Li suffered 5 points of damage\n"},
+    };
+    Fighting client;
+    home().AutoSkill = true;                            // nobody commands here
+    u8 number = 0;
+    for (auto [round, told] : cases) {
+        round.round = ++number;
+        client.tell<BattleRound>(round);
+        EXPECT_EQ(client.lines("wait 20", {{" log ", ""}, {" say 1 ", "> "}, {" queue 1 ", "> "}}), "Round " + std::to_string(number) + ":\n" + told);
+    }
+}
+
+// What the server hears of a turn: command, argument and place, of the role and of its pet
+struct Commanding : Fighting {
+    std::string sent;
+    Commanding() {
+        practice().answer<CommandRound>([this](auto& asked, Role&) {
+            char text[100];
+            std::snprintf(text, sizeof text, "%d %s %x, %d %d %x\n", asked.commands & 7, asked.param.c_str(), asked.target, asked.commands >> 3, asked.petParam, asked.petTarget);
+            sent += text;
+        });
+    }
+    std::string hears(const std::string& script) {
+        sent.clear();
+        heard(script);
+        return sent;
+    }
+};
+
+TEST(Battle, KeysAndMenusBecomeCommands) {
+    struct Case {
+        const char *keys, *sent;
+    };
+    for (auto& [keys, sent] : std::initializer_list<Case>{
+             {"key A\nkey Up\nkey A\nkey Right\nkey Up", "1 10001 10, 1 120004 11\n"},
+             {"key W\nkey Right\nkey Up\nkey Up\nkey D", "1 10201 10, 3 0 20\n"},
+             {"key B\nkey Up\nfind Our 9\nkey Up\nkey B\nfind Our 2\nkey Up\nfind Our 8\nkey Up", "6  28, 6 0 27\n"},          // nobody protects himself
+             {"key E\nfind Healing\nkey Up\nfind Our 2\nkey Up\nfind Return\nkey Up\nkey D\nkey Right\nkey Up\nkey D", "3 11001 21, 3 0 20\n"},
+             {"find Retreat\nkey Up\nkey Right\nkey Up\nfind Pet Retreat\nkey Up\nkey Right\nkey Up", "5  20, 5 0 20\n"},
+             {"key W\nkey Up\nkey Down\nkey Down\nkey Down", ""},                         // back leads out of lists, never out of the menu
+             {"key Up\nkey Up\nkey Up\nwait 31", "1 10001 10, 1 120009 10\n"},               // the pet's turn passes
+         }) {
+        Commanding client;
+        EXPECT_EQ(client.hears(keys), sent) << keys;
+    }
+}
+
+TEST(Battle, AutomaticModeFollowsItsPlan) {
+    Commanding client;
+    auto& battles = home().battles;
+    battles.RoleAutoSkillIdList = {{10201, 10001}, {}};
+    client.heard("key T");
+    auto round = [&, number = u8(0)](int petSkill, const Few<BuffChangePack>& changes = {}) mutable {
+        battles.PetAutoSkillId = petSkill;
+        client.tell<BattleRound>({.round = ++number, .changesBefore = changes});
+        return client.hears("wait 4.5");
+    };
+    client.heard("key Ctrl+Down\nwait 0.1");
+    EXPECT_EQ(round(-1).substr(0, 7), "1 10001");
+    EXPECT_EQ(round(120009).substr(0, 7), "1 10201");
+    battles.RoleAutoListIndex = 2;                      // an empty plan
+    battles.RoleAutoSkillId = -1;
+    EXPECT_EQ(round(120009), "3 10201 10, 1 120009 10\n");
+    EXPECT_EQ(round(120009, {{pet, 1, 19}}), "3 10201 10, 1 120004 10\n");          // the pet is leashed
+    home().CurMapId = 15;                               // nothing but snowballs
+    EXPECT_EQ(round(120009), "1 100302 10, 0 0 20\n");
+}
+
+// Whatever comes, and whenever: no round is lost, none is told twice, and in the end the player stands where he was.
+TEST(Battle, GoesOnOrEndsWhateverTheServerSends) {
+    Fighting client;
+    practice().answer<CommandRound>([](auto&, Role&) {});
+    auto rounds = [&](const std::string& script) { return client.lines(script, {{" log Round ", ""}, {" log Victory", "won"}, {" send 2105", ">"}, {" send 2102", "> again"}}); };
+    auto steps = std::make_shared<std::string>();
+    for (auto* step : {"a", "b"}) afterBattle([=] { *steps += step; });
+    client.tell<BattleStarts>(start());                 // the one on screen
+    client.tell<BattleStarts>(start("next"));
+    for (u8 number : {1, 2, 2, 1, 3}) client.tell<BattleRound>({.round = number, .winner = u8(number == 3 ? 2 : 0)});
+    EXPECT_EQ(rounds("wait 1.9"), "1:\n2:\n3:\nwon in battle!\n");
+    EXPECT_EQ(*steps, "");
+    EXPECT_EQ(rounds("wait 0.5"), "> 01 62\n");
+    EXPECT_EQ(*steps, "ab");
+    EXPECT_EQ(home().battles.battleRemList.at(0).pack.rounds.size(), 3u);
+
+    EXPECT_TRUE(game().isInBattle);                     // the next one
+    EXPECT_EQ(rounds("wait 62"), "");
+    EXPECT_EQ(rounds("wait 1"), "> 04 6E 65 78 74\n> again\n");       // the server is silent: it is asked to let the player in again
+    EXPECT_EQ(client.heard("wait 7"), "Failed to get battle data\n");
+    EXPECT_FALSE(game().isInBattle);
+
+    client.tell<BattleRound>({.round = 1});             // without a battle
+    client.tell<BattleStarts>(start());
+    client.heard("wait 0.1");
+    net().lose(Loss::network);
+    EXPECT_EQ(client.heard("wait 0.1"), "Disconnected from the server\n");
+    EXPECT_FALSE(game().isInBattle);
+}
