@@ -27,17 +27,14 @@ ActionPack act(u8 place, i32 skill, Few<Hit> targets, int forbid = 0) {
 }
 BuffEffectPack effect(u8 place, int type, i32 value, i32 hp) { return {place, 3, u8(type), value, hp, 100, 20, {}}; }
 
-// A player in a battle that the test tells.
-struct Fighting : Client {
-    Fighting() {
-        heard("open Guest\nwait 0.1");
-        prefs().IsBattleDamage = true;
-        tell<BattleStarts>(start());
-        heard("wait 0.2");
-    }
+// A player to whom the test is the server.
+struct Player : Client {
+    Player() { heard("open Guest\nwait 0.1"); }
     template <class M> void tell(const typename M::Reply& reply) { practice().roles.at(1).tell<M>(reply); }
-    // What is heard of a kind: each line that holds one of these, from there on
-    std::string lines(const std::string& script, std::initializer_list<std::pair<const char*, const char*>> kinds) {
+
+    // What is heard of some kinds: each line that holds one of these words, from there on, behind a mark
+    using Kinds = std::initializer_list<std::pair<const char*, const char*>>;
+    std::string lines(const std::string& script, Kinds kinds = {{" log ", ""}, {" send 210", "> "}}) {
         heard(script);
         std::istringstream in(out.str());
         std::string found;
@@ -45,6 +42,13 @@ struct Fighting : Client {
             for (auto [kind, mark] : kinds)
                 if (size_t at = line.find(kind); at != line.npos) found += mark + line.substr(at + std::strlen(kind)) + "\n";
         return found;
+    }
+};
+struct Fighting : Player {
+    Fighting() {
+        prefs().IsBattleDamage = true;
+        tell<BattleStarts>(start());
+        heard("wait 0.2");
     }
 };
 }
@@ -156,21 +160,21 @@ TEST(Battle, AutomaticModeFollowsItsPlan) {
 TEST(Battle, GoesOnOrEndsWhateverTheServerSends) {
     Fighting client;
     practice().answer<CommandRound>([](auto&, Role&) {});
-    auto rounds = [&](const std::string& script) { return client.lines(script, {{" log Round ", ""}, {" log Victory", "won"}, {" send 2105", ">"}, {" send 2102", "> again"}}); };
+    const Player::Kinds sent = {{" send 210", "> "}};
     auto steps = std::make_shared<std::string>();
     for (auto* step : {"a", "b"}) afterBattle([=] { *steps += step; });
     client.tell<BattleStarts>(start());                 // the one on screen
     client.tell<BattleStarts>(start("next"));
     for (u8 number : {1, 2, 2, 1, 3}) client.tell<BattleRound>({.round = number, .winner = u8(number == 3 ? 2 : 0)});
-    EXPECT_EQ(rounds("wait 1.9"), "1:\n2:\n3:\nwon in battle!\n");
+    EXPECT_EQ(client.lines("wait 1.9"), "> 1 01 62 09 05 31 30 30 30 31 10 C9 D4 01 00 10\nRound 1:\nRound 2:\nRound 3:\nVictory in battle!\n");
     EXPECT_EQ(*steps, "");
-    EXPECT_EQ(rounds("wait 0.5"), "> 01 62\n");
+    EXPECT_EQ(client.lines("wait 0.5", sent), "> 5 01 62\n");
     EXPECT_EQ(*steps, "ab");
     EXPECT_EQ(home().battles.battleRemList.at(0).pack.rounds.size(), 3u);
 
     EXPECT_TRUE(game().isInBattle);                     // the next one
-    EXPECT_EQ(rounds("wait 62"), "");
-    EXPECT_EQ(rounds("wait 1"), "> 04 6E 65 78 74\n> again\n");       // the server is silent: it is asked to let the player in again
+    EXPECT_EQ(client.lines("wait 62", sent), "> 1 04 6E 65 78 74 09 05 31 30 30 30 31 10 C9 D4 01 00 10\n");
+    EXPECT_EQ(client.lines("wait 1"), "> 5 04 6E 65 78 74\n> 2\n");       // the server is silent: it is asked to let the player in again
     EXPECT_EQ(client.heard("wait 7"), "Failed to get battle data\n");
     EXPECT_FALSE(game().isInBattle);
 
@@ -179,5 +183,26 @@ TEST(Battle, GoesOnOrEndsWhateverTheServerSends) {
     client.heard("wait 0.1");
     net().lose(Loss::network);
     EXPECT_EQ(client.heard("wait 0.1"), "Disconnected from the server\n");
+    EXPECT_FALSE(game().isInBattle);
+}
+
+TEST(Battle, IsWatchedOrReviewedWithoutCommands) {
+    Player client;
+    home().battles.WatchBattleRoleId = 5;
+    StartPack watched{"", 0, "", 0, 1, {{.role = fighter(wolf, "Hu", RolePack::ownRole, "3")}, {.role = fighter(me, "Li", RolePack::ownRole, "1")}}};
+    watched.roleList[0].role.RoleId = 5, watched.roleList[1].role.RoleId = 6;
+    client.tell<BattleStarts>(watched);
+    EXPECT_EQ(client.lines("wait 0.1"), "Our 1 Hu has appeared\nEnemy 8 Li has appeared\n");
+    client.tell<BattleRound>({.round = 1});
+    EXPECT_EQ(client.lines("wait 40"), "Round 1:\n");
+    EXPECT_EQ(client.lines("key Down\nwait 0.1"), "> 4\n");
+
+    client.tell<BattleReview>({0});
+    watched.battleUuid = "b";
+    client.tell<BattleStarts>(watched);
+    for (u8 number : {1, 2}) client.tell<BattleRound>({.round = number});
+    EXPECT_EQ(client.lines("wait 1"), "");
+    client.tell<BattleReview>({1});
+    EXPECT_EQ(client.lines("wait 5"), "Our 1 Hu has appeared\nEnemy 8 Li has appeared\nRound 1:\nRound 2:\n");
     EXPECT_FALSE(game().isInBattle);
 }

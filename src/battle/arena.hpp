@@ -13,8 +13,7 @@ struct Deed {
     u8 target = 0;
 };
 
-// A battle in the practice world, by the rules that stand in the tables Skill, SkillEffect, BuffEffect and Environment. The player
-// is camp 1.
+// A battle in the practice world. The player is camp 1; monsters do what hurts or helps most.
 class Arena {
 public:
     Arena(Role& player, std::string uuid, int opponents);
@@ -38,6 +37,8 @@ private:
         bool stands() const { return role.curHp > 0; }
         int camp() const { return role.posId >> 4; }
     };
+    static constexpr u8 rolesPlace = 0x18, petsPlace = 0x12;       // in the middle
+
     Role& player;
     std::vector<Contender> all;
     int round = 1, usePropTimes = 5;
@@ -51,21 +52,28 @@ private:
     void addMonsters(int opponents);
     Contender* at(u8 place);
     i32 environment() const;
-
-    void act(Contender& user, const Deed& deed);
-    int refusal(Contender& user, int skill, u8 target);
-    std::vector<Contender*> targets(const Contender& user, int skill, u8 first);
-    void use(Contender& user, int skill, u8 target, ActionPack& action);
-    void useItem(Contender& user, int item, u8 target, ActionPack& action);
-    void strike(Contender& user, int skill, Contender& target, u8 stage, ActionPack& action);
-    float blow(const Contender& user, int skill, const Contender& target) const;
-    void hurt(Contender& target, float damage, ActionTargetPack& hit);
-    void help(Contender& user, int skill, Contender& target, ActionTargetPack& hit);
-    void fade(Contender& target, int state, int hp, int mp, Few<BuffEffectPack>& effects);
-    static BuffEffectPack death(const Contender& fallen);
+    float quickness(const Contender& each) const;
     void judge();
     void endRound();
 
+    // What one does
+    void act(Contender& user, const Deed& deed);
+    void use(Contender& user, int skill, u8 target, ActionPack& action);
+    void useItem(Contender& user, int item, u8 target, ActionPack& action);
+    int refusal(Contender& user, int skill, u8 target);
+    std::vector<Contender*> targets(const Contender& user, int skill, u8 first);
+
+    // What it does to each
+    void strike(Contender& user, int skill, Contender& target, u8 stage, ActionPack& action);
+    float blow(const Contender& user, int skill, const Contender& target) const;
+    void guard(Contender& target, float& damage, ActionTargetPack& hit, ActionPack& action);
+    void hurt(Contender& target, float damage, ActionTargetPack& hit);
+    void heal(Contender& user, int skill, Contender& target, ActionTargetPack& hit);
+    void changeStates(int skill, Contender& target, ActionTargetPack& hit);
+    void fade(Contender& target, int state, int hp, int mp, Few<BuffEffectPack>& effects);
+    static BuffEffectPack death(const Contender& fallen);
+
+    // The will to win
     Deed decide(Contender& user);
     float worth(const Contender& user, int skill, const Contender& target) const;
 };

@@ -74,5 +74,6 @@ void Commands::SwitchSkillPlan() {
     auto& battles = home().battles;
     if (++battles.RoleAutoListIndex > int(battles.RoleAutoSkillIdList.size())) battles.RoleAutoListIndex = 0;
     int plan = battles.RoleAutoListIndex;
-    Msg(plan ? Text{"技能方案切换至方案{0}", "Switched the skill plan to Plan {0}"}(plan) : Text{"技能方案已关闭", "The skill plan has been disabled."});
+    Msg(plan ? Text{"技能方案切换至方案{0}", "Switched the skill plan to Plan {0}"}(plan)
+             : Text{"技能方案已关闭", "The skill plan has been disabled."});
 }

@@ -13,7 +13,6 @@ Battle::Battle(BattlePack pack, Replay isReplay) : GameBase(2), fight(std::move(
     addRoles();
     addGestures();
     addKeys();
-    commands.addKeys(keys);
     commands.OnQuitLook = [] {
         net().tell<BattleQuitLook>();
         QuitBattle();
@@ -85,13 +84,11 @@ Routine Battle::command() {
 Routine Battle::nextRound() {
     constexpr double soon = 0.5, patience = 60;
     if (isReplay != Replay::none) co_return;
-    auto come = [this](double seconds) {
-        return until([this, end = gameTime() + seconds] { return !rounds.empty() || gameTime() >= end; });
-    };
+    auto comes = [this](double end) { return until([=, this] { return !rounds.empty() || gameTime() >= end; }); };
     commands.wait(false);
-    co_await come(soon);
+    co_await comes(gameTime() + soon);
     if (rounds.empty()) commands.wait(true);
-    co_await come(fight.isCommanded() ? patience : 1e9);
+    co_await comes(gameTime() + (fight.isCommanded() ? patience : 1e9));
 }
 
 Routine Battle::finish(int winner) {
@@ -109,9 +106,10 @@ Routine Battle::finish(int winner) {
 
 void Battle::addRoles() {
     auto side = [this](const Text& name, std::vector<int> Fight::*list, bool isEnemy) {
-        return &upper.root.List(name, [=, this]() -> auto& { return fight.*list; }, [](int posId) { return posId; }, [=, this](int posId) {
+        auto say = [=, this](int posId) {
             return fight.at(posId)->maxHp > 0 ? fight.describe(posId, isEnemy || !fight.isCommanded()) : Text();
-        }, [](int) {});
+        };
+        return &upper.root.List(name, [=, this]() -> auto& { return fight.*list; }, [](int posId) { return posId; }, say, [](int) {});
     };
     enemyRoles = side({"敌方列表", "Enemy list"}, &Fight::enemyTargetList, true);
     selfRoles = side({"我方列表", "Our list"}, &Fight::selfTargetList, false);
@@ -119,7 +117,6 @@ void Battle::addRoles() {
 }
 
 void Battle::switchSide() {
-    PlayAudio("Sound/System/switch");
     auto* side = &upper.Level() == enemyRoles ? selfRoles : enemyRoles;
     upper.JumpToLayer(*side, -1, false);
     PlayTextSound(side->text() + Text{"，", ", "} + upper.Words());
@@ -140,52 +137,43 @@ Text Battle::pets() {
 // Gestures and keys
 
 void Battle::addGestures() {
-    auto back = [this] {
-        PlayAudio("Sound/System/back");
+    auto add = [this](std::initializer_list<GestureOperation> gestures, const char* sound, const std::function<void()>& act) {
+        for (auto gesture : gestures)
+            operations[gesture] = [=] {
+                PlayAudio(sound);
+                act();
+            };
+    };
+    add({FingerDown}, "Sound/System/back", [this] {
         if (!commands.back() && !fight.isCommanded()) commands.OnQuitLook();
-    };
-    auto automatic = [this] {
-        PlayAudio("Sound/System/back");
+    });
+    add({TwoFingersDown, TwoFingersDownII}, "Sound/System/back", [this] {
         if (fight.isCommanded()) commands.OnAuto();
-    };
-    auto plan = [this] {
-        PlayAudio("Sound/System/click");
-        commands.SwitchSkillPlan();
-    };
-    auto door = [](const char* name) {
-        return [name] {
-            PlayAudio("Sound/System/switch");
-            open(name);
-        };
-    };
-    operations = {
-        {FingerDown, back},
-        {TwoFingersRight, [this] {
-            PlayAudio("Sound/System/switch");
-            PlayTextSound(mine() + (fight.myPet() ? Text{"，", ", "} + pets() : Text{"，宠物未上场", ", No pet"}));
-        }},
-        {TwoFingersLeft, [this] {
-            PlayAudio("Sound/System/switch");
-            switchDamage();
-        }},
-        {TwoFingersDown, automatic}, {TwoFingersDownII, automatic},
-        {ThreeFingersDown, plan}, {ThreeFingersDownII, plan},
-        {FingerUpII, [this] { switchSide(); }}, {FingerDownII, [this] { switchSide(); }},
-        {TwoFingersRightII, door("IsOpenTeamVoiceMic")}, {TwoFingersLeftII, door("IsJoinTeamVoice")},
-    };
-    keys["Ctrl+F3"] = door("IsJoinTeamVoice");
-    keys["Ctrl+F4"] = door("IsOpenTeamVoiceMic");
-}
-
-void Battle::addKeys() {
-    keys["R"] = [this] { switchDamage(); };
-    keys["C"] = [this] { PlayTextSound(mine()); };
-    keys["V"] = [this] { PlayTextSound(pets()); };
-    for (auto [key, channel] : {std::pair{"F2", 4}, {"Ctrl+F2", 5}, {"Alt+F2", 3}}) keys[key] = [channel] { open("StartRecordVoice", channel); };
-    for (int rest : {TouchInput::HoldStart, TouchInput::HoldTwoStart})          // with touch browsing, a finger that rests only reads
+    });
+    add({ThreeFingersDown, ThreeFingersDownII}, "Sound/System/click", [this] { commands.SwitchSkillPlan(); });
+    add({TwoFingersLeft}, "Sound/System/switch", [this] { switchDamage(); });
+    add({TwoFingersRight}, "Sound/System/switch", [this] {
+        PlayTextSound(mine() + (fight.myPet() ? Text{"，", ", "} + pets() : Text{"，宠物未上场", ", No pet"}));
+    });
+    add({FingerUpII, FingerDownII}, "Sound/System/switch", [this] { switchSide(); });
+    add({TwoFingersLeftII}, "Sound/System/switch", [] { open("IsJoinTeamVoice"); });
+    add({TwoFingersRightII}, "Sound/System/switch", [] { open("IsOpenTeamVoiceMic"); });
+    for (int rest : {TouchInput::HoldStart, TouchInput::HoldTwoStart})          // with touch browsing, a finger that rests reads
         touches[TouchInput::code(1, rest)] = [rest] {
             if (prefs().IsTouchTts == (rest == TouchInput::HoldTwoStart)) open("StartRecordVoice", 4);
         };
+}
+
+void Battle::addKeys() {
+    commands.addKeys(keys);
+    keys["R"] = [this] { switchDamage(); };
+    keys["C"] = [this] { PlayTextSound(mine()); };
+    keys["V"] = [this] { PlayTextSound(pets()); };
+    keys["F2"] = [] { open("StartRecordVoice", 4); };               // for the team, the guild, the world
+    keys["Ctrl+F2"] = [] { open("StartRecordVoice", 5); };
+    keys["Alt+F2"] = [] { open("StartRecordVoice", 3); };
+    keys["Ctrl+F3"] = operations[TwoFingersLeftII];
+    keys["Ctrl+F4"] = operations[TwoFingersRightII];
 }
 
 void Battle::switchDamage() {

@@ -72,45 +72,35 @@ void Commands::want(Whose whose, Wish wish) {
 }
 
 bool Commands::refused(Wish wish) {
-    static constexpr int roles = 1, pets = 2, both = 3;
-    using Holds = bool (*)(Commands&);
-    static constexpr Holds snowballs = [](Commands&) { return IsSnowballFight(); }, quest = [](Commands&) { return IsPetQuest(); },
-                           rests = [](Commands& c) { return c.fight.myRole()->HasBuff(28); },
-                           noSpecials = [](Commands& c) { return c.fight.myRoleEquipSkillList.empty(); },
-                           noSkills = [](Commands& c) { return c.fight.petSkillList.empty(); },
-                           noPets = [](Commands&) { return home().pets.PetList.empty(); },
-                           noUses = [](Commands& c) { return c.fight.usePropTimes < 1; },
-                           noItems = [](Commands& c) { return c.toolList().empty(); };
-    static const struct {
-        int whose;
+    bool isRole = turn == role, isSnowballs = isRole && IsSnowballFight(), isQuest = IsPetQuest(), rests = isRole && fight.myRole()->HasBuff(28);
+    const Text resting{"休息状态无法{0}，但可以使用道具或召唤宠物，你确定要继续无效操作吗？", "{0} in the resting state, but you can use items or summon pets. Do you want to continue invalid operation?"};
+    const struct {
         Wish wish;
-        Holds holds;
-        Text why;                                       // who rests is asked whether he defends himself instead
+        bool holds;
+        Text why;
+        bool isAsked = false;                           // who agrees defends himself instead
     } rows[] = {
-        {roles, skill, rests, {"休息状态无法使用技能，但可以使用道具或召唤宠物，你确定要继续无效操作吗？", "Skills cannot be used in the resting state, but you can use items or summon pets. Do you want to continue invalid operation?"}},
-        {pets, skill, noSkills, {"你的宠物没有可使用技能", "Your pet does not have any available skills."}},
-        {roles, special, quest, {"此副本内战斗无法使用特技", "Special skills cannot be used in battles with this instance."}},
-        {roles, special, snowballs, {"此战斗无法使用特技", "Special skills cannot be used in this battle."}},
-        {roles, special, rests, {"休息状态无法使用特技，但可以使用道具或召唤宠物，你确定要继续无效操作吗？", "Special skills cannot be used in the resting state, but you can use items or summon pets. Do you want to continue invalid operation?"}},
-        {roles, special, noSpecials, {"你没有可使用特技", "You don’t have any special skills available for use."}},
-        {roles, summon, snowballs, {"此战斗无法召唤宠物", "In this battle, it is not possible to summon pets."}},
-        {roles, summon, quest, {"此战斗无法召唤宠物", "In this battle, it is not possible to summon pets."}},
-        {roles, summon, noPets, {"你没有可召唤宠物", "You don’t have any pets that you can summon."}},
-        {roles, item, snowballs, {"此战斗无法使用道具", "Items cannot be used in this battle."}},
-        {both, item, quest, {"此副本内战斗无法使用道具", "Items cannot be used in battles with this instance."}},
-        {both, item, noUses, {"本场战斗使用道具次数已达上限", "The number of times items have been used in this battle has reached the maximum limit."}},
-        {both, item, noItems, {"你没有可使用道具", "You do not have any available items to use."}},
-        {roles, defence, rests, {"休息状态无法防御，但可以使用道具或召唤宠物，你确定要继续无效操作吗？", "Defense cannot be activated in the resting state, but you can use items or summon pets. Do you want to continue invalid operation?"}},
-        {roles, protection, rests, {"休息状态无法保护，但可以使用道具或召唤宠物，你确定要继续无效操作吗？", "Protection cannot be activated in the resting state, but you can use items or summon pets. Do you want to continue invalid operation?"}},
-        {roles, retreat, snowballs, {"此战斗无法逃跑", "In this battle, there is no possibility of retreat."}},
+        {skill, rests, resting(Text{"使用技能", "Skills cannot be used"}), true},
+        {skill, !isRole && fight.petSkillList.empty(), {"你的宠物没有可使用技能", "Your pet does not have any available skills."}},
+        {special, isQuest, {"此副本内战斗无法使用特技", "Special skills cannot be used in battles with this instance."}},
+        {special, isSnowballs, {"此战斗无法使用特技", "Special skills cannot be used in this battle."}},
+        {special, rests, resting(Text{"使用特技", "Special skills cannot be used"}), true},
+        {special, fight.myRoleEquipSkillList.empty(), {"你没有可使用特技", "You don’t have any special skills available for use."}},
+        {summon, isSnowballs || isQuest, {"此战斗无法召唤宠物", "In this battle, it is not possible to summon pets."}},
+        {summon, home().pets.PetList.empty(), {"你没有可召唤宠物", "You don’t have any pets that you can summon."}},
+        {item, isSnowballs, {"此战斗无法使用道具", "Items cannot be used in this battle."}},
+        {item, isQuest, {"此副本内战斗无法使用道具", "Items cannot be used in battles with this instance."}},
+        {item, !fight.usePropTimes, {"本场战斗使用道具次数已达上限", "The number of times items have been used in this battle has reached the maximum limit."}},
+        {item, toolList().empty(), {"你没有可使用道具", "You do not have any available items to use."}},
+        {defence, rests, resting(Text{"防御", "Defense cannot be activated"}), true},
+        {protection, rests, resting(Text{"保护", "Protection cannot be activated"}), true},
+        {retreat, isSnowballs, {"此战斗无法逃跑", "In this battle, there is no possibility of retreat."}},
     };
-    for (auto& row : rows) {
-        if (row.wish != wish || !(row.whose & (turn == role ? roles : pets)) || !row.holds(*this)) continue;
-        if (row.holds == rests) questions.start(defends(row.why));
-        else Msg(row.why);
-        return true;
-    }
-    return false;
+    auto row = std::ranges::find_if(rows, [=](auto& row) { return row.wish == wish && row.holds; });
+    if (row == std::end(rows)) return false;
+    if (row->isAsked) questions.start(defends(row->why));
+    else Msg(row->why);
+    return true;
 }
 
 Routine Commands::defendsIfSure() {
@@ -139,7 +129,8 @@ void Commands::choose(const UsableSkill& chosen) {
 void Commands::choose(const HomePet& called) {
     auto& been = fight.calledPetList;
     if (!called.life) return PlayTextSound({"该宠物寿命不足", "This pet does not have a long lifespan."});
-    if (std::ranges::count(been, called.uuid)) return PlayTextSound({"该宠物已出战过", "This pet has already been involved in the battle."});
+    if (std::ranges::count(been, called.uuid))
+        return PlayTextSound({"该宠物已出战过", "This pet has already been involved in the battle."});
     orders[role] = {callPet, called.uuid, 0};
     end(fight.pack.myPos.value_or(0));
 }
@@ -197,7 +188,7 @@ void Commands::end() {
 }
 
 void Commands::SendCmd() {
-    int *automatic[] = {&home().battles.RoleAutoSkillId, &home().battles.PetAutoSkillId};
+    int* automatic[] = {&home().battles.RoleAutoSkillId, &home().battles.PetAutoSkillId};
     for (auto whose : {role, pet}) {
         if (orders[whose].cmd == defend) *automatic[whose] = -1;
         if (orders[whose].cmd == useSkill) *automatic[whose] = wholeNumber(orders[whose].param).value_or(0);
@@ -222,7 +213,8 @@ void Commands::SendTeamSpeak(Whose whose) {
     switch (cmd) {
         case useSkill:
         case useItem:
-            said = skills[skill].target ? Text{"对{0}{1}使用{2}", "Use {2} to {0} {1}"}(at, name, GetSkillName(skill)) : Text{"使用{0}", "Use {0}"}(GetSkillName(skill));
+            said = skills[skill].target ? Text{"对{0}{1}使用{2}", "Use {2} to {0} {1}"}(at, name, GetSkillName(skill))
+                                        : Text{"使用{0}", "Use {0}"}(GetSkillName(skill));
             break;
         case defend: said = {"防御", "Defense"}; break;
         case callPet: said = {"召唤宠物", "Summon pet"}; break;

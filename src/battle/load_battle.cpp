@@ -12,6 +12,11 @@
 namespace {
 Battle* onScreen() { return screens().GetSceneLayerController<Battle>(); }
 
+GameBase* ground() {                                    // what sleeps below a battle: the world, or where one practises without it
+    auto* world = screens().find("MyWorld");
+    return world ? world : screens().Lowest();
+}
+
 void sayTip(const std::string& tip) {                   // somebody's word before the first blow: "%m5@Grrr"
     size_t at = tip.find('@');
     std::string speaker = at == tip.npos ? "" : tip.substr(0, at), words = at == tip.npos ? tip : tip.substr(at + 1);
@@ -52,12 +57,19 @@ void hear(Review& review, const RoundPack& round) {
     else if (auto* battle = onScreen(); battle && !review.isComing) battle->PlayRound(round);
 }
 
+void wake() {                                           // the world, or what stands above it, says where one is
+    game().isInBattle = false;
+    auto* before = screens().Top();
+    if (auto* below = ground()) below->hidden = false;
+    if (auto* top = screens().Top(); top && top != before) screens().Show(*top);
+}
+
 // The server lets the player in again, or the battle is over.
 Routine goBack() {
     net().tell<PullbackIntoBattle>();
     co_await until([end = gameTime() + 7] { return onScreen() || gameTime() >= end; });
     if (onScreen()) co_return;
-    game().isInBattle = false;
+    wake();
     Msg({"获取战斗数据失败", "Failed to get battle data"});
 }
 }
@@ -70,21 +82,18 @@ void LoadBattle(BattlePack pack, Replay isReplay) {
     game().isInBattle = true;
     PlayAudio("Sound/Battle/startFight");
     if (auto* question = screens().GetSceneLayerController<MakeSelectLayer>(); question && !question->mustAnswer) question->close();
-    auto* lowest = screens().Lowest();                  // the world sleeps below, whatever is open above it stays
-    if (lowest) lowest->hidden = true;
-    screens().add(std::make_unique<Battle>(std::move(pack), isReplay), "Battle", "", lowest);
+    auto* below = ground();
+    if (below) below->hidden = true;
+    screens().add(std::make_unique<Battle>(std::move(pack), isReplay), "Battle", "", below);          // what is open above goes on
 }
 
 void QuitBattle(Goes where) {
     auto* battle = onScreen();
     if (!battle) return;
     if (!battle->uuid().empty()) net().tell<LeaveBattle>({battle->uuid()});
-    bool isHeard = screens().Top() == battle;
     battle->close();
-    if (auto* lowest = screens().Lowest()) lowest->hidden = false;
-    if (auto* top = screens().Top(); top && isHeard) screens().Show(*top);
     if (where == Goes::back) game().routines.start(goBack());
-    else game().isInBattle = false;
+    else wake();
 }
 
 void Battles::AddBattleRem(std::string content, BattlePack pack) {

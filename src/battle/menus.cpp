@@ -10,7 +10,8 @@ namespace {
 const Text shortOfMp{"，真气不足", ", Insufficient MP"}, shortOfEp{"，斗气不足", ", Insufficient EP"};
 
 Text sayItem(const HomeBagInfoItem& tool) {
-    return Text{"{0}，拥有{1}，{2}", "{0}, you have {1}, {2}"}(items[tool.ItemID].name, tool.ItemNum + tool.ItemLimitNum, items[tool.ItemID].about);
+    auto& item = items[tool.ItemID];
+    return Text{"{0}，拥有{1}，{2}", "{0}, you have {1}, {2}"}(item.name, tool.ItemNum + tool.ItemLimitNum, item.about);
 }
 }
 
@@ -58,47 +59,48 @@ void Commands::fillMenus() {
 
 void Commands::addWeather(ScreenElement& menu) {
     static const Text none[] = {{}, {"无环境2效果", "No environment 2 effect"}, {"无组合环境效果", "No complex environment effect"}};
-    for (int which : {1, 2, 3})
-        menu.Plain([=, this] {
-            Text name = fight.weather.name(which);
-            return name.empty() ? none[which - 1] : name;
-        }, [=, this] { PlayTextSound(GetRichTextString(fight.weather.detail(which, fight.curRound).str())); });
+    for (int which : {1, 2, 3}) {
+        auto name = [=, this] {
+            Text known = fight.weather.name(which);
+            return known.empty() ? none[which - 1] : known;
+        };
+        menu.Plain(name, [=, this] { PlayTextSound(GetRichTextString(fight.weather.detail(which, fight.curRound).str())); });
+    }
 }
 
 void Commands::addPlans(ScreenElement& menu) {
     menu.Plain({"技能方案", "Skill plan"}, [] { ::open("SkillPlanLayer"); });
 }
 
-void Commands::addMode(ScreenElement& menu) {           // says what pressing it leads to
-    menu.Plain([this] {
-        return !fight.isCommanded()  ? Text{"退出观战", "Exit the spectator"}
-               : home().AutoSkill ? Text{"手动操作", "Manual operation"}
-                                  : Text{"自动操作", "Automatic operation"};
-    }, [this] { fight.isCommanded() ? OnAuto() : OnQuitLook(); });
+void Commands::addMode(ScreenElement& menu) {
+    auto next = [this] {                                // what pressing it leads to
+        return !fight.isCommanded() ? Text{"退出观战", "Exit the spectator"}
+               : home().AutoSkill   ? Text{"手动操作", "Manual operation"}
+                                    : Text{"自动操作", "Automatic operation"};
+    };
+    menu.Plain(next, [this] { fight.isCommanded() ? OnAuto() : OnQuitLook(); });
 }
 
 void Commands::fillLists() {
-    auto& root = focus.root;
-    auto skillsOf = [&](const Text& name, std::vector<UsableSkill> Fight::*list, Text (Commands::*say)(const UsableSkill&), auto press) {
-        return &root.List(name, [=, this]() -> auto& { return fight.*list; }, &UsableSkill::id, [=, this](auto& skill) { return (this->*say)(skill); }, press).Hidden();
+    auto list = [this](const Text& name, auto rows, auto key, auto say, auto choose) {
+        return &focus.root.List(name, std::move(rows), key, say, choose).Hidden();
     };
-    auto ready = [this](const UsableSkill& skill) {
-        skill.left(fight.curRound) < 1 ? choose(skill) : PlayTextSound({"技能还未准备就绪", "The skill is not yet ready to be used."});
+    auto press = [this](auto& chosen) { choose(chosen); };
+    auto pressReady = [this](const UsableSkill& chosen) {
+        if (chosen.left(fight.curRound) > 0) PlayTextSound({"技能还未准备就绪", "The skill is not yet ready to be used."});
+        else choose(chosen);
     };
-    menus.skills = skillsOf({"技能", "Skill"}, &Fight::myRoleSkillList, &Commands::sayRoles, ready);
-    menus.specials = skillsOf({"特技", "Special skill"}, &Fight::myRoleEquipSkillList, &Commands::sayRoles, ready);
-    menus.petSkills = skillsOf({"宠物技能", "Pet Skill"}, &Fight::petSkillList, &Commands::sayPets, [this](auto& skill) { choose(skill); });
-    menus.pets = &root.List({"召唤", "Summon pet"}, [] { return home().pets.PetToArray(); }, &HomePet::uuid,
-        [this](auto& each) { return sayPet(each); }, [this](auto& each) { choose(each); }).Hidden();
-    menus.items = &root.List({"道具", "Item"}, [this] { return toolList(); }, &HomeBagInfoItem::ItemUUID,
-        sayItem, [this](auto& tool) { choose(tool); }).Hidden();
+    auto sayRoles = [this](auto& known) { return this->sayRoles(known); };
+    menus.skills = list({"技能", "Skill"}, [this]() -> auto& { return fight.myRoleSkillList; }, &UsableSkill::id, sayRoles, pressReady);
+    menus.specials = list({"特技", "Special skill"}, [this]() -> auto& { return fight.myRoleEquipSkillList; }, &UsableSkill::id, sayRoles, pressReady);
+    menus.petSkills = list({"宠物技能", "Pet Skill"}, [this]() -> auto& { return fight.petSkillList; }, &UsableSkill::id, [this](auto& known) { return sayPets(known); }, press);
+    menus.pets = list({"召唤", "Summon pet"}, [] { return home().pets.PetToArray(); }, &HomePet::uuid, [this](auto& each) { return sayPet(each); }, press);
+    menus.items = list({"道具", "Item"}, [this] { return toolList(); }, &HomeBagInfoItem::ItemUUID, sayItem, press);
 
-    auto targets = [&](const Text& name, std::vector<int> Fight::*list, bool isEnemy) {
-        return &root.List(name, [=, this]() -> auto& { return fight.*list; }, [](int posId) { return posId; },
-                        [=, this](int posId) { return fight.describe(posId, isEnemy); }, [this](int posId) { ClickTarget(posId); }).Hidden();
-    };
-    menus.enemies = targets({"敌方列表", "Enemy list"}, &Fight::enemyTargetList, true);
-    menus.friends = targets({"我方列表", "Our list"}, &Fight::selfTargetList, false);
+    auto place = [](int posId) { return posId; };
+    auto click = [this](int posId) { ClickTarget(posId); };
+    menus.enemies = list({"敌方列表", "Enemy list"}, [this]() -> auto& { return fight.enemyTargetList; }, place, [this](int posId) { return fight.describe(posId, true); }, click);
+    menus.friends = list({"我方列表", "Our list"}, [this]() -> auto& { return fight.selfTargetList; }, place, [this](int posId) { return fight.describe(posId, false); }, click);
 }
 
 // What is said of a row
@@ -124,7 +126,8 @@ Text Commands::sayPets(const UsableSkill& known) {
 
 Text Commands::sayPet(const HomePet& each) {
     bool hasBeen = std::ranges::count(fight.calledPetList, each.uuid) > 0;
-    return Text{"{0}，{1}级{2}", "{0}, Level {1}{2}"}(each.name(), each.level, hasBeen ? Text{"，已出战过", ", Already in battle"} : Text());
+    Text been = hasBeen ? Text{"，已出战过", ", Already in battle"} : Text();
+    return Text{"{0}，{1}级{2}", "{0}, Level {1}{2}"}(each.name(), each.level, been);
 }
 
 // Remedies first, the newest ones before them.

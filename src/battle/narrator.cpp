@@ -73,12 +73,12 @@ void Narrator::queue(const Text& text) {
     if (prefs().IsBattleDamage) PlayQueueTextSound(text);
 }
 
-// The newest figure counts: it cuts off the one before, unless both belong to the same blow.
+// A figure cuts off what is still said of earlier blows. Where several were struck, their names and figures all count.
 void Narrator::ShowDamage(int num) {
     if (!num || !prefs().IsBattleDamage) return;
     Text figure = num < 0 ? Text(std::to_string(-i64(num))) : Text{"加{0}", "Add {0}"}(num);
     bool isNext = std::exchange(lastFigure, gameTime()) == gameTime();
-    isNext ? PlayQueueTextSound(figure) : PlayTextSound(figure, Channel::chat);
+    isNext || struck > 1 ? PlayQueueTextSound(figure) : PlayTextSound(figure, Channel::chat);
 }
 
 void Narrator::UpdateSayList(const Few<SayPack>& says, bool (*when)(u8)) {

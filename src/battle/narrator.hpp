@@ -19,6 +19,7 @@ private:
     int protecting = 0;
     int lastPlayThunderRound = -1;
     double lastFigure = -1;                             // when a figure was said
+    size_t struck = 0;                                  // how many the present blow is meant for
 
     // Words
     Text who(int posId) const;

@@ -135,7 +135,9 @@ void Narrator::remember(const Pack& action) {
         fight.usePropTimes = std::max(0, fight.usePropTimes - 1);
         (isMine ? fight.myRoleToolSkillUse : fight.petToolSkillUse)[ToolCoolKey(skill)] = round;
     }
-    auto isShared = [](int id) { return id >= 1'130'000 && id < 1'930'100 && id % 200'000 >= 130'000 && id % 200'000 < 130'100; };        // by the whole side
+    auto isShared = [](int id) {                        // by the whole side: 1130000 to 1130099, 1330000 …
+        return id >= 1'130'000 && id < 1'930'100 && id % 200'000 >= 130'000 && id % 200'000 < 130'100;
+    };
     bool isMates = type == RolePack::otherRole && action.posId < 12 && isShared(skill);
     for (auto& mine : fight.myRoleSkillList) {
         if (!(isMine && mine.id == skill) && !(isMates && isShared(mine.id))) continue;
@@ -199,7 +201,9 @@ Routine Narrator::PlayStage(const Pack& action, const std::vector<Hit>& targets,
     if (!role) co_return;
     auto& body = role->body();
     std::string motion = stage(skill.actions, number);
-    auto [sound, seconds] = motion == "Attack3" ? std::pair(body.attack3, body.time3) : motion == "Attack2" ? std::pair(body.attack2, body.time2) : std::pair(body.attack1, body.time1);
+    auto [sound, seconds] = motion == "Attack3"   ? std::pair(body.attack3, body.time3)
+                            : motion == "Attack2" ? std::pair(body.attack2, body.time2)
+                                                  : std::pair(body.attack1, body.time1);
     if (!cries) voice("Atk", sound, posId);
 
     double pause = std::atof(stage(skill.damageTimes, number).c_str()) / 10;
@@ -214,7 +218,9 @@ Routine Narrator::PlayStage(const Pack& action, const std::vector<Hit>& targets,
     co_await wait(seconds);
     co_await ShowSkillEffect(action, targets, number);
     co_await wait(pause);
+    struck = targets.size();
     for (auto& target : targets) co_await result(action, target);
+    struck = 0;
     co_await until([this] { return !protecting; });
 }
 
@@ -229,8 +235,11 @@ Routine Narrator::run(int posId, Place to, bool isHeard) {
     if (!role) co_return;
     Place from = role->at;
     double time = distance(from, to) / speed, next = 0;
-    for (auto* step : {"Sound/Pace/grass1", "Sound/Pace/grass2", "Sound/Pace/grass3"})
-        if (isHeard) next += PlayAudio(step, {.at = between(from, to, float(std::min(1.0, next / std::max(time, 0.01)))), .delay = next}).length() / 2;
+    for (auto* step : {"Sound/Pace/grass1", "Sound/Pace/grass2", "Sound/Pace/grass3"}) {
+        if (!isHeard) break;
+        Place there = between(from, to, float(std::min(1.0, next / std::max(time, 0.01))));
+        next += PlayAudio(step, {.at = there, .delay = next}).length() / 2;
+    }
     co_await wait(time);
     if ((role = fight.at(posId))) role->at = to;
 }
@@ -309,7 +318,11 @@ void Narrator::hurt(const Hit& target) {
         u16 mark;
         Text words;
         const char* sound;
-    } guards[] = {{Hit::isDefence, defended, "Sound/Battle/defence"}, {Hit::isBlock, blocked, "Sound/Battle/block"}, {Hit::isProtected, wasProtected, "Sound/Battle/protect"}};
+    } guards[] = {
+        {Hit::isDefence, defended, "Sound/Battle/defence"},
+        {Hit::isBlock, blocked, "Sound/Battle/block"},
+        {Hit::isProtected, wasProtected, "Sound/Battle/protect"},
+    };
     int posId = target.posId;
     auto* role = fight.at(posId);
     if (!role) return;                                  // gone meanwhile

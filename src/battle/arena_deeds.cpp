@@ -1,0 +1,256 @@
+// What is done in the practice world's battles, and why monsters do it.
+#include "battle/arena.hpp"
+#include "battle/fight.hpp"
+#include "battle/rules.hpp"
+#include "platform/platform.hpp"
+#include "practice/role.hpp"
+
+#include <algorithm>
+
+namespace {
+using Hit = ActionTargetPack;
+
+constexpr int silenced = 10, sealed = 13, hidden = 5, haunted = 14, thorny = 15, firstThunder = 1310, lastThunder = 1314;
+
+bool happens(int percent) { return platform().Any(100) < percent; }
+float part(int percent) { return float(100 + percent) / 100; }
+bool isPlain(int skill) { return (skill >= 120000 && skill <= 120005) || skill / 100 % 20 == 0; }
+bool isBad(int state) {
+    int type = buffs[state].type;
+    return (type >= 2 && type <= 4) || type > 8;
+}
+bool isCleared(int state, int clears) {
+    return clears == 1 ? isBad(state) : clears == 2 ? !isBad(state) : clears == 3 && (state == silenced || state == sealed);
+}
+}
+
+void Arena::act(Contender& user, const Deed& deed) {
+    u8 place = user.role.posId;
+    int what = std::atoi(deed.what.c_str());
+    ActionPack action{.posId = place, .skillId = what};
+    if (deed.cmd == 1) use(user, what, deed.target, action);
+    else if (deed.cmd == 2) useItem(user, what, deed.target, action);
+    else if (deed.cmd == 4) {
+        bool isThere = player.pets.FindPet(deed.what) && !std::ranges::count(called, deed.what);
+        action.forbid = isThere ? ActionPack::petCalled : 229;
+        if (isThere) action.roleList.push_back(addPet(deed.what));
+    } else if (deed.cmd == 5) action.forbid = happens(70) ? ActionPack::escaped : ActionPack::notEscaped;
+    else return;                                        // who guards is heard when a blow falls
+
+    auto& role = at(place)->role;
+    action.hp = role.curHp, action.mp = role.curMp, action.ep = role.curEp;
+    bool isGone = action.forbid == ActionPack::escaped;
+    now.actionList.push_back(std::move(action));
+    if (isGone && place == rolesPlace) winner = 2;
+    else if (isGone) std::erase_if(all, [=](auto& each) { return each.role.posId == place; });
+}
+
+void Arena::use(Contender& user, int id, u8 place, ActionPack& action) {
+    auto& skill = skills[id];
+    auto& effect = effects[id];
+    action.skillId = id;
+    action.forbid = u8(refusal(user, id, place));
+    bool isTooSoon = action.forbid == 207 || (user.role.posId == petsPlace && (action.forbid == 204 || action.forbid == 206));
+    if (isTooSoon && skill.target == 2 && id != user.skills[0]) return use(user, user.skills[0], place, action);       // better than nothing
+    if (action.forbid) return;
+
+    user.used[ToolCoolKey(id)] = round;
+    user.role.curMp -= GetCostMp(id, user.level);
+    user.role.curEp -= skill.ep;
+    auto struck = targets(user, id, place);
+    for (u8 stage = 1; stage <= split(skill.actions, ";").size(); ++stage)
+        for (auto* target : struck) strike(user, id, *target, stage, action);
+    if (effect.selfHp) {
+        action.hpChange = user.role.maxHp * effect.selfHp / 100;
+        user.role.curHp = std::clamp(user.role.curHp + action.hpChange, 1, user.role.maxHp);
+    }
+    if (!effect.weather) return;
+    if (weather.size() > 1 && !weather.contains(effect.weather)) weather.erase(weather.begin());
+    weather[effect.weather] = round + effect.rounds - 1;
+    action.effectsAfter.push_back({user.role.posId, BuffEffectPack::environment, u8(effect.weather), environment(), 0, 0, 0, {}});
+}
+
+void Arena::useItem(Contender& user, int item, u8 place, ActionPack& action) {
+    auto& bag = player.bag.BagItemList;
+    auto stack = std::ranges::find(bag, item, &HomeBagInfoItem::ItemID);
+    bool isThere = stack != bag.end() && items[item].use == 2;
+    if (isThere && usePropTimes) use(user, items[item].skill, place, action);
+    else action.forbid = isThere ? 209 : 42;
+    if (action.forbid) return;
+    --usePropTimes;
+    --(stack->ItemLimitNum ? stack->ItemLimitNum : stack->ItemNum);
+    now.usedItems.push_back({user.role.posId, stack->ItemUUID, stack->ItemNum, stack->ItemLimitNum});
+    if (!stack->ItemNum && !stack->ItemLimitNum) bag.erase(stack);
+}
+
+int Arena::refusal(Contender& user, int id, u8 place) {
+    auto& skill = skills[id];
+    auto* target = at(place);
+    bool isItem = skill.group == 12;
+    int mp = GetCostMp(id, user.level);
+    for (auto& [state, until] : user.states) {
+        int code = buffRules[state].forbids;
+        bool forbids = code == 41 || (code == 40 && mp) || (code == 39 && !isPlain(id)) || code == 33 + skill.type;
+        if (code == 33 || (forbids && !isItem)) return code;
+    }
+    auto used = user.used.find(ToolCoolKey(id));
+    if (used != user.used.end() && used->second + skills[ToolCoolKey(id)].rest >= round) return 207;
+    if (user.role.curMp < mp) return 204;
+    if (user.role.curEp < skill.ep) return 206;
+    if (!skill.target) return 0;
+    if (!target || (skill.target == 2) == (target->camp() == user.camp())) return 227;
+    if (skill.target == 2 && target->states.contains(hidden)) return 32;
+    if (effects[id].revives && target->states.contains(haunted)) return 231;
+    if (effects[id].revives && target->stands()) return isItem ? 226 : 224;
+    if (!effects[id].revives && !target->stands()) return isItem ? 225 : 227;
+    return 0;
+}
+
+// Whom it is meant for, and others of that side.
+std::vector<Arena::Contender*> Arena::targets(const Contender& user, int id, u8 first) {
+    auto& skill = skills[id];
+    int camp = skill.target == 2 ? 3 - user.camp() : user.camp();
+    if (!skill.target && skill.targets < 2) first = user.role.posId;
+    std::vector<Contender*> found;
+    for (auto& each : all)
+        if (each.camp() == camp && (each.stands() || effects[id].revives)) found.push_back(&each);
+    std::ranges::stable_partition(found, [=](auto* each) { return each->role.posId == first; });
+    found.resize(std::min(found.size(), size_t(std::max(1, skill.targets))));
+    return found;
+}
+
+// What it does to each
+
+void Arena::strike(Contender& user, int id, Contender& target, u8 stage, ActionPack& action) {
+    Hit hit{.posId = target.role.posId, .order = stage};
+    bool isBlow = powers[id].power && skills[id].kind < 2;
+    if (isBlow && !target.stands()) return;             // an earlier stage was enough
+    if (isBlow && !happens(95 + sum(weather, weatherRules, &WeatherRule::hits))) hit.effect = Hit::isDuck;
+    else if (isBlow) {
+        float damage = blow(user, id, target) * float(95 + platform().Any(11)) / 100;
+        if (happens(10)) damage *= 1.5f, hit.effect |= Hit::isCrits;
+        guard(target, damage, hit, action);
+        hurt(target, damage, hit);
+        if (int drained = -hit.hpChange * effects[id].drain / 100) {
+            auto& role = user.role;
+            role.curHp = std::min(role.maxHp, role.curHp + drained);
+            action.targets.push_back({role.posId, stage, Hit::getHp | Hit::nonTarget, drained, role.curHp, role.curEp, role.curMp});
+        }
+        if (target.states.contains(thorny)) fade(user, thorny, hit.hpChange * buffRules[thorny].throws / 100, 0, action.effectsAfter);
+    }
+    if (!(hit.effect & Hit::isDuck)) heal(user, id, target, hit);
+    if (!(hit.effect & Hit::isDuck) && target.stands()) changeStates(id, target, hit);
+    hit.hp = target.role.curHp, hit.mp = target.role.curMp, hit.ep = target.role.curEp;
+    action.targets.push_back(std::move(hit));
+}
+
+float Arena::blow(const Contender& user, int id, const Contender& target) const {
+    int element = skills[id].type;
+    int deals = sum(user.states, buffRules, &BuffRule::deals), takes = sum(target.states, buffRules, &BuffRule::takes);
+    if (element == 1) takes += sum(target.states, buffRules, &BuffRule::metalTakes);
+    for (auto& [id, until] : weather) deals += element == weatherRules[id].helps ? 20 : element == weatherRules[id].hinders ? -20 : 0;
+    float whole = (user.attack + user.mana) * float(powers[id].power) / 100;
+    return std::max(whole - target.defense, whole / 10) * part(deals) * part(takes);
+}
+
+void Arena::guard(Contender& target, float& damage, Hit& hit, ActionPack& action) {
+    if (target.isGuarded) damage /= 2, hit.effect |= Hit::isDefence;
+    auto* guardian = at(target.guardian);
+    if (!guardian || guardian == &target || !guardian->stands()) return;
+    Hit instead{.posId = guardian->role.posId, .order = hit.order, .effect = Hit::isProtecter | Hit::nonTarget};
+    hurt(*guardian, damage * 0.6f, instead);
+    action.targets.push_back(std::move(instead));
+    damage *= 0.2f, hit.effect |= Hit::isProtected;
+}
+
+void Arena::hurt(Contender& target, float damage, Hit& hit) {
+    auto& role = target.role;
+    hit.hpChange = -std::max(1, int(damage));
+    role.curHp = std::max(0, role.curHp + hit.hpChange);
+    hit.hp = role.curHp, hit.mp = role.curMp, hit.ep = role.curEp;
+    if (target.stands()) return;
+    hit.effect |= Hit::isDead;
+    hit.buffEffectList.push_back(death(target));
+}
+
+BuffEffectPack Arena::death(const Contender& fallen) {
+    auto& role = fallen.role;
+    auto how = fallen.camp() == 2 ? BuffEffectPack::diesAndGoes : BuffEffectPack::dies;         // one's own can be revived
+    return {role.posId, 0, how, 0, 0, role.curMp, role.curEp, {}};
+}
+
+void Arena::heal(Contender& user, int id, Contender& target, Hit& hit) {
+    auto& effect = effects[id];
+    auto& role = target.role;
+    if (!target.stands() && !effect.revives) return;
+    int healed = role.maxHp * effect.hp / 100 + (skills[id].kind > 1 ? int(user.mana * float(powers[id].power) / 100) : 0);
+    int hp = healed ? std::clamp(role.curHp + healed, 1, role.maxHp) : role.curHp;
+    hit.hpChange += hp - role.curHp;
+    role.curHp = hp;
+    role.curMp = std::clamp(role.curMp + role.maxMp * effect.mp / 100, 0, role.maxMp);
+    role.curEp = std::clamp(role.curEp + effect.ep, 0, 100);
+}
+
+void Arena::changeStates(int id, Contender& target, Hit& hit) {
+    auto& effect = effects[id];
+    auto leave = [&](int state) {
+        hit.buffChangeList.push_back({target.role.posId, 0, i16(state)});
+        target.states.erase(state);
+    };
+    for (auto [state, until] : std::map(target.states))
+        if (isCleared(state, effect.clears)) leave(state);
+    for (int state : effect.states) {
+        if (!state || !happens(powers[id].chance / 10)) continue;
+        auto thunder = target.states.lower_bound(firstThunder);
+        if (state == firstThunder && thunder != target.states.end() && thunder->first < lastThunder) {         // it gathers
+            state = thunder->first + 1;
+            leave(state - 1);
+        }
+        if (!target.states.contains(state)) hit.buffChangeList.push_back({target.role.posId, 1, i16(state)});
+        target.states[state] = round + effect.rounds - 1;
+    }
+}
+
+// What states and weather give or take beside all blows
+void Arena::fade(Contender& target, int state, int hp, int mp, Few<BuffEffectPack>& effects) {
+    auto& role = target.role;
+    if (!hp && !mp) return;
+    hp = std::clamp(role.curHp + hp, 0, role.maxHp) - role.curHp;
+    role.curHp += hp;
+    role.curMp = std::clamp(role.curMp + mp, 0, role.maxMp);
+    effects.push_back({role.posId, i16(state), BuffEffectPack::changesHp, hp, role.curHp, role.curMp, role.curEp, {}});
+    if (!target.stands()) effects.push_back(death(target));
+}
+
+// The will to win: of all that can be done now, what hurts the other side or helps the own one most.
+
+Deed Arena::decide(Contender& user) {
+    Deed best{1, std::to_string(user.skills[0]), rolesPlace};
+    float most = 0;
+    for (int id : user.skills)
+        for (auto& first : all) {
+            u8 place = first.role.posId;
+            if (refusal(user, id, place)) continue;
+            float whole = 0;
+            for (auto* target : targets(user, id, place)) whole += worth(user, id, *target);
+            whole *= float(80 + platform().Any(41)) / 100;              // it may err
+            if (whole > most) most = whole, best = {1, std::to_string(id), place};
+        }
+    return best;
+}
+
+float Arena::worth(const Contender& user, int id, const Contender& target) const {
+    auto& effect = effects[id];
+    auto& role = target.role;
+    float left = float(role.curHp), whole = 0;
+    if (skills[id].kind > 1)
+        whole = std::min(float(role.maxHp) - left, user.mana * float(powers[id].power) / 100 + float(role.maxHp * effect.hp / 100));
+    else if (powers[id].power) whole = blow(user, id, target) < left ? blow(user, id, target) : left * 1.5f;      // the last blow counts most
+    for (int state : effect.states) {
+        if (!state || target.states.contains(state)) continue;
+        auto& rule = buffRules[state];
+        int percent = (std::abs(rule.deals) + std::abs(rule.takes) + std::abs(rule.speed)) / 4 + std::abs(rule.hp) * effect.rounds;
+        whole += float(role.maxHp * (percent + (rule.forbids ? 15 : 0)) / 100) * float(powers[id].chance) / 1000;
+    }
+    return whole;
+}
