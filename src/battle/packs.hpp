@@ -36,7 +36,7 @@ struct SayPack {
 struct ActionTargetPack {
     enum Effect : u16 { isDuck = 1, isCrits = 2, isDefence = 4, isDead = 8, hitType1 = 16, hitType2 = 32, getHp = 64, isTraceHit = 128,
                         isBlock = 256, nonTarget = 512, isProtected = 1024, isProtecter = 2048 };
-    u8 posId = 0, order = 0;                                    // order: the stage, from 1
+    u8 posId = 0, order = 0;                            // order: the stage, from 1
     u16 effect = 0;
     i32 hpChange = 0, hp = 0, ep = 0, mp = 0;
     Few<BuffChangePack> buffChangeList = {};
@@ -44,7 +44,7 @@ struct ActionTargetPack {
     Few<SayPack> sayList = {};
 };
 struct ActionPack {
-    enum Forbid : u8 { done, escaped = 221, notEscaped, petCalled, counterattack = 232 };          // all others refuse it
+    enum Forbid : u8 { done, escaped = 221, notEscaped, petCalled, counterattack = 232 }; // all others refuse it
     u8 posId = 0;
     i32 skillId = 0;
     u8 forbid = 0;
@@ -65,7 +65,7 @@ struct UsedItemPack {
     i32 free, limited;                                  // what is left of it
 };
 struct RoundPack {
-    u8 round = 0, winner = 0;                                   // winner: a camp, 0 while the battle goes on
+    u8 round = 0, winner = 0;                           // winner: a camp, 0 while the battle goes on
     Few<RolePack> rolesBefore = {};
     Few<BuffChangePack> changesBefore = {};
     Few<BuffEffectPack> effectsBefore = {};
