@@ -138,7 +138,7 @@ TEST_F(Questions, TheServerAsksByItself) {
 }
 
 TEST_F(Questions, TheBagIsMergedByUniqueId) {
-    auto& bag = home().bag;
+    auto& bag = home().bag = {};
     auto order = [&] {
         std::string all;
         for (auto& stack : bag.BagItemList) all += stack.ItemUUID + " ";
@@ -156,6 +156,7 @@ TEST_F(Questions, ThingsOfTheBagArePickedPlaceByPlace) {
         picked = (co_await CreateSelectTool([](auto& stack) { return stack.ItemID == 11001; })).key();
     };
     std::string picked;
+    home().bag = {};
     ask(pick(picked));
     EXPECT_NE(client.out.str().find("背包中没有合适的道具"), std::string::npos);
     home().bag.SetBagItemNum({{"a", 11001, 250, 3}, {"b", 11003, 1}, {"seeds", 1, 5}});

@@ -32,6 +32,8 @@ const char* stateColour(int buff) {
 }
 
 Routine Narrator::begin() {
+    if (fight.pack.myPos)                               // a battle can go on the moment its player enters the world
+        co_await until([end = gameTime() + 2] { return home().pets.OwnPetMaxNum || gameTime() >= end; });
     fight.weather.SetEnviroment(fight.pack.start.environment);
     for (auto& [role, skills, coolDowns, states, items, pets] : fight.pack.start.roleList) {
         co_await UpdateRoleList({role});

@@ -33,7 +33,7 @@ struct HomeKid : HomePet {                              // a child that fights l
 
 struct Pets {
     std::vector<HomePet> PetList;                       // in the order in which they came
-    int OwnPetMaxNum = 4;
+    int OwnPetMaxNum = 0;                               // 0: the server has not told of them yet
 
     HomePet* FindPet(const std::string& uuid);
     HomePet* FindBattlePet();
