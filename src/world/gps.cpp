@@ -27,16 +27,16 @@ void Gps::Update() {
     (*sound)->tune(away > 200 ? 0.5f : away < 1 ? 2.5f : 2.5f - 0.01f * away);
 }
 
-void MyWorldLayer::beacon() {
+void MyWorldLayer::beacon(ScreenElement& functions) {
     static const Text isOn{"信标已开启", "Beacon on"};
-    elements.Button({"信标", "Beacon"}, [this] {
+    functions.Button({"信标", "Beacon"}, [this] {
         bool on = !world.gps;
         world.gps.reset();
         if (on) world.gps.emplace(home().at);
         world.editGps = false;
         PlayTextSound(on ? isOn : Text{"信标已关闭", "Beacon off"});
     });
-    elements.Button({"移动信标", "Move beacon"}, [this] {
+    functions.Button({"移动信标", "Move beacon"}, [this] {
         world.editGps = !world.editGps;
         if (!world.gps) world.gps.emplace(home().at);
         PlayTextSound(

@@ -5,6 +5,7 @@
 #include "core/speech.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
+#include "world/orientation.hpp"
 
 #include <algorithm>
 
@@ -16,10 +17,15 @@ void EnterMap() {                               // where the login put the role;
 }
 }
 
-MyWorldLayer::MyWorldLayer() {
+MyWorldLayer::MyWorldLayer() : GameBase(2) {
     standsAlone = true;
     people();
-    beacon();
+    nearbyPlayers();
+    talk();
+    doors();
+    status();
+    states();
+    mapLines();
     hands();
     operations[FingerDown] = [this] {           // back leads out of lists, but never out of the world
         PlayAudio("Sound/System/back");
@@ -49,6 +55,26 @@ void MyWorldLayer::people() {
     list = &elements.List([this] { return world.map.name + Text{"导航", " navigation"}; }, listed, &Npc::id, &Npc::name,
         [](auto& npc) { StartAutomove(npc.area.at); });
 }
+
+void MyWorldLayer::nearbyPlayers() {}
+void MyWorldLayer::talk() {}
+
+void MyWorldLayer::doors() {
+    auto& functions = elements.Plain({"功能列表", "Functions"});
+    functions.Button({"设置", "Settings"}, [] { open("Setting"); });
+    beacon(functions);
+}
+
+void MyWorldLayer::status() {
+    upper.root.Plain([this] { return world.map.name; });
+    upper.root.Plain(position, [] {
+        PlayTextSound(position());
+        CopyToClipboard();
+    });
+}
+
+void MyWorldLayer::states() {}
+void MyWorldLayer::mapLines() {}
 
 void myWorld(Feature& f) {
     f.screen<MyWorldLayer>("MyWorld");

@@ -14,9 +14,19 @@ private:
     ScreenElement* list = nullptr;              // of people to walk to
 
     Routine begin();
-    void people();
-    void beacon();
     void hands();                               // keys and gestures that walk and turn
+
+    // Part I: what one does
+    void people();                              // to walk to
+    void nearbyPlayers();
+    void talk();
+    void doors();                               // to all other screens
+    void beacon(ScreenElement& functions);
+
+    // Part II: what one wants to know
+    void status();
+    void states();                              // that the role is in, for better or worse
+    void mapLines();
 
     std::optional<Wish> wish();                 // what they ask of the role now
     int moveDir = 0;                            // the direction in which a finger was held last
