@@ -1,5 +1,7 @@
 #include "game/script.hpp"
 
+#include "platform/keys.hpp"
+
 #include <algorithm>
 #include <iostream>
 #include <sstream>
@@ -35,7 +37,8 @@ Input pressed(const std::string& keys) {
         std::string key = keys.substr(at, end - at);
         input.held.insert(key);
         if (modifies(key)) beside += key + "+";
-        else input.keys.push_back(beside + key);
+        else if (isKey(key)) input.keys.push_back(beside + key);
+        else throw NotUnderstood{"no key is called \"" + key + "\""};
     }
     return input;
 }
@@ -128,7 +131,8 @@ void Script::swipe(const std::string& how) {
     if (!(words >> count)) words.clear();
     words >> half;
     bool top = half == "top";
-    if (count < 1 || count > 9 || !(top || half.empty() || half == "bottom")) throw NotUnderstood{"swipe DIRECTION FINGERS top|bottom"};
+    if (way.empty() || count < 1 || count > 9 || !(top || half.empty() || half == "bottom"))
+        throw NotUnderstood{"swipe DIRECTION FINGERS top|bottom"};
 
     int x = 640, y = top ? 540 : 180;
     auto move = [&](int right, int up) {

@@ -1,0 +1,4 @@
+#pragma once
+#include <string>
+
+bool isKey(const std::string& name);        // "Left", "A", "Keypad +"
