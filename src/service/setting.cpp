@@ -19,6 +19,8 @@ const HidingMode hidingModes[] = {
     {{"屏蔽周围玩家", "Hide surrounding players"}, {"已屏蔽周围玩家", "Blocked surrounding players"}},
     {{"不显示队员", "Hide team members"}, {"已屏蔽队伍成员", "Blocked team members"}},
 };
+const Text notAcrossServers{"跨服状态不能进行此操作", "Cannot perform this operation in cross-server state"};
+
 struct ProbeDelay {
     static constexpr int id = 1038;
     struct Request {};
@@ -123,7 +125,7 @@ void SettingLayer::functionTab() {
 
 void SettingLayer::services() {
     elements.Button({"安全中心", "Security Center"}, [] { open("Security"); });
-    elements.Button({"墨川文集", "Driftmoor Collection"}, [this] { instead("WenJi"); })
+    elements.Button({"墨川文集", "Driftmoor Collection"}, [this] { home().IsCrossServer ? Msg(notAcrossServers) : instead("WenJi"); })
         .Detail({"墨川玩家写的优秀文章合集", "Collection of excellent articles by Driftmoor players"});
     elements.Button({"公告", "Notice"}, [this] { instead("Notice"); })
         .Detail({"游戏内最新的玩法及活动说明", "Latest gameplay and event descriptions"});
