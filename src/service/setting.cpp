@@ -88,6 +88,7 @@ void SettingLayer::functionTab() {
         {{"朗读前方", "Read Forward"}, {"转向完朗读前方信息", "Read info ahead after turning"}, p.IsSpeakForward},
         {{"自动朗读区域", "Auto Read Region"}, {"跨区域时自动朗读区域", "Auto read region when crossing regions"}, p.IsSpeakRegion},
     });
+    t.children.front()->Enabled([&p] { return p.GestureEnable.get(); });           // without gestures every finger presses
     t.Plain([] { return hidingMode().state; }, [this] { run(chooseHidden()); })
         .Detail({"不显示周围玩家，可节省性能, 屏蔽周围玩家无法跟随，适合网络不好时使用",
                  "Hide surrounding players to save performance, unable to follow, suitable for bad network"});
@@ -149,6 +150,7 @@ void SettingLayer::instead(const char* name) {
 }
 
 void SettingLayer::ShakeLogic() {
+    if (!prefs().GestureEnable) return;
     prefs().IsTouchTts = !prefs().IsTouchTts;
     Msg(prefs().IsTouchTts ? Text{"触摸浏览已开启", "Touch browsing enabled"} : Text{"触摸浏览已关闭", "Touch browsing disabled"});
     PlayAudio("Sound/System/click");
