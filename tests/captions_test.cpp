@@ -34,3 +34,13 @@ TEST(Captions, BroadcastsComeOneAfterTheOther) {
     EXPECT_EQ(client.heard("wait 1"), "");
     EXPECT_EQ(client.heard("wait 7"), "急\n二\n三\n");
 }
+
+TEST(Captions, ARegionThatIsSaidStandsThereOnce) {
+    Client client;
+    Captions::instance().shown.clear();
+    for (const Text& region : {Text("m1"), Text("m2")}) {
+        PlayQueueTextSound(region);
+        ShowRegionName(region);
+        EXPECT_EQ(Captions::instance().shown.size(), 1u);
+    }
+}

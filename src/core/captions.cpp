@@ -23,12 +23,14 @@ std::string replaced(std::string text, const std::string& from, const std::strin
 }
 
 void Captions::show(const std::string& text) {
-    if (!text.empty()) shown.push_back({text, gameTime() + readingTime(text)});
+    if (!text.empty()) put({text, gameTime() + readingTime(text)});
 }
 
-void Captions::ShowRegionName(const std::string& name) {
-    std::erase_if(shown, [](auto& caption) { return caption.region; });
-    shown.push_back({name, gameTime() + 3, true});
+void Captions::ShowRegionName(const std::string& name) { put({name, gameTime() + 3, true}); }
+
+void Captions::put(const Caption& caption) {            // a region is said as well: its name stands there once
+    std::erase_if(shown, [&](auto& before) { return before.text == caption.text || (before.region && caption.region); });
+    shown.push_back(caption);
 }
 
 void Captions::tick() {

@@ -25,6 +25,7 @@ private:
     std::deque<std::string> waiting;            // broadcasts, which come one after the other
     bool broadcasting = false;
     Routines routines;
+    void put(const Caption& caption);
     Routine broadcastAll();
 };
 
