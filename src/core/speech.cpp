@@ -38,10 +38,9 @@ void say(Channel channel, bool interrupt, const std::string& text) {
     speak(channel, interrupt, text);
 }
 
-void copy(const Text& tip, std::string text) {
+void copy(const Text& tip, const std::string& text) {
     speak(Channel::common, true, tip.str(), Copied::no);
-    if (!platform().copy(text)) return speak(Channel::common, true, Text{"无法复制", "Can't copy"}.str(), Copied::no);
-    Speech::instance().copied = std::move(text);
+    CopyToClipboard(text);
 }
 }
 
@@ -71,6 +70,12 @@ void OpenAddress(const std::string& address) {
     if (!platform().browse(address)) Msg({"无法打开网页", "Can't open the page"});
 }
 
+bool CopyToClipboard(const std::string& text) {
+    bool done = platform().copy(text);
+    if (done) Speech::instance().copied = text;
+    else speak(Channel::common, true, Text{"无法复制", "Can't copy"}.str(), Copied::no);
+    return done;
+}
 void CopyToClipboard() { copy({"复制", "Copied"}, Speech::instance().CurTTsSoundContent); }
 void CopyAllClipboard() {
     auto& speech = Speech::instance();
@@ -84,9 +89,7 @@ void CopyLinkDataToClipboard(const std::string& link, int type, bool speakTips) 
     auto& speech = Speech::instance();
     speech.LinkStr = link;
     speech.LinkType = type;
-    if (!platform().copy(link)) return Msg({"无法复制", "Can't copy"});
-    speech.copied = link;
-    if (speakTips)
+    if (CopyToClipboard(link) && speakTips)
         Msg({"链接信息已复制到剪切板，可在聊天输入框中粘贴发送",
             "The link information has been copied to the clipboard. You can paste it into the chat input box and send it"});
 }

@@ -28,6 +28,7 @@ void Msg(const Text& text, bool isPlayTts = true);
 
 void OpenAddress(const std::string& address);       // in the browser
 
+bool CopyToClipboard(const std::string& text);      // the player hears if it can't be done
 void CopyToClipboard();                    // what was said last
 void CopyAllClipboard();                   // the same, below what was copied before
 void CopyOriginalTextToClipboard();        // its source text

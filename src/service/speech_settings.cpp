@@ -134,7 +134,9 @@ public:
         about.Plain({"a大于号b，表示话里有a时，只把a读作b。分号开头的行是说明，不起作用",
             "a, greater than sign, b: wherever a text has a in it, b is said in its place. Lines that begin with a semicolon are notes"});
         elements.Plain({"复制配置文件内容到剪切板", "Copy config file content to clipboard"}, [] {
-            withFile([](auto& file) { Msg(platform().copy(contentOf(file)) ? Text{"复制成功", "Copy successful"} : Text{"无法复制", "Can't copy"}); });
+            withFile([](auto& file) {
+                if (CopyToClipboard(contentOf(file))) Msg({"复制成功", "Copy successful"});
+            });
         });
         for (auto& change : changes) elements.Plain(change.name, [this, &change] { run(ask(change)); });
     }
