@@ -41,7 +41,7 @@ BENCHMARK(AnHour)->Unit(benchmark::kSecond);
 
 void StartToFirstWord(benchmark::State& state) {                // under 100 ms and 40 MB
     auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "driftmoor";
-    auto home = std::filesystem::temp_directory_path() / "driftmoor-bench";
+    auto home = std::filesystem::temp_directory_path() / ("driftmoor-bench-" + std::to_string(getpid()));
     for (auto _ : state) {
         FILE* out = popen((program.string() + " --headless /dev/null --home " + home.string()).c_str(), "r");
         char line[1000];
