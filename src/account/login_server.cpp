@@ -46,11 +46,7 @@ LogIn::Reply logIn(const LogIn::Request& asked, Visit& visit) {
 }
 
 EnterRole::Reply enterRole(const EnterRole::Request& asked, Visit& visit) {
-    auto found = practice().roles.find(asked.role);
-    if (found == practice().roles.end() || !visit.account->id || found->second.account != visit.account->id)
-        throw Refusal{{"账号中没有这个角色", "The account has no such role"}};
-    Role& role = found->second;
-    role.lastLogin = floor<seconds>(platform().now());
+    Role& role = practice().owned(asked.role, visit);
     visit.enter(role);
     visit.tell<LockLogin>({visit.account->lock});
     SentPlace at = sent(role.at);

@@ -159,16 +159,10 @@ private:
 
 // The practice world
 
-Role& owned(u32 id, Visit& visit) {
-    auto role = practice().roles.find(id);
-    if (role == practice().roles.end() || !visit.account->id || role->second.account != visit.account->id)
-        throw Refusal{{"账号中没有这个角色", "The account has no such role"}};
-    return role->second;
-}
 Role& proved(const OwnRole& asked, Visit& visit) {
     if (asked.password != visit.account->password.text || asked.bankPassword != visit.account->bankPassword.text)
         throw Refusal{{"密码错误", "Wrong password"}};
-    return owned(asked.role, visit);
+    return practice().owned(asked.role, visit);
 }
 constexpr int daysToThinkAgain = 3;
 }
@@ -207,7 +201,7 @@ void roleSelection(Feature& f) {
         return RoleChangeAccount::Reply{i32(role.id)};
     });
     f.practice<RoleResolveJam>([](auto& asked, Visit& visit) {
-        auto& role = owned(asked.role, visit);
+        auto& role = practice().owned(asked.role, visit);
         role.map = 6;
         role.at = {300, 300};
     });

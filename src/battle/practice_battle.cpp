@@ -5,35 +5,27 @@
 #include "game/feature.hpp"
 
 namespace {
-struct Arenas {                                        // by role; one that was left goes on when its player comes back
-    std::map<u32, Arena> running;
-    int begun = 0;
-};
-
-void begin(Arenas& arenas, Role& role) {
+void begin(int number, Role& role) {
     int opponents = int(settings().number("practice_opponents")) + role.training.victories;
-    arenas.running.erase(role.id);
-    auto& arena = arenas.running.try_emplace(role.id, role, "practice" + std::to_string(++arenas.begun), std::max(0, opponents)).first->second;
-    role.tell<BattleStarts>(arena.start());
+    auto& arena = role.training.arena = std::make_shared<Arena>(role, "practice" + std::to_string(number), std::max(0, opponents));
+    role.tell<BattleStarts>(arena->start());
 }
 
-void play(Arenas& arenas, const CommandRound::Request& asked, Role& role) {
-    auto battle = arenas.running.find(role.id);
-    if (battle == arenas.running.end() || battle->second.uuid != asked.battle) return;
-    auto& arena = battle->second;
-    auto round = arena.play({u8(asked.commands & 7), asked.param, asked.target}, {u8(asked.commands >> 3), std::to_string(asked.petParam), asked.petTarget});
-    role.training.victories += round.winner == 1;
-    if (round.winner) arenas.running.erase(battle);
+void play(const CommandRound::Request& asked, Role& role) {
+    auto& [victories, arena] = role.training;
+    if (!arena || arena->uuid != asked.battle) return;
+    auto round = arena->play({u8(asked.commands & 7), asked.param, asked.target}, {u8(asked.commands >> 3), std::to_string(asked.petParam), asked.petTarget});
+    victories += round.winner == 1;
+    if (round.winner) arena.reset();
     role.tell<BattleRound>(round);
 }
 }
 
 void practiceBattle(Feature& f) {
-    auto arenas = std::make_shared<Arenas>();
-    f.practice<StartBattle>([=](auto&, Role& role) { begin(*arenas, role); });
-    f.practice<CommandRound>([=](auto& asked, Role& role) { play(*arenas, asked, role); });
-    f.practice<PullbackIntoBattle>([=](auto&, Role& role) {
-        if (auto battle = arenas->running.find(role.id); battle != arenas->running.end()) role.tell<BattleStarts>(battle->second.start());
+    f.practice<StartBattle>([number = 0](auto&, Role& role) mutable { begin(++number, role); });
+    f.practice<CommandRound>(play);
+    f.practice<PullbackIntoBattle>([](auto&, Role& role) {
+        if (auto& arena = role.training.arena) role.tell<BattleStarts>(arena->start());
     });
     f.practice<BattleLook>([](auto&, Role&) { throw Refusal{{"对方不在战斗中", "They are not in a battle"}}; });
     f.practice<BattleQuitLook>([](auto&, Role&) {});

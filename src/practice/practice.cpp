@@ -48,6 +48,13 @@ void Practice::welcome(std::unique_ptr<Line> line) {
     visit.enter(guest->second);
 }
 
+Role& Practice::owned(u32 role, const Visit& visit) {
+    auto found = roles.find(role);
+    if (found == roles.end() || !visit.account->id || found->second.account != visit.account->id)
+        throw Refusal{{"账号中没有这个角色", "The account has no such role"}};
+    return found->second;
+}
+
 void Practice::pump() {
     while (auto line = listener ? listener->accept() : nullptr) welcome(std::move(line));
     for (auto& visit : visits)

@@ -29,6 +29,7 @@ public:
     void pump();                                        // once a tick
     void run(Routine routine) { routines.start(std::move(routine)); }
 
+    Role& owned(u32 role, const Visit& visit);          // refused where it isn't the visitor's
     Account guests;                                     // of those who haven't logged in
     std::list<Visit> visits;
 
