@@ -3,7 +3,7 @@
 #include "account/entering.hpp"
 
 #include <benchmark/benchmark.h>
-#include <unistd.h>
+#include <malloc.h>
 
 namespace {
 const std::string digest(32, 'd');
@@ -41,23 +41,17 @@ void EnterTheWorld(benchmark::State& state) {                   // under 300 ms,
 }
 BENCHMARK(EnterTheWorld)->Unit(benchmark::kMillisecond)->Iterations(20);
 
-long kilobytes() {
-    std::ifstream in("/proc/self/statm");
-    long all = 0, resident = 0;
-    in >> all >> resident;
-    return resident * sysconf(_SC_PAGESIZE) / 1024;
-}
 void ThousandLogins(benchmark::State& state) {                  // one after the other, without growth in memory
     Account client;
-    long before = 0;
+    size_t before = 0;
     for (auto _ : state)
         for (int i = 0; i < 1100; ++i) {
-            if (i == 100) before = kilobytes();
+            if (i == 100) before = mallinfo2().uordblks;
             client.logIn();
             open("Login");
-            client.game.Update();
+            client.heard("focus on");                           // what was heard is forgotten
         }
-    state.counters["grown KB"] = double(kilobytes() - before);
+    state.counters["grown KiB"] = (double(mallinfo2().uordblks) - double(before)) / 1024;
 }
 BENCHMARK(ThousandLogins)->Unit(benchmark::kMillisecond)->Iterations(1);
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <sndfile.hh>
+#include <sys/stat.h>
 
 namespace fs = std::filesystem;
 
@@ -19,9 +20,11 @@ std::optional<fs::path> soundFile(const fs::path& folder, const std::string& nam
     fs::path inside(name);
     if (name.empty() || name.find('\0') != name.npos || inside.is_absolute()) return {};
     if (std::find(inside.begin(), inside.end(), "..") != inside.end()) return {};
-    std::error_code error;
+    std::string file = folder.string() + "/" + name;
+    struct stat found;
+    if (stat(file.substr(0, file.rfind('/')).c_str(), &found)) return {};           // most folders hold no updates
     for (const char* ending : {".ogg", ".wav", ".opus", ".flac", ".mp3"})
-        if (fs::path file = folder / (name + ending); fs::is_regular_file(file, error)) return file;
+        if (!stat((file + ending).c_str(), &found) && S_ISREG(found.st_mode)) return file + ending;
     return {};
 }
 
