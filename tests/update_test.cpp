@@ -62,7 +62,7 @@ TEST(Update, BringsWhatIsMissingAndUsesItAtOnce) {
 TEST(Update, GoesOnWhereItWasStopped) {
     Updated game({{android + "files.txt", {line("Maps/a.txt", "one") + line("Maps/b.txt", "two")}}, {content + "Maps/a.txt", {"one"}}});
     game.update("更新失败：HTTP 404");
-    EXPECT_EQ(game.client.heard("key Up\nkey Right\nopen Setting"), "更新失败：HTTP 404\n百分之50\n功能设置\n");
+    EXPECT_EQ(game.client.heard("key Up\nkey Right\nopen Setting"), "更新失败：HTTP 404，向下退出游戏\n百分之50\n功能设置\n");
     game.server.change(content + "Maps/a.txt", {.status = 404});
     game.server.change(content + "Maps/b.txt", {"two"});
     game.client.heard("open Update Setting\nuntil 本次更新\nkey Right\nkey Up\nuntil 更新完成");

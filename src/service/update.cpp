@@ -32,7 +32,7 @@ class UpdateLayer : public GameBase {
 public:
     explicit UpdateLayer(std::string next) : next(std::move(next)) {
         wakes = true;
-        elements.Plain([this] { return message; });
+        elements.Plain([this] { return failed ? message + Text{"，向下退出游戏", ". Down quits the game"} : message; });
         for (auto swipe : {FingerLeft, FingerRight})
             operations[swipe] = [this] { PlayTextSound(Text{"百分之{0}", "{0} percent"}(total ? done * 100 / total : 0)); };
         operations[FingerDown] = [this] { failed ? QuitGame() : PlayTextSound(message); };
