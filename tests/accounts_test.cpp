@@ -99,6 +99,22 @@ TEST(Accounts, ALoginIsTheBytesThatServersKnow) {
     EXPECT_EQ(sent.back(), 0);
 }
 
+TEST(Accounts, WhoWasPlayedLastComesFirst) {
+    Accounts client;
+    client.heard(roles + story + "key Down\nfind 确定\nkey Up\nwait 0.2");
+    std::string said = client.heard(roles);
+    EXPECT_TRUE(said.ends_with("风，1级，玉虚山，男\n登录成功\n")) << said;
+}
+
+TEST(Accounts, APasswordThatOthersWouldOpenAsWellIsRefused) {
+    for (std::string password : {"한국어", "12 "}) {
+        Accounts client;
+        std::string type = "key Up\ntype " + password + "\nkey Return\n";
+        client.heard("open Regist\nkey Up\ntype 小云\nkey Return\n" + type + type);
+        EXPECT_EQ(client.heard("key Up"), "密码输入框已输入3位密码，点击输入\n密码只能用字母、数字、符号和汉字，首尾不能有空格\n");
+    }
+}
+
 TEST(Accounts, AnotherServerMayTakeTheRole) {
     Accounts client;
     std::vector<std::string> dialled;

@@ -1,5 +1,6 @@
 #include "account/form.hpp"
 
+#include "core/digest.hpp"
 #include "core/speech.hpp"
 
 Entry& FormLayer::Field(const Text& name, Entry entry, bool mayBeEmpty) {
@@ -15,6 +16,12 @@ Entry& FormLayer::Field(const Text& name, Entry entry, bool mayBeEmpty) {
 Entry& FormLayer::NewPassword(const Text& name, const Text& repeat) {
     auto& first = Field(name, {.hidden = true});
     int here = int(elements.children.size());
+    check(here - 1, [&] {
+        return IsPassword(first.text) && trimmed(first.text) == first.text
+                   ? Text()
+                   : Text{"密码只能用字母、数字、符号和汉字，首尾不能有空格",
+                         "A password has letters, digits, signs or Chinese characters, and no blanks at its ends"};
+    });
     auto& again = Field(repeat, {.hidden = true});
     check(here, [&] { return first.text == again.text ? Text() : Text{"两次输入的密码不一致", "The two passwords do not match"}; });
     return first;

@@ -1,5 +1,6 @@
 #include "core/digest.hpp"
 
+#include <algorithm>
 #include <fstream>
 #include <iconv.h>
 #include <openssl/evp.h>
@@ -55,4 +56,5 @@ std::string Md5file(const std::filesystem::path& file) {
     return md5.digits();
 }
 
+bool IsPassword(std::string_view text) { return std::ranges::count(codePage936(text), '?') == std::ranges::count(text, '?'); }
 std::string EncryptData(std::string_view password) { return GetMD5WithString(codePage936(password)); }

@@ -17,3 +17,4 @@ private:
 std::string GetMD5WithString(std::string_view bytes);
 std::string Md5file(const std::filesystem::path& file);         // throws when it can't be read
 std::string EncryptData(std::string_view password);             // of its characters in code page 936
+bool IsPassword(std::string_view text);                         // does every character of it count there?
