@@ -25,6 +25,18 @@ TEST(Typing, IsHeardButForPasswords) {
     EXPECT_EQ(form.number.text, "34");
 }
 
+TEST(Typing, EndsWithItsScreenWhoeverClosesIt) {
+    Client client;
+    client.heard("open Login");
+    screens().LoadScene<Form>();
+    client.heard("key Up\ntype a");
+    screens().closeAll({"Login"});                      // as a lost connection does
+    EXPECT_EQ(client.heard("key Right"), "Password Input box, Click to Enter\n");
+    client.heard("key Up");
+    open("Help");
+    EXPECT_EQ(client.heard("key Right"), "Walking and Directions\n");
+}
+
 TEST(Typing, AnInputMethodIsHeardLetterByLetter) {
     Client client;
     auto& form = screens().LoadScene<Form>();

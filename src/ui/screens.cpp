@@ -76,7 +76,7 @@ void Screens::closeAll(const std::set<std::string>& but) {
 
 void Screens::tick(const Input& input) {
     auto& typing = Typing::instance();
-    auto* before = Top();
+    typing.follow(Top());                               // what the server tells may have closed its screen
     Fingers::instance().hear(input);
     if (typing) {
         typing.hear(input);
@@ -92,7 +92,7 @@ void Screens::tick(const Input& input) {
         top->upper.Update();
         top->UpdateLogic();
     }
-    if (typing && Top() != before) typing.end();
+    typing.follow(Top());
     open.remove_if([](auto& screen) { return screen->closed; });
 }
 

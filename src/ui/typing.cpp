@@ -2,6 +2,7 @@
 
 #include "core/audio.hpp"
 #include "core/speech.hpp"
+#include "ui/screens.hpp"
 
 #include <cctype>
 
@@ -15,6 +16,7 @@ size_t lastCharacter(const std::string& text) {
 
 void Typing::begin(Entry& entry) {
     field = &entry;
+    screen = screens().Top();
     replaces = (entry.digits || entry.hidden) && !entry.text.empty();
     platform().edit(true);
     PlayTextSound(Text{"正在输入", "Typing"} + (entry.hidden || entry.text.empty() ? Text() : Text{"，{0}", ", {0}"}(entry.text)));
@@ -25,6 +27,10 @@ void Typing::end() {
     field = nullptr;
     composing.clear();
     platform().edit(false);
+}
+
+void Typing::follow(const void* top) {
+    if (top != screen) end();
 }
 
 std::string Typing::shown(const Entry& entry) const {

@@ -8,7 +8,8 @@ struct Input;
 class Typing : public Live<Typing> {
 public:
     void begin(Entry& field);
-    void end();                                     // without a word: its screen closed, or another one hears the player
+    void end();                                     // without a word
+    void follow(const void* top);                   // ends where another screen than its own hears the player
     explicit operator bool() const { return field; }
 
     void hear(const Input& input);
@@ -16,6 +17,7 @@ public:
 
 private:
     Entry* field = nullptr;
+    const void* screen = nullptr;                   // on top when it began
     bool replaces = false;                          // a number field opens with its content selected
 
     std::string composing;                          // what an input method has of the next word
