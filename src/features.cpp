@@ -6,6 +6,7 @@ void allFeatures(Feature& feature) {
     newPlayer();
 #define FEATURE(name) { void name(Feature&); name(feature); }
     FEATURE(bankPassword)
+    FEATURE(rewards)
 
     FEATURE(settingScreen)
     FEATURE(speechSettings)
@@ -39,9 +40,14 @@ void allFeatures(Feature& feature) {
 
     FEATURE(petList)
 
+    FEATURE(carried)
+    FEATURE(bag)
+    FEATURE(itemUse)
+
     FEATURE(purse)
 
     FEATURE(gangNews)
+    FEATURE(gangBattleTable)
 
     FEATURE(currencyExchange)
 #undef FEATURE

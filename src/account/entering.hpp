@@ -1,6 +1,6 @@
 #pragma once
 #include "account/messages.hpp"
-#include "account/role_level.hpp"
+#include "common/role_level.hpp"
 #include "player.hpp"
 
 // The way into the world: an account logs in, a role enters, its map arrives.

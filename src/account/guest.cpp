@@ -17,7 +17,6 @@ void guest(Feature& f) {
         home().RoleName = Text{"访客", "Guest"}.str();
         Role first;                                     // what everyone begins with in the practice world
         home().purse = first.purse;
-        home().bag = first.bag;
         home().CurMapId = 6;
         home().at = {300, 300};
         net().open();

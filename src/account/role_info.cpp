@@ -1,5 +1,5 @@
 // What the server tells of the role itself: its attributes, its level, its name, and what a defeat has cost.
-#include "account/role_level.hpp"
+#include "common/role_level.hpp"
 #include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
@@ -78,7 +78,7 @@ Routine tellLevel(int level) {
 RoleInfo::Reply roleInfo(const RoleInfo::Request&, Role& role) {
     i32 level = role.level, life = 100 + 40 * level, power = 50 + 20 * level, strength = 10 + 5 * level;
     Attributes a{life, life, power, power, strength, strength, 2 * strength, strength};
-    return {a, 1, 0, i16(level), 0, role.name, "", std::chrono::sys_seconds(std::chrono::sys_days(std::chrono::year(2024) / 1 / 1))};
+    return {a, 1, 0, i16(level), role.exp, role.name, "", std::chrono::sys_seconds(std::chrono::sys_days(std::chrono::year(2024) / 1 / 1))};
 }
 }
 

@@ -20,8 +20,17 @@ inline Table<Named> merits{"MeritsUp", {"UpLv", "Name"}};
 inline Table<Named> teamTargets{"TeamAuto", {"ID", "Name"}};
 inline Table<Named> schedule{"Schedule", {"ID", "Title"}};
 
-struct Item { int id; Text name, about; int type; bool piles; int pile, use, skill; };         // pile: how many lie in one place of the bag; use: 2 in battle
-inline Table<Item> items{"Item", {"ItemId", "ItemName", "ItemDec", "ItemType", "Lapped", "MaxLapped", "UseType", "SkillId"}};
+struct Item {
+    int id;
+    Text name, about;
+    int type, tab;                                      // where using it leads · of the bag: 0 things to use, 1 food and drugs, 2 materials, 3 souls
+    bool piles;
+    int pile;                                           // how many lie in one place of the bag; below 1 any number
+    int price, shownPrice;                              // spirit stones for one, 0 can't be sold · what it is worth elsewhere
+    int quality, batch, use, level, interval;           // batch: 0 several at once, 1 one by one, 2 automatically · use: 1 from the bag, 2 in battle
+    int skill;
+};
+inline Table<Item> items{"Item", {"ItemId", "ItemName", "ItemDec", "ItemType", "LabelType", "Lapped", "MaxLapped", "ItemPrice", "MoneyNumber", "Quality", "IsBatchUse", "UseType", "UseLv", "IntervalMinutes", "SkillId"}};
 struct Equip { int id; Text name; };
 inline Table<Equip> equips{"Equip", {"EquipId", "EquipName"}};
 

@@ -53,7 +53,7 @@ class ExchangeLayer : public GameBase {
 public:
     explicit ExchangeLayer(ExchangeOffers::Reply reply) : offers(std::move(reply.offers)) {
         elements.List({"兑换", "Exchange"}, [this]() -> auto& { return offers; }, &Offer::id,
-                      [](auto& offer) { return descriptions[offer.id].about; }, [this](auto& offer) { run(exchange(offer)); });
+                      [](auto& offer) { return descriptions[offer.id].about; }, exchange);
         elements.Plain([] { return Text{"你拥有的仙石{0}", "You have {0} Immortal Stones"}(home().purse.Xianshi); });
         elements.Plain([] { return Text{"你拥有的仙币{0}", "You have {0} Immortal Coins"}(home().purse.HomeCoin); });
     }
@@ -83,7 +83,7 @@ Exchange::Reply exchanged(const Exchange::Request& asked, Role& role) {
 }
 
 void currencyExchange(Feature& f) {
-    f.screen<ExchangeLayer, ExchangeOffers>("Exchange", [] { return ExchangeOffers::Request{}; });
+    f.screen<ExchangeLayer, ExchangeOffers>("Exchange");
     f.on<Exchange>([](auto& now) {
         home().purse.HomeCoin = now.coins;
         home().purse.Xianshi = now.stones;

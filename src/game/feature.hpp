@@ -10,13 +10,16 @@ public:
             if (!shown(name, argument)) stand(name, argument, make<Screen>(argument));
         });
     }
-    // A screen that shows an answer. request makes the Request of what open() hands over, the constructor takes the Reply;
-    // refused, nothing opens.
-    template <class Screen, class M> void screen(const std::string& name, auto request) {
-        door(name, [name, request](const std::string& argument) {
+    // A screen that shows an answer: its constructor takes the Reply, and if it wants it the Request, whose first member is what
+    // open() handed over. Refused, nothing opens.
+    template <class Screen, class M> void screen(const std::string& name) {
+        door(name, [name](const std::string& argument) {
             if (shown(name, argument)) return;
-            net().ask<M>(given(request, argument), [name, argument, coming = screens().Expect(name)](const typename M::Reply& reply) {
-                stand(name, argument, std::make_unique<Screen>(reply));
+            auto asked = request<typename M::Request>(argument);
+            net().ask<M>(asked, [=, coming = screens().Expect(name)](const typename M::Reply& reply) {
+                if constexpr (std::is_constructible_v<Screen, typename M::Reply, typename M::Request>)
+                    stand(name, argument, std::make_unique<Screen>(reply, asked));
+                else stand(name, argument, std::make_unique<Screen>(reply));
             });
         });
     }
@@ -58,10 +61,15 @@ private:
         else if constexpr (std::is_constructible_v<Screen, int>) return std::make_unique<Screen>(std::atoi(argument.c_str()));
         else return std::make_unique<Screen>();
     }
-    static auto given(const auto& request, const std::string& argument) {
-        if constexpr (std::is_invocable_v<decltype(request), std::string>) return request(argument);
-        else if constexpr (std::is_invocable_v<decltype(request), int>) return request(std::atoi(argument.c_str()));
-        else return request();
+    template <class Request> static Request request(const std::string& argument) {
+        Request request{};
+        auto all = members(request);
+        if constexpr (std::tuple_size_v<decltype(all)> > 0) {
+            auto& first = std::get<0>(all);
+            if constexpr (std::is_same_v<decltype(first), std::string&>) first = argument;
+            else first = std::remove_reference_t<decltype(first)>(std::atoi(argument.c_str()));
+        }
+        return request;
     }
 };
 

@@ -30,6 +30,11 @@ struct GoFly {                                          // to one of the places 
     static constexpr int id = 2499;
     struct Request { i32 point; };
 };
+struct UseItem {                                        // of the bag, for the role or for another player
+    static constexpr int id = 1232;
+    struct Request { std::string uuid; i32 count, otherRole; };
+    struct Reply { std::string uuid; i32 free, limited; };          // what is left of the stack
+};
 struct HidePlayers {                                    // which players around are neither sent nor heard
     static constexpr int id = 2599;
     struct Request { u8 mode, map; };

@@ -22,8 +22,8 @@ public:
                                 [](auto& event) { return ParseServerString(event.content); },
                                 [](auto& event) { PlayTextSound(when(event)); });
         elements.Plain([this] { return pageInfo(); });
-        elements.Button({"上一页", "Previous Page"}, [this] { run(turn(-1)); });
-        elements.Button({"下一页", "Next Page"}, [this] { run(turn(+1)); });
+        elements.Button({"上一页", "Previous Page"}, [this] { return turn(-1); });
+        elements.Button({"下一页", "Next Page"}, [this] { return turn(+1); });
     }
 
 private:
@@ -68,6 +68,6 @@ GangNews::Reply newsPage(const GangNews::Request& asked, Role&) {
 }
 
 void gangNews(Feature& f) {
-    f.screen<GangNewsLayer, GangNews>("GangNews", [](int page) { return GangNews::Request{u8(page)}; });
+    f.screen<GangNewsLayer, GangNews>("GangNews");
     f.practice<GangNews>(newsPage);
 }

@@ -2,6 +2,7 @@
 
 #include "data/tables.hpp"
 #include "platform/log.hpp"
+#include "practice/practice.hpp"
 
 #include <algorithm>
 #include <unordered_map>
@@ -9,6 +10,19 @@
 namespace {
 bool isFarms(int item) { return items[item].type >= 1 && items[item].type <= 3; }
 i32 many(i32 count) { return count < 0 ? Bag::unlimited : count; }
+
+bool comesFirst(const HomeBagInfoItem* a, const HomeBagInfoItem* b) {
+    auto order = [](auto& stack) {
+        bool isPack = stack.ItemID >= 12101 && stack.ItemID <= 12119;
+        return std::tuple(!isPack, stack.ItemID, -i64(stack.ItemNum), -i64(stack.ItemLimitNum));
+    };
+    return order(*a) < order(*b);
+}
+}
+
+Text HomeBagInfoItem::name() const {
+    auto& item = items[ItemID];
+    return item.name.empty() ? Text{"道具{0}", "Item {0}"}(ItemID) : item.name;
 }
 
 void Bag::SetBagItemNum(const std::vector<HomeBagInfoItem>& left) {
@@ -51,21 +65,60 @@ i64 Bag::GetBagItemNum(int item) const {
 }
 
 std::vector<BagRow> Bag::BagItemsByCondition(const std::function<bool(const HomeBagInfoItem&)>& fits) const {
+    std::vector<const HomeBagInfoItem*> fitting;
+    for (auto& stack : BagItemList)
+        if (!isFarms(stack.ItemID) && fits(stack)) fitting.push_back(&stack);
+    std::ranges::stable_sort(fitting, comesFirst);
+
     std::vector<BagRow> rows;
-    for (auto& stack : BagItemList) {
-        if (isFarms(stack.ItemID) || !fits(stack)) continue;
-        auto& item = items[stack.ItemID];
-        int place = 0, most = item.pile < 1 ? unlimited : item.pile;
+    for (auto* stack : fitting) {
+        auto& item = items[stack->ItemID];
+        int most = item.pile < 1 ? unlimited : item.pile;
         auto cut = [&](i32 HomeBagInfoItem::*copies) {
-            i32 rest = stack.*copies, size = rest / most < 1000 ? most : rest;          // what is without limit is one row
-            for (; rest > 0; rest -= std::min(rest, size)) {
-                BagRow row{{stack.ItemUUID, stack.ItemID}, place++};
+            i32 rest = stack->*copies, size = rest / most < 1000 ? most : rest;         // what is without limit is one row
+            for (int place = 0; rest > 0; rest -= std::min(rest, size)) {
+                BagRow row{{stack->ItemUUID, stack->ItemID}, place++};
                 row.*copies = std::min(rest, size);
                 rows.push_back(std::move(row));
             }
         };
-        if (!item.piles) rows.push_back({stack});
+        if (!item.piles) rows.push_back({*stack});
         else cut(&HomeBagInfoItem::ItemNum), cut(&HomeBagInfoItem::ItemLimitNum);
     }
     return rows;
+}
+
+Bag Bag::first() {
+    const HomeBagInfoItem things[] = {
+        {"", 12101, 0, 1}, {"", 12102, 0, 1}, {"", 12201, 3}, {"", 12237, 5}, {"", 13201, 2}, {"", 13239, 1},          // to open
+        {"", 13402, 2}, {"", 13403, 1}, {"", 13404, 1}, {"", 13451, 0, 1},                                             // to do something with
+        {"", 11001, 5}, {"", 11005, 3}, {"", 11041, 2}, {"", 11050, 3}, {"", 12001, 3}, {"", 12005, 4},                // drugs and food
+        {"", 10100, 0, 20}, {"", 10101, 10}, {"", 10200, 8}, {"", 12302, 5}, {"", 14104, 1}, {"", 14201, 12},           // materials and souls
+    };
+    Bag bag;
+    for (auto thing : things) {
+        thing.ItemUUID = std::to_string(thing.ItemID);
+        bag.BagItemList.push_back(thing);
+    }
+    std::ranges::sort(bag.BagItemList, {}, &HomeBagInfoItem::ItemID);
+    return bag;
+}
+
+HomeBagInfoItem Bag::Give(int item, i32 count) {
+    auto* held = FindItemByUUID(std::to_string(item));
+    HomeBagInfoItem now = held ? *held : HomeBagInfoItem{std::to_string(item), item};
+    now.ItemNum += count;
+    SetBagItemNum({now});
+    return now;
+}
+
+HomeBagInfoItem Bag::Take(const std::string& uuid, i32 count) {
+    auto* held = FindItemByUUID(uuid);
+    if (!held || count < 1 || held->all() < count) throw Refusal{{"物品数量不足", "You don't have that many"}};
+    HomeBagInfoItem left = *held;
+    i32 bound = std::min(count, left.ItemLimitNum);
+    left.ItemLimitNum -= bound;
+    left.ItemNum -= count - bound;
+    SetBagItemNum({left});
+    return left;
 }

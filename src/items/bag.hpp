@@ -1,4 +1,5 @@
 #pragma once
+#include "core/text.hpp"
 #include "net/wire.hpp"
 
 #include <functional>
@@ -7,13 +8,17 @@
 struct HomeBagInfoItem {
     std::string ItemUUID;
     i32 ItemID = 0, ItemNum = 0, ItemLimitNum = 0;      // free copies, and bound ones, which can't be traded
+
+    Text name() const;
+    i64 all() const { return i64(ItemNum) + ItemLimitNum; }
 };
 
 // What lies in one place of the bag: as many as fit there, free and bound copies apart.
 struct BagRow : HomeBagInfoItem {
-    int place = 0;                                      // of its stack
-    std::string key() const { return ItemUUID + "/" + std::to_string(place); }
-    int count() const { return ItemNum > 0 ? ItemNum : ItemLimitNum; }
+    int place = 0;                                      // among those of its stack that hold free copies, or bound ones
+    bool isBound() const { return ItemNum < 1; }
+    int count() const { return isBound() ? ItemLimitNum : ItemNum; }
+    std::string key() const { return ItemUUID + (isBound() ? "/bound" : "/") + std::to_string(place); }
 };
 
 // What a role carries, and its farm's seeds, potions and crops. Both the player's and the practice world's.
@@ -28,5 +33,11 @@ struct Bag {
 
     const HomeBagInfoItem* FindItemByUUID(const std::string& uuid) const;
     i64 GetBagItemNum(int item) const;
-    std::vector<BagRow> BagItemsByCondition(const std::function<bool(const HomeBagInfoItem&)>& fits) const;         // without the farm's
+    // As the player meets them: packs first, then by item; without the farm's.
+    std::vector<BagRow> BagItemsByCondition(const std::function<bool(const HomeBagInfoItem&)>& fits) const;
+
+    // The practice world's half: what everybody begins with, and two that tell what there is now.
+    static Bag first();
+    HomeBagInfoItem Give(int item, i32 count);
+    HomeBagInfoItem Take(const std::string& uuid, i32 count);          // bound copies first; refuses more than there are
 };

@@ -30,6 +30,8 @@ public:
     void run(Routine routine) { routines.start(std::move(routine)); }
 
     Role& owned(u32 role, const Visit& visit);          // refused where it isn't the visitor's
+    std::vector<std::function<void(Role& role, int item, int count)>> used;         // what comes of items that a role uses: by feature
+
     Account guests;                                     // of those who haven't logged in
     std::list<Visit> visits;
 

@@ -16,11 +16,11 @@ struct Role {
     std::string name = {};
     Visit* visit = nullptr;                             // while somebody plays it
     u32 account = 0;                                    // whose it is; a guest's is nobody's and isn't kept
-    int level = 1, kind = 1;                            // kind: which of the ten roles
+    int level = 1, exp = 0, kind = 1;                   // kind: which of the ten roles
     std::chrono::sys_seconds lastLogin = {};
     std::optional<std::chrono::sys_seconds> deletable = {};        // marked for deletion, which can be confirmed from then on
     Purse purse = {.HomeCoin = 100'000, .Xianshi = 300, .Lingshi = 5'000, .Gold = 30'000};
-    Bag bag = {.BagItemList = {{"11001", 11001, 5}, {"11005", 11005, 3}, {"11041", 11041, 2}, {"11050", 11050, 3}}};
+    Bag bag = Bag::first();
     Pets pets = {.PetList = {{.uuid = "1", .id = 1, .life = 100, .isBattle = true, .petType = 4, .skillList = {120009}}}, .OwnPetMaxNum = 4};
     Training training = {};
     int map = 0;                                        // where it stands; 0: it has not set out yet

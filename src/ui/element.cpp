@@ -5,6 +5,8 @@
 
 #include <algorithm>
 
+void runHere(Routine routine) { screens().Top()->run(std::move(routine)); }
+
 ScreenElement& ScreenElement::Plain(Words words, Step act) {
     auto& child = *children.emplace_back(std::make_unique<ScreenElement>());
     child.text = std::move(words);
@@ -36,7 +38,7 @@ ScreenElement& ScreenElement::AskedToggle(Words words, std::function<bool()> sta
             co_await asking;
             PlayTextSound(toggle.selected());
         };
-        screens().Top()->run(answered(toggle, ask(!toggle.on())));
+        runHere(answered(toggle, ask(!toggle.on())));
     };
     return toggle;
 }

@@ -13,6 +13,20 @@ struct Entry {
     std::function<void()> ended = {};
 };
 
+// What a pressed element does. A routine runs with the screen.
+void runHere(Routine routine);
+struct Step : std::function<void()> {
+    Step() = default;
+    Step(std::function<void()> act) : function(std::move(act)) {}
+    template <std::invocable Act> Step(Act act) : function(started(std::move(act))) {}
+
+private:
+    template <class Act> static auto started(Act act) {
+        if constexpr (std::is_same_v<std::invoke_result_t<Act&>, Routine>) return [act = std::move(act)] { runHere(act()); };
+        else return act;
+    }
+};
+
 // The rows of a list, asked for anew at each gesture.
 struct ListRows {
     virtual ~ListRows() = default;
@@ -26,7 +40,6 @@ template <class Row> struct RowDetails;
 // One spoken element of a screen. Words, states and rows are asked for when they are spoken, so nothing is ever refreshed.
 class ScreenElement {
 public:
-    using Step = std::function<void()>;
     enum class Reach { walked, touched, jumped };       // touched: drawn, but met by fingers only; jumped: only JumpToLayer leads here
 
     Words text, detail, chosen;                         // chosen: said instead, where it is the chosen one of several
@@ -59,7 +72,7 @@ public:
     // Its value is 0 to 10, and said for {0} when one goes inside.
     ScreenElement& Slider(Words words, const Text& inside, std::function<int()> value, std::function<void(int)> set);
 
-    // rows() is asked at each gesture; key tells its rows apart: a member or a function.
+    // rows() is asked at each gesture; key tells its rows apart: a member or a function. Words with {0} tell how many there are.
     template <class Source> ScreenElement& List(Words words, Source rows, auto key, auto say, auto act);
     // A pressed row opens what is added to the result: auto thing = List(…); thing.Plain(about); thing.Button(name, act);
     template <class Source> auto List(Words words, Source rows, auto key, auto say);
@@ -101,6 +114,10 @@ std::string asKey(Number key) {
 template <class Row> struct RowsOf : ListRows {
     virtual const Row& at(int row) const = 0;
 };
+template <class Row> void press(const auto& act, const Row& row) {       // a routine takes its row by value: it may be gone by then
+    if constexpr (std::is_same_v<std::invoke_result_t<decltype(act), const Row&>, Routine>) runHere(std::invoke(act, row));
+    else std::invoke(act, row);
+}
 template <class Source> using RowOf = typename std::remove_cvref_t<std::invoke_result_t<Source&>>::value_type;
 
 template <class Source, class Key, class Say, class Act> struct Rows : RowsOf<RowOf<Source>> {
@@ -128,17 +145,23 @@ template <class Source, class Key, class Say, class Act> struct Rows : RowsOf<Ro
     Text say(int row) const override { return Text(std::invoke(sayOf, all()[row])); }
     void press(int row) const override {
         Row pressed = all()[row];                               // pressing may change the list
-        act(pressed);
+        list_detail::press(act, pressed);
     }
 };
 }
 
 template <class Source>
 ScreenElement& ScreenElement::List(Words words, Source source, auto key, auto say, auto act) {
-    auto& list = Plain(std::move(words));
+    auto& list = Plain(words);
     list.rows = std::make_unique<list_detail::Rows<Source, decltype(key), decltype(say), decltype(act)>>(
         std::move(source), std::move(key), std::move(say), std::move(act));
-    list.control = [&list] {
+    auto tellsCount = [](const Text& name) { return name.zh.find("{0}") != name.zh.npos; };
+    list.text = [=, &list] {
+        Text name = words();
+        return tellsCount(name) ? name(list.size()) : name;
+    };
+    list.control = [=, &list] {
+        if (tellsCount(words())) return Text();
         int n = list.size();
         Text most = list.limit > 0 ? Text{"，上限{0}", ", Upper limit {0}"}(list.limit) : Text();
         return (n ? Text{"列表，共{0}项", " List, Total of {0} items"}(n) : Text{"列表空", " List, Empty"}) + most;
@@ -154,17 +177,19 @@ template <class Row> struct RowDetails {
         int now = list->focusedRow();
         return now < 0 ? std::nullopt : std::optional(static_cast<const list_detail::RowsOf<Row>&>(*list->rows).at(now));
     }
-    ScreenElement& Plain(auto say) const {
-        return section->Plain([*this, say] {
+    Words asked(auto say) const {                                   // of the row
+        return [*this, say] {
             auto now = row();
             return now ? Text(std::invoke(say, *now)) : Text();
-        });
+        };
     }
+    ScreenElement& Plain(auto say) const { return section->Plain(asked(say)); }
     ScreenElement& Button(Words name, auto act) const {
         return section->Button(std::move(name), [*this, act] {
-            if (auto now = row()) act(*now);
+            if (auto now = row()) list_detail::press(act, *now);
         });
     }
+    template <std::invocable<const Row&> Say> ScreenElement& Button(Say name, auto act) const { return Button(asked(name), act); }
     std::function<bool()> when(auto holds) const {                  // for .When and .Enabled
         return [*this, holds] {
             auto now = row();

@@ -71,7 +71,8 @@ void ScreenGestures::TriggerClickEvent() {
     if (!size) return;
     if (level->rows) {
         level->currentKey = level->rows->key(level->current);
-        return level->opens ? JumpToLayer(*level->opens, 0) : level->rows->press(level->current);
+        if (!level->opens) return level->rows->press(level->current);
+        return level->opens->children.empty() ? speak(size) : JumpToLayer(*level->opens, 0);
     }
     auto& element = *level->children[level->current];
     auto* before = level;

@@ -1,0 +1,133 @@
+#include "common/reward.hpp"
+
+#include "common/role_level.hpp"
+#include "core/audio.hpp"
+#include "core/speech.hpp"
+#include "data/tables.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+
+namespace {
+bool isSomebodyTalking() {                              // a recorded voice right beside the player's ear
+    return std::ranges::any_of(Audio::instance().playing, [](auto& sound) {
+        auto& how = sound.how();
+        return how.voice && !how.at && !how.loops && !sound.over();
+    });
+}
+}
+
+Report& Report::line(const Text& text) {
+    words += words.empty() ? text : Text("\n") + text;
+    return *this;
+}
+Report& Report::gain(const Text& text, i64 count) { return count ? line(text(count)) : *this; }
+void Report::tell() const {
+    auto say = [](Text words) -> Routine {
+        co_await until([] { return !isSomebodyTalking(); });
+        Msg(words);
+    };
+    afterBattle([say, words = words] { game().routines.start(say(words)); });
+}
+
+namespace {
+struct Amount {                                         // as it stands, or for each level of the role
+    int value, isByLevel;
+    i64 at(int level) const { return i64(value) * (isByLevel ? level : 1); }
+};
+struct Payment {
+    int id, exp, expType, petExp, petExpType, training, trainingType, coins, coinsType, pet, mount;
+    int item1, count1, item2, count2, item3, count3;
+    struct Things { int item, count; };
+    std::array<Things, 3> things() const { return {{{item1, count1}, {item2, count2}, {item3, count3}}}; }
+};
+Table<Payment> payments{"CurrencyReward",
+    {"RewardID", "PlayerExp", "PlayerExpType", "PetExp", "PetExpType", "ResearchExp", "ResearchExpType", "Money", "MoneyType", "PetID",
+        "MountID", "RewardItemIDOne", "ItemOneNumber", "RewardItemIDTwo", "ItemTwoNumber", "RewardItemIDThree", "ItemThreeNumber"}};
+
+// What the role has now. The row of the table tells what was paid, the flags which of its things were.
+struct CurrencyReward {
+    static constexpr int id = 1233;
+    struct Reply {
+        i16 payment;                                    // 0: nothing more today
+        i32 exp, level;
+        std::string pet;
+        i32 petExp, petLevel, training, trainingExp, trainingLevel, coins;
+        bool isBagFull;
+        std::array<bool, 3> things;
+        bool isSurprised;
+        i32 surprise;
+        Rows<HomeBagInfoItem> stacks;
+        void wire(auto& io) {
+            io(payment, exp, level, pet, petExp, petLevel, training, trainingExp, trainingLevel, coins, isBagFull);
+            io(things[0], things[1], things[2], isSurprised, surprise, stacks);
+        }
+    };
+};
+
+Report paid(const CurrencyReward::Reply& now, int level) {
+    auto& row = payments[now.payment];
+    Report report;
+    report.gain({"角色经验{0}", "Role EXP {0}"}, Amount{row.exp, row.expType}.at(level));
+    report.gain({"宠物经验{0}", "Pet EXP {0}"}, Amount{row.petExp, row.petExpType}.at(level));
+    report.gain({"修炼经验{0}", "Cultivation experience {0}"}, Amount{row.training, row.trainingType}.at(level));
+    report.gain({"仙币{0}", "Immortal Coin {0}"}, Amount{row.coins, row.coinsType}.at(level));
+    if (row.pet) report.line(Text{"宠物{0}", "Pet {0}"}(pets[row.pet].name));
+    if (row.mount) report.line(Text{"坐骑{0}", "Mount {0}"}(mountModels[row.mount].name));
+    auto things = row.things();
+    for (size_t i = 0; i < things.size(); ++i)
+        if (now.things[i]) report.line(Text{"{0} {1}个", "{1} {0}"}(items[things[i].item].name, things[i].count));
+    if (now.isSurprised) report.line(Text{"随机道具{0} {1}个", "Random item {1} {0}"}(items[now.surprise].name, 1));
+    if (now.isBagFull)
+        report.line({"因为背包限制，剩余道具转为邮件发送。", "Due to backpack restrictions, the remaining items will be sent via email."});
+    return report;
+}
+
+void OnGetCurrencyReward(const CurrencyReward::Reply& now) {
+    if (!now.payment)
+        return Report().line({"超过获得奖励的次数，没有奖励", "The reward limit has been reached, so there are no rewards"}).tell();
+    paid(now, home().RoleLv).tell();
+    home().CurExp = now.exp;
+    SetRoleLv(now.level);
+    if (auto* pet = home().pets.FindPet(now.pet)) {
+        pet->exp = now.petExp;
+        pet->level = u16(now.petLevel);
+    }
+    home().purse.HomeCoin = now.coins;
+    home().bag.SetBagItemNum(now.stacks);
+}
+
+// The practice world's roles and pets grow
+
+struct Growth { int level, exp; };
+Table<Growth> roleGrowth{"PlayerLv", {"PlayerLv", "PlayerUpExp"}}, petGrowth{"PetLv", {"ID", "UpExp"}};
+
+void grow(auto& level, i32& exp, i64 by, Table<Growth>& growth) {
+    i64 all = exp + by;
+    for (int next; (next = growth[level].exp) && all >= next && growth.has(level + 1); ++level) all -= next;
+    exp = i32(all);
+}
+}
+
+void GiveReward(Role& role, int reward, int surprise) {
+    auto& row = payments[reward];
+    int level = role.level;
+    CurrencyReward::Reply now{};
+    now.payment = i16(reward), now.isSurprised = surprise != 0, now.surprise = surprise;
+    grow(role.level, role.exp, Amount{row.exp, row.expType}.at(level), roleGrowth);
+    if (auto* pet = role.pets.FindBattlePet()) {
+        grow(pet->level, pet->exp, Amount{row.petExp, row.petExpType}.at(level), petGrowth);
+        now.pet = pet->uuid, now.petExp = pet->exp, now.petLevel = pet->level;
+    }
+    role.purse.HomeCoin += Amount{row.coins, row.coinsType}.at(level);
+    now.exp = role.exp, now.level = role.level, now.coins = i32(role.purse.HomeCoin);
+
+    auto things = row.things();
+    for (size_t i = 0; i < things.size(); ++i)
+        if ((now.things[i] = things[i].item)) now.stacks.push_back(role.bag.Give(things[i].item, things[i].count));
+    if (surprise) now.stacks.push_back(role.bag.Give(surprise, 1));
+    role.tell<CurrencyReward>(now);
+}
+
+bool HasReward(int reward) { return payments.has(reward); }
+
+void rewards(Feature& f) { f.on<CurrencyReward>(OnGetCurrencyReward); }

@@ -1,0 +1,70 @@
+#include "data/table.hpp"
+#include "game/feature.hpp"
+
+// Who meets whom in a battle of guilds, and who has won.
+namespace {
+struct BattleTable {
+    static constexpr int id = 3004;
+    struct Request { u8 battle; static constexpr Keys keys{"ActivityType"}; };
+    struct Pairing { std::string a; u16 aLevel; std::string b; u16 bLevel, aScore, bScore; };
+    struct Reply { Rows<Pairing> pairings; };
+};
+using Pairing = BattleTable::Pairing;
+
+enum Battle { mirrorFate = 1, iceAndFire = 2 };
+Text title(int battle) {
+    return battle == mirrorFate ? Text{"镜中缘对阵表", "Mirror Fate Match List"} : Text{"冰火战歌对阵表", "Ice and Fire Match List"};
+}
+
+struct Period { int id, weekday, hour, hours; };
+Table<Period> periods{"GuildBattle", {"ID", "StartDay", "StartTime", "Duration"}};
+
+bool isOver(int battle) {                               // this week's, from Sunday to Saturday by the server's clock
+    using namespace std::chrono;
+    auto now = platform().now() + hours(8);
+    auto today = floor<days>(now);
+    auto& period = periods[battle];
+    auto day = today - (weekday(today) - Sunday) + days(period.weekday % 7);
+    return now > day + hours(period.hour + period.hours);
+}
+
+Text outcome(int battle, const Pairing& p) {
+    bool isDecided = battle == mirrorFate ? p.aScore + p.bScore >= 150 : !p.aScore || !p.bScore;
+    if (!isDecided && !isOver(battle)) return Text{"分数{0}比{1}", "Score {0} to {1}"}(p.aScore, p.bScore);
+    if (p.aScore == p.bScore) return {"平局", "Draw"};
+    return Text{"{0}胜", "{0} Wins"}(p.aScore > p.bScore ? p.a : p.b);
+}
+
+class GangBattleTableLayer : public GameBase {
+public:
+    GangBattleTableLayer(BattleTable::Reply first, BattleTable::Request asked) : table(std::move(first)), asked(asked) {
+        auto say = [=](auto& p) {
+            return Text{"{0}级帮派{1}对阵{2}级帮派{3}、", "Level {0} Gang {1} VS Level {2} Gang {3}, "}(p.aLevel, p.a, p.bLevel, p.b) +
+                   outcome(asked.battle, p);
+        };
+        elements.List(title(asked.battle), [this]() -> auto& { return table.pairings; }, &Pairing::a, say);
+        elements.Button({"刷新对阵表", "Refresh Match List"}, [this] { return refresh(); });
+    }
+
+private:
+    BattleTable::Reply table;
+    BattleTable::Request asked;
+
+    Routine refresh() {
+        table = co_await net().ask<BattleTable>(asked);
+        focus.JumpToLayer(elements, 0);
+    }
+};
+
+const Rows<Pairing> met = {
+    {"青云阁", 5, "听雨楼", 4, 80, 69},
+    {"望月山庄", 3, "逐浪帮", 3, 60, 90},
+    {"归云堂", 2, "雁回帮", 2, 75, 75},
+    {"沧海阁", 1, "落霞谷", 1, 5, 0},
+};
+}
+
+void gangBattleTable(Feature& f) {
+    f.screen<GangBattleTableLayer, BattleTable>("GangBattleTable");
+    f.practice<BattleTable>([](auto&, Role&) { return BattleTable::Reply{met}; });
+}

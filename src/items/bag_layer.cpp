@@ -1,0 +1,132 @@
+// The bag as a screen: what lies in it, what can be done with it, and the role's money.
+#include "common/gate.hpp"
+#include "core/speech.hpp"
+#include "data/tables.hpp"
+#include "game/feature.hpp"
+#include "items/use.hpp"
+#include "player.hpp"
+#include "ui/input_sure.hpp"
+
+namespace {
+struct ThrowItem {                                      // sold for spirit stones, or thrown away where it has no price
+    static constexpr int id = 1231;
+    struct Request { std::string uuid; i32 count; std::string password; };
+    struct Reply { std::string uuid; i32 free, limited, stones; };             // what is left of it · all one has now, 0 if that is as before
+};
+
+// By the tab that the table of items gives.
+const Text tabs[] = {
+    {"可使用道具", "Usable Items"},
+    {"药食品列表共{0}项", "Food/Drug list, {0} items"},
+    {"材料列表共{0}项", "Material list, {0} items"},
+    {"命魂列表共{0}项", "Soul list, {0} items"},
+};
+
+std::vector<BagRow> things(int tab) {
+    return home().bag.BagItemsByCondition([tab](auto& stack) { return items[stack.ItemID].tab == tab; });
+}
+
+Text say(const BagRow& thing) { return Text{"{0},剩余{1}", "{0}, Remaining {1}"}(thing.name(), thing.count()); }
+
+Text about(const BagRow& thing) {
+    auto& item = items[thing.ItemID];
+    Text all = Text("【{0}】")(thing.name());
+    auto add = [&](const Text& words) { all += Text{",", ", "} + words; };
+    add(item.quality ? Text{"高级品质", "High Quality"} : Text{"普通品质", "Normal Quality"});
+    if (!item.about.empty()) add(item.about);
+    if (item.level) add(Text{"【使用等级】{0}", "【Level】{0}"}(item.level));
+    if (item.shownPrice > 0) add(Text{"【售价】{0}", "【Price】{0}"}(item.shownPrice));
+    add(thing.isBound() ? Text{"【交易性质】不可交易", "【Trade】No"} : Text{"【交易性质】可以交易", "【Trade】Yes"});
+    if (item.interval) add(Text{"【使用间隔】{0}分钟", "【Interval】{0} mins"}(item.interval));
+    return all;
+}
+
+// Selling and throwing away
+
+Routine give(BagRow thing, int count, Text question) {
+    std::string password = co_await UseItemPasswordSure(question);
+    i64 before = home().purse.Lingshi;
+    co_await net().ask<ThrowItem>({thing.ItemUUID, count, password});
+    i64 got = home().purse.Lingshi - before;
+    Msg(got ? Text{"出售成功，获得灵石{0}", "Sold successfully, obtained {0} Lingshi"}(got) : Text{"丢弃成功", "Discard successfully"});
+}
+
+Routine sell(BagRow thing) {
+    int count = co_await CreateNumberSure(
+        {"请输入出售数量：", "Please enter selling quantity:"}, {"出售数量", "Selling quantity"}, thing.count());
+    i64 price = i64(items[thing.ItemID].price) * count;
+    co_await CreateMakeSure(Text{"出售{0}个{1}物品，预计可获得灵石{2}，是否确定出售？注意：物品一经出售将无法拿回！",
+        "Selling {0} {1}, expected to get {2} Lingshi. Confirm? Note: Items cannot be recovered!"}(count, thing.name(), price));
+    co_await give(thing, count,
+        Text{"出售{0}个{1}，预计可获得{2}灵石，是否确定出售？注意：物品一经出售将无法拿回！",
+            "Selling {0} {1}, expected to get {2} Lingshi. Confirm? Note: Items cannot be recovered!"}(count, thing.name(), price));
+}
+
+Routine discard(BagRow thing) {
+    int count = thing.count();
+    co_await CreateMakeSure(Text{"你确定丢弃【{0}】个【{1}】吗", "Are you sure to discard {0} {1}?"}(count, thing.name()));
+    co_await give(thing, count, Text{"确定丢弃{0}个{1}吗？", "Are you sure to discard {0} {1}?"}(count, thing.name()));
+}
+
+bool isSold(const BagRow& thing) { return items[thing.ItemID].price != 0; }
+Text removeName(const BagRow& thing) { return isSold(thing) ? Text{"出售", "Sell"} : Text{"丢弃", "Discard"}; }
+Routine remove(BagRow thing) { return isSold(thing) ? sell(thing) : discard(thing); }
+
+void OnGetThrow(const ThrowItem::Reply& left) {
+    home().bag.SetBagItemNum({{left.uuid, 0, left.free, left.limited}});
+    if (left.stones) home().purse.Lingshi = left.stones;
+}
+
+// The screen
+
+bool IsXianbiMax() { return home().purse.HomeCoin >= 500'000'000; }
+
+Text coins() {
+    Text full = IsXianbiMax() ? Text{"，已达上限", ", Max limit reached"} : Text();
+    return Text{"仙币{0}", "Immortal Coin {0}"}(home().purse.HomeCoin) + full;
+}
+
+void exchange() {
+    if (IsXianbiMax()) Msg({"携带仙币已达上限，不能兑换", "Carry limit reached for Xianbi, cannot exchange"});
+    else open("Exchange");
+}
+
+class BagLayer : public GameBase {
+public:
+    BagLayer() {
+        finishSound = "Sound/UI/baoguo";
+        for (int tab = 0; tab < int(std::size(tabs)); ++tab) {
+            auto thing = elements.List(tabs[tab], [tab] { return things(tab); }, &BagRow::key, say);
+            thing.Plain(about);
+            thing.Button({"使用", "Use"}, UseOne).Enabled(thing.when(IsUsable));
+            thing.Button(SeveralName, UseSeveral).Enabled(thing.when(AreSeveralUsable));
+            thing.Button(removeName, remove);
+        }
+        elements.Plain(coins).Detail({"学习技能，强化装备等会消耗仙币", "Used for skills and equipment enhancement"});
+        elements.Plain([] { return Text{"仙石{0}", "Immortal Stone {0}"}(home().purse.Xianshi); })
+            .Detail({"仙石只能通过充值获得，仙石可在商城仙石商店购买游戏道具", "Immortal Stone is obtained via recharge, used in Mall"});
+        elements.Plain([] { return Text{"灵石{0}", "Spirit Stone {0}"}(home().purse.Lingshi); })
+            .Detail({"灵石可通过部分活动或系统奖励获得，灵石可在商城灵石商店购买游戏道具",
+                "Spirit Stone is obtained via events, used in Mall"});
+        elements.Button({"兑换仙币", "Exchange Immortal Coin"}, exchange)
+            .Detail({"可使用仙石兑换仙币", "Exchange Immortal Stone for Immortal Coin"});
+        elements.Button({"充值", "Recharge"}, [] { open("Recharge"); }).Detail({"充值可获得仙石", "Recharge to get Immortal Stone"});
+        elements.Button({"乾坤袋", "Universe Bag"}, [] { open("StoreKq"); }).Detail({"存放家园相关道具的袋子", "Bag for Home items"});
+    }
+};
+
+// What the practice world pays
+
+ThrowItem::Reply thrown(const ThrowItem::Request& asked, Role& role) {
+    auto left = role.bag.Take(asked.uuid, asked.count);
+    i64 price = items[left.ItemID].price;
+    role.purse.Lingshi += price * asked.count;
+    return {left.ItemUUID, left.ItemNum, left.ItemLimitNum, price ? i32(role.purse.Lingshi) : 0};
+}
+}
+
+void bag(Feature& f) {
+    f.screen<BagLayer>("Bag");
+    f.on<ThrowItem>(OnGetThrow);
+    f.practice<ThrowItem>(thrown);
+}

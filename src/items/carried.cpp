@@ -1,0 +1,71 @@
+// How the client learns what a role carries: whenever it enters the world, the stacks by name and then, some at a time, what they are.
+#include "game/feature.hpp"
+#include "player.hpp"
+
+#include <set>
+
+namespace {
+constexpr size_t atOnce = 30;
+
+struct BagIds {
+    static constexpr int id = 1234;
+    struct Request {};
+    struct Id { std::string uuid; };
+    struct Reply { Rows<Id> ids; i16 cells; };
+};
+struct BagStacks {
+    static constexpr int id = 1203;
+    struct Request { std::string uuids; };              // each followed by ";"
+    struct Stack { HomeBagInfoItem left; u8 type, currency; i32 price; u8 quality; };          // the rest is known from the table
+    struct Reply { Rows<Stack> stacks; i16 cells; };
+};
+struct BagExpanded {
+    static constexpr int id = 1230;
+    struct Reply { i16 cells; i32 stones; };
+};
+
+void OnReqHomeItemIdList(const BagIds::Reply& all) {
+    home().bag.BagCapacity = all.cells;
+    std::set<std::string> there;
+    std::string uuids;
+    for (size_t i = 0; i < all.ids.size(); ++i) {
+        there.insert(all.ids[i].uuid);
+        uuids += all.ids[i].uuid + ";";
+        if ((i + 1) % atOnce == 0 || i + 1 == all.ids.size()) net().ask<BagStacks>({std::exchange(uuids, {})}, Wait::quiet);
+    }
+    std::erase_if(home().bag.BagItemList, [&](auto& stack) { return !there.contains(stack.ItemUUID); });
+}
+
+void OnReqHomeBagInfoList(const BagStacks::Reply& some) {
+    std::vector<HomeBagInfoItem> stacks;
+    for (auto& stack : some.stacks) stacks.push_back(stack.left);
+    home().bag.SetBagItemNum(stacks);
+}
+
+// What the practice world's roles carry
+
+BagIds::Reply ids(const BagIds::Request&, Role& role) {
+    BagIds::Reply all{{}, i16(role.bag.BagCapacity)};
+    for (auto& stack : role.bag.BagItemList) all.ids.push_back({stack.ItemUUID});
+    return all;
+}
+
+BagStacks::Reply stacks(const BagStacks::Request& asked, Role& role) {
+    BagStacks::Reply some{{}, i16(role.bag.BagCapacity)};
+    for (auto& uuid : split(asked.uuids, ";"))
+        if (auto* stack = role.bag.FindItemByUUID(uuid)) some.stacks.push_back({*stack, 0, 0, 0, 0});
+    return some;
+}
+}
+
+void carried(Feature& f) {
+    f.atEntry<BagIds>();
+    f.on<BagIds>(OnReqHomeItemIdList);
+    f.on<BagStacks>(OnReqHomeBagInfoList);
+    f.on<BagExpanded>([](auto& now) {
+        home().bag.BagCapacity = now.cells;
+        home().purse.Xianshi = now.stones;
+    });
+    f.practice<BagIds>(ids);
+    f.practice<BagStacks>(stacks);
+}

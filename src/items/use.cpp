@@ -1,0 +1,245 @@
+#include "items/use.hpp"
+
+#include "common/gate.hpp"
+#include "common/reward.hpp"
+#include "core/audio.hpp"
+#include "core/speech.hpp"
+#include "data/server_text.hpp"
+#include "data/tables.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+#include "ui/input_sure.hpp"
+
+namespace {
+struct MakeWish {
+    static constexpr int id = 1247;
+    struct Request { i32 item; std::string wish; static constexpr Keys keys{"ID", "Content"}; };
+    struct Reply { std::string uuid; i32 free, limited; };
+};
+
+// clang-format off
+
+// Things that are used on another screen, which is told the thing: all of a type, or one by its id.
+struct Elsewhere { std::vector<int> things; std::string screen; Text question; };
+const Elsewhere elsewhere[] = {
+    {{12, 13, 14, 15}, "Pet", {"该物品需要跳转宠物界面使用，是否确定跳转", "This item requires going to the Pet interface. Proceed?"}},
+    {{17, 18}, "HorseRiding", {"该物品需要跳转坐骑界面使用，是否确定跳转", "This item requires going to the Mount interface. Proceed?"}},
+    {{4, 6, 7, 8, 9}, "Equipment", {"该物品需要跳转装备界面使用，是否确定跳转", "This item requires going to the Equipment interface. Proceed?"}},
+    {{20034}, "ChatHongbao", {"是否使用一个帮派口令红包？", "Use a Gang Password Red Packet?"}},
+    {{20035}, "ChatHongbao", {"是否使用一个帮派成语接龙红包？", "Use a Gang Idiom Solitaire Red Packet?"}},
+    {{20100}, "ZhuanHun", {"是否使用转魂珠?", "Use Soul Turning Bead?"}},
+};
+enum Type { treasureMap = 19, homeObject = 23, wish = 29, forTheAltar = 32 };
+
+// Things that become what the player chooses.
+struct SoulPower { int soul; Text about; };
+Table<SoulPower> soulPowers{"SoulAttribute", {"CorrespondItemID", "SoulDec"}};
+Table<Named> warSpirits{"WarSpirit", {"ID", "Name"}};
+
+Text thing(int id) { return items[id].name; }
+Text mount(int id) { return mountModels[id].name; }
+Text warSpirit(int id) { return warSpirits[id].name; }
+Text soul(int id) { return Text("{0}（{1}）")(items[id].name, soulPowers[id].about); }
+std::vector<int> from(int first, int last) {
+    std::vector<int> all;
+    for (int id = first; id <= last; ++id) all.push_back(id);
+    return all;
+}
+struct Choice { int thing; Text question; std::vector<int> options; Text (*name)(int); };
+const Choice choices[] = {
+    {12306, {"请选择获得一个奖励", "Please select a reward"}, {4, 2, 1, 6, 5}, mount},
+    {13233, {"请选择获得一个S品战灵", "Please select an S-Rank War Spirit"}, from(1, 12), warSpirit},
+    {13235, {"请选择获得一个4级命魂", "Please select a Lv4 Soul"}, from(14161, 14180), soul},
+    {13239, {"请选择获得一个奖励", "Please select a reward"}, {13235, 13233}, thing},
+};
+
+// What is worth the bank password.
+struct Range { int first, last; };
+const Range precious[] = {
+    {10301, 10301}, {10303, 10304}, {10505, 10505}, {12001, 12001}, {12237, 12237}, {12241, 12250}, {13201, 13204}, {13209, 13209},
+    {13214, 13316}, {13358, 13359}, {20028, 20031}, {20034, 20035}, {20101, 20101}, {20107, 20112}, {20114, 20126},
+};
+
+// clang-format on
+
+bool isPrecious(int item) {
+    return std::ranges::any_of(precious, [item](auto& range) { return item >= range.first && item <= range.last; });
+}
+Routine agree(int item, Text question) {
+    if (isPrecious(item)) co_await UseItemPasswordSure(question);
+    else co_await CreateMakeSure(question);
+}
+
+const Elsewhere* whereElse(int item) {
+    auto place = std::ranges::find_if(elsewhere,
+        [item](auto& place) { return std::ranges::count(place.things, items[item].type) || std::ranges::count(place.things, item); });
+    return place == std::end(elsewhere) ? nullptr : place;
+}
+Routine goThere(const Elsewhere& there, int item) {
+    co_await agree(item, there.question);
+    open(there.screen, item);
+}
+
+// One at a time
+
+Routine search(BagRow map) {
+    if (auto* bag = screens().find("Bag")) bag->leave();
+    open("GetTreasure", map.ItemUUID);
+    co_return;
+}
+
+Routine setUp(BagRow object) {
+    if (home().CurMapId != 255) co_return Msg({"只能在自己的家园摆放", "Can only be placed in your own home"});
+    co_await CreateMakeSure(Text{"你确定要在此处摆放<color=yellow>{0}</color>吗？",
+        "Are you sure you want to place <color=yellow>{0}</color> here?"}(object.name()));
+    open("SetHomeBuilding", object.ItemID);
+}
+
+Routine makeWish(BagRow lantern) {
+    co_await UseItemPasswordSure();
+    std::string words = co_await CreateInputSure({{"请输入一段50字以内的祝福文字：", "Please enter a blessing within 50 characters:"},
+        {"祝福文字", "Blessing text"}, {.limit = 50}});
+    co_await net().ask<MakeWish>({lantern.ItemID, words});
+    Msg({"发送成功!", "Sent successfully!"});
+}
+
+Routine choose(const Choice& choice, std::string uuid) {
+    Talk talk{choice.question};
+    for (int id : choice.options) talk.options.push_back({choice.name(id)});
+    int option = choice.options[co_await CreateDialog(talk)];
+    Text sure = choice.name == warSpirit ? Text{"你确定要选择获得战灵{0}吗？", "Are you sure you want to select War Spirit {0}?"}
+                                         : Text{"你确定要选择获得{0}吗？", "Are you sure you want to select {0}?"};
+    co_await UseItemPasswordSure(sure(choice.name(option)));
+    co_await net().ask<UseItem>({uuid, 1, option});
+}
+
+Routine use(BagRow thing) {
+    bool isAtAltar = home().region.zh == "无暇坛" || home().region.en == "Flawless Altar";
+    if (items[thing.ItemID].type == forTheAltar && !isAtAltar) {
+        co_await CreateMakeSure(
+            Text{"只能在无暇坛使用{0}，是否前往无暇坛？", "{0} can only be used at Flawless Altar. Go there?"}(thing.name()));
+        open("StartTraceNpc", "(6,299,303)");
+        co_return;
+    }
+    co_await agree(thing.ItemID, Text{"是否使用{0}？", "Use {0}?"}(thing.name()));
+    co_await net().ask<UseItem>({thing.ItemUUID, 1, 0});
+}
+
+// Several
+
+Routine useMany(BagRow thing) {
+    if (isPrecious(thing.ItemID)) co_await UseItemPasswordSure();
+    Text tip = Text{"你拥有{0}个{1}，请输入批量使用数量：", "You have {0} {1}, enter batch use quantity:"}(thing.count(), thing.name());
+    int count = co_await CreateNumberSure(tip, {"批量数量", "Batch Quantity"}, thing.count(), "");
+    co_await CreateMakeSure(Text{"是否使用{0}个{1}物品？", "Use {0} {1}?"}(count, thing.name()));
+    co_await net().ask<UseItem>({thing.ItemUUID, count, 0});
+}
+
+i64 left(const std::string& uuid) {
+    auto* stack = home().bag.FindItemByUUID(uuid);
+    return stack ? stack->all() : 0;
+}
+
+class AutoUseLayer : public GameBase {                  // one after the other, until the player goes back
+public:
+    explicit AutoUseLayer(const BagRow& thing) {
+        elements.Plain(
+            [thing] { return Text{"正在自动使用{0}，剩余数量{1}", "Auto using {0}, remaining: {1}"}(thing.name(), left(thing.ItemUUID)); });
+        run(useAll(thing.ItemUUID));
+    }
+
+private:
+    Routine useAll(std::string uuid) {
+        for (i64 before = left(uuid); before; before = left(uuid)) {
+            co_await attempt([](std::string uuid) -> Routine { co_await net().ask<UseItem>({uuid, 1, 0}); }(uuid));
+            if (!left(uuid) || left(uuid) >= before) break;
+            co_await wait(2);
+        }
+        leave();
+    }
+};
+
+Routine useAll(BagRow thing) {
+    co_await agree(
+        thing.ItemID, Text{"是否自动使用{0}？自动使用后会一直使用此道具，直到数量为0，中途可向下终止使用",
+                          "Auto use {0}? It will be used continuously until quantity is 0. Can be stopped manually."}(thing.name()));
+    screens().LoadScene<AutoUseLayer>(thing);
+}
+
+// What the server says is left
+
+void OnGetBatchUse(const UseItem::Reply& now) {
+    i64 before = left(now.uuid);
+    home().bag.SetBagItemNum({{now.uuid, 0, now.free, now.limited}});
+    bool isHeard = screens().find("Bag") || (home().CurMapId >= 201 && home().CurMapId <= 203);
+    if (!isHeard || left(now.uuid) >= before) return;
+    Msg(738, false);                                    // used
+    PlayAudio("Voice/Wine/shiyongchenggong", {.voice = true});
+}
+
+// What things do in the practice world: they pay the reward that has their number, become what was chosen, or hold a surprise.
+const std::map<int, std::vector<int>> surprises = {
+    {12223, {10002, 10003, 10004, 10005, 10007}},       // a gem bag
+    {13201, {10121, 11042, 12302, 13239, 20100}},       // a chest
+    {13236, {14201, 14205, 14212, 14215}},              // a bag of fragments
+    {13402, {10101, 11009, 12201, 13201, 14104}},       // what lies where a treasure map leads
+};
+
+UseItem::Reply used(const UseItem::Request& asked, Role& role) {
+    auto* stack = role.bag.FindItemByUUID(asked.uuid);
+    int item = stack ? stack->ItemID : 0;
+    if (items[item].level > role.level) throw Refusal{{"等级不足，无法使用", "Your level is too low to use this"}};
+    auto choice = std::ranges::find(choices, item, &Choice::thing);
+    bool isChosen = choice != std::end(choices);
+    if (isChosen && (choice->name == mount || choice->name == warSpirit || !std::ranges::count(choice->options, asked.otherRole)))
+        throw Refusal{{"尚未开放", "Not open yet"}};
+
+    auto now = role.bag.Take(asked.uuid, asked.count);
+    for (int i = 0; i < asked.count; ++i) {
+        auto surprise = surprises.find(item);
+        if (isChosen) GiveReward(role, asked.otherRole);
+        else if (surprise != surprises.end())
+            GiveReward(role, item, surprise->second[size_t(platform().Any(int(surprise->second.size())))]);
+        else if (HasReward(item)) GiveReward(role, item);
+    }
+    for (auto& step : practice().used) step(role, item, asked.count);
+    return {now.ItemUUID, now.ItemNum, now.ItemLimitNum};
+}
+
+MakeWish::Reply wished(const MakeWish::Request& asked, Role& role) {
+    auto now = role.bag.Take(std::to_string(asked.item), 1);
+    return {now.ItemUUID, now.ItemNum, now.ItemLimitNum};
+}
+}
+
+bool IsUsable(const BagRow& thing) {
+    bool isFirework = thing.ItemID >= 13336 && thing.ItemID <= 13341;          // lit for another player
+    return items[thing.ItemID].use == 1 && !isFirework;
+}
+
+Routine UseOne(BagRow thing) {
+    if (auto* there = whereElse(thing.ItemID)) return goThere(*there, thing.ItemID);
+    int type = items[thing.ItemID].type;
+    if (type == treasureMap) return search(thing);
+    if (type == homeObject) return setUp(thing);
+    if (type == wish) return makeWish(thing);
+    auto choice = std::ranges::find(choices, thing.ItemID, &Choice::thing);
+    return choice == std::end(choices) ? use(thing) : choose(*choice, thing.ItemUUID);
+}
+
+Text SeveralName(const BagRow& thing) {
+    return items[thing.ItemID].batch == 2 ? Text{"自动使用", "Auto Use"} : Text{"批量使用", "Batch Use"};
+}
+bool AreSeveralUsable(const BagRow& thing) { return IsUsable(thing) && items[thing.ItemID].batch != 1 && thing.count() > 1; }
+
+Routine UseSeveral(BagRow thing) {
+    if (auto* there = whereElse(thing.ItemID)) return goThere(*there, thing.ItemID);
+    return items[thing.ItemID].batch ? useAll(thing) : useMany(thing);
+}
+
+void itemUse(Feature& f) {
+    f.on<UseItem>(OnGetBatchUse);
+    f.on<MakeWish>([](auto& now) { home().bag.SetBagItemNum({{now.uuid, 0, now.free, now.limited}}); });
+    f.practice<UseItem>(used);
+    f.practice<MakeWish>(wished);
+}
