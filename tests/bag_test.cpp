@@ -1,0 +1,87 @@
+#include "client.hpp"
+#include "common/reward.hpp"
+#include "player.hpp"
+
+#include <gtest/gtest.h>
+
+namespace {
+struct Thrown {                                         // as the server answers
+    static constexpr int id = 1231;
+    struct Reply { std::string uuid; i32 free, limited, stones; };
+};
+
+struct BagTest : testing::Test {
+    Client client{{.language = GamePrefs::System::chinese}};
+    Role& role = carrying({});
+
+    Role& carrying(std::vector<HomeBagInfoItem> stacks) {       // somebody in the world with just these
+        client.heard("open Guest");
+        Role& role = practice().roles.begin()->second;
+        role.bag.BagItemList = std::move(stacks);
+        client.heard("wait 0.5");
+        return role;
+    }
+    std::string last(const std::string& lines) {
+        auto all = split(client.heard(lines), "\n");
+        return all.size() < 2 ? "" : all[all.size() - 2];
+    }
+};
+}
+
+TEST_F(BagTest, RewardsAreKnownAtOnceAndHeardAfterTheBattle) {
+    client.game.isInBattle = true;
+    home().RoleLv = role.level = 1;
+    GiveReward(role, 12201);
+    GiveReward(role, 12101);
+    GiveReward(role, 12237);
+    EXPECT_EQ(client.heard("wait 0.5"), "");
+    EXPECT_EQ(home().purse.HomeCoin, 106'000);
+    EXPECT_EQ(home().bag.GetBagItemNum(11001), 5);
+    EXPECT_EQ(home().CurExp, 50);
+    client.game.isInBattle = false;
+    EXPECT_EQ(client.heard("wait 0.5"), "仙币5000\n仙币1000，金创药，5个，凝神露，5个，幸运签，1个\n角色经验50\n");
+
+    GiveReward(role, 12237);                            // the level that it leads to doesn't change what it pays
+    EXPECT_EQ(client.heard("wait 5"), "角色经验50\n2级\n");
+    EXPECT_EQ(std::pair(home().RoleLv, home().CurExp), std::pair(2, 35));
+}
+
+TEST_F(BagTest, ABagIsLearntInPartsAndKeptUpToDate) {
+    std::vector<HomeBagInfoItem> many;
+    for (int i = 0; i < 61; ++i) many.push_back({"s" + std::to_string(i), 11001, 1, i % 2});
+    carrying(many);
+    std::string sent = client.out.str();
+    EXPECT_EQ(home().bag.BagItemList.size(), 61u);
+    int parts = 0;
+    for (size_t at = 0; (at = sent.find("send 1203", at)) != sent.npos; ++at) ++parts;
+    EXPECT_EQ(parts, 3);
+    role.bag.BagItemList.erase(role.bag.BagItemList.begin());
+    EnterWorld();                                       // back after a lost connection
+    client.heard("wait 0.5");
+    EXPECT_EQ(home().bag.BagItemList.size(), 60u);
+}
+
+TEST_F(BagTest, NothingIsLostByMistake) {
+    carrying({{"90001", 90001, 2}, {"13201", 13201, 2}, {"13317", 13317, 3, 2}});
+    EXPECT_EQ(last("open Bag\nwait 0.1\nkey Up"), "宝箱,剩余2");
+    EXPECT_EQ(last("key PageDown"), "道具90001,剩余2");         // nobody has told of it
+    EXPECT_EQ(last("key Up\nkey Right"), "使用按钮不可点击");
+    EXPECT_EQ(last("key PageDown"), "丢弃按钮");
+
+    home().bag.SetBagItemNum({{"90001", 0, 0, 0}});             // gone while its details are open
+    EXPECT_EQ(last("wait 0.1"), "幸运签,剩余2");
+    home().bag.SetBagItemNum({{"13317", 0, 3, 0}});
+    EXPECT_EQ(last("key Up\nwait 0.1"), "【幸运签】,普通品质,抽一支签，看看今天的运气,【交易性质】可以交易");
+
+    home().BankPwd = "known";
+    role.bag.BagItemList.clear();                               // the server knows better
+    EXPECT_EQ(last("find 出售\nkey Up\nfind 确定\nkey Up\nwait 0.1\nfind 确定\nkey Up\nwait 0.1\nfind 确定\nkey Up\nwait 0.1"), "物品数量不足");
+    EXPECT_EQ(home().bag.GetBagItemNum(13317), 3);
+    EXPECT_EQ(last("key Right\nkey Left"), "出售按钮");
+
+    role.bag.BagItemList = {{"13317", 13317, 3}};
+    EXPECT_NE(client.heard("key Up\nfind 确定\nkey Up\nwait 0.1\nfind 确定\nkey Up\nwait 0.1\nfind 确定\nkey Up\nwait 0.1").find("获得灵石5\n"), std::string::npos);
+    role.tell<Thrown>({"13317", 2, 0, 5005});                   // the same answer once more
+    EXPECT_EQ(client.heard("wait 0.1"), "");
+    EXPECT_EQ(std::pair(home().purse.Lingshi, home().bag.GetBagItemNum(13317)), std::pair(i64(5005), i64(2)));
+}
