@@ -34,6 +34,10 @@ void allFeatures(Feature& feature) {
 
     FEATURE(myWorld)
     FEATURE(travel)
+    FEATURE(otherPlayers)
+    FEATURE(team)
+    FEATURE(lines)
+    FEATURE(strollers)
 
     FEATURE(battle)
     FEATURE(practiceBattle)

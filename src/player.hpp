@@ -7,6 +7,8 @@
 #include "game/environment.hpp"
 #include "items/bag.hpp"
 #include "social/chat.hpp"
+#include "world/players.hpp"
+#include "world/team.hpp"
 
 // The player model: what the client knows of the role that plays. One member per feature's record; replies only write it,
 // and whoever speaks, draws or decides asks it.
@@ -41,6 +43,10 @@ struct GlobalHome : Live<GlobalHome>, Login {
     std::optional<HomeKid> fightingKid;
     Battles battles;
     Chat chat;
+    Players players;                                    // others on the map
+    Team team;
+    int CurMapLine = 0;                                 // which copy of the map the role is on; 0: not told
+    std::vector<u8> mapLineList;                        // the others
     int countNeedReply = 1, countNewReply = 0;          // feedback that awaits an answer, answers that are not read yet
 };
 inline GlobalHome& home() { return GlobalHome::instance(); }

@@ -14,3 +14,8 @@ Answer<BagRow> CreateSelectTool(std::function<bool(const HomeBagInfoItem&)> fits
     auto rows = [fits = std::move(fits)] { return home().bag.BagItemsByCondition(fits); };
     return Pick({"道具", "Prop"}, rows, &BagRow::key, say, {"背包中没有合适的道具", "There is nothing suitable in your bag"});
 }
+
+Answer<PlayerItem> CreateSelectMapPlayer() {
+    return Pick({"周围玩家", "Surrounding players"}, [] { return home().players.items(); }, &PlayerItem::roleId, &PlayerItem::roleName,
+                {"周围没有任何玩家", "There are no players around"});
+}

@@ -3,6 +3,7 @@
 #include "core/speech.hpp"
 #include "items/bag.hpp"
 #include "ui/dialogs.hpp"
+#include "world/players.hpp"
 
 // One thing is chosen from a list: auto friendly = co_await Pick({"好友", "Friends"}, friends, &FriendItem::id, say, nobody);
 // Where there is none, that is said instead, and who asked ends there.
@@ -28,3 +29,4 @@ template <class Source> auto Pick(const Text& name, Source rows, auto key, auto 
 
 // Something from the bag: BagRow drug = co_await CreateSelectTool([](auto& stack) { return items[stack.ItemID].type == 5; });
 Answer<BagRow> CreateSelectTool(std::function<bool(const HomeBagInfoItem&)> fits);
+Answer<PlayerItem> CreateSelectMapPlayer();             // somebody who stands near the role

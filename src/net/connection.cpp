@@ -143,6 +143,10 @@ void Connection::handle(const ReplyFrame& frame, int message, const Handler& the
     if (then) hear(then);
 }
 
+bool Connection::awaits(int message) const {
+    return current && std::ranges::find(current->asked, message, &Asked::message) != current->asked.end();
+}
+
 std::optional<double> Connection::waitingSince() const {
     std::optional<double> since;
     auto look = [&](const Asked& asked) {

@@ -44,6 +44,7 @@ public:
     void signWith(const std::string& key);              // what this connection sends from now on
     void pump();                                        // once a tick; handles one answer and one push
 
+    bool awaits(int message) const;                     // its answer
     std::optional<double> waitingSince() const;         // none while the player waits for no answer
     bool isAsking() const { return current && !(current->asked.empty() && current->answers.empty()); }
     bool isOutside() const { return current && current->line->isOutside(); }

@@ -25,6 +25,7 @@ struct Role {
     Training training = {};
     int map = 0;                                        // where it stands; 0: it has not set out yet
     Place at = {300, 300};
+    u8 line = 1;                                        // which copy of that map
 
     template <class M> void tell(const typename M::Reply& reply) const {
         if (visit) visit->tell<M>(reply);

@@ -25,7 +25,7 @@ void FollowPet::Update() {
     Place role = home().at;
     float away = distance(at, role), by = (away > 12 ? 14.0f : 7.0f) / Clock::ticksPerSecond;
     if (away > 20) at = role;
-    else if (away > 5) at = onward(at, headingTo(at, role), by);
+    else if (away > 5) at = toward(at, role, by);
     if (distance(lastStep, at) <= 1.5f) return;
     lastStep = at;
     steps.step(world().map.groundAt(at), at);

@@ -56,7 +56,6 @@ void MyWorldLayer::people() {
         [](auto& npc) { StartAutomove(npc.area.at); });
 }
 
-void MyWorldLayer::nearbyPlayers() {}
 void MyWorldLayer::talk() {}
 
 void MyWorldLayer::doors() {
@@ -74,7 +73,6 @@ void MyWorldLayer::status() {
 }
 
 void MyWorldLayer::states() {}
-void MyWorldLayer::mapLines() {}
 
 void myWorld(Feature& f) {
     f.screen<MyWorldLayer>("MyWorld");

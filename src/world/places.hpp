@@ -10,6 +10,10 @@ inline float distance(Place a, Place b) { return std::hypot(b.x - a.x, b.z - a.z
 inline Place onward(Place from, float heading, float units) {
     return {from.x + std::sin(heading * degree) * units, from.z + std::cos(heading * degree) * units};
 }
+inline Place toward(Place from, Place to, float units) {        // and not beyond it
+    float gap = distance(from, to);
+    return gap <= units ? to : Place{from.x + (to.x - from.x) * units / gap, from.z + (to.z - from.z) * units / gap};
+}
 inline float turned(float heading) {
     float rest = std::fmod(heading, 360.0f);
     return rest < 0 ? std::fmod(rest + 360, 360.0f) : rest;

@@ -4,6 +4,7 @@
 #include "core/prefs.hpp"
 #include "core/speech.hpp"
 #include "player.hpp"
+#include "world/fly.hpp"
 #include "world/mounts.hpp"
 #include "world/orientation.hpp"
 #include "world/world.hpp"
@@ -15,13 +16,16 @@ constexpr float ticks = Clock::ticksPerSecond;
 constexpr float atLeast = 0.5f;                 // units a second; slower, a walk makes no progress
 constexpr float arrived = 2;                    // so near to the goal one is there
 const Text noWay{"走不到那里", "There is no way there"};
-constexpr float onFoot = 2.4f, paceOfMounts = 7.8f;       // the length of a step; the speed at which a mount's is as long
 }
 
 void RoleController::Update(const std::optional<Wish>& wish) {
     Place before = home().at;
     isUnautoMoving = false;
     if (home().HorseId != horse) SetHorse(home().HorseId);
+    if (IsFollowTeam()) {
+        follow(wish);
+        return sound(before, wish.has_value());
+    }
     if (!wish) turning = looking = false;
     else if (gameTime() > lastAutomoveTime + 0.2) {
         turn(*wish);
@@ -66,6 +70,21 @@ void RoleController::walk(float direction) {
     home().at = world().map.walkable.step(home().at, onward(home().at, home().heading + direction, home().MoveSpeed / ticks));
 }
 
+void RoleController::follow(const std::optional<Wish>& wish) {
+    bool isMoved = wish && (wish->walk || wish->turn);
+    if (!std::exchange(resists, isMoved) && isMoved) isLed();           // says why nothing happens
+    for (auto* captain : home().players.shown()) {
+        if (captain->id != home().team.TeamCaptainId()) continue;
+        auto& at = home().at;
+        float away = distance(at, captain->at), pace = float(std::max(home().MoveSpeed, captain->speed)) / ticks;
+        if (away > 10) at = captain->at;
+        else if (away > 2) {
+            home().heading = headingTo(at, captain->at);
+            at = world().map.walkable.step(at, toward(at, captain->at, std::min(pace, away - 2)));
+        }
+    }
+}
+
 void RoleController::takeOver() {
     StopAutomove();
     TraceNpcData.clear();
@@ -87,7 +106,7 @@ void TouchCtrlTurn(int turn) {
 // By itself
 
 void RoleController::StartAutomove(Place dest, std::function<void()> arrived) {
-    if (isUnautoMoving) return;
+    if (isUnautoMoving || IsFollowTeam()) return;
     StopAutomove();
     TraceNpcData.clear();
     auto found = world().map.walkable.way(home().at, world().map.sensible(dest));
@@ -142,7 +161,7 @@ void RoleController::sound(Place before, bool heard) {
         PlayAudio("Sound/System/edge");
         playTime = gameTime();
     }
-    float length = horse ? onFoot * most / paceOfMounts : onFoot;
+    float length = strideOf(horse, home().MoveSpeed);
     if (walked < 1e-5f) {
         stride = length;                        // who sets out is heard at once
         if (!isUnautoMoving && std::exchange(moving, false) && heard && prefs().IsSpeakPos) PlayTextSound(position());

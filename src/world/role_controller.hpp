@@ -35,7 +35,7 @@ private:
     std::deque<Place> way;                      // the corners ahead
     std::function<void()> action;               // what is done at its end
     bool isUnautoMoving = false;                // moved by hand
-    bool turning = false, looking = false, moving = false;
+    bool turning = false, looking = false, moving = false, resists = false;
     double playTime = -1;                       // when it last ran into something
     float stride = 0;                           // walked since the last step
     FootSound steps;
@@ -43,6 +43,7 @@ private:
 
     void turn(const Wish& wish);
     void walk(float direction);
+    void follow(const std::optional<Wish>& wish);           // the captain of the team
     bool walkOn();
     float wayLeft() const;
     void findAgain();

@@ -5,6 +5,7 @@
 #include "core/prefs.hpp"
 #include "core/speech.hpp"
 #include "player.hpp"
+#include "world/crowd.hpp"
 
 void World::enter(WorldMap entered) {
     hush();
@@ -12,6 +13,11 @@ void World::enter(WorldMap entered) {
     gps.reset();
     editGps = false;
     pet.reset();
+    animals.clear();
+    for (auto& mark : map.file.marks)
+        if (mark.key == "cat" || mark.key == "dog") animals.emplace_back(mark.key == "cat" ? Animal::cat : Animal::dog, mark.area.at);
+    home().players.HideAllPlayer();
+    self = {};
     home().region = {};
     if (map.file.music.empty()) StopBgMusic();
     else PlayBgMusic(map.file.music);
@@ -38,10 +44,13 @@ void World::Update(const std::optional<Wish>& wish) {
     wake();
     routines.tick();
     role.Update(wish);
+    self.Update();
+    MoveOthers();
     SetAudioListener(home().at, home().heading);
     findRegion();
     meet();
     follow();
+    for (auto& animal : animals) animal.Update();
     for (auto& noise : noises) noise.tick();
     if (gps) gps->Update();
 }

@@ -1,8 +1,10 @@
 #pragma once
 #include "common/ambience.hpp"
+#include "world/animals.hpp"
 #include "world/follow_pet.hpp"
 #include "world/gps.hpp"
 #include "world/role_controller.hpp"
+#include "world/self_entity.hpp"
 #include "world/world_map.hpp"
 
 // The world around the role: the map it stands on, what sounds there, and who follows it. The screen "MyWorld" owns it.
@@ -21,6 +23,8 @@ public:
 private:
     std::list<Ambient> noises;
     std::optional<FollowPet> pet;
+    std::vector<Animal> animals;
+    SelfEntity self;
     bool sounds = false;
 
     void hush();

@@ -1,0 +1,31 @@
+#include "world/self_entity.hpp"
+
+#include "core/clock.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+#include "world/places.hpp"
+#include "world/positions.hpp"
+
+namespace {
+constexpr int aHome = 255;
+u16 motion(int speed, float heading) { return u16(speed << 9 | (int(heading) & 511)); }
+}
+
+bool isLeaving() { return home().isEntering || Session::instance().away || net().awaits(EnterWorldMap::id); }
+
+void SelfEntity::Update() {
+    Place at = home().at;
+    float walked = distance(std::exchange(before, at), at);
+    if (walked > 10) told = sent(at);                   // the server has put it there
+    if (isLeaving()) map = 0;
+    if (gameTime() < checked + 0.1 - 1e-6 || isLeaving()) return;
+    if (std::exchange(map, home().CurMapId) != home().CurMapId && map == aHome)
+        net().ask<ConfirmSync>({sent(at), motion(0, home().heading), 0}, [](auto&) {}, Wait::quiet);
+    checked = gameTime();
+    int now = std::min(int(std::nearbyint(walked * Clock::ticksPerSecond)), home().MoveSpeed);
+    SentPlace here = sent(at);
+    if (std::abs(here.x - told.x) < 100 && std::abs(here.z - told.z) < 100 && now == speed) return;
+    told = here;
+    speed = now;
+    if (!IsFollowTeam()) net().tell<OwnPosition>({here, motion(now, home().heading)});
+}

@@ -1,0 +1,143 @@
+// The player's team: what changes in it is told, and its captain leads the role.
+#include "world/team.hpp"
+
+#include "core/prefs.hpp"
+#include "core/speech.hpp"
+#include "data/server_text.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+#include "ui/dialogs.hpp"
+#include "world/fly.hpp"
+#include "world/team_messages.hpp"
+#include "world/world.hpp"
+
+#include <algorithm>
+
+namespace {
+// What changes is told like a message in the team's chat.
+
+void notice(const Text& text) {
+    auto& chat = home().chat.teamChatList;
+    chat.insert(chat.begin(), {.msg = text.str()});
+    if (prefs().IsTeamSpeak) PlayQueueTextSound(text);
+}
+
+// Gives whether the role is to join its captain: the team is new, or it has led the team until now.
+bool TeamChat(const std::vector<TeamInfo>& now) {
+    auto& team = home().team;
+    auto& before = team.TeamMemberList;
+    if (!std::exchange(team.isSendTeamChat, true)) return false;
+    if (now.empty() || before.empty()) {
+        if (now.size() != before.size())
+            notice(now.empty() ? Text{"你已经离开队伍", "You have already left the team"} : Text{"组队成功", "Team formed successfully"});
+        return !now.empty();
+    }
+    if (now.size() > before.size()) {
+        Text names;
+        for (auto& member : now)
+            if (!team.has(member.id)) names += (names.empty() ? Text() : Text{"、", ", "}) + member.name;
+        notice(Text{"{0}加入队伍", "{0} join the team"}(names));
+    }
+    if (now.size() != before.size()) return false;
+    static const Text states[] = {{"队伍成员{0}已离线", "Team member {0} is offline"},
+                                  {"队伍成员{0}已托管", "Team member {0} has been hosted"},
+                                  {"队伍成员{0}已上线", "Team member {0} has gone online"}};
+    auto& captain = now[0];
+    u32 led = team.TeamCaptainId();
+    for (auto& member : now) {
+        auto* known = team.find(member.id);
+        if (known && known->isOnline != member.isOnline) notice(states[std::min(member.isOnline, 2)](member.name));
+        if (captain.id != led && member.id == led && member.isOnline == TeamInfo::offline)
+            notice(Text{"{0}成为队长", "{0} became the captain"}(captain.name));
+    }
+    return captain.id != led && led == home().RoleId;
+}
+
+void know(const OwnTeam::Reply& server) {
+    std::vector<TeamInfo> members;
+    for (auto& [role, level, name, presence, kind, mapType, map] : server.members)
+        members.push_back({role, name, level, kind, presence & 15, mapType, map, presence > 15,
+                           std::ranges::find(server.followers, role, &OwnTeam::Follower::role) != server.followers.end()});
+    std::ranges::stable_sort(members, std::greater(), [](auto& member) { return std::pair(member.isCaptain, member.isOnline); });
+
+    auto& team = home().team;
+    bool joins = TeamChat(members);
+    team.TeamMemberList = std::move(members);
+    team.TeamId = team.TeamMemberList.empty() ? "" : server.team;
+    if (IsFollowTeam() && World::exists()) world().role.takeOver();
+    if (bool enters = std::exchange(team.NeedFollowTeam, false); enters || joins) AutoFollowTeam(enters);
+}
+
+// The way to the captain
+
+enum MapType { aHome = 1, openWorld = 4 };
+const Text unreachable{"你和队长不在同一地图类型，无法传送", "You and the captain are not in the same scene type, so you cannot teleport"};
+
+void follow() { net().ask<FollowTeam>({1}, [](auto&) {}, Wait::quiet); }
+
+bool isWithCaptain() {
+    auto& team = home().team;
+    return !team.TeamMemberList.empty() && home().CurMapId == team.TeamMemberList[0].mapID;
+}
+
+Routine followSoon() {
+    co_await wait(0.5);
+    follow();
+}
+Routine jump(bool isForced) {
+    if (!isForced)
+        co_await CreateMakeSure({"你和队长不在同一个地图，是否传送到队长所在地图",
+                                 "You and the captain are not on the same scene. Did you teleport to the captain's scene?"});
+    if (home().team.TeamMemberList.empty()) co_return;
+    home().team.isOnItsWay = true;
+    GoFlyTo(GetMapFlyID(home().team.TeamMemberList[0].mapID));
+    co_await until([end = gameTime() + 20] { return isWithCaptain() || !home().team.isOnItsWay || gameTime() > end; });
+    if (isWithCaptain()) follow();
+    else if (home().team.isOnItsWay) Msg({"没能到达队长所在的地图", "The captain's map could not be reached"});
+}
+
+// Talking live needs a relay, which there is none of yet.
+void wishVoice(bool& wish, const Text& ended) {
+    wish = !wish;
+    if (home().team.TeamId.empty()) Msg(185);
+    else Msg(wish || ended.empty() ? Text{"实时语音未开启", "Real time voice is not enabled"} : ended);
+}
+}
+
+bool IsFollowTeam() {
+    auto* me = home().team.find(home().RoleId);
+    return me && me->isFollow && !me->isCaptain;
+}
+
+void AutoFollowTeam(bool forceJump) {
+    auto& team = home().team;
+    auto* me = team.find(home().RoleId);
+    if (!me || !World::exists()) return;
+    auto& captain = team.TeamMemberList[0];
+    if (me == &captain) return follow();
+    bool isSameType = me->mapType == captain.mapType;
+    if (isSameType && (me->mapID == captain.mapID || (me->mapType == aHome && !(me->mapID && captain.mapID))))
+        return world().routines.start(followSoon());
+    if (captain.mapType != openWorld || (me->mapType != openWorld && me->mapType != aHome)) return Msg(unreachable);
+    world().routines.start(jump(forceJump));
+}
+
+void GetTeamList() { net().ask<OwnTeam>({}, Wait::quiet); }
+
+void team(Feature& f) {
+    f.atEntry([] {
+        home().team.NeedFollowTeam = true;
+        home().team.isSendTeamChat = false;
+    });
+    f.on<EnterWorldMap>([](auto&) { afterBattle(GetTeamList); });
+    f.on<OwnTeam>(know);
+    f.refused([](auto& no) {                            // the player has heard why
+        if (no.message == GoFly::id || no.message == EnterWorldMap::id) home().team.isOnItsWay = false;
+        return false;
+    });
+    f.on<FollowTeam>([](auto&) { GetTeamList(); });
+    f.door("IsJoinTeamVoice", [](auto&) {
+        wishVoice(home().team.isJoinTeamVoice, {"退出队伍语音聊天成功", "Successfully exited team voice chat"});
+    });
+    f.door("IsOpenTeamVoiceMic", [](auto&) { wishVoice(home().team.isOpenTeamVoiceMic, {}); });
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "net/wire.hpp"
+
+struct OwnTeam {
+    static constexpr int id = 2550;
+    struct Request {};
+    struct Applicant { u32 role; std::string name; i16 level; u8 presence, kind; };
+    struct Member {
+        u32 role;
+        i16 level;
+        std::string name;
+        u8 presence;                                    // 0 offline, 1 hosted, 2 online; the captain's is 16 more
+        u8 kind, mapType;
+        i32 map;
+    };
+    struct Follower { u32 role; };
+    struct Reply {
+        Rows<Applicant> applicants = {};
+        Rows<Member> members = {};
+        Rows<Follower> followers = {};
+        std::string team = {};
+    };
+};
+struct FollowTeam {
+    static constexpr int id = 2554;
+    struct Request { u8 follow; };                      // 1 yes, 2 no longer
+    struct Reply {};
+};

@@ -1,0 +1,192 @@
+#include "client.hpp"
+#include "common/travel.hpp"
+#include "player.hpp"
+#include "world/positions.hpp"
+#include "world/team_messages.hpp"
+#include "world/world.hpp"
+
+#include <gtest/gtest.h>
+
+// The role stands at (100, 100) on map 2, alone but for those whom a test brings.
+struct Others : testing::Test {
+    Client client{{.language = GamePrefs::System::chinese}};
+    Role& role;
+
+    Others() : role(entered()) {
+        role.map = 2;
+        change({2, {100, 100}});
+        client.heard("wait 4");
+    }
+    Role& entered() {
+        prefs().IsSpeakRegion = false;
+        client.heard("open MyWorld\nwait 0.5");
+        return *practice().visits.back().role;
+    }
+    void come(u32 id, const std::string& name, Place at, u16 mount = 0) {
+        role.tell<PlayersHere>({{{id, name, 1, sent(at), mount}}});
+        client.heard("wait 0.05");
+    }
+    static Positions::Seen seen(u32 id, Place at, int speed = 0, bool fights = false) {
+        auto [x, z] = sent(at);
+        return {.player = id, .motion = u16(speed << 9 | fights << 13), .place = u64(z) << 28 | u64(x)};
+    }
+    int count(const std::string& lines, const std::string& what) {
+        client.heard(lines);
+        int found = 0;
+        std::string all = client.out.str();
+        for (size_t at = 0; (at = all.find(what, at)) != all.npos; ++at) ++found;
+        return found;
+    }
+    std::string around() {
+        std::string names;
+        for (auto& player : home().players.items()) names += player.roleName.str() + ";";
+        return names;
+    }
+};
+
+TEST_F(Others, NamesAreHeardWithoutTheirMarks) {
+    const char* table[][3] = {                          // sent, heard, guild
+        {"林雨", "林雨", ""},
+        {"@青云_林雨", "青云_林雨", "青云"},
+        {"$林雨", "林雨", ""},
+        {"林雨\n437", "林雨，当前地图不能进行此操作", ""},
+        {"\n437", "\n437", ""},
+        {"__", "__", ""},
+        {"@", "", ""},
+    };
+    for (auto& [sent, name, guild] : table) {
+        come(77, sent, {90, 100});
+        EXPECT_EQ(around(), std::string(name) + ";") << sent;
+        EXPECT_EQ(home().players.playerList[77].faction, guild) << sent;
+    }
+}
+
+TEST_F(Others, PlacesAreToldOnlyWhenTheyChangeAndTenTimesASecond) {
+    EXPECT_EQ(count("wait 2", "send 2500"), 0);
+    EXPECT_EQ(count("hold Q 0.5", "send 2500"), 0);     // it only turns
+    int told = count("hold W 2\nwait 1", "send 2500");
+    EXPECT_GE(told, 16);
+    EXPECT_LE(told, 21);
+    EXPECT_EQ(home().players.playerList.size(), 0u);
+    EXPECT_NEAR(role.at.x, home().at.x, 0.1);           // the last report says where it stopped
+    EXPECT_NEAR(role.at.z, home().at.z, 0.1);
+}
+
+TEST_F(Others, EachHidingModeShowsWhomItSays) {
+    home().team.TeamMemberList = {{.id = 1001, .isCaptain = true}, {.id = 1002}};
+    for (u32 id : {1001, 1002, 1003}) come(id, std::to_string(id), {90, 100});
+    const char* modes[] = {"1001;1002;1003;", "1001;1002;", "1001;", "", "1001;1003;"};
+    for (int mode = 0; mode < 5; ++mode) {
+        prefs().IsHidePlayer = mode;
+        EXPECT_EQ(around(), modes[mode]) << mode;
+    }
+    prefs().IsHidePlayer = 0;
+    role.tell<Positions>({.seen = {seen(1003, {91, 100})}});
+    client.heard("wait 0.05");
+    EXPECT_EQ(around(), "1003;");                       // whom the server doesn't name is out of sight
+}
+
+TEST_F(Others, WhateverTheServerSaysOfPlacesTheClientGoesOn) {
+    come(1001, "林雨", {90, 100});
+    Positions::Reply frame{.frame = ~u64(0), .seen = {seen(1001, {20'000, 20'000}, 15), seen(4'000'000'000, {1, 1}), seen(home().RoleId, {5, 5})}};
+    Bytes whole = body(frame);
+    for (size_t length = 0; length <= whole.size(); ++length)
+        role.visit->send({.id = Positions::id, .body = Bytes(whole.begin(), whole.begin() + long(length))});
+    role.visit->send({.id = PlayersHere::id, .body = {0xff, 0xff, 1, 2, 3}});
+    role.tell<PlayerLeft>({12345});
+    EXPECT_EQ(client.heard("wait 0.5"), "");
+    EXPECT_EQ(around(), "林雨;");
+    auto at = home().players.playerList[1001].at;
+    EXPECT_LE(at.x, 1000);
+    EXPECT_LE(at.z, 1000);
+    EXPECT_EQ(home().at.x, 100);
+
+    role.tell<Positions>({.corrects = true, .at = sent({104, 100})});
+    client.heard("wait 0.1");
+    EXPECT_EQ(home().at.x, 104);
+    EXPECT_EQ(around(), "林雨;");
+}
+
+TEST_F(Others, ACrowdIsHeardAsAFewWhoWalk) {
+    for (u32 id = 1; id <= 100; ++id) come(id + 1000, std::to_string(id), {100 + float(id % 10) * 2, 100 + float(id) / 5});
+    int steps = 0;
+    for (int tenth = 0; tenth < 50; ++tenth) {
+        Positions::Reply frame;
+        for (u32 id = 1; id <= 100; ++id)
+            frame.seen.push_back(seen(id + 1000, {100 + float(id % 10) * 2 + float(tenth) * 0.6f, 100 + float(id) / 5}, 6));
+        role.tell<Positions>(frame);
+        steps += count("wait 0.1", "sound Sound/Pace/");
+    }
+    EXPECT_GT(steps, 10);
+    EXPECT_LT(steps, 5 * 15);                           // in five seconds
+}
+
+TEST_F(Others, WhoRunsIntoAFightingOpponentIsToldOnce) {
+    home().GangName = "青云";
+    struct {
+        const char *name, *said;
+        bool fights;
+    } table[] = {{"@赤焰_林雨", "对方正在战斗中\n", true}, {"@赤焰_林雨", "", false}, {"@青云_林雨", "", true}, {"赤焰_林雨", "", true}};
+    for (auto& [name, said, fights] : table) {
+        come(1001, name, {90, 100});
+        std::string heard;
+        for (Place at : {Place{100, 100.5f}, Place{100, 100.6f}, Place{90, 100}}) {
+            role.tell<Positions>({.seen = {seen(1001, at, 0, fights)}});
+            heard += client.heard("wait 1");
+        }
+        EXPECT_EQ(heard, said) << name << fights;
+    }
+}
+
+TEST_F(Others, ChangesOfTheTeamAreTold) {
+    using Member = OwnTeam::Member;
+    u32 me = home().RoleId;
+    auto one = [](u32 id, const char* name, u8 presence) { return Member{id, 30, name, presence, 1, 4, 2}; };
+    Member own = one(me, "我", 2), ownCaptain = one(me, "我", 18);
+    struct {
+        std::vector<Member> team;
+        std::string said;
+    } table[] = {
+        {{own, one(5, "李明", 18)}, "组队成功\n"},
+        {{own, one(5, "李明", 17)}, "队伍成员李明已托管\n"},
+        {{own, one(5, "李明", 18)}, "队伍成员李明已上线\n"},
+        {{own, one(5, "李明", 18), one(6, "李明明", 2), one(7, "周舟", 0)}, "李明明、周舟加入队伍\n"},
+        {{own, one(5, "李明", 0), one(6, "李明明", 18), one(7, "周舟", 0)}, "队伍成员李明已离线\n李明明成为队长\n"},
+        {{own, one(6, "李明明", 18), one(7, "周舟", 0)}, ""},
+        {{ownCaptain}, ""},
+        {{}, "你已经离开队伍\n"},
+    };
+    for (auto& [members, said] : table) {
+        OwnTeam::Reply team{.team = "t"};
+        team.members.assign(members.begin(), members.end());
+        role.tell<OwnTeam>(team);
+        EXPECT_EQ(client.heard("wait 0.2"), said);
+        if (!members.empty()) EXPECT_EQ(home().team.TeamMemberList[0].isCaptain, true);
+    }
+}
+
+TEST_F(Others, OneJoinsTheCaptainWhereThatCanBe) {
+    const Text apart{"你和队长不在同一地图类型，无法传送"}, question{"你和队长不在同一个地图，是否传送到队长所在地图"};
+    struct {
+        int type, map, captainsType, captainsMap;
+        bool forced;
+        std::string heard;
+    } table[] = {
+        {4, 2, 4, 2, false, "send 2554 01"},
+        {1, 0, 1, 55, false, "send 2554 01"},
+        {1, 7, 1, 55, false, apart.zh},
+        {4, 2, 2, 3, true, apart.zh},                   // into a dungeon
+        {2, 3, 4, 2, true, apart.zh},
+        {4, 2, 4, 4, false, question.zh},
+        {4, 2, 4, 4, true, "send 2499 0D 00 00 00"},
+        {4, 2, 4, 77, true, "没有这个传送点"},          // nobody flies there
+    };
+    for (auto& row : table) {
+        home().team.TeamMemberList = {{.id = 5, .mapType = row.captainsType, .mapID = row.captainsMap, .isCaptain = true},
+                                      {.id = home().RoleId, .mapType = row.type, .mapID = row.map}};
+        AutoFollowTeam(row.forced);
+        EXPECT_GE(count("wait 1", row.heard), 1) << row.heard << " " << row.captainsMap;
+        if (row.heard == question.zh) client.heard("key Down");
+    }
+    EXPECT_EQ(client.heard("wait 25"), "");             // and nothing is said twice
+}
