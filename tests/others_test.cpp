@@ -9,7 +9,7 @@
 
 // The role stands at (100, 100) on map 2, alone but for those whom a test brings.
 struct Others : testing::Test {
-    Client client{{.language = GamePrefs::System::chinese}};
+    Client client{{.language = GamePrefs::System::chinese}, R"({"disturbances": "delay 2554 60"})"};
     Role& role;
 
     Others() : role(entered()) {
@@ -94,7 +94,7 @@ TEST_F(Others, WhateverTheServerSaysOfPlacesTheClientGoesOn) {
         role.visit->send({.id = Positions::id, .body = Bytes(whole.begin(), whole.begin() + long(length))});
     role.visit->send({.id = PlayersHere::id, .body = {0xff, 0xff, 1, 2, 3}});
     role.tell<PlayerLeft>({12345});
-    EXPECT_EQ(client.heard("wait 0.5"), "");
+    EXPECT_EQ(client.heard("wait 2"), "");
     EXPECT_EQ(around(), "林雨;");
     auto at = home().players.playerList[1001].at;
     EXPECT_LE(at.x, 1000);
@@ -136,6 +136,23 @@ TEST_F(Others, WhoRunsIntoAFightingOpponentIsToldOnce) {
         }
         EXPECT_EQ(heard, said) << name << fights;
     }
+}
+
+TEST_F(Others, EachLineOfAMapHasItsOwnPlayers) {
+    role.map = 6;
+    role.at = {300, 300};
+    change({6, {300, 300}});
+    client.heard("wait 0.5");
+    EXPECT_NE(around().find("陆行舟;"), std::string::npos);
+    std::string last = "key Shift+Right\n";             // the lines are the last of what one wants to know
+    for (int i = 0; i < 4; ++i) last += last;
+    EXPECT_TRUE(client.heard(last).ends_with("分线列表，共1项\n"));
+    EXPECT_EQ(client.heard("key Shift+Up"), "2线\n");
+    EXPECT_EQ(client.heard("key Shift+Up\nwait 0.5"), "2线\n");
+    EXPECT_EQ(around(), "顾长风;");
+    EXPECT_EQ(home().mapLineList, std::vector<u8>{1});
+    home().CurMapId = 101;
+    EXPECT_EQ(client.heard(last).find("分线"), std::string::npos);
 }
 
 TEST_F(Others, ChangesOfTheTeamAreTold) {
@@ -184,8 +201,8 @@ TEST_F(Others, OneJoinsTheCaptainWhereThatCanBe) {
     for (auto& row : table) {
         home().team.TeamMemberList = {{.id = 5, .mapType = row.captainsType, .mapID = row.captainsMap, .isCaptain = true},
                                       {.id = home().RoleId, .mapType = row.type, .mapID = row.map}};
-        AutoFollowTeam(row.forced);
-        EXPECT_GE(count("wait 1", row.heard), 1) << row.heard << " " << row.captainsMap;
+        screens().doors["Join"] = [&](auto&) { AutoFollowTeam(row.forced); };
+        EXPECT_GE(count("open Join\nwait 1", row.heard), 1) << row.heard << " " << row.captainsMap;
         if (row.heard == question.zh) client.heard("key Down");
     }
     EXPECT_EQ(client.heard("wait 25"), "");             // and nothing is said twice

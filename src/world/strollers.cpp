@@ -115,7 +115,7 @@ std::vector<Somebody> Streets::around(const Role& role) {
 }
 
 void Streets::show(Role& role, Guest& guest) {
-    if (std::exchange(guest.map, role.map) != role.map) role.tell<CurrentLine>({role.line});
+    if (std::exchange(guest.map, role.map) != role.map) role.tell<CurrentLine>({role.line = 1});
     if (guest.follows && role.map == town) role.at = strollers[0].body.at;
     auto all = around(role);
     if (all.empty() && guest.known.empty()) return;

@@ -15,7 +15,8 @@ void World::enter(WorldMap entered) {
     pet.reset();
     animals.clear();
     for (auto& mark : map.file.marks)
-        if (mark.key == "cat" || mark.key == "dog") animals.emplace_back(mark.key == "cat" ? Animal::cat : Animal::dog, mark.area.at);
+        for (auto [key, kind] : {std::pair{"cat", Animal::cat}, {"dog", Animal::dog}})
+            if (mark.key.starts_with(key)) animals.emplace_back(kind, mark.area.at);
     home().players.HideAllPlayer();
     self = {};
     home().region = {};
