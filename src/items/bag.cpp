@@ -89,17 +89,15 @@ std::vector<BagRow> Bag::BagItemsByCondition(const std::function<bool(const Home
 }
 
 Bag Bag::first() {
-    const HomeBagInfoItem things[] = {
-        {"", 12101, 0, 1}, {"", 12102, 0, 1}, {"", 12201, 3}, {"", 12237, 5}, {"", 13201, 2}, {"", 13239, 1},          // to open
-        {"", 13402, 2}, {"", 13403, 1}, {"", 13404, 1}, {"", 13451, 0, 1},                                             // to do something with
-        {"", 11001, 5}, {"", 11005, 3}, {"", 11041, 2}, {"", 11050, 3}, {"", 12001, 3}, {"", 12005, 4},                // drugs and food
-        {"", 10100, 0, 20}, {"", 10101, 10}, {"", 10200, 8}, {"", 12302, 5}, {"", 14104, 1}, {"", 14201, 12},           // materials and souls
-    };
+    struct Things { i32 item, free, bound; };
     Bag bag;
-    for (auto thing : things) {
-        thing.ItemUUID = std::to_string(thing.ItemID);
-        bag.BagItemList.push_back(thing);
-    }
+    for (auto [item, free, bound] : {
+             Things{10100, 0, 20}, {10101, 10}, {10200, 8}, {12302, 5}, {14104, 1}, {14201, 12},        // materials and souls
+             Things{11001, 5}, {11005, 3}, {11041, 2}, {11050, 3}, {12001, 3}, {12005, 4},              // drugs and food
+             Things{12101, 0, 1}, {12102, 0, 1}, {12201, 3}, {12237, 5}, {13201, 2}, {13239, 1},        // to open
+             Things{13402, 2}, {13403, 1}, {13404, 1}, {13451, 0, 1},                                   // to do something with
+         })
+        bag.BagItemList.push_back({std::to_string(item), item, free, bound});
     std::ranges::sort(bag.BagItemList, {}, &HomeBagInfoItem::ItemID);
     return bag;
 }

@@ -13,19 +13,7 @@ struct Entry {
     std::function<void()> ended = {};
 };
 
-// What a pressed element does. A routine runs with the screen.
-void runHere(Routine routine);
-struct Step : std::function<void()> {
-    Step() = default;
-    Step(std::function<void()> act) : function(std::move(act)) {}
-    template <std::invocable Act> Step(Act act) : function(started(std::move(act))) {}
-
-private:
-    template <class Act> static auto started(Act act) {
-        if constexpr (std::is_same_v<std::invoke_result_t<Act&>, Routine>) return [act = std::move(act)] { runHere(act()); };
-        else return act;
-    }
-};
+void runHere(Routine routine);                          // with the screen that the player is on
 
 // The rows of a list, asked for anew at each gesture.
 struct ListRows {
@@ -40,6 +28,17 @@ template <class Row> struct RowDetails;
 // One spoken element of a screen. Words, states and rows are asked for when they are spoken, so nothing is ever refreshed.
 class ScreenElement {
 public:
+    struct Step : std::function<void()> {               // what a pressed element does; a routine runs with the screen
+        Step() = default;
+        Step(std::function<void()> act) : function(std::move(act)) {}
+        template <std::invocable Act> Step(Act act) : function(started(std::move(act))) {}
+
+    private:
+        template <class Act> static auto started(Act act) {
+            if constexpr (std::is_same_v<std::invoke_result_t<Act&>, Routine>) return [act = std::move(act)] { runHere(act()); };
+            else return act;
+        }
+    };
     enum class Reach { walked, touched, jumped };       // touched: drawn, but met by fingers only; jumped: only JumpToLayer leads here
 
     Words text, detail, chosen;                         // chosen: said instead, where it is the chosen one of several
