@@ -33,6 +33,9 @@ void allFeatures(Feature& feature) {
     FEATURE(guest)
 
     FEATURE(myWorld)
+    FEATURE(worldDoors)
+    FEATURE(talks)
+    FEATURE(npcChanges)
     FEATURE(travel)
     FEATURE(otherPlayers)
     FEATURE(team)
@@ -54,5 +57,7 @@ void allFeatures(Feature& feature) {
     FEATURE(gangBattleTable)
 
     FEATURE(currencyExchange)
+
+    FEATURE(town)
 #undef FEATURE
 }

@@ -9,6 +9,8 @@
 #include "social/chat.hpp"
 #include "world/players.hpp"
 #include "world/team.hpp"
+#include "world/guide.hpp"
+#include "world/npcs.hpp"
 
 // The player model: what the client knows of the role that plays. One member per feature's record; replies only write it,
 // and whoever speaks, draws or decides asks it.
@@ -35,6 +37,7 @@ struct GlobalHome : Live<GlobalHome>, Login {
     bool IsFly() const { return ClientUI & 4; }
     bool IsTimeLimitRecharge() const { return ClientUI & 8; }
     bool IsCrossServer = false;
+    int UpLv = 0;                                       // the realm it has reached; without one it has no life soul
     bool isTipSoul = false;                             // the server has said that the role has no life soul yet
     std::string BankPwd;                                // the digest of the bank password that this login has accepted
     Purse purse;
@@ -47,6 +50,8 @@ struct GlobalHome : Live<GlobalHome>, Login {
     Team team;
     int CurMapLine = 0;                                 // which copy of the map the role is on; 0: not told
     std::vector<u8> mapLineList;                        // the others
+    Npcs npcs;
+    Guide guide;
     int countNeedReply = 1, countNewReply = 0;          // feedback that awaits an answer, answers that are not read yet
 };
 inline GlobalHome& home() { return GlobalHome::instance(); }

@@ -42,6 +42,7 @@ private:
     Routine create(std::string name) {
         know(co_await net().ask<CreateRole>({u8(school + 1), u8(!gender), home().UserID, home().Password, name}));
         co_await open("StartAudio");                    // lost meanwhile, the connection takes this screen with it
+        home().guide.process = GuideProcess::start;
         StepIntoWorld();
     }
 };

@@ -71,7 +71,7 @@ void OnDeathLostExp(const DeathLostExp::Reply& lost) {
 Routine tellLevel(int level) {
     Msg(741, false, {std::to_string(level)});
     co_await PlayAudio("Sound/Game/shengjile", {.voice = true});
-    PlayTextSound(Text{"{0}级", "Level {0}"}(level));
+    PlayQueueTextSound(Text{"{0}级", "Level {0}"}(level));          // somebody may be talking
 }
 
 // The practice world's roles grow evenly.
@@ -80,6 +80,11 @@ RoleInfo::Reply roleInfo(const RoleInfo::Request&, Role& role) {
     Attributes a{life, life, power, power, strength, strength, 2 * strength, strength};
     return {a, 1, 0, i16(level), role.exp, role.name, "", std::chrono::sys_seconds(std::chrono::sys_days(std::chrono::year(2024) / 1 / 1))};
 }
+}
+
+void TellRoleInfo(Role& role) {
+    auto now = roleInfo({}, role);
+    role.tell<RoleInfoChange>({now.a.HP, now.a.HPLimit, now.a.MP, now.a.MPLimit, now.level, now.exp});
 }
 
 void SetRoleLv(int level) {

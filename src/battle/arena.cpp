@@ -12,8 +12,6 @@ struct Monster { int id, element, hp, attack, defense, speed; Run<i32> skills; }
 Table<Monster> monsterBodies{"Monster", {"ID", "Type", "HP", "Attack", "Defense", "Speed", "Skills"}};
 struct PetBody { int id; Text name; int icon, model; };
 Table<PetBody> petBodies{"Pet.bytes"};
-struct Opponents { int id; Run<i32> monsters; int strength; };
-Table<Opponents> opponentRows{"Opponent", {"ID", "Monsters", "Strength"}};
 
 struct Study { int id, group, level, unlock, next; };   // next: which level the role needs for the skill's next one
 Table<Study> studies{"Skill", {"ID", "Group", "Level", "PlayerUnlockLv", "PlayerUseLv"}};
@@ -35,7 +33,7 @@ std::vector<i32> learnt(int school, int level) {
 
 // Who fights
 
-Arena::Arena(Role& player, std::string uuid, int opponents) : uuid(std::move(uuid)), player(player) {
+Arena::Arena(Role& player, std::string uuid, const Opponents& opponents) : uuid(std::move(uuid)), player(player) {
     addRole();
     if (auto* pet = player.pets.FindBattlePet()) addPet(pet->uuid);
     addMonsters(opponents);
@@ -74,12 +72,10 @@ RolePack Arena::addPet(const std::string& uuid) {
     return added.role;
 }
 
-void Arena::addMonsters(int opponents) {
-    int last = int(opponentRows.all().size()) - 1;
-    auto& row = opponentRows[std::min(opponents, last)];
-    int count = int(row.monsters.size()), strength = row.strength + 5 * std::max(0, opponents - last);
+void Arena::addMonsters(const Opponents& opponents) {
+    int count = int(opponents.monsters.size()), strength = opponents.strength;
     for (int i = 0; i < count; ++i) {
-        auto& monster = monsterBodies[row.monsters[i]];
+        auto& monster = monsterBodies[opponents.monsters[i]];
         int slot = count > 3 ? i : 2 * i + 3 - count;   // apart from each other, so that one hears who it is
         std::array<int, 4> percent{monster.hp * strength / 100, monster.attack * strength / 100, monster.defense, monster.speed};
         auto& added = all.emplace_back(body(u8(0x20 | slot), player.level, percent));

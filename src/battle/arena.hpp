@@ -1,5 +1,6 @@
 #pragma once
 #include "battle/packs.hpp"
+#include "battle/practice_battle.hpp"
 
 #include <array>
 #include <map>
@@ -16,7 +17,7 @@ struct Deed {
 // A battle in the practice world. The player is camp 1; monsters do what hurts or helps most.
 class Arena {
 public:
-    Arena(Role& player, std::string uuid, int opponents);
+    Arena(Role& player, std::string uuid, const Opponents& opponents);
     StartPack start() const;                            // as it is now
     RoundPack play(const Deed& role, const Deed& pet);
 
@@ -49,7 +50,7 @@ private:
     static Contender body(u8 place, int level, std::array<int, 4> percent);        // of HP, attack, defense and speed
     void addRole();
     RolePack addPet(const std::string& uuid);
-    void addMonsters(int opponents);
+    void addMonsters(const Opponents& opponents);
     Contender* at(u8 place);
     i32 environment() const;
     float quickness(const Contender& each) const;

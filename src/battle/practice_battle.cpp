@@ -5,24 +5,37 @@
 #include "game/feature.hpp"
 
 namespace {
-void begin(int number, Role& role) {
-    int opponents = int(settings().number("practice_opponents")) + role.training.victories;
-    auto& arena = role.training.arena = std::make_shared<Arena>(role, "practice" + std::to_string(number), std::max(0, opponents));
-    role.tell<BattleStarts>(arena->start());
+Table<Opponents> opponentRows{"Opponent", {"ID", "Monsters", "Strength"}};
+Opponents nextFor(const Role& role) {                   // past the last row they only grow stronger
+    int number = std::max(0, int(settings().number("practice_opponents")) + role.training.victories), last = int(opponentRows.all().size()) - 1;
+    auto next = opponentRows[std::min(number, last)];
+    next.strength += 5 * std::max(0, number - last);
+    return next;
 }
 
 void play(const CommandRound::Request& asked, Role& role) {
-    auto& [victories, arena] = role.training;
+    auto& arena = role.training.arena;
     if (!arena || arena->uuid != asked.battle) return;
     auto round = arena->play({u8(asked.commands & 7), asked.param, asked.target}, {u8(asked.commands >> 3), std::to_string(asked.petParam), asked.petTarget});
-    victories += round.winner == 1;
     if (round.winner) arena.reset();
     role.tell<BattleRound>(round);
+    if (round.winner == 1) std::exchange(role.training.won, {})(role);
 }
 }
 
+void BeginPracticeBattle(Role& role, const Opponents& opponents, std::function<void(Role&)> won) {
+    auto& training = role.training;
+    training.arena = std::make_shared<Arena>(role, "practice" + std::to_string(++training.begun), opponents);
+    training.won = std::move(won);
+    role.tell<BattleStarts>(training.arena->start());
+}
+
+void BeginPracticeBattle(Role& role) {
+    BeginPracticeBattle(role, nextFor(role), [](Role& winner) { ++winner.training.victories; });
+}
+
 void practiceBattle(Feature& f) {
-    f.practice<StartBattle>([number = 0](auto&, Role& role) mutable { begin(++number, role); });
+    f.practice<StartBattle>([](auto&, Role& role) { BeginPracticeBattle(role); });
     f.practice<CommandRound>(play);
     f.practice<PullbackIntoBattle>([](auto&, Role& role) {
         if (auto& arena = role.training.arena) role.tell<BattleStarts>(arena->start());

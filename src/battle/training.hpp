@@ -1,10 +1,14 @@
 #pragma once
+#include <functional>
 #include <memory>
 
 class Arena;
+struct Role;
 
 // What the practice world knows of a role's battles there.
 struct Training {
     int victories = 0;                                  // each brings stronger opponents
+    int begun = 0;                                      // battles
     std::shared_ptr<Arena> arena = {};                  // one that was left goes on when its player comes back
+    std::function<void(Role&)> won = {};                // what a victory there leads to
 };

@@ -126,6 +126,7 @@ void GiveReward(Role& role, int reward, int surprise) {
         if ((now.things[i] = things[i].item)) now.stacks.push_back(role.bag.Give(things[i].item, things[i].count));
     if (surprise) now.stacks.push_back(role.bag.Give(surprise, 1));
     role.tell<CurrencyReward>(now);
+    if (role.level != level) TellRoleInfo(role);
 }
 
 bool HasReward(int reward) { return payments.has(reward); }

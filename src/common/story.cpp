@@ -2,6 +2,7 @@
 #include "core/audio.hpp"
 #include "core/music.hpp"
 #include "core/speech.hpp"
+#include "core/spoken.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "ui/dialogs.hpp"
@@ -39,7 +40,7 @@ private:
         if (recording->length() > 0) co_await *recording;
         else {                              // nobody has recorded it: it is read
             PlayTextSound(text);
-            co_await wait(length(text.str()) * (Text::english ? 0.07 : 0.25));
+            co_await wait(ReadingTime(text.str()));
         }
         co_await until([this] { return screens().Listener() == this; });        // whoever is asked whether to skip answers first
         close();

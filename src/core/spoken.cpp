@@ -41,3 +41,5 @@ std::string ReplaceSymbol(std::string text) {
     }
     return text;
 }
+
+double ReadingTime(const std::string& text) { return length(text) * (Text::english ? 0.07 : 0.25); }

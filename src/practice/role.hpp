@@ -6,6 +6,7 @@
 #include "platform/sound.hpp"
 #include "practice/account.hpp"
 #include "practice/visit.hpp"
+#include "town/errands.hpp"
 
 #include <optional>
 
@@ -21,8 +22,9 @@ struct Role {
     std::optional<std::chrono::sys_seconds> deletable = {};        // marked for deletion, which can be confirmed from then on
     Purse purse = {.HomeCoin = 100'000, .Xianshi = 300, .Lingshi = 5'000, .Gold = 30'000};
     Bag bag = Bag::first();
-    Pets pets = {.PetList = {{.uuid = "1", .id = 1, .life = 100, .isBattle = true, .petType = 4, .skillList = {120009}}}, .OwnPetMaxNum = 4};
+    Pets pets = {.PetList = {{.uuid = "1", .id = 1, .xueqi = 120, .life = 100, .isBattle = true, .petType = 4, .zhenqi = 60, .skillList = {120009}}}, .OwnPetMaxNum = 4};
     Training training = {};
+    Errands errands = {};
     int map = 0;                                        // where it stands; 0: it has not set out yet
     Place at = {300, 300};
     u8 line = 1;                                        // which copy of that map

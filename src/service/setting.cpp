@@ -130,8 +130,9 @@ void SettingLayer::services() {
         .Detail({"墨川玩家写的优秀文章合集", "Collection of excellent articles by Driftmoor players"});
     elements.Button({"公告", "Notice"}, [this] { instead("Notice"); })
         .Detail({"游戏内最新的玩法及活动说明", "Latest gameplay and event descriptions"});
-    elements.Button({"帮助", "Help"}, [this] { instead("Help"); })
+    auto& help = elements.Button({"帮助", "Help"}, [this] { instead("Help"); })
         .Detail({"帮助玩家更深入的理解游戏操作以及玩法", "Help players understand game operations and gameplay"});
+    guide(help);
     elements.Button({"战斗记录", "Battle Record"}, [this] { instead("BattleRem"); })
         .Detail({"查看玩家进行战斗次数以及回顾战斗信息", "View battle count and review battle info"});
     elements.Button({"查看延时", "Check Delay"}, [this] { run(probeDelay()); }).Detail({"查看当前网络延时", "Check current network delay"});
@@ -142,6 +143,18 @@ void SettingLayer::services() {
         .Detail({"反馈对游戏的意见或建议给客服", "Send feedback or suggestions to customer service"});
     elements.Button({"注销登录", "Log Out"}, [this] { run(OnQuit()); }).Detail({"返回登录游戏界面", "Return to login screen"});
     elements.Button({"退出游戏", "Quit Game"}, QuitGame);
+}
+
+void SettingLayer::guide(ScreenElement& help) {
+    auto isGuided = [] { return home().guide.isAt(GuideProcess::help1); };
+    help.text = [=, usual = help.text] { return isGuided() ? Text{"请按上光标进入帮助功能", "Please press Up cursor to enter help function"} : usual(); };
+    help.control = [=, usual = help.control] { return isGuided() ? Text() : usual(); };
+    operations[FingerUp] = [=, this, &help] {
+        if (isGuided() && focus.Focused() != &help)
+            return Msg({"请把焦点左右切换到帮助按钮再按上光标确定", "Please switch focus to Help button then press Up to confirm"});
+        if (isGuided()) home().guide.process = GuideProcess::finsh;
+        usual(FingerUp);
+    };
 }
 
 void SettingLayer::instead(const char* name) {

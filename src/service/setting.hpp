@@ -30,6 +30,7 @@ private:
     void soundTab();
     void graphicsTab();
     void services();
+    void guide(ScreenElement& help);                    // a newcomer is led to the help
     void instead(const char* name);                     // opens another screen, and closes this one once that stands
 
     Routine chooseHidden();                             // which players around are heard

@@ -30,6 +30,7 @@ constexpr int doubleTap = Gesture::code(1, Gesture::ClickTwo);
 
 void Fingers::hear(const Input& input) {
     bool lost = input.focused == false || input.paused == true;
+    areUsed = !input.touches.empty() || (areUsed && input.keys.empty());
     touch.Update(gameTime(), control(input, lost), lost);
     Layout::instance().hold(touch.touched());
     auto* listener = screens().Listener();

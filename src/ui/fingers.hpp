@@ -8,6 +8,7 @@
 class Fingers : public Live<Fingers> {
 public:
     void hear(const Input& input);
+    bool areUsed = false;                           // the player plays with them now, and not with keys
     int moveDir() const { return touch.moveDir; }   // where a finger is held to: 1 up, 2 right, 3 down, 4 left, 0 nowhere
 
 private:

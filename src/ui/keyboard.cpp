@@ -68,6 +68,7 @@ void Keyboard::press(const std::string& key) {
     if (!listener) return;
     if (!prefs().GestureEnable) return key == "Right" ? EnableGestures() : void();
     if (key == "Escape") return listener->asks ? listener->Operate(FingerDown) : escape();
+    if (listener->lesson) return listener->lesson(key);
     if (auto own = listener->keys.find(key); own != listener->keys.end()) return own->second();
     if (auto known = std::ranges::find(gestures, key, &Key::chord); known != std::end(gestures)) {
         if (known->repeats) repeat = {key.substr(key.rfind('+') + 1), known->operation, gameTime() + 0.5};

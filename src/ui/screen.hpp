@@ -37,6 +37,7 @@ protected:
     std::string finishSound = "Sound/System/finish";
     std::map<GestureOperation, std::function<void()>> operations;        // where this screen differs from the others
     std::map<std::string, std::function<void()>> keys;                   // keys of its own: "Ctrl+F2"
+    std::function<void(const std::string& key)> lesson;                  // while something is learnt here: hears all keys in their place
     std::map<int, std::function<void()>> touches;                        // gestures of its own: TouchInput::code(1, TouchInput::ClickThree)
     std::vector<TouchMove> controls;                                     // sticks and the like, while fingers don't mean gestures alone
 

@@ -1,6 +1,7 @@
 // How keys and fingers walk and turn the role.
 #include "core/prefs.hpp"
 #include "core/speech.hpp"
+#include "player.hpp"
 #include "ui/fingers.hpp"
 #include "ui/keyboard.hpp"
 #include "world/my_world.hpp"
@@ -14,9 +15,9 @@ int eighth(float right, float up, int of = 8) {
     int part = int(std::lround(std::atan2(right, up) / degree / 360 * float(of)));
     return (part + of) % of * 8 / of;
 }
-int stickDirection(const TouchMove& stick) {
+int stickDirection(const TouchMove& stick, int of) {
     if (!stick.finger || std::hypot(stick.finger->x, stick.finger->y) < 10) return -1;          // it has only landed there
-    return eighth(stick.finger->x, stick.finger->y, prefs().IsLockDir ? 4 : 8);
+    return eighth(stick.finger->x, stick.finger->y, of);
 }
 int keyDirection(const Keyboard& keys) {
     int up = keys.isHeld("W") ? 1 : keys.isHeld("S") ? -1 : 0, right = keys.isHeld("A") ? -1 : keys.isHeld("D") ? 1 : 0;
@@ -31,9 +32,16 @@ void MyWorldLayer::hands() {
             prefs().IsTouchTts || &focus.Level() != &elements ? usual(swipe) : TouchCtrlTurn(turn);
         };
     operations[ThreeFingersDown] = SetTouchEnable;
-    keys["G"] = [this] { focus.JumpToLayer(*list); };
     keys["R"] = PlayForwardName;
     keys["X"] = [] { PlayTextSound(position()); };
+}
+
+bool MyWorldLayer::makes(const std::string& movement) const {
+    if (Keyboard::instance().isHeld(movement)) return true;
+    auto &stick = controls[0], &strip = controls[1];
+    if (movement == "Q" || movement == "E") return strip.finger && (movement == "Q" ? strip.finger->slid < 0 : strip.finger->slid > 0);
+    int direction = stickDirection(stick, 4);
+    return direction >= 0 && std::string("WDSA").substr(size_t(direction / 2), 1) == movement;
 }
 
 std::optional<Wish> MyWorldLayer::wish() {
@@ -52,7 +60,7 @@ std::optional<Wish> MyWorldLayer::wish() {
     if (int held = prefs().GestureEnable && !prefs().IsTouchTts ? Fingers::instance().moveDir() : 0) {
         direction = (held - 1) * 2;
         if (std::exchange(moveDir, held) != held) PlayQueueTextSound(moveStrs[direction]);
-    } else if (direction = stickDirection(stick); direction < 0) direction = keyDirection(keys);
-    if (direction >= 0) wish.walk = float(direction) * 45;
+    } else if (direction = stickDirection(stick, prefs().IsLockDir ? 4 : 8); direction < 0) direction = keyDirection(keys);
+    if (direction >= 0 && !home().guide.isAt(GuideProcess::nav)) wish.walk = float(direction) * 45;
     return wish;
 }

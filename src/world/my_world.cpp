@@ -6,6 +6,8 @@
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "world/orientation.hpp"
+#include "world/talks.hpp"
+#include "world/team.hpp"
 
 #include <algorithm>
 
@@ -27,6 +29,11 @@ MyWorldLayer::MyWorldLayer() : GameBase(2) {
     states();
     mapLines();
     hands();
+    shortcuts();
+    operations[FingerUp] = [this] {             // the newcomer guide may want something else first
+        Text first = detour();
+        first.empty() ? usual(FingerUp) : PlayTextSound(first);
+    };
     operations[FingerDown] = [this] {           // back leads out of lists, but never out of the world
         PlayAudio("Sound/System/back");
         focus.TriggerReturnEvent();
@@ -41,7 +48,8 @@ void MyWorldLayer::Init() {
 }
 Routine MyWorldLayer::begin() {
     co_await until([] { return !home().isEntering; });
-    GameBase::Init();
+    if (home().guide.isAt(GuideProcess::start)) co_await guide();
+    else GameBase::Init();
 }
 
 void MyWorldLayer::UpdateAlways() { hidden || game().isInBattle ? world.sleep() : world.Update(wish()); }
@@ -53,23 +61,17 @@ void MyWorldLayer::people() {
         return all;
     };
     list = &elements.List([this] { return world.map.name + Text{"导航", " navigation"}; }, listed, &Npc::id, &Npc::name,
-        [](auto& npc) { StartAutomove(npc.area.at); });
+        [](auto& npc) {
+            if (IsFollowTeam())
+                return Msg({"请先暂离或离开队伍", "Please leave the team temporarily or permanently first"});
+            if (home().guide.isAt(GuideProcess::nav)) home().guide.process = GuideProcess::task;
+            StartAutomove(npc.area.at, [id = npc.id] { TalkTo(id); });
+        });
 }
 
-void MyWorldLayer::talk() {}
-
-void MyWorldLayer::doors() {
-    auto& functions = elements.Plain({"功能列表", "Functions"});
-    functions.Button({"设置", "Settings"}, [] { open("Setting"); });
-    beacon(functions);
-}
-
-void MyWorldLayer::status() {
-    upper.root.Plain([this] { return world.map.name; });
-    upper.root.Plain(position, [] {
-        PlayTextSound(position());
-        CopyToClipboard();
-    });
+void MyWorldLayer::talk() {
+    elements.Button({"对话", "Talk"}, [] { game().routines.start(OnDialogBtn()); })
+        .Enabled([this] { return std::ranges::any_of(world.map.people, &Npc::isNear); });
 }
 
 void MyWorldLayer::states() {}

@@ -11,10 +11,17 @@ public:
 
 private:
     World world;
-    ScreenElement* list = nullptr;              // of people to walk to
+    ScreenElement *list, *functions;            // of people to walk to · the doors that everybody needs
 
     Routine begin();
     void hands();                               // keys and gestures that walk and turn
+    void shortcuts();                           // those that lead somewhere
+
+    // The newcomer guide
+    Routine guide();
+    Routine learnToMove();
+    bool makes(const std::string& movement) const;          // one of W, S, A, D, Q and E, with keys or fingers
+    Text detour();                              // what is to be done before the focused element can be pressed
 
     // Part I: what one does
     void people();                              // to walk to

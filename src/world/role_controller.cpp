@@ -150,7 +150,9 @@ void RoleController::findAgain() {              // something has shut in the way
     else Msg(noWay);
 }
 
-void StartAutomove(Place dest, std::function<void()> arrived) { world().role.StartAutomove(dest, std::move(arrived)); }
+void StartAutomove(Place dest, std::function<void()> arrived) {
+    if (OverGuide2()) world().role.StartAutomove(dest, std::move(arrived));
+}
 void StopAutomove() { world().role.StopAutomove(); }
 
 // What is heard of it

@@ -7,6 +7,7 @@
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
+#include "world/talks.hpp"
 #include "world/world.hpp"
 
 #include <algorithm>
@@ -138,6 +139,7 @@ void StartTraceNpc(const std::string& text, std::function<void()> arrived) {
     }
     if ((here == 11 || here > 100) && !(here == 254 && target->map == 254))
         return Msg({"当前地图不支持任务追踪", "The current scene does not support task tracking"});
+    if (!arrived) arrived = [sent = text[0] == '['] { sent ? OnDialogBtnFromServerNav() : game().routines.start(OnDialogBtn()); };
     if (target->map == 0 || target->map == here) return StartAutomove(target->at, std::move(arrived));
     int point = pointNear(*target);
     if (!point) return Msg({"目标地图不支持任务追踪", "The target scene does not support task tracking"});

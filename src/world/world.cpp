@@ -4,12 +4,20 @@
 #include "core/music.hpp"
 #include "core/prefs.hpp"
 #include "core/speech.hpp"
+#include "data/tables.hpp"
 #include "player.hpp"
 #include "world/crowd.hpp"
+#include "world/talks.hpp"
+
+namespace {
+struct Caller { int id, map; std::string voice; };
+Table<Caller> callers{"Npc", {"ID", "MapID", "VoiceEnter"}};
+}
 
 void World::enter(WorldMap entered) {
     hush();
     map = std::move(entered);
+    addSent();
     gps.reset();
     editGps = false;
     pet.reset();
@@ -24,6 +32,26 @@ void World::enter(WorldMap entered) {
     else PlayBgMusic(map.file.music);
 }
 
+void World::addSent() {
+    for (u16 npc : home().npcs.sent)
+        if (callers[npc].map == map.id && !map.find(npc)) map.add({.id = npc});
+    callOut();
+}
+
+void World::remove(const std::function<bool(const Npc&)>& goes) {
+    std::erase_if(map.people, goes);
+    callOut();
+}
+
+void World::callOut() {
+    static const std::string ceaseless = "2613";
+    voices.clear();
+    if (!sounds) return;
+    for (auto& npc : map.people)
+        if (auto& voice = callers[npc.kind].voice; !voice.empty() && voice != "0")
+            voices.emplace_back("Voice/Npc/" + voice, Sound{.voice = true, .at = npc.area.at, .loops = voice == ceaseless}, 50, 60);
+}
+
 void World::sleep() {
     hush();
     role.rest = gameTime() + 1;                 // then an interrupted walk goes on
@@ -32,6 +60,7 @@ void World::sleep() {
 void World::hush() {
     sounds = false;
     noises.clear();
+    voices.clear();
     if (gps) gps->hush();
 }
 
@@ -39,6 +68,7 @@ void World::wake() {
     if (std::exchange(sounds, true)) return;
     for (auto& [key, area, sound, voice, loops, least, most, start, width] : map.file.noises)
         noises.emplace_back(sound, Sound{.voice = voice, .at = area.at, .loops = loops, .sector = {start, width}}, least, most);
+    callOut();
 }
 
 void World::Update(const std::optional<Wish>& wish) {
@@ -53,6 +83,7 @@ void World::Update(const std::optional<Wish>& wish) {
     follow();
     for (auto& animal : animals) animal.Update();
     for (auto& noise : noises) noise.tick();
+    for (auto& voice : voices) voice.tick();
     if (gps) gps->Update();
 }
 
@@ -69,9 +100,13 @@ void World::findRegion() {
 }
 
 void World::meet() {
+    std::vector<Npc> changed;                           // what they do may change who is there
     for (auto& npc : map.people)
-        if (bool near = distance(npc.area.at, home().at) <= npc.area.radius; std::exchange(npc.isNear, near) != near && near)
-            PlayAudio("Sound/Game/duihua");
+        if (bool near = distance(npc.area.at, home().at) <= npc.area.radius; std::exchange(npc.isNear, near) != near) changed.push_back(npc);
+    for (auto& npc : changed) {
+        if (npc.isNear) PlayAudio("Sound/Game/duihua");
+        SendNpcEvent(npc, npc.isNear ? Meets::comes : Meets::leaves);
+    }
 }
 
 void World::follow() {

@@ -12,6 +12,9 @@ class World : public Live<World> {
 public:
     void enter(WorldMap map);
     void Update(const std::optional<Wish>& wish);
+    void addSent();                             // whom the server has put onto this map
+    void remove(const std::function<bool(const Npc&)>& goes);
+    void callOut();                             // whoever has something to call is heard, now and then
     void sleep();                               // nothing moves and nothing sounds until the next Update: a battle is fought
 
     WorldMap map;
@@ -21,7 +24,7 @@ public:
     Routines routines;                          // what takes time here
 
 private:
-    std::list<Ambient> noises;
+    std::list<Ambient> noises, voices;
     std::optional<FollowPet> pet;
     std::vector<Animal> animals;
     SelfEntity self;

@@ -69,11 +69,17 @@ WorldMap::WorldMap(int id, const std::vector<MapNpc>& sent) : id(id), name(mapNa
 }
 
 void WorldMap::add(const MapNpc& npc) {
-    auto& row = persons[npc.kind ? npc.kind : npc.id];
+    int kind = npc.kind ? npc.kind : npc.id;
+    auto& row = persons[kind];
     Place at = npc.x == -1 ? Place{float(row.x), float(row.z)} : Place{float(npc.x), float(npc.z)};
     if (Place open = walkable.nearest(at); distance(at, open) <= 10) at = open;
     std::erase_if(people, [&](auto& known) { return known.id == npc.id; });
-    people.push_back({npc.id, row.name, {at, reach}, float(row.heading), row.inList});
+    people.push_back({npc.id, row.name, {at, reach}, float(row.heading), row.inList, false, kind});
+}
+
+Npc* WorldMap::find(int npc) {
+    auto found = std::ranges::find(people, npc, &Npc::id);
+    return found == people.end() ? nullptr : &*found;
 }
 
 const MapFile::Region* WorldMap::region(Place at) const {

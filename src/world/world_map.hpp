@@ -12,6 +12,7 @@ struct Npc {
     float heading = 0;
     bool inList = false;                        // of the people to walk to
     bool isNear = false;                        // the role stands in the circle
+    int kind = 0;                               // the row of the table Npc that tells of them; 0: only the map does
 };
 
 // A map with all that stands on it. Without a file it is open ground.
@@ -26,6 +27,9 @@ public:
     Walkable walkable;
     std::vector<Npc> people;                    // in the order of the list
 
+    void add(const MapNpc& npc);                // in place of whoever had its id
+    Npc* find(int npc);
+
     const MapFile::Region* region(Place at) const;          // the uppermost that has a name; the others are only underfoot
     GroundType groundAt(Place at) const;
     void shut(const std::string& gate, bool isShut);
@@ -38,9 +42,6 @@ public:
     std::optional<Ahead> ahead(Place from, float heading, float most = 50) const;
 
     Place sensible(Place at) const;             // where somebody stands who is sent to a place that may lie nowhere
-
-private:
-    void add(const MapNpc& npc);
 };
 
 Text mapName(int id);

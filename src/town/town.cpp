@@ -1,0 +1,174 @@
+// The people of the practice world: what they say, what they ask, and the story that leads from one to the next.
+#include "battle/practice_battle.hpp"
+#include "common/reward.hpp"
+#include "data/tables.hpp"
+#include "game/feature.hpp"
+#include "world/talks.hpp"
+
+#include <algorithm>
+
+namespace {
+// The story
+
+struct Quest { int id, kind, needs; std::string place; int words; };       // needs: victories · place: who waits there goes on with it
+Table<Quest> questRows{"Task", {"TaskID", "TaskType", "Number1", "CompletePosition", "NpcDialog"}};
+constexpr int mainStory = 4;
+
+// What the player answers to each of its tasks, and whom that leads to fight.
+struct Step {
+    int quest;
+    Text answer;
+    Opponents opponents = {};
+    Text won = {};
+};
+const Step steps[] = {
+    {10001, {"去见白眉翁", "Go to Old Whitebrow"}},
+    {10002, {"去问药商", "Go and ask the merchant"}},
+    {10003, {"迎战水鬼", "Fight the ghosts"}, {0, {4, 4}, 55}, {"散了，都散了。你听，墙根又有虫子叫了。快去告诉白眉翁。", "They are gone, all of them. Listen: there are crickets by the wall again. Go and tell Old Whitebrow."}},
+    {10004, {"去问师父", "Go and ask your master"}},
+    {10005, {"去找摆渡人", "Find the Ferryman"}},
+    {10151, {"上船", "Step into the boat"}, {0, {4, 12}, 60}, {"铃声停了。他总算可以下船了。回去吧，白眉翁在等你。", "The bell is silent. Now he can leave the boat at last. Go back, Old Whitebrow is waiting."}},
+};
+constexpr int beginner = 601, epilogue = 40, toGuests = 41, over = -1;
+const Text farewell{"我听见了", "I can hear it"};
+
+// Who has what to say beside the story, and what they offer: a screen, or a fight.
+struct Person {
+    int npc, words;
+    NpcTalk::Kind kind = NpcTalk::chance;
+    Text offer = {};
+    std::string screen = {};
+};
+const Person people[] = {
+    {601, 31}, {602, 1}, {603, 0, NpcTalk::chance, {}, "Fly"}, {604, 33}, {605, 34}, {608, 3}, {618, 36}, {1303, 32},
+    {606, 35, NpcTalk::chance, {"兑换货币", "Exchange money"}, "Exchange"},
+    {607, 2, NpcTalk::chance, {"过两招", "Try a round"}},
+    {701, 37}, {801, 38}, {901, 39}, {1001, 4, NpcTalk::conversation},
+    {104, 5, NpcTalk::school}, {204, 5, NpcTalk::school}, {304, 5, NpcTalk::school}, {404, 5, NpcTalk::school}, {502, 5, NpcTalk::school},
+};
+
+enum Command : u16 { accept = 1, lead, offer };
+
+struct Standing { int id; Text name; int map, x, z; };
+Table<Standing> standing{"Npc", {"ID", "Name", "MapID", "CoordinateX", "CoordinateY"}};
+
+struct LeadTo {                                         // the client walks there by itself
+    static constexpr int id = 2515;
+    struct Reply { u8 map; SentPlace at; i16 walks = 360; u8 kind = 4; };
+};
+
+std::vector<Quest> story() {
+    std::vector<Quest> all;
+    std::ranges::copy_if(questRows.all(), std::back_inserter(all), [](auto& quest) { return quest.kind == mainStory; });
+    return all;
+}
+std::optional<Quest> after(int quest) {                 // 0: the first
+    auto all = story();
+    auto next = quest ? std::ranges::find(all, quest, &Quest::id) : all.begin();
+    if (quest && next != all.end()) ++next;
+    return next == all.end() ? std::nullopt : std::optional(*next);
+}
+const Step& step(int quest) { return *std::ranges::find(steps, quest, &Step::quest); }
+
+int masterOf(const Role& role) {
+    static constexpr int masters[] = {104, 204, 304, 404, 502};
+    return masters[GetSchool(role.kind) - 1];
+}
+int waiting(const Role& role, int quest) {              // for somebody with this task
+    if (quest == 10004) return masterOf(role);
+    for (auto& npc : standing.all())
+        if (questRows[quest].place == Text("({0},{1},{2})")(npc.map, npc.x, npc.z).en) return npc.id;
+    return beginner;
+}
+int teller(const Role& role, int quest) {               // of a task: whoever waits at the end of the one before
+    int before = 0;
+    for (auto& each : story()) {
+        if (each.id == quest) break;
+        before = each.id;
+    }
+    return before ? waiting(role, before) : beginner;
+}
+bool isReady(const Role& role) { return !role.errands.task || role.errands.done >= questRows[role.errands.task].needs; }
+int whoIsNext(const Role& role) { return !role.errands.task ? beginner : isReady(role) ? waiting(role, role.errands.task) : teller(role, role.errands.task); }
+
+NpcTalk::Option option(const Text& words, Command command) { return {words.str(), command}; }
+
+// A talk
+
+NpcTalk greeting(const Role& role, int npc) {
+    auto person = std::ranges::find(people, npc, &Person::npc);
+    if (person == std::end(people)) return {.npc = i16(npc), .kind = NpcTalk::silence};
+    NpcTalk said{.npc = i16(npc), .state = 2, .kind = person->kind, .line = u16(person->words)};
+    if (said.kind == NpcTalk::school && npc != masterOf(role)) {
+        said.kind = NpcTalk::chance;
+        said.line = toGuests;
+    }
+    if (role.errands.task != over)
+        said.options.push_back(option(Text{"主线任务：去见{0}", "Main quest: see {0}"}(standing[whoIsNext(role)].name), lead));
+    if (!person->offer.empty()) said.options.push_back(option(person->offer, offer));
+    else if (!person->screen.empty()) said.words = "#" + person->screen;
+    return said;
+}
+
+NpcTalk talk(const MeetNpc::Request& asked, Role& role) {
+    auto& [task, done] = role.errands;
+    if (asked.state != Meets::talks) return {.npc = asked.npc, .kind = NpcTalk::silence};
+    if (!task && asked.npc == waiting(role, after(0)->id)) task = after(0)->id;         // who comes by himself needn't be sent
+    if (task == over || asked.npc != whoIsNext(role)) return greeting(role, asked.npc);
+    auto next = isReady(role) ? after(task) : std::optional(questRows[task]);
+    NpcTalk said{.npc = asked.npc, .state = 2, .kind = NpcTalk::chance, .line = u16(next ? next->words : epilogue)};
+    said.options.push_back(option(next ? step(next->id).answer : farewell, accept));
+    return said;
+}
+
+// What the player answers
+
+void leadTo(const Role& role, int npc) {
+    auto& there = standing[npc];
+    role.tell<LeadTo>({u8(there.map), sent({float(there.x), float(there.z)})});
+}
+
+void fight(Role& role, const Step& now, int npc) {
+    BeginPracticeBattle(role, now.opponents, [&now, npc](Role& winner) {
+        winner.errands.done = questRows[now.quest].needs;
+        winner.tell<MeetNpc>({.npc = i16(npc), .words = now.won.str(), .state = 2,
+                              .options = {option(Text{"回去见{0}", "Go back to {0}"}(standing[whoIsNext(winner)].name), lead)}});
+    });
+}
+
+Routine fightLater(u32 id, int npc) {                   // first one hears what one has got
+    co_await wait(6);
+    auto role = practice().roles.find(id);
+    if (role != practice().roles.end() && !isReady(role->second)) fight(role->second, step(role->second.errands.task), npc);
+}
+
+void goOn(Role& role, int npc) {
+    auto& [task, done] = role.errands;
+    if (task == over || npc != whoIsNext(role)) return;
+    if (isReady(role)) {
+        int finished = task;
+        auto next = after(task);
+        task = next ? next->id : over;
+        done = 0;
+        if (finished) GiveReward(role, finished);
+        if (!next) return;
+        if (!isReady(role)) return practice().run(fightLater(role.id, npc));
+    }
+    if (isReady(role)) leadTo(role, whoIsNext(role));
+    else fight(role, step(task), npc);
+}
+
+void answer(const AnswerNpc::Request& chosen, Role& role) {
+    auto person = std::ranges::find(people, chosen.npc, &Person::npc);
+    if (chosen.command == accept) goOn(role, chosen.npc);
+    if (chosen.command == lead && role.errands.task != over) leadTo(role, whoIsNext(role));
+    if (chosen.command != offer || person == std::end(people)) return;
+    if (person->screen.empty()) BeginPracticeBattle(role);
+    else role.tell<MeetNpc>({.npc = chosen.npc, .words = "#" + person->screen});
+}
+}
+
+void town(Feature& f) {
+    f.practice<MeetNpc>(talk);
+    f.practice<AnswerNpc>(answer);
+}

@@ -1,0 +1,173 @@
+// The doors from the world to all other screens.
+#include "common/gate.hpp"
+#include "core/audio.hpp"
+#include "core/speech.hpp"
+#include "data/server_text.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+#include "ui/input_sure.hpp"
+#include "ui/touch.hpp"
+#include "world/my_world.hpp"
+#include "world/orientation.hpp"
+#include "world/talks.hpp"
+#include "world/team.hpp"
+
+namespace {
+constexpr int guildLand = 101, someHome = 255;
+
+struct GetFlyUpInfo {                                   // how far the role has risen
+    static constexpr int id = 3254;
+    struct Request {};
+    struct Reply { i32 realm; };
+};
+struct CreateGang {
+    static constexpr int id = 2936;
+    struct Request { std::string name; static constexpr Keys keys{"FactionName"}; };
+    struct Reply { std::string gang; i32 immortalStones; };
+};
+struct LeaveBlessedLand {
+    static constexpr int id = 2966;
+    struct Request { static constexpr Keys<0> keys{}; };
+};
+
+struct VisitHome {                                      // one's own or another player's
+    static constexpr int id = 2512;
+    struct Request { i32 owner; SentPlace at; bool force; };
+};
+void GoFriendHome(u32 owner, Place at, bool force) { net().tell<VisitHome>({i32(owner), sent(at), force}); }
+
+void OnHomeBtn(bool force) {
+    int map = home().CurMapId;
+    if (IsFollowTeam()) return Msg({"请先暂离或离开队伍", "Please temporarily leave or exit the team"});
+    if (!force && map == someHome) return net().ask<EnterWorldMap>({sent({300, 300}), 0, 6}, [](auto&) {});
+    if (!force && map > 10 && map != guildLand) return Msg(437);
+    if (map == guildLand) net().tell<LeaveBlessedLand>();
+    if (World::exists()) world().role.takeOver();
+    GoFriendHome(home().RoleId, {50, 50}, force);
+}
+
+Routine OnSoulBtn() {
+    home().isTipSoul = !home().IsFly();
+    if (!home().UpLv && home().IsFly()) co_await attempt([]() -> Routine { home().UpLv = (co_await net().ask<GetFlyUpInfo>()).realm; }());
+    if (home().UpLv) open("Soul");
+    else if (home().isTipSoul)
+        Msg({"70级后前往主城武曲星君处可开启命魂",
+             "After reaching level 70, you can proceed to the Wuqu Xingjun's location in the main city to unlock the Life Soul."});
+}
+
+void OnKidBtn() { home().fightingKid ? void(open("Kid", home().fightingKid->uuid)) : Msg(432); }
+
+void OnRankBtn() {
+    if (home().IsCrossServer) Msg({"跨服状态不能进行此操作", "Cannot perform this operation in cross-server state"});
+    else open("Rank");
+}
+
+Routine CreateFaction() {
+    std::string name = co_await CreateInputSure(
+        {{"请输入帮派名称，最多5个汉字：", "Enter the gang name (max 5 chars):"}, {"帮派名称", "Gang Name"}, {.limit = 5}, true});
+    if (name.empty()) co_return;
+    co_await UseItemPasswordSure(Text{"确定创建帮派<color=yellow>{0}</color>吗？", "Create the gang <color=yellow>{0}</color>?"}(name));
+    auto founded = co_await net().ask<CreateGang>({name});
+    home().GangName = name;
+    home().purse.Xianshi = founded.immortalStones;
+    Msg(Text{"帮派{0}成立了", "The gang {0} is founded"}(name));
+}
+
+Routine OnFaction() {
+    if (!home().GangName.empty()) co_return void(open("GangKq"));
+    int choice = co_await CreateDialog({{"你还没有加入帮派，你可以选择加入一个现有的帮派或自己创建一个帮派。",
+                                         "You haven't joined a gang yet. You can choose to join an existing one or create your own."},
+                                        {{{"加入帮派", "Join a gang"}}, {{"创建帮派", "Create a gang"}}}});
+    if (choice == 0) open("GangJoin");
+    else co_await CreateFaction();
+}
+
+// What a button says, and the screen it opens, or else what it does; below a level it only says why not.
+struct Door {
+    Text name;
+    const char* screen;
+    int level = 0;
+    Text refusal = {};
+    std::function<void()> act = {};
+};
+Door doing(const Text& name, std::function<void()> act) { return {name, "", 0, {}, std::move(act)}; }
+auto starting(Routine (*routine)()) {
+    return [routine] { game().routines.start(routine()); };
+}
+
+const Door functionDoors[] = {
+    {{"设置", "Settings"}, "Setting"},
+    {{"任务", "Quests"}, "Renwu"},
+    {{"日程", "Schedule"}, "Schedule"},
+    {{"商店", "Shop"}, "ShopKq1"},
+    {{"福利", "Welfare"}, "Fuli"},
+    doing({"排行榜", "Rankings"}, OnRankBtn),
+    doing({"家园", "Home"}, [] { OnHomeBtn(false); }),
+    {{"传送", "Teleport"}, "Fly"},
+    {{"地图", "Map"}, "MipMap"},
+};
+const Door characterDoors[] = {
+    {{"角色", "Role"}, "Role"},
+    {{"技能", "Skill"}, "Skill"},
+    {{"装备", "Equipment"}, "Equipment"},
+    {{"背包", "Bag"}, "Bag"},
+    doing({"命魂", "Life soul"}, starting(OnSoulBtn)),
+    {{"战灵", "Battle spirit"}, "WarSpiritLayer", 55, {"角色达到55级后开启战灵", "The Battle Spirit feature becomes available when the role reaches level 55."}},
+    {{"灵脉", "Spirit meridian"}, "LingMai", 80, {"角色达到80级后开启灵脉", "The spirit meridian will be unlocked when the character reaches level 80."}},
+};
+const Door supportDoors[] = {
+    {{"伙伴", "Partner"}, "Partner"},
+    {{"宠物", "Pet"}, "Pet"},
+    {{"坐骑", "Mount"}, "HorseRiding"},
+    doing({"孩子", "Child"}, OnKidBtn),
+};
+const Door socialDoors[] = {
+    {{"聊天", "Chat"}, "ChatKq"},
+    {{"好友", "Friends"}, "FriendKq"},
+    {{"队伍", "Team"}, "Team"},
+    doing({"帮派", "Gang"}, starting(OnFaction)),
+    {{"邮件", "Mail"}, "Mail"},
+};
+
+void enter(const Door& door) {
+    if (home().RoleLv < door.level) Msg(door.refusal);
+    else if (door.act) door.act();
+    else open(door.screen);
+}
+void add(ScreenElement& group, std::span<const Door> doors) {
+    for (auto& door : doors) group.Button(door.name, [&door] { enter(door); });
+}
+}
+
+void MyWorldLayer::doors() {
+    functions = &elements.Plain({"功能列表", "Functions"});
+    add(*functions, functionDoors);
+    beacon(*functions);
+    functions->Button({"随机行走", "Random walk"}, [] { open("RandomWalk"); });
+    add(elements.Plain({"角色列表", "Character"}), characterDoors);
+    add(elements.Plain({"助战", "Support"}), supportDoors);
+    add(elements.Plain({"社交", "Social"}), socialDoors);
+}
+
+void MyWorldLayer::shortcuts() {
+    keys["F"] = starting(OnDialogBtn);
+    keys["G"] = [this] { focus.JumpToLayer(*list); };
+    keys["Alt+S"] = [] {
+        PlayAudio("Sound/System/click");
+        open("ShopKq1");
+    };
+    keys["Alt+C"] = [] { open("Recharge"); };
+    for (auto [key, channel] : {std::pair{"F2", 4}, {"Ctrl+F2", 5}, {"Alt+F2", 3}})            // for the team, the guild, the world
+        keys[key] = [channel = channel] { open("StartRecordVoice", channel); };
+    touches[TouchInput::code(2, TouchInput::ClickTwo)] = keys["G"];
+    touches[TouchInput::code(1, TouchInput::ClickThree)] = keys["F"];
+    touches[TouchInput::code(1, TouchInput::HoldThreeStart)] = [] {
+        PlayTextSound(position());
+        CopyToClipboard();
+    };
+}
+
+void worldDoors(Feature& f) {
+    f.door("OnHomeBtn", [](auto& force) { OnHomeBtn(force == "1"); });
+    f.practice<LeaveBlessedLand>([](auto&, Role&) {});
+}

@@ -1,0 +1,10 @@
+#pragma once
+#include "net/wire.hpp"
+
+#include <map>
+
+// What the server has told of people on the maps.
+struct Npcs {
+    std::vector<u16> sent;                      // whom it has put onto a map, the present one or another
+    std::map<int, i16> checkList;               // by their kind: the key that it wants to see with what concerns them
+};

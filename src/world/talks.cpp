@@ -1,0 +1,203 @@
+// Coming, talking and leaving: what people say, and what the player answers.
+#include "world/talks.hpp"
+
+#include "core/audio.hpp"
+#include "core/speech.hpp"
+#include "data/server_text.hpp"
+#include "data/tables.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+#include "world/team.hpp"
+#include "world/world.hpp"
+
+#include <algorithm>
+
+namespace {
+struct Manner {                                         // "0": says nothing then
+    int id;
+    std::string click1, click2, leave1, leave2;
+    bool onEnter, onTalk, onLeave;                      // does the server want to know?
+};
+Table<Manner> manners{"Npc", {"ID", "VoiceClick1", "VoiceClick2", "VoiceLeave1", "VoiceLeave2", "OnEnter", "OnTalk", "OnLeave"}};
+
+struct Line {
+    int id, group, school;
+    Text speaker, words;                                // "r": the player speaks
+    std::string boy, girl;                              // the recordings for either
+    bool reverb;
+};
+Table<Line> lines{"NpcDialogue.bytes"};
+struct Heard { int id; std::string path; };
+Table<Heard> heardQuestions{"QuestionSound.bytes"};
+
+constexpr int resourceArea = 102;
+
+struct MeetNpcThere {                                   // in the resource area
+    static constexpr int id = 2568;
+    struct Request { i32 x, z; u16 npc; u8 state; i32 certificate; u16 key; static constexpr Keys keys{"X", "Y", "NPCId", "State", "Cert", "checkKey"}; };
+    using Reply = NpcTalk;
+};
+struct AnswerNpcThere {
+    static constexpr int id = 2569;
+    struct Request { u16 npc, command; i32 x, z; u8 state; i32 certificate; u16 key; static constexpr Keys keys{"NPCId", "Cmd", "X", "Y", "state", "Cert", "CheckKey"}; };
+};
+
+// Some people are only told of with a key that the server has sent for their kind.
+struct Check {
+    bool wanted;
+    std::optional<i16> key;
+};
+Check checkOf(int npc) {
+    int kind = npc >= 2001 && npc <= 2080 ? 1 : npc >= 2501 && npc <= 2640 ? u8(home().CurMapId + 100) : 0;
+    auto key = home().npcs.checkList.find(kind);
+    return {kind != 0, key == home().npcs.checkList.end() ? std::nullopt : std::optional(key->second)};
+}
+
+// Recordings
+
+bool isHeard(const std::string& voice) { return !voice.empty() && voice != "0"; }
+
+std::string either(const std::string& one, const std::string& other) { return isHeard(other) && platform().Any(2) ? other : one; }
+
+// In place of what the same person was saying. False if there is no recording: then it has to be read.
+bool speak(int npc, const std::string& voice, bool reverb = false, bool fromPlayer = false) {
+    if (!isHeard(voice)) return false;
+    auto* somebody = World::exists() ? world().map.find(npc) : nullptr;
+    StopAudio(npc + 1000);
+    Place at = somebody && !fromPlayer ? somebody->area.at : home().at;
+    return PlayAudio("Voice/Npc/" + voice, {.voice = true, .at = at, .id = npc + 1000, .reverb = reverb}).length() > 0;
+}
+const std::string& voiceOf(const Line& line) { return home().myRole % 2 ? line.boy : line.girl; }
+
+// Answers
+
+int who(const NpcTalk& said) { return said.instance ? said.instance : said.npc; }
+
+void SlectOption(const NpcTalk& said, int option) {
+    if (option < 0 || option >= int(said.options.size())) return;
+    int npc = who(said);
+    u16 command = said.options[option].command;
+    i16 key = checkOf(npc).key.value_or(0);
+    SentPlace at = sent(home().at);
+    home().guide.answered = npc;
+    if (home().CurMapId == resourceArea) net().tell<AnswerNpcThere>({u16(npc), command, at.x, at.z, said.state, 1, u16(key)});
+    else net().tell<AnswerNpc>({i16(npc), command, at, said.state, 1, key});
+}
+
+std::vector<Option> optionsOf(const NpcTalk& said) {
+    std::vector<Option> options;
+    for (auto& option : said.options) options.push_back({ParseServerString(option.words), i16(option.command) < 0});
+    return options;
+}
+
+// Forms of talk
+
+Routine say(NpcTalk said, Text words, bool isRead) {
+    SlectOption(said, co_await CreateNpcDialog({.words = words, .options = optionsOf(said), .spoken = isRead}));
+}
+
+Routine converse(NpcTalk said, std::vector<Line> talk) {
+    for (auto& line : talk) {
+        bool isPlayer = line.speaker.zh == "r", isLast = &line == &talk.back();
+        bool isRecorded = speak(who(said), voiceOf(line), false, isPlayer);
+        Text speaker = isPlayer ? Text(home().RoleName) : line.speaker;
+        Text words = isRecorded ? line.words : Text{"{0}：{1}", "{0}: {1}"}(speaker, line.words);       // else one can't tell them apart
+        int option = co_await CreateNpcDialog({words, isLast ? optionsOf(said) : std::vector<Option>(), true, !isRecorded});
+        if (!isLast || option < 0) continue;
+        SlectOption(said, option);
+        speak(who(said), said.options[option].music, false, true);
+    }
+}
+
+Routine listen(NpcTalk said) {                          // a recording asks; once that is over, the first option is the answer
+    if (!screens().doors.contains("AudioQuestion")) co_return notOpenYet();
+    co_await open("AudioQuestion", heardQuestions[said.line].path);
+    SlectOption(said, 0);
+}
+
+bool isTeleport(const Text& name) { return name.zh.find("传送阵") != name.zh.npos || name.en.find("Teleportation Array") != name.en.npos; }
+
+void hear(const NpcTalk& said) {
+    auto run = [](Routine talk) { game().routines.start(std::move(talk)); };
+    if (said.kind == NpcTalk::question) return run(listen(said));
+    if (said.words.starts_with("#")) return void(open(said.words.substr(1)));
+    auto number = wholeNumber(said.words);
+    if (Text words = number ? phrases[*number].text : ParseServerString(said.words); !words.empty()) {
+        bool passes = World::exists() && !world().role.TraceNpcData.empty() && isTeleport(npcs[said.npc].name);
+        return passes ? SlectOption(said, 0) : run(say(said, words, !said.line));
+    }
+
+    std::vector<Line> group;
+    for (auto& line : lines.all())
+        if (line.group == said.line && (!line.school || line.school == GetSchool(home().myRole))) group.push_back(line);
+    if (group.empty()) return;
+    if (said.kind == NpcTalk::chance) {
+        auto& manner = manners[said.npc];
+        bool isRecorded = speak(who(said), either(manner.click1, manner.click2));
+        run(say(said, group[platform().Any(int(group.size()))].words, !isRecorded));
+    }
+    if (said.kind == NpcTalk::conversation) run(converse(said, group));
+    if (said.kind == NpcTalk::school) run(say(said, group[0].words, !speak(who(said), voiceOf(group[0]), group[0].reverb)));
+    if (said.kind == NpcTalk::raw) run(say({}, said.words, true));
+}
+
+void told(const NpcTalk& said) {
+    if (said.kind != NpcTalk::silence && said.words != "x" && said.words != "99") afterBattle([said] { hear(said); });
+}
+}
+
+void SendNpcEvent(const Npc& npc, Meets state) {
+    if (!manners.has(npc.kind)) {                       // it belongs to its map alone
+        static const std::string names[] = {"Enter", "Talk", "Leave"};
+        auto door = names[int(state) - 1] + "Npc" + std::to_string(npc.id);
+        if (state == Meets::talks || screens().doors.contains(door)) open(door);
+        return;
+    }
+    auto& manner = manners[npc.kind];
+    SentPlace at = sent(home().at);
+    if (state == Meets::leaves) {
+        speak(npc.id, either(manner.leave1, manner.leave2));
+        if (manner.onLeave) net().tell<MeetNpc>({at, i16(npc.id), state, 1, 0});
+        return;
+    }
+    auto check = checkOf(npc.id);
+    if (!(state == Meets::talks ? manner.onTalk : manner.onEnter) || (check.wanted && !check.key)) return;
+    auto send = [&]<class M>(const typename M::Request& request) {
+        if (state == Meets::talks) net().ask<M>(request, [](auto&) {});
+        else net().tell<M>(request);
+    };
+    i16 key = check.key.value_or(0);
+    if (npc.id >= 10001 && npc.id <= 10034) send.operator()<MeetNpcThere>({at.x, at.z, u16(npc.id), u8(state), 1, u16(key)});
+    else send.operator()<MeetNpc>({at, i16(npc.id), state, 1, key});
+}
+
+void TalkTo(int id) {
+    if (auto* npc = World::exists() ? world().map.find(id) : nullptr; npc && npc->isNear) SendNpcEvent(Npc(*npc), Meets::talks);
+}
+
+namespace {
+std::vector<Npc> nearby() {
+    std::vector<Npc> near;
+    if (World::exists() && !IsFollowTeam()) std::ranges::copy_if(world().map.people, std::back_inserter(near), &Npc::isNear);
+    std::ranges::stable_sort(near, {}, [](auto& npc) { return distance(npc.area.at, home().at); });
+    return near;
+}
+}
+
+Routine OnDialogBtn() {
+    auto near = nearby();
+    if (near.empty()) co_return;
+    std::vector<Option> names;
+    for (auto& npc : near) names.push_back({npc.name});
+    int chosen = near.size() == 1 ? 0 : co_await CreateDialog({{"你要和谁对话？", "Who do you want to talk to?"}, names});
+    TalkTo(near[chosen].id);
+}
+
+void OnDialogBtnFromServerNav() {
+    if (auto near = nearby(); !near.empty()) TalkTo(near[0].id);
+}
+
+void talks(Feature& f) {
+    f.on<MeetNpc>(told);
+    f.on<MeetNpcThere>(told);
+}

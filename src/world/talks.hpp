@@ -1,0 +1,36 @@
+#pragma once
+#include "game/session.hpp"
+#include "ui/dialogs.hpp"
+
+struct Npc;
+
+// What somebody says, and what can be answered.
+struct NpcTalk {
+    struct Option { std::string words; u16 command; std::string music = {}; };        // a command below 0, read as an i16, ends the talk
+    enum Kind : u8 { chance = 0, conversation = 1, question = 2, school = 4, silence = 5, raw = 255 };
+
+    i16 npc = 0, instance = 0;                          // instance: who stands on the map, where that is another number
+    std::string words = {};                             // or a numbered text, "#" and a screen; empty: the group's lines
+    u8 state = 0;
+    Rows<Option, u8> options = {};
+    u8 kind = 0;
+    u16 line = 0;                                       // a group of the table NpcDialogue, or a question
+    i32 certificate = 1;
+};
+enum class Meets : u8 { comes = 1, talks, leaves };     // what the role does with somebody
+
+struct MeetNpc {
+    static constexpr int id = 2519;
+    struct Request { SentPlace at; i16 npc; Meets state; i32 certificate, key; };
+    using Reply = NpcTalk;
+};
+struct AnswerNpc {
+    static constexpr int id = 2520;
+    struct Request { i16 npc; u16 command; SentPlace at; u8 state; i32 certificate, key; };
+};
+
+void SendNpcEvent(const Npc& npc, Meets state);         // to the server, or to whoever has reported "TalkNpc98" and the like
+void TalkTo(int npc);                                   // if the role is near enough
+Routine OnDialogBtn();                                  // to whoever is near; of several it asks whom
+void OnDialogBtnFromServerNav();                        // to the nearest
+Answer<int> CreateNpcDialog(const Talk& talk);          // with help for newcomers
