@@ -41,6 +41,12 @@ void allFeatures(Feature& feature) {
     FEATURE(team)
     FEATURE(lines)
     FEATURE(strollers)
+    FEATURE(arrivals)
+    FEATURE(fly)
+    FEATURE(mipMap)
+    FEATURE(wandering)
+    FEATURE(pool)
+    FEATURE(roleStates)
 
     FEATURE(battle)
     FEATURE(practiceBattle)

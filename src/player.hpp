@@ -7,10 +7,11 @@
 #include "game/environment.hpp"
 #include "items/bag.hpp"
 #include "social/chat.hpp"
-#include "world/players.hpp"
-#include "world/team.hpp"
 #include "world/guide.hpp"
 #include "world/npcs.hpp"
+#include "world/players.hpp"
+#include "world/states.hpp"
+#include "world/team.hpp"
 
 // The player model: what the client knows of the role that plays. One member per feature's record; replies only write it,
 // and whoever speaks, draws or decides asks it.
@@ -38,6 +39,7 @@ struct GlobalHome : Live<GlobalHome>, Login {
     bool IsTimeLimitRecharge() const { return ClientUI & 8; }
     bool IsCrossServer = false;
     int UpLv = 0;                                       // the realm it has reached; without one it has no life soul
+    bool isInDireduZezuPra = false;                     // trains at the cold pool
     bool isTipSoul = false;                             // the server has said that the role has no life soul yet
     std::string BankPwd;                                // the digest of the bank password that this login has accepted
     Purse purse;
@@ -45,6 +47,7 @@ struct GlobalHome : Live<GlobalHome>, Login {
     Pets pets;
     std::optional<HomeKid> fightingKid;
     Battles battles;
+    States states;
     Chat chat;
     Players players;                                    // others on the map
     Team team;

@@ -55,6 +55,8 @@ void Arena::addRole() {
     me.element = GetSchool(player.kind);
     me.skills = learnt(me.element, player.level);
     me.skills.insert(me.skills.end(), std::begin(lent), std::end(lent));
+    if (player.states.left(States::wellFed)) me.role.curHp = me.role.maxHp += me.role.maxHp / 10;
+    if (player.states.left(States::teaWarmed)) me.role.curMp = me.role.maxMp += me.role.maxMp / 10;
 }
 
 // It takes the place of the one before.

@@ -99,6 +99,7 @@ Routine Battle::finish(int winner) {
     if (isReplay != Replay::record) home().battles.AddBattleRem(fight.log, fight.pack);
     if (winner) co_await wait(1);
     QuitBattle();
+    if (fight.isCommanded()) TellWhatABattleLeft();
     if (isLost && screens().doors.contains("BattleLose")) afterBattle([] { open("BattleLose"); });
 }
 

@@ -17,7 +17,10 @@ void play(const CommandRound::Request& asked, Role& role) {
     auto& arena = role.training.arena;
     if (!arena || arena->uuid != asked.battle) return;
     auto round = arena->play({u8(asked.commands & 7), asked.param, asked.target}, {u8(asked.commands >> 3), std::to_string(asked.petParam), asked.petTarget});
-    if (round.winner) arena.reset();
+    if (round.winner) {
+        arena.reset();
+        role.states.UpdateFoodBuff();
+    }
     role.tell<BattleRound>(round);
     if (round.winner == 1) std::exchange(role.training.won, {})(role);
 }

@@ -8,7 +8,14 @@ struct Arrival {
     float heading = 0;
     std::vector<MapNpc> people = {};                    // who stands there beside those whom the tables name
     std::function<void()> then = {};                    // once it stands there
+    std::string scene = {};                             // the file of a map that the tables don't name: of a home, a dungeon
+    Text name = {};                                     // and what it is called
 };
 
 // The only way a map changes. During a battle it waits for its end.
 void change(const Arrival& to);
+
+// What the role asks for; the server puts it there.
+void EnterFactionLand(Place at);
+void EnterDuoQi();                                      // the resource area
+void GoFriendHome(u32 owner, Place at = {50, 50}, bool force = false);

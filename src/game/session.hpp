@@ -30,6 +30,23 @@ struct GoFly {                                          // to one of the places 
     static constexpr int id = 2499;
     struct Request { i32 point; };
 };
+struct VisitHome {                                      // one's own or another player's; the answer holds all that stands there
+    static constexpr int id = 2512;
+    struct Request { i32 owner; SentPlace at; bool force; };
+    struct Plot { i32 land, status, seed, matureLeftTime; };
+    struct Building { std::string uuid; u8 kind; SentPlace at; i32 owner; };
+    struct Kid { std::string uuid; u8 kind; SentPlace at; std::string name; };
+    struct Reply {
+        i32 owner;
+        std::string name;                               // the owner's
+        i32 totalPlots;
+        Rows<Plot, u8> plots;
+        Rows<Building, u8> buildings;
+        Rows<Kid, u8> kids;
+        u8 style;
+        std::string score, secondScore;                 // for its zithers
+    };
+};
 struct UseItem {                                        // of the bag, for the role or for another player
     static constexpr int id = 1232;
     struct Request { std::string uuid; i32 count, otherRole; };

@@ -36,7 +36,12 @@ void Bag::SetBagItemNum(const std::vector<HomeBagInfoItem>& left) {
         news.erase(found);
         return stack.ItemNum || stack.ItemLimitNum;
     };
-    std::erase_if(BagItemList, [&](auto& stack) { return !use(stack); });
+    std::erase_if(BagItemList, [&](auto& stack) {
+        size_t untold = news.size();
+        bool isGone = !use(stack);
+        if (changed && news.size() < untold) changed(stack.ItemID);
+        return isGone;
+    });
     if (news.empty()) return;
 
     std::vector<HomeBagInfoItem> added;
@@ -89,7 +94,7 @@ std::vector<BagRow> Bag::BagItemsByCondition(const std::function<bool(const Home
 }
 
 Bag Bag::first() {
-    struct Things { i32 item, free, bound; };
+    struct Things { i32 item, free, bound = 0; };
     Bag bag;
     for (auto [item, free, bound] : {
              Things{10100, 0, 20}, {10101, 10}, {10200, 8}, {12302, 5}, {14104, 1}, {14201, 12},        // materials and souls

@@ -27,6 +27,7 @@ struct Bag {
 
     std::vector<HomeBagInfoItem> BagItemList;           // in the order of items, the newest of its kind first
     int BagCapacity = 20;
+    std::function<void(int item)> changed = {};         // hears of each stack that a reply has changed
 
     // What a reply says is left of stacks. An id of 0 is one that the reply didn't name.
     void SetBagItemNum(const std::vector<HomeBagInfoItem>& left);

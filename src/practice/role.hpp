@@ -7,6 +7,7 @@
 #include "practice/account.hpp"
 #include "practice/visit.hpp"
 #include "town/errands.hpp"
+#include "world/states.hpp"
 
 #include <optional>
 
@@ -28,6 +29,8 @@ struct Role {
     int map = 0;                                        // where it stands; 0: it has not set out yet
     Place at = {300, 300};
     u8 line = 1;                                        // which copy of that map
+    u32 visits = 0;                                     // whose home, on map 255
+    States states = {};
 
     template <class M> void tell(const typename M::Reply& reply) const {
         if (visit) visit->tell<M>(reply);

@@ -1,15 +1,52 @@
+// The list of places to fly to.
 #include "world/fly.hpp"
 
 #include "core/speech.hpp"
+#include "data/tables.hpp"
+#include "data/server_text.hpp"
+#include "game/feature.hpp"
 #include "player.hpp"
-#include "world/travel.hpp"
+#include "world/team.hpp"
 #include "world/world.hpp"
 
 #include <algorithm>
 
+namespace {
+constexpr int town = 6, dungeon = 254, lastOfTheWorld = 20;         // maps
+
+bool refused() {
+    if (isLed()) return true;
+    if (game().isInBattle) return Msg({"战斗中不能传送", "Cannot teleport during battle"}), true;
+    if (home().CurMapId == dungeon) return Msg(437), true;
+    return false;
+}
+
+class FlyLayer : public GameBase {
+public:
+    FlyLayer() {
+        for (auto& to : flyPoints)
+            elements.Plain(to.name.empty() ? maps[to.map].name : to.name, [this, point = to.point] {
+                if (refused()) return;
+                close();                                // one hears where one arrives
+                GoFlyTo(point);
+            });
+        elements.Plain([] { return home().IsCrossServer ? Text{"原服", "Original Server"} : Text{"跨服", "Cross Server"}; }, [] {
+            if (!refused()) open(home().IsCrossServer ? "LeaveCrossZone" : "EnterCrossZone");
+        });
+    }
+};
+
+Routine overTheTown(int point) {
+    co_await net().ask<EnterWorldMap>({sent({300, 300}), 0, town});
+    co_await until([end = gameTime() + 10] { return world().map.id == town || gameTime() >= end; });
+    if (world().map.id == town) net().tell<GoFly>({point});
+}
+}
+
 void GoFlyTo(int point) {
     world().role.takeOver();
-    net().tell<GoFly>({point});
+    if (home().CurMapId > lastOfTheWorld) world().routines.start(overTheTown(point));
+    else net().tell<GoFly>({point});
 }
 
 int GetMapFlyID(int map) {
@@ -21,3 +58,5 @@ bool isLed() {
     if (IsFollowTeam()) Msg({"请先暂离或离开队伍", "Please leave the team temporarily or permanently first"});
     return IsFollowTeam();
 }
+
+void fly(Feature& f) { f.screen<FlyLayer>("Fly"); }

@@ -11,14 +11,6 @@
 
 #include <algorithm>
 
-namespace {
-void EnterMap() {                               // where the login put the role; a new one is sent to the town
-    home().isEntering = true;
-    int map = home().CurMapId;
-    net().ask<EnterWorldMap>({sent(map ? home().at : Place{50, 50}), 0, u8(map ? map : 6)}, [](auto&) {});
-}
-}
-
 MyWorldLayer::MyWorldLayer() : GameBase(2) {
     standsAlone = true;
     people();
@@ -43,7 +35,7 @@ MyWorldLayer::MyWorldLayer() : GameBase(2) {
 // The map comes first, so that the first words are true.
 void MyWorldLayer::Init() {
     if (home().RoleName.empty()) open("Guest");
-    EnterMap();
+    open("EnterMap");
     run(begin());
 }
 Routine MyWorldLayer::begin() {
@@ -74,9 +66,7 @@ void MyWorldLayer::talk() {
         .Enabled([this] { return std::ranges::any_of(world.map.people, &Npc::isNear); });
 }
 
-void MyWorldLayer::states() {}
 
 void myWorld(Feature& f) {
     f.screen<MyWorldLayer>("MyWorld");
-    f.door("EnterMap", [](auto&) { EnterMap(); });          // again, after a lost connection
 }

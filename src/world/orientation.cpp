@@ -32,10 +32,18 @@ Text GetDirectionTts(bool isDirect) {
     return dirStrs[now];
 }
 
+namespace {
+Text away(const Text& name, int units) { return Text{"{0}{1}米", "{0}, {1} meters"}(name, units) + Text{"", ", "}; }
+}
+
+Text whereIs(const Text& name, Place at) {
+    return away(name, int(distance(home().at, at))) + dirStrs[cone(headingTo(home().at, at))];
+}
+
 void PlayForwardName() {
     Text line;
     if (auto ahead = prefs().IsSpeakForward ? world().map.ahead(home().at, home().heading) : std::nullopt)
-        line = Text{"{0}{1}米", "{0}, {1} meters"}(ahead->name, ahead->distance) + Text{"", ", "};
+        line = away(ahead->name, ahead->distance);
     PlayTextSound(line + GetDirectionTts(true));
 }
 

@@ -1,9 +1,11 @@
 #pragma once
 #include "core/text.hpp"
+#include "platform/sound.hpp"
 
 // Where one is and what one faces, in words.
 void PlayForwardName();                         // what lies ahead, and the heading
 Text GetDirectionTts(bool isDirect);            // the heading; unless asked for directly, only once it has become another of the eight
+Text whereIs(const Text& name, Place at);       // "演武场88米东偏南"
 int cone(float heading);                        // 0 to 7: one of the eight, 8 to 15: between them
 Text position();                                // "无暇坛300 ， 303"
 extern const Text moveStrs[8];                  // in which direction one walks, clockwise from ahead

@@ -1,4 +1,4 @@
-// How one comes from map to map: sent by the server, by flying, and on the way to somebody far away.
+// How a map changes, and how one walks to somebody who is far away.
 #include "world/travel.hpp"
 
 #include "common/travel.hpp"
@@ -8,33 +8,20 @@
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "world/talks.hpp"
+#include "world/fly.hpp"
 #include "world/world.hpp"
 
 #include <algorithm>
 
 namespace {
-struct ChangeMapOrPos {
-    static constexpr int id = 2515;
-    struct Reply {
-        u8 map;
-        SentPlace at;
-        i16 heading;
-        u8 kind;                                        // 4: a map of the open world
-        Run<MapNpc, u8> people;
-        bool walks() const { return heading == 360; }   // there, instead of standing there at once
-        void wire(auto& io) {
-            io(map, at, heading, kind);
-            if (!walks()) io(people);
-        }
-    };
-};
 constexpr int town = 6, ownHome = 255;
 
 // A change of map
 
 void load(const Arrival& to) {
     home().LastMapId = world().map.id;
-    world().enter(WorldMap(to.map, to.people));
+    if (auto* places = screens().find("MipMap")) places->leave();       // of the map that was left
+    world().enter(to.scene.empty() ? WorldMap(to.map, to.people) : WorldMap(to.map, to.scene, to.name));
     world().routines.start([]() -> Routine {
         co_await wait(3);
         home().LastMapId = home().CurMapId;
@@ -60,19 +47,12 @@ void arrive(const Arrival& to) {
         StandInWorld();
     }
     if (to.map) home().CurMapId = to.map;
-    if (to.map && to.map != world().map.id) load(to);
+    if (to.map && (to.map != world().map.id || !to.scene.empty())) load(to);
     else if (enters && distance(to.at, home().at) < 10) return;         // back after a lost connection: nobody has noticed
     world().role.SetRolePos(world().map.sensible(to.at), to.heading);
     if (to.then) to.then();
     PlayAudio("Sound/Game/chuansong");
     world().routines.start(goOn());
-}
-
-void sentBy(const ChangeMapOrPos::Reply& server) {
-    Place at = server.at;
-    if (server.walks()) afterBattle([target = Text("[{0},{1},{2}]")(server.map, int(at.x), int(at.z)).en] { StartTraceNpc(target); });
-    else if (server.kind == 4 && home().CurMapId > 20) net().ask<EnterWorldMap>({sent({300, 350}), 0, town}, [](auto&) {});
-    else change({server.map, at, float(server.heading), server.people});
 }
 
 // A walk over maps
@@ -94,25 +74,6 @@ int pointNear(const Target& target) {                   // 0: nobody flies there
     auto away = [&](const FlyPoint& point) { return point.map == target.map ? distance(point.at, target.at) : 1e9f; };
     auto nearest = std::ranges::min_element(flyPoints, {}, away);
     return nearest->map == target.map ? nearest->point : 0;
-}
-
-// The practice world keeps to what is asked of it.
-
-EnterWorldMap::Reply enterMap(const EnterWorldMap::Request& asked, Role& role) {
-    if (!maps.has(asked.map)) throw Refusal{{"没有这张地图", "There is no such map"}};
-    SentPlace at = role.map ? asked.at : sent(role.at);                 // a new role sets out where it has been put
-    role.map = asked.map;
-    role.at = at;
-    using namespace std::chrono;
-    return {duration_cast<milliseconds>(platform().now().time_since_epoch()).count(), asked.map, at, {}};
-}
-
-void fly(const GoFly::Request& asked, Role& role) {
-    auto point = std::ranges::find(flyPoints, asked.point, &FlyPoint::point);
-    if (point == std::end(flyPoints)) throw Refusal{{"没有这个传送点", "There is no such place to fly to"}};
-    role.map = point->map;
-    role.at = point->map == town ? point->at : markOf(point->map, "arrival").value_or(Place{100, 100});
-    role.tell<ChangeMapOrPos>({u8(role.map), sent(role.at), 0, 4, {}});
 }
 }
 
@@ -149,8 +110,4 @@ void StartTraceNpc(const std::string& text, std::function<void()> arrived) {
 
 void travel(Feature& f) {
     f.door("StartTraceNpc", [](auto& target) { StartTraceNpc(target); });
-    f.on<EnterWorldMap>([](auto& answer) { change({answer.map, answer.at, 0, answer.people}); });
-    f.on<ChangeMapOrPos>(sentBy);
-    f.practice<EnterWorldMap>(enterMap);
-    f.practice<GoFly>(fly);
 }

@@ -27,12 +27,15 @@ Table<Person> persons{"Npc", {"ID", "Name", "CoordinateX", "CoordinateY", "Direc
 
 constexpr float reach = 3;                      // of people from the table: who walks to them comes within 2
 
-MapFile read(int id) {
-    auto& name = rows[id].file;
+MapFile read(const std::string& name) {
     std::ifstream in(packed("Maps/" + name + ".txt"));
     auto map = readMap(in, [&](int line, const std::string& what) { LogError(name + ":" + std::to_string(line) + ": " + what); });
     for (auto& wall : map.walls) wall.area = Walkable::filled(wall.area);
     for (auto& gate : map.gates) gate.area = Walkable::filled(gate.area);
+    return map;
+}
+MapFile read(int id) {
+    auto map = read(rows[id].file);
     if (auto& music = rows[id].music; !music.empty()) map.music = music == "0" ? "" : music;
     return map;
 }
@@ -57,11 +60,18 @@ Passage through(const Area& area, Place from, Place direction) {
 }
 }
 
-WorldMap::WorldMap(int id, const std::vector<MapNpc>& sent) : id(id), name(mapName(id)), file(read(id)), walkable(file) {
+WorldMap::WorldMap(int id, const Text& name, MapFile read) : id(id), name(name), file(std::move(read)), walkable(file) {}
+
+WorldMap::WorldMap(int id, const std::vector<MapNpc>& sent) : WorldMap(id, mapName(id), read(id)) {
     if (id != 101 && id < 254) {                // the guild's land, dungeons and homes bring their own
         for (int known : rows[id].people) add({.id = u16(known)});
         for (auto& npc : sent) add(npc);
     }
+    addOwn();
+}
+WorldMap::WorldMap(int id, const std::string& scene, const Text& name) : WorldMap(id, name, read(scene)) { addOwn(); }
+
+void WorldMap::addOwn() {
     for (auto& person : file.people) {
         Npc npc{std::atoi(person.key.c_str()), person.name, person.area, person.heading, person.inList};
         people.insert(person.first ? people.begin() : people.end(), std::move(npc));

@@ -20,6 +20,7 @@ class WorldMap {
 public:
     WorldMap() : walkable(file) {}                // until the first one is entered
     explicit WorldMap(int id, const std::vector<MapNpc>& sent = {});
+    WorldMap(int id, const std::string& scene, const Text& name);           // a home or a dungeon, which the tables don't name
 
     int id = 0;
     Text name;
@@ -42,6 +43,10 @@ public:
     std::optional<Ahead> ahead(Place from, float heading, float most = 50) const;
 
     Place sensible(Place at) const;             // where somebody stands who is sent to a place that may lie nowhere
+
+private:
+    WorldMap(int id, const Text& name, MapFile read);
+    void addOwn();                              // whom the file names
 };
 
 Text mapName(int id);

@@ -1,0 +1,156 @@
+// How one is sent to other maps: what the client asks for, and what the server says by itself.
+#include "common/travel.hpp"
+#include "data/tables.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+#include "world/fly.hpp"
+#include "world/travel.hpp"
+#include "world/world.hpp"
+
+#include <algorithm>
+
+namespace {
+constexpr int town = 6, guildLand = 101, resourceArea = 102, ownHome = 255;
+constexpr Place atHome{45, 135};
+
+struct EnterLand {                                      // of the guild, or where guilds fight for resources
+    static constexpr int id = 2521;
+    struct Request {
+        SentPlace at;
+        u16 heading;
+        u8 activity;
+        i32 map;
+        static constexpr Keys keys{"x", "y", "vdir", "ActivityMap", "MapId"};
+        void wire(auto& io) { io(at.x, at.z, heading, activity, map); }
+    };
+    struct Reply { i64 serverTime; u8 map; SentPlace at; };
+};
+struct BackToTheTown {                                  // the terrace in its east
+    static constexpr int id = 2514;
+    struct Reply {};
+};
+struct ChangeMapOrPos {
+    static constexpr int id = 2515;
+    struct Reply {
+        u8 map;
+        SentPlace at;
+        i16 heading;
+        u8 kind;                                        // 4: a map of the open world
+        Run<MapNpc, u8> people;
+        bool walks() const { return heading == 360; }   // there, instead of standing there at once
+        void wire(auto& io) {
+            io(map, at, heading, kind);
+            if (!walks()) io(people);
+        }
+    };
+};
+struct ChangeRolePos {                                  // on the same map: the server has seen the role elsewhere
+    static constexpr int id = 2573;
+    struct Reply { SentPlace at; i16 heading; };
+};
+struct OpenLayer {
+    static constexpr int id = 2533;
+    struct Reply { std::string name; };
+};
+
+void enterTown(Place at) { net().ask<EnterWorldMap>({sent(at), 0, town}, [](auto&) {}); }
+
+Routine returnHome() {                                  // into whosever it was; shut out there, into the town
+    i32 owner = wholeNumber(home().MapUUID).value_or(i32(home().RoleId));
+    co_await attempt([](i32 owner) -> Routine { co_await net().ask<VisitHome>({owner, sent(home().at), true}); }(owner));
+    if (home().isEntering && !Session::instance().away) enterTown({300, 300});
+}
+
+void EnterMap() {                                       // where the login put the role; a new one is sent to the town
+    home().isEntering = true;
+    if (home().MapType == 1) return game().routines.start(returnHome());
+    int map = home().CurMapId;
+    net().ask<EnterWorldMap>({sent(map ? home().at : Place{50, 50}), 0, u8(map ? map : town)}, [](auto&) {});
+}
+
+// What the server says
+
+void entered(const EnterWorldMap::Reply& answer) {
+    change({answer.map, answer.at, 0, answer.people, [] {
+        if (auto* list = screens().find("Fly")) list->leave();
+    }});
+}
+
+void sentBy(const ChangeMapOrPos::Reply& server) {
+    Place at = server.at;
+    if (server.walks()) afterBattle([target = Text("[{0},{1},{2}]")(server.map, int(at.x), int(at.z)).en] { StartTraceNpc(target); });
+    else if (server.kind == 4 && home().CurMapId > 20) enterTown({300, 350});
+    else change({server.map, at, float(server.heading), server.people});
+}
+
+void correct(const ChangeRolePos::Reply& server) {
+    afterBattle([at = Place(server.at)] {
+        if (World::exists()) world().role.SetRolePos(world().map.sensible(at), home().heading);
+    });
+}
+
+void visit(const VisitHome::Reply& visited) {
+    bool returns = home().isEntering && World::exists() && world().map.id == ownHome;      // after a lost connection: the role stands where it stood
+    Arrival to{ownHome, returns ? home().at : atHome};
+    if (!returns) {
+        to.scene = "Home" + std::to_string(visited.style);
+        to.name = visited.name;
+    }
+    change(to);
+}
+
+// The practice world keeps to what is asked of it.
+
+i64 now() { return std::chrono::duration_cast<std::chrono::milliseconds>(platform().now().time_since_epoch()).count(); }
+
+EnterWorldMap::Reply enterMap(const EnterWorldMap::Request& asked, Role& role) {
+    if (!maps.has(asked.map)) throw Refusal{{"没有这张地图", "There is no such map"}};
+    SentPlace at = role.map ? asked.at : sent(role.at);                 // a new role sets out where it has been put
+    role.map = asked.map;
+    role.at = at;
+    return {now(), asked.map, at, {}};
+}
+EnterLand::Reply enterLand(const EnterLand::Request& asked, Role& role) {
+    if (asked.map != guildLand && asked.map != resourceArea) throw Refusal{{"没有这张地图", "There is no such map"}};
+    role.map = asked.map;
+    role.at = asked.map == guildLand ? Place(asked.at) : Place{120, 70};
+    return {now(), u8(role.map), sent(role.at)};
+}
+VisitHome::Reply visitHome(const VisitHome::Request& asked, Role& role) {
+    auto owner = practice().roles.find(u32(asked.owner));
+    if (owner == practice().roles.end()) throw Refusal{{"没有这个人", "There is no such person"}};
+    role.map = ownHome;
+    role.at = atHome;
+    role.visits = owner->first;
+    VisitHome::Reply found{};
+    found.owner = asked.owner;
+    found.name = owner->second.name;
+    return found;
+}
+void fly(const GoFly::Request& asked, Role& role) {
+    auto point = std::ranges::find(flyPoints, asked.point, &FlyPoint::point);
+    if (point == std::end(flyPoints)) throw Refusal{{"没有这个传送点", "There is no such place to fly to"}};
+    role.map = point->map;
+    role.at = point->map == town ? point->at : markOf(point->map, "arrival").value_or(Place{100, 100});
+    role.tell<ChangeMapOrPos>({u8(role.map), sent(role.at), 0, 4, {}});
+}
+}
+
+void EnterFactionLand(Place at) { net().ask<EnterLand>({sent(at), 0, 1, guildLand}, [](auto&) {}); }
+void EnterDuoQi() { net().ask<EnterLand>({{}, 0, 2, resourceArea}, [](auto&) {}); }
+void GoFriendHome(u32 owner, Place at, bool force) { net().ask<VisitHome>({i32(owner), sent(at), force}, [](auto&) {}); }
+
+void arrivals(Feature& f) {
+    f.door("EnterMap", [](auto&) { EnterMap(); });          // at the login, and again after a lost connection
+    f.on<EnterWorldMap>(entered);
+    f.on<EnterLand>([](auto& answer) { change({answer.map, {float(answer.at.x / 10000), float(answer.at.z / 10000)}}); });
+    f.on<VisitHome>(visit);
+    f.on<BackToTheTown>([](auto&) { enterTown({520, 338}); });
+    f.on<ChangeMapOrPos>(sentBy);
+    f.on<ChangeRolePos>(correct);
+    f.on<OpenLayer>([](auto& screen) { afterBattle([name = screen.name] { open(name); }); });
+    f.practice<EnterWorldMap>(enterMap);
+    f.practice<EnterLand>(enterLand);
+    f.practice<VisitHome>(visitHome);
+    f.practice<GoFly>(fly);
+}

@@ -1,0 +1,112 @@
+// The states that the role is in, what drugs and food add to them, and what a battle leaves of them.
+#include "world/states.hpp"
+
+#include "core/speech.hpp"
+#include "data/tables.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+#include "world/my_world.hpp"
+
+#include <algorithm>
+
+namespace {
+struct GetPlayerBuff {
+    static constexpr int id = 1564;
+    struct Request {};
+    struct Buff { i32 id, left; };
+    struct Reply { Rows<Buff> all; };
+};
+struct GetAddBuff {                                     // one has begun, changed or ended
+    static constexpr int id = 1565;
+    struct Reply { i32 id, left; };
+};
+
+i64 minute() { return std::chrono::floor<std::chrono::minutes>(platform().now()).time_since_epoch().count(); }
+
+Text say(const States::State& state) {
+    auto& buff = buffs[state.id];
+    Text left = state.isFood() ? Text{"，剩余{0}场战斗", ", {0} battles left"} : Text{"，剩余{0}分钟", ", {0} minutes left"};
+    return buff.name + Text{"，", ", "} + buff.about + left(state.left());
+}
+
+// What the practice world's food and drugs do.
+struct Effect { int id, battles, minutes; };
+Table<Effect> effects{"Item", {"ItemId", "EffectValue", "IntervalMinutes"}};
+constexpr int incense = 12252;
+constexpr std::pair<int, i32> stateOf[] = {             // by item
+    {11201, States::wellFed}, {11202, States::wellFed}, {11204, States::wellFed}, {11205, States::wellFed},
+    {11203, States::teaWarmed}, {11206, States::teaWarmed}, {incense, States::warded},
+};
+
+void use(Role& role, int item, int count) {
+    auto found = std::ranges::find(stateOf, item, &std::pair<int, i32>::first);
+    if (found == std::end(stateOf)) return;
+    i32 state = found->second, each = item == incense ? effects[item].minutes : effects[item].battles;
+    i32 left = role.states.left(state) + each * std::min(count, 100);
+    role.states.UpdateBuff(state, left);
+    role.tell<GetAddBuff>({state, left});
+}
+}
+
+i32 States::State::left() const { return i32(isFood() ? end : end - minute()); }
+
+std::vector<States::State> States::now() const {
+    std::vector<State> all;
+    std::ranges::copy_if(playerBuffList, std::back_inserter(all), [](auto& state) { return state.left() > 0; });
+    return all;
+}
+
+i32 States::left(i32 id) const {
+    auto state = std::ranges::find(playerBuffList, id, &State::id);
+    return state == playerBuffList.end() ? 0 : std::max(0, state->left());
+}
+
+void States::UpdateBuff(i32 id, i32 left) {
+    auto known = std::ranges::find(playerBuffList, id, &State::id);
+    if (left < 1) {
+        if (known != playerBuffList.end()) playerBuffList.erase(known);
+        return;
+    }
+    if (known == playerBuffList.end()) known = playerBuffList.insert(known, {id});
+    known->end = known->isFood() ? left : minute() + left;
+}
+
+std::vector<States::State> States::UpdateFoodBuff() {
+    std::vector<State> used;
+    for (auto& state : playerBuffList)
+        if (state.isFood()) --state.end, used.push_back(state);
+    std::erase_if(playerBuffList, [](auto& state) { return state.left() < 1; });
+    return used;
+}
+
+void TellWhatABattleLeft() {
+    if (auto& role = home().attributes; role.HPLimit && role.HP <= 9)
+        Msg({"您当前血气过低，可以前往主城找药商恢复血量！",
+            "Your current HP is too low. You can head to the main city and find a medicine merchant to restore your HP!"});
+    for (auto& food : home().states.UpdateFoodBuff())
+        if (food.left() <= 5) Msg(Text{"{0}还剩{1}场战斗", "{0}: {1} battles left"}(buffs[food.id].name, food.left()));
+}
+
+void MyWorldLayer::states() {
+    upper.root.List({"状态", "Status"}, [] { return home().states.now(); }, &States::State::id, say, [](auto& state) { PlayTextSound(say(state)); });
+}
+
+void roleStates(Feature& f) {
+    f.on<GetPlayerBuff>([](auto& told) {
+        home().states = {};
+        for (auto& [id, left] : told.all) home().states.UpdateBuff(id, left);
+    });
+    f.on<GetAddBuff>([](auto& told) { home().states.UpdateBuff(told.id, told.left); });
+    f.atEntry<GetPlayerBuff>();
+    f.atEntry([] {
+        home().bag.changed = [](int item) {
+            if (item == incense) home().states.RemoveBuff(States::warded);       // a fresh one is told by itself
+        };
+    });
+    f.practice<GetPlayerBuff>([](auto&, Role& role) {
+        GetPlayerBuff::Reply reply;
+        for (auto& state : role.states.now()) reply.all.push_back({state.id, state.left()});
+        return reply;
+    });
+    practice().used.push_back(use);
+}
