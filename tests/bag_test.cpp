@@ -15,9 +15,10 @@ struct BagTest : testing::Test {
     Role& role = carrying({});
 
     Role& carrying(std::vector<HomeBagInfoItem> stacks) {       // somebody in the world with just these
-        client.heard("open Guest");
-        Role& role = practice().roles.begin()->second;
+        client.heard("open Guest\nwait 0.5");
+        Role& role = practice().roles.at(home().RoleId);
         role.bag.BagItemList = std::move(stacks);
+        EnterWorld();
         client.heard("wait 0.5");
         return role;
     }
@@ -49,7 +50,7 @@ TEST_F(BagTest, RewardsAreKnownAtOnceAndHeardAfterTheBattle) {
 TEST_F(BagTest, ABagIsLearntInPartsAndKeptUpToDate) {
     std::vector<HomeBagInfoItem> many;
     for (int i = 0; i < 61; ++i) many.push_back({"s" + std::to_string(i), 11001, 1, i % 2});
-    carrying(many);
+    Role& role = carrying(many);
     std::string sent = client.out.str();
     EXPECT_EQ(home().bag.BagItemList.size(), 61u);
     int parts = 0;
@@ -62,7 +63,7 @@ TEST_F(BagTest, ABagIsLearntInPartsAndKeptUpToDate) {
 }
 
 TEST_F(BagTest, NothingIsLostByMistake) {
-    carrying({{"90001", 90001, 2}, {"13201", 13201, 2}, {"13317", 13317, 3, 2}});
+    Role& role = carrying({{"90001", 90001, 2}, {"13201", 13201, 2}, {"13317", 13317, 3, 2}});
     EXPECT_EQ(last("open Bag\nwait 0.1\nkey Up"), "宝箱,剩余2");
     EXPECT_EQ(last("key PageDown"), "道具90001,剩余2");         // nobody has told of it
     EXPECT_EQ(last("key Up\nkey Right"), "使用按钮不可点击");
@@ -77,7 +78,7 @@ TEST_F(BagTest, NothingIsLostByMistake) {
     role.bag.BagItemList.clear();                               // the server knows better
     EXPECT_EQ(last("find 出售\nkey Up\nfind 确定\nkey Up\nwait 0.1\nfind 确定\nkey Up\nwait 0.1\nfind 确定\nkey Up\nwait 0.1"), "物品数量不足");
     EXPECT_EQ(home().bag.GetBagItemNum(13317), 3);
-    EXPECT_EQ(last("key Right\nkey Left"), "出售按钮");
+    EXPECT_EQ(last("key Right"), "出售按钮");
 
     role.bag.BagItemList = {{"13317", 13317, 3}};
     EXPECT_NE(client.heard("key Up\nfind 确定\nkey Up\nwait 0.1\nfind 确定\nkey Up\nwait 0.1\nfind 确定\nkey Up\nwait 0.1").find("获得灵石5\n"), std::string::npos);

@@ -156,6 +156,7 @@ TEST_F(Questions, ThingsOfTheBagArePickedPlaceByPlace) {
         picked = (co_await CreateSelectTool([](auto& stack) { return stack.ItemID == 11001; })).key();
     };
     std::string picked;
+    client.heard("wait 0.5");                           // what a guest carries has come
     home().bag = {};
     ask(pick(picked));
     EXPECT_NE(client.out.str().find("背包中没有合适的道具"), std::string::npos);

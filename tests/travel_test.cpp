@@ -74,6 +74,9 @@ TEST(Travel, TheServerSendsTheRoleWhereItWants) {
 
 TEST(Travel, TreasuresAreFoundOneAfterTheOtherUntilThePlayerMoves) {
     Traveller player;
+    player.heard("wait 0.5");
+    player.there().bag.BagItemList.clear();
+    home().bag.BagItemList.clear();
     player.there().bag.SetBagItemNum({{"a", 13402, 1, 1}, {"b", 13402, 1}});
     home().bag.SetBagItemNum({{"a", 13402, 1, 1}, {"b", 13402, 1}});
     const std::string once = "1232 01 61 01 00 00 00 00 00 00 00\n";

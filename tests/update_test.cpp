@@ -40,7 +40,7 @@ TEST(Update, BringsWhatIsMissingAndUsesItAtOnce) {
     fs::create_directories(maker.folder / "Tables");
     {
         Database made(maker.folder / databaseName(), databaseKey(), Database::makes);
-        made.run("create table Item (ItemId integer, ItemName text, ItemName_En text, ItemDec, ItemDec_En, ItemType, Lapped, MaxLapped, UseType, SkillId)");
+        made.run("create table Item (ItemId integer, ItemName text, ItemName_En text, ItemDec, ItemDec_En, ItemType, LabelType, Lapped, MaxLapped, ItemPrice, MoneyNumber, Quality, IsBatchUse, UseType, UseLv, IntervalMinutes, SkillId)");
         made.run("insert into Item (ItemId, ItemName, ItemName_En) values (10100, '新', 'New')");
     }
     std::string base = read(maker.folder / databaseName()), sound(1'572'864 - base.size(), 'x'),
