@@ -62,7 +62,9 @@ TEST_F(Others, NamesAreHeardWithoutTheirMarks) {
 }
 
 TEST_F(Others, PlacesAreToldOnlyWhenTheyChangeAndTenTimesASecond) {
-    EXPECT_EQ(count("wait 2", "send 2500"), 0);
+    change({3, {100, 100}});
+    change({2, {100, 100}});
+    EXPECT_EQ(count("wait 2", "send 2500"), 0);         // who was put there by the server needn't say so
     EXPECT_EQ(count("hold Q 0.5", "send 2500"), 0);     // it only turns
     int told = count("hold W 2\nwait 1", "send 2500");
     EXPECT_GE(told, 16);
@@ -151,6 +153,8 @@ TEST_F(Others, EachLineOfAMapHasItsOwnPlayers) {
     EXPECT_EQ(client.heard("key Shift+Up\nwait 0.5"), "2线\n");
     EXPECT_EQ(around(), "顾长风;");
     EXPECT_EQ(home().mapLineList, std::vector<u8>{1});
+    client.heard("key Shift+Down\nkey Shift+Alt+Left");
+    EXPECT_EQ(client.heard("key Shift+Left"), "主城，2线\n");
     home().CurMapId = 101;
     EXPECT_EQ(client.heard(last).find("分线"), std::string::npos);
 }

@@ -140,6 +140,10 @@ void EnterFactionLand(Place at) { net().ask<EnterLand>({sent(at), 0, 1, guildLan
 void EnterDuoQi() { net().ask<EnterLand>({{}, 0, 2, resourceArea}, [](auto&) {}); }
 void GoFriendHome(u32 owner, Place at, bool force) { net().ask<VisitHome>({i32(owner), sent(at), force}, [](auto&) {}); }
 
+bool isExpectedElsewhere() {
+    return net().awaits(EnterWorldMap::id) || net().awaits(EnterLand::id) || net().awaits(VisitHome::id);
+}
+
 void arrivals(Feature& f) {
     f.door("EnterMap", [](auto&) { EnterMap(); });          // at the login, and again after a lost connection
     f.on<EnterWorldMap>(entered);

@@ -1,5 +1,6 @@
 // The doors from the world to all other screens.
 #include "common/gate.hpp"
+#include "common/travel.hpp"
 #include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
@@ -29,12 +30,6 @@ struct LeaveBlessedLand {
     static constexpr int id = 2966;
     struct Request { static constexpr Keys<0> keys{}; };
 };
-
-struct VisitHome {                                      // one's own or another player's
-    static constexpr int id = 2512;
-    struct Request { i32 owner; SentPlace at; bool force; };
-};
-void GoFriendHome(u32 owner, Place at, bool force) { net().tell<VisitHome>({i32(owner), sent(at), force}); }
 
 void OnHomeBtn(bool force) {
     int map = home().CurMapId;

@@ -5,18 +5,22 @@
 #include "player.hpp"
 #include "world/places.hpp"
 #include "world/positions.hpp"
+#include "world/travel.hpp"
 
 namespace {
 constexpr int aHome = 255;
 u16 motion(int speed, float heading) { return u16(speed << 9 | (int(heading) & 511)); }
 }
 
-bool isLeaving() { return home().isEntering || Session::instance().away || net().awaits(EnterWorldMap::id); }
+bool isLeaving() { return home().isEntering || Session::instance().away || isExpectedElsewhere(); }
 
 void SelfEntity::Update() {
     Place at = home().at;
     float walked = distance(std::exchange(before, at), at);
-    if (walked > 10) told = sent(at);                   // the server has put it there
+    if (walked > 10) {                                  // the server has put it there
+        told = sent(at);
+        walked = 0;
+    }
     if (isLeaving()) map = 0;
     if (gameTime() < checked + 0.1 - 1e-6 || isLeaving()) return;
     if (std::exchange(map, home().CurMapId) != home().CurMapId && map == aHome)

@@ -27,7 +27,10 @@ Text pet() {
 }
 
 void MyWorldLayer::status() {
-    upper.root.Plain([this] { return world.map.name; });
+    upper.root.Plain([this] {
+        int line = home().CurMapId <= 20 ? home().CurMapLine : 0;       // other maps have none
+        return line ? Text{"{0}，{1}线", "{0}, line {1}"}(world.map.name, line) : world.map.name;
+    });
     upper.root.Plain(position, [] {
         PlayTextSound(position());
         CopyToClipboard();
