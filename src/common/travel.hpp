@@ -19,3 +19,6 @@ void change(const Arrival& to);
 void EnterFactionLand(Place at);
 void EnterDuoQi();                                      // the resource area
 void GoFriendHome(u32 owner, Place at = {50, 50}, bool force = false);
+
+// What one hears where a door is shut to guests from another server.
+inline const Text notAcrossServers{"跨服状态不能进行此操作", "Cannot perform this operation in cross-server state"};

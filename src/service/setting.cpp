@@ -1,6 +1,7 @@
 #include "service/setting.hpp"
 
 #include "common/gate.hpp"
+#include "common/travel.hpp"
 #include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "game/feature.hpp"
@@ -19,7 +20,6 @@ const HidingMode hidingModes[] = {
     {{"屏蔽周围玩家", "Hide surrounding players"}, {"已屏蔽周围玩家", "Blocked surrounding players"}},
     {{"不显示队员", "Hide team members"}, {"已屏蔽队伍成员", "Blocked team members"}},
 };
-const Text notAcrossServers{"跨服状态不能进行此操作", "Cannot perform this operation in cross-server state"};
 
 struct ProbeDelay {
     static constexpr int id = 1038;

@@ -53,7 +53,7 @@ Routine OnSoulBtn() {
 void OnKidBtn() { home().fightingKid ? void(open("Kid", home().fightingKid->uuid)) : Msg(432); }
 
 void OnRankBtn() {
-    if (home().IsCrossServer) Msg({"跨服状态不能进行此操作", "Cannot perform this operation in cross-server state"});
+    if (home().IsCrossServer) Msg(notAcrossServers);
     else open("Rank");
 }
 

@@ -5,9 +5,9 @@
 #include "core/speech.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
+#include "world/fly.hpp"
 #include "world/orientation.hpp"
 #include "world/talks.hpp"
-#include "world/team.hpp"
 
 #include <algorithm>
 
@@ -54,8 +54,7 @@ void MyWorldLayer::people() {
     };
     list = &elements.List([this] { return world.map.name + Text{"导航", " navigation"}; }, listed, &Npc::id, &Npc::name,
         [](auto& npc) {
-            if (IsFollowTeam())
-                return Msg({"请先暂离或离开队伍", "Please leave the team temporarily or permanently first"});
+            if (isLed()) return;
             if (home().guide.isAt(GuideProcess::nav)) home().guide.process = GuideProcess::task;
             StartAutomove(npc.area.at, [id = npc.id] { TalkTo(id); });
         });
