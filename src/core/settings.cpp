@@ -1,5 +1,7 @@
 #include "core/settings.hpp"
 
+#include "platform/log.hpp"
+
 #include <fstream>
 #include <nlohmann/json.hpp>
 
@@ -15,13 +17,17 @@ nlohmann::json read(const std::filesystem::path& file) {
 
 Settings::Settings(const std::filesystem::path& content, const std::filesystem::path& own)
     : values(std::make_unique<nlohmann::json>(read(content / "settings.json"))) {
-    if (!own.empty()) values->update(read(own));
+    if (own.empty()) return;
+    auto wanted = read(own);
+    for (auto& [key, value] : wanted.items())
+        if (!values->contains(key)) LogError(own.string() + " has a setting that nobody reads: " + key);
+    values->update(wanted);
 }
 Settings::~Settings() = default;
 
 std::string Settings::text(const std::string& key, const std::string& fallback) const {
     auto value = values->find(key);
-    return value != values->end() && value->is_string() ? value->get<std::string>() : fallback;
+    return value != values->end() && value->is_string() && *value != "" ? value->get<std::string>() : fallback;
 }
 
 double Settings::number(const std::string& key, double fallback) const {
