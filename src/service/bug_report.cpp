@@ -15,8 +15,9 @@ const Text found{"发现游戏异常，异常信息已复制到剪切板，请�
 // The player hears and sends them: everything so far.
 void tell(const std::string& errors) {
     std::string report = errors + dated(platform().now(), "%m%d %H:%M:%S");
-    platform().copy(report);
+    bool copied = platform().copy(report);
     PlayTextSound(report);
+    if (!copied) return;
     PlayQueueTextSound(found, Channel::common);
     Msg(found, false);
 }
