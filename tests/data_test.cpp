@@ -109,7 +109,8 @@ TEST(Packer, WalksThroughEveryMapWithClosedEyes) {
              {wind + "sound gale 60,25,0 Wind loop", "m1.txt:4: wind sounds the same less than 100 away\n"},
          }) {
         auto changed = files;
-        changed["tables/schema.txt"] += "Npc ID MapID CoordinateX CoordinateY\n";
+        changed["tables/schema.txt"] += "Map ID File:t\nNpc ID MapID CoordinateX CoordinateY\n";
+        changed["tables/Map.tsv"] = "ID\tFile\n1\tm1\n";
         changed["tables/Npc.tsv"] = "ID\tMapID\tCoordinateX\tCoordinateY\n1\t1\t50\t25\n";
         changed["maps/m1.txt"] = map + lines;
         std::string found = PackedClient().pack(changed);

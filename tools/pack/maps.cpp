@@ -145,15 +145,21 @@ private:
 
 // Tables place people on maps and send players there.
 void checkTables(Pack& pack, const std::map<std::string, Walker>& maps) {
-    for (auto& table : readTables(pack))
+    auto tables = readTables(pack);
+    auto cellOf = [](auto& table, auto& row, const char* name) {
+        auto column = std::ranges::find(table.columns, name, &WrittenTable::Column::name);
+        return column == table.columns.end() ? "" : row.cells[size_t(column - table.columns.begin())];
+    };
+    std::map<std::string, std::string> files;           // by the map's number; two maps may share one
+    for (auto& table : tables)
+        if (table.name == "Map")
+            for (auto& row : table.rows) files[cellOf(table, row, "ID")] = cellOf(table, row, "File");
+    for (auto& table : tables)
         for (auto& row : table.rows) {
-            auto cell = [&](const char* name) {
-                auto column = std::ranges::find(table.columns, name, &WrittenTable::Column::name);
-                return column == table.columns.end() ? "" : row.cells[size_t(column - table.columns.begin())];
-            };
+            auto cell = [&](const char* name) { return cellOf(table, row, name); };
             auto to = split(cell("CompletePosition"), "(,)");                   // "(6,285,342)"
             if (table.name == "Npc") to = {"", cell("MapID"), cell("CoordinateX"), cell("CoordinateY")};
-            auto map = to.size() < 4 ? maps.end() : maps.find("m" + to[1]);
+            auto map = to.size() < 4 ? maps.end() : maps.find(files[to[1]]);
             if (map == maps.end()) continue;
             auto obstacle = map->second.obstacle({std::strtof(to[2].c_str(), nullptr), std::strtof(to[3].c_str(), nullptr)});
             if (!obstacle.empty()) pack.fault(table.file, row.line, "on map " + to[1] + ", " + obstacle);
