@@ -2,6 +2,7 @@
 #include "core/audio.hpp"
 #include "core/prefs.hpp"
 #include "core/speech.hpp"
+#include "core/spoken.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
@@ -11,7 +12,7 @@
 #include <algorithm>
 
 namespace {
-constexpr double often = 4, seldom = 30, soon = 3;      // seconds until something is said again, or for the first time
+constexpr double often = 4, seldom = 30, soon = 3;      // seconds of silence until something is said again, or for the first time
 constexpr float enough = 3;                             // seconds that each movement takes
 constexpr int lastOfAll = 1303;                         // whose talk ends the walk from one to the next
 
@@ -50,9 +51,11 @@ Routine MyWorldLayer::learnToMove() {
         co_await until([&] {
             if (screens().Listener() != this) return false;
             Text now = instruction(movement);
-            if (gameTime() >= next || now != said) {
-                PlayTextSound(said = now);
-                next = gameTime() + (now == browseFirst ? often : seldom);
+            bool isNew = now != said;
+            if (gameTime() >= next || isNew) {
+                isNew ? PlayQueueTextSound(now) : PlayTextSound(now);           // a new one comes after what has brought it about
+                next = gameTime() + (now == browseFirst ? ReadingTime(now.str()) + often : seldom);
+                said = now;
             }
             if (makes(movement.key)) done += 1.0f / Clock::ticksPerSecond;
             return done > enough;
@@ -73,16 +76,22 @@ Routine MyWorldLayer::guide() {
     focus.JumpToLayer(elements, 0, false);
     home().guide.process = GuideProcess::nav;
     PlayTextSound(Text{"做得很好，你已经学会了移动和转向。", "Well done, you have learned to move and turn. "} + toPeople);
-    auto at = [](GuideProcess step) { return until([step] { return home().guide.isAt(step); }); };
-    co_await at(GuideProcess::help);
+    auto at = [](GuideProcess step) { return home().guide.isAt(step); };
+    auto walks = [this] { return screens().Listener() == this && (makes("W") || makes("S") || makes("A") || makes("D")); };
+    while (at(GuideProcess::nav)) {                     // now people are to be found, and walking on only says so
+        co_await until([=] { return walks() || !at(GuideProcess::nav); });
+        if (at(GuideProcess::nav)) PlayTextSound(toPeople);
+        co_await until([=] { return !walks(); });
+    }
+    co_await until([=] { return at(GuideProcess::help); });
     focus.JumpToLayer(elements, 0, false);              // out of the list, from where the functions are found
     auto isSetting = [] { return screens().find("Setting") != nullptr; };
-    while (!home().guide.isAt(GuideProcess::finsh)) {
+    while (!at(GuideProcess::finsh)) {
         co_await until(isSetting);
         home().guide.process = GuideProcess::help1;
         PlayQueueTextSound({"请把焦点左右切换到帮助按钮,按上光标确定", "Switch to the Help button and press up"});
         co_await until([isSetting] { return !isSetting(); });
-        if (home().guide.isAt(GuideProcess::help1)) home().guide.process = GuideProcess::help;          // it was left without that
+        if (at(GuideProcess::help1)) home().guide.process = GuideProcess::help;          // it was left without that
     }
     Msg({"新手引导已结束，请把焦点左右切换到你要了解的内容，按上光标进入",
          "The newcomer guide is over. Switch left or right to what you want to learn about and press up to enter"});
