@@ -192,3 +192,12 @@ TEST(Practice, ARoleOutlivesVersionsThatKnowMoreOrLess) {
     std::ifstream in(file);
     EXPECT_EQ(std::string(std::istreambuf_iterator<char>(in), {}).find(digest), std::string::npos);
 }
+
+TEST(Accounts, ALostConnectionOnlyInterruptsATreasureSearch) {
+    Accounts player(R"({"disturbances": "delay 1232 1"})");
+    practice().roles[70001].bag.SetBagItemNum({{"map", 13402, 5}});
+    player.heard(world + "wait 1\nopen GetTreasure map\nuntil send 1232");
+    player.disconnect();
+    player.heard("wait 15");
+    EXPECT_NE(player.out.str().find("send 1232"), std::string::npos);
+}

@@ -4,6 +4,7 @@
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "world/fly.hpp"
+#include "world/self_entity.hpp"
 #include "world/world.hpp"
 
 #include <algorithm>
@@ -16,9 +17,9 @@ Place somewhere() {                                     // 20 to 60 units away, 
     Place to;
     for (int tries = 0; tries < 50; ++tries) {
         to = onward(home().at, float(platform().Any(360)), 20 + float(platform().Any(41)));
-        if (world().map.file.area.holds(to) && distance(walkable.nearest(to), to) < 0.1f && walkable.way(home().at, to)) break;
+        if (world().map.file.area.holds(to) && distance(walkable.nearest(to), to) < 0.1f && walkable.way(home().at, to)) return to;
     }
-    return to;
+    return walkable.nearest(to);                        // along a narrow path
 }
 
 void wander() { StartAutomove(somewhere(), wander); }
@@ -35,7 +36,13 @@ std::string next(const std::string& stack) {            // the same as long as s
 
 Routine dig(std::string stack) {
     Place here = home().at;
-    co_await net().ask<UseItem>({stack, 1, 0});
+    bool isFound = false;
+    co_await attempt([](auto& stack, bool& isFound) -> Routine {
+        co_await net().ask<UseItem>({stack, 1, 0});
+        isFound = true;
+    }(stack, isFound));
+    if (!isFound && !isLeaving()) co_return;            // refused; a lost connection only interrupts it
+    co_await until([] { return !isLeaving(); });
     co_await wait(1);
     if (distance(here, home().at) > 0) co_return;       // the player wants something else
     stack = next(stack);
