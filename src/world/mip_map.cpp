@@ -34,7 +34,8 @@ std::vector<Spot> spots() {
     for (auto& npc : map.people)
         if (npc.inList) all.push_back({npc.name, npc.area.at});
     for (auto& region : map.file.regions)
-        if (auto heart = region.name.zh == map.name.zh ? std::nullopt : heartOf(region)) all.push_back({region.name, *heart});
+        if (auto heart = region.name.zh == map.name.zh ? std::nullopt : heartOf(region); heart && distance(home().at, *heart) >= 2)
+            all.push_back({region.name, *heart});       // else one stands there
     std::ranges::stable_sort(all, {}, [](auto& spot) { return distance(home().at, spot.at); });
     return all;
 }
