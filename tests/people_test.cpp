@@ -114,6 +114,7 @@ TEST_F(People, TheWayHomeLeadsFromWhereOneMayLeave) {
     };
     practice().emptyAnswer(2512);
     for (auto& [map, heard, expected] : table) {
+        client.heard("wait 0.1");                                           // there one hears where one is
         home().CurMapId = map;
         EXPECT_EQ(client.heard("open OnHomeBtn"), heard) << map;
         home().CurMapId = map;
