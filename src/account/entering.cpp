@@ -43,12 +43,10 @@ void OnLoginDriftRole(const EnterRole::Reply& role) {
     }
     bool returns = screens().find("MyWorld");
     if (!returns || my.CurMapId != role.map) my.at = SentPlace{role.x, role.z};         // else one stands where one has walked meanwhile
-    bool isHome = role.mapType == 1, isOpen = role.mapType == 4 && role.map <= 20;
-    my.CurMapId = isOpen ? role.map : 0;
-    if (!isOpen && !isHome) {                           // out of the guild's land or a dungeon one comes to the altar of the town
-        my.CurMapId = 6;
-        my.at = {300, 300};
-    }
+    constexpr int aHome = 1, openWorld = 4, town = 6;
+    bool isShut = role.mapType != aHome && (role.mapType != openWorld || role.map > 20);        // a dungeon, the guild's land
+    if (isShut) my.at = {300, 300};                     // the altar of the town
+    my.CurMapId = isShut ? town : role.mapType == openWorld ? role.map : 0;
     my.MapType = role.mapType;
     my.MapUUID = role.mapId;
     my.purse.Lingshi = role.spiritStones;

@@ -12,7 +12,7 @@
 #include <algorithm>
 
 namespace {
-constexpr double often = 4, seldom = 30, soon = 3;      // seconds of silence until something is said again, or for the first time
+constexpr double often = 4, seldom = 30, soon = 3;      // seconds until something is said again, or for the first time
 constexpr float enough = 3;                             // seconds that each movement takes
 constexpr int lastOfAll = 1303;                         // whose talk ends the walk from one to the next
 

@@ -48,11 +48,7 @@ void arrive(const Arrival& to) {
     }
     if (to.map) home().CurMapId = to.map;
     if (to.map && (to.map != world().map.id || !to.scene.empty())) load(to);
-    else {
-        for (auto& npc : to.people)                     // who has come meanwhile
-            if (!world().map.find(npc.id)) world().map.add(npc);
-        if (enters && distance(to.at, home().at) < 10) return;          // back after a lost connection: nobody has noticed
-    }
+    else if (enters && distance(to.at, home().at) < 10) return;         // back after a lost connection: nobody has noticed
     world().role.SetRolePos(world().map.sensible(to.at), to.heading);
     if (to.then) to.then();
     PlayAudio("Sound/Game/chuansong");
