@@ -77,17 +77,25 @@ Routine MyWorldLayer::guide() {
     home().guide.process = GuideProcess::nav;
     PlayTextSound(Text{"做得很好，你已经学会了移动和转向。", "Well done, you have learned to move and turn. "} + toPeople);
     auto at = [](GuideProcess step) { return home().guide.isAt(step); };
-    auto walks = [this] { return screens().Listener() == this && (makes("W") || makes("S") || makes("A") || makes("D")); };
-    while (at(GuideProcess::nav)) {                     // now people are to be found, and walking on only says so
-        co_await until([=] { return walks() || !at(GuideProcess::nav); });
-        if (at(GuideProcess::nav)) PlayTextSound(toPeople);
-        co_await until([=] { return !walks(); });
-    }
-    co_await until([=] { return at(GuideProcess::help); });
+    // Whoever waits, or walks while people are to be found, hears again what to do.
+    auto remind = [=, this](auto words, auto isDone) -> Routine {
+        auto walks = [this] { return makes("W") || makes("S") || makes("A") || makes("D"); };
+        for (double next = gameTime() + seldom; !isDone();) {
+            co_await until([&] {
+                bool isBusy = screens().Listener() != this || world.role.isAutoMoving();
+                if (isBusy) next = gameTime() + seldom;
+                return isDone() || gameTime() >= next || (!isBusy && at(GuideProcess::nav) && walks());
+            });
+            if (!isDone()) PlayTextSound(words());
+            next = gameTime() + seldom;
+            co_await until([&] { return isDone() || !walks(); });
+        }
+    };
+    co_await attempt(remind([] { return toPeople; }, [=] { return at(GuideProcess::help); }));
     focus.JumpToLayer(elements, 0, false);              // out of the list, from where the functions are found
     auto isSetting = [] { return screens().find("Setting") != nullptr; };
     while (!at(GuideProcess::finsh)) {
-        co_await until(isSetting);
+        co_await attempt(remind([this] { return &focus.Level() == functions ? toSettings : toFunctions; }, isSetting));
         home().guide.process = GuideProcess::help1;
         PlayQueueTextSound({"请把焦点左右切换到帮助按钮,按上光标确定", "Switch to the Help button and press up"});
         co_await until([isSetting] { return !isSetting(); });
