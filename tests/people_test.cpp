@@ -27,10 +27,14 @@ struct People : testing::Test {
             if (line.starts_with(" send ")) all.push_back(line.substr(6));
         return all;
     }
+    std::vector<std::string> tell(int id, const Bytes& body) {          // gives what the client sends then
+        for (auto& visit : practice().visits) visit.send({.id = id, .body = body});
+        return sent("wait 0.1");
+    }
 };
 
 TEST_F(People, SayWhatTheServerMeans) {
-    const Rows<NpcTalk::Option, u8> yes{{"好", 7}, {"不", u16(-1)}};
+    const Rows<NpcTalk::Option, u8> yes{{"<color=yellow>好</color>", 7}, {"不", u16(-1)}};
     struct {
         const char* what;
         NpcTalk talk;
@@ -41,6 +45,9 @@ TEST_F(People, SayWhatTheServerMeans) {
             "你好\n好\n", {7}},
         {"an answer that ends the talk", {.npc = 602, .words = "你好", .options = yes}, "key Right\nkey Right\nkey Up\nwait 0.1",
             "你好\n好\n不\n对话按钮\n"},
+        {"a line of a group, where each answer counts", {.npc = 1303, .options = yes, .line = 40}, "key Right\nkey Right\nkey Up\nwait 0.1",
+            "江声回来了。你听，它在叫下一个人的名字。\n好\n不\n", {65535}},
+        {"a number that has no text", {.npc = 602, .words = "424242", .kind = NpcTalk::raw}, "key Down", "424242\n对话按钮\n"},
         {"a numbered text", {.npc = 602, .words = "129"}, "key Down", "你还没有加入帮派\n对话按钮\n"},
         {"nothing", {.npc = 602, .words = "99", .options = yes}, "wait 0.1", ""},
         {"a group without lines", {.npc = 602, .line = 999}, "wait 0.1", ""},
@@ -67,10 +74,6 @@ TEST_F(People, ComeAndGoAsTheServerWants) {
         for (auto& npc : world().map.people)
             if (npc.id >= 2000 && npc.id < 3000) all += npc.name.zh + " ";
         return all;
-    };
-    auto tell = [this](int id, Bytes body) {
-        for (auto& visit : practice().visits) visit.send({.id = id, .body = body});
-        client.heard("wait 0.1");
     };
     auto change = [](std::vector<std::pair<i16, u8>> npcs, std::vector<u8> kinds) {
         struct State {
@@ -100,6 +103,48 @@ TEST_F(People, ComeAndGoAsTheServerWants) {
     tell(2522, change({{2003, 0}}, {}));
     EXPECT_EQ(names(), "");
     EXPECT_EQ(client.heard("key F\nwait 0.1"), "") << "nobody is left to talk to";
+}
+
+TEST_F(People, WhoGoesElsewhereIsFollowed) {
+    auto stands = [this](i16 x, i16 z) {
+        struct Told { ::Run<MapNpc, u8> npcs; };
+        tell(2544, body(MapNpc{20001}));
+        tell(2543, body(Told{{{{20001, 2003, x, z}}}}));
+    };
+    says({.npc = 2003, .words = "你好"});
+    stands(340, 322);
+    client.heard("key G\nfind 迷路书生\nkey Up\nwait 0.5");
+    stands(322, 322);
+    EXPECT_EQ(client.heard("wait 4\nkey Down"), "你好\n迷路书生\n");
+    stands(340, 322);
+    client.heard("key Up\nwait 0.5");
+    tell(2544, body(MapNpc{20001}));
+    EXPECT_EQ(client.heard("wait 4"), "迷路书生已经离开了\n");
+}
+
+TEST_F(People, OfADungeonAreMetAsItsTableSays) {
+    struct Person { i16 npc; i32 x, z; std::string model; u8 type; };
+    struct Created { Rows<Person> people; };
+    struct State { i16 npc; u8 state; };
+    struct Check { u8 kind; u16 key; };
+    struct Told { Rows<State, u16> npcs; Rows<Check, u8> checks; };
+    auto listed = [] {
+        std::string all;
+        for (auto& npc : world().map.people)
+            if (npc.inList && npc.id < 10) all += npc.name.zh + " ";
+        return all;
+    };
+    auto met = [](int npc) { return std::vector{"2503 4B 01 00 00 40 01 00 00 0" + std::to_string(npc) + " 00 01 00 00 00 00 00"}; };
+    practice().emptyAnswer(2503);
+    home().at = {331, 320};
+    client.heard("wait 0.2");
+    EXPECT_EQ(tell(2506, body(Created{{{{1, 331, 320, "13", 0x41}, {2, 331, 320, "13", 0x12}, {3, 331, 320, "13", 1}, {4, 331, 320, "13", 3}}}})), met(3));
+    EXPECT_EQ(listed(), "漏下的光 ");
+    EXPECT_EQ(tell(2517, body(Told{{{{2, 1}, {3, 0}}}, {}})), met(2));
+    EXPECT_EQ(listed(), "台角的脚步 ");
+    EXPECT_EQ(sent("key F\nkey Right\nkey Up\nwait 0.1"), met(1));
+    EXPECT_EQ(tell(2517, body(Told{{{{1, 3}, {2, 3}, {3, 1}}}, {}})), met(3));
+    EXPECT_EQ(listed(), "漏下的光 ");
 }
 
 TEST_F(People, TheWayHomeLeadsFromWhereOneMayLeave) {

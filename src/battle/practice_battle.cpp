@@ -28,6 +28,7 @@ void play(const CommandRound::Request& asked, Role& role) {
 
 void BeginPracticeBattle(Role& role, const Opponents& opponents, std::function<void(Role&)> won) {
     auto& training = role.training;
+    if (training.arena) return role.tell<BattleStarts>(training.arena->start());        // one after the other
     training.arena = std::make_shared<Arena>(role, "practice" + std::to_string(++training.begun), opponents);
     training.won = std::move(won);
     role.tell<BattleStarts>(training.arena->start());

@@ -23,6 +23,7 @@ void speak(Channel channel, bool interrupt, std::string text, Copied copied = Co
     if (text.empty()) return;
     if (channel == Channel::common) Captions::instance().heard = text;
     if (!prefs().GestureEnable) return;
+    text = WithoutColours(std::move(text));
     auto& speech = Speech::instance();
     bool traditional = prefs().IsUseTraditional;
     if (traditional) text = ToTraditionalChinese(text);

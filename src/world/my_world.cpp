@@ -56,7 +56,7 @@ void MyWorldLayer::people() {
         [](auto& npc) {
             if (isLed()) return;
             if (home().guide.isAt(GuideProcess::nav)) home().guide.process = GuideProcess::task;
-            StartAutomove(npc.area.at, [id = npc.id] { TalkTo(id); });
+            GoAndTalk(npc.id);
         });
 }
 

@@ -3,8 +3,10 @@
 
 #include "core/audio.hpp"
 #include "core/speech.hpp"
+#include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
+#include "world/talks.hpp"
 #include "world/world.hpp"
 
 #include <algorithm>
@@ -36,6 +38,22 @@ struct PlaySound {
     struct Reply { std::string name; };
 };
 
+struct SetNpc : ChangeNpc {                             // in a dungeon, where they are created first
+    static constexpr int id = 2517;
+    enum { hides = 0, shows = 1, removes = 3 };
+};
+struct CreateNpc {
+    static constexpr int id = 2506;
+    struct Person { i16 npc; i32 x, z; std::string model; u8 type; };       // type: the low half is 1 for who is shown, 2 for who isn't yet
+    struct Reply { Rows<Person> people; };
+};
+struct ClickNpc {
+    static constexpr int id = 2503;
+    struct Request { i32 x, z; i16 npc; i32 certificate; i16 key; };
+};
+struct Event { int id, heading, when; };                // when: 0 one talks to them, 1 one comes to them, 2 both
+Table<Event> events{"DungeonNpc", {"ID", "Direction", "EventType"}};
+
 // With a new key for one of these kinds, all of its people are named who are still there.
 constexpr struct { int kind, first, last; } kinds[] = {{1, 2000, 2081}, {107, 2501, 2535}, {108, 2536, 2570}, {109, 2571, 2605}, {110, 2606, 2640}};
 
@@ -55,25 +73,60 @@ void change(const ChangeNpc::Reply& told) {
     }
     for (auto& [npc, state] : told.npcs) {
         if (state != 1) leave([&, gone = npc](int each) { return each == gone; });
-        else if (std::ranges::find(sent, u16(npc)) == sent.end()) {
-            sent.push_back(u16(npc));
-            if (World::exists()) world().addSent();
-        }
+        else if (std::ranges::find(sent, u16(npc)) == sent.end()) sent.push_back(u16(npc));
     }
+    if (World::exists()) world().addSent();
 }
 
 void add(const AddProNpc::Reply& told) {
     constexpr int loud = 1222;                          // one hears it come, wherever one is
     if (!World::exists()) return;
-    for (auto& npc : told.npcs) world().map.add(npc);
-    world().callOut();
+    world().add(told.npcs);
     if (std::ranges::count(told.npcs, loud, &MapNpc::kind)) PlayAudio("Voice/Atk/303");
 }
+
+// In a dungeon
+
+void meet(const CreateNpc::Person& person, Meets state) {
+    int when = events[person.npc].when;
+    if (state == Meets::leaves || (when != int(state == Meets::comes) && when != 2)) return;
+    auto key = home().npcs.keyOf(person.npc);
+    if (key || person.npc > 2080) net().tell<ClickNpc>({person.x, person.z, person.npc, 1, key.value_or(0)});
+}
+
+void create(const CreateNpc::Reply& told) {
+    if (!World::exists()) return;
+    for (auto& person : told.people) {
+        int seen = person.type & 15;
+        if (seen != 1 && seen != 2) continue;
+        Npc npc{person.npc, dungeonNpcs[person.npc].name, {{float(person.x), float(person.z)}, reach}, float(events[person.npc].heading)};
+        npc.inList = person.type < 64 || person.type > 79;
+        npc.meets = [person](Meets state) { meet(person, state); };
+        world().map.put(std::move(npc), seen == 1);
+    }
+}
+
+void set(const SetNpc::Reply& told) {
+    for (auto& [kind, key] : told.checks) home().npcs.checkList[kind] = i16(key);
+    if (!World::exists()) return;
+    for (auto& [npc, state] : told.npcs) {
+        if (state == SetNpc::removes) world().remove([gone = npc](auto& each) { return each.id == gone; });
+        if (state == SetNpc::shows || state == SetNpc::hides) world().map.show(npc, state == SetNpc::shows);
+    }
+}
+}
+
+std::optional<i16> Npcs::keyOf(int npc) const {
+    int kind = npc >= 2001 && npc <= 2080 ? 1 : npc >= 2501 && npc <= 2640 ? u8(home().CurMapId + 100) : 0;
+    auto key = checkList.find(kind);
+    return !kind ? std::optional<i16>(0) : key == checkList.end() ? std::nullopt : std::optional(key->second);
 }
 
 void npcChanges(Feature& f) {
     f.on<ChangeNpc>(::change);
     f.on<ChangeNpcToo>([](auto& told) { ::change(told); });
+    f.on<CreateNpc>(create);
+    f.on<SetNpc>(set);
     f.on<AddProNpc>(add);
     f.on<RemoveProNpc>([](auto& gone) {
         if (World::exists()) world().remove([&](auto& npc) { return npc.id == gone.npc; });

@@ -42,22 +42,13 @@ struct AnswerNpcThere {
     struct Request { u16 npc, command; i32 x, z; u8 state; i32 certificate; u16 key; static constexpr Keys keys{"NPCId", "Cmd", "X", "Y", "state", "Cert", "CheckKey"}; };
 };
 
-// Some people are only told of with a key that the server has sent for their kind.
-struct Check {
-    bool wanted;
-    std::optional<i16> key;
-};
-Check checkOf(int npc) {
-    int kind = npc >= 2001 && npc <= 2080 ? 1 : npc >= 2501 && npc <= 2640 ? u8(home().CurMapId + 100) : 0;
-    auto key = home().npcs.checkList.find(kind);
-    return {kind != 0, key == home().npcs.checkList.end() ? std::nullopt : std::optional(key->second)};
-}
-
 // Recordings
 
 bool isHeard(const std::string& voice) { return !voice.empty() && voice != "0"; }
 
-std::string either(const std::string& one, const std::string& other) { return isHeard(other) && platform().Any(2) ? other : one; }
+std::string either(const std::string& one, const std::string& other) {
+    return isHeard(one) && isHeard(other) && platform().Any(2) ? other : one;
+}
 
 // In place of what the same person was saying. False if there is no recording: then it has to be read.
 bool speak(int npc, const std::string& voice, bool reverb = false, bool fromPlayer = false) {
@@ -77,23 +68,23 @@ void SlectOption(const NpcTalk& said, int option) {
     if (option < 0 || option >= int(said.options.size())) return;
     int npc = who(said);
     u16 command = said.options[option].command;
-    i16 key = checkOf(npc).key.value_or(0);
+    i16 key = home().npcs.keyOf(npc).value_or(0);
     SentPlace at = sent(home().at);
     home().guide.answered = npc;
     if (home().CurMapId == resourceArea) net().tell<AnswerNpcThere>({u16(npc), command, at.x, at.z, said.state, 1, u16(key)});
     else net().tell<AnswerNpc>({i16(npc), command, at, said.state, 1, key});
 }
 
-std::vector<Option> optionsOf(const NpcTalk& said) {
+std::vector<Option> optionsOf(const NpcTalk& said, bool mayEnd = false) {
     std::vector<Option> options;
-    for (auto& option : said.options) options.push_back({ParseServerString(option.words), i16(option.command) < 0});
+    for (auto& option : said.options) options.push_back({ParseServerString(option.words), mayEnd && i16(option.command) < 0});
     return options;
 }
 
 // Forms of talk
 
-Routine say(NpcTalk said, Text words, bool isRead) {
-    SlectOption(said, co_await CreateNpcDialog({.words = words, .options = optionsOf(said), .spoken = isRead}));
+Routine say(NpcTalk said, Text words, std::vector<Option> options, bool isRead) {
+    SlectOption(said, co_await CreateNpcDialog({.words = words, .options = options, .spoken = isRead}));
 }
 
 Routine converse(NpcTalk said, std::vector<Line> talk) {
@@ -124,8 +115,9 @@ void hear(const NpcTalk& said) {
     auto number = wholeNumber(said.words);
     if (Text words = number ? phrases[*number].text : ParseServerString(said.words); !words.empty()) {
         bool passes = World::exists() && !world().role.TraceNpcData.empty() && isTeleport(npcs[said.npc].name);
-        return passes ? SlectOption(said, 0) : run(say(said, words, !said.line));
+        return passes ? SlectOption(said, 0) : run(say(said, words, optionsOf(said, true), !said.line));
     }
+    if (said.kind == NpcTalk::raw && !said.words.empty()) return run(say(said, said.words, {}, true));
 
     std::vector<Line> group;
     for (auto& line : lines.all())
@@ -134,25 +126,29 @@ void hear(const NpcTalk& said) {
     if (said.kind == NpcTalk::chance) {
         auto& manner = manners[said.npc];
         bool isRecorded = speak(who(said), either(manner.click1, manner.click2));
-        run(say(said, group[platform().Any(int(group.size()))].words, !isRecorded));
+        run(say(said, group[platform().Any(int(group.size()))].words, optionsOf(said), !isRecorded));
     }
     if (said.kind == NpcTalk::conversation) run(converse(said, group));
-    if (said.kind == NpcTalk::school) run(say(said, group[0].words, !speak(who(said), voiceOf(group[0]), group[0].reverb)));
-    if (said.kind == NpcTalk::raw) run(say({}, said.words, true));
+    if (said.kind == NpcTalk::school) run(say(said, group[0].words, optionsOf(said), !speak(who(said), voiceOf(group[0]), group[0].reverb)));
 }
 
 void told(const NpcTalk& said) {
     if (said.kind != NpcTalk::silence && said.words != "x" && said.words != "99") afterBattle([said] { hear(said); });
 }
+
+void meet(int npc, Meets state) {                       // who belongs to a map alone; until they offer something, they say what it will be
+    static const std::string names[] = {"Enter", "Talk", "Leave"};
+    auto door = names[int(state) - 1] + "Npc" + std::to_string(npc);
+    if (screens().doors.contains(door)) return void(open(door));
+    if (state != Meets::talks) return;
+    if (std::ranges::find(lines.all(), npc, &Line::group) == lines.all().end()) notOpenYet();
+    else hear({.npc = i16(npc), .line = u16(npc)});
+}
 }
 
 void SendNpcEvent(const Npc& npc, Meets state) {
-    if (!manners.has(npc.kind)) {                       // it belongs to its map alone
-        static const std::string names[] = {"Enter", "Talk", "Leave"};
-        auto door = names[int(state) - 1] + "Npc" + std::to_string(npc.id);
-        if (state == Meets::talks || screens().doors.contains(door)) open(door);
-        return;
-    }
+    if (npc.meets) return npc.meets(state);
+    if (!manners.has(npc.kind)) return meet(npc.id, state);
     auto& manner = manners[npc.kind];
     SentPlace at = sent(home().at);
     if (state == Meets::leaves) {
@@ -160,28 +156,38 @@ void SendNpcEvent(const Npc& npc, Meets state) {
         if (manner.onLeave) net().tell<MeetNpc>({at, i16(npc.id), state, 1, 0});
         return;
     }
-    auto check = checkOf(npc.id);
-    if (!(state == Meets::talks ? manner.onTalk : manner.onEnter) || (check.wanted && !check.key)) return;
+    auto key = home().npcs.keyOf(npc.id);
+    if (!(state == Meets::talks ? manner.onTalk : manner.onEnter) || !key) return;
     auto send = [&]<class M>(const typename M::Request& request) {
         if (state == Meets::talks) net().ask<M>(request, [](auto&) {});
         else net().tell<M>(request);
     };
-    i16 key = check.key.value_or(0);
-    if (npc.id >= 10001 && npc.id <= 10034) send.operator()<MeetNpcThere>({at.x, at.z, u16(npc.id), u8(state), 1, u16(key)});
-    else send.operator()<MeetNpc>({at, i16(npc.id), state, 1, key});
-}
-
-void TalkTo(int id) {
-    if (auto* npc = World::exists() ? world().map.find(id) : nullptr; npc && npc->isNear) SendNpcEvent(Npc(*npc), Meets::talks);
+    if (npc.id >= 10001 && npc.id <= 10034) send.operator()<MeetNpcThere>({at.x, at.z, u16(npc.id), u8(state), 1, u16(*key)});
+    else send.operator()<MeetNpc>({at, i16(npc.id), state, 1, *key});
 }
 
 namespace {
+void TalkTo(int id) {                                   // if the role is near enough
+    if (auto* npc = World::exists() ? world().map.find(id) : nullptr; npc && npc->isNear) SendNpcEvent(Npc(*npc), Meets::talks);
+}
+
 std::vector<Npc> nearby() {
     std::vector<Npc> near;
     if (World::exists() && !IsFollowTeam()) std::ranges::copy_if(world().map.people, std::back_inserter(near), &Npc::isNear);
     std::ranges::stable_sort(near, {}, [](auto& npc) { return distance(npc.area.at, home().at); });
     return near;
 }
+}
+
+void GoAndTalk(int id) {
+    auto* npc = world().map.find(id);
+    if (!npc) return;
+    StartAutomove(npc->area.at, [id, name = npc->name, at = npc->area.at] {
+        auto* npc = world().map.find(id);
+        if (!npc) Msg(Text{"{0}已经离开了", "{0} has left"}(name));
+        else if (distance(npc->area.at, at) > 0) GoAndTalk(id);
+        else TalkTo(id);
+    });
 }
 
 Routine OnDialogBtn() {

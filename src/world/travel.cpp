@@ -48,7 +48,10 @@ void arrive(const Arrival& to) {
     }
     if (to.map) home().CurMapId = to.map;
     if (to.map && (to.map != world().map.id || !to.scene.empty())) load(to);
-    else if (enters && distance(to.at, home().at) < 10) return;         // back after a lost connection: nobody has noticed
+    else {
+        world().add(to.people);
+        if (enters && distance(to.at, home().at) < 10) return;          // back after a lost connection: nobody has noticed
+    }
     world().role.SetRolePos(world().map.sensible(to.at), to.heading);
     if (to.then) to.then();
     PlayAudio("Sound/Game/chuansong");

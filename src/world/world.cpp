@@ -32,24 +32,29 @@ void World::enter(WorldMap entered) {
     else PlayBgMusic(map.file.music);
 }
 
+void World::add(const std::vector<MapNpc>& people) {
+    for (auto& npc : people) map.add(npc);
+    callOut();
+}
+
 void World::addSent() {
     for (u16 npc : home().npcs.sent)
-        if (callers[npc].map == map.id && !map.find(npc)) map.add({.id = npc});
+        if (callers[npc].map == map.id) map.add({.id = npc});
     callOut();
 }
 
 void World::remove(const std::function<bool(const Npc&)>& goes) {
-    std::erase_if(map.people, goes);
+    for (auto* all : {&map.people, &map.hidden}) std::erase_if(*all, goes);
     callOut();
 }
 
 void World::callOut() {
     static const std::string ceaseless = "2613";
-    voices.clear();
+    std::erase_if(voices, [this](auto& voice) { return !map.find(voice.first); });
     if (!sounds) return;
     for (auto& npc : map.people)
         if (auto& voice = callers[npc.kind].voice; !voice.empty() && voice != "0")
-            voices.emplace_back("Voice/Npc/" + voice, Sound{.voice = true, .at = npc.area.at, .loops = voice == ceaseless}, 50, 60);
+            voices.try_emplace(npc.id, "Voice/Npc/" + voice, Sound{.voice = true, .at = npc.area.at, .loops = voice == ceaseless}, 50, 60);
 }
 
 void World::sleep() {
@@ -83,7 +88,7 @@ void World::Update(const std::optional<Wish>& wish) {
     follow();
     for (auto& animal : animals) animal.Update();
     for (auto& noise : noises) noise.tick();
-    for (auto& voice : voices) voice.tick();
+    for (auto& [npc, voice] : voices) voice.tick();
     if (gps) gps->Update();
 }
 

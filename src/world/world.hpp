@@ -12,9 +12,9 @@ class World : public Live<World> {
 public:
     void enter(WorldMap map);
     void Update(const std::optional<Wish>& wish);
+    void add(const std::vector<MapNpc>& people);            // who isn't there yet
     void addSent();                             // whom the server has put onto this map
     void remove(const std::function<bool(const Npc&)>& goes);
-    void callOut();                             // whoever has something to call is heard, now and then
     void sleep();                               // nothing moves and nothing sounds until the next Update: a battle is fought
 
     WorldMap map;
@@ -24,7 +24,8 @@ public:
     Routines routines;                          // what takes time here
 
 private:
-    std::list<Ambient> noises, voices;
+    std::list<Ambient> noises;
+    std::map<int, Ambient> voices;              // of people who call out, now and then
     std::optional<FollowPet> pet;
     std::vector<Animal> animals;
     SelfEntity self;
@@ -32,6 +33,7 @@ private:
 
     void hush();
     void wake();
+    void callOut();
     void findRegion();
     void meet();
     void follow();

@@ -25,8 +25,6 @@ struct Person {
 };
 Table<Person> persons{"Npc", {"ID", "Name", "CoordinateX", "CoordinateY", "Direction", "ShowNav"}};
 
-constexpr float reach = 3;                      // of people from the table: who walks to them comes within 2
-
 MapFile read(const std::string& name) {
     std::ifstream in(packed("Maps/" + name + ".txt"));
     auto map = readMap(in, [&](int line, const std::string& what) { LogError(name + ":" + std::to_string(line) + ": " + what); });
@@ -80,11 +78,26 @@ void WorldMap::addOwn() {
 
 void WorldMap::add(const MapNpc& npc) {
     int kind = npc.kind ? npc.kind : npc.id;
+    if (find(npc.id)) return;
+    if (!persons.has(kind)) return LogError("nobody is known as " + std::to_string(kind));
     auto& row = persons[kind];
     Place at = npc.x == -1 ? Place{float(row.x), float(row.z)} : Place{float(npc.x), float(npc.z)};
-    if (Place open = walkable.nearest(at); distance(at, open) <= 10) at = open;
-    std::erase_if(people, [&](auto& known) { return known.id == npc.id; });
-    people.push_back({npc.id, row.name, {at, reach}, float(row.heading), row.inList, false, kind});
+    put({npc.id, row.name, {at, reach}, float(row.heading), row.inList, false, kind});
+}
+
+void WorldMap::put(Npc npc, bool isShown) {
+    if (Place open = walkable.nearest(npc.area.at); distance(npc.area.at, open) <= 10) npc.area.at = open;
+    for (auto* all : {&people, &hidden}) std::erase_if(*all, [&](auto& known) { return known.id == npc.id; });
+    (isShown ? people : hidden).push_back(std::move(npc));
+}
+
+void WorldMap::show(int npc, bool isShown) {
+    auto &from = isShown ? hidden : people, &to = isShown ? people : hidden;
+    auto found = std::ranges::find(from, npc, &Npc::id);
+    if (found == from.end()) return;
+    found->isNear = false;
+    to.push_back(std::move(*found));
+    from.erase(found);
 }
 
 Npc* WorldMap::find(int npc) {

@@ -4,6 +4,10 @@
 
 #include <list>
 
+enum class Meets : u8;
+
+constexpr float reach = 3;                      // of most people: who walks to them comes within 2
+
 // Somebody who stands on the map, and the circle within which one can talk to them.
 struct Npc {
     int id;
@@ -13,6 +17,7 @@ struct Npc {
     bool inList = false;                        // of the people to walk to
     bool isNear = false;                        // the role stands in the circle
     int kind = 0;                               // the row of the table Npc that tells of them; 0: only the map does
+    std::function<void(Meets)> meets = {};      // what coming, talking and leaving does, where neither the table nor the map tells
 };
 
 // A map with all that stands on it. Without a file it is open ground.
@@ -27,8 +32,11 @@ public:
     MapFile file;
     Walkable walkable;
     std::vector<Npc> people;                    // in the order of the list
+    std::vector<Npc> hidden;                    // nobody meets them until they are shown
 
-    void add(const MapNpc& npc);                // in place of whoever had its id
+    void add(const MapNpc& npc);                // if it isn't there yet
+    void put(Npc npc, bool isShown = true);     // in place of whoever had its id
+    void show(int npc, bool isShown);
     Npc* find(int npc);
 
     const MapFile::Region* region(Place at) const;          // the uppermost that has a name; the others are only underfoot
