@@ -147,6 +147,11 @@ TEST_F(People, OfADungeonAreMetAsItsTableSays) {
     EXPECT_EQ(listed(), "漏下的光 ");
 }
 
+TEST_F(People, GiveOneFightAtATime) {
+    client.heard("open PracticeBattle\nwait 1\nopen PracticeBattle\nwait 1");          // else nobody would answer the first one's commands
+    EXPECT_NE(client.heard("key Ctrl+Down\nwait 20").find("第2回合"), std::string::npos);
+}
+
 TEST_F(People, TheWayHomeLeadsFromWhereOneMayLeave) {
     struct {
         int map;

@@ -2,11 +2,13 @@
 #include "world/talks.hpp"
 
 #include "core/audio.hpp"
+#include "core/prefs.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
+#include "world/fly.hpp"
 #include "world/team.hpp"
 #include "world/world.hpp"
 
@@ -50,13 +52,14 @@ std::string either(const std::string& one, const std::string& other) {
     return isHeard(one) && isHeard(other) && platform().Any(2) ? other : one;
 }
 
-// In place of what the same person was saying. False if there is no recording: then it has to be read.
+// In place of what the same person was saying. False if nobody hears it: then it has to be read.
 bool speak(int npc, const std::string& voice, bool reverb = false, bool fromPlayer = false) {
     if (!isHeard(voice)) return false;
     auto* somebody = World::exists() ? world().map.find(npc) : nullptr;
     StopAudio(npc + 1000);
     Place at = somebody && !fromPlayer ? somebody->area.at : home().at;
-    return PlayAudio("Voice/Npc/" + voice, {.voice = true, .at = at, .id = npc + 1000, .reverb = reverb}).length() > 0;
+    auto recording = PlayAudio("Voice/Npc/" + voice, {.voice = true, .at = at, .id = npc + 1000, .reverb = reverb});
+    return recording.length() > 0 && prefs().VoiceVolume > 0 && !prefs().MuteAllSound;
 }
 const std::string& voiceOf(const Line& line) { return home().myRole % 2 ? line.boy : line.girl; }
 
@@ -173,7 +176,7 @@ void TalkTo(int id) {                                   // if the role is near e
 
 std::vector<Npc> nearby() {
     std::vector<Npc> near;
-    if (World::exists() && !IsFollowTeam()) std::ranges::copy_if(world().map.people, std::back_inserter(near), &Npc::isNear);
+    if (World::exists()) std::ranges::copy_if(world().map.people, std::back_inserter(near), &Npc::isNear);
     std::ranges::stable_sort(near, {}, [](auto& npc) { return distance(npc.area.at, home().at); });
     return near;
 }
@@ -192,7 +195,7 @@ void GoAndTalk(int id) {
 
 Routine OnDialogBtn() {
     auto near = nearby();
-    if (near.empty()) co_return;
+    if (near.empty() || isLed()) co_return;
     std::vector<Option> names;
     for (auto& npc : near) names.push_back({npc.name});
     int chosen = near.size() == 1 ? 0 : co_await CreateDialog({{"你要和谁对话？", "Who do you want to talk to?"}, names});
@@ -200,7 +203,7 @@ Routine OnDialogBtn() {
 }
 
 void OnDialogBtnFromServerNav() {
-    if (auto near = nearby(); !near.empty()) TalkTo(near[0].id);
+    if (auto near = nearby(); !near.empty() && !IsFollowTeam()) TalkTo(near[0].id);
 }
 
 void talks(Feature& f) {
