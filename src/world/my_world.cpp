@@ -56,7 +56,7 @@ void MyWorldLayer::people() {
         [](auto& npc) {
             if (isLed()) return;
             if (home().guide.isAt(GuideProcess::nav)) home().guide.process = GuideProcess::task;
-            GoAndTalk(npc.id);
+            GoAndTalk(npc);
         });
 }
 

@@ -38,22 +38,6 @@ struct PlaySound {
     struct Reply { std::string name; };
 };
 
-struct SetNpc : ChangeNpc {                             // in a dungeon, where they are created first
-    static constexpr int id = 2517;
-    enum { hides = 0, shows = 1, removes = 3 };
-};
-struct CreateNpc {
-    static constexpr int id = 2506;
-    struct Person { i16 npc; i32 x, z; std::string model; u8 type; };       // type: the low half is 1 for who is shown, 2 for who isn't yet
-    struct Reply { Rows<Person> people; };
-};
-struct ClickNpc {
-    static constexpr int id = 2503;
-    struct Request { i32 x, z; i16 npc; i32 certificate; i16 key; };
-};
-struct Event { int id, heading, when; };                // when: 0 one talks to them, 1 one comes to them, 2 both
-Table<Event> events{"DungeonNpc", {"ID", "Direction", "EventType"}};
-
 // With a new key for one of these kinds, all of its people are named who are still there.
 constexpr struct { int kind, first, last; } kinds[] = {{1, 2000, 2081}, {107, 2501, 2535}, {108, 2536, 2570}, {109, 2571, 2605}, {110, 2606, 2640}};
 
@@ -86,6 +70,22 @@ void add(const AddProNpc::Reply& told) {
 }
 
 // In a dungeon
+
+struct SetNpc : ChangeNpc {                             // of those who have been created
+    static constexpr int id = 2517;
+    enum { hides = 0, shows = 1, removes = 3 };
+};
+struct CreateNpc {
+    static constexpr int id = 2506;
+    struct Person { i16 npc; i32 x, z; std::string model; u8 type; };       // type: the low half is 1 for who is shown, 2 for who isn't yet
+    struct Reply { Rows<Person> people; };
+};
+struct ClickNpc {
+    static constexpr int id = 2503;
+    struct Request { i32 x, z; i16 npc; i32 certificate; i16 key; };
+};
+struct Event { int id, heading, when; };                // when: 0 one talks to them, 1 one comes to them, 2 both
+Table<Event> events{"DungeonNpc", {"ID", "Direction", "EventType"}};
 
 void meet(const CreateNpc::Person& person, Meets state) {
     int when = events[person.npc].when;
@@ -123,10 +123,10 @@ std::optional<i16> Npcs::keyOf(int npc) const {
 }
 
 void npcChanges(Feature& f) {
+    f.on<CreateNpc>([](auto& told) { afterBattle([=] { create(told); }); });
+    f.on<SetNpc>([](auto& told) { afterBattle([=] { set(told); }); });
     f.on<ChangeNpc>(::change);
     f.on<ChangeNpcToo>([](auto& told) { ::change(told); });
-    f.on<CreateNpc>(create);
-    f.on<SetNpc>(set);
     f.on<AddProNpc>(add);
     f.on<RemoveProNpc>([](auto& gone) {
         if (World::exists()) world().remove([&](auto& npc) { return npc.id == gone.npc; });

@@ -170,8 +170,10 @@ void SendNpcEvent(const Npc& npc, Meets state) {
 }
 
 namespace {
-void TalkTo(int id) {                                   // if the role is near enough
-    if (auto* npc = World::exists() ? world().map.find(id) : nullptr; npc && npc->isNear) SendNpcEvent(Npc(*npc), Meets::talks);
+void TalkTo(const Npc& met) {                           // if they are still there
+    auto* npc = World::exists() ? world().map.find(met.id) : nullptr;
+    if (!npc) Msg(Text{"{0}已经离开了", "{0} has left"}(met.name));
+    else if (npc->isNear) SendNpcEvent(Npc(*npc), Meets::talks);
 }
 
 std::vector<Npc> nearby() {
@@ -182,14 +184,10 @@ std::vector<Npc> nearby() {
 }
 }
 
-void GoAndTalk(int id) {
-    auto* npc = world().map.find(id);
-    if (!npc) return;
-    StartAutomove(npc->area.at, [id, name = npc->name, at = npc->area.at] {
-        auto* npc = world().map.find(id);
-        if (!npc) Msg(Text{"{0}已经离开了", "{0} has left"}(name));
-        else if (distance(npc->area.at, at) > 0) GoAndTalk(id);
-        else TalkTo(id);
+void GoAndTalk(const Npc& npc) {
+    StartAutomove(npc.area.at, [npc] {
+        auto* now = world().map.find(npc.id);
+        now && distance(now->area.at, npc.area.at) > 0 ? GoAndTalk(Npc(*now)) : TalkTo(npc);
     });
 }
 
@@ -199,11 +197,11 @@ Routine OnDialogBtn() {
     std::vector<Option> names;
     for (auto& npc : near) names.push_back({npc.name});
     int chosen = near.size() == 1 ? 0 : co_await CreateDialog({{"你要和谁对话？", "Who do you want to talk to?"}, names});
-    TalkTo(near[chosen].id);
+    TalkTo(near[chosen]);
 }
 
 void OnDialogBtnFromServerNav() {
-    if (auto near = nearby(); !near.empty() && !IsFollowTeam()) TalkTo(near[0].id);
+    if (auto near = nearby(); !near.empty() && !IsFollowTeam()) TalkTo(near[0]);
 }
 
 void talks(Feature& f) {
