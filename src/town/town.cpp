@@ -103,10 +103,13 @@ NpcTalk greeting(const Role& role, int npc) {
         said.kind = NpcTalk::chance;
         said.line = toGuests;
     }
-    if (role.errands.task != over)
-        said.options.push_back(option(Text{"主线任务：去见{0}", "Main quest: see {0}"}(standing[whoIsNext(role)].name), lead));
     if (!person->offer.empty()) said.options.push_back(option(person->offer, offer));
     else if (!person->screen.empty()) said.words = "#" + person->screen;
+    if (int task = role.errands.task; task != over) {
+        bool isNew = task <= after(0)->id;              // the newcomer guide only lets through what comes first
+        auto quest = option(Text{"主线任务：去见{0}", "Main quest: see {0}"}(standing[whoIsNext(role)].name), lead);
+        said.options.insert(isNew ? said.options.begin() : said.options.end(), quest);
+    }
     return said;
 }
 

@@ -30,7 +30,7 @@ struct AnswerNpc {
 };
 
 void SendNpcEvent(const Npc& npc, Meets state);         // to the server, or to whoever has reported "TalkNpc98" and the like
-void GoAndTalk(const Npc& npc);                               // also if they go elsewhere meanwhile
+void GoAndTalk(const Npc& npc);                        // also if they go elsewhere meanwhile
 Routine OnDialogBtn();                                  // to whoever is near; of several it asks whom
 void OnDialogBtnFromServerNav();                        // to the nearest
 Answer<int> CreateNpcDialog(const Talk& talk);          // with help for newcomers
