@@ -136,7 +136,9 @@ void hear(const NpcTalk& said) {
 }
 
 void told(const NpcTalk& said) {
-    if (said.kind != NpcTalk::silence && said.words != "x" && said.words != "99") afterBattle([said] { hear(said); });
+    if (said.kind == NpcTalk::silence || said.words == "x" || said.words == "99") return;
+    if (game().isInBattle) afterBattle([said] { hear(said); });
+    else hear(said);                                    // now: a battle may begin with the next message
 }
 
 void meet(int npc, Meets state) {                       // who belongs to a map alone; until they offer something, they say what it will be
