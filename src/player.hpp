@@ -17,7 +17,7 @@
 // and whoever speaks, draws or decides asks it.
 struct GlobalHome : Live<GlobalHome>, Login {
     bool AutoSkill = false;                             // battles go on without asking for commands
-    int CurMapId = 0, LastMapId = 0;                    // 0: none
+    int CurMapId = 0;                                   // 0: none
     int FubenId = 0;                                    // the dungeon, on map 254
     Place at;                                           // where the role stands on it
     float heading = 0;                                  // degrees clockwise from north

@@ -64,8 +64,10 @@ TEST_F(Others, NamesAreHeardWithoutTheirMarks) {
 TEST_F(Others, PlacesAreToldOnlyWhenTheyChangeAndTenTimesASecond) {
     change({3, {100, 100}});
     change({2, {100, 100}});
-    EXPECT_EQ(count("wait 2", "send 2500"), 0);         // who was put there by the server needn't say so
+    EXPECT_EQ(count("wait 2", "send 2500"), 1);         // where it has been put
     EXPECT_EQ(count("hold Q 0.5", "send 2500"), 0);     // it only turns
+    home().heading = 0;
+    EXPECT_GE(count("hold S 0.5", " B4 10\n"), 3);      // at 8 to the south, though it looks north
     int told = count("hold W 2\nwait 1", "send 2500");
     EXPECT_GE(told, 16);
     EXPECT_LE(told, 21);
@@ -92,8 +94,12 @@ TEST_F(Others, WhateverTheServerSaysOfPlacesTheClientGoesOn) {
     come(1001, "林雨", {90, 100});
     Positions::Reply frame{.frame = ~u64(0), .seen = {seen(1001, {20'000, 20'000}, 15), seen(4'000'000'000, {1, 1}), seen(home().RoleId, {5, 5})}};
     Bytes whole = body(frame);
-    for (size_t length = 0; length <= whole.size(); ++length)
-        role.visit->send({.id = Positions::id, .body = Bytes(whole.begin(), whole.begin() + long(length))});
+    auto cutAt = [&](size_t length) { role.visit->send({.id = Positions::id, .body = Bytes(whole.begin(), whole.begin() + long(length))}); };
+    for (size_t length = 0; length < whole.size(); ++length) cutAt(length);
+    role.visit->send({.id = Positions::id, .body = {1, 0, 0, 0, 0, 0}});
+    EXPECT_EQ(client.heard("wait 3"), "");
+    EXPECT_EQ(around(), "林雨;");
+    cutAt(whole.size());
     role.visit->send({.id = PlayersHere::id, .body = {0xff, 0xff, 1, 2, 3}});
     role.tell<PlayerLeft>({12345});
     EXPECT_EQ(client.heard("wait 2"), "");
@@ -106,7 +112,7 @@ TEST_F(Others, WhateverTheServerSaysOfPlacesTheClientGoesOn) {
     role.tell<Positions>({.corrects = true, .at = sent({104, 100})});
     client.heard("wait 0.1");
     EXPECT_EQ(home().at.x, 104);
-    EXPECT_EQ(around(), "林雨;");
+    EXPECT_EQ(around(), "");                            // until the next list
 }
 
 TEST_F(Others, ACrowdIsHeardAsAFewWhoWalk) {
@@ -171,7 +177,7 @@ TEST_F(Others, ChangesOfTheTeamAreTold) {
         {{own, one(5, "李明", 18)}, "组队成功\n"},
         {{own, one(5, "李明", 17)}, "队伍成员李明已托管\n"},
         {{own, one(5, "李明", 18)}, "队伍成员李明已上线\n"},
-        {{own, one(5, "李明", 18), one(6, "李明明", 2), one(7, "周舟", 0)}, "李明明、周舟加入队伍\n"},
+        {{own, one(5, "李明", 18), one(6, "李明明", 2), one(7, "周舟", 0)}, "李明明周舟加入队伍\n"},
         {{own, one(5, "李明", 0), one(6, "李明明", 18), one(7, "周舟", 0)}, "队伍成员李明已离线\n李明明成为队长\n"},
         {{own, one(6, "李明明", 18), one(7, "周舟", 0)}, ""},
         {{ownCaptain}, ""},
@@ -207,7 +213,7 @@ TEST_F(Others, OneJoinsTheCaptainWhereThatCanBe) {
                                       {.id = home().RoleId, .mapType = row.type, .mapID = row.map}};
         screens().doors["Join"] = [&](auto&) { AutoFollowTeam(row.forced); };
         EXPECT_GE(count("open Join\nwait 1", row.heard), 1) << row.heard << " " << row.captainsMap;
-        if (row.heard == question.zh) client.heard("key Down");
+        if (row.heard == question.zh) client.heard("open Join\nkey Down\nfind 取消\nkey Up");        // it is asked once, and waits for its answer
     }
     EXPECT_EQ(client.heard("wait 25"), "");             // and nothing is said twice
 }

@@ -25,17 +25,24 @@ void OtherPlayer::SetHorse(int mount) {
     if (std::exchange(horseId, mount) != mount) steps.sounds = stepsOf(mount).sounds;
 }
 
-std::vector<OtherPlayer*> Players::shown() {
-    int mode = prefs().IsHidePlayer, map = home().CurMapId;
-    if (mode == 3 || map == 13 || map == 14 || map == 19) return {};
-    auto& team = home().team;
-    u32 captain = team.TeamCaptainId();
-    std::vector<OtherPlayer*> all;
-    for (auto& [id, player] : playerList) {
-        if (player.seen != frame) continue;
-        bool isHidden = mode && id != captain && (mode == 2 || team.has(id) == (mode == 4));
-        if (!isHidden) all.push_back(&player);
+namespace {
+class Hidden {                                          // whom the player doesn't want around; on some maps nobody is
+    const int mode = prefs().IsHidePlayer, map = home().CurMapId;
+    const bool all = mode == 3 || map == 13 || map == 14 || map == 19;
+    const Team& team = home().team;
+
+public:
+    bool operator()(u32 id) const {
+        return all || (mode && id != team.TeamCaptainId() && (mode == 2 || team.has(id) == (mode == 4)));
     }
+};
+}
+
+std::vector<OtherPlayer*> Players::shown() {
+    Hidden isHidden;
+    std::vector<OtherPlayer*> all;
+    for (auto& [id, player] : playerList)
+        if (player.seen == frame && !isHidden(id)) all.push_back(&player);
     return all;
 }
 
@@ -46,10 +53,9 @@ std::vector<PlayerItem> Players::items() {
 }
 
 namespace {
-// Whoever comes on a noble mount is heard. Those who were on the map before the role are not.
+// Whoever comes on a noble mount is heard, but not who was out of sight for a moment only.
 void announce(const OtherPlayer& player) {
-    bool wasHere = home().CurMapId != home().LastMapId;
-    if (wasHere || game().isInBattle || prefs().isBanMountEffect || prefs().IsHidePlayer) return;
+    if (game().isInBattle || prefs().isBanMountEffect || Hidden()(player.id)) return;
     Sound there{.at = player.at};
     if (player.horseId == 8) PlayAudio("Sound/Pace/yilong", there);
     if (player.horseId == 7) PlayAudio("Sound/Pace/baihu", there);
@@ -69,29 +75,31 @@ void meet(const PlayersHere::Reply& here) {
         player.id = one.player;
         player.at = player.to = onTheMap(one.at);
         player.seen = players.frame;
+        player.seenAt = gameTime();
         player.SetHorse(u8(one.mount));
         announce(player);
     }
 }
 
-void see(const Positions::Reply& server) {
+void see(const Positions::Reply& server, const ReplyFrame& frame) {
+    if (frame.body.size() < server.size()) return;      // cut off, or only an answer to the role's own place
     auto& players = home().players;
-    if (server.corrects) {
-        if (World::exists() && !isLeaving()) home().at = world().map.sensible(server.at);
-        return;
-    }
     ++players.frame;
+    if (server.corrects)
+        return afterBattle([at = Place(server.at)] {
+            if (World::exists() && !isLeaving()) home().at = world().map.sensible(at);
+        });
     for (auto& one : server.seen) {
         auto known = players.playerList.find(one.player);
-        if (known == players.playerList.end() || !one.place) continue;          // 0: the frame was cut off
+        if (known == players.playerList.end()) continue;
         auto& player = known->second;
         constexpr u64 coordinate = (1 << 28) - 1;
         player.to = onTheMap(SentPlace{i32(one.place & coordinate), i32(one.place >> 28 & coordinate)});
         player.speed = one.motion >> 9 & 15;
         player.isFighting = one.motion >> 13 & 1;
         player.SetHorse(int(one.place >> 56));
-        bool comes = std::exchange(player.seen, players.frame) != players.frame - 1;
-        if (!comes) continue;
+        player.seen = players.frame;
+        if (std::exchange(player.seenAt, gameTime()) > gameTime() - 3) continue;
         player.at = player.to;
         announce(player);
     }
@@ -104,7 +112,6 @@ void MyWorldLayer::nearbyPlayers() {
 }
 
 void otherPlayers(Feature& f) {
-    f.atEntry([] { home().players.playerList.clear(); });
     f.on<PlayersHere>(meet);
     f.on<Positions>(see);
     f.on<PlayerLeft>([](auto& gone) { home().players.playerList.erase(gone.player); });

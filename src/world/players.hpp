@@ -15,6 +15,7 @@ struct OtherPlayer {
     int speed = 0, horseId = 0;                 // horseId: the mount that carries him
     bool isFighting = false;
     int seen = 0;                               // the frame that named him last
+    double seenAt = 0;                          // when that was
 
     FootSound steps = {};
     float stride = 0;                           // walked since the last step

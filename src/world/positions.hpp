@@ -28,6 +28,7 @@ struct Positions {                                      // of all whom the role 
             io(lists);
             if (lists) io(unused, frame, seen);
         }
+        std::size_t size() const { return corrects ? 13 : lists ? 16 + 18 * seen.size() : 2; }        // of its bytes, if none are missing
     };
 };
 struct ConfirmSync {                                    // where the answer for a map doesn't begin it: in a home

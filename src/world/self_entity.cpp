@@ -16,20 +16,19 @@ bool isLeaving() { return home().isEntering || Session::instance().away || isExp
 
 void SelfEntity::Update() {
     Place at = home().at;
-    float walked = distance(std::exchange(before, at), at);
-    if (walked > 10) {                                  // the server has put it there
-        told = sent(at);
-        walked = 0;
-    }
+    float walked = distance(before, at);
+    if (walked > 10) walked = 0;                        // it has been put there
+    if (walked > 0) heading = headingTo(before, at);
+    before = at;
     if (isLeaving()) map = 0;
-    if (gameTime() < checked + 0.1 - 1e-6 || isLeaving()) return;
-    if (std::exchange(map, home().CurMapId) != home().CurMapId && map == aHome)
-        net().ask<ConfirmSync>({sent(at), motion(0, home().heading), 0}, [](auto&) {}, Wait::quiet);
+    if (gameTime() < checked + 0.1 - 1e-6 || isLeaving() || net().awaits(ConfirmSync::id)) return;
     checked = gameTime();
+    if (!std::exchange(map, home().CurMapId) && map == aHome)
+        return net().ask<ConfirmSync>({sent(at), 0, 0}, [](auto&) {}, Wait::quiet);
     int now = std::min(int(std::nearbyint(walked * Clock::ticksPerSecond)), home().MoveSpeed);
     SentPlace here = sent(at);
     if (std::abs(here.x - told.x) < 100 && std::abs(here.z - told.z) < 100 && now == speed) return;
     told = here;
     speed = now;
-    if (!IsFollowTeam()) net().tell<OwnPosition>({here, motion(now, home().heading)});
+    if (!IsFollowTeam()) net().tell<OwnPosition>({here, motion(now, heading)});
 }

@@ -8,6 +8,7 @@ public:
 
 private:
     Place before;                               // a tick ago
+    float heading = 0;                          // in which it walked last, which needn't be where it looks
     SentPlace told;
     int speed = 0;                              // that was told
     double checked = 0;

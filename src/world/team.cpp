@@ -1,6 +1,7 @@
 // The player's team: what changes in it is told, and its captain leads the role.
 #include "world/team.hpp"
 
+#include "core/audio.hpp"
 #include "core/prefs.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
@@ -19,6 +20,7 @@ namespace {
 void notice(const Text& text) {
     auto& chat = home().chat.teamChatList;
     chat.insert(chat.begin(), {.msg = text.str()});
+    if (prefs().IsTeamTips) PlayAudio("Sound/Game/msgTeam");
     if (prefs().IsTeamSpeak) PlayQueueTextSound(text);
 }
 
@@ -33,9 +35,9 @@ bool TeamChat(const std::vector<TeamInfo>& now) {
         return !now.empty();
     }
     if (now.size() > before.size()) {
-        Text names;
+        std::string names;
         for (auto& member : now)
-            if (!team.has(member.id)) names += (names.empty() ? Text() : Text{"、", ", "}) + member.name;
+            if (!team.has(member.id)) names += member.name;
         notice(Text{"{0}加入队伍", "{0} join the team"}(names));
     }
     if (now.size() != before.size()) return false;
@@ -73,7 +75,9 @@ void know(const OwnTeam::Reply& server) {
 enum MapType { aHome = 1, openWorld = 4 };
 const Text unreachable{"你和队长不在同一地图类型，无法传送", "You and the captain are not in the same scene type, so you cannot teleport"};
 
-void follow() { net().ask<FollowTeam>({1}, [](auto&) {}, Wait::quiet); }
+void follow() {
+    if (home().team.has(home().RoleId)) net().ask<FollowTeam>({1}, [](auto&) {}, Wait::quiet);
+}
 
 bool isWithCaptain() {
     auto& team = home().team;
@@ -85,15 +89,27 @@ Routine followSoon() {
     follow();
 }
 Routine jump(bool isForced) {
-    if (!isForced)
+    if (!isForced) {
+        if (home().team.question.lock()) co_return;
+        auto asks = std::make_shared<bool>();
+        home().team.question = asks;
         co_await CreateMakeSure({"你和队长不在同一个地图，是否传送到队长所在地图",
-                                 "You and the captain are not on the same scene. Did you teleport to the captain's scene?"});
+                                 "You and the captain are not on the same scene. Did you teleport to the captain's scene?"}, true);
+    }
     if (home().team.TeamMemberList.empty()) co_return;
     home().team.isOnItsWay = true;
     GoFlyTo(GetMapFlyID(home().team.TeamMemberList[0].mapID));
     co_await until([end = gameTime() + 20] { return isWithCaptain() || !home().team.isOnItsWay || gameTime() > end; });
     if (isWithCaptain()) follow();
     else if (home().team.isOnItsWay) Msg({"没能到达队长所在的地图", "The captain's map could not be reached"});
+}
+
+Routine CallBack() {
+    co_await CreateMakeSelect({"队长召唤你回到队伍，是否马上回到队伍？",
+                               "The team leader has summoned you to return to the team. Would you like to return to the team immediately?"},
+                              {{{"回到队伍", "Return to the team"}, false, 15}, {{"暂不归队", "Temporarily not return"}, true}}, true);
+    co_await net().ask<OwnTeam>({}, Wait::quiet);       // both may have gone elsewhere meanwhile
+    AutoFollowTeam(true);
 }
 
 // Talking live needs a relay, which there is none of yet.
@@ -125,17 +141,27 @@ void AutoFollowTeam(bool forceJump) {
 void GetTeamList() { net().ask<OwnTeam>({}, Wait::quiet); }
 
 void team(Feature& f) {
-    f.atEntry([] {
-        home().team.NeedFollowTeam = true;
-        home().team.isSendTeamChat = false;
+    f.atEntry([] {                                      // who has left the captain for a while stays away after a lost connection
+        auto* me = home().team.find(home().RoleId);
+        home().team.NeedFollowTeam = !me || me->isCaptain || me->isFollow;
     });
     f.on<EnterWorldMap>([](auto&) { afterBattle(GetTeamList); });
+    f.on<VisitHome>([](auto&) { afterBattle(GetTeamList); });
     f.on<OwnTeam>(know);
     f.refused([](auto& no) {                            // the player has heard why
         if (no.message == GoFly::id || no.message == EnterWorldMap::id) home().team.isOnItsWay = false;
         return false;
     });
     f.on<FollowTeam>([](auto&) { GetTeamList(); });
+    f.on<UpCaptain>([](auto&) { GetTeamList(); });
+    f.on<PleaseLeave>([](auto&) { GetTeamList(); });
+    f.on<DisbandTeam>([](auto&) {
+        notice({"队伍解散了", "The team has disbanded"});
+        GetTeamList();
+    });
+    f.on<CallBackTeam>([](auto&) {
+        afterBattle([] { game().routines.start(CallBack()); });
+    });
     f.door("IsJoinTeamVoice", [](auto&) {
         wishVoice(home().team.isJoinTeamVoice, {"退出队伍语音聊天成功", "Successfully exited team voice chat"});
     });

@@ -2,6 +2,7 @@
 #include "net/wire.hpp"
 
 #include <algorithm>
+#include <memory>
 
 struct TeamInfo {                               // a member
     u32 id = 0;
@@ -20,6 +21,7 @@ struct Team {
     bool isSendTeamChat = false;                // changes are told; not what a first list says
     bool NeedFollowTeam = false;                // since the role has entered the world
     bool isOnItsWay = false;                    // to the captain, on another map
+    std::weak_ptr<void> question = {};          // whether to go there, as long as it is open
     bool isJoinTeamVoice = false, isOpenTeamVoiceMic = false;          // what the player wishes
 
     const TeamInfo* find(u32 role) const {

@@ -26,3 +26,19 @@ struct FollowTeam {
     struct Request { u8 follow; };                      // 1 yes, 2 no longer
     struct Reply {};
 };
+struct UpCaptain {                                      // somebody else leads now
+    static constexpr int id = 2556;
+    struct Reply {};
+};
+struct PleaseLeave {                                    // somebody had to go
+    static constexpr int id = 2557;
+    struct Reply {};
+};
+struct CallBackTeam {                                   // the captain calls, from there
+    static constexpr int id = 2575;
+    struct Reply { u8 mapType; i32 map; };
+};
+struct DisbandTeam {
+    static constexpr int id = 2576;
+    struct Reply {};
+};

@@ -19,13 +19,8 @@ constexpr int town = 6, ownHome = 255;
 // A change of map
 
 void load(const Arrival& to) {
-    home().LastMapId = world().map.id;
     if (auto* places = screens().find("MipMap")) places->leave();       // of the map that was left
     world().enter(to.scene.empty() ? WorldMap(to.map, to.people) : WorldMap(to.map, to.scene, to.name));
-    world().routines.start([]() -> Routine {
-        co_await wait(3);
-        home().LastMapId = home().CurMapId;
-    }());
 }
 
 void showPlayers(int map) {                             // as the player has set it; who hid everybody begins anew
