@@ -1,6 +1,7 @@
 #include "client.hpp"
 #include "common/travel.hpp"
 #include "player.hpp"
+#include "world/fly.hpp"
 #include "world/positions.hpp"
 #include "world/team_messages.hpp"
 #include "world/world.hpp"
@@ -216,4 +217,22 @@ TEST_F(Others, OneJoinsTheCaptainWhereThatCanBe) {
         if (row.heard == question.zh) client.heard("open Join\nkey Down\nfind 取消\nkey Up");        // it is asked once, and waits for its answer
     }
     EXPECT_EQ(client.heard("wait 25"), "");             // and nothing is said twice
+}
+
+TEST(Team, WhoLeftItForAWhileIsLedBackWhenTheCaptainCalls) {
+    Client client{{.language = GamePrefs::System::chinese}, R"({"practice_team": 1})"};
+    prefs().IsSpeakRegion = false;
+    client.heard("open MyWorld\nwait 2");
+    EXPECT_TRUE(IsFollowTeam());
+    net().ask<FollowTeam>({2}, [](auto&) {});
+    client.heard("wait 0.5");
+    EXPECT_FALSE(IsFollowTeam());
+    GoFlyTo(12);
+    client.heard("wait 4");
+    EXPECT_EQ(home().CurMapId, 3);
+    practice().visits.back().role->tell<CallBackTeam>({4, 6});
+    EXPECT_EQ(client.heard("wait 1\nkey Down"), "队长召唤你回到队伍，是否马上回到队伍？\n");
+    EXPECT_EQ(client.heard("wait 18"), "");
+    EXPECT_EQ(home().CurMapId, 6);
+    EXPECT_TRUE(IsFollowTeam());
 }

@@ -24,7 +24,7 @@ struct People : testing::Test {
         std::vector<std::string> all;
         std::istringstream heard(client.out.str());
         for (std::string time, line; heard >> time && std::getline(heard, line);)
-            if (line.starts_with(" send ")) all.push_back(line.substr(6));
+            if (line.starts_with(" send ") && !line.starts_with(" send 2500")) all.push_back(line.substr(6));       // but for where one stands
         return all;
     }
     std::vector<std::string> tell(int id, const Bytes& body) {          // gives what the client sends then
