@@ -9,7 +9,7 @@
 #include <algorithm>
 
 namespace {
-constexpr int town = 6;
+constexpr int town = 6, aHome = 255;
 constexpr float inView = 100;
 
 struct Tour {
@@ -107,7 +107,8 @@ std::vector<Somebody> Streets::around(const Role& role) {
             if (tour.line == role.line) all.push_back({id, tour.name, body.at, body.way.empty() ? 0 : tour.speed, tour.mount});
     for (auto& visit : practice().visits) {
         auto* other = visit.role;
-        if (other && other->id != role.id && other->map == role.map && other->line == role.line && guest(*other))
+        if (other && other->id != role.id && other->map == role.map && other->line == role.line && guest(*other) &&
+            (role.map != aHome || other->visits == role.visits))
             all.push_back({other->id, other->name, other->at});
     }
     std::erase_if(all, [&](auto& who) { return distance(who.at, role.at) > inView; });
