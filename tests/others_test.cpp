@@ -110,7 +110,11 @@ TEST_F(Others, WhateverTheServerSaysOfPlacesTheClientGoesOn) {
     EXPECT_LE(at.z, 1000);
     EXPECT_EQ(home().at.x, 100);
 
+    client.game.isInBattle = true;                      // in its order: a change of map may be waiting, too
     role.tell<Positions>({.corrects = true, .at = sent({104, 100})});
+    client.heard("wait 0.1");
+    EXPECT_EQ(home().at.x, 100);
+    client.game.isInBattle = false;
     client.heard("wait 0.1");
     EXPECT_EQ(home().at.x, 104);
     EXPECT_EQ(around(), "");                            // until the next list

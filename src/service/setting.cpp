@@ -178,8 +178,9 @@ Routine SettingLayer::chooseHidden() {
              "Please select player display mode, current is {0}. Hiding players allows play in poor network but disables team follow."}(
             hidingMode().name),
         options)];
+    int before = prefs().IsHidePlayer;
     prefs().IsHidePlayer = mode;
-    if (mode != 4) co_await net().ask<HidePlayers>({u8(mode), u8(home().CurMapId)});       // the team is hidden here, without the server
+    if (before || mode != 4) co_await net().ask<HidePlayers>({u8(mode), u8(home().CurMapId)});        // the team alone is hidden without the server
     Msg(mode == 0 ? Text{"已取消屏蔽周围玩家", "Unhide surrounding players"} : hidingModes[mode].state);
 }
 

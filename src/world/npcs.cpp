@@ -127,9 +127,7 @@ void npcChanges(Feature& f) {
     f.on<SetNpc>([](auto& told) { afterBattle([=] { set(told); }); });
     f.on<ChangeNpc>(::change);
     f.on<ChangeNpcToo>([](auto& told) { ::change(told); });
-    f.on<AddProNpc>([](auto& told) {                    // in their order: a battle may hold back the map on which they stand
-        afterBattle([=] { add(told); });
-    });
+    f.on<AddProNpc>([](auto& told) { afterBattle([=] { add(told); }); });
     f.on<RemoveProNpc>([](auto& gone) {
         afterBattle([=] {
             if (World::exists()) world().remove([&](auto& npc) { return npc.id == gone.npc; });

@@ -112,6 +112,7 @@ void MyWorldLayer::nearbyPlayers() {
 }
 
 void otherPlayers(Feature& f) {
+    f.atEntry([] { home().players.HideAllPlayer(); });
     f.on<PlayersHere>(meet);
     f.on<Positions>(see);
     f.on<PlayerLeft>([](auto& gone) { home().players.playerList.erase(gone.player); });

@@ -82,7 +82,7 @@ void change(const Arrival& to) {
 }
 
 void StartTraceNpc(const std::string& text, std::function<void()> arrived) {
-    if (!World::exists() || game().isInBattle) return;
+    if (!World::exists() || game().isInBattle || IsFollowTeam()) return;
     auto& role = world().role;
     role.lastAutomoveTime = gameTime();
     auto target = targetOf(text);
@@ -107,5 +107,7 @@ void StartTraceNpc(const std::string& text, std::function<void()> arrived) {
 }
 
 void travel(Feature& f) {
-    f.door("StartTraceNpc", [](auto& target) { StartTraceNpc(target); });
+    f.door("StartTraceNpc", [](auto& target) {
+        if (!isLed()) StartTraceNpc(target);
+    });
 }
