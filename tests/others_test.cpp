@@ -95,7 +95,9 @@ TEST_F(Others, WhateverTheServerSaysOfPlacesTheClientGoesOn) {
     come(1001, "林雨", {90, 100});
     Positions::Reply frame{.frame = ~u64(0), .seen = {seen(1001, {20'000, 20'000}, 15), seen(4'000'000'000, {1, 1}), seen(home().RoleId, {5, 5})}};
     Bytes whole = body(frame);
-    auto cutAt = [&](size_t length) { role.visit->send({.id = Positions::id, .body = Bytes(whole.begin(), whole.begin() + long(length))}); };
+    auto cutAt = [&](size_t length) {
+        role.visit->send({.id = Positions::id, .body = Bytes(whole.begin(), whole.begin() + long(length))});
+    };
     for (size_t length = 0; length < whole.size(); ++length) cutAt(length);
     role.visit->send({.id = Positions::id, .body = {1, 0, 0, 0, 0, 0}});
     EXPECT_EQ(client.heard("wait 3"), "");
@@ -218,7 +220,8 @@ TEST_F(Others, OneJoinsTheCaptainWhereThatCanBe) {
                                       {.id = home().RoleId, .mapType = row.type, .mapID = row.map}};
         screens().doors["Join"] = [&](auto&) { AutoFollowTeam(row.forced); };
         EXPECT_GE(count("open Join\nwait 1", row.heard), 1) << row.heard << " " << row.captainsMap;
-        if (row.heard == question.zh) client.heard("open Join\nkey Down\nfind 取消\nkey Up");        // it is asked once, and waits for its answer
+        if (row.heard == question.zh)                   // it is asked once, and waits for its answer
+            client.heard("open Join\nkey Down\nfind 取消\nkey Up");
     }
     EXPECT_EQ(client.heard("wait 25"), "");             // and nothing is said twice
 }

@@ -180,7 +180,8 @@ Routine SettingLayer::chooseHidden() {
         options)];
     int before = prefs().IsHidePlayer;
     prefs().IsHidePlayer = mode;
-    if (before || mode != 4) co_await net().ask<HidePlayers>({u8(mode), u8(home().CurMapId)});        // the team alone is hidden without the server
+    if (before || mode != 4)                            // the team alone is hidden without the server
+        co_await net().ask<HidePlayers>({u8(mode), u8(home().CurMapId)});
     Msg(mode == 0 ? Text{"已取消屏蔽周围玩家", "Unhide surrounding players"} : hidingModes[mode].state);
 }
 

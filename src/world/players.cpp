@@ -32,9 +32,7 @@ class Hidden {                                          // whom the player doesn
     const Team& team = home().team;
 
 public:
-    bool operator()(u32 id) const {
-        return all || (mode && id != team.TeamCaptainId() && (mode == 2 || team.has(id) == (mode == 4)));
-    }
+    bool operator()(u32 id) const { return all || (mode && id != team.TeamCaptainId() && (mode == 2 || team.has(id) == (mode == 4))); }
 };
 }
 

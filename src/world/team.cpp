@@ -48,7 +48,7 @@ bool TeamChat(const std::vector<TeamInfo>& now) {
     u32 led = team.TeamCaptainId();
     for (auto& member : now) {
         auto* known = team.find(member.id);
-        if (known && known->isOnline != member.isOnline) notice(states[std::min(member.isOnline, 2)](member.name));
+        if (known && known->isOnline != member.isOnline) notice(states[member.isOnline > 2 ? 0 : member.isOnline](member.name));
         if (captain.id != led && member.id == led && member.isOnline == TeamInfo::offline)
             notice(Text{"{0}成为队长", "{0} became the captain"}(captain.name));
     }
@@ -73,6 +73,8 @@ void know(const OwnTeam::Reply& server) {
 // The way to the captain
 
 enum MapType { aHome = 1, openWorld = 4 };
+const Text elsewhere{"你和队长不在同一个地图，是否传送到队长所在地图",
+                     "You and the captain are not on the same scene. Did you teleport to the captain's scene?"};
 const Text unreachable{"你和队长不在同一地图类型，无法传送", "You and the captain are not in the same scene type, so you cannot teleport"};
 
 void follow() {
@@ -93,8 +95,7 @@ Routine jump(bool isForced) {
         if (home().team.question.lock()) co_return;
         auto asks = std::make_shared<bool>();
         home().team.question = asks;
-        co_await CreateMakeSure({"你和队长不在同一个地图，是否传送到队长所在地图",
-                                 "You and the captain are not on the same scene. Did you teleport to the captain's scene?"}, true);
+        co_await CreateMakeSure(elsewhere, true);
     }
     if (home().team.TeamMemberList.empty()) co_return;
     home().team.isOnItsWay = true;
@@ -105,9 +106,10 @@ Routine jump(bool isForced) {
 }
 
 Routine CallBack() {
-    co_await CreateMakeSelect({"队长召唤你回到队伍，是否马上回到队伍？",
-                               "The team leader has summoned you to return to the team. Would you like to return to the team immediately?"},
-                              {{{"回到队伍", "Return to the team"}, false, 15}, {{"暂不归队", "Temporarily not return"}, true}}, true);
+    co_await CreateMakeSelect(
+        {"队长召唤你回到队伍，是否马上回到队伍？",
+         "The team leader has summoned you to return to the team. Would you like to return to the team immediately?"},
+        {{{"回到队伍", "Return to the team"}, false, 15}, {{"暂不归队", "Temporarily not return"}, true}}, true);
     co_await net().ask<OwnTeam>({}, Wait::quiet);       // both may have gone elsewhere meanwhile
     AutoFollowTeam(true);
 }
@@ -159,9 +161,7 @@ void team(Feature& f) {
         notice({"队伍解散了", "The team has disbanded"});
         GetTeamList();
     });
-    f.on<CallBackTeam>([](auto&) {
-        afterBattle([] { game().routines.start(CallBack()); });
-    });
+    f.on<CallBackTeam>([](auto&) { afterBattle([] { game().routines.start(CallBack()); }); });
     f.door("IsJoinTeamVoice", [](auto&) {
         wishVoice(home().team.isJoinTeamVoice, {"退出队伍语音聊天成功", "Successfully exited team voice chat"});
     });
