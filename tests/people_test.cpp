@@ -163,6 +163,8 @@ TEST_F(People, TheWayHomeLeadsFromWhereOneMayLeave) {
         {255, "", {"2530 C0 C6 2D 00 C0 C6 2D 00 00 00 06"}},
     };
     practice().emptyAnswer(2512);
+    world().map.people.push_back({10, {"洞天福地", "Blessed Land"}, {home().at, 5}});           // of the guild
+    client.heard("wait 0.1");
     for (auto& [map, heard, expected] : table) {
         client.heard("wait 0.1");                                           // there one hears where one is
         home().CurMapId = map;
@@ -171,6 +173,28 @@ TEST_F(People, TheWayHomeLeadsFromWhereOneMayLeave) {
         auto all = sent("open OnHomeBtn");
         all.resize(std::min(all.size(), expected.size()));                  // then the role tells where it stands
         EXPECT_EQ(all, expected) << map;
+    }
+    home().team.TeamMemberList = {{.id = 99, .isCaptain = true}, {.id = home().RoleId, .isFollow = true}};
+    EXPECT_EQ(client.heard("open OnHomeBtn"), "请先暂离或离开队伍\n");
+}
+
+namespace {
+struct GetFlyUpInfo {
+    static constexpr int id = 3254;
+    struct Request {};
+    struct Reply { i32 realm, merits, power; };
+};
+}
+
+TEST_F(People, AShutDoorSaysWhy) {
+    home().ClientUI = 4;                                // the server has life souls, and this role has none
+    home().IsCrossServer = true;
+    practice().answer<GetFlyUpInfo>([](auto&, Role&) { return GetFlyUpInfo::Reply{}; });
+    for (auto& [group, door, heard] : {std::tuple{"角色列表", "命魂", "70级后前往主城武曲星君处可开启命魂\n"},
+                                       {"功能列表", "排行榜", "跨服状态不能进行此操作\n"}}) {
+        client.heard(std::string("key PageUp\nfind ") + group + "\nkey Up\nfind " + door);
+        EXPECT_EQ(client.heard("key Up\nwait 0.2"), heard);
+        client.heard("key Down");
     }
 }
 

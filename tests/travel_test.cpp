@@ -9,7 +9,7 @@
 
 namespace {
 struct Traveller : Client {
-    Traveller() : Client({.language = GamePrefs::System::chinese}) { heard("open MyWorld\nwait 0.5"); }
+    explicit Traveller(const std::string& settings = "{}") : Client({.language = GamePrefs::System::chinese}, settings) { heard("open MyWorld\nwait 0.5"); }
     Role& there() { return practice().roles.at(1); }
     std::string sent(const std::string& lines) {                // the requests that lead elsewhere
         heard(lines);
@@ -95,7 +95,8 @@ TEST(States, EndWithTheirMinutesAndTheirBattles) {
     player.there().states.UpdateBuff(States::warded, 2);
     player.there().states.UpdateBuff(States::wellFed, 6);
     EnterWorld();
-    player.heard("wait 29");
+    player.heard("wait 29\nkey End\nkey End\nkey End\nkey End\nkey End");
+    EXPECT_EQ(player.heard("key Return\nkey End"), "避邪，野外妖怪不来打扰，剩余2分钟\n饱腹，战斗中血气上限提高10%，剩余6场战斗\n");
     EXPECT_EQ(left(), std::tuple(2, 6));
     player.heard("wait 60");
     EXPECT_EQ(left(), std::tuple(1, 6));
@@ -124,4 +125,22 @@ TEST(States, EndWithTheirMinutesAndTheirBattles) {
     net().ask<UseItem>({"12252", 1, 0}, [](auto&) {});           // it burns for an hour
     player.heard("wait 0.1");
     EXPECT_EQ(left(), std::tuple(60, 5));
+}
+
+namespace {
+struct GetAddBuff { static constexpr int id = 1565; struct Reply { i32 id, left; }; };
+}
+
+TEST(States, AreAsTheServerToldThemLast) {
+    Traveller player(R"({"disturbances": "delay 1232 1"})");
+    home().bag.SetBagItemNum({{"12252", 12252, 3}});
+    practice().answer<UseItem>([](auto& asked, Role&) { return UseItem::Reply{asked.uuid, 2, 0}; });
+    for (int left : {60, 120}) {
+        net().ask<UseItem>({"12252", 1, 0}, [](auto&) {});
+        player.there().tell<GetAddBuff>({States::warded, left});             // before it is told that the incense is used
+        player.heard("wait 1.5");
+        EXPECT_EQ(home().states.left(States::warded), left);
+    }
+    home().bag.SetBagItemNum({{"12252", 12252, 1}});
+    EXPECT_EQ(home().states.left(States::warded), 0);
 }

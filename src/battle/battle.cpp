@@ -1,12 +1,12 @@
 #include "battle/battle.hpp"
 
 #include "battle/messages.hpp"
+#include "common/voice_message.hpp"
 #include "core/audio.hpp"
 #include "core/music.hpp"
 #include "core/prefs.hpp"
 #include "core/speech.hpp"
 #include "player.hpp"
-#include "ui/touch.hpp"
 
 Battle::Battle(BattlePack pack, Replay isReplay) : GameBase(2), fight(std::move(pack)), isReplay(isReplay) {
     if (isReplay != Replay::none) rounds.assign(fight.pack.rounds.begin(), fight.pack.rounds.end());
@@ -159,10 +159,6 @@ void Battle::addGestures() {
     add({FingerUpII, FingerDownII}, "Sound/System/switch", [this] { switchSide(); });
     add({TwoFingersLeftII}, "Sound/System/switch", [] { open("IsJoinTeamVoice"); });
     add({TwoFingersRightII}, "Sound/System/switch", [] { open("IsOpenTeamVoiceMic"); });
-    for (int rest : {TouchInput::HoldStart, TouchInput::HoldTwoStart})          // with touch browsing, a finger that rests reads
-        touches[TouchInput::code(1, rest)] = [rest] {
-            if (prefs().IsTouchTts == (rest == TouchInput::HoldTwoStart)) open("StartRecordVoice", 4);
-        };
 }
 
 void Battle::addKeys() {
@@ -170,9 +166,7 @@ void Battle::addKeys() {
     keys["R"] = [this] { switchDamage(); };
     keys["C"] = [this] { PlayTextSound(mine()); };
     keys["V"] = [this] { PlayTextSound(pets()); };
-    keys["F2"] = [] { open("StartRecordVoice", 4); };               // for the team, the guild, the world
-    keys["Ctrl+F2"] = [] { open("StartRecordVoice", 5); };
-    keys["Alt+F2"] = [] { open("StartRecordVoice", 3); };
+    addVoiceMessages(keys, touches);
     keys["Ctrl+F3"] = operations[TwoFingersLeftII];
     keys["Ctrl+F4"] = operations[TwoFingersRightII];
 }

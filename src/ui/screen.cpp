@@ -22,6 +22,7 @@ void GameBase::leave() {
 
 void GameBase::Operate(GestureOperation operation) {
     if (!two && isPartII(operation) && !operations.contains(operation)) operation = inPartI(operation);      // one part: both halves are part I
+    part = isPartII(operation) && two ? &upper : &focus;
     auto own = operations.find(operation);
     own == operations.end() ? usual(operation) : own->second();
 }
@@ -31,7 +32,6 @@ void GameBase::usual(GestureOperation operation) {
                                              "switch",      "switch",       "click", "back",
                                              "edge",        "edge",         "click", "click"};
     PlayAudio(std::string("Sound/System/") + sounds[inPartI(operation)]);
-    part = isPartII(operation) && two ? &upper : &focus;
     switch (inPartI(operation)) {
         case FingerLeft: return part->ExecutePreAction();
         case FingerRight: return part->ExecuteNextAction();

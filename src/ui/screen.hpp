@@ -34,6 +34,7 @@ protected:
 
     ScreenGestures focus, upper;                        // part I, and part II where a screen has one
     ScreenElement& elements = focus.root;
+    ScreenGestures* part = &focus;                      // the part that was walked last
     std::string finishSound = "Sound/System/finish";
     std::map<GestureOperation, std::function<void()>> operations;        // where this screen differs from the others
     std::map<std::string, std::function<void()>> keys;                   // keys of its own: "Ctrl+F2"
@@ -50,7 +51,6 @@ private:
     friend class Layout;
     friend class Picture;
     bool two, closed = false;
-    ScreenGestures* part = &focus;                      // the part that was walked last
     Routines routines;
 };
 

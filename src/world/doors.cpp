@@ -1,6 +1,7 @@
 // The doors from the world to all other screens.
 #include "common/gate.hpp"
 #include "common/travel.hpp"
+#include "common/voice_message.hpp"
 #include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
@@ -14,7 +15,8 @@
 #include "world/team.hpp"
 
 namespace {
-constexpr int guildLand = 101, someHome = 255;
+constexpr int guildLand = 101, someHome = 255;           // maps
+constexpr int blessedLand = 10;                         // stands among the guild land's people: who is near it is inside
 
 struct GetFlyUpInfo {                                   // how far the role has risen
     static constexpr int id = 3254;
@@ -36,14 +38,21 @@ void OnHomeBtn(bool force) {
     if (IsFollowTeam()) return Msg({"请先暂离或离开队伍", "Please temporarily leave or exit the team"});
     if (!force && map == someHome) return net().ask<EnterWorldMap>({sent({300, 300}), 0, 6}, [](auto&) {});
     if (!force && map > 10 && map != guildLand) return Msg(437);
-    if (map == guildLand) net().tell<LeaveBlessedLand>();
-    if (World::exists()) world().role.takeOver();
-    GoFriendHome(home().RoleId, {50, 50}, force);
+    if (World::exists()) {
+        auto* land = map == guildLand ? world().map.find(blessedLand) : nullptr;
+        if (land && land->isNear) net().tell<LeaveBlessedLand>();
+        world().role.takeOver();
+    }
+    GoFriendHome(home().RoleId);
 }
 
 Routine OnSoulBtn() {
     home().isTipSoul = !home().IsFly();
-    if (!home().UpLv && home().IsFly()) co_await attempt([]() -> Routine { home().UpLv = (co_await net().ask<GetFlyUpInfo>()).realm; }());
+    if (!home().UpLv && home().IsFly())
+        co_await attempt([]() -> Routine {
+            home().UpLv = u8((co_await net().ask<GetFlyUpInfo>()).realm);
+            home().isTipSoul = !home().UpLv;
+        }());
     if (home().UpLv) open("Soul");
     else if (home().isTipSoul)
         Msg({"70级后前往主城武曲星君处可开启命魂",
@@ -65,7 +74,7 @@ Routine CreateFaction() {
     auto founded = co_await net().ask<CreateGang>({name});
     home().GangName = name;
     home().purse.Xianshi = founded.immortalStones;
-    Msg(Text{"帮派{0}成立了", "The gang {0} is founded"}(name));
+    Msg({"创建帮派成功", "Successfully created a gang"});
 }
 
 Routine OnFaction() {
@@ -146,20 +155,19 @@ void MyWorldLayer::doors() {
 
 void MyWorldLayer::shortcuts() {
     keys["F"] = starting(OnDialogBtn);
-    keys["G"] = [this] { focus.JumpToLayer(*list); };
+    keys["G"] = [this] {
+        part = &focus;
+        focus.JumpToLayer(*list);
+    };
     keys["Alt+S"] = [] {
         PlayAudio("Sound/System/click");
         open("ShopKq1");
     };
     keys["Alt+C"] = [] { open("Recharge"); };
-    for (auto [key, channel] : {std::pair{"F2", 4}, {"Ctrl+F2", 5}, {"Alt+F2", 3}})            // for the team, the guild, the world
-        keys[key] = [channel = channel] { open("StartRecordVoice", channel); };
+    addVoiceMessages(keys, touches);
     touches[TouchInput::code(2, TouchInput::ClickTwo)] = keys["G"];
     touches[TouchInput::code(1, TouchInput::ClickThree)] = keys["F"];
-    touches[TouchInput::code(1, TouchInput::HoldThreeStart)] = [] {
-        PlayTextSound(position());
-        CopyToClipboard();
-    };
+    touches[TouchInput::code(1, TouchInput::HoldThreeStart)] = CopyPosition;
 }
 
 void worldDoors(Feature& f) {

@@ -27,11 +27,11 @@ int keyDirection(const Keyboard& keys) {
 
 void MyWorldLayer::hands() {
     controls = {{{"移动控制区域", "Walking control area"}, 0, 384, 288}, {{"转向控制", "Direction control"}, 896, 1280, 288}};
-    for (auto [swipe, turn] : {std::pair{TwoFingersRight, 1}, {TwoFingersLeft, 2}})
+    for (auto [swipe, turn] : {std::pair{TwoFingersRight, 1}, {TwoFingersLeft, 2}, {TwoFingersRightII, 1}, {TwoFingersLeftII, 2}})
         operations[swipe] = [this, swipe = swipe, turn = turn] {
-            prefs().IsTouchTts || &focus.Level() != &elements ? usual(swipe) : TouchCtrlTurn(turn);
+            prefs().IsTouchTts || part->Level().parent ? usual(swipe) : TouchCtrlTurn(turn);         // in a list they skip rows
         };
-    operations[ThreeFingersDown] = SetTouchEnable;
+    operations[ThreeFingersDown] = operations[ThreeFingersDownII] = SetTouchEnable;
     keys["R"] = PlayForwardName;
     keys["X"] = [] { PlayTextSound(position()); };
 }

@@ -47,4 +47,12 @@ void PlayForwardName() {
     PlayTextSound(line + GetDirectionTts(true));
 }
 
-Text position() { return Text{"{0}{1} ， {2}", "{0}, {1}, {2}"}(home().region, int(home().at.x), int(home().at.z)); }
+Text position() {
+    Text region = home().region.empty() ? Text() : home().region + Text{"", ", "};
+    return region + Text{"{0} ， {1}", "{0}, {1}"}(int(home().at.x), int(home().at.z));
+}
+
+void CopyPosition() {
+    PlayTextSound(position());
+    if (CopyToClipboard(position().str())) PlayQueueTextSound({"复制", "Copied"});
+}

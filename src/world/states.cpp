@@ -23,10 +23,15 @@ struct GetAddBuff {                                     // one has begun, change
 
 i64 minute() { return std::chrono::floor<std::chrono::minutes>(platform().now()).time_since_epoch().count(); }
 
+Text name(int state) {
+    auto& known = buffs[state].name;
+    return known.empty() ? Text{"状态{0}", "Status {0}"}(state) : known;
+}
+
 Text say(const States::State& state) {
-    auto& buff = buffs[state.id];
+    auto& about = buffs[state.id].about;
     Text left = state.isFood() ? Text{"，剩余{0}场战斗", ", {0} battles left"} : Text{"，剩余{0}分钟", ", {0} minutes left"};
-    return buff.name + Text{"，", ", "} + buff.about + left(state.left());
+    return name(state.id) + (about.empty() ? Text() : Text{"，", ", "} + about) + left(state.left());
 }
 
 // What the practice world's food and drugs do.
@@ -84,7 +89,7 @@ void TellWhatABattleLeft() {
         Msg({"您当前血气过低，可以前往主城找药商恢复血量！",
             "Your current HP is too low. You can head to the main city and find a medicine merchant to restore your HP!"});
     for (auto& food : home().states.UpdateFoodBuff())
-        if (food.left() <= 5) Msg(Text{"{0}还剩{1}场战斗", "{0}: {1} battles left"}(buffs[food.id].name, food.left()));
+        if (food.left() <= 5) Msg(Text{"{0}还剩{1}场战斗", "{0}: {1} battles left"}(name(food.id), food.left()));
 }
 
 void MyWorldLayer::states() {
@@ -96,11 +101,16 @@ void roleStates(Feature& f) {
         home().states = {};
         for (auto& [id, left] : told.all) home().states.UpdateBuff(id, left);
     });
-    f.on<GetAddBuff>([](auto& told) { home().states.UpdateBuff(told.id, told.left); });
+    // The ward ends when its incense is used, but for what the server says of it meanwhile: that is newer.
+    auto isRenewed = std::make_shared<bool>(false);
+    f.on<GetAddBuff>([isRenewed](auto& told) {
+        home().states.UpdateBuff(told.id, told.left);
+        if (told.id == States::warded) *isRenewed = net().awaits(UseItem::id);
+    });
     f.atEntry<GetPlayerBuff>();
-    f.atEntry([] {
-        home().bag.changed = [](int item) {
-            if (item == incense) home().states.RemoveBuff(States::warded);       // a fresh one is told by itself
+    f.atEntry([isRenewed] {
+        home().bag.changed = [isRenewed](int item) {
+            if (item == incense && !std::exchange(*isRenewed, false)) home().states.RemoveBuff(States::warded);
         };
     });
     f.practice<GetPlayerBuff>([](auto&, Role& role) {

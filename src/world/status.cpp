@@ -1,5 +1,4 @@
 // What one wants to know at a glance: the place, the role, its pet.
-#include "core/speech.hpp"
 #include "data/table.hpp"
 #include "player.hpp"
 #include "world/my_world.hpp"
@@ -31,10 +30,7 @@ void MyWorldLayer::status() {
         int line = home().CurMapId <= 20 ? home().CurMapLine : 0;       // other maps have none
         return line ? Text{"{0}，{1}线", "{0}, line {1}"}(world.map.name, line) : world.map.name;
     });
-    upper.root.Plain(position, [] {
-        PlayTextSound(position());
-        CopyToClipboard();
-    });
+    upper.root.Plain(position, CopyPosition);
     upper.root.Plain(role);
     upper.root.Plain(pet);
 }
