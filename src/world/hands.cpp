@@ -4,6 +4,7 @@
 #include "player.hpp"
 #include "ui/fingers.hpp"
 #include "ui/keyboard.hpp"
+#include "world/fly.hpp"
 #include "world/my_world.hpp"
 #include "world/orientation.hpp"
 
@@ -29,7 +30,8 @@ void MyWorldLayer::hands() {
     controls = {{{"移动控制区域", "Walking control area"}, 0, 384, 288}, {{"转向控制", "Direction control"}, 896, 1280, 288}};
     for (auto [swipe, turn] : {std::pair{TwoFingersRight, 1}, {TwoFingersLeft, 2}, {TwoFingersRightII, 1}, {TwoFingersLeftII, 2}})
         operations[swipe] = [this, swipe = swipe, turn = turn] {
-            prefs().IsTouchTts || part->Level().parent ? usual(swipe) : TouchCtrlTurn(turn);         // in a list they skip rows
+            if (prefs().IsTouchTts || part->Level().parent) usual(swipe);           // in a list they skip rows
+            else if (!isLed()) TouchCtrlTurn(turn);
         };
     operations[ThreeFingersDown] = operations[ThreeFingersDownII] = SetTouchEnable;
     keys["R"] = PlayForwardName;
