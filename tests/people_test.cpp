@@ -1,4 +1,5 @@
 #include "client.hpp"
+#include "common/travel.hpp"
 #include "player.hpp"
 #include "world/talks.hpp"
 #include "world/world.hpp"
@@ -163,17 +164,20 @@ TEST_F(People, TheWayHomeLeadsFromWhereOneMayLeave) {
         {255, "", {"2530 C0 C6 2D 00 C0 C6 2D 00 00 00 06"}},
     };
     practice().emptyAnswer(2512);
-    world().map.people.push_back({10, {"洞天福地", "Blessed Land"}, {home().at, 5}});           // of the guild
-    client.heard("wait 0.1");
     for (auto& [map, heard, expected] : table) {
-        client.heard("wait 0.1");                                           // there one hears where one is
-        home().CurMapId = map;
+        auto stand = [&] {                                                  // on the guild's land that is where it is blessed
+            client.heard("wait 0.1");
+            change({map, {115, 120}});
+            client.heard("wait 0.1");
+        };
+        stand();
         EXPECT_EQ(client.heard("open OnHomeBtn"), heard) << map;
-        home().CurMapId = map;
+        stand();
         auto all = sent("open OnHomeBtn");
         all.resize(std::min(all.size(), expected.size()));                  // then the role tells where it stands
         EXPECT_EQ(all, expected) << map;
     }
+    client.heard("wait 0.1");
     home().team.TeamMemberList = {{.id = 99, .isCaptain = true}, {.id = home().RoleId, .isFollow = true}};
     EXPECT_EQ(client.heard("open OnHomeBtn"), "请先暂离或离开队伍\n");
 }

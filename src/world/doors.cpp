@@ -15,8 +15,7 @@
 #include "world/team.hpp"
 
 namespace {
-constexpr int guildLand = 101, someHome = 255;           // maps
-constexpr int blessedLand = 10;                         // stands among the guild land's people: who is near it is inside
+constexpr int guildLand = 101, someHome = 255;
 
 struct GetFlyUpInfo {                                   // how far the role has risen
     static constexpr int id = 3254;
@@ -39,8 +38,8 @@ void OnHomeBtn(bool force) {
     if (!force && map == someHome) return net().ask<EnterWorldMap>({sent({300, 300}), 0, 6}, [](auto&) {});
     if (!force && map > 10 && map != guildLand) return Msg(437);
     if (World::exists()) {
-        auto* land = map == guildLand ? world().map.find(blessedLand) : nullptr;
-        if (land && land->isNear) net().tell<LeaveBlessedLand>();
+        auto* region = map == guildLand ? world().map.region(home().at) : nullptr;
+        if (region && region->key == "blessed") net().tell<LeaveBlessedLand>();
         world().role.takeOver();
     }
     GoFriendHome(home().RoleId);
