@@ -133,6 +133,7 @@ struct GetAddBuff { static constexpr int id = 1565; struct Reply { i32 id, left;
 
 TEST(States, AreAsTheServerToldThemLast) {
     Traveller player(R"({"disturbances": "delay 1232 1"})");
+    player.heard("clock 2026-03-01T10:00:01+08:00");                        // no minute ends meanwhile
     home().bag.SetBagItemNum({{"12252", 12252, 3}});
     practice().answer<UseItem>([](auto& asked, Role&) { return UseItem::Reply{asked.uuid, 2, 0}; });
     for (int left : {60, 120}) {
