@@ -3,6 +3,7 @@
 #include "account/login_layer.hpp"
 #include "account/select_role.hpp"
 #include "core/speech.hpp"
+#include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "net/cipher.hpp"
 
@@ -43,10 +44,9 @@ void OnLoginDriftRole(const EnterRole::Reply& role) {
     }
     bool returns = screens().find("MyWorld");
     if (!returns || my.CurMapId != role.map) my.at = SentPlace{role.x, role.z};         // else one stands where one has walked meanwhile
-    constexpr int aHome = 1, openWorld = 4, town = 6;
-    bool isShut = role.mapType != aHome && (role.mapType != openWorld || role.map > 20);        // a dungeon, the guild's land
+    bool isShut = role.mapType != MapType::aHome && (role.mapType != MapType::openWorld || role.map > MapId::lastOfTheWorld);        // a dungeon, the guild's land
     if (isShut) my.at = {300, 300};                     // the altar of the town
-    my.CurMapId = isShut ? town : role.mapType == openWorld ? role.map : 0;
+    my.CurMapId = isShut ? MapId::town : role.mapType == MapType::openWorld ? role.map : 0;
     my.MapType = role.mapType;
     my.MapUUID = role.mapId;
     my.purse.Lingshi = role.spiritStones;

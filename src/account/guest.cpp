@@ -1,3 +1,4 @@
+#include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
 
@@ -17,7 +18,7 @@ void guest(Feature& f) {
         home().RoleName = Text{"访客", "Guest"}.str();
         Role first;                                     // what everyone begins with in the practice world
         home().purse = first.purse;
-        home().CurMapId = 6;
+        home().CurMapId = MapId::town;
         home().at = {300, 300};
         net().open();
         for (int newest = 0; auto& [id, role] : practice().roles)

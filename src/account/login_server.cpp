@@ -53,7 +53,7 @@ EnterRole::Reply enterRole(const EnterRole::Request& asked, Visit& visit) {
     // clang-format off
     return {.spiritStones = i32(role.purse.Lingshi), .immortalStones = i32(role.purse.Xianshi), .homeCoins = i32(role.purse.HomeCoin), .homeLevel = 1,
             .school = u8((role.kind + 1) / 2), .kind = role.kind, .level = u16(role.level), .role = role.id, .name = role.name,
-            .x = at.x, .z = at.z, .map = i16(role.map), .mapType = u8(role.map == 255 ? 1 : 4), .mapId = std::to_string(role.visits), .certificate = 1, .speed = 8};
+            .x = at.x, .z = at.z, .map = i16(role.map), .mapType = u8(role.map == MapId::aHome ? MapType::aHome : MapType::openWorld), .mapId = std::to_string(role.visits), .certificate = 1, .speed = 8};
     // clang-format on
 }
 }

@@ -202,7 +202,7 @@ void roleSelection(Feature& f) {
     });
     f.practice<RoleResolveJam>([](auto& asked, Visit& visit) {
         auto& role = practice().owned(asked.role, visit);
-        role.map = 6;
+        role.map = MapId::town;
         role.at = {300, 300};
     });
 }

@@ -4,13 +4,14 @@
 #include "common/gate.hpp"
 #include "core/prefs.hpp"
 #include "core/speech.hpp"
+#include "data/tables.hpp"
 #include "player.hpp"
 #include "ui/dialogs.hpp"
 
 #include <algorithm>
 
-bool IsSnowballFight() { return home().CurMapId == 15; }
-bool IsPetQuest() { return home().CurMapId == 254 && home().FubenId == 6; }
+bool IsSnowballFight() { return home().CurMapId == MapId::snowballs; }
+bool IsPetQuest() { return home().CurMapId == MapId::dungeon && home().FubenId == 6; }
 
 Commands::Commands(Fight& fight, GameBase& screen, ScreenGestures& focus) : fight(fight), screen(screen), focus(focus) {
     fillMenus();

@@ -9,6 +9,9 @@ inline Table<Phrase> phrases{"Language", {"ID", "Des"}};                // phras
 
 struct Named { int id; Text name; };
 inline Table<Named> maps{"Map", {"ID", "Name"}};
+// Maps that differ from the others by their number (up to lastOfTheWorld they lie in the open world), and what the server calls their kind.
+struct MapId { static constexpr int town = 6, snowballs = 15, lastOfTheWorld = 20, guildLand = 101, resourceArea = 102, dungeon = 254, aHome = 255; };
+struct MapType { static constexpr int aHome = 1, openWorld = 4; };
 inline Table<Named> npcs{"Npc", {"ID", "Name"}};
 inline Table<Named> dungeonNpcs{"DungeonNpc", {"ID", "Name"}};
 inline Table<Named> monsters{"Monster", {"ID", "Name"}};

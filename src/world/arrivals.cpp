@@ -10,7 +10,6 @@
 #include <algorithm>
 
 namespace {
-constexpr int town = 6, guildLand = 101, resourceArea = 102, ownHome = 255;
 constexpr Place atHome{45, 135};
 
 struct EnterLand {                                      // of the guild, or where guilds fight for resources
@@ -53,7 +52,7 @@ struct OpenLayer {
     struct Reply { std::string name; };
 };
 
-void enterTown(Place at) { net().ask<EnterWorldMap>({sent(at), 0, town}, [](auto&) {}); }
+void enterTown(Place at) { net().ask<EnterWorldMap>({sent(at), 0, MapId::town}, [](auto&) {}); }
 
 Routine returnHome() {                                  // into whosever it was; shut out there, into the town
     i32 owner = wholeNumber(home().MapUUID).value_or(i32(home().RoleId));
@@ -63,9 +62,9 @@ Routine returnHome() {                                  // into whosever it was;
 
 void EnterMap() {                                       // where the login put the role; a new one is sent to the town
     home().isEntering = true;
-    if (home().MapType == 1) return game().routines.start(returnHome());
+    if (home().MapType == MapType::aHome) return game().routines.start(returnHome());
     int map = home().CurMapId;
-    net().ask<EnterWorldMap>({sent(map ? home().at : Place{50, 50}), 0, u8(map ? map : town)}, [](auto&) {});
+    net().ask<EnterWorldMap>({sent(map ? home().at : Place{50, 50}), 0, u8(map ? map : MapId::town)}, [](auto&) {});
 }
 
 // What the server says
@@ -79,7 +78,7 @@ void entered(const EnterWorldMap::Reply& answer) {
 void sentBy(const ChangeMapOrPos::Reply& server) {
     Place at = server.at;
     if (server.walks()) afterBattle([target = Text("[{0},{1},{2}]")(server.map, int(at.x), int(at.z)).en] { StartTraceNpc(target); });
-    else if (server.kind == 4 && home().CurMapId > 20) enterTown({300, 350});
+    else if (server.kind == 4 && home().CurMapId > MapId::lastOfTheWorld) enterTown({300, 350});
     else change({server.map, at, float(server.heading), server.people});
 }
 
@@ -90,8 +89,8 @@ void correct(const ChangeRolePos::Reply& server) {
 }
 
 void visit(const VisitHome::Reply& visited) {
-    bool returns = home().isEntering && World::exists() && world().map.id == ownHome;      // after a lost connection: the role stands where it stood
-    Arrival to{ownHome, returns ? home().at : atHome};
+    bool returns = home().isEntering && World::exists() && world().map.id == MapId::aHome;      // after a lost connection: the role stands where it stood
+    Arrival to{MapId::aHome, returns ? home().at : atHome};
     if (!returns) {
         to.scene = "Home" + std::to_string(visited.style);
         to.name = visited.name;
@@ -111,15 +110,15 @@ EnterWorldMap::Reply enterMap(const EnterWorldMap::Request& asked, Role& role) {
     return {now(), asked.map, at, {}};
 }
 EnterLand::Reply enterLand(const EnterLand::Request& asked, Role& role) {
-    if (asked.map != guildLand && asked.map != resourceArea) throw Refusal{{"没有这张地图", "There is no such map"}};
+    if (asked.map != MapId::guildLand && asked.map != MapId::resourceArea) throw Refusal{{"没有这张地图", "There is no such map"}};
     role.map = asked.map;
-    role.at = asked.map == guildLand ? Place(asked.at) : Place{120, 70};
+    role.at = asked.map == MapId::guildLand ? Place(asked.at) : Place{120, 70};
     return {now(), u8(role.map), sent(role.at)};
 }
 VisitHome::Reply visitHome(const VisitHome::Request& asked, Role& role) {
     auto owner = practice().roles.find(u32(asked.owner));
     if (owner == practice().roles.end()) throw Refusal{{"没有这个人", "There is no such person"}};
-    role.map = ownHome;
+    role.map = MapId::aHome;
     role.at = atHome;
     role.visits = owner->first;
     VisitHome::Reply found{};
@@ -131,13 +130,13 @@ void fly(const GoFly::Request& asked, Role& role) {
     auto point = std::ranges::find(flyPoints, asked.point, &FlyPoint::point);
     if (point == std::end(flyPoints)) throw Refusal{{"没有这个传送点", "There is no such place to fly to"}};
     role.map = point->map;
-    role.at = point->map == town ? point->at : markOf(point->map, "arrival").value_or(Place{100, 100});
+    role.at = point->map == MapId::town ? point->at : markOf(point->map, "arrival").value_or(Place{100, 100});
     role.tell<ChangeMapOrPos>({u8(role.map), sent(role.at), 0, 4, {}});
 }
 }
 
-void EnterFactionLand(Place at) { net().ask<EnterLand>({sent(at), 0, 1, guildLand}, [](auto&) {}); }
-void EnterDuoQi() { net().ask<EnterLand>({{}, 0, 2, resourceArea}, [](auto&) {}); }
+void EnterFactionLand(Place at) { net().ask<EnterLand>({sent(at), 0, 1, MapId::guildLand}, [](auto&) {}); }
+void EnterDuoQi() { net().ask<EnterLand>({{}, 0, 2, MapId::resourceArea}, [](auto&) {}); }
 void GoFriendHome(u32 owner, Place at, bool force) { net().ask<VisitHome>({i32(owner), sent(at), force}, [](auto&) {}); }
 
 bool isExpectedElsewhere() {

@@ -5,6 +5,7 @@
 #include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
+#include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "ui/input_sure.hpp"
@@ -15,8 +16,6 @@
 #include "world/team.hpp"
 
 namespace {
-constexpr int guildLand = 101, someHome = 255;
-
 struct GetFlyUpInfo {                                   // how far the role has risen
     static constexpr int id = 3254;
     struct Request {};
@@ -35,10 +34,10 @@ struct LeaveBlessedLand {
 void OnHomeBtn(bool force) {
     int map = home().CurMapId;
     if (IsFollowTeam()) return Msg({"请先暂离或离开队伍", "Please temporarily leave or exit the team"});
-    if (!force && map == someHome) return net().ask<EnterWorldMap>({sent({300, 300}), 0, 6}, [](auto&) {});
-    if (!force && map > 10 && map != guildLand) return Msg(437);
+    if (!force && map == MapId::aHome) return net().ask<EnterWorldMap>({sent({300, 300}), 0, MapId::town}, [](auto&) {});
+    if (!force && map > 10 && map != MapId::guildLand) return Msg(437);
     if (World::exists()) {
-        auto* region = map == guildLand ? world().map.region(home().at) : nullptr;
+        auto* region = map == MapId::guildLand ? world().map.region(home().at) : nullptr;
         if (region && region->key == "blessed") net().tell<LeaveBlessedLand>();
         world().role.takeOver();
     }

@@ -12,12 +12,10 @@
 #include <algorithm>
 
 namespace {
-constexpr int town = 6, dungeon = 254, lastOfTheWorld = 20;         // maps
-
 bool refused() {
     if (isLed()) return true;
     if (game().isInBattle) return Msg({"战斗中不能传送", "Cannot teleport during battle"}), true;
-    if (home().CurMapId == dungeon) return Msg(437), true;
+    if (home().CurMapId == MapId::dungeon) return Msg(437), true;
     return false;
 }
 
@@ -37,15 +35,15 @@ public:
 };
 
 Routine overTheTown(int point) {
-    co_await net().ask<EnterWorldMap>({sent({300, 300}), 0, town});
-    co_await until([end = gameTime() + 10] { return world().map.id == town || gameTime() >= end; });
-    if (world().map.id == town) net().tell<GoFly>({point});
+    co_await net().ask<EnterWorldMap>({sent({300, 300}), 0, MapId::town});
+    co_await until([end = gameTime() + 10] { return world().map.id == MapId::town || gameTime() >= end; });
+    if (world().map.id == MapId::town) net().tell<GoFly>({point});
 }
 }
 
 void GoFlyTo(int point) {
     world().role.takeOver();
-    if (home().CurMapId > lastOfTheWorld) world().routines.start(overTheTown(point));
+    if (home().CurMapId > MapId::lastOfTheWorld) world().routines.start(overTheTown(point));
     else net().tell<GoFly>({point});
 }
 

@@ -1,5 +1,6 @@
 // A map that many are on has several lines: copies of it, each with its own players.
 #include "core/speech.hpp"
+#include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "world/my_world.hpp"
@@ -38,8 +39,7 @@ Routine change(u8 line) {
 }
 
 MapLines::Reply linesOf(const MapLines::Request&, Role& role) {
-    constexpr int town = 6;
-    return role.map == town ? MapLines::Reply{{{1, 5}, {2, 1}}} : MapLines::Reply{{{1, 0}}};
+    return role.map == MapId::town ? MapLines::Reply{{{1, 5}, {2, 1}}} : MapLines::Reply{{{1, 0}}};
 }
 ChangeMapLine::Reply changeLine(const ChangeMapLine::Request& asked, Role& role) {
     if (asked.map != role.map || asked.line < 1 || asked.line > linesOf({}, role).lines.size())
@@ -52,7 +52,7 @@ ChangeMapLine::Reply changeLine(const ChangeMapLine::Request& asked, Role& role)
 void MyWorldLayer::mapLines() {
     upper.root.List({"分线", "Map lines"}, []() -> auto& { return home().mapLineList; }, [](u8 line) { return int(line); },
         Text{"{0}线", "Line {0}"}, [this](u8 line) { run(change(line)); })
-        .When([] { return !home().mapLineList.empty() && home().CurMapId <= 20; });
+        .When([] { return !home().mapLineList.empty() && home().CurMapId <= MapId::lastOfTheWorld; });
 }
 
 void lines(Feature& f) {

@@ -65,7 +65,6 @@ void MyWorldLayer::talk() {
         .Enabled([this] { return std::ranges::any_of(world.map.people, &Npc::isNear); });
 }
 
-
 void myWorld(Feature& f) {
     f.screen<MyWorldLayer>("MyWorld");
 }

@@ -1,6 +1,7 @@
 #include "world/self_entity.hpp"
 
 #include "core/clock.hpp"
+#include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "world/places.hpp"
@@ -8,7 +9,6 @@
 #include "world/travel.hpp"
 
 namespace {
-constexpr int aHome = 255;
 u16 motion(int speed, float heading) { return u16(speed << 9 | (int(heading) & 511)); }
 }
 
@@ -23,7 +23,7 @@ void SelfEntity::Update() {
     if (isLeaving()) map = 0;
     if (gameTime() < checked + 0.1 - 1e-6 || isLeaving() || net().awaits(ConfirmSync::id)) return;
     checked = gameTime();
-    if (!std::exchange(map, home().CurMapId) && map == aHome) return net().ask<ConfirmSync>({sent(at), 0, 0}, [](auto&) {}, Wait::quiet);
+    if (!std::exchange(map, home().CurMapId) && map == MapId::aHome) return net().ask<ConfirmSync>({sent(at), 0, 0}, [](auto&) {}, Wait::quiet);
     int now = std::min(int(std::nearbyint(walked * Clock::ticksPerSecond)), home().MoveSpeed);
     SentPlace here = sent(at);
     if (std::abs(here.x - told.x) < 100 && std::abs(here.z - told.z) < 100 && now == speed) return;

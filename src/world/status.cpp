@@ -1,5 +1,6 @@
 // What one wants to know at a glance: the place, the role, its pet.
 #include "data/table.hpp"
+#include "data/tables.hpp"
 #include "player.hpp"
 #include "world/my_world.hpp"
 #include "world/orientation.hpp"
@@ -27,7 +28,7 @@ Text pet() {
 
 void MyWorldLayer::status() {
     upper.root.Plain([this] {
-        int line = home().CurMapId <= 20 ? home().CurMapLine : 0;       // other maps have none
+        int line = home().CurMapId <= MapId::lastOfTheWorld ? home().CurMapLine : 0;       // other maps have none
         return line ? Text{"{0}，{1}线", "{0}, line {1}"}(world.map.name, line) : world.map.name;
     });
     upper.root.Plain(position, CopyPosition);

@@ -1,6 +1,7 @@
 // Other players of the practice world: those who walk about the town, and whoever else visits it. With the setting practice_team
 // the first of them is the captain of everybody's team.
 #include "core/settings.hpp"
+#include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "world/positions.hpp"
 #include "world/team_messages.hpp"
@@ -9,7 +10,6 @@
 #include <algorithm>
 
 namespace {
-constexpr int town = 6, aHome = 255;
 constexpr float inView = 100;
 
 struct Tour {
@@ -102,13 +102,13 @@ Guest* Streets::guest(const Role& role) {               // none before the role 
 
 std::vector<Somebody> Streets::around(const Role& role) {
     std::vector<Somebody> all;
-    if (role.map == town)
+    if (role.map == MapId::town)
         for (auto& [tour, id, body, rests] : strollers)
             if (tour.line == role.line) all.push_back({id, tour.name, body.at, body.way.empty() ? 0 : tour.speed, tour.mount});
     for (auto& visit : practice().visits) {
         auto* other = visit.role;
         if (other && other->id != role.id && other->map == role.map && other->line == role.line && guest(*other) &&
-            (role.map != aHome || other->visits == role.visits))
+            (role.map != MapId::aHome || other->visits == role.visits))
             all.push_back({other->id, other->name, other->at});
     }
     std::erase_if(all, [&](auto& who) { return distance(who.at, role.at) > inView; });
@@ -117,7 +117,7 @@ std::vector<Somebody> Streets::around(const Role& role) {
 
 void Streets::show(Role& role, Guest& guest) {
     if (std::exchange(guest.map, role.map) != role.map) role.tell<CurrentLine>({role.line = 1});
-    if (guest.follows && role.map == town) role.at = strollers[0].body.at;
+    if (guest.follows && role.map == MapId::town) role.at = strollers[0].body.at;
     auto all = around(role);
     if (all.empty() && guest.known.empty()) return;
     PlayersHere::Reply come;
@@ -136,7 +136,7 @@ void Streets::show(Role& role, Guest& guest) {
 
 void Streets::greet(const Role& role, Guest& guest) {
     for (auto& [tour, id, body, rests] : strollers)
-        if (role.map == town && tour.line == role.line && body.way.empty() && distance(body.at, role.at) < 5 && guest.greeted.insert(id).second)
+        if (role.map == MapId::town && tour.line == role.line && body.way.empty() && distance(body.at, role.at) < 5 && guest.greeted.insert(id).second)
             role.tell<Notice>({Text{"{0}说：{1}", "{0} says: {1}"}(tour.name, tour.says).str()});
 }
 
@@ -152,8 +152,8 @@ OwnTeam::Reply Streets::teamOf(Role& role) {
     auto& known = guests[role.id];
     if (known.visit != role.visit->number) known = {.visit = role.visit->number, .at = role.at};
     if (!settings().number("practice_team")) return {};
-    OwnTeam::Reply team{.members = {{strollers[0].id, 30, tours[0].name.str(), 0x12, 1, 4, town},
-                                    {role.id, i16(role.level), role.name, 2, u8(role.kind), 4, role.map}},
+    OwnTeam::Reply team{.members = {{strollers[0].id, 30, tours[0].name.str(), 0x12, 1, MapType::openWorld, MapId::town},
+                                    {role.id, i16(role.level), role.name, 2, u8(role.kind), MapType::openWorld, role.map}},
                         .team = "practice"};
     if (known.follows) team.followers.push_back({role.id});
     return team;

@@ -32,8 +32,6 @@ Table<Line> lines{"NpcDialogue.bytes"};
 struct Heard { int id; std::string path; };
 Table<Heard> heardQuestions{"QuestionSound.bytes"};
 
-constexpr int resourceArea = 102;
-
 struct MeetNpcThere {                                   // in the resource area
     static constexpr int id = 2568;
     struct Request { i32 x, z; u16 npc; u8 state; i32 certificate; u16 key; static constexpr Keys keys{"X", "Y", "NPCId", "State", "Cert", "checkKey"}; };
@@ -74,7 +72,7 @@ void SlectOption(const NpcTalk& said, int option) {
     i16 key = home().npcs.keyOf(npc).value_or(0);
     SentPlace at = sent(home().at);
     home().guide.answered = npc;
-    if (home().CurMapId == resourceArea) net().tell<AnswerNpcThere>({u16(npc), command, at.x, at.z, said.state, 1, u16(key)});
+    if (home().CurMapId == MapId::resourceArea) net().tell<AnswerNpcThere>({u16(npc), command, at.x, at.z, said.state, 1, u16(key)});
     else net().tell<AnswerNpc>({i16(npc), command, at, said.state, 1, key});
 }
 

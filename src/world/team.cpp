@@ -5,6 +5,7 @@
 #include "core/prefs.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
+#include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "ui/dialogs.hpp"
@@ -72,7 +73,6 @@ void know(const OwnTeam::Reply& server) {
 
 // The way to the captain
 
-enum MapType { aHome = 1, openWorld = 4 };
 const Text elsewhere{"你和队长不在同一个地图，是否传送到队长所在地图",
                      "You and the captain are not on the same scene. Did you teleport to the captain's scene?"};
 const Text unreachable{"你和队长不在同一地图类型，无法传送", "You and the captain are not in the same scene type, so you cannot teleport"};
@@ -134,9 +134,9 @@ void AutoFollowTeam(bool forceJump) {
     auto& captain = team.TeamMemberList[0];
     if (me == &captain) return follow();
     bool isSameType = me->mapType == captain.mapType;
-    if (isSameType && (me->mapID == captain.mapID || (me->mapType == aHome && !(me->mapID && captain.mapID))))
+    if (isSameType && (me->mapID == captain.mapID || (me->mapType == MapType::aHome && !(me->mapID && captain.mapID))))
         return world().routines.start(followSoon());
-    if (captain.mapType != openWorld || (me->mapType != openWorld && me->mapType != aHome)) return Msg(unreachable);
+    if (captain.mapType != MapType::openWorld || (me->mapType != MapType::openWorld && me->mapType != MapType::aHome)) return Msg(unreachable);
     world().routines.start(jump(forceJump));
 }
 

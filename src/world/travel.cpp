@@ -14,8 +14,6 @@
 #include <algorithm>
 
 namespace {
-constexpr int town = 6, ownHome = 255;
-
 // A change of map
 
 void load(const Arrival& to) {
@@ -92,11 +90,11 @@ void StartTraceNpc(const std::string& text, std::function<void()> arrived) {
         role.TraceNpcData = text;
         role.TraceAction = std::move(arrived);
     };
-    if (here == ownHome) {
+    if (here == MapId::aHome) {
         later();
-        return net().ask<EnterWorldMap>({sent({300, 300}), 0, town}, [](auto&) {});
+        return net().ask<EnterWorldMap>({sent({300, 300}), 0, MapId::town}, [](auto&) {});
     }
-    if ((here == 11 || here > 100) && !(here == 254 && target->map == 254))
+    if ((here == 11 || here > 100) && !(here == MapId::dungeon && target->map == MapId::dungeon))
         return Msg({"当前地图不支持任务追踪", "The current scene does not support task tracking"});
     if (!arrived) arrived = [sent = text[0] == '['] { sent ? OnDialogBtnFromServerNav() : game().routines.start(OnDialogBtn()); };
     if (target->map == 0 || target->map == here) return StartAutomove(target->at, std::move(arrived));
