@@ -101,7 +101,7 @@ void World::findRegion() {
         ShowRegionName(region->name);
     }
     if (!region->music.empty()) PlayBgMusic(region->music);
-    else if (map.id == 6) StopBgMusic();
+    else if (map.id == MapId::town) StopBgMusic();
 }
 
 void World::meet() {
