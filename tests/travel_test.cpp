@@ -70,6 +70,13 @@ TEST(Travel, TheServerSendsTheRoleWhereItWants) {
     player.heard("wait 0.1");
     EXPECT_TRUE(screens().find("Fly"));
     EXPECT_EQ(home().at.x, 60);
+
+    player.heard("key Down");
+    player.game.isInBattle = true;
+    player.there().tell<BackToTheTown>({});
+    player.heard("wait 0.5");
+    player.game.isInBattle = false;
+    EXPECT_TRUE(player.heard("wait 0.1").starts_with("主城导航列表"));
 }
 
 TEST(Travel, TreasuresAreFoundOneAfterTheOtherUntilThePlayerMoves) {

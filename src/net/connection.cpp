@@ -106,7 +106,10 @@ void Connection::timeOut(Life& life) {
     for (auto& asked : life.asked)
         if (!asked.left && asked.end <= life.sent - life.line->unsent()) asked.left = time;
     if (life.asked.empty() || !life.asked.front().left || time - *life.asked.front().left < patience + 1e-6) return;
-    auto asked = taken(life.asked);
+    giveUp(taken(life.asked));
+}
+
+void Connection::giveUp(const Asked& asked) {
     if (asked.vital) return lose(Loss::stuck);
     if (asked.wait == Wait::quiet || asked.since < saidUnanswered) return;         // several at once are one silence
     saidUnanswered = gameTime();
@@ -118,7 +121,7 @@ bool Connection::handleNext(Life& life) {
     if (!life.answers.empty()) {
         auto [asked, frame] = taken(life.answers);
         life.unread -= room(frame);
-        handle(frame, asked.message, asked.then);
+        if (!handle(frame, asked.message, asked.then) && &life == current.get()) giveUp(asked);
     }
     if (!life.pushes.empty() && &life == current.get()) {
         auto frame = taken(life.pushes);
@@ -128,19 +131,24 @@ bool Connection::handleNext(Life& life) {
     return true;
 }
 
-void Connection::handle(const ReplyFrame& frame, int message, const Handler& then) {
-    if (frame.status > 0 && frame.status <= lastRefusal) return refused({message, frame.status, frame.description});
+// False if it can't be understood.
+bool Connection::handle(const ReplyFrame& frame, int message, const Handler& then) {
+    if (frame.status > 0 && frame.status <= lastRefusal) return refused({message, frame.status, frame.description}), true;
+    auto fault = [&](const std::string& what) {
+        LogError("message " + std::to_string(message) + what);
+        return false;
+    };
     auto hear = [&](const Handler& handler) {
         try {
-            handler(frame);
+            return handler(frame), true;
         } catch (const std::exception& error) {
-            LogError("message " + std::to_string(message) + ": " + error.what());
+            return fault(std::string(": ") + error.what());
         }
     };
-    if (frame.status) return LogError("message " + std::to_string(message) + " ended with status " + std::to_string(frame.status));
+    if (frame.status) return fault(" ended with status " + std::to_string(frame.status));
     if (auto heard = listeners.find(message); heard != listeners.end())
         for (auto& listener : heard->second) hear(listener);
-    if (then) hear(then);
+    return !then || hear(then);
 }
 
 bool Connection::awaits(int message) const {

@@ -101,7 +101,8 @@ private:
     void sort(Life& life, ReplyFrame frame);
     void beat(Life& life);
     void timeOut(Life& life);
+    void giveUp(const Asked& asked);                    // no answer has come, or none that can be read
     bool handleNext(Life& life);
-    void handle(const ReplyFrame& frame, int message, const Handler& then = {});
+    bool handle(const ReplyFrame& frame, int message, const Handler& then = {});
 };
 inline Connection& net() { return Connection::instance(); }

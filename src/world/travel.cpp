@@ -76,7 +76,12 @@ int pointNear(const Target& target) {                   // 0: nobody flies there
 void change(const Arrival& to) {
     if (!game().isInBattle) return arrive(to);
     if (to.map) home().CurMapId = to.map;               // the battle goes by its rules
-    afterBattle([to] { arrive(to); });
+    afterBattle([to] {
+        auto* hub = screens().find("MyWorld");          // as the battle closed, it named the map that is left now
+        int before = hub ? world().map.id : 0;
+        arrive(to);
+        if (hub && hub == screens().Top() && world().map.id != before) screens().Show(*hub);
+    });
 }
 
 void StartTraceNpc(const std::string& text, std::function<void()> arrived) {
