@@ -15,7 +15,6 @@ namespace {
 constexpr float nearest = 1;                // full volume up to here
 constexpr float size = 0.5;                 // who passes through a sound hears it all around instead of leaping over
 constexpr float behind = -12;               // dB that what lies behind loses of its high pitches
-constexpr float speechLevel = 0.63f;        // espeak-ng's voices are then as loud as our sounds
 constexpr float faintest = 0.05f;           // who turns the voice down finds the way back by ear
 
 std::vector<ALCint> format(Speakers kind) {
@@ -48,7 +47,6 @@ Mixer::Output::~Output() {
 Mixer::Mixer(std::filesystem::path content) : content(std::move(content)) {
     alGenFilters(1, &dull);
     alFilteri(dull, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
-    for (auto& mouth : mouths) mouth.gain(speechLevel);
 }
 
 double Mixer::play(int sound, const std::string& name, const Sound& how) {
@@ -189,7 +187,7 @@ void Mixer::speech(int channel, std::span<const short> piece, int pieceRate) {
 
 void Mixer::speechVolume(int channel, int percent) {
     std::lock_guard lock(still);
-    mouths.at(size_t(channel)).gain(speechLevel * std::max(faintest, float(percent) / 100));
+    mouths.at(size_t(channel)).gain(std::max(faintest, float(percent) / 100));
 }
 
 void Mixer::hush(int channel) {
