@@ -128,7 +128,7 @@ TEST(Battle, KeysAndMenusBecomeCommands) {
              {"key E\nfind Healing\nkey Up\nfind Our 2\nkey Up\nfind Return\nkey Up\nkey D\nkey Right\nkey Up\nkey D", "3 11001 21, 3 0 20\n"},
              {"find Retreat\nkey Up\nkey Right\nkey Up\nfind Pet Retreat\nkey Up\nkey Right\nkey Up", "5  20, 5 0 20\n"},
              {"key W\nkey Up\nkey Down\nkey Down\nkey Down", ""},                         // back leads out of lists, never out of the menu
-             {"key Up\nkey Up\nkey Up\nwait 31", "1 10001 10, 1 120009 10\n"},               // the pet's turn passes
+             {"key W\nkey Right\nkey Up\nkey Right\nkey Up\nwait 31", "1 10201 11, 1 120009 10\n"},      // the pet's turn passes, the role's command stands
          }) {
         Commanding client;
         EXPECT_EQ(client.hears(keys), sent) << keys;

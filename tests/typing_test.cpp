@@ -21,7 +21,8 @@ TEST(Typing, IsHeardButForPasswords) {
     EXPECT_EQ(form.name.text, "ab墨");
     EXPECT_EQ(client.heard("key Right\nkey Up\ntype secret\nkey Backspace\nkey Return"), "password Input box, Click to Enter\nTyping\n");
     EXPECT_EQ(form.password.text, "secre");
-    EXPECT_EQ(client.heard("key Right\nkey Up\ntype 3x4\nkey Escape"), "number Input box, Entered 12, Click to Enter\nTyping, 12\n34, Digits only\n");
+    EXPECT_EQ(client.heard("key Right\nkey Up\ntype 3x4\nkey Escape"),
+        "number Input box, Entered 12, Click to Enter\nTyping, 12\n34, Digits only\nnumber Input box, Entered 34, Click to Enter\n");
     EXPECT_EQ(form.number.text, "34");
 }
 

@@ -48,6 +48,8 @@ void Arena::act(Contender& user, const Deed& deed) {
 void Arena::use(Contender& user, int id, u8 place, ActionPack& action) {
     auto& skill = skills[id];
     auto& effect = effects[id];
+    if (auto* target = at(place); skill.target == 2 && target && !target->stands() && target->camp() != user.camp())
+        place = targets(user, id, place).at(0)->role.posId;         // it has fallen in this round: the next one is struck
     action.skillId = id;
     action.forbid = u8(refusal(user, id, place));
     bool isTooSoon = action.forbid == 207 || (user.role.posId == petsPlace && (action.forbid == 204 || action.forbid == 206));

@@ -28,7 +28,7 @@ void Commands::OnDoAuto() {
         if (me && me->curMp > 0) order = {useSkill, "100302", anyOf(fight.enemyTargetList, orders[role].dest)};
         return send(order, {});
     }
-    orders[role] = automatic(role, plannedSkill(), fight.myRoleSkillList);
+    if (turn != pet) orders[role] = automatic(role, plannedSkill(), fight.myRoleSkillList);           // else it has its command
     int skill = home().battles.PetAutoSkillId;
     if (fight.curPet) orders[pet] = automatic(pet, skill > 0 && myPet && myPet->HasBuff(19) ? 0 : skill, fight.petSkillList);
     SendCmd();

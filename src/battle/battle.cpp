@@ -47,7 +47,10 @@ void Battle::PlayRound(const RoundPack& sent) {
 Routine Battle::play() {
     co_await narrator.begin();
     fight.isCommanded() ? commands.ask(false) : commands.watch(false);
-    if (screens().Top() == this) upper.ExecuteCurAction();          // whom one meets
+    if (screens().Top() == this) {
+        upper.ExecuteCurAction();                       // whom one meets, and what is to be chosen first
+        if (fight.isCommanded() && focus.Level().settle()) PlayQueueTextSound(focus.Words(), Channel::common);
+    }
     for (;;) {
         if (fight.isCommanded() && rounds.empty()) co_await command();
         if (rounds.empty()) co_await nextRound();

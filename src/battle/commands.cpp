@@ -52,7 +52,8 @@ void Commands::addKeys(std::map<std::string, std::function<void()>>& keys) {
 // What is wished for, and what comes of it
 
 void Commands::want(Whose whose, Wish wish) {
-    if (turn == nobody || turn != whose || (whose == role && !fight.myRole()) || refused(wish)) return;
+    if (turn == nobody) return focus.ExecuteCurAction();            // a key came while the round is told
+    if (turn != whose || (whose == role && !fight.myRole()) || refused(wish)) return;
     auto& order = orders[turn];
     switch (wish) {
         case attack:

@@ -139,10 +139,14 @@ void fight(Role& role, const Step& now, int npc) {
     });
 }
 
-Routine fightLater(u32 id, int npc) {                   // first one hears what one has got
+void takeUp(Role& role, int npc) {
+    if (isReady(role)) leadTo(role, whoIsNext(role));
+    else fight(role, step(role.errands.task), npc);
+}
+Routine takeUpLater(u32 id, int task, int npc) {        // first one hears what one has got
     co_await wait(6);
     auto role = practice().roles.find(id);
-    if (role != practice().roles.end() && !isReady(role->second)) fight(role->second, step(role->second.errands.task), npc);
+    if (role != practice().roles.end() && role->second.errands.task == task) takeUp(role->second, npc);
 }
 
 void goOn(Role& role, int npc) {
@@ -155,10 +159,9 @@ void goOn(Role& role, int npc) {
         done = 0;
         if (finished) GiveReward(role, finished);
         if (!next) return;
-        if (!isReady(role)) return practice().run(fightLater(role.id, npc));
+        if (finished) return practice().run(takeUpLater(role.id, task, npc));
     }
-    if (isReady(role)) leadTo(role, whoIsNext(role));
-    else fight(role, step(task), npc);
+    takeUp(role, npc);
 }
 
 void answer(const AnswerNpc::Request& chosen, Role& role) {

@@ -26,6 +26,7 @@ void ScreenGestures::speak(int size) {
 
 void ScreenGestures::SpeakElementDetail() {
     if (auto* element = Focused(); element && element->detail) PlayTextSound(element->detail());
+    else PlayAudio("Sound/System/edge");                // there is no more to say
 }
 
 bool ScreenGestures::step(int by) {
@@ -76,7 +77,7 @@ void ScreenGestures::TriggerClickEvent() {
     }
     auto& element = *level->children[level->current];
     auto* before = level;
-    if (!element.usable()) return;
+    if (!element.usable()) return ExecuteCurAction();   // it says so itself
     if (element.entry) return Typing::instance().begin(*element.entry);
     if (element.press) element.press();
     if (element.answersLater) return;

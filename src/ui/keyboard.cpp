@@ -86,6 +86,7 @@ void Keyboard::press(const std::string& key) {
     if (key == "Ctrl+M") {
         prefs().MuteAllSound = !prefs().MuteAllSound;
         ApplyVolumes();
+        PlayTextSound(prefs().MuteAllSound ? Text{"已静音", "Sounds off"} : Text{"已取消静音", "Sounds on"});
     }
     for (auto& volume : volumeKeys)
         for (auto [sign, by] : {std::pair{"Keypad +", +1}, {"Keypad -", -1}})

@@ -47,6 +47,7 @@ protected:
 private:
     friend class Screens;
     friend class Keyboard;
+    friend class Typing;
     friend class Fingers;
     friend class Layout;
     friend class Picture;

@@ -19,7 +19,11 @@ void Typing::begin(Entry& entry) {
     screen = screens().Top();
     replaces = (entry.digits || entry.hidden) && !entry.text.empty();
     platform().edit(true);
-    PlayTextSound(Text{"正在输入", "Typing"} + (entry.hidden || entry.text.empty() ? Text() : Text{"，{0}", ", {0}"}(entry.text)));
+    speak();
+}
+
+void Typing::speak() const {
+    PlayTextSound(Text{"正在输入", "Typing"} + (field->hidden || field->text.empty() ? Text() : Text{"，{0}", ", {0}"}(field->text)));
 }
 
 void Typing::end() {
@@ -51,6 +55,7 @@ void Typing::hear(const Input& input) {
     if (!composing.empty()) return;                 // its keys belong to the input method
     for (auto& key : input.keys) {
         if (key == "Backspace") erase();
+        if (key == "Left" || key == "Right" || key == "Up" || key == "Down") speak();
         if (key == "Return" || key == "Keypad Enter") {
             auto ended = field->ended;
             end();
@@ -61,6 +66,7 @@ void Typing::hear(const Input& input) {
         if (key == "Escape") {
             end();
             PlayAudio("Sound/System/back");
+            if (auto* listener = screens().Listener()) listener->focus.ExecuteCurAction();
             return;
         }
     }

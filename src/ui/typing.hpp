@@ -22,6 +22,7 @@ private:
 
     std::string composing;                          // what an input method has of the next word
 
+    void speak() const;
     void compose(const std::string& now);
     void write(const std::string& typed);
     void erase();

@@ -30,6 +30,7 @@ const Movement movements[] = {
 };
 const Text browseFirst{"请用三指下滑打开触摸浏览，再进行新手引导", "Swipe down with three fingers to turn on touch browsing, then the guide begins"};
 const Text toPeople{"请将焦点移动到主城导航列表，再按上光标确定", "Move the focus to the main city navigation list and press up"};
+const Text toSomebody{"请切换到{0}，再按上光标确定", "Switch to {0} and press up"};
 const Text toFunctions{"请将焦点移动到功能列表，再按上光标确定", "Move the focus to the function list and press up"};
 const Text toSettings{"请将焦点切换到设置按钮，再按上光标确定", "Switch to the Settings button and press up"};
 const Text toMenu{"请按下光标退出到主菜单", "Press down to return to the main menu"};
@@ -91,7 +92,8 @@ Routine MyWorldLayer::guide() {
             co_await until([&] { return isDone() || !walks(); });
         }
     };
-    co_await attempt(remind([] { return toPeople; }, [=] { return at(GuideProcess::help); }));
+    auto toNext = [this, name = somebody->name] { return &focus.Level() == list ? toSomebody(name) : toPeople; };
+    co_await attempt(remind(toNext, [=] { return at(GuideProcess::help); }));
     focus.JumpToLayer(elements, 0, false);              // out of the list, from where the functions are found
     auto isSetting = [] { return screens().find("Setting") != nullptr; };
     while (!at(GuideProcess::finsh)) {
