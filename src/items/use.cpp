@@ -182,6 +182,7 @@ const std::map<int, std::vector<int>> surprises = {
     {12223, {10002, 10003, 10004, 10005, 10007}},       // a gem bag
     {13201, {10121, 11042, 12302, 13239, 20100}},       // a chest
     {13236, {14201, 14205, 14212, 14215}},              // a bag of fragments
+    {13317, {11001, 11005, 12001, 12201}},              // a lucky lot
     {13402, {10101, 11009, 12201, 13201, 14104}},       // what lies where a treasure map leads
 };
 

@@ -193,6 +193,7 @@ void GoAndTalk(const Npc& npc) {
 
 Routine OnDialogBtn() {
     auto near = nearby();
+    if (near.empty()) PlayAudio("Sound/System/edge");
     if (near.empty() || isLed()) co_return;
     std::vector<Option> names;
     for (auto& npc : near) names.push_back({npc.name});
