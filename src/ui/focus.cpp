@@ -68,8 +68,10 @@ void ScreenGestures::jumpFrom(int index, int by) {
 }
 
 void ScreenGestures::TriggerClickEvent() {
+    bool unmet = level->current < 0;
     int size = level->settle();
     if (!size) return;
+    if (unmet) return speak(size);                      // nobody presses what he hasn't heard
     if (level->rows) {
         level->currentKey = level->rows->key(level->current);
         if (!level->opens) return level->rows->press(level->current);
