@@ -33,22 +33,23 @@ Text GetDirectionTts(bool isDirect) {
 }
 
 namespace {
-Text away(const Text& name, int units) { return Text{"{0}{1}米", "{0}, {1} meters"}(name, units) + Text{"", ", "}; }
+Text away(const Text& name, int units) { return Text{"{0}{1}米", "{0}, {1} meters"}(name, units); }
+const Text then{"", ", "};
 }
 
 Text whereIs(const Text& name, Place at) {
-    return away(name, int(distance(home().at, at))) + dirStrs[cone(headingTo(home().at, at))];
+    return away(name, int(distance(home().at, at))) + then + dirStrs[cone(headingTo(home().at, at))];
 }
 
 void PlayForwardName() {
-    Text line;
+    Text line, direction = GetDirectionTts(true);
     if (auto ahead = prefs().IsSpeakForward ? world().map.ahead(home().at, home().heading) : std::nullopt)
         line = away(ahead->name, ahead->distance);
-    PlayTextSound(line + GetDirectionTts(true));
+    PlayTextSound(line.empty() || direction.empty() ? line + direction : line + then + direction);
 }
 
 Text position() {
-    Text region = home().region.empty() ? Text() : home().region + Text{"", ", "};
+    Text region = home().region.empty() ? Text() : home().region + then;
     return region + Text{"{0} ， {1}", "{0}, {1}"}(int(home().at.x), int(home().at.z));
 }
 
