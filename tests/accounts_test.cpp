@@ -194,6 +194,15 @@ TEST(Practice, ARoleOutlivesVersionsThatKnowMoreOrLess) {
     EXPECT_EQ(std::string(std::istreambuf_iterator<char>(in), {}).find(digest), std::string::npos);
 }
 
+TEST(Practice, WhatGetsNoAnswerIsKeptToo) {
+    Accounts player;
+    player.heard(world + "wait 6\nhold S 1\nwait 6");
+    Kept kept;
+    kept.load(player.folder / "practice.json");
+    EXPECT_NEAR(kept.roles.at(70001).at.z, home().at.z, 0.1);
+    EXPECT_LT(home().at.z, 299);
+}
+
 TEST(Accounts, ALostConnectionOnlyInterruptsATreasureSearch) {
     Accounts player(R"({"disturbances": "delay 1232 1"})");
     practice().roles[70001].bag.SetBagItemNum({{"map", 13402, 5}});

@@ -84,6 +84,7 @@ Routine Practice::replyLater(int number, RequestFrame request, double seconds) {
 
 void Practice::reply(Visit& visit, const RequestFrame& request) {
     if (request.id == heartbeat) return;
+    changed = changed.value_or(gameTime());             // also by what gets no answer, as a blow in a battle
     ReplyFrame frame{.serial = request.serial, .id = request.id};
     try {
         auto known = answers.find(request.id);
@@ -106,5 +107,4 @@ void Practice::reply(Visit& visit, const RequestFrame& request) {
         frame.description = Text{"练习服务器出错了", "The practice server failed"}.str();
     }
     visit.send(frame);
-    changed = changed.value_or(gameTime());
 }
