@@ -186,6 +186,14 @@ TEST(Battle, GoesOnOrEndsWhateverTheServerSends) {
     EXPECT_FALSE(game().isInBattle);
 }
 
+TEST(Battle, IsHeardToBeginBelowWhatIsOpen) {
+    Player client;
+    client.heard("open MyWorld\nwait 1\nopen Help\nwait 1");
+    client.tell<BattleStarts>(start());
+    EXPECT_EQ(client.lines("wait 2", {{" queue 0 ", ""}}), "Enemy 1, Grey Wolf, 100%\n");
+    EXPECT_EQ(client.heard("key Right\nkey Down"), "Walking and Directions\nSkill\n");
+}
+
 TEST(Battle, IsWatchedOrReviewedWithoutCommands) {
     Player client;
     home().battles.WatchBattleRoleId = 5;

@@ -47,10 +47,12 @@ void Battle::PlayRound(const RoundPack& sent) {
 Routine Battle::play() {
     co_await narrator.begin();
     fight.isCommanded() ? commands.ask(false) : commands.watch(false);
-    if (screens().Top() == this) {
-        upper.ExecuteCurAction();                       // whom one meets, and what is to be chosen first
-        if (fight.isCommanded() && focus.Level().settle()) PlayQueueTextSound(focus.Words(), Channel::common);
-    }
+    auto tell = [](ScreenGestures& part) {
+        if (part.Level().settle()) PlayQueueTextSound(part.Words(), Channel::common);
+    };
+    bool isOnTop = screens().Top() == this;
+    isOnTop ? upper.ExecuteCurAction() : tell(upper);   // whom one meets, also who has something open above it
+    if (isOnTop && fight.isCommanded()) tell(focus);    // and what is to be chosen first
     for (;;) {
         if (fight.isCommanded() && rounds.empty()) co_await command();
         if (rounds.empty()) co_await nextRound();

@@ -52,7 +52,7 @@ void Commands::addKeys(std::map<std::string, std::function<void()>>& keys) {
 // What is wished for, and what comes of it
 
 void Commands::want(Whose whose, Wish wish) {
-    if (turn == nobody) return focus.ExecuteCurAction();            // a key came while the round is told
+    if (turn == nobody) return void(PlayAudio("Sound/System/edge"));            // a round is told, or a command is on its way
     if (turn != whose || (whose == role && !fight.myRole()) || refused(wish)) return;
     auto& order = orders[turn];
     switch (wish) {
