@@ -112,6 +112,7 @@ void battle(Feature& f) {
         return false;
     });
     f.paused([](bool isPaused) {
+        if (home().RoleName.empty()) return;            // nobody plays yet
         if (!isPaused) QuitBattle(Goes::back);
         net().tell<ApplicationPause>({isPaused});
     });

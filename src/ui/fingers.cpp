@@ -31,6 +31,8 @@ constexpr int doubleTap = Gesture::code(1, Gesture::ClickTwo);
 void Fingers::hear(const Input& input) {
     bool lost = input.focused == false || input.paused == true;
     areUsed = !input.touches.empty() || (areUsed && input.keys.empty());
+    auto* top = screens().Top();
+    if (std::exchange(touched, top) != top) touch.forget();         // what began on one screen doesn't answer the question that comes over it
     touch.Update(gameTime(), control(input, lost), lost);
     Layout::instance().hold(touch.touched());
     auto* listener = screens().Listener();

@@ -13,6 +13,7 @@ public:
 
 private:
     TouchInput touch;
+    const GameBase* touched = nullptr;              // the screen that they are on
     double calm = 0;                                // until then no other shake counts
     std::optional<Spot> under;                      // what was read last under this finger
     bool told = true;                               // it has read something

@@ -34,8 +34,8 @@ void Layout::lay(ScreenGestures& part, View& view, Box area, std::vector<Spot>& 
     int count = int(met.size()), columns = level.columns, lines = (count + columns - 1) / columns;
     if (!count) return;
 
-    bool board = columns > 1;                           // all of it is seen, if it can be
-    int least = board ? line() / 2 : line(), most = std::max(1, (area.height + line() / 4) / least);
+    bool board = columns > 1;                           // all of it is seen, if it can be; what is only touched can be lower too
+    int least = board ? line() / 2 : isDrawn() ? line() : line() * 2 / 3, most = std::max(1, (area.height + line() / 4) / least);
     int seen = board || !isDrawn() ? std::min(most, lines) : most, height = area.height / seen;
     int width = board && isDrawn() ? std::min(area.width / columns - 1, height * 3 / 2) : area.width / columns;
 

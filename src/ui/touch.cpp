@@ -30,6 +30,14 @@ void TouchInput::Update(double time, const std::vector<Touch>& touches, bool los
     }
 }
 
+void TouchInput::forget() {
+    fingers.clear();
+    count = moveDir = 0;
+    stick = -1;
+    first.down = false;
+    first.slid = true;
+}
+
 void TouchInput::begin(const Touch& touch) {
     bool holding = false, late = false;
     for (auto& [id, finger] : fingers) {

@@ -19,6 +19,7 @@ public:
     static constexpr int code(int fingers, int type) { return fingers * 100 + type; }
 
     void Update(double time, const std::vector<Touch>& touches, bool lost = false);    // what is new; lost: the window is gone
+    void forget();                      // what fingers that are down were about to do
 
     int gesture = 0;                    // in this tick: code(), + 1000 in the upper half; 0 is none
     int moveDir = 0;                    // where the first finger pulls after half a second: 1 up, 2 right, 3 down, 4 left
