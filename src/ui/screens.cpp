@@ -83,6 +83,9 @@ void Screens::tick(const Input& input) {
         Keyboard::instance().release();
     } else Keyboard::instance().hear(input);
 
+    if (auto* top = Top(); top && input.paused == false && !typing && top->part->Level().current >= 0)
+        top->part->ExecuteCurAction();                  // whoever was called away hears where that was
+
     for (auto& screen : open) {
         if (!screen->closed) screen->routines.tick();
         if (!screen->closed) screen->UpdateAlways();

@@ -47,6 +47,7 @@ std::string Typing::shown(const Entry& entry) const {
 }
 
 void Typing::hear(const Input& input) {
+    if (input.paused == false) speak();                 // after a call
     if (input.composed && input.typed.empty()) compose(*input.composed);
     if (!input.typed.empty()) {
         composing.clear();

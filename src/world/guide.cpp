@@ -29,6 +29,7 @@ const Movement movements[] = {
     {"E", {"向右旋转", "turn right"}, {"请触摸屏幕右下方旋转区域向右推动旋转人物朝向", "Touch the lower right of the screen and push right to turn right"}},
 };
 const Text browseFirst{"请用三指下滑打开触摸浏览，再进行新手引导", "Swipe down with three fingers to turn on touch browsing, then the guide begins"};
+const Text orShake{"也可以摇一摇手机", "Shaking the phone does it as well"};      // some phones keep three fingers for themselves
 const Text toPeople{"请将焦点移动到主城导航列表，再按上光标确定", "Move the focus to the main city navigation list and press up"};
 const Text toSomebody{"请切换到{0}，再按上光标确定", "Switch to {0} and press up"};
 const Text toFunctions{"请将焦点移动到功能列表，再按上光标确定", "Move the focus to the function list and press up"};
@@ -43,6 +44,7 @@ Text instruction(const Movement& movement) {
 
 Routine MyWorldLayer::learnToMove() {
     double next = gameTime();
+    bool isAgain = false;
     lesson = [&](auto& key) {                           // whoever presses something else hears again what is to be done
         if (key.size() > 1) next = gameTime();
     };
@@ -55,6 +57,7 @@ Routine MyWorldLayer::learnToMove() {
             bool isNew = now != said;
             if (gameTime() >= next || isNew) {
                 isNew ? PlayQueueTextSound(now) : PlayTextSound(now);           // a new one comes after what has brought it about
+                if (now == browseFirst && std::exchange(isAgain, true)) PlayQueueTextSound(orShake);
                 next = gameTime() + (now == browseFirst ? ReadingTime(now.str()) + often : seldom);
                 said = now;
             }
