@@ -116,6 +116,8 @@ void SettingLayer::functionTab() {
         {{"战斗展示状态详细描述", "Show buff detail descriptions in battle"}, {}, p.IsShowBuffDes},
     });
     t.Toggle({"手势操作", "Gesture Operation"}, [&p] { return p.GestureEnable.get(); }, [&p](bool on) {
+        if (!on)                                        // the last words for now
+            PlayTextSound({"朗读已关闭。要恢复朗读，请重新打开游戏，再滑动一下", "Speech is off. To bring it back, start the game again and swipe once"});
         p.GestureEnable = on;
         p.IsTouchTts = false;
     }).TouchOnly();
