@@ -95,3 +95,10 @@ TEST(Touch, AFingerReadsWhatIsDrawnThere) {
         EXPECT_EQ(client.heard(std::string("touch 1 ") + place + "\nwait 1\nlift 1\nwait 1"), heard) << place << (drawn ? ", drawn" : "");
     }
 }
+
+TEST(Touch, AllThatAFingerMovesInATickCounts) {
+    Client client;
+    TouchMove strip{"strip", 896, 1280, 288};
+    for (auto touches : {std::vector<Touch>{{1, 1100, 100, Touch::Began}}, {{1, 1090, 100, Touch::Moved}, {1, 1080, 100, Touch::Moved}}}) strip.hear(touches);
+    EXPECT_EQ(strip.finger->slid, -20);
+}

@@ -3,15 +3,16 @@
 #include "core/speech.hpp"
 
 void TouchMove::hear(std::vector<Touch>& touches) {
-    std::erase_if(touches, [this](const Touch& touch) {
+    float before = finger ? finger->x : 0;
+    std::erase_if(touches, [=, this](const Touch& touch) {
         if (!finger && touch.phase == Touch::Began && touch.x > left && touch.x < right && touch.y < top) {
             finger = {touch.id, touch.x, touch.y};
             PlayTextSound(name);
             return true;
         }
         if (!finger || touch.id != finger->id) return false;
-        finger->slid = touch.x - finger->fromX - finger->x;
         finger->x = touch.x - finger->fromX;
+        finger->slid = finger->x - before;              // a tick may hold several movements
         finger->y = touch.y - finger->fromY;
         if (touch.phase == Touch::Ended || touch.phase == Touch::Cancelled) finger.reset();
         return true;

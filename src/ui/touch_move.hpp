@@ -11,7 +11,7 @@ struct TouchMove {
         int id;
         float fromX, fromY;                 // where it landed
         float x = 0, y = 0;                 // how far it is from there
-        float slid = 0;                     // to the right, in its last movement
+        float slid = 0;                     // to the right, in the last tick in which it moved
     };
     std::optional<Finger> finger = {};
 
