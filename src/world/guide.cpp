@@ -31,6 +31,7 @@ const Movement movements[] = {
 const Text browseFirst{"请用三指下滑打开触摸浏览，再进行新手引导", "Swipe down with three fingers to turn on touch browsing, then the guide begins"};
 const Text orShake{"也可以摇一摇手机", "Shaking the phone does it as well"};      // some phones keep three fingers for themselves
 const Text toPeople{"请将焦点移动到主城导航列表，再按上光标确定", "Move the focus to the main city navigation list and press up"};
+const Text inTheMiddle{"请在屏幕中间滑动", "Swipe in the middle of the screen"};          // the lower corners walk and turn
 const Text toSomebody{"请切换到{0}，再按上光标确定", "Switch to {0} and press up"};
 const Text toFunctions{"请将焦点移动到功能列表，再按上光标确定", "Move the focus to the function list and press up"};
 const Text toSettings{"请将焦点切换到设置按钮，再按上光标确定", "Switch to the Settings button and press up"};
@@ -57,7 +58,7 @@ Routine MyWorldLayer::learnToMove() {
             bool isNew = now != said;
             if (gameTime() >= next || isNew) {
                 isNew ? PlayQueueTextSound(now) : PlayTextSound(now);           // a new one comes after what has brought it about
-                if (now == browseFirst && std::exchange(isAgain, true)) PlayQueueTextSound(orShake);
+                if (now == browseFirst && std::exchange(isAgain, true)) PlayQueueTextSound(orShake, Channel::common);
                 next = gameTime() + (now == browseFirst ? ReadingTime(now.str()) + often : seldom);
                 said = now;
             }
@@ -83,16 +84,21 @@ Routine MyWorldLayer::guide() {
     auto at = [](GuideProcess step) { return home().guide.isAt(step); };
     // Whoever waits, or walks while people are to be found, hears again what to do.
     auto remind = [=, this](auto words, auto isDone) -> Routine {
-        auto walks = [this] { return makes("W") || makes("S") || makes("A") || makes("D"); };
+        auto turns = [this] { return controls[1].finger.has_value(); };
+        auto walks = [this] { return controls[0].finger || makes("W") || makes("S") || makes("A") || makes("D"); };
         for (double next = gameTime() + seldom; !isDone();) {
             co_await until([&] {
                 bool isBusy = screens().Listener() != this || world.role.isAutoMoving();
                 if (isBusy) next = gameTime() + seldom;
-                return isDone() || gameTime() >= next || (!isBusy && at(GuideProcess::nav) && walks());
+                return isDone() || gameTime() >= next || (!isBusy && at(GuideProcess::nav) && (walks() || turns()));
             });
-            if (!isDone()) PlayTextSound(words());
+            if (!isDone() && !turns()) PlayTextSound(words());
             next = gameTime() + seldom;
-            co_await until([&] { return isDone() || !walks(); });
+            bool isSwipe = controls[0].finger || controls[1].finger;        // or meant to be one
+            co_await until([&] { return isDone() || (!walks() && !turns()); });
+            if (!isSwipe || isDone()) continue;
+            co_await wait(0.1);                         // after what lies ahead
+            PlayQueueTextSound(inTheMiddle, Channel::common);
         }
     };
     auto toNext = [this, name = somebody->name] { return &focus.Level() == list ? toSomebody(name) : toPeople; };
