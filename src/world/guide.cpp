@@ -44,7 +44,7 @@ Text instruction(const Movement& movement) {
 }
 
 Routine MyWorldLayer::learnToMove() {
-    double next = gameTime();
+    double next = gameTime() + 1;                       // where one is comes first
     bool isAgain = false;
     lesson = [&](auto& key) {                           // whoever presses something else hears again what is to be done
         if (key.size() > 1) next = gameTime();
