@@ -91,6 +91,16 @@ TEST_F(Others, EachHidingModeShowsWhomItSays) {
     EXPECT_EQ(around(), "1003;");                       // whom the server doesn't name is out of sight
 }
 
+TEST_F(Others, WhoWalkedThroughThemWhenTheyLeftIsNotLeftInSilence) {
+    for (auto* key : {"Right", "Left", "Up"}) {
+        come(1001, "林雨", {90, 100});
+        client.heard("find 周围玩家\nkey Up");
+        role.tell<PlayerLeft>({1001});
+        client.heard("wait 0.1");
+        EXPECT_EQ(client.heard(std::string("key ") + key), "周围玩家列表空\n") << key;
+    }
+}
+
 TEST_F(Others, WhateverTheServerSaysOfPlacesTheClientGoesOn) {
     come(1001, "林雨", {90, 100});
     Positions::Reply frame{.frame = ~u64(0), .seen = {seen(1001, {20'000, 20'000}, 15), seen(4'000'000'000, {1, 1}), seen(home().RoleId, {5, 5})}};

@@ -32,7 +32,7 @@ void Fingers::hear(const Input& input) {
     bool lost = input.focused == false || input.paused == true;
     areUsed = !input.touches.empty() || (areUsed && input.keys.empty());
     auto* top = screens().Top();
-    if (std::exchange(touched, top) != top) touch.forget();         // what began on one screen doesn't answer the question that comes over it
+    if (std::exchange(touched, top) != top) touch.forget();       // nobody answers what came while a finger was under way
     touch.Update(gameTime(), control(input, lost), lost);
     Layout::instance().hold(touch.touched());
     auto* listener = screens().Listener();

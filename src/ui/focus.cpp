@@ -10,7 +10,7 @@
 void ScreenGestures::ExecuteCurAction() { speak(level->settle()); }
 
 void ScreenGestures::speak(int size) {
-    if (!size) return;
+    if (!size) return void(level->rows && TriggerReturnEvent());        // the last row has gone: the list says that it is empty
     level->current = std::clamp(level->current, 0, size - 1);
     if (level->rows) {
         level->currentKey = level->rows->key(level->current);
@@ -70,8 +70,7 @@ void ScreenGestures::jumpFrom(int index, int by) {
 void ScreenGestures::TriggerClickEvent() {
     bool unmet = level->current < 0;
     int size = level->settle();
-    if (!size) return;
-    if (unmet) return speak(size);                      // nobody presses what he hasn't heard
+    if (unmet || !size) return speak(size);             // nobody presses what he hasn't heard
     if (level->rows) {
         level->currentKey = level->rows->key(level->current);
         if (!level->opens) return level->rows->press(level->current);
