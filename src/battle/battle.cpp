@@ -115,7 +115,9 @@ void Battle::addRoles() {
         auto say = [=, this](int posId) {
             return fight.at(posId)->maxHp > 0 ? fight.describe(posId, isEnemy || !fight.isCommanded()) : Text();
         };
-        return &upper.root.List(name, [=, this]() -> auto& { return fight.*list; }, [](int posId) { return posId; }, say, [](int) {});
+        auto& side = upper.root.List(name, [=, this]() -> auto& { return fight.*list; }, [](int posId) { return posId; }, say, [](int) {});
+        side.control = [] { return Text{"空", ", Empty"}; };        // only then one hears its name alone
+        return &side;
     };
     enemyRoles = side({"敌方列表", "Enemy list"}, &Fight::enemyTargetList, true);
     selfRoles = side({"我方列表", "Our list"}, &Fight::selfTargetList, false);

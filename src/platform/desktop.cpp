@@ -135,8 +135,8 @@ Input Desktop::poll() {
         if (event.type == SDL_FINGERDOWN) input.touches.push_back(touch(event.tfinger, Touch::Began));
         if (event.type == SDL_FINGERMOTION) input.touches.push_back(touch(event.tfinger, Touch::Moved));
         if (event.type == SDL_FINGERUP) input.touches.push_back(touch(event.tfinger, Touch::Ended));
-        if (event.type == SDL_APP_WILLENTERBACKGROUND) input.paused = true;
-        if (event.type == SDL_APP_DIDENTERFOREGROUND) input.paused = false;
+        if (event.type == SDL_APP_WILLENTERBACKGROUND) input.paused = away = true;
+        if (event.type == SDL_APP_DIDENTERFOREGROUND && std::exchange(away, false)) input.paused = false;
         if (event.type == SDL_WINDOWEVENT) {
             int what = event.window.event;
             if (what == SDL_WINDOWEVENT_EXPOSED) present();

@@ -61,7 +61,7 @@ private:
     SDL_Haptic* motor = nullptr;
     unsigned sound = 0;                     // the sound device
     std::mt19937 chance{std::random_device()()};
-    bool typing = false, focused = true, over = false;
+    bool typing = false, focused = true, away = false, over = false;
 
     void openSound();
     void openWindow();
