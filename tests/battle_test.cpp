@@ -121,7 +121,9 @@ TEST(Battle, KeysAndMenusBecomeCommands) {
     struct Case {
         const char *keys, *sent;
     };
+    const std::string tap = "touch 1 640 450\nwait 0.05\nlift 1\nwait 0.05\n", reads = tap + "wait 0.6\n", byTouch = "shake\nkey A\n" + reads + tap + tap + "wait 0.5\nkey D";
     for (auto& [keys, sent] : std::initializer_list<Case>{
+             {byTouch.c_str(), "1 10001 11, 3 0 20\n"},                                  // a fighter is met where it stands
              {"key A\nkey Up\nkey A\nkey Right\nkey Up", "1 10001 10, 1 120004 11\n"},
              {"key W\nkey Right\nkey Up\nkey Up\nkey D", "1 10201 10, 3 0 20\n"},
              {"key B\nkey Up\nfind Our 9\nkey Up\nkey B\nfind Our 2\nkey Up\nfind Our 8\nkey Up", "6  28, 6 0 27\n"},          // nobody protects himself

@@ -115,7 +115,10 @@ void Battle::addRoles() {
         auto say = [=, this](int posId) {
             return fight.at(posId)->maxHp > 0 ? fight.describe(posId, isEnemy || !fight.isCommanded()) : Text();
         };
-        auto& side = upper.root.List(name, [=, this]() -> auto& { return fight.*list; }, [](int posId) { return posId; }, say, [](int) {});
+        auto press = [this](int posId) {
+            if (!commands.ClickFighter(posId)) upper.ExecuteCurAction();
+        };
+        auto& side = upper.root.List(name, [=, this]() -> auto& { return fight.*list; }, [](int posId) { return posId; }, say, press);
         side.control = [] { return Text{"空", ", Empty"}; };        // only then one hears its name alone
         return &side;
     };

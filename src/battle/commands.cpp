@@ -172,6 +172,12 @@ void Commands::ClickTarget(int posId) {
     end(posId);
 }
 
+bool Commands::ClickFighter(int posId) {
+    bool isSought = &focus.Level() == (posId < 12 ? menus.friends : menus.enemies);
+    if (isSought) ClickTarget(posId);
+    return isSought;
+}
+
 int Commands::ownPos() const { return turn == pet ? fight.petPos() : fight.pack.myPos.value_or(0); }
 
 void Commands::end(int dest) {

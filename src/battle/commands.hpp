@@ -22,6 +22,7 @@ public:
     void OnAuto();                                      // from now on, or no longer
     void SwitchSkillPlan();
     bool back();                                        // out of a list; false in a menu
+    bool ClickFighter(int posId);                       // chosen where one stands; false while nobody of that side is sought
 
 private:
     enum Whose { role, pet, nobody } turn = nobody;

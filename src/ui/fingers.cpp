@@ -91,10 +91,17 @@ void Fingers::operate(GameBase& screen, int gesture) {
     auto operation = [&](int lower) { screen.Operate(GestureOperation(lower + (upper ? FingerLeftII : 0))); };
 
     if (auto own = screen.touches.find(code); own != screen.touches.end()) return own->second();
-    if (code == doubleTap && prefs().IsTouchTts) return screen.Operate(screen.part == &screen.upper ? FingerUpII : FingerUp);
+    if (code == doubleTap && prefs().IsTouchTts) return press(screen);
     if (type <= Gesture::SlideDown) return operation(code / 100 * 4 - 4 + type);
     if (auto row = std::ranges::find_if(bent, is); row != std::end(bent)) return operation(row->second);
     if (auto row = std::ranges::find_if(words, is); row != std::end(words)) row->second();
+}
+
+// What a finger has met, also where swipes in the upper half do something else.
+void Fingers::press(GameBase& screen) {
+    if (screen.part != &screen.upper) return screen.Operate(FingerUp);
+    PlayAudio("Sound/System/click");
+    screen.upper.TriggerClickEvent();
 }
 
 void Fingers::see(GameBase& screen) {
@@ -113,5 +120,5 @@ void Fingers::see(GameBase& screen) {
     spot->part->Touch(spot->index, false);
     auto* element = spot->part->Focused();
     if (element && element->slide) element->slide(finger.x < 640 ? -1 : +1);
-    else screen.Operate(spot->part == &screen.upper ? FingerUpII : FingerUp);
+    else press(screen);
 }

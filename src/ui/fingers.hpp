@@ -22,5 +22,6 @@ private:
     std::vector<Touch> control(const Input& input, bool lost);
     void browse(GameBase& screen);
     void operate(GameBase& screen, int gesture);
+    void press(GameBase& screen);
     void see(GameBase& screen);
 };
