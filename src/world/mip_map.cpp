@@ -1,4 +1,5 @@
 // Everything on the map that has a name, the nearest first. What is chosen is walked to.
+#include "core/audio.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "world/fly.hpp"
@@ -42,13 +43,23 @@ std::vector<Spot> spots() {
 
 struct MipMapLayer : GameBase {
     MipMapLayer() {
-        for (auto& [name, at] : spots())
-            elements.Plain([name = name, at = at] { return whereIs(name, at); }, [this, at = at] {
+        auto& list = elements.List(
+            {"地图", "Map"}, [this]() -> auto& { return places; }, [](auto& spot) { return spot.name.zh; },
+            [](auto& spot) { return whereIs(spot.name, spot.at); },
+            [this](auto& spot) {
                 if (isLed()) return;
                 close();                                // one hears oneself walk
-                StartAutomove(at);
+                StartAutomove(spot.at);
             });
+        list.back = [this] { leave(); };
     }
+    void Init() override {
+        PlayAudio(finishSound);
+        focus.JumpToLayer(*elements.children[0], 0);
+    }
+
+private:
+    const std::vector<Spot> places = spots();           // in the order in which they were when it opened
 };
 }
 
