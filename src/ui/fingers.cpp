@@ -84,14 +84,14 @@ void Fingers::browse(GameBase& screen) {
 }
 
 void Fingers::operate(GameBase& screen, int gesture) {
-    Typing::instance().end();
     bool upper = gesture >= 1000;
     int code = gesture % 1000, type = code % 100;
+    if (type < Gesture::SlideHold || code == doubleTap) Typing::instance().end();          // a finger that only rests ends nothing
     auto is = [&](auto& row) { return row.first == code; };
     auto operation = [&](int lower) { screen.Operate(GestureOperation(lower + (upper ? FingerLeftII : 0))); };
 
     if (auto own = screen.touches.find(code); own != screen.touches.end()) return own->second();
-    if (code == doubleTap && prefs().IsTouchTts) return press(screen);
+    if (code == doubleTap) return prefs().IsTouchTts ? press(screen) : PlayTextSound({"上滑确定", "Swipe up to press it"});
     if (type <= Gesture::SlideDown) return operation(code / 100 * 4 - 4 + type);
     if (auto row = std::ranges::find_if(bent, is); row != std::end(bent)) return operation(row->second);
     if (auto row = std::ranges::find_if(words, is); row != std::end(words)) row->second();
