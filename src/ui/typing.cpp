@@ -57,19 +57,15 @@ void Typing::hear(const Input& input) {
     for (auto& key : input.keys) {
         if (key == "Backspace") erase();
         if (key == "Left" || key == "Right" || key == "Up" || key == "Down") speak();
-        if (key == "Return" || key == "Keypad Enter") {
-            auto ended = field->ended;
-            end();
-            PlayAudio("Sound/System/click");
-            if (ended) ended();
-            return;
-        }
-        if (key == "Escape") {
-            end();
-            PlayAudio("Sound/System/back");
-            if (auto* listener = screens().Listener()) listener->focus.ExecuteCurAction();
-            return;
-        }
+        bool isDone = key == "Return" || key == "Keypad Enter";
+        if (!isDone && key != "Escape") continue;
+        auto ended = field->ended;
+        end();
+        PlayAudio(isDone ? "Sound/System/click" : "Sound/System/back");
+        auto* listener = screens().Listener();
+        if (isDone && ended) ended();
+        else if (listener) isDone ? listener->focus.ExecuteNextAction() : listener->focus.ExecuteCurAction();
+        return;
     }
 }
 
