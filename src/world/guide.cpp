@@ -45,7 +45,7 @@ Text instruction(const Movement& movement) {
 
 Routine MyWorldLayer::learnToMove() {
     double next = gameTime() + 1;                       // where one is comes first
-    bool isAgain = false;
+    int times = 0;
     lesson = [&](auto& key) {                           // whoever presses something else hears again what is to be done
         if (key.size() > 1) next = gameTime();
     };
@@ -58,7 +58,7 @@ Routine MyWorldLayer::learnToMove() {
             bool isNew = now != said;
             if (gameTime() >= next || isNew) {
                 isNew ? PlayQueueTextSound(now) : PlayTextSound(now);           // a new one comes after what has brought it about
-                if (now == browseFirst && std::exchange(isAgain, true)) PlayQueueTextSound(orShake, Channel::common);
+                if (now == browseFirst && ++times % 4 == 2) PlayQueueTextSound(orShake, Channel::common);
                 next = gameTime() + (now == browseFirst ? ReadingTime(now.str()) + often : seldom);
                 said = now;
             }
