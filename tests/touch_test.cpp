@@ -55,6 +55,7 @@ TEST(Touch, FingersBecomeCodes) {
         {"two taps", "..   ..", "132"},
         {"two taps that are two", ".." + std::string(15, ' ') + "..", ""},
         {"three taps", "..   ..   ..", "133"},
+        {"two taps and at once a swipe", "..   ..  .rrrr", "101"},
         {"two taps with two fingers", "..   ..", "232", 2},
         {"held and lifted", rest(0.6), "134 135"},
         {"held and dragged away", rest(0.6) + "rr", "134 136"},

@@ -103,7 +103,9 @@ void TouchInput::end(int id, bool cancelled) {
 }
 
 void TouchInput::report(int id, Point place, int type) {
-    if (leads(id)) gesture = codeAt(place, type);
+    if (!leads(id)) return;
+    gesture = codeAt(place, type);
+    clickTwo = 0;                                           // late, it would press what the swipe has led to
 }
 
 int TouchInput::afterTaps(const Finger& finger) const {
