@@ -6,6 +6,7 @@
 Entry& FormLayer::Field(const Text& name, Entry entry, bool mayBeEmpty) {
     auto& field = entries.emplace_back(std::move(entry));
     int here = int(elements.children.size());
+    field.ended = [this, here] { focus.JumpToLayer(elements, here + 1); };
     elements.Input(name, field);
     if (!mayBeEmpty)
         check(here, [&field] { return trimmed(field.text).empty() ? Text{"输入内容为空", "The input content is empty"} : Text(); });

@@ -10,7 +10,7 @@ struct Entry {
     std::string text = {};
     int limit = 0;                              // characters; 0 is no limit
     bool hidden = false, digits = false;        // a password; numbers only
-    std::function<void()> ended = {};           // where Return leads, if not to the next element
+    std::function<void()> ended = {};           // where Return leads, if not back to the field
 };
 
 void runHere(Routine routine);                          // with the screen that the player is on

@@ -62,9 +62,8 @@ void Typing::hear(const Input& input) {
         auto ended = field->ended;
         end();
         PlayAudio(isDone ? "Sound/System/click" : "Sound/System/back");
-        auto* listener = screens().Listener();
         if (isDone && ended) ended();
-        else if (listener) isDone ? listener->focus.ExecuteNextAction() : listener->focus.ExecuteCurAction();
+        else if (auto* listener = screens().Listener()) listener->focus.ExecuteCurAction();
         return;
     }
 }
