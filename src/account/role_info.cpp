@@ -76,7 +76,7 @@ Routine tellLevel(int level) {
 
 // The practice world's roles grow evenly.
 RoleInfo::Reply roleInfo(const RoleInfo::Request&, Role& role) {
-    i32 level = role.level, life = 100 + 40 * level, power = 50 + 20 * level, strength = 10 + 5 * level;
+    i32 level = role.level, life = hpAt(level), power = mpAt(level), strength = 10 + 5 * level;
     Attributes a{life, life, power, power, strength, strength, 2 * strength, strength};
     return {a, 1, 0, i16(level), role.exp, role.name, "", std::chrono::sys_seconds(std::chrono::sys_days(std::chrono::year(2024) / 1 / 1))};
 }

@@ -41,7 +41,7 @@ Arena::Arena(Role& player, std::string uuid, const Opponents& opponents) : uuid(
 
 Arena::Contender Arena::body(u8 place, int level, std::array<int, 4> percent) {
     auto of = [&](int which, int first, int each) { return float((first + each * level) * percent[which]) / 100; };
-    i32 hp = i32(of(0, 200, 50)), mp = 100 + 20 * level;
+    i32 hp = hpAt(level) * percent[0] / 100, mp = mpAt(level);
     RolePack role{place, hp, hp, mp, mp, 0, 0, "", RolePack::stranger, ""};
     return {role, level, 1, of(1, 15, 5), of(1, 20, 8), of(2, 10, 4), of(3, 10, 2)};
 }
@@ -63,7 +63,7 @@ void Arena::addRole() {
 RolePack Arena::addPet(const std::string& uuid) {
     auto* pet = player.pets.FindPet(uuid);
     std::erase_if(all, [](auto& each) { return each.role.posId == petsPlace; });
-    auto& added = all.emplace_back(body(petsPlace, pet->level, {70, 60, 80, 110}));
+    auto& added = all.emplace_back(body(petsPlace, pet->level, {petsHp, 60, 80, 110}));
     added.role.name = "%b" + std::to_string(pet->id) + "," + pet->givenName;
     added.role.type = RolePack::ownPet;
     added.role.modelId = std::to_string(petBodies[pet->id].model) + "_" + uuid;

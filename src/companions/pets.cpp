@@ -60,7 +60,9 @@ GetPetList::Reply list(const GetPetList::Request& asked, Role& role) {
     GetPetList::Reply all{u16(role.pets.OwnPetMaxNum), !asked.pet.empty(), {}, {}, {}};
     for (auto& pet : role.pets.PetList) {
         if (!asked.pet.empty() && asked.pet != pet.uuid) continue;
-        all.pets.push_back({pet});
+        auto& [told] = all.pets.emplace_back(pet);
+        told.xueqi = hpAt(pet.level) * petsHp / 100;
+        told.zhenqi = mpAt(pet.level);
         for (i32 skill : pet.skillList) all.skills.push_back({pet.uuid, skill});
     }
     return all;

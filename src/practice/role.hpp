@@ -11,6 +11,11 @@
 
 #include <optional>
 
+// HP and MP of whoever is of this level, without gear; the table Skill is made for them. Pets have less HP.
+constexpr i32 hpAt(int level) { return 200 + 50 * level; }
+constexpr i32 mpAt(int level) { return 100 + 20 * level; }
+constexpr int petsHp = 70;                              // percent
+
 // What the practice world knows of a role: one member per feature's record. It is kept from run to run, each member by its name;
 // only pointers and the like belong to the moment. What an older version didn't know yet begins as it stands here.
 struct Role {
@@ -23,7 +28,7 @@ struct Role {
     std::optional<std::chrono::sys_seconds> deletable = {};        // marked for deletion, which can be confirmed from then on
     Purse purse = {.HomeCoin = 100'000, .Xianshi = 300, .Lingshi = 5'000, .Gold = 30'000};
     Bag bag = Bag::first();
-    Pets pets = {.PetList = {{.uuid = "1", .id = 1, .xueqi = 120, .life = 100, .isBattle = true, .petType = 4, .zhenqi = 60, .skillList = {120009}}}, .OwnPetMaxNum = 4};
+    Pets pets = {.PetList = {{.uuid = "1", .id = 1, .life = 100, .isBattle = true, .petType = 4, .skillList = {120009}}}, .OwnPetMaxNum = 4};
     Training training = {};
     Errands errands = {};
     int map = 0;                                        // where it stands; 0: it has not set out yet
