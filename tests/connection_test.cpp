@@ -245,7 +245,7 @@ TEST(Practice, ServesOthersOverTheNetwork) {
     Client client;
     net().address = "127.0.0.1:" + std::to_string(practice().listen(0));
     EXPECT_EQ(client.heard("open GangNews 1\nuntil Gang\nkey Up"),
-        "Gang Events List, Total of 4 items\nShen Qinghe donated 200 to the guild's funds\n");
+        "Gang Events List, Total of 4 items\nShen Qinghe donated 200 to the gang's funds\n");
 }
 
 TEST(Socket, WhatIsToldBeforeTheEndArrives) {

@@ -42,7 +42,7 @@ public:
             return Text{"{0}级帮派{1}对阵{2}级帮派{3}、", "Level {0} Gang {1} VS Level {2} Gang {3}, "}(p.aLevel, p.a, p.bLevel, p.b) +
                    outcome(asked.battle, p);
         };
-        elements.List(title(asked.battle), [this]() -> auto& { return table.pairings; }, &Pairing::a, say);
+        elements.List(title(asked.battle) + Text{"，共{0}项", ", Total of {0} items"}, [this]() -> auto& { return table.pairings; }, &Pairing::a, say);
         elements.Button({"刷新对阵表", "Refresh Match List"}, [this] { return refresh(); });
     }
 
@@ -56,15 +56,21 @@ private:
     }
 };
 
-const Rows<Pairing> met = {
-    {"青云阁", 5, "听雨楼", 4, 80, 69},
-    {"望月山庄", 3, "逐浪帮", 3, 60, 90},
-    {"归云堂", 2, "雁回帮", 2, 75, 75},
-    {"沧海阁", 1, "落霞谷", 1, 5, 0},
+const struct { Text a; u16 aLevel; Text b; u16 bLevel, aScore, bScore; } met[] = {
+    {{"青云阁", "Azure Cloud"}, 5, {"听雨楼", "Rain Listeners"}, 4, 80, 69},
+    {{"望月山庄", "Moonview"}, 3, {"逐浪帮", "Wave Chasers"}, 3, 60, 90},
+    {{"归云堂", "Cloudhome"}, 2, {"雁回帮", "Wild Geese"}, 2, 75, 75},
+    {{"沧海阁", "Deep Sea"}, 1, {"落霞谷", "Sunset Valley"}, 1, 5, 0},
 };
+
+BattleTable::Reply practiceTable() {
+    BattleTable::Reply reply;
+    for (auto& [a, aLevel, b, bLevel, aScore, bScore] : met) reply.pairings.push_back({a.str(), aLevel, b.str(), bLevel, aScore, bScore});
+    return reply;
+}
 }
 
 void gangBattleTable(Feature& f) {
     f.screen<GangBattleTableLayer, BattleTable>("GangBattleTable");
-    f.practice<BattleTable>([](auto&, Role&) { return BattleTable::Reply{met}; });
+    f.practice<BattleTable>([](auto&, Role&) { return practiceTable(); });
 }

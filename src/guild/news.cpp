@@ -44,16 +44,16 @@ private:
 
 // What happened in the practice world's guild, the latest first.
 const Text happened[] = {
-    {"沈青禾捐献了200帮派资金", "Shen Qinghe donated 200 to the guild's funds"},
-    {"陆行舟完成了帮派任务", "Lu Xingzhou finished a guild task"},
-    {"帮派商店升到3级", "The guild's shop reached level 3"},
-    {"苏晚晴加入了帮派", "Su Wanqing joined the guild"},
-    {"沈青禾成为副帮主", "Shen Qinghe became deputy leader"},
-    {"秦墨离开了帮派", "Qin Mo left the guild"},
-    {"帮派升到2级", "The guild reached level 2"},
-    {"陆行舟加入了帮派", "Lu Xingzhou joined the guild"},
-    {"沈青禾加入了帮派", "Shen Qinghe joined the guild"},
-    {"帮派成立了", "The guild was founded"},
+    {"沈青禾捐献了200帮派资金", "Shen Qinghe donated 200 to the gang's funds"},
+    {"陆行舟完成了帮派任务", "Lu Xingzhou finished a gang task"},
+    {"帮派商店升到3级", "The gang's shop reached level 3"},
+    {"苏晚晴加入了帮派", "Su Wanqing joined the gang"},
+    {"沈青禾成为副帮主", "Shen Qinghe became vice master"},
+    {"秦墨离开了帮派", "Qin Mo left the gang"},
+    {"帮派升到2级", "The gang reached level 2"},
+    {"陆行舟加入了帮派", "Lu Xingzhou joined the gang"},
+    {"沈青禾加入了帮派", "Shen Qinghe joined the gang"},
+    {"帮派成立了", "The gang was founded"},
 };
 
 GangNews::Reply newsPage(const GangNews::Request& asked, Role&) {
