@@ -56,6 +56,7 @@ void lostInWorld(GameBase& world, Loss cause, const Text& farewell) {
                                    "Your account has already been logged in on another device. Are you sure you want to log in again?"}
                              : Text{"{0}，确定要重新登录吗？", "{0}. Are you sure you want to log in again?"}(farewell)));
     } else if (session.AutoReconnectDriftmoorTimes < int(std::size(pauses))) {
+        if (!session.away && net().waitedInVain) net().unanswered();
         session.away = {session.away ? session.away->since : gameTime(), interrupts};
         world.run(comeBack(pauses[session.AutoReconnectDriftmoorTimes++]));
     } else {

@@ -61,6 +61,7 @@ void Connection::pump() {
         timeOut(*life);
     } while (handleNext(*life) && life == current && life->loss != Loss::none);        // what came before a loss counts
     if (life != current || life->loss == Loss::none) return;
+    waitedInVain = waitingSince() || life->loss == Loss::stuck;
     close();
     lost(life->loss);
 }

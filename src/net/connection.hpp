@@ -46,6 +46,7 @@ public:
 
     bool awaits(int message) const;                     // its answer
     std::optional<double> waitingSince() const;         // none while the player waits for no answer
+    bool waitedInVain = false;                          // so the last connection was lost
     bool isAsking() const { return current && !(current->asked.empty() && current->answers.empty()); }
     bool isOutside() const { return current && current->line->isOutside(); }
 

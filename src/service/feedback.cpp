@@ -92,7 +92,7 @@ private:
         Msg(outcome(page, code, false));
         if (!page || code) co_return;
         ++home().countNeedReply;
-        close();
+        leave();
     }
 
     Routine myFeedback() {

@@ -85,7 +85,7 @@ private:
         if (code == 0) Msg({"举报成功，感谢您的反馈", "Report successful, thank you for your feedback"});
         if (code == 1) Msg({"刚刚有人举报过此人，感谢您的反馈", "Someone just reported this user, thank you for your feedback"});
         if (code == 2) Msg({"今日举报次数过多", "Too many reports today"});
-        close();
+        leave();
     }
 };
 }
