@@ -173,7 +173,8 @@ TEST_F(Others, EachLineOfAMapHasItsOwnPlayers) {
     for (int i = 0; i < 4; ++i) last += last;
     EXPECT_TRUE(client.heard(last).ends_with("分线列表，共1项\n"));
     EXPECT_EQ(client.heard("key Shift+Up"), "2线\n");
-    EXPECT_EQ(client.heard("key Shift+Up\nwait 0.5"), "2线\n");
+    EXPECT_EQ(client.heard("key Shift+Up\nwait 0.5"), "主城，2线\n");
+    EXPECT_EQ(client.heard("key Shift+Up\nwait 0.5"), "1线\n");      // one press too many only says what is there now
     EXPECT_EQ(around(), "顾长风;");
     EXPECT_EQ(home().mapLineList, std::vector<u8>{1});
     client.heard("key Shift+Down\nkey Shift+Alt+Left");

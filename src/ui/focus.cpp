@@ -72,9 +72,10 @@ void ScreenGestures::TriggerClickEvent() {
     int size = level->settle();
     if (unmet || !size) return speak(size);             // nobody presses what he hasn't heard
     if (level->rows) {
-        level->currentKey = level->rows->key(level->current);
-        if (!level->opens) return level->rows->press(level->current);
-        return level->opens->children.empty() ? speak(size) : JumpToLayer(*level->opens, 0);
+        std::string heard = std::exchange(level->currentKey, level->rows->key(level->current));
+        if (level->opens) return level->opens->children.empty() ? speak(size) : JumpToLayer(*level->opens, 0);
+        bool isAnother = !heard.empty() && heard != level->currentKey;            // it has taken the place of what was heard
+        return isAnother ? speak(size) : level->rows->press(level->current);
     }
     auto& element = *level->children[level->current];
     auto* before = level;

@@ -35,7 +35,7 @@ void know(const MapLines::Reply& server) {
 
 Routine change(u8 line) {
     int now = (co_await net().ask<ChangeMapLine>({sent(home().at), 0, u8(home().CurMapId), line})).line;
-    PlayTextSound(Text{"{0}线", "Line {0}"}(now));
+    PlayTextSound(Text{"{0}，{1}线", "{0}, line {1}"}(maps[home().CurMapId].name, now));
 }
 
 MapLines::Reply linesOf(const MapLines::Request&, Role& role) {
