@@ -25,6 +25,8 @@ TEST(Typing, IsHeardButForPasswords) {
     EXPECT_EQ(client.heard("key Right\nkey Up\ntype 3x4\nkey Escape"),
         "number Input box, Entered 12, Click to Enter\nTyping, 12\n34, Digits only\nnumber Input box, Entered 34, Click to Enter\n");
     EXPECT_EQ(form.number.text, "34");
+    platform().copy("5\n6");
+    EXPECT_EQ(client.heard("key Up\nkey Ctrl+V\nkey Return"), "Typing, 34\n56, Digits only\nnumber Input box, Entered 56, Click to Enter\n");
 }
 
 TEST(Typing, EndsWithItsScreenWhoeverClosesIt) {

@@ -4,6 +4,7 @@
 #include "core/speech.hpp"
 #include "ui/screens.hpp"
 
+#include <algorithm>
 #include <cctype>
 
 namespace {
@@ -11,6 +12,11 @@ size_t lastCharacter(const std::string& text) {
     size_t at = text.size();
     while (at && (text[--at] & 0xC0) == 0x80) {}
     return at;
+}
+
+std::string withoutBreaks(std::string text) {           // a field has one line
+    std::ranges::replace_if(text, [](unsigned char c) { return c < ' '; }, ' ');
+    return text;
 }
 }
 
@@ -56,6 +62,7 @@ void Typing::hear(const Input& input) {
     if (!composing.empty()) return;                 // its keys belong to the input method
     for (auto& key : input.keys) {
         if (key == "Backspace") erase();
+        if (key == "Ctrl+V") write(withoutBreaks(platform().clipboard()));
         if (key == "Left" || key == "Right" || key == "Up" || key == "Down") speak();
         bool isDone = key == "Return" || key == "Keypad Enter";
         if (!isDone && key != "Escape") continue;
