@@ -147,8 +147,11 @@ void team(Feature& f) {
         auto* me = home().team.find(home().RoleId);
         home().team.NeedFollowTeam = !me || me->isCaptain || me->isFollow;
     });
-    f.on<EnterWorldMap>([](auto&) { afterBattle(GetTeamList); });
-    f.on<VisitHome>([](auto&) { afterBattle(GetTeamList); });
+    auto ask = [] {                                     // if the battle ends with the connection, the next entry asks
+        if (!Session::instance().away || home().isEntering) GetTeamList();
+    };
+    f.on<EnterWorldMap>([=](auto&) { afterBattle(ask); });
+    f.on<VisitHome>([=](auto&) { afterBattle(ask); });
     f.on<OwnTeam>(know);
     f.refused([](auto& no) {                            // the player has heard why
         if (no.message == GoFly::id || no.message == EnterWorldMap::id) home().team.isOnItsWay = false;
