@@ -108,6 +108,7 @@ void battle(Feature& f) {
     f.on<BattleReview>([=](auto& now) { ::review(*review, now.state); });
     f.atEntry([] { net().tell<PullbackIntoBattle>(); });
     f.lost([](Loss) {                                   // in a battle one can't wait for the server
+        if (onScreen()) net().waitedInVain = true;      // its next round won't come
         QuitBattle();
         return false;
     });
