@@ -42,7 +42,7 @@ public:
             return Text{"{0}级帮派{1}对阵{2}级帮派{3}、", "Level {0} Gang {1} VS Level {2} Gang {3}, "}(p.aLevel, p.a, p.bLevel, p.b) +
                    outcome(asked.battle, p);
         };
-        elements.List(title(asked.battle) + Text{"，共{0}项", ", Total of {0} items"}, [this]() -> auto& { return table.pairings; }, &Pairing::a, say);
+        elements.List(title(asked.battle), [this]() -> auto& { return table.pairings; }, &Pairing::a, say);
         elements.Button({"刷新对阵表", "Refresh Match List"}, [this] { return refresh(); });
     }
 
