@@ -107,6 +107,15 @@ TEST(Accounts, WhoWasPlayedLastComesFirst) {
     EXPECT_TRUE(said.ends_with("风，1级，玉虚山，男\n登录成功\n")) << said;
 }
 
+TEST(Accounts, WhoLogsOutOfABattleFindsTheNextWorldAwake) {
+    Accounts client;
+    practice().roles[70002] = {.id = 70002, .name = "风", .account = 4001, .map = 6};
+    client.heard(world + "open PracticeBattle\nwait 1\n" + login);
+    EXPECT_EQ(GetBgMusicName(), "login");
+    client.heard(press + "find 风\n" + enter + "wait 1");
+    EXPECT_EQ(client.heard("key X"), "无暇坛300 ， 300\n");
+}
+
 TEST(Accounts, APasswordThatOthersWouldOpenAsWellIsRefused) {
     for (std::string password : {"한국어", "12 "}) {
         Accounts client;

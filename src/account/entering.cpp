@@ -77,6 +77,7 @@ void StepIntoWorld() {
 
 void LeaveWorld() {
     net().close();
+    game().isInBattle = false;                          // its screen has closed with all others
     game().waiting.clear();
     newPlayer();
     static_cast<Login&>(home()) = {};

@@ -19,8 +19,14 @@ Battle::Battle(BattlePack pack, Replay isReplay) : GameBase(2), fight(std::move(
     };
 }
 
-Battle::Fanfare::Fanfare() : lastMusic(GetBgMusicName()) { PlayBgMusic(Text("Fight{0}")(1 + platform().Any(6)).str()); }
-Battle::Fanfare::~Fanfare() { lastMusic.empty() ? StopBgMusic() : PlayBgMusic(lastMusic); }
+Battle::Fanfare::Fanfare() : lastMusic(GetBgMusicName()) {
+    PlayBgMusic(Text("Fight{0}")(1 + platform().Any(6)).str());
+    music = GetBgMusicName();
+}
+Battle::Fanfare::~Fanfare() {
+    if (GetBgMusicName() != music) return;              // whoever took the battle's place has music of his own
+    lastMusic.empty() ? StopBgMusic() : PlayBgMusic(lastMusic);
+}
 
 void Battle::Init() {
     SetAudioListener({0, -6}, 0);                       // behind the own side

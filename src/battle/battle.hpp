@@ -26,7 +26,7 @@ private:
     struct Fanfare {                                    // another music as long as it lasts
         Fanfare();
         ~Fanfare();
-        std::string lastMusic;
+        std::string lastMusic, music;
     } fanfare;
 
     Routine play();
