@@ -137,6 +137,13 @@ TEST(Battle, KeysAndMenusBecomeCommands) {
     }
 }
 
+TEST(Battle, AnAnswerThatComesWithTheNextRoundIsTooLate) {
+    Commanding client;
+    client.heard("find Retreat\nkey Up\nkey Right");
+    client.tell<BattleRound>({.round = 1});
+    EXPECT_EQ(client.hears("key Up"), "1 10001 10, 1 120009 10\n");
+}
+
 TEST(Battle, AutomaticModeFollowsItsPlan) {
     Commanding client;
     auto& battles = home().battles;

@@ -19,8 +19,8 @@ Commands::Commands(Fight& fight, GameBase& screen, ScreenGestures& focus) : figh
 }
 
 void Commands::tick() {
+    if (turn == nobody) questions.clear();              // first, since one may just have been answered
     questions.tick();
-    if (turn == nobody) questions.clear();
 }
 
 // The course of a round
