@@ -39,6 +39,12 @@ TEST(Travel, FliesFromAnywhereButNotOutOfABattle) {
     EXPECT_TRUE(player.transcript.heard("战斗中不能传送"));
 }
 
+TEST(Travel, TheWorldIsThereHoweverOftenItIsOpened) {
+    Traveller player;
+    player.heard("open MyWorld again\nwait 0.5");
+    EXPECT_EQ(player.heard("key X"), "无暇坛300 ， 300\n");
+}
+
 namespace {
 struct BackToTheTown { static constexpr int id = 2514; struct Reply {}; };
 struct ChangeRolePos { static constexpr int id = 2573; struct Reply { SentPlace at; i16 heading; }; };

@@ -16,7 +16,11 @@ public:
 
 protected:
     Live() : before(std::exchange(alive, this)) {}
-    ~Live() { alive = before; }
+    ~Live() {                       // the newest one stays, whichever ends first
+        Live** newer = &alive;
+        while (*newer != this) newer = &(*newer)->before;
+        *newer = before;
+    }
 
 private:
     static inline Live* alive = nullptr;
