@@ -72,10 +72,9 @@ public:
         PlayAudio(finishSound);
         focus.JumpToLayer(elements, roles.empty() ? create : 0);
     }
-    void remove(u32 id, const Text& outcome) {
+    void remove(u32 id) {
         roles[id].isGone = true;
         focus.JumpToLayer(elements);
-        Msg(outcome);
     }
 
 private:
@@ -130,7 +129,8 @@ private:
     Routine erase(u32 id) {
         co_await net().ask<ConfirmRolePreDelete>(
             co_await prove(id, {"角色{0}删除后无法找回，确定删除吗？", "Once deleted, the role {0} can't be brought back. Delete it?"}));
-        remove(id, {"角色已删除", "Role deleted"});
+        remove(id);
+        Msg({"角色已删除", "Role deleted"});
     }
     Routine free(u32 id) {
         co_await net().ask<RoleResolveJam>({home().UserID, id});
@@ -153,7 +153,8 @@ private:
             "After this the role no longer belongs to your account. Transfer it to account {0}?"}(user));
         co_await net().ask<RoleChangeAccount>({{home().UserID, home().Password, role, bankPassword}, user, name});
         close();
-        screens().GetSceneLayerController<SelectRoleLayer>()->remove(role, {"角色已转移", "Role transferred"});
+        if (auto* roles = screens().GetSceneLayerController<SelectRoleLayer>()) roles->remove(role);
+        Msg({"角色已转移", "Role transferred"});
     }
 };
 
