@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 
 TEST(Store, ADamagedFileIsSetAsideAndTheNextChangeIsKept) {
-    auto home = std::filesystem::temp_directory_path() / "driftmoor-damaged";
+    auto home = std::filesystem::temp_directory_path() / ("driftmoor-damaged-" + std::to_string(getpid()));
     std::filesystem::create_directories(home);
     std::ofstream(home / "prefs.json") << "{ \"IsPetFollow\": 1, ";
     {

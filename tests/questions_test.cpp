@@ -171,7 +171,7 @@ TEST_F(Questions, ThingsOfTheBagArePickedPlaceByPlace) {
 }
 
 TEST(Secrets, OnlyThisInstallationReadsThem) {
-    auto home = std::filesystem::temp_directory_path() / "driftmoor-secrets";
+    auto home = std::filesystem::temp_directory_path() / ("driftmoor-secrets-" + std::to_string(getpid()));
     std::filesystem::remove_all(home);
     std::filesystem::create_directories(home);
     GamePrefs prefs(home, GamePrefs::System::chinese);
