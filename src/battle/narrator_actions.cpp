@@ -62,7 +62,6 @@ const std::pair<int, Text> refusals[] = {
 };
 
 constexpr float speed = 20;                             // units a second, of feet and of what flies
-float distance(Place a, Place b) { return std::hypot(a.x - b.x, a.z - b.z); }
 Place between(Place from, Place to, float part) { return {std::lerp(from.x, to.x, part), std::lerp(from.z, to.z, part)}; }
 
 bool isPlainAttack(int skill) { return skill >= 120000 && skill <= 120005; }

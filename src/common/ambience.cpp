@@ -3,8 +3,6 @@
 #include "core/music.hpp"
 #include "ui/screens.hpp"
 
-#include <cmath>
-
 namespace {
 constexpr float besides = 6;                // who talks this near would talk into what another screen says
 }
@@ -15,10 +13,9 @@ Ambient::Ambient(std::string name, const Sound& how, double randMin, double rand
 double Ambient::pause() const { return randMin + (randMax - randMin) * platform().Any(1001) / 1000; }
 
 bool Ambient::audible() const {
-    Place here = Audio::instance().listener;
-    float distance = std::hypot(how.at->x - here.x, how.at->z - here.z);
+    float away = distance(*how.at, Audio::instance().listener);
     bool covered = how.voice && screens().Listener() != screens().find("MyWorld");
-    return !IsPlayStory() && distance < how.reach + (sound ? 2 : 0) && !(covered && distance <= besides);
+    return !IsPlayStory() && away < how.reach + (sound ? 2 : 0) && !(covered && away <= besides);
 }
 
 void Ambient::tick() {

@@ -98,9 +98,6 @@ void OnGetCurrencyReward(const CurrencyReward::Reply& now) {
 
 // The practice world's roles and pets grow
 
-struct Growth { int level, exp; };
-Table<Growth> roleGrowth{"PlayerLv", {"PlayerLv", "PlayerUpExp"}}, petGrowth{"PetLv", {"ID", "UpExp"}};
-
 void grow(auto& level, i32& exp, i64 by, Table<Growth>& growth) {
     i64 all = exp + by;
     for (int next; (next = growth[level].exp) && all >= next && growth.has(level + 1); ++level) all -= next;

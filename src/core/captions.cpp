@@ -8,22 +8,17 @@
 #include <algorithm>
 
 namespace {
-double readingTime(const std::string& text) { return 2 + 0.1 * length(GetRichTextString(text)); }
+double shownFor(const std::string& text) { return 2 + 0.1 * length(GetRichTextString(text)); }        // so that it can be read
 
 // Names come from players: letters, digits and "_" stay in their folder.
 bool isName(const std::string& text) {
     auto fits = [](unsigned char c) { return std::isalnum(c) || c == '_'; };
     return !text.empty() && std::ranges::all_of(text, fits);
 }
-
-std::string replaced(std::string text, const std::string& from, const std::string& to) {
-    for (size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size()) text.replace(at, from.size(), to);
-    return text;
-}
 }
 
 void Captions::show(const std::string& text) {
-    if (!text.empty()) put({text, gameTime() + readingTime(text)});
+    if (!text.empty()) put({text, gameTime() + shownFor(text)});
 }
 
 void Captions::ShowRegionName(const std::string& name) { put({name, gameTime() + 3, true}); }
@@ -55,13 +50,15 @@ Routine Captions::broadcastAll() {
         if (sound.starts_with(':')) routines.start(PlayGuzheng(sound.substr(1)));
         else PlayAudio(isName(sound) ? "Sound/Wish/" + sound : "Sound/Game/guangboxiaoxi");
         Msg(line);
-        co_await wait(readingTime(line));
+        co_await wait(shownFor(line));
     }
     broadcasting = false;
 }
 
 void BroadMsg(const Text& text, bool isInsert) {
-    if (!text.empty()) Captions::instance().broadcast(replaced(text.str(), "\n", "："), isInsert);
+    std::string line = text.str();
+    replaceAll(line, "\n", "：");
+    if (!line.empty()) Captions::instance().broadcast(line, isInsert);
 }
 
 void ShowRegionName(const Text& name) {

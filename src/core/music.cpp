@@ -1,6 +1,7 @@
 #include "core/music.hpp"
 
 #include "core/prefs.hpp"
+#include "core/text.hpp"
 #include "platform/folders.hpp"
 #include "platform/log.hpp"
 #include "platform/platform.hpp"
@@ -40,12 +41,6 @@ void explain(const fs::path& folder) {
         if (!fs::exists(folder / "说明.txt")) writeWhole(folder / "说明.txt", text);
     } catch (const std::exception&) {       // the game goes on without
     }
-}
-
-std::string lower(std::string text) {
-    for (char& c : text)
-        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
-    return text;
 }
 }
 

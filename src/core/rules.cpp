@@ -32,11 +32,6 @@ constexpr const char* usualLines[] = {
 };
 
 bool isLetter(char c) { return (c | 0x20) >= 'a' && (c | 0x20) <= 'z'; }
-std::string lower(std::string text) {
-    for (char& c : text)
-        if (isLetter(c)) c |= 0x20;
-    return text;
-}
 
 size_t find(const std::string& text, const std::string& what, size_t from) {        // faster than std::string's, where many rules look
     auto* found = static_cast<const char*>(memmem(text.data() + from, text.size() - from, what.data(), what.size()));

@@ -4,12 +4,6 @@
 
 #include <utility>
 
-namespace {
-void replaceAll(std::string& text, std::string_view what, std::string_view by) {
-    for (size_t at = 0; (at = text.find(what, at)) != std::string::npos; at += by.size()) text.replace(at, what.size(), by);
-}
-}
-
 std::string WithoutColours(std::string text) {
     if (text.find("</color>") == std::string::npos) return text;
     replaceAll(text, "</color>", "");

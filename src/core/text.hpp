@@ -51,6 +51,8 @@ private:
 int length(std::string_view text);
 
 std::string trimmed(std::string_view text);              // without blanks at both ends
+std::string lower(std::string text);                     // its English letters
+void replaceAll(std::string& text, std::string_view what, std::string_view by);
 std::optional<int> wholeNumber(std::string_view text);   // none if there is anything else in it
 
 // The parts between separators, empty ones too: "1:3;5" with ";:" is 1, 3 and 5.

@@ -34,8 +34,7 @@ struct Item {
     int skill;
 };
 inline Table<Item> items{"Item", {"ItemId", "ItemName", "ItemDec", "ItemType", "LabelType", "Lapped", "MaxLapped", "ItemPrice", "MoneyNumber", "Quality", "IsBatchUse", "UseType", "UseLv", "IntervalMinutes", "SkillId"}};
-struct Equip { int id; Text name; };
-inline Table<Equip> equips{"Equip", {"EquipId", "EquipName"}};
+inline Table<Named> equips{"Equip", {"EquipId", "EquipName"}};
 
 struct Skill {
     int id;
@@ -50,14 +49,16 @@ struct Skill {
     bool reverb;
     int place;                                          // where it is used: 0 one stays, 1 centre, 2 in front of the target
     int reach;                                          // what it looks and sounds like: 0 it flies, 1 on each target, 2 and 3 over the side
-    std::string actions, damageTimes, effects, sounds, effectTimes;                         // of each stage, separated by ";"
+    std::string actions, damageTimes, sounds;           // of each stage, separated by ";"
 };
-inline Table<Skill> skills{"Skill", {"ID", "SkillName", "Dec", "Type", "SkillType", "Group", "TargetType", "TargetNumber", "AfterRound", "ConsumeMP", "ConsumeEP", "MVoice", "FVoice", "Reverb", "UsePos", "EffectType", "SkillAction", "DamageTime", "Effect", "SkillSound", "EffectTime"}};
+inline Table<Skill> skills{"Skill", {"ID", "SkillName", "Dec", "Type", "SkillType", "Group", "TargetType", "TargetNumber", "AfterRound", "ConsumeMP", "ConsumeEP", "MVoice", "FVoice", "Reverb", "UsePos", "EffectType", "SkillAction", "DamageTime", "SkillSound"}};
 struct Model { int id, gender; std::string attack1, attack2, attack3; float time1, time2, time3; std::string hit, dead; };     // time: until a blow lands, in seconds
 inline Table<Model> models{"Model.bytes"};
 struct Buff { int id; Text name, about; std::string effect, sound; int type; };
 inline Table<Buff> buffs{"Buff.bytes"};
 
+struct Growth { int level, exp; };                                      // the experience that leads to the next level
+inline Table<Growth> roleGrowth{"PlayerLv", {"PlayerLv", "PlayerUpExp"}}, petGrowth{"PetLv", {"ID", "UpExp"}};
 struct Task { int id; Text about; };
 inline Table<Task> tasks{"Task", {"TaskID", "TaskDes"}};
 struct Question { int id; Text question, answer, option1, option2, option3; };

@@ -26,6 +26,21 @@ struct EnterWorldMap {
     struct Request { SentPlace at; i16 heading = 0; u8 map = 0; };
     struct Reply { i64 serverTime; u8 map; SentPlace at; Run<MapNpc, u8> people; };
 };
+struct ChangeMapOrPos {                                 // the server sends the role there by itself
+    static constexpr int id = 2515;
+    static constexpr i16 onFoot = 360;                  // in place of a heading: it walks there
+    struct Reply {
+        u8 map;
+        SentPlace at;
+        i16 heading;
+        u8 kind;                                        // a MapType
+        Run<MapNpc, u8> people;
+        void wire(auto& io) {
+            io(map, at, heading, kind);
+            if (heading != onFoot) io(people);
+        }
+    };
+};
 struct GoFly {                                          // to one of the places between which one can fly; the server then changes the map
     static constexpr int id = 2499;
     struct Request { i32 point; };
@@ -56,6 +71,10 @@ struct HidePlayers {                                    // which players around 
     static constexpr int id = 2599;
     struct Request { u8 mode, map; };
     struct Reply {};
+};
+struct Notice {                                         // words for the player, whoever says them
+    static constexpr int id = 2511;
+    struct Reply { std::string words; };
 };
 struct SendTeamMessage {                                // into the team's chat
     static constexpr int id = 2709;

@@ -85,9 +85,9 @@ ALuint Mixer::reverb() {
 // Where too many sound already, the farthest goes for a nearer one. Loops stay: nobody would start them again.
 bool Mixer::makeRoom(const Sound& wanted) {
     if (playing.size() < most) return true;
-    auto distance = [this](const Sound& how) { return how.at && !how.loops ? std::hypot(how.at->x - here.x, how.at->z - here.z) : 0; };
-    auto farthest = std::ranges::max_element(playing, {}, [&](auto& p) { return distance(p.how); });
-    if (distance(farthest->how) <= distance(wanted)) return false;
+    auto away = [this](const Sound& how) { return how.at && !how.loops ? distance(*how.at, here) : 0; };
+    auto farthest = std::ranges::max_element(playing, {}, [&](auto& p) { return away(p.how); });
+    if (away(farthest->how) <= away(wanted)) return false;
     sources.cut(farthest->source);
     playing.erase(farthest);
     return true;

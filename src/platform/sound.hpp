@@ -1,4 +1,5 @@
 #pragma once
+#include <cmath>
 #include <filesystem>
 #include <optional>
 #include <string>
@@ -7,6 +8,7 @@
 struct Place {
     float x = 0, z = 0;
 };
+inline float distance(Place a, Place b) { return std::hypot(b.x - a.x, b.z - a.z); }
 
 // Where a sound can be heard: within so many degrees, clockwise from the first, as seen from the sound. 0 is north.
 struct Sector {

@@ -66,7 +66,7 @@ void Transcript::hush(int channel) {
 double Transcript::play(int sound, const std::string& name, const Sound& how) {
     std::string line = "sound " + name + (how.at ? " @" + hundredths(how.at->x) + "," + hundredths(how.at->z) : "") +
                        (how.pitch != 1 ? " ×" + figure("%.4g", how.pitch) : "");
-    bool heard = !how.at || std::hypot(how.at->x - here.x, how.at->z - here.z) < how.reach;
+    bool heard = !how.at || distance(*how.at, here) < how.reach;
     if (heard && how.delay > 0) later.emplace(time + how.delay, std::pair(sound, line));
     else if (heard) note(line);
 

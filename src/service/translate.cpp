@@ -97,7 +97,7 @@ private:
         if (found.empty())
             found = between(page.text, "<p id=\"trans-result\" class=\"output-val\" style=\"white-space: pre-line\">", "</p>");
         for (auto [sign, meant] : {std::pair{"&#39;", "'"}, {"&quot;", "\""}, {"&gt;", ">"}, {"&lt;", "<"}, {"&amp;", "&"}})
-            for (size_t at = 0; (at = found.find(sign, at)) != found.npos; ++at) found.replace(at, std::strlen(sign), meant);
+            replaceAll(found, sign, meant);
         co_return found;
     }
     const WebTerms terms{.seconds = 8};

@@ -52,11 +52,6 @@ enum Command : u16 { accept = 1, lead, offer };
 struct Standing { int id; Text name; int map, x, z; };
 Table<Standing> standing{"Npc", {"ID", "Name", "MapID", "CoordinateX", "CoordinateY"}};
 
-struct LeadTo {                                         // the client walks there by itself
-    static constexpr int id = 2515;
-    struct Reply { u8 map; SentPlace at; i16 walks = 360; u8 kind = 4; };
-};
-
 std::vector<Quest> story() {
     std::vector<Quest> all;
     std::ranges::copy_if(questRows.all(), std::back_inserter(all), [](auto& quest) { return quest.kind == mainStory; });
@@ -128,7 +123,7 @@ NpcTalk talk(const MeetNpc::Request& asked, Role& role) {
 
 void leadTo(const Role& role, int npc) {
     auto& there = standing[npc];
-    role.tell<LeadTo>({u8(there.map), sent({float(there.x), float(there.z)})});
+    role.tell<ChangeMapOrPos>({u8(there.map), sent({float(there.x), float(there.z)}), ChangeMapOrPos::onFoot, MapType::openWorld, {}});
 }
 
 void fight(Role& role, const Step& now, int npc) {

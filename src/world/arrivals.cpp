@@ -28,21 +28,6 @@ struct BackToTheTown {                                  // the terrace in its ea
     static constexpr int id = 2514;
     struct Reply {};
 };
-struct ChangeMapOrPos {
-    static constexpr int id = 2515;
-    struct Reply {
-        u8 map;
-        SentPlace at;
-        i16 heading;
-        u8 kind;                                        // 4: a map of the open world
-        Run<MapNpc, u8> people;
-        bool walks() const { return heading == 360; }   // there, instead of standing there at once
-        void wire(auto& io) {
-            io(map, at, heading, kind);
-            if (!walks()) io(people);
-        }
-    };
-};
 struct ChangeRolePos {                                  // on the same map: the server has seen the role elsewhere
     static constexpr int id = 2573;
     struct Reply { SentPlace at; i16 heading; };
@@ -77,8 +62,9 @@ void entered(const EnterWorldMap::Reply& answer) {
 
 void sentBy(const ChangeMapOrPos::Reply& server) {
     Place at = server.at;
-    if (server.walks()) afterBattle([target = Text("[{0},{1},{2}]")(server.map, int(at.x), int(at.z)).en] { StartTraceNpc(target); });
-    else if (server.kind == 4 && home().CurMapId > MapId::lastOfTheWorld) enterTown({300, 350});
+    if (server.heading == ChangeMapOrPos::onFoot)
+        afterBattle([target = Text("[{0},{1},{2}]")(server.map, int(at.x), int(at.z)).en] { StartTraceNpc(target); });
+    else if (server.kind == MapType::openWorld && home().CurMapId > MapId::lastOfTheWorld) enterTown({300, 350});
     else change({server.map, at, float(server.heading), server.people});
 }
 
@@ -131,7 +117,7 @@ void fly(const GoFly::Request& asked, Role& role) {
     if (point == std::end(flyPoints)) throw Refusal{{"没有这个传送点", "There is no such place to fly to"}};
     role.map = point->map;
     role.at = point->map == MapId::town ? point->at : markOf(point->map, "arrival").value_or(Place{100, 100});
-    role.tell<ChangeMapOrPos>({u8(role.map), sent(role.at), 0, 4, {}});
+    role.tell<ChangeMapOrPos>({u8(role.map), sent(role.at), 0, MapType::openWorld, {}});
 }
 }
 

@@ -29,10 +29,6 @@ struct RemoveProNpc {
     static constexpr int id = 2544;
     struct Reply { u16 npc; };
 };
-struct Notice {
-    static constexpr int id = 2511;
-    struct Reply { std::string words; };
-};
 struct PlaySound {
     static constexpr int id = 2537;
     struct Reply { std::string name; };

@@ -3,10 +3,9 @@
 
 #include <cmath>
 
-// Distances and directions on a map. Headings are degrees clockwise from north, from 0 to below 360.
+// Ways and directions on a map. Headings are degrees clockwise from north, from 0 to below 360.
 constexpr float degree = 0.017453293f;
 
-inline float distance(Place a, Place b) { return std::hypot(b.x - a.x, b.z - a.z); }
 inline Place onward(Place from, float heading, float units) {
     return {from.x + std::sin(heading * degree) * units, from.z + std::cos(heading * degree) * units};
 }

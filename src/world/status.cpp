@@ -1,28 +1,23 @@
 // What one wants to know at a glance: the place, the role, its pet.
-#include "data/table.hpp"
 #include "data/tables.hpp"
 #include "player.hpp"
 #include "world/my_world.hpp"
 #include "world/orientation.hpp"
 
 namespace {
-struct Level { int id, next; };                         // next: the experience that leads to the one after it
-Table<Level> levels{"PlayerLv", {"PlayerLv", "PlayerUpExp"}};
-Table<Level> petLevels{"PetLv", {"ID", "UpExp"}};
-
 // "，血气80/120", and nothing of what the server hasn't told yet
 Text pair(const Text& name, i64 now, i64 most) { return most ? Text{"，{0}{1}/{2}", ", {0} {1}/{2}"}(name, now, most) : Text(); }
 
 Text role() {
     auto& my = home();
     return Text{"{0}，{1}级", "{0}, level {1}"}(my.RoleName, my.RoleLv) + pair({"血气", "HP"}, my.attributes.HP, my.attributes.HPLimit) +
-           pair({"真气", "MP"}, my.attributes.MP, my.attributes.MPLimit) + pair({"经验", "EXP"}, my.CurExp, levels[my.RoleLv].next);
+           pair({"真气", "MP"}, my.attributes.MP, my.attributes.MPLimit) + pair({"经验", "EXP"}, my.CurExp, roleGrowth[my.RoleLv].exp);
 }
 Text pet() {
     auto* pet = home().pets.FindBattlePet();
     if (!pet) return {"宠物未上场", "No pet"};
     return Text{"宠物{0}，{1}级，血气{2}，真气{3}", "Pet {0}, level {1}, HP {2}, MP {3}"}(pet->name(), pet->level, pet->xueqi, pet->zhenqi) +
-           pair({"经验", "EXP"}, pet->exp, petLevels[pet->level].next);
+           pair({"经验", "EXP"}, pet->exp, petGrowth[pet->level].exp);
 }
 }
 

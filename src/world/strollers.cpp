@@ -61,11 +61,6 @@ Positions::Seen seen(const Somebody& who) {
     return {.player = who.id, .motion = u16(who.speed << 9), .place = u64(who.mount) << 56 | u64(z) << 28 | u64(x)};
 }
 
-struct Notice {
-    static constexpr int id = 2511;
-    struct Reply { std::string text; };
-};
-
 class Streets {
 public:
     Streets() {

@@ -61,7 +61,7 @@ Passage through(const Area& area, Place from, Place direction) {
 WorldMap::WorldMap(int id, const Text& name, MapFile read) : id(id), name(name), file(std::move(read)), walkable(file) {}
 
 WorldMap::WorldMap(int id, const std::vector<MapNpc>& sent) : WorldMap(id, mapName(id), read(id)) {
-    if (id != 101 && id < 254) {                // the guild's land, dungeons and homes bring their own
+    if (id != MapId::guildLand && id < MapId::dungeon) {        // the guild's land, dungeons and homes bring their own
         for (int known : rows[id].people) add({.id = u16(known)});
         for (auto& npc : sent) add(npc);
     }

@@ -18,7 +18,6 @@ constexpr float near = 40;                  // so far is the next landmark, at m
 constexpr float apart = 100;                // so far from each other lie landmarks that sound the same, at least
 
 Place middle(const Area& area) { return {area.x + area.width / 2, area.z + area.depth / 2}; }
-float distance(Place a, Place b) { return std::hypot(a.x - b.x, a.z - b.z); }
 float distance(Place at, const Area& area) {
     return distance(at, Place{std::clamp(at.x, area.x, area.x + area.width), std::clamp(at.z, area.z, area.z + area.depth)});
 }

@@ -1,5 +1,6 @@
 #include "recipe.hpp"
 
+#include "core/text.hpp"
 #include "tables.hpp"
 
 #include <algorithm>
@@ -53,11 +54,6 @@ constexpr Figure<Recipe, double> recipeFigures[] = {
     {"speed", &Recipe::speed, 80, 450},
     {"size", &Recipe::size, 0.5, 2},
 };
-
-std::string trimmed(const std::string& text) {
-    size_t first = text.find_first_not_of(" \t\r"), last = text.find_last_not_of(" \t\r");
-    return first == text.npos ? "" : text.substr(first, last - first + 1);
-}
 
 size_t findOutside(const std::string& text, char sign, size_t from = 0) {       // of words in quotes
     bool quoted = false;

@@ -75,7 +75,7 @@ std::string readCell(const Column& column, std::string cell) {
                 for (auto& one : split(cell, ";")) number<int>(one);
             return cell;
     }
-    for (size_t at = 0; (at = cell.find("\\n", at)) != cell.npos;) cell.replace(at, 2, "\n");
+    replaceAll(cell, "\\n", "\n");
     return cell;
 }
 

@@ -1,4 +1,5 @@
 #include "game/environment.hpp"
+#include "platform/language.hpp"
 #include "platform/transcript.hpp"
 
 #include <iostream>
@@ -21,13 +22,12 @@ int main(int count, char** words) {
         if (i + 1 == count || !given.contains(words[i])) return std::cerr << help, 2;
         given[words[i]] = words[i + 1];
     }
-    std::string language = std::getenv("LANG") ? std::getenv("LANG") : "";
     std::ostream nowhere(nullptr);
     Transcript silent(nowhere);                         // nobody plays here
     try {
         GameEnvironment game({.home = given["--home"],
             .config = given["--config"],
-            .language = language.starts_with("zh") ? GamePrefs::System::chinese : GamePrefs::System::english});
+            .language = machineLanguage().starts_with("zh") ? GamePrefs::System::chinese : GamePrefs::System::english});
         gameData().open();
         std::cout << "127.0.0.1:" << practice().listen(std::atoi(given["--port"].c_str())) << std::endl;
         for (Pace pace;; pace.rest()) {
