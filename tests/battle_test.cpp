@@ -87,7 +87,7 @@ TEST(Battle, TellsWhatARoundHolds) {
         {{.rolesBefore = {fighter(fox, "%m9", RolePack::stranger, "39", 300), fighter(pet, "%b2,", RolePack::ownPet, "22_2"), fighter(0x25, "Fog", RolePack::summoned, "31")}},
             "Our 2 Bao(Fire Fox) has left\nOur 2 Leopard has appeared\nOur 6 Fog has appeared\n"},
         // What nobody knows, and places where nobody can stand
-        {{.changesBefore = {{me, 1, 999}, {0x2F, 1, 1}, {0x31, 1, 1}}, .actionList = {act(0x2D, 10201, {hit(me, -1)}), act(fox, 77777, {hit(0x1C, -5), hit(me, -5)}), act(fox, 50, {hit(me, -5)})}},
+        {{.changesBefore = {{me, 1, 999}, {0x2F, 1, 1}, {0x31, 1, 1}}, .actionList = {act(0x2D, 10201, {hit(me, -1)}), act(fox, 77777, {hit(0x1C, -5), hit(me, -5)}), act(fox, INT32_MIN, {hit(me, -5)})}},
             "> Enemy 2 Attack\nEnemy 2 Fox Fairy attacked\n> Our 8\n> 5\nOur 8 Li suffered 5 points of damage\n"},
     };
     Fighting client;

@@ -65,7 +65,7 @@ Text FightRole::School() const {
 }
 
 void FightRole::ShowSchool(int skill) {
-    int school = (skill - 120100) / 10, which = skill % 10;
+    int school = skill / 10 - 12010, which = skill % 10;
     bool isKids = type == RolePack::otherPet && (modelId == "401" || modelId == "402");
     if (isKids && KidMenpai.empty() && skill > 120100 && school < 5 && (which == 1 || which == 2)) KidMenpai = schools[school];
 }

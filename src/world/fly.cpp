@@ -42,6 +42,7 @@ Routine overTheTown(int point) {
 }
 
 void GoFlyTo(int point) {
+    if (!World::exists()) return;
     world().role.takeOver();
     if (home().CurMapId > MapId::lastOfTheWorld) world().routines.start(overTheTown(point));
     else net().tell<GoFly>({point});

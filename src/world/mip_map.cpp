@@ -30,8 +30,9 @@ std::optional<Place> heartOf(const MapFile::Region& region) {
 }
 
 std::vector<Spot> spots() {
-    auto& map = world().map;
     std::vector<Spot> all;
+    if (!World::exists()) return all;
+    auto& map = world().map;
     for (auto& npc : map.people)
         if (npc.inList) all.push_back({npc.name, npc.area.at});
     for (auto& region : map.file.regions)
