@@ -1,5 +1,6 @@
 #include "account/entering.hpp"
 #include "account/saved_accounts.hpp"
+#include "battle/practice_battle.hpp"
 #include "client.hpp"
 #include "core/digest.hpp"
 #include "player.hpp"
@@ -114,6 +115,14 @@ TEST(Accounts, WhoLogsOutOfABattleFindsTheNextWorldAwake) {
     EXPECT_EQ(GetBgMusicName(), "login");
     client.heard(press + "find 风\n" + enter + "wait 1");
     EXPECT_EQ(client.heard("key X"), "无暇坛300 ， 300\n");
+}
+
+TEST(Accounts, NoBattleBeginsForWhoHasLeftTheWorld) {
+    Accounts client(R"({"disturbances": "delay 2530 1"})");             // the battle comes before the map
+    BeginPracticeBattle(practice().roles.at(70001));
+    refuses<EnterWorldMap>(1, "地图维护中")(client);
+    client.heard(world + "wait 2");
+    EXPECT_EQ(screens().Top()->name, "Login");
 }
 
 TEST(Accounts, APasswordThatOthersWouldOpenAsWellIsRefused) {

@@ -27,7 +27,9 @@ void sayTip(const std::string& tip) {                   // somebody's word befor
 
 // A battle begins once the role stands on its map, and the last one is over.
 Routine begin(StartPack start) {
+    std::weak_ptr<void> player = game().player;
     co_await until([] { return !onScreen() && (!screens().find("MyWorld") || !home().isEntering); });
+    if (player.expired()) co_return;                    // who was to fight has left the world
     if ((start.flag & StartPack::hasTip) && start.round == 1) sayTip(start.tip);
     LoadBattle(seen(std::move(start), home().RoleId, home().battles.WatchBattleRoleId));
 }
