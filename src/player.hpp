@@ -65,3 +65,8 @@ inline void newPlayer() {                               // fresh for each role, 
     game().player = std::make_shared<GlobalHome>();
     static_cast<Login&>(home()) = std::move(login);
 }
+
+// For what waits beyond all screens: auto isThere = whoPlays(); co_await …; if (!isThere()) co_return;
+inline auto whoPlays() {
+    return [player = std::weak_ptr(game().player)] { return !player.expired(); };
+}

@@ -27,9 +27,9 @@ void sayTip(const std::string& tip) {                   // somebody's word befor
 
 // A battle begins once the role stands on its map, and the last one is over.
 Routine begin(StartPack start) {
-    std::weak_ptr<void> player = game().player;
+    auto isThere = whoPlays();
     co_await until([] { return !onScreen() && (!screens().find("MyWorld") || !home().isEntering); });
-    if (player.expired()) co_return;                    // who was to fight has left the world
+    if (!isThere()) co_return;
     if ((start.flag & StartPack::hasTip) && start.round == 1) sayTip(start.tip);
     LoadBattle(seen(std::move(start), home().RoleId, home().battles.WatchBattleRoleId));
 }
@@ -68,9 +68,10 @@ void wake() {                                           // the world, or what st
 
 // The server lets the player in again, or the battle is over.
 Routine goBack() {
+    auto isThere = whoPlays();
     net().tell<PullbackIntoBattle>();
     co_await until([end = gameTime() + 7] { return onScreen() || gameTime() >= end; });
-    if (onScreen()) co_return;
+    if (onScreen() || !isThere()) co_return;
     wake();
     Msg({"获取战斗数据失败", "Failed to get battle data"});
 }
