@@ -71,6 +71,7 @@ TEST(Accounts, WhateverTheServerSaysSomebodyTellsAndNobodyIsStuck) {
         {"the server ends it", world, notice(510), "wait 0.1", "服务器已断开你的连接，确定要重新登录吗？\n", ""},
         {"a login refused in the world", world, then(refuses<LogIn>(1, "服务器已满"), cut), "wait 0.2", "登录按钮\n服务器已满\n", "Login"},
         {"a role refused in the world", world, then(refuses<EnterRole>(1, "角色已被封停"), cut), "wait 0.2", "登录按钮\n角色已被封停\n", "Login"},
+        {"a role without a name", roles, [](auto&) { practice().roles.at(70001).name.clear(); }, enter, "进入游戏按钮\n", "MyWorld"},
         {"a map refused at entry", roles, refuses<EnterWorldMap>(1, "地图维护中"), enter, "进入游戏按钮\n登录按钮\n地图维护中\n", "Login"},
     };
     for (auto& [what, before, happens, after, said, screen] : table) {

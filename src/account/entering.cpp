@@ -53,8 +53,9 @@ void OnLoginDriftRole(const EnterRole::Reply& role) {
     my.ShareHome = role.sharedHome;
     my.IsCrossServer = role.crossServer == 1;
     know(role);
+    bool isNews = my.IsCrossServer && !returns;
     StepIntoWorld();
-    if (my.IsCrossServer && !returns)
+    if (isNews)
         Msg({"你正处于跨服状态，可通过传送界面回到原服",
             "You are currently in a cross-server state. You can return to your original server through the teleportation interface."});
 }
