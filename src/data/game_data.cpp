@@ -63,8 +63,3 @@ void GameData::tick() {
     std::filesystem::remove(updatesFolder() / "files.txt", missing);        // so the next update looks at the files themselves
     Msg({"数据文件损坏，请重新更新", "Game data is damaged, please update again"});
 }
-
-std::vector<AnyTable*>& AnyTable::every() {
-    static std::vector<AnyTable*> tables;
-    return tables;
-}

@@ -3,6 +3,9 @@
 #include "data/game_data.hpp"
 #include "data/places.hpp"
 
+#include <functional>
+#include <variant>
+
 class AnyTable {
 public:
     static std::vector<AnyTable*>& every();
@@ -10,8 +13,18 @@ public:
     virtual void forget() = 0;              // it is read anew at its next use
 
 protected:
-    AnyTable() { every().push_back(this); }
-    ~AnyTable() { std::erase(every(), this); }
+    using Cell = std::variant<int*, bool*, float*, std::string*, Text*, Run<i32>*>;
+
+    AnyTable(std::string name, std::vector<std::string> columns);
+    ~AnyTable();
+    bool fill(const std::vector<Cell>& row, const std::function<void()>& filled) const;        // with one row after the other; false if they are damaged
+
+private:
+    std::string name;
+    std::vector<std::string> columns;
+
+    void unpackRows(const std::vector<Cell>& row, const std::function<void()>& filled) const;
+    void selectRows(const std::vector<Cell>& row, const std::function<void()>& filled) const;
 };
 
 // Fixed game data, declared once with the columns that are used, and read at its first use:
@@ -22,7 +35,7 @@ protected:
 // no columns: its members are its first fields. A row that isn't there reads as zeros and empty texts.
 template <class Row> class Table : public AnyTable {
 public:
-    explicit Table(std::string name, std::vector<std::string> columns = {}) : name(std::move(name)), columns(std::move(columns)) {}
+    explicit Table(std::string name, std::vector<std::string> columns = {}) : AnyTable(std::move(name), std::move(columns)) {}
 
     const std::vector<Row>& all() {                     // in the order of their file
         if (!isRead) read();
@@ -42,7 +55,9 @@ public:
     void read() override {
         forget();
         isRead = true;                                  // even if it fails: then it is empty
-        if (!gameData().attempt(name, [this] { columns.empty() ? unpackRows() : selectRows(); })) rows.clear();
+        Row row{};
+        auto cells = std::apply([](auto&... members) { return std::vector<Cell>{&members...}; }, members(row));
+        if (!fill(cells, [&] { rows.push_back(std::exchange(row, {})); })) rows.clear();
         places.fill(rows);
     }
     void forget() override {
@@ -52,53 +67,6 @@ public:
     }
 
 private:
-    // A row's cells as they are stored: whole numbers have 32 bits whatever their type here, and where one language has no
-    // text the other's holds.
-    struct Stored {
-        Row row{};
-        void wire(auto& io) {
-            std::apply([&](auto&... members) { (cell(io, members), ...); }, members(row));
-        }
-        template <class T> static void cell(auto& io, T& value) {
-            if constexpr (std::is_integral_v<T>) {
-                i32 number = 0;
-                io(number);
-                value = T(number);
-            } else if constexpr (std::is_same_v<T, Text>) {
-                io(value.zh);
-                io(value.en);
-                if (value.zh.empty()) value.zh = value.en;
-                if (value.en.empty()) value.en = value.zh;
-            } else io(value);
-        }
-    };
-
-    void unpackRows() {
-        Rows<Stored> stored;
-        Bytes bytes = unpack(packed("Tables/" + name));
-        Reader<Lengths::int32>{bytes}(stored);
-        for (auto& one : stored) rows.push_back(std::move(one.row));
-    }
-    void selectRows() {
-        std::string cells;
-        size_t at = 0;
-        auto add = [&]<class T>(const T&) {
-            std::string column = "t.\"" + columns.at(at++);
-            cells += (cells.empty() ? "" : ",") + column + "\"";
-            if constexpr (std::is_same_v<T, Text>) cells += "," + column + "_En\"";
-        };
-        Row like{};
-        std::apply([&](auto&... members) { (add(members), ...); }, members(like));
-        if (auto* database = gameData().database())
-            database->run("select " + cells + " from \"" + name + "\" t order by rowid", {}, [this](auto& row) {
-                Stored stored;
-                stored.wire(row);
-                rows.push_back(std::move(stored.row));
-            });
-    }
-
-    std::string name;
-    std::vector<std::string> columns;
     std::vector<Row> rows;
     Places places;
     bool isRead = false;
