@@ -1,5 +1,15 @@
 #include "data/tables.hpp"
 
+template class Table<Phrase>;
+template class Table<Named>;
+template class Table<Item>;
+template class Table<Skill>;
+template class Table<Model>;
+template class Table<Buff>;
+template class Table<Growth>;
+template class Table<Task>;
+template class Table<Question>;
+
 namespace {
 struct Class {
     int id, school;

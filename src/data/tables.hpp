@@ -64,6 +64,17 @@ inline Table<Task> tasks{"Task", {"TaskID", "TaskDes"}};
 struct Question { int id; Text question, answer, option1, option2, option3; };
 inline Table<Question> questions{"Question", {"ID", "Question", "Answer", "Option1", "Option2", "Option3"}};
 
+// Compiled once, in tables.cpp, and not in every file that uses one of them
+extern template class Table<Phrase>;
+extern template class Table<Named>;
+extern template class Table<Item>;
+extern template class Table<Skill>;
+extern template class Table<Model>;
+extern template class Table<Buff>;
+extern template class Table<Growth>;
+extern template class Table<Task>;
+extern template class Table<Question>;
+
 // clang-format on
 
 Text GetSkillName(int id);                              // of passive ones too
