@@ -173,7 +173,7 @@ void Commands::ClickTarget(int posId) {
 }
 
 bool Commands::ClickFighter(int posId) {
-    bool isSought = &focus.Level() == (posId < 12 ? menus.friends : menus.enemies);
+    bool isSought = &focus.Level() == (isOurs(posId) ? menus.friends : menus.enemies);
     if (isSought) ClickTarget(posId);
     return isSought;
 }

@@ -26,7 +26,7 @@ Fight::Fight(BattlePack begun) : pack(std::move(begun)), curRound(pack.start.rou
 FightRole* Fight::at(int posId) { return posId >= 0 && posId < int(roles.size()) && roles[posId] ? &*roles[posId] : nullptr; }
 
 bool Fight::isInTeam() const {
-    return std::ranges::any_of(pack.start.roleList, [](auto& each) { return each.role.type == RolePack::otherRole && each.role.posId < 12; });
+    return std::ranges::any_of(pack.start.roleList, [](auto& each) { return each.role.type == RolePack::otherRole && isOurs(each.role.posId); });
 }
 
 Text Fight::describe(int posId, bool isEnemy) {

@@ -72,10 +72,10 @@ void FightRole::ShowSchool(int skill) {
 
 Place FieldPos(int posId) {
     float depth = posId % 12 < 6 ? 2 : 4;               // pets stand in front
-    return {2 * float(posId % 6 - 2), posId < 12 ? -depth : depth};
+    return {2 * float(posId % 6 - 2), isOurs(posId) ? -depth : depth};
 }
 
-Text GetTtsPos(int posId) { return posId < 12 ? Text{"我{0}", "Our {0}"}(posId + 1) : Text{"敌{0}", "Enemy {0}"}(posId - 11); }
+Text GetTtsPos(int posId) { return isOurs(posId) ? Text{"我{0}", "Our {0}"}(posId + 1) : Text{"敌{0}", "Enemy {0}"}(posId - 11); }
 
 Text GetBuffName(int id, bool withAbout) {
     auto& buff = buffs[id];

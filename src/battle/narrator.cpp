@@ -22,7 +22,7 @@ const Text heading{"<color=#55ffff>第{0}回合：</color>", "<color=#55ffff>Rou
     gotSkill{"获得技能<color=yellow>{0}</color>", "Acquired skill <color=yellow>{0}</color>"},
     lostSkill{"失去技能<color=yellow>{0}</color>", "Lost skill <color=yellow>{0}</color>"};
 
-const char* sideColour(int posId) { return posId < 12 ? "<color=#00ff00>" : "<color=red>"; }
+const char* sideColour(int posId) { return isOurs(posId) ? "<color=#00ff00>" : "<color=red>"; }
 const char* stateColour(int buff) {
     static constexpr const char *good = "<color=#00ff00>", *bad = "<color=red>", *neither = "<color=yellow>";
     static constexpr const char* colours[] = {neither, good, bad, bad, bad, good, good, good, neither, bad, bad};
@@ -136,7 +136,7 @@ Routine Narrator::UpdateRoleList(const Few<RolePack>& roles) {
 void Narrator::CreateRole(const RolePack& pack) {
     DelRole(pack.posId);
     fight.roles[pack.posId].emplace(pack);
-    (pack.posId < 12 ? fight.selfTargetList : fight.enemyTargetList).push_back(pack.posId);
+    (isOurs(pack.posId) ? fight.selfTargetList : fight.enemyTargetList).push_back(pack.posId);
     tell(pack.posId, appeared);
 }
 
@@ -144,7 +144,7 @@ void Narrator::DelRole(int posId) {
     auto* role = fight.at(posId);
     if (!role) return;
     if (role->curHp > 0) tell(posId, left);             // of the fallen, that was told
-    std::erase(posId < 12 ? fight.selfTargetList : fight.enemyTargetList, posId);
+    std::erase(isOurs(posId) ? fight.selfTargetList : fight.enemyTargetList, posId);
     fight.roles[posId].reset();
     if (posId == fight.petPos()) fight.curPet.reset();
 }

@@ -137,7 +137,7 @@ void Narrator::remember(const Pack& action) {
     auto isShared = [](int id) {                        // by the whole side: 1130000 to 1130099, 1330000 …
         return id >= 1'130'000 && id < 1'930'100 && id % 200'000 >= 130'000 && id % 200'000 < 130'100;
     };
-    bool isMates = type == RolePack::otherRole && action.posId < 12 && isShared(skill);
+    bool isMates = type == RolePack::otherRole && isOurs(action.posId) && isShared(skill);
     for (auto& mine : fight.myRoleSkillList) {
         if (!(isMine && mine.id == skill) && !(isMates && isShared(mine.id))) continue;
         if (mine.left(round) < 1) mine.lastUseRound = round;
@@ -226,7 +226,7 @@ Routine Narrator::PlayStage(const Pack& action, const std::vector<Hit>& targets,
 Place Narrator::inFrontOf(const Hit& target, int place) {
     auto* role = fight.at(target.posId);
     if (place != 2 || !role) return {};                 // the centre
-    return {role->at.x, role->at.z + (target.posId < 12 ? 1.0f : -1.0f)};
+    return {role->at.x, role->at.z + (isOurs(target.posId) ? 1.0f : -1.0f)};
 }
 
 Routine Narrator::run(int posId, Place to, bool isHeard) {
@@ -277,8 +277,8 @@ Routine Narrator::ShowSkillEffect(const Pack& action, const std::vector<Hit>& ta
         co_return;
     }
     if (skill.reach > 1 && !prefs().IsMultiTargetSound) {
-        Place middle = FieldPos(targets[0].posId < 12 ? 8 : 14);
-        struck = {{middle.x, middle.z + (targets[0].posId < 12 ? 2.0f : 1.0f)}};
+        Place middle = FieldPos(isOurs(targets[0].posId) ? 8 : 14);
+        struck = {{middle.x, middle.z + (isOurs(targets[0].posId) ? 2.0f : 1.0f)}};
     }
     if (!prefs().IsMultiTargetSound) struck.resize(1);
     for (Place at : struck) PlayAudio(sound, {.at = at});
@@ -379,7 +379,7 @@ Routine Narrator::flee(const Pack& action) {
     }
     sound("Sound/Battle/run1", posId);
     Place from = FieldPos(posId);
-    co_await run(posId, {from.x, from.z + (posId < 12 ? -10.0f : 10.0f)}, false);
+    co_await run(posId, {from.x, from.z + (isOurs(posId) ? -10.0f : 10.0f)}, false);
     tell(posId, flees);
     if (posId == fight.pack.myPos) fight.isLeft = true;
     else DelRole(posId);

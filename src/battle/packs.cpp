@@ -28,7 +28,7 @@ std::optional<int> GetPosId(u8 campPos, u8 myCamp) {
     if (camp < 1 || camp > 2 || slot > 11) return {};
     return camp == myCamp ? slot : slot + 12;
 }
-u8 GetCampPos(int posId, u8 myCamp) { return u8(posId % 12 | (posId < 12 ? myCamp : 3 - myCamp) << 4); }
+u8 GetCampPos(int posId, u8 myCamp) { return u8(posId % 12 | (isOurs(posId) ? myCamp : 3 - myCamp) << 4); }
 
 BattlePack seen(StartPack start, u32 RoleId, u32 WatchBattleRoleId) {
     BattlePack battle{std::move(start)};

@@ -125,3 +125,4 @@ RoundPack seen(RoundPack round, const BattlePack& battle, u32 RoleId);
 
 std::optional<int> GetPosId(u8 campPos, u8 myCamp);     // none where nobody can stand
 u8 GetCampPos(int posId, u8 myCamp);
+inline bool isOurs(int posId) { return posId < 12; }        // places are counted from the player's side on

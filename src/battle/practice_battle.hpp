@@ -8,6 +8,6 @@ struct Role;
 // Whom one meets in the practice world: kinds of monsters, and their strength in percent.
 struct Opponents { int id; Run<i32> monsters; int strength; };
 
-// Begins a battle there, in place of one that goes on. won is done once the role has won it.
+// Begins a battle there, unless one goes on: then that one is fought first. won is done once the role has won it.
 void BeginPracticeBattle(Role& role, const Opponents& opponents, std::function<void(Role&)> won);
 void BeginPracticeBattle(Role& role);                   // each victory leads to stronger opponents

@@ -73,6 +73,26 @@ Routine MyWorldLayer::learnToMove() {
     lesson = {};
 }
 
+// Whoever waits, or walks while people are to be found, hears again what to do.
+Routine MyWorldLayer::remind(std::function<Text()> words, std::function<bool()> isDone) {
+    auto turns = [this] { return controls[1].finger.has_value(); };
+    auto walks = [this] { return controls[0].finger || makes("W") || makes("S") || makes("A") || makes("D"); };
+    for (double next = gameTime() + seldom; !isDone();) {
+        co_await until([&] {
+            bool isBusy = screens().Listener() != this || world.role.isAutoMoving();
+            if (isBusy) next = gameTime() + seldom;
+            return isDone() || gameTime() >= next || (!isBusy && home().guide.isAt(GuideProcess::nav) && (walks() || turns()));
+        });
+        if (!isDone() && !turns()) PlayTextSound(words());
+        next = gameTime() + seldom;
+        bool isSwipe = controls[0].finger || controls[1].finger;            // or meant to be one
+        co_await until([&] { return isDone() || (!walks() && !turns()); });
+        if (!isSwipe || isDone()) continue;
+        co_await wait(0.1);                             // after what lies ahead
+        PlayQueueTextSound(inTheMiddle, Channel::common);
+    }
+}
+
 Routine MyWorldLayer::guide() {
     co_await learnToMove();
     auto somebody = std::ranges::find_if(world.map.people, [](auto& npc) { return npc.inList && npc.kind; });
@@ -82,25 +102,6 @@ Routine MyWorldLayer::guide() {
     home().guide.process = GuideProcess::nav;
     PlayTextSound(Text{"做得很好，你已经学会了移动和转向。", "Well done, you have learned to move and turn. "} + toPeople);
     auto at = [](GuideProcess step) { return home().guide.isAt(step); };
-    // Whoever waits, or walks while people are to be found, hears again what to do.
-    auto remind = [=, this](auto words, auto isDone) -> Routine {
-        auto turns = [this] { return controls[1].finger.has_value(); };
-        auto walks = [this] { return controls[0].finger || makes("W") || makes("S") || makes("A") || makes("D"); };
-        for (double next = gameTime() + seldom; !isDone();) {
-            co_await until([&] {
-                bool isBusy = screens().Listener() != this || world.role.isAutoMoving();
-                if (isBusy) next = gameTime() + seldom;
-                return isDone() || gameTime() >= next || (!isBusy && at(GuideProcess::nav) && (walks() || turns()));
-            });
-            if (!isDone() && !turns()) PlayTextSound(words());
-            next = gameTime() + seldom;
-            bool isSwipe = controls[0].finger || controls[1].finger;        // or meant to be one
-            co_await until([&] { return isDone() || (!walks() && !turns()); });
-            if (!isSwipe || isDone()) continue;
-            co_await wait(0.1);                         // after what lies ahead
-            PlayQueueTextSound(inTheMiddle, Channel::common);
-        }
-    };
     auto toNext = [this, name = somebody->name] { return &focus.Level() == list ? toSomebody(name) : toPeople; };
     co_await attempt(remind(toNext, [=] { return at(GuideProcess::help); }));
     focus.JumpToLayer(elements, 0, false);              // out of the list, from where the functions are found

@@ -20,6 +20,7 @@ private:
     // The newcomer guide
     Routine guide();
     Routine learnToMove();
+    Routine remind(std::function<Text()> words, std::function<bool()> isDone);
     bool makes(const std::string& movement) const;          // one of W, S, A, D, Q and E, with keys or fingers
     Text detour();                              // what is to be done before the focused element can be pressed
 
