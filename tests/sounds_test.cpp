@@ -19,7 +19,7 @@ struct Recipes : testing::Test {
         fs::create_directories(written.parent_path());
         std::ofstream(written) << recipes;
         testing::internal::CaptureStderr();
-        Pack pack{folder, out};
+        Pack pack{folder, out, folder / "recordings"};
         packSounds(pack);
         std::string faults = testing::internal::GetCapturedStderr();
         for (size_t at; (at = faults.find(written.string() + ":")) != faults.npos;) faults.erase(at, written.string().size() + 1);
@@ -65,6 +65,7 @@ TEST_F(Recipes, FaultsNameTheirLine) {
              {"a: x\n    sine: 1 2", "2: a tune needs a key and a beat\n"},
              {"a: x\n    key A4, beat 1\n    sine: 1 8", "3: \"8\" is no beat of a tune\n"},
              {"a: x\n    somebody \"hello\"", "2: \"somebody\" is not understood\n"},
+             {"a: x\n    recorded brook", "2: no recording is called \"brook\"\n"},
              {"a: x\n    sine 440, level -60\n    all, low 20, level -60", ""},
          })
         EXPECT_EQ(pack("Test.txt", recipe), fault) << recipe;
@@ -100,6 +101,32 @@ TEST_F(Recipes, WhatGoesRoundHasNoSeam) {
         for (size_t i = 1; i < data.size(); ++i) steepest = std::max(steepest, std::abs(data[i] - data[i - 1]));
         EXPECT_LE(std::abs(data.front() - data.back()), steepest) << name;
     }
+}
+
+TEST_F(Recipes, RecordingsComeFromPackagesWhoseLicencesGoTogether) {
+    auto fetched = [&](const std::string& file, double hertz) {     // it begins after a tenth of a second
+        Samples sound{1, 24000, std::vector<short>(24000)};
+        for (size_t i = 2400; i < sound.data.size(); ++i) sound.data[i] = short(9000 * std::sin(2 * M_PI * hertz * double(i) / 24000));
+        fs::create_directories((folder / "recordings" / file).parent_path());
+        writeSound(folder / "recordings" / file, sound);
+    };
+    fetched("game/low/tone.wav", 300);
+    fetched("game/high/tone.wav", 600);
+    fetched("other/hum.wav", 100);
+    fs::create_directories(folder / "sounds");
+    std::ofstream(folder / "sounds/sources.list") << "game: GPL 2\nother: CC BY-SA 3.0\n";
+
+    EXPECT_EQ(pack("Test.txt", "a: x\n    recorded low/tone\n    recorded hum\n"),
+        "3: other is under CC BY-SA 3.0, game under GPL 2: no sound may be both\n");
+    ASSERT_EQ(pack("Test.txt", "a: x\n    recorded low/tone@0.2, pitch 2\nb c: y\n    recorded low/tone high/tone, each, hold 0.3, fade 0.1\n"), "");
+    EXPECT_NEAR(sound("Sound/Test/a").seconds(), 0.35, 0.01);
+    EXPECT_NEAR(pitch(sound("Sound/Test/a"), 0, 0.3), 600, 5);
+    EXPECT_NEAR(sound("Sound/Test/c").seconds(), 0.4, 0.02);
+    EXPECT_NEAR(pitch(sound("Sound/Test/c"), 0, 0.3), 600, 5);
+
+    fs::remove_all(folder / "recordings/other");
+    EXPECT_NE(pack("Test.txt", "d: x\n    sine 440\n").find("sources.list:2: other hasn't been fetched"), std::string::npos);
+    EXPECT_TRUE(soundFile(out, "Sound/Test/a"));                    // what was there stays
 }
 
 TEST_F(Recipes, OnlyWhatHasChangedIsRendered) {

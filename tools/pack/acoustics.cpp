@@ -2,6 +2,19 @@
 
 #include <algorithm>
 
+namespace {
+constexpr int reach = 8, fine = 512;            // samples on each side that shape a new one; places between two samples
+
+const std::vector<double> bell = [] {           // how much a sample counts, by its distance
+    std::vector<double> out(reach * fine + 2);
+    for (size_t i = 0; i < out.size(); ++i) {
+        double x = M_PI * double(i) / fine;
+        out[i] = (i ? std::sin(x) / x : 1) * (0.5 + 0.5 * std::cos(std::min(M_PI, x / reach)));
+    }
+    return out;
+}();
+}
+
 namespace acoustics {
 double gain(double decibels) { return std::pow(10, decibels / 20); }
 
@@ -58,6 +71,34 @@ void brighten(Sound& voice, double rate) {
         more += over[i] * over[i];
     }
     if (missing > 0) add(voice, over, 0, std::sqrt(missing / more));
+}
+
+Sound stretched(const Sound& sound, const Steps& stepAt) {
+    Sound out;
+    out.reserve(size_t(double(sound.size()) / stepAt(0)) + 1);
+    double step = 1;
+    for (double place = 0; place < double(sound.size()); place += step) {
+        if (out.size() % 64 == 0) step = stepAt(place / double(sound.size()));
+        double narrow = std::max(1.0, step), value = 0;             // what would be too high afterwards is left out
+        int from = std::max(0, int(place - reach * narrow) + 1), to = std::min(int(sound.size()) - 1, int(place + reach * narrow));
+        for (int k = from; k <= to; ++k) value += sound[size_t(k)] * bell[size_t(std::abs(place - k) / narrow * fine)];
+        out.push_back(value / narrow);
+    }
+    return out;
+}
+
+Sound circled(const Sound& sound, size_t length, size_t overlap) {
+    overlap = std::min({overlap, sound.size() / 4, length / 2});
+    size_t times = (length + sound.size() - overlap - 1) / (sound.size() - overlap), part = length / times, spare = sound.size() - part - overlap;
+    Sound out(length);
+    for (size_t i = 0; i < times; ++i) {
+        size_t at = i * part, from = times > 1 ? spare * i / (times - 1) : 0, end = (i + 1 < times ? at + part : length) + overlap;
+        for (size_t k = 0; at + k < end && from + k < sound.size(); ++k) {
+            double in = std::min(1.0, double(k) / double(overlap)), away = std::min(1.0, double(end - at - k) / double(overlap));
+            out[(at + k) % length] += sound[from + k] * std::sqrt(in * away);
+        }
+    }
+    return out;
 }
 
 double saw(double turn, double step) {          // its edge is rounded: the overtones would fold back otherwise

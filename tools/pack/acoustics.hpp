@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 #include <cmath>
+#include <functional>
 #include <vector>
 
 // What every sound is made of, whatever it tells.
@@ -18,6 +19,10 @@ void add(Sound& sound, const Sound& more, size_t at = 0, double loud = 1);
 void fold(Sound& sound, size_t length);         // what rings beyond the end goes on at the beginning
 void brighten(Sound& voice, double rate);       // a quarter of its energy comes to lie above 3 kHz
 double saw(double turn, double step);           // turn: 0 to 1
+
+using Steps = std::function<double(double part)>;               // how many old samples lie between two new ones, there
+Sound stretched(const Sound& sound, const Steps& step);
+Sound circled(const Sound& sound, size_t length, size_t overlap);       // goes round without a seam, once or several times
 
 class Filter {                                  // state-variable, two poles
 public:

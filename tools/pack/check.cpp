@@ -204,7 +204,8 @@ private:
 }
 
 void checkSounds(Pack& pack, const fs::path& code) {
-    auto recipes = readRecipes(pack);
+    SoundSources sources(pack);
+    auto recipes = readRecipes(pack, sources);
     auto folders = listenToAll(pack, recipes);
     for (auto& [folder, sounds] : folders)
         for (size_t i = 0; i < sounds.size(); ++i) {

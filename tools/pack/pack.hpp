@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdlib>
 #include <filesystem>
 #include <memory>
 #include <set>
@@ -10,6 +11,7 @@ struct WrittenTable;
 // Where content is read and where the packed form goes. Faults are listed, the rest is still packed.
 struct Pack {
     std::filesystem::path content, out;
+    std::filesystem::path recordings = std::string(std::getenv("HOME") ? std::getenv("HOME") : "") + "/.cache/driftmoor/recordings";
     int faults = 0;
     std::set<std::string> made = {};        // all tables and maps: "Maps/m6.txt"
     std::shared_ptr<const std::vector<WrittenTable>> tables = {};           // once they are read

@@ -20,7 +20,10 @@ using Layer = Recipe::Layer;
 using Note = Recipe::Note;
 using Glide = Recipe::Glide;
 
-constexpr const char* waves[] = {"sine", "triangle", "square", "saw", "noise", "string", "all"};        // in the order of Layer::Wave
+constexpr const char* waves[] = {                // in the order of Layer::Wave
+    "sine", "triangle", "square", "saw", "noise", "string", "all", "recorded", "instrument"};
+
+constexpr const char* soundFont = "FluidR3Mono_GM";
 
 template <typename Owner, typename Value> struct Figure {
     const char* word;
@@ -41,9 +44,11 @@ constexpr Figure<Layer, Glide> layerFigures[] = {
     {"echo", &Layer::echo, 0.01, 2},
     {"low", &Layer::low, 20, 20000, true},
     {"high", &Layer::high, 20, 20000, true},
+    {"bright", &Layer::bright, 0, 40, true},
     {"narrow", &Layer::narrow, 0.5, 1000, true},
     {"sway", &Layer::sway, 0, 12, true},
     {"pulse", &Layer::pulse, 0.1, 400, true},
+    {"pitch", &Layer::pitch, 0.1, 10, true},
 };
 constexpr Figure<Recipe, double> recipeFigures[] = {
     {"key", &Recipe::key, 20, 5000},
@@ -133,8 +138,8 @@ std::vector<Note> readTune(const std::string& text, const Recipe& recipe, double
 
 class Reader {                                  // of one file
 public:
-    Reader(Pack& pack, SoundRecipes& recipes, const fs::path& file, const std::string& folder)
-        : pack(pack), recipes(recipes), first(recipes.size()) {
+    Reader(Pack& pack, const SoundSources& sources, SoundRecipes& recipes, const fs::path& file, const std::string& folder)
+        : pack(pack), sources(sources), recipes(recipes), first(recipes.size()) {
         forAll.file = file;
         forAll.folder = folder;
         forAll.music = folder == "Music";
@@ -153,6 +158,7 @@ public:
 
 private:
     Pack& pack;
+    const SoundSources& sources;
     SoundRecipes& recipes;
     size_t first;                               // of this file
     Recipe forAll;                              // what stands before the first name
@@ -249,9 +255,20 @@ private:
             layer.plays = find(word, recipe);
             if (!layer.plays) throw Wrong("\"" + word + "\" is not understood");
             recipe.text += layer.plays->text;
+            for (auto* source : layer.plays->sources) take(*source, recipe);
             layer.wave = layer.plays->voice.empty() ? Layer::recipe : Layer::words;
         } else layer.wave = Layer::words;
         if (layer.wave == Layer::words) readWords(part, words, layer, recipe);
+        else if (layer.wave == Layer::recorded)
+            for (std::string name; words >> name;) {            // horse-canter, or horse-canter@0.34 from there on
+                size_t at = std::min(name.find('@'), name.size());
+                double from = at < name.size() ? ::number(name.substr(at + 1)) : 0;
+                layer.notes.push_back({0, 0, 1, file(name.substr(0, at), recipe), from});
+            }
+        else if (layer.wave == Layer::instrument) {
+            layer.font = file(soundFont, recipe);
+            std::getline(words >> std::ws, layer.preset);
+        }
         else
             for (std::string pitch; words >> pitch;) {
                 if (std::ranges::find(layerFigures, pitch, &Figure<Layer, Glide>::word) != std::end(layerFigures))
@@ -259,6 +276,20 @@ private:
                 layer.notes.push_back({0, 0, glide(pitch)});
                 check(word, layer.notes.back().pitch, 1, 20000, true);
             }
+    }
+
+    const fs::path& file(const std::string& name, Recipe& recipe) const {
+        auto& [path, source] = sources.find(name);
+        take(*source, recipe);
+        recipe.text += std::to_string(fs::file_size(path));
+        return path;
+    }
+
+    static void take(const SoundSource& source, Recipe& recipe) {
+        for (auto* other : recipe.sources)
+            if (!source.goesWith(*other))
+                throw Wrong(source.package + " is under " + source.licence + ", " + other->package + " under " + other->licence + ": no sound may be both");
+        recipe.sources.insert(&source);
     }
 
     void readWords(const std::string& part, std::istringstream& more, Layer& layer, Recipe& recipe) {
@@ -322,10 +353,10 @@ double SoundRecipe::Glide::at(double part) const {
     return from > 0 && to > 0 ? from * std::pow(to / from, way) : from + (to - from) * way;
 }
 
-SoundRecipes readRecipes(Pack& pack) {
+SoundRecipes readRecipes(Pack& pack, const SoundSources& sources) {
     SoundRecipes recipes;
     auto read = [&](const fs::path& file, const std::string& folder) {
-        Reader reader(pack, recipes, file, folder);
+        Reader reader(pack, sources, recipes, file, folder);
         std::ifstream in(file);
         int number = 0;
         for (std::string line; std::getline(in, line);) {

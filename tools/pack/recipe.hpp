@@ -1,7 +1,9 @@
 #pragma once
 #include "pack.hpp"
+#include "sources.hpp"
 
 #include <deque>
+#include <set>
 #include <vector>
 
 // What a recipe says. content/sounds/README.md explains its words.
@@ -18,19 +20,24 @@ struct SoundRecipe {
     struct Note {
         double at, length;                      // seconds
         Glide pitch;
+        std::filesystem::path recording = {};
+        double from = 0;                        // seconds of the recording that are left out
     };
 
     // One voice of the sound: what sounds, its notes, its course and its filters.
     struct Layer {
-        enum Wave { sine, triangle, square, saw, noise, string, all, recipe, words } wave = sine;
+        enum Wave { sine, triangle, square, saw, noise, string, all, recorded, instrument, recipe, words } wave = sine;
         const SoundRecipe* plays = nullptr;     // another recipe: an instrument, or somebody who speaks
         std::string says[2];                    // in Chinese and English
+        std::filesystem::path font;             // of an instrument
+        std::string preset;
         std::vector<Note> notes;
         double tune = 0;                        // seconds of a tune, its last rest included
         bool steady = false, each = false;      // without beginning or end; a note for each name
 
         Glide at, every, times = 1, loose, rise, hold, fade, level, side, echo;
-        Glide low, high, narrow = 0.7, sway, pulse;
+        Glide low, high, bright, narrow = 0.7, sway, pulse;
+        Glide pitch = 1;                        // of a recording: so many times as high, and as fast
         std::vector<Glide> band;
     };
 
@@ -49,8 +56,10 @@ struct SoundRecipe {
     std::string voice;                          // of somebody who speaks
     double tone = 50, speed = 170, size = 1;
     std::vector<std::pair<std::string, const SoundRecipe*>> cast;       // who speaks the names that begin so
+
+    std::set<const SoundSource*> sources = {};  // of its recordings
 };
 
 using SoundRecipes = std::deque<SoundRecipe>;   // they point at each other
 
-SoundRecipes readRecipes(Pack& pack);           // all of content/sounds
+SoundRecipes readRecipes(Pack& pack, const SoundSources& sources);           // all of content/sounds

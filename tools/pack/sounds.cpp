@@ -16,7 +16,7 @@ namespace fs = std::filesystem;
 namespace {
 size_t codeVersion() {                          // of all that decides how a recipe sounds
     std::ostringstream code;
-    for (auto* file : {"acoustics.cpp", "acoustics.hpp", "recipe.cpp", "speech.cpp", "synth.cpp"})
+    for (auto* file : {"acoustics.cpp", "acoustics.hpp", "instruments.cpp", "recipe.cpp", "speech.cpp", "synth.cpp"})
         code << std::ifstream(fs::path(__FILE__).parent_path() / file).rdbuf();
     return std::hash<std::string>()(code.str());
 }
@@ -60,7 +60,9 @@ void make(const fs::path& file, const Job& job) {
 }
 
 void packSounds(Pack& pack) {
-    auto recipes = readRecipes(pack);
+    SoundSources sources(pack);
+    if (!sources.complete) return;
+    auto recipes = readRecipes(pack, sources);
     size_t code = codeVersion();
     fs::path list = pack.out / "sounds.made";
     auto before = readList(list), made = decltype(before)();

@@ -1,4 +1,5 @@
 // Spoken words, from the speech engine: whatever has a throat sounds like one.
+#include "acoustics.hpp"
 #include "synth.hpp"
 
 #include <algorithm>
@@ -32,27 +33,6 @@ std::string run(std::vector<std::string> words) {
     if (error || waitpid(program, &error, 0) < 0 || error) throw std::runtime_error("the speech engine " + words[0] + " doesn't run");
     return out;
 }
-
-constexpr int reach = 8, fine = 512;            // samples on each side that shape a new one; places between two samples
-
-const std::vector<double> bell = [] {           // how much a sample counts, by its distance
-    std::vector<double> out(reach * fine + 2);
-    for (size_t i = 0; i < out.size(); ++i) {
-        double x = M_PI * double(i) / fine;
-        out[i] = (i ? std::sin(x) / x : 1) * (0.5 + 0.5 * std::cos(std::min(M_PI, x / reach)));
-    }
-    return out;
-}();
-
-std::vector<double> stretched(const std::vector<double>& from, double step) {       // each new sample lies `step` old ones further
-    std::vector<double> out(size_t(double(from.size()) / step));
-    for (size_t i = 0; i < out.size(); ++i) {
-        double place = double(i) * step;
-        int first = std::max(0, int(place) - reach + 1), last = std::min(int(from.size()) - 1, int(place) + reach);
-        for (int k = first; k <= last; ++k) out[i] += from[size_t(k)] * bell[size_t(std::abs(place - k) * fine)];
-    }
-    return out;
-}
 }
 
 std::vector<double> speak(const SoundRecipe& speaker, const std::string& words, bool english, int rate) {
@@ -65,5 +45,5 @@ std::vector<double> speak(const SoundRecipe& speaker, const std::string& words, 
     auto heard = [](double value) { return std::abs(value) > 0.003; };
     out.erase(std::find_if(out.rbegin(), out.rend(), heard).base(), out.end());
     out.erase(out.begin(), std::ranges::find_if(out, heard));
-    return stretched(out, engineRate / rate / speaker.size);
+    return acoustics::stretched(out, [&](double) { return engineRate / rate / speaker.size; });
 }

@@ -22,6 +22,8 @@ struct Played {
     double length = 0;                          // seconds
     double fades = 1;                           // so many times as long as written
     double stray = 1;                           // by so much its filters are off
+    std::filesystem::path recording = {};
+    double from = 0;
 };
 
 double wave(Layer::Wave form, double turn, double step) {       // turn: 0 to 1
@@ -39,6 +41,24 @@ Glide times(Glide pitch, const Glide& other) {
     double last = std::max(1.0, double(pitch.stops.size() - 1));
     for (size_t i = 0; i < pitch.stops.size(); ++i) pitch.stops[i] *= other.at(double(i) / last);
     return pitch;
+}
+
+struct Recording {
+    Sound data;
+    int rate = 0;
+};
+
+Recording readRecording(const std::filesystem::path& file) {        // for one ear, from where something is heard
+    auto samples = readSound(file);
+    if (!samples) throw std::invalid_argument(file.string() + " can't be read");
+    Recording out{{}, samples->rate};
+    size_t channels = size_t(samples->channels);
+    for (size_t i = 0; i + channels <= samples->data.size(); i += channels)
+        out.data.push_back((samples->data[i] + samples->data[i + channels - 1]) / 65536.0);
+    double least = peak(out.data) / 100;
+    out.data.erase(out.data.begin(), std::ranges::find_if(out.data, [&](double value) { return std::abs(value) > least; }));
+    if (out.data.empty()) throw std::invalid_argument(file.string() + " is silent");
+    return out;
 }
 
 class Player {
@@ -60,6 +80,8 @@ public:
                 note.pitch = times(note.pitch, stray);
                 note.length = written.length ? written.length : layer.hold.at(0) * (layer.hold.relative ? asked.length : 1);
                 note.stray *= stray;
+                note.recording = written.recording;
+                note.from = written.from;
                 if (layer.tune) {
                     auto& sound = known[{note.pitch.at(0), note.length}];
                     if (sound.empty()) sound = once(layer, note, before);
@@ -75,6 +97,7 @@ private:
     bool english;
     double rate;
     std::minstd_rand chance;                    // the same for a name each time
+    std::map<std::filesystem::path, Recording> recordings;
 
     double any() { return chance() / double(chance.max()) * 2 - 1; }
     size_t samples(double seconds) const { return size_t(seconds * rate); }
@@ -97,9 +120,10 @@ private:
             case Layer::recipe: out = instrument(*layer.plays, note, layer.fade.at(0)); break;
             case Layer::words: out = voice(layer); break;
             case Layer::all: out = before; break;
+            case Layer::recorded: out = recording(layer, note); break;
             default: return swing(layer, note);
         }
-        if (layer.wave != Layer::recipe) out.resize(out.size() + samples(layer.fade.at(0)));            // rings on
+        if (layer.wave == Layer::words || layer.wave == Layer::all) out.resize(out.size() + samples(layer.fade.at(0)));            // rings on
         filter(out, layer, note);
         double rise = layer.rise.at(0) * rate;
         for (size_t i = 0; i < out.size() && double(i) < rise; ++i) out[i] *= double(i) / rise;
@@ -114,6 +138,21 @@ private:
         for (auto& part : instrument.layers)
             if (part.wave == Layer::all) out = play(part, note, out);
             else add(out, play(part, note));
+        return out;
+    }
+
+    // To its end, or as long as it is held; then it fades.
+    Sound recording(const Layer& layer, const Played& note) {
+        auto& whole = recordings[note.recording];
+        if (whole.data.empty()) whole = readRecording(note.recording);
+        size_t from = std::min(whole.data.size() - 1, size_t(note.from * whole.rate));
+        Sound out = stretched({whole.data.begin() + long(from), whole.data.end()},
+            [&](double part) { return note.pitch.at(part) * layer.pitch.at(part) * whole.rate / rate; });
+        if (layer.steady) return circled(out, samples(recipe.loop), samples(0.4));
+        size_t fade = samples(layer.fade ? layer.fade.at(0) : 0.01);
+        if (layer.hold) out.resize(std::min(out.size(), samples(layer.rise.at(0) + layer.hold.at(0)) + fade));
+        fade = std::min(fade, out.size());
+        for (size_t i = 0; i < fade; ++i) out[out.size() - 1 - i] *= double(i) / double(fade);
         return out;
     }
 
@@ -133,15 +172,18 @@ private:
         Sound out(samples(layer.steady ? recipe.loop : rise + note.length + fade));
         if (layer.wave == Layer::noise) std::ranges::generate(out, [this] { return any(); });
         else if (layer.wave == Layer::string) pluck(out, layer, note, fade);
+        else if (layer.wave == Layer::instrument)
+            out = playInstrument(layer.font, layer.preset, [&](size_t i) { return hertz(layer, note, i, out.size()); }, out.size(), int(rate));
         else {
             auto step = [&](size_t i) { return hertz(layer, note, i, out.size()) / rate; };
             turn(out.size(), layer.steady, step, [&](size_t i, double turn, double by) { out[i] = wave(layer.wave, turn, by); });
         }
         filter(out, layer, note);
+        bool fadesAlone = layer.wave == Layer::string || layer.wave == Layer::instrument;
         for (size_t i = 0; !layer.steady && i < out.size(); ++i) {  // rises in a line, holds, fades by 60 dB
             double t = double(i) / rate, part = (t - rise - note.length) / fade;
             if (t < rise) out[i] *= t / rise;
-            else if (part > 0) out[i] *= (layer.wave == Layer::string ? 1 : std::exp(-6.9 * part)) * (1 - part);
+            else if (part > 0) out[i] *= (fadesAlone ? 1 : std::exp(-6.9 * part)) * (1 - part);
         }
         return out;
     }
@@ -189,13 +231,16 @@ private:
     }
 
     void filter(Sound& sound, const Layer& layer, const Played& note) const {
-        Filter low, high;
+        Filter low, high, shelf;
+        shelf.tune(3000, 0.7, rate);
         std::vector<Filter> bands(layer.band.size());
+        double brighter = 0;
         for (int round = layer.steady ? 0 : 1; round < 2; ++round)  // the first round only finds out how the end goes on
             for (size_t i = 0; i < sound.size(); ++i) {
                 if (i % span == 0) {
                     double part = double(i) / double(sound.size()), narrow = layer.narrow.at(part);
                     auto figure = [&](const Glide& glide) { return glide.at(part) * (glide.relative ? note.pitch.at(part) : note.stray); };
+                    brighter = gain(layer.bright.at(part)) - 1;
                     if (layer.low) low.tune(figure(layer.low), narrow, rate);
                     if (layer.high) high.tune(figure(layer.high), narrow, rate);
                     for (size_t b = 0; b < bands.size(); ++b) bands[b].tune(figure(layer.band[b]), narrow, rate);
@@ -204,7 +249,9 @@ private:
                 if (layer.low) value = low.step(value).low;
                 if (layer.high) value = high.step(value).high;
                 for (auto& band : bands) sum += band.step(value).band;
-                if (round) sound[i] = bands.empty() ? value : sum;
+                if (!bands.empty()) value = sum;
+                if (layer.bright) value += brighter * shelf.step(value).high;
+                if (round) sound[i] = value;
             }
         auto step = [&](size_t i) { return layer.pulse.at(double(i) / double(sound.size())) / rate; };
         auto swell = [&](size_t i, double turn, double) { sound[i] *= 0.5 - 0.5 * std::cos(tau * turn); };
