@@ -1,5 +1,6 @@
 #include "client.hpp"
 #include "common/reward.hpp"
+#include "data/tables.hpp"
 #include "player.hpp"
 
 #include <gtest/gtest.h>
@@ -42,6 +43,7 @@ TEST_F(BagTest, RewardsAreKnownAtOnceAndHeardAfterTheBattle) {
     client.game.isInBattle = false;
     EXPECT_EQ(client.heard("wait 0.5"), "仙币5000\n仙币1000，金创药，5个，凝神露，5个，幸运签，1个\n角色经验50\n");
 
+    role.exp = roleGrowth[1].exp - 15;
     GiveReward(role, 12237);                            // the level that it leads to doesn't change what it pays
     EXPECT_EQ(client.heard("wait 5"), "角色经验50\n2级\n");
     EXPECT_EQ(std::pair(home().RoleLv, home().CurExp), std::pair(2, 35));

@@ -66,7 +66,7 @@ private:
 const Rows<Offer> offered = {
     {1, 1, 10'000, 15'000}, {2, 1, 100'000, 150'000},
     {3, 2, 10'000, 10'000}, {4, 2, 100'000, 100'000},
-    {5, 3, 50'000, 10},     {6, 3, 500'000, 100},
+    {5, 3, 10'000, 10},     {6, 3, 100'000, 100},
 };
 
 Exchange::Reply exchanged(const Exchange::Request& asked, Role& role) {

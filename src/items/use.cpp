@@ -180,11 +180,21 @@ void OnGetBatchUse(const UseItem::Reply& now) {
 // What things do in the practice world: they pay the reward that has their number, become what was chosen, or hold a surprise.
 const std::map<int, std::vector<int>> surprises = {
     {12223, {10002, 10003, 10004, 10005, 10007}},       // a gem bag
-    {13201, {10121, 11042, 12302, 13239, 20100}},       // a chest
+    {12420, {0, 12413}},                                // a secret scroll; 0: nothing more than its reward
+    {13201, {10121, 11042, 12302, 20100}},              // a chest
     {13236, {14201, 14205, 14212, 14215}},              // a bag of fragments
     {13317, {11001, 11005, 12001, 12201}},              // a lucky lot
     {13402, {10101, 11009, 12201, 13201, 14104}},       // what lies where a treasure map leads
 };
+
+const std::map<int, int> rarities = {{13201, 13239}};   // instead, once in a hundred times
+
+int surprise(int item) {
+    auto rarity = rarities.find(item);
+    if (rarity != rarities.end() && platform().Any(100) == 0) return rarity->second;
+    auto& all = surprises.at(item);
+    return all[size_t(platform().Any(int(all.size())))];
+}
 
 UseItem::Reply used(const UseItem::Request& asked, Role& role) {
     auto* stack = role.bag.FindItemByUUID(asked.uuid);
@@ -197,10 +207,8 @@ UseItem::Reply used(const UseItem::Request& asked, Role& role) {
 
     auto now = role.bag.Take(asked.uuid, asked.count);
     for (int i = 0; i < asked.count; ++i) {
-        auto surprise = surprises.find(item);
         if (isChosen) GiveReward(role, asked.otherRole);
-        else if (surprise != surprises.end())
-            GiveReward(role, item, surprise->second[size_t(platform().Any(int(surprise->second.size())))]);
+        else if (surprises.contains(item)) GiveReward(role, item, surprise(item));
         else if (HasReward(item)) GiveReward(role, item);
     }
     for (auto& step : practice().used) step(role, item, asked.count);
