@@ -64,6 +64,7 @@ void allFeatures(Feature& feature) {
 
     FEATURE(currencyExchange)
 
+    FEATURE(inhabitants)
     FEATURE(town)
 #undef FEATURE
 }

@@ -1,5 +1,6 @@
 #include "client.hpp"
 #include "common/travel.hpp"
+#include "game/feature.hpp"
 #include "player.hpp"
 #include "world/talks.hpp"
 #include "world/world.hpp"
@@ -52,7 +53,7 @@ TEST_F(People, SayWhatTheServerMeans) {
         {"a numbered text", {.npc = 602, .words = "129"}, "key Down", "你还没有加入帮派\n对话按钮\n"},
         {"nothing", {.npc = 602, .words = "99", .options = yes}, "wait 0.1", ""},
         {"a group without lines", {.npc = 602, .line = 999}, "wait 0.1", ""},
-        {"a talk of three lines, the last with answers", {.npc = 1001, .options = yes, .kind = NpcTalk::conversation, .line = 4},
+        {"a talk of three lines, the last with answers", {.npc = 1001, .options = yes, .kind = NpcTalk::conversation, .line = 1001},
             "key Up\nkey Up\nkey Right\nkey Up\nwait 0.1",
             "摆渡人：夜里别往江心去，水底下有人唱歌。\n访客：唱的什么？\n摆渡人：唱的是每个人的名字。昨晚唱到了你。\n好\n", {7}},
         {"a question that can't be heard yet", {.npc = 602, .options = yes, .kind = NpcTalk::question}, "wait 0.1", "尚未开放\n"},
@@ -146,6 +147,31 @@ TEST_F(People, OfADungeonAreMetAsItsTableSays) {
     EXPECT_EQ(sent("key F\nkey Right\nkey Up\nwait 0.1"), met(1));
     EXPECT_EQ(tell(2517, body(Told{{{{1, 3}, {2, 3}, {3, 1}}}, {}})), met(3));
     EXPECT_EQ(listed(), "漏下的光 ");
+}
+
+TEST(Offers, BringSomebodyToTownWhoThenLeadsThere) {
+    Client client{{.language = GamePrefs::System::chinese}};
+    Feature f;
+    f.offer(2102, {"看帮助", "See the help"}, "Help", 31);
+    f.offer(2102, {"问天上的事", "Ask about the sky"}, "NobodyHasBuiltThis");
+    f.offer(2001, {"上台", "Go up"}, "Help", 10);
+    f.offer(2003, {"进门", "Go in"}, "Help", 40);
+    client.heard("open MyWorld\nwait 1");
+    auto come = [&](int level) {
+        practice().visits.back().role->level = level;
+        client.heard("wait 0.3");
+        std::string all;
+        for (auto& npc : world().map.people)
+            if (npc.id > 2000 && npc.id < 3000) all += npc.name.zh + " ";
+        return all;
+    };
+    EXPECT_EQ(come(9), "");
+    EXPECT_EQ(come(30), "守台弟子 ");
+    EXPECT_EQ(come(31), "守台弟子 马倌 ");
+    EXPECT_EQ(come(40), "马倌 迷路书生 ") << "who takes the other's place";
+    home().at = {188, 115};
+    client.heard("wait 0.2\nkey F\nwait 0.2");
+    EXPECT_EQ(client.heard("key Right\nkey Right\nkey Up\nwait 0.2"), "主线任务：去见苏大娘\n看帮助\n第一步\n");
 }
 
 TEST_F(People, GiveOneFightAtATime) {

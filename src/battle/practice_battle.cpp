@@ -40,6 +40,7 @@ void BeginPracticeBattle(Role& role) {
 
 void practiceBattle(Feature& f) {
     f.practice<StartBattle>([](auto&, Role& role) { BeginPracticeBattle(role); });
+    f.offer(607, {"过两招", "Try a round"}, [](Role& role) { BeginPracticeBattle(role); });
     f.practice<CommandRound>(play);
     f.practice<PullbackIntoBattle>([](auto&, Role& role) {
         if (auto& arena = role.training.arena) role.tell<BattleStarts>(arena->start());

@@ -84,6 +84,7 @@ Exchange::Reply exchanged(const Exchange::Request& asked, Role& role) {
 
 void currencyExchange(Feature& f) {
     f.screen<ExchangeLayer, ExchangeOffers>("Exchange");
+    f.offer(606, {"兑换货币", "Exchange money"}, "Exchange");
     f.on<Exchange>([](auto& now) {
         home().purse.HomeCoin = now.coins;
         home().purse.Xianshi = now.stones;

@@ -43,8 +43,17 @@ public:
 
     // The other side: what the practice world answers. It takes the Request and a Role, or a Visit where it concerns an account.
     template <class M> void practice(auto answer) { Practice::instance().answer<M>(std::move(answer)); }
+    // What somebody on its maps offers from a level on, three things at most: a screen, or what is done there. Who stands in the
+    // table Npc from 2001 on comes to town with the first of them.
+    void offer(int npc, const Text& words, const std::string& screen, int level = 1) { offer({npc, words, screen, {}, level}); }
+    void offer(int npc, const Text& words, std::function<void(Role&)> act, int level = 1) { offer({npc, words, {}, std::move(act), level}); }
 
 private:
+    static void offer(Offer offer) {
+        auto& all = Practice::instance().offers;
+        if (std::ranges::count(all, offer.npc, &Offer::npc) == 3) throw std::logic_error(std::to_string(offer.npc) + " offers three things already");
+        all.push_back(std::move(offer));
+    }
     static bool shown(const std::string& name, const std::string& argument) {
         auto* open = screens().find(name);
         bool same = open && open->argument == argument;

@@ -13,6 +13,14 @@ struct Refusal {
     int code = lastRefusal;
 };
 
+struct Offer {                                          // what somebody on the maps offers
+    int npc;
+    Text words;                                         // the answer that leads there
+    std::string screen;                                 // opened by name; or else
+    std::function<void(Role&)> act;                     // what the practice world does
+    int level;                                          // from which on
+};
+
 // The practice world plays the other side, for those who play alone and for every test. It keeps accounts and their roles, runs
 // on the one clock, and what it says is repeatable. Each feature brings its own half.
 class Practice : public Live<Practice>, public Kept {
@@ -31,6 +39,7 @@ public:
 
     Role& owned(u32 role, const Visit& visit);          // refused where it isn't the visitor's
     std::vector<std::function<void(Role& role, int item, int count)>> used;         // what comes of items that a role uses: by feature
+    std::vector<Offer> offers;
 
     Account guests;                                     // of those who haven't logged in
     std::list<Visit> visits;

@@ -1,9 +1,9 @@
-// The people of the practice world: what they say, what they ask, and the story that leads from one to the next.
+// The story of the practice world, which leads from one inhabitant to the next.
 #include "battle/practice_battle.hpp"
 #include "common/reward.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
-#include "world/talks.hpp"
+#include "town/inhabitants.hpp"
 
 #include <algorithm>
 
@@ -29,25 +29,10 @@ const Step steps[] = {
     {10005, {"去找摆渡人", "Find the Ferryman"}},
     {10151, {"上船", "Step into the boat"}, {0, {4, 12}, 60}, {"铃声停了。他总算可以下船了。回去吧，白眉翁在等你。", "The bell is silent. Now he can leave the boat at last. Go back, Old Whitebrow is waiting."}},
 };
-constexpr int beginner = 601, epilogue = 40, toGuests = 41, over = -1;
+constexpr int beginner = 601, epilogue = 40, over = -1;
 const Text farewell{"我听见了", "I can hear it"};
 
-// Who has what to say beside the story, and what they offer: a screen, or a fight.
-struct Person {
-    int npc, words;
-    NpcTalk::Kind kind = NpcTalk::chance;
-    Text offer = {};
-    std::string screen = {};
-};
-const Person people[] = {
-    {601, 31}, {602, 1}, {603, 0, NpcTalk::chance, {}, "Fly"}, {604, 33}, {605, 34}, {608, 3}, {618, 36}, {1303, 32},
-    {606, 35, NpcTalk::chance, {"兑换货币", "Exchange money"}, "Exchange"},
-    {607, 2, NpcTalk::chance, {"过两招", "Try a round"}},
-    {701, 37}, {801, 38}, {901, 39}, {1001, 4, NpcTalk::conversation},
-    {104, 5, NpcTalk::school}, {204, 5, NpcTalk::school}, {304, 5, NpcTalk::school}, {404, 5, NpcTalk::school}, {502, 5, NpcTalk::school},
-};
-
-enum Command : u16 { accept = 1, lead, offer };
+enum Command : u16 { accept = 1, lead };
 
 struct Standing { int id; Text name; int map, x, z; };
 Table<Standing> standing{"Npc", {"ID", "Name", "MapID", "CoordinateX", "CoordinateY"}};
@@ -65,12 +50,8 @@ std::optional<Quest> after(int quest) {                 // 0: the first
 }
 const Step& step(int quest) { return *std::ranges::find(steps, quest, &Step::quest); }
 
-int masterOf(const Role& role) {
-    static constexpr int masters[] = {104, 204, 304, 404, 502};
-    return masters[GetSchool(role.kind) - 1];
-}
 int waiting(const Role& role, int quest) {              // for somebody with this task
-    if (quest == 10004) return masterOf(role);
+    if (quest == 10004) return MasterOf(role);
     for (auto& npc : standing.all())
         if (questRows[quest].place == Text("({0},{1},{2})")(npc.map, npc.x, npc.z).en) return npc.id;
     return beginner;
@@ -84,22 +65,17 @@ int teller(const Role& role, int quest) {               // of a task: whoever wa
     return before ? waiting(role, before) : beginner;
 }
 bool isReady(const Role& role) { return !role.errands.task || role.errands.done >= questRows[role.errands.task].needs; }
-int whoIsNext(const Role& role) { return !role.errands.task ? beginner : isReady(role) ? waiting(role, role.errands.task) : teller(role, role.errands.task); }
+int whoIsNext(const Role& role) {
+    int task = role.errands.task;
+    return !task ? beginner : task == over ? 0 : isReady(role) ? waiting(role, task) : teller(role, task);
+}
 
 NpcTalk::Option option(const Text& words, Command command) { return {words.str(), command}; }
 
 // A talk
 
 NpcTalk greeting(const Role& role, int npc) {
-    auto person = std::ranges::find(people, npc, &Person::npc);
-    if (person == std::end(people)) return {.npc = i16(npc), .kind = NpcTalk::silence};
-    NpcTalk said{.npc = i16(npc), .state = 2, .kind = person->kind, .line = u16(person->words)};
-    if (said.kind == NpcTalk::school && npc != masterOf(role)) {
-        said.kind = NpcTalk::chance;
-        said.line = toGuests;
-    }
-    if (!person->offer.empty()) said.options.push_back(option(person->offer, offer));
-    else if (!person->screen.empty()) said.words = "#" + person->screen;
+    auto said = Greeting(role, npc);
     if (int task = role.errands.task; task != over) {
         bool isNew = task <= after(0)->id;              // the newcomer guide only lets through what comes first
         auto quest = option(Text{"主线任务：去见{0}", "Main quest: see {0}"}(standing[whoIsNext(role)].name), lead);
@@ -160,14 +136,13 @@ void goOn(Role& role, int npc) {
 }
 
 void answer(const AnswerNpc::Request& chosen, Role& role) {
-    auto person = std::ranges::find(people, chosen.npc, &Person::npc);
     if (chosen.command == accept) goOn(role, chosen.npc);
     if (chosen.command == lead && role.errands.task != over) leadTo(role, whoIsNext(role));
-    if (chosen.command != offer || person == std::end(people)) return;
-    if (person->screen.empty()) BeginPracticeBattle(role);
-    else role.tell<MeetNpc>({.npc = chosen.npc, .words = "#" + person->screen});
+    TakeOffer(role, chosen.npc, chosen.command);
 }
 }
+
+int WhomTheStoryAwaits(const Role& role) { return whoIsNext(role); }
 
 void town(Feature& f) {
     f.practice<MeetNpc>(talk);

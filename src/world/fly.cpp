@@ -58,4 +58,7 @@ bool isLed() {
     return IsFollowTeam();
 }
 
-void fly(Feature& f) { f.screen<FlyLayer>("Fly"); }
+void fly(Feature& f) {
+    f.screen<FlyLayer>("Fly");
+    f.offer(603, {"传送", "Teleport"}, "Fly");
+}

@@ -12,12 +12,6 @@
 #include <algorithm>
 
 namespace {
-struct ChangeNpc {
-    static constexpr int id = 2522;
-    struct State { i16 npc; u8 state; };                // 1: it is there
-    struct Check { u8 kind; u16 key; };
-    struct Reply { Rows<State, u16> npcs; Rows<Check, u8> checks; };
-};
 struct ChangeNpcToo : ChangeNpc {
     static constexpr int id = 2536;
 };

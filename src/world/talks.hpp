@@ -28,6 +28,12 @@ struct AnswerNpc {
     static constexpr int id = 2520;
     struct Request { i16 npc; u16 command; SentPlace at; u8 state; i32 certificate, key; };
 };
+struct ChangeNpc {                                      // who comes to the maps, and who leaves them
+    static constexpr int id = 2522;
+    struct State { i16 npc; u8 state; };                // 1: it is there
+    struct Check { u8 kind; u16 key; };
+    struct Reply { Rows<State, u16> npcs; Rows<Check, u8> checks; };
+};
 
 void SendNpcEvent(const Npc& npc, Meets state);         // to the server, or to whoever has reported "TalkNpc98" and the like
 void GoAndTalk(const Npc& npc);                        // also if they go elsewhere meanwhile

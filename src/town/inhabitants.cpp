@@ -1,0 +1,89 @@
+// Who has what to say and to offer.
+#include "town/inhabitants.hpp"
+
+#include "data/tables.hpp"
+#include "game/feature.hpp"
+
+#include <algorithm>
+
+namespace {
+constexpr int masters[] = {104, 204, 304, 404, 502}, ferryman = 1001, teleport = 603;
+constexpr int toPupils = 5, toGuests = 41;              // what the masters say
+constexpr int lostScholar = 2003, terraceGuard = 2001;
+constexpr int first = 100;                              // the command of the first offer
+
+struct Spoken { int id, group; };
+Table<Spoken> lines{"NpcDialogue.bytes"};
+
+bool isOpen(const Offer& offer, const Role& role, int npc) {
+    return offer.npc == npc && role.level >= offer.level && (offer.act || screens().doors.contains(offer.screen));
+}
+}
+
+int MasterOf(const Role& role) { return masters[GetSchool(role.kind) - 1]; }
+
+bool Offers(const Role& role, int npc) {
+    return std::ranges::any_of(practice().offers, [&](auto& offer) { return isOpen(offer, role, npc); });
+}
+
+NpcTalk Greeting(const Role& role, int npc) {
+    NpcTalk said{.npc = i16(npc), .state = 2, .line = u16(npc)};
+    if (npc == ferryman) said.kind = NpcTalk::conversation;
+    if (npc == MasterOf(role)) said.kind = NpcTalk::school, said.line = toPupils;
+    else if (std::ranges::count(masters, npc)) said.line = toGuests;
+    if (std::ranges::find(lines.all(), int(said.line), &Spoken::group) == lines.all().end()) said.kind = NpcTalk::silence;
+
+    std::string screen;
+    for (u16 command = first; auto& offer : practice().offers) {
+        if (isOpen(offer, role, npc)) said.options.push_back({offer.words.str(), command}), screen = offer.screen;
+        ++command;
+    }
+    if (npc == teleport && said.options.size() == 1) said.words = "#" + screen;         // nobody wants to talk to it
+    return said;
+}
+
+void TakeOffer(Role& role, int npc, int command) {
+    auto& all = practice().offers;
+    if (command < first || command >= first + int(all.size())) return;
+    auto& offer = all[size_t(command - first)];
+    if (!isOpen(offer, role, npc)) return;
+    if (offer.act) offer.act(role);
+    else role.tell<MeetNpc>({.npc = i16(npc), .words = "#" + offer.screen});
+}
+
+// Some come to town once they are of use; of the two at the terrace only one.
+namespace {
+struct Standing { int id, map; };
+Table<Standing> standing{"Npc", {"ID", "MapID"}};
+
+std::vector<int> comers(const Role& role) {
+    std::vector<int> all;
+    for (auto& npc : standing.all())
+        if (npc.id > 2000 && npc.id < 3000 && (Offers(role, npc.id) || npc.id == WhomTheStoryAwaits(role))) all.push_back(npc.id);
+    if (std::ranges::count(all, lostScholar)) std::erase(all, terraceGuard);
+    return all;
+}
+
+void bring(Visit& visit, const std::vector<int>& now, const std::vector<int>& before) {
+    ChangeNpc::Reply change;
+    for (int npc : before)
+        if (!std::ranges::count(now, npc)) change.npcs.push_back({i16(npc), 0});
+    for (int npc : now) {
+        change.npcs.push_back({i16(npc), 1});
+        if (npc == lostScholar || npc == terraceGuard) change.checks.push_back({1, u16(npc)});          // they want a key
+    }
+    visit.tell<ChangeNpc>(change);
+}
+
+Routine bringThem() {
+    std::map<int, std::vector<int>> known;              // by visit
+    for (;; co_await wait(0.1))
+        for (auto& visit : practice().visits) {
+            auto now = visit.role ? comers(*visit.role) : std::vector<int>();
+            auto before = std::exchange(known[visit.number], now);
+            if (now != before) bring(visit, now, before);
+        }
+}
+}
+
+void inhabitants(Feature&) { practice().run(bringThem()); }

@@ -1,0 +1,11 @@
+#pragma once
+#include "world/talks.hpp"
+
+struct Role;
+
+// The inhabitants of the practice world beside the story: what they say, and what features have them offer (Feature::offer).
+NpcTalk Greeting(const Role& role, int npc);
+void TakeOffer(Role& role, int npc, int command);       // does nothing if the role chose something else
+bool Offers(const Role& role, int npc);                 // anything that the role has the level for
+int WhomTheStoryAwaits(const Role& role);               // 0: nobody any more
+int MasterOf(const Role& role);                         // the head of its school
