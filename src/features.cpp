@@ -7,6 +7,7 @@ void allFeatures(Feature& feature) {
 #define FEATURE(name) { void name(Feature&); name(feature); }
     FEATURE(bankPassword)
     FEATURE(rewards)
+    FEATURE(claims)
 
     FEATURE(settingScreen)
     FEATURE(speechSettings)
@@ -52,6 +53,8 @@ void allFeatures(Feature& feature) {
     FEATURE(practiceBattle)
 
     FEATURE(petList)
+
+    FEATURE(titleBook)
 
     FEATURE(carried)
     FEATURE(bag)

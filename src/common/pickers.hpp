@@ -10,12 +10,7 @@
 template <class Row> class PickLayer : public AskingLayer<Row> {
 public:
     template <class Source> PickLayer(const Text& name, Source rows, auto key, auto say, Answer<Row> picked) : AskingLayer<Row>(picked) {
-        auto& list = this->elements.List(name, std::move(rows), key, say, [this](const Row& row) { this->give(row); });
-        list.back = [this] { this->leave(); };
-    }
-    void Init() override {
-        PlayAudio(this->finishSound);
-        this->focus.JumpToLayer(*this->elements.children[0], 0);
+        this->elements.List(name, std::move(rows), key, say, [this](const Row& row) { this->give(row); });
     }
 };
 

@@ -4,14 +4,28 @@
 // How a feature reports what it brings. What it registers lives as long as the environment.
 class Feature {
 public:
-    // Screens are opened by name: open("Bag"). Its constructor may take what open() hands over, a number or a text.
+    // Screens are opened by name: open("Bag"). The constructor takes what open() hands over, numbers and texts.
     template <class Screen> void screen(const std::string& name) {
-        door(name, [name](const std::string& argument) {
-            if (!shown(name, argument)) stand(name, argument, make<Screen>(argument));
+        screen(name, [](auto&... values)
+                   requires std::is_constructible_v<Screen, decltype(values)...>
+               { return std::make_unique<Screen>(values...); });
+    }
+    // A screen that a function makes, which takes what open() hands over after
+    //     void titleBook(ScreenElement& elements)                  if it adds the elements of a screen without a class,
+    //     std::unique_ptr<GuildLayer> guild(int tab)               if it makes the screen,
+    //     RoutineFor<std::unique_ptr<GuildLayer>> guild(int tab)   if it asks for something first. Refused, nothing opens.
+    template <class Make> void screen(const std::string& name, Make make) {
+        door(name, [=](const std::string& argument) mutable {
+            if (shown(name, argument)) return;
+            if constexpr (handed::taken<Make, ScreenElement&> >= 0)
+                stand(name, argument, std::make_unique<ElementsLayer>([&](auto& elements) { handed::over(make, argument, elements); }));
+            else if constexpr (requires { handed::over(make, argument).tick(); })
+                game().routines.start(standLater(name, argument, handed::over(make, argument), screens().Expect(name)));
+            else stand(name, argument, handed::over(make, argument));
         });
     }
-    // A screen that shows an answer: its constructor takes the Reply, and if it wants it the Request, whose first member is what
-    // open() handed over. Refused, nothing opens.
+    // A screen that shows an answer: its constructor takes the Reply, and if it wants it the Request, whose members are what open()
+    // handed over. Refused, nothing opens.
     template <class Screen, class M> void screen(const std::string& name) {
         door(name, [name](const std::string& argument) {
             if (shown(name, argument)) return;
@@ -23,8 +37,14 @@ public:
             });
         });
     }
-    // Other things that rooms start for each other by name, without a screen of that name.
-    void door(const std::string& name, std::function<void(const std::string& argument)> step) { screens().doors[name] = std::move(step); }
+    // Other things that rooms start for each other by name, without a screen of that name. The step, which may be a routine, takes
+    // what open() hands over.
+    void door(const std::string& name, auto step) {
+        screens().doors[name] = [step = std::move(step)](const std::string& argument) mutable {
+            if constexpr (std::is_same_v<decltype(handed::over(step, argument)), Routine>) game().routines.start(handed::over(step, argument));
+            else handed::over(step, argument);
+        };
+    }
     // What the practice world's web server answers at a path.
     void page(const std::string& path, Http::Answering answer) { http().pages[path] = std::move(answer); }
 
@@ -65,21 +85,27 @@ private:
         screens().add(std::move(screen), name, argument);
         if (before) before->close();                    // only now that the new one stands
     }
-    template <class Screen> static std::unique_ptr<GameBase> make(const std::string& argument) {
-        if constexpr (std::is_constructible_v<Screen, std::string>) return std::make_unique<Screen>(argument);
-        else if constexpr (std::is_constructible_v<Screen, int>) return std::make_unique<Screen>(std::atoi(argument.c_str()));
-        else return std::make_unique<Screen>();
+    template <class Made>
+    static Routine standLater(std::string name, std::string argument, RoutineFor<Made> making, std::shared_ptr<void>) {
+        auto made = co_await making;
+        stand(name, argument, std::move(made));
     }
     template <class Request> static Request request(const std::string& argument) {
         Request request{};
-        auto all = members(request);
-        if constexpr (std::tuple_size_v<decltype(all)> > 0) {
-            auto& first = std::get<0>(all);
-            if constexpr (std::is_same_v<decltype(first), std::string&>) first = argument;
-            else first = std::remove_reference_t<decltype(first)>(std::atoi(argument.c_str()));
-        }
+        auto fill = [&](auto&... all) {
+            auto values = handed::parted(argument, sizeof...(all));
+            auto value = values.begin();
+            (set(all, *value++), ...);
+        };
+        std::apply(fill, members(request));
         return request;
     }
+    template <class Member> static void set(Member& member, const Handed& value) {
+        if constexpr (std::is_convertible_v<Handed, Member>) member = static_cast<Member>(value);
+    }
 };
+
+// What must be known before, where a listener stores the answer: elements.List(…).Before(Fetch<MailList>);
+template <class M> Routine Fetch() { co_await net().ask<M>(); }
 
 void allFeatures(Feature& feature);                     // the one list, in src/features.cpp

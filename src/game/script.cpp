@@ -80,7 +80,9 @@ void Script::line(const std::string& text) {
     else if (word == "focus" && (argument == "on" || argument == "off")) tick({.focused = argument == "on"});
     else if (word == "open" && !argument.empty()) {
         size_t gap = argument.find(' ');
-        open(argument.substr(0, gap), gap == std::string::npos ? "" : argument.substr(gap + 1));
+        std::string values = gap == std::string::npos ? "" : argument.substr(gap + 1);
+        std::ranges::replace(values, '|', handed::gap);
+        openNamed(argument.substr(0, gap), values);
         tick();
     } else if (word == "find" && !argument.empty()) find(argument);
     else if (word == "clock") {

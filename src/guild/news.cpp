@@ -1,3 +1,4 @@
+#include "common/pages.hpp"
 #include "core/date.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
@@ -18,28 +19,16 @@ std::string key(const GangNews::Event& event) { return when(event).en + event.co
 class GangNewsLayer : public GameBase {
 public:
     explicit GangNewsLayer(GangNews::Reply first) : news(std::move(first)) {
-        events = &elements.List({"帮派事件", "Gang Events"}, [this]() -> auto& { return news.events; }, key,
-                                [](auto& event) { return ParseServerString(event.content); },
-                                [](auto& event) { PlayTextSound(when(event)); });
-        elements.Plain([this] { return pageInfo(); });
-        elements.Button({"上一页", "Previous Page"}, [this] { return turn(-1); });
-        elements.Button({"下一页", "Next Page"}, [this] { return turn(+1); });
+        auto& events = elements.List({"帮派事件", "Gang Events"}, [this]() -> auto& { return news.events; }, key,
+                                     [](auto& event) { return ParseServerString(event.content); },
+                                     [](auto& event) { PlayTextSound(when(event)); });
+        AddPages(events, [this] { return PageOf{news.page, news.totalPage}; }, [this](int page) { return turn(page); });
     }
 
 private:
     GangNews::Reply news;
-    ScreenElement* events;
 
-    Text pageInfo() const { return Text{"第{0}页，共{1}页", "Page {0}, Total {1}"}(news.page, news.totalPage); }
-
-    Routine turn(int by) {
-        int page = news.page + by;
-        if (page < 1) co_return Msg({"已经是第一页了", "It is already the first page"});
-        if (page > news.totalPage) co_return Msg({"已经是最后一页了", "It is already the last page"});
-        news = co_await net().ask<GangNews>({u8(page)});
-        events->current = 0;                            // a new page is read from its top
-        PlayTextSound(pageInfo());
-    }
+    Routine turn(int page) { news = co_await net().ask<GangNews>({u8(page)}); }
 };
 
 // What happened in the practice world's guild, the latest first.

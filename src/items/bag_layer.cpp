@@ -98,8 +98,8 @@ public:
         for (int tab = 0; tab < int(std::size(tabs)); ++tab) {
             auto thing = elements.List(tabs[tab], [tab] { return things(tab); }, &BagRow::key, say);
             thing.Plain(about);
-            thing.Button({"使用", "Use"}, UseOne).Enabled(thing.when(IsUsable));
-            thing.Button(SeveralName, UseSeveral).Enabled(thing.when(AreSeveralUsable));
+            thing.Button({"使用", "Use"}, UseOne).Enabled(IsUsable);
+            thing.Button(SeveralName, UseSeveral).Enabled(AreSeveralUsable);
             thing.Button(removeName, remove);
         }
         elements.Plain(coins).Detail({"学习技能，强化装备等会消耗仙币", "Used for skills and equipment enhancement"});

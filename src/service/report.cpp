@@ -39,9 +39,7 @@ std::vector<Evidence> saidBy(u32 player) {
 
 class ReportLayer : public GameBase {
 public:
-    explicit ReportLayer(const std::string& who)        // "2002 小明"
-        : userId(u32(std::strtoul(who.c_str(), nullptr, 10))), userName(trimmed(who.substr(std::min(who.find(' '), who.size())))),
-          evidence(saidBy(userId)) {
+    ReportLayer(u32 player, const std::string& name) : userId(player), userName(name), evidence(saidBy(userId)) {
         elements.Plain(Text{"举报对象名称：{0}", "Reported Name: {0}"}(userName));
         elements.Plain(Text{"举报对象ID：{0}", "Reported ID: {0}"}(userId));
         const Text chosen{"举报原因：已选择{0}，点击选择", "Report Reason: Selected {0}, click to select"};

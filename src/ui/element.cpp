@@ -84,6 +84,45 @@ ScreenElement& ScreenElement::Slider(Words words, const Text& inside, std::funct
     return slider;
 }
 
+ScreenElement& ScreenElement::list(Words words, std::unique_ptr<ListRows> rows) {
+    auto& list = Plain(words);
+    list.rows = std::move(rows);
+    auto tellsCount = [](const Text& name) { return name.zh.find("{0}") != name.zh.npos; };
+    list.text = [=, &list] {
+        Text name = words();
+        return tellsCount(name) ? name(list.size()) : name;
+    };
+    list.control = [=, &list] {
+        if (tellsCount(words())) return Text();
+        if (list.before && !list.asked) return Text{"列表", " List"};
+        int n = list.size(), most = list.limit ? list.limit() : 0;
+        return (n ? Text{"列表，共{0}项", " List, Total of {0} items"}(n) : Text{"列表空", " List, Empty"}) +
+               (most > 0 ? Text{"，上限{0}", ", Upper limit {0}"}(most) : Text());
+    };
+    return list;
+}
+
+bool ScreenElement::holdsAnything() const {
+    if (rows) return rows->ask() > 0;
+    for (int i = 0; i < int(children.size()); ++i)
+        if (!skips(i)) return true;
+    return false;
+}
+
+ScreenElement* ScreenElement::onlyList() const {
+    ScreenElement* only = nullptr;
+    for (int i = 0; i < int(children.size()); ++i)
+        if (!skips(i) && std::exchange(only, children[i].get())) return nullptr;
+    return only && only->rows && !only->before && only->holdsAnything() ? only : nullptr;
+}
+
+void ScreenElement::forget() {
+    current = touched = -1;
+    currentKey.clear();
+    asked = false;
+    for (auto& child : children) child->forget();
+}
+
 int ScreenElement::find(int size) const {
     if (current >= 0 && current < size && rows->key(current) == currentKey) return current;
     for (int row = 0; row < size; ++row)

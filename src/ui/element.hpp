@@ -23,7 +23,7 @@ struct ListRows {
     virtual Text say(int row) const = 0;
     virtual void press(int row) const = 0;
 };
-template <class Row> struct RowDetails;
+template <class Row> class RowElement;
 
 // One spoken element of a screen. Words, states and rows are asked for when they are spoken, so nothing is ever refreshed.
 class ScreenElement {
@@ -45,6 +45,7 @@ public:
     Step press, back;                                   // back: what the back gesture does here instead of leaving
     std::function<Text()> control;                      // the spoken name of the kind of control, with its state
     std::function<bool()> shown, enabled, on;           // on: a toggle's state
+    std::function<Routine()> before;                    // what must be known before one goes inside
     std::function<Text(int)> slide;                     // left and right change a value while the focus is inside; gives the new one
     std::function<int()> value;                         // that value, 0 to 10
     Entry* entry = nullptr;
@@ -56,6 +57,7 @@ public:
     bool answersLater = false;                          // a toggle that the server decides
     ScreenElement* opens = nullptr;                     // a list's hidden section, which its rows open
     ScreenElement* from = nullptr;                      // where back leads after a jump to here
+    bool asked = false;                                 // what must be known before is known
     int current = -1;                                   // the focused child or row, kept while the focus is elsewhere
     std::string currentKey;
     int touched = -1;                                   // where a finger went; keys may pass over that
@@ -82,7 +84,9 @@ public:
     ScreenElement& Hidden() { return reach = Reach::jumped, *this; }
     ScreenElement& TouchOnly() { return reach = Reach::touched, *this; }
     ScreenElement& Columns(int count) { return columns = count, *this; }
-    ScreenElement& Limit(int most) { return limit = most, *this; }       // a list says how many it can hold
+    ScreenElement& Limit(int most) { return Limit([most] { return most; }); }          // a list says how many it can hold
+    ScreenElement& Limit(std::function<int()> most) { return limit = std::move(most), *this; }
+    ScreenElement& Before(std::function<Routine()> ask) { return before = std::move(ask), *this; }         // one goes inside once it has ended
 
     bool usable() const { return !enabled || enabled(); }
     bool isShown() const { return !shown || shown(); }
@@ -97,107 +101,12 @@ public:
     int focusedRow() const;                             // −1 once it is gone
     int find(int size) const;                           // the same, of the rows that were asked for last
     bool orphan() const { return reach == Reach::jumped && from && from->rows && from->focusedRow() < 0; }
+    bool holdsAnything() const;                         // that keys can meet now
+    bool leadsInside() const { return rows || before || holdsAnything(); }
+    ScreenElement* onlyList() const;                    // where there is nothing else to meet, and rows in it
+    void forget();                                      // where the focus was inside
 
 private:
-    int limit = 0;
+    std::function<int()> limit;
+    ScreenElement& list(Words words, std::unique_ptr<ListRows> rows);
 };
-
-namespace list_detail {
-inline std::string asKey(const std::string& key) { return key; }
-template <class Number>
-    requires std::is_arithmetic_v<Number> || std::is_enum_v<Number>
-std::string asKey(Number key) {
-    return std::to_string(+std::int64_t(key));
-}
-
-template <class Row> struct RowsOf : ListRows {
-    virtual const Row& at(int row) const = 0;
-};
-template <class Row> void press(const auto& act, const Row& row) {       // a routine takes its row by value: it may be gone by then
-    if constexpr (std::is_same_v<std::invoke_result_t<decltype(act), const Row&>, Routine>) runHere(std::invoke(act, row));
-    else std::invoke(act, row);
-}
-template <class Source> using RowOf = typename std::remove_cvref_t<std::invoke_result_t<Source&>>::value_type;
-
-template <class Source, class Key, class Say, class Act> struct Rows : RowsOf<RowOf<Source>> {
-    using Given = std::invoke_result_t<Source&>;                // a vector, or a reference to the model's own
-    using Row = RowOf<Source>;
-    Source source;
-    Key keyOf;
-    Say sayOf;
-    Act act;
-    std::conditional_t<std::is_reference_v<Given>, std::remove_cvref_t<Given> const*, std::remove_cvref_t<Given>> now{};
-
-    Rows(Source source, Key keyOf, Say sayOf, Act act)
-        : source(std::move(source)), keyOf(std::move(keyOf)), sayOf(std::move(sayOf)), act(std::move(act)) {}
-    const auto& all() const {
-        if constexpr (std::is_reference_v<Given>) return *now;
-        else return now;
-    }
-    const Row& at(int row) const override { return all()[row]; }
-    int ask() override {
-        if constexpr (std::is_reference_v<Given>) now = &source();
-        else now = source();
-        return int(all().size());
-    }
-    std::string key(int row) const override { return asKey(std::invoke(keyOf, all()[row])); }
-    Text say(int row) const override { return Text(std::invoke(sayOf, all()[row])); }
-    void press(int row) const override {
-        Row pressed = all()[row];                               // pressing may change the list
-        list_detail::press(act, pressed);
-    }
-};
-}
-
-template <class Source>
-ScreenElement& ScreenElement::List(Words words, Source source, auto key, auto say, auto act) {
-    auto& list = Plain(words);
-    list.rows = std::make_unique<list_detail::Rows<Source, decltype(key), decltype(say), decltype(act)>>(
-        std::move(source), std::move(key), std::move(say), std::move(act));
-    auto tellsCount = [](const Text& name) { return name.zh.find("{0}") != name.zh.npos; };
-    list.text = [=, &list] {
-        Text name = words();
-        return tellsCount(name) ? name(list.size()) : name;
-    };
-    list.control = [=, &list] {
-        if (tellsCount(words())) return Text();
-        int n = list.size();
-        Text most = list.limit > 0 ? Text{"，上限{0}", ", Upper limit {0}"}(list.limit) : Text();
-        return (n ? Text{"列表，共{0}项", " List, Total of {0} items"}(n) : Text{"列表空", " List, Empty"}) + most;
-    };
-    return list;
-}
-
-// What a pressed row opens. Its elements are asked of the row as it is now; once it is gone, they close by themselves.
-template <class Row> struct RowDetails {
-    ScreenElement *list, *section;
-
-    std::optional<Row> row() const {
-        int now = list->focusedRow();
-        return now < 0 ? std::nullopt : std::optional(static_cast<const list_detail::RowsOf<Row>&>(*list->rows).at(now));
-    }
-    Words asked(auto say) const {                                   // of the row
-        return [*this, say] {
-            auto now = row();
-            return now ? Text(std::invoke(say, *now)) : Text();
-        };
-    }
-    ScreenElement& Plain(auto say) const { return section->Plain(asked(say)); }
-    ScreenElement& Button(Words name, auto act) const {
-        return section->Button(std::move(name), [*this, act] {
-            if (auto now = row()) list_detail::press(act, *now);
-        });
-    }
-    template <std::invocable<const Row&> Say> ScreenElement& Button(Say name, auto act) const { return Button(asked(name), act); }
-    std::function<bool()> when(auto holds) const {                  // for .When and .Enabled
-        return [*this, holds] {
-            auto now = row();
-            return now && std::invoke(holds, *now);
-        };
-    }
-};
-template <class Source> auto ScreenElement::List(Words words, Source source, auto key, auto say) {
-    auto& list = List(std::move(words), std::move(source), std::move(key), std::move(say), [](auto&) {});
-    list.opens = &Plain("").Hidden();
-    return RowDetails<list_detail::RowOf<Source>>{&list, list.opens};
-}

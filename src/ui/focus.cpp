@@ -3,6 +3,7 @@
 #include "core/audio.hpp"
 #include "core/prefs.hpp"
 #include "core/speech.hpp"
+#include "ui/screens.hpp"
 #include "ui/typing.hpp"
 
 #include <algorithm>
@@ -10,7 +11,8 @@
 void ScreenGestures::ExecuteCurAction() { speak(level->settle()); }
 
 void ScreenGestures::speak(int size) {
-    if (!size) return void(level->rows && TriggerReturnEvent());        // the last row has gone: the list says that it is empty
+    if (level->rows ? !size : !level->holdsAnything())
+        return void(goUp());                            // the last one has gone: the list says that it is empty
     level->current = std::clamp(level->current, 0, size - 1);
     if (level->rows) {
         level->currentKey = level->rows->key(level->current);
@@ -73,7 +75,7 @@ void ScreenGestures::TriggerClickEvent() {
     if (unmet || !size) return speak(size);             // nobody presses what he hasn't heard
     if (level->rows) {
         std::string heard = std::exchange(level->currentKey, level->rows->key(level->current));
-        if (level->opens) return level->opens->children.empty() ? speak(size) : JumpToLayer(*level->opens, 0);
+        if (level->opens) return enter(*level->opens);
         bool isAnother = !heard.empty() && heard != level->currentKey;            // it has taken the place of what was heard
         return isAnother ? speak(size) : level->rows->press(level->current);
     }
@@ -84,16 +86,42 @@ void ScreenGestures::TriggerClickEvent() {
     if (element.press) element.press();
     if (element.answersLater) return;
     if (element.on) return PlayTextSound(element.selected());
-    bool inside = element.rows || !element.children.empty();
+    bool inside = element.leadsInside();
     if (level != before || (element.press && !inside)) return;        // the step moved the focus, or was all there is to do
-    if (element.rows) PlayAudio("Sound/System/click2");
-    if (inside && element.size()) level = &element;
+    enter(element);
+}
+
+void ScreenGestures::enter(ScreenElement& inside) { inside.before ? runHere(ask(inside)) : goInto(inside); }
+
+Routine ScreenGestures::ask(ScreenElement& inside) {
+    auto where = [this] { return std::tuple(screens().Top(), level, level->rows ? level->currentKey : std::to_string(level->current)); };
+    auto asked = where();
+    co_await inside.before();
+    inside.asked = true;
+    if (where() == asked) goInto(inside);               // whoever has gone on meanwhile isn't called back
+}
+
+void ScreenGestures::goInto(ScreenElement& inside) {
+    if (inside.rows) PlayAudio("Sound/System/click2");
+    bool isOfRow = level->opens == &inside;
+    if (!inside.holdsAnything() || (isOfRow && level->focusedRow() < 0)) return ExecuteCurAction();
+    auto* to = &inside;
+    if (isOfRow) {
+        inside.forget();                                // that was another row's
+        inside.from = level;
+    }
+    if (auto* list = inside.onlyList()) (to = list)->from = level;
+    level = to;
     ExecuteCurAction();
 }
 
 bool ScreenGestures::TriggerReturnEvent() {
     if (auto* element = Focused(); element && element->back && element->children.empty()) return element->back(), true;
     if (level->back) return level->back(), true;
+    return goUp();
+}
+
+bool ScreenGestures::goUp() {
     auto* up = level->from ? std::exchange(level->from, nullptr) : level->parent;
     if (!up) return false;
     level = up;
@@ -118,12 +146,12 @@ void ScreenGestures::Touch(int index, bool autoSpeak) {
 }
 
 void ScreenGestures::Update() {
+    ScreenElement* orphan = nullptr;                    // the outermost one
     for (auto* above = level; above; above = above->parent)
-        if (above->orphan()) {
-            level = above;
-            TriggerReturnEvent();
-            return;
-        }
+        if (above->orphan()) orphan = above;
+    if (!orphan) return;
+    level = orphan;
+    TriggerReturnEvent();
 }
 
 ScreenElement* ScreenGestures::Focused() {

@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/element.hpp"
+#include "ui/list.hpp"
 
 // The elements of one screen part and the focus in them. Nothing wraps: at an end one hears the edge and where one is.
 class ScreenGestures {
@@ -32,6 +32,10 @@ private:
     void move(int by);
     void skip(int by);
     void jumpFrom(int index, int by);
+    bool goUp();                                        // false on the top level
     bool step(int by);                                  // to the next element that can be met; false at the end
+    void enter(ScreenElement& inside);                  // once what must be known before is known
+    void goInto(ScreenElement& inside);
+    Routine ask(ScreenElement& inside);
     void speak(int size);
 };

@@ -26,7 +26,7 @@ Tile tile(const ScreenElement& level, int index) {
     if (element.on) tile.mark = element.on() ? Tile::on : Tile::off;
     else if (element.value) tile.level = element.value();
     else if (element.entry) tile.value = Typing::instance().shown(*element.entry);
-    else if (element.rows || !element.children.empty()) tile.mark = Tile::opens;
+    else if (element.leadsInside()) tile.mark = Tile::opens;
     return tile;
 }
 }

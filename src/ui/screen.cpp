@@ -7,7 +7,9 @@
 
 void GameBase::Init() {
     PlayAudio(finishSound);
-    focus.JumpToLayer(elements, 0);
+    auto* list = elements.onlyList();                   // a screen that is one list begins with its first row
+    if (list) list->back = [this] { leave(); };
+    focus.JumpToLayer(list ? *list : elements, 0);
 }
 
 void GameBase::ShakeLogic() { SetTouchEnable(); }

@@ -1,5 +1,6 @@
 #pragma once
 #include "platform/live.hpp"
+#include "ui/handed.hpp"
 #include "ui/screen.hpp"
 
 // The open screens, the lowest first. Only the highest that is not hidden hears the player.
@@ -47,11 +48,18 @@ private:
 };
 inline Screens& screens() { return Screens::instance(); }
 
-// Opens what a feature reported under this name and hands it one number or text. Awaited, it goes on when that screen has
-// closed. What nobody reported says that it is not open yet.
-Until open(const std::string& name, const std::string& argument = "");
-inline Until open(const std::string& name, int argument) { return open(name, std::to_string(argument)); }
-inline Until open(const char* name, int argument) { return open(std::string(name), argument); }     // never the system's open()
+// Opens what a feature reported under this name and hands it numbers and texts. Awaited, it goes on when that screen has closed.
+// What nobody reported says that it is not open yet.
+Until openNamed(const std::string& name, const std::string& argument);
+template <class... Values> Until open(const std::string& name, const Values&... values) { return openNamed(name, handed::packed(values...)); }
+template <class... Values> Until open(const char* name, const Values&... values) { return openNamed(name, handed::packed(values...)); }
+inline Until open(const char* name, int value) { return openNamed(name, std::to_string(value)); }         // never the system's open()
+
+// A screen that needs no class of its own: a function adds its elements.
+class ElementsLayer : public GameBase {
+public:
+    explicit ElementsLayer(const std::function<void(ScreenElement&)>& add) { add(elements); }
+};
 
 void notOpenYet();                                      // what a door says whose screen isn't built yet
 

@@ -110,6 +110,7 @@ const Door functionDoors[] = {
 };
 const Door characterDoors[] = {
     {{"角色", "Role"}, "Role"},
+    {{"称号图鉴", "Title Handbook"}, "TitleBook"},
     {{"技能", "Skill"}, "Skill"},
     {{"装备", "Equipment"}, "Equipment"},
     {{"背包", "Bag"}, "Bag"},

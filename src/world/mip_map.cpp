@@ -44,7 +44,7 @@ std::vector<Spot> spots() {
 
 struct MipMapLayer : GameBase {
     MipMapLayer() {
-        auto& list = elements.List(
+        elements.List(
             {"地图", "Map"}, [this]() -> auto& { return places; }, [](auto& spot) { return spot.name.zh; },
             [](auto& spot) { return whereIs(spot.name, spot.at); },
             [this](auto& spot) {
@@ -52,11 +52,6 @@ struct MipMapLayer : GameBase {
                 close();                                // one hears oneself walk
                 StartAutomove(spot.at);
             });
-        list.back = [this] { leave(); };
-    }
-    void Init() override {
-        PlayAudio(finishSound);
-        focus.JumpToLayer(*elements.children[0], 0);
     }
 
 private:

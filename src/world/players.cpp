@@ -106,7 +106,7 @@ void see(const Positions::Reply& server, const ReplyFrame& frame) {
 
 void MyWorldLayer::nearbyPlayers() {
     elements.List({"周围玩家", "Nearby players"}, [] { return home().players.items(); }, &PlayerItem::roleId, &PlayerItem::roleName,
-        [](auto& player) { open("ReqRoleInfo", std::to_string(player.roleId) + ",1"); });      // 1: somebody on the map
+        [](auto& player) { open("ReqRoleInfo", player.roleId, 1); });          // 1: somebody on the map
 }
 
 void otherPlayers(Feature& f) {

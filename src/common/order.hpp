@@ -1,0 +1,51 @@
+#pragma once
+#include "core/speech.hpp"
+#include "ui/element.hpp"
+
+#include <algorithm>
+
+// Rows in the order that the player chooses; chosen again, a key turns round.
+//     Order<Member> order{{{{"等级排序", "Sort by Level"}, Falling(&Member::level), {"已按等级降序排列", …}, {"已按等级升序排列", …}}, …}};
+//     elements.List(words, [this] { return order(home().gang.members); }, …);
+//     order.AddTo(elements, {"帮派成员列表排序方式选择", "Sort Member List"});
+template <class Row> class Order {
+public:
+    using Less = std::function<bool(const Row&, const Row&)>;
+    struct Key {
+        Text name;
+        Less less;                                      // as it is chosen first
+        Text first, second;                             // what is said then, and the second time
+    };
+    explicit Order(std::vector<Key> keys, Less usual = {}) : keys(std::move(keys)), usual(std::move(usual)) {}
+
+    std::vector<Row> operator()(std::vector<Row> rows) const {
+        if (usual) std::ranges::stable_sort(rows, usual);
+        if (chosen < 0) return rows;
+        auto& less = keys[std::size_t(chosen)].less;
+        std::ranges::stable_sort(rows, [&](auto& a, auto& b) { return isTurned ? less(b, a) : less(a, b); });
+        return rows;
+    }
+    void AddTo(ScreenElement& elements, Words words) {
+        auto& choice = elements.Plain(std::move(words));
+        for (int key = 0; key < int(keys.size()); ++key) choice.Plain(keys[std::size_t(key)].name, [this, key] { Choose(key); });
+    }
+    void Choose(int key) {
+        isTurned = key == chosen && !isTurned;
+        chosen = key;
+        PlayTextSound(isTurned ? keys[std::size_t(key)].second : keys[std::size_t(key)].first);
+    }
+    void Reset() { chosen = -1; }                       // as the server or the usual order has them
+
+private:
+    std::vector<Key> keys;
+    Less usual;
+    int chosen = -1;
+    bool isTurned = false;
+};
+
+auto Rising(auto of) {
+    return [of](auto& a, auto& b) { return std::invoke(of, a) < std::invoke(of, b); };
+}
+auto Falling(auto of) {
+    return [of](auto& a, auto& b) { return std::invoke(of, b) < std::invoke(of, a); };
+}

@@ -1,0 +1,29 @@
+#include "common/handbook.hpp"
+#include "data/table.hpp"
+#include "game/feature.hpp"
+
+// All titles that one can win, what they tell about somebody, and how one gets them.
+namespace {
+struct Title { int id; Text name, about, source; };
+Table<Title> described{"Title", {"ID", "TitleName", "TitleDec", "GetDec"}};
+
+const std::vector<Chapter> chapters = {
+    {{"限时称号", "Limited Time Title"}, {1, 2, 3, 4, 222, 223, 224, 225}},
+    {{"修炼称号", "Cultivation Title"}, {131, 132, 133, 134, 135, 136}},
+    {{"宝图称号", "Treasure Map Title"}, {137, 138, 139, 140, 141, 142}},
+    {{"碧水寒潭", "Jade Water Cold Pool"}, {143, 144, 145, 146, 147, 148}},
+    {{"科举答题", "Imperial Examination"}, {149, 150, 151, 152, 153, 154}},
+    {{"正气决", "Righteous Duel"}, {155, 156, 157, 158, 159, 160}},
+    {{"鬼境探险", "Ghost Realm Adventure"}, {161, 162, 163, 164, 165, 166, 167, 168}},
+    {{"出师称号", "Apprenticeship Title"}, {170, 171, 172, 173, 174}},
+    {{"演武称号", "Martial Arts Title"}, {181, 182, 183}},
+    {{"充值称号", "Recharge Title"}, {211, 206, 207, 208, 209, 210}},
+};
+
+Text name(int title) { return described[title].name; }
+Text about(int title) { return described[title].about + Text{"。", ". "} + described[title].source; }
+
+void book(ScreenElement& elements) { Handbook(elements, {"称号分类", "Title Categories"}, chapters, name).Plain(about); }
+}
+
+void titleBook(Feature& f) { f.screen("TitleBook", book); }

@@ -1,0 +1,126 @@
+#include "client.hpp"
+
+#include "common/claims.hpp"
+#include "common/figures.hpp"
+#include "common/order.hpp"
+#include "game/feature.hpp"
+
+#include <gtest/gtest.h>
+
+// What screens are made of, heard as a player meets it.
+namespace {
+struct Pet {
+    int id;
+    std::string name;
+    std::vector<std::string> skills = {};
+    bool isFed = false;
+};
+std::vector<Pet> pets;
+std::string done;
+bool isRefused = false;
+
+bool isTrained(const Pet& pet) { return !pet.skills.empty(); }
+Routine ask(Pet pet) {
+    co_await wait(0.2);
+    if (isRefused) co_await Answer<int>();
+    pets[size_t(pet.id - 1)].name += "!";
+}
+Routine forget(Pet pet, std::string skill) {
+    done = pet.name + " forgets " + skill;
+    co_return;
+}
+void release(const Pet& pet) {
+    std::erase_if(pets, [&](auto& one) { return one.id == pet.id; });
+}
+
+const Figure<Pet> figures[] = {{{"{0}号，{1}", "Number {0}, {1}"}, {&Pet::id, [](auto& pet) { return pet.skills.size(); }}}};
+
+void petScreen(ScreenElement& elements) {
+    auto pet = elements.List("Pets", []() -> auto& { return pets; }, &Pet::id, &Pet::name).Before(ask);
+    pet->Limit([] { return int(pets.size()) + 3; });
+    pet.Plain(&Pet::name);
+    pet.List("Skills", &Pet::skills, std::identity(), std::identity(), forget);
+    auto care = pet.Plain(Text{"照料", "Care"}).When(isTrained);
+    care.Toggle("Fed", &Pet::isFed, [](auto& pet, bool on) { pets[size_t(pet.id - 1)].isFed = on; });
+    care.Button(Text{"放生", "Release"}, release);
+    AddFigures(pet, figures);
+    elements.Plain("Empty").Plain("never").When([] { return false; });
+}
+}
+
+TEST(Screens, ARowOpensGroupsAndListsOnceItsAnswerIsThere) {
+    const struct { const char *keys, *heard; bool isRefused = false; } cases[] = {
+        {"", "Pets List, Total of 2 items, Upper limit 5\n"},
+        {"Up Up Right Right", "Bao\nBao!\nSkills List, Total of 2 items\nCare\n"},
+        {"Up Up", "Bao\n", true},                                                       // refused, one stays
+        {"Up Up Right Up Right Up", "Bao\nBao!\nSkills List, Total of 2 items\nbite\nhowl\n"},
+        {"Up Right Up Right Right", "Bao\nMimi\nMimi!\nSkills List, Empty\nNumber 2, 0\n"},           // Care isn't there
+        {"Up Up Right Right Up Up Right Up", "Bao\nBao!\nSkills List, Total of 2 items\nCare\nFed Toggle, Not selected\nSelected\nRelease Button\nMimi\n"},
+        {"Right Up", "Empty\nEmpty\n"},
+    };
+    Client client;
+    Feature().screen("Pets", petScreen);
+    for (auto& row : cases) {
+        pets = {{1, "Bao", {"bite", "howl"}}, {2, "Mimi"}};
+        isRefused = row.isRefused;
+        std::string all = client.heard("open Pets");
+        std::istringstream keys(row.keys);
+        for (std::string key; keys >> key;) all += client.heard("key " + key + "\nwait 0.5");
+        EXPECT_EQ(all, "Pets List, Total of 2 items, Upper limit 5\n" + std::string(*row.keys ? row.heard : "")) << row.keys;
+        screens().find("Pets")->close();
+    }
+    EXPECT_EQ(done, "Bao! forgets howl");
+}
+
+TEST(Screens, OpenHandsOverWhatTheOtherSideTakes) {
+    Client client;
+    Feature f;
+    f.door("Two", [](u32 player, std::string name) { done = std::to_string(player) + name; });
+    f.door("Whole", [](auto& text) { done = text; });
+    f.screen("Later", [](int first, std::string second) -> RoutineFor<std::unique_ptr<ElementsLayer>> {
+        auto add = [words = std::to_string(first) + second](ScreenElement& elements) { elements.Plain(words); };
+        co_await wait(0.1);
+        co_return std::make_unique<ElementsLayer>(add);
+    });
+    open("Two", 4'000'000'000u, "a b");
+    EXPECT_EQ(done, "4000000000a b");
+    open("Two");
+    EXPECT_EQ(done, "0");
+    open("Whole", std::string("a b"));
+    EXPECT_EQ(done, "a b");
+    EXPECT_EQ(client.heard("open Later 7|a b\nwait 0.5"), "7a b\n");
+}
+
+TEST(Order, AKeyThatIsChosenAgainTurnsRound) {
+    Order<Pet> order{{{"Name", Rising(&Pet::name), "up", "down"}, {"Number", Falling(&Pet::id), "down", "up"}}};
+    const std::vector<Pet> all = {{2, "b"}, {1, "a"}, {3, "a"}};
+    const struct { int key; const char* ids; } cases[] = {{-1, "213"}, {0, "132"}, {0, "213"}, {1, "321"}, {0, "132"}};
+    Client client;
+    for (auto& row : cases) {
+        if (row.key >= 0) order.Choose(row.key);
+        std::string ids;
+        for (auto& pet : order(all)) ids += std::to_string(pet.id);
+        EXPECT_EQ(ids, row.ids) << row.key;
+    }
+}
+
+TEST(Claims, OnlyWhatTheServerPaysIsClaimed) {
+    Client client;
+    client.heard("open Guest");
+    Feature().screen("Claims", [](ScreenElement& elements) {
+        auto rows = [] {
+            std::vector<Claim> all = {{1, "Level 35", Claim::open}, {2, "Level 45", Claim::open}, {3, "Level 55", Claim::closed}};
+            if (done == "1") all[0].state = Claim::claimed;
+            return all;
+        };
+        ClaimList(elements, "Level Gift", rows, [](int id) { done = std::to_string(id); });
+    });
+    int paid = 0;
+    practice().claims[1] = [&](Role&) { ++paid; };
+    practice().claims[2] = [](Role&) { throw Refusal{{"", "The mailbox is full"}, 0}; };        // it went well, it says, and yet
+    done = "";
+    EXPECT_EQ(client.heard("open Claims\nkey Up\nwait 0.5\nkey Up"), "Level 35, Claim\nClaim successful\nLevel 35, Claimed\n");
+    EXPECT_EQ(client.heard("key Right\nkey Up\nwait 0.5\nkey Right\nkey Up\nwait 0.5"),
+              "Level 45, Claim\nThe mailbox is full\nLevel 55, Not Reached\nLevel 55, Not Reached\n");
+    EXPECT_EQ(done + std::to_string(paid), "11");
+}
