@@ -168,6 +168,7 @@ TEST(Offers, BringSomebodyToTownWhoThenLeadsThere) {
     EXPECT_EQ(come(9), "");
     EXPECT_EQ(come(30), "守台弟子 ");
     EXPECT_EQ(come(31), "守台弟子 马倌 ");
+    EXPECT_EQ(client.heard("wait 10"), "马倌在找你。\n");
     EXPECT_EQ(come(40), "马倌 迷路书生 ") << "who takes the other's place";
     home().at = {188, 115};
     client.heard("wait 0.2\nkey F\nwait 0.2");

@@ -4,6 +4,7 @@
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
 #include "game/feature.hpp"
+#include "practice/fellows.hpp"
 #include "player.hpp"
 
 namespace {
@@ -78,7 +79,7 @@ Routine tellLevel(int level) {
 RoleInfo::Reply roleInfo(const RoleInfo::Request&, Role& role) {
     i32 level = role.level, life = hpAt(level), power = mpAt(level), strength = 10 + 5 * level;
     Attributes a{life, life, power, power, strength, strength, 2 * strength, strength};
-    return {a, 1, 0, i16(level), role.exp, role.name, "", std::chrono::sys_seconds(std::chrono::sys_days(std::chrono::year(2024) / 1 / 1))};
+    return {a, 1, 0, i16(level), role.exp, role.name, "", OpenSince(role)};
 }
 }
 

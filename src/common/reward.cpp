@@ -1,20 +1,11 @@
 #include "common/reward.hpp"
 
 #include "common/role_level.hpp"
-#include "core/audio.hpp"
+#include "common/unasked.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
-
-namespace {
-bool isSomebodyTalking() {                              // a recorded voice right beside the player's ear
-    return std::ranges::any_of(Audio::instance().playing, [](auto& sound) {
-        auto& how = sound.how();
-        return how.voice && !how.at && !how.loops && !sound.over();
-    });
-}
-}
 
 Report& Report::line(const Text& text) {
     words += words.empty() ? text : Text("\n") + text;
@@ -23,7 +14,7 @@ Report& Report::line(const Text& text) {
 Report& Report::gain(const Text& text, i64 count) { return count ? line(text(count)) : *this; }
 void Report::tell() const {
     auto say = [](Text words) -> Routine {
-        co_await until([] { return !isSomebodyTalking(); });
+        co_await until([] { return !IsSomebodyTalking(); });
         Msg(words);
     };
     afterBattle([say, words = words] { game().routines.start(say(words)); });

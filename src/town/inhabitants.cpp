@@ -1,6 +1,7 @@
 // Who has what to say and to offer.
 #include "town/inhabitants.hpp"
 
+#include "battle/training.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 
@@ -10,20 +11,22 @@ namespace {
 constexpr int masters[] = {104, 204, 304, 404, 502}, ferryman = 1001, teleport = 603;
 constexpr int toPupils = 5, toGuests = 41;              // what the masters say
 constexpr int lostScholar = 2003, terraceGuard = 2001;
+constexpr int knownByName[] = {601, 604, 1303};         // all others by what they are
+constexpr double soon = 8;                              // first one hears what one has got
 constexpr int first = 100;                              // the command of the first offer
 
 struct Spoken { int id, group; };
 Table<Spoken> lines{"NpcDialogue.bytes"};
 
-bool isOpen(const Offer& offer, const Role& role, int npc) {
-    return offer.npc == npc && role.level >= offer.level && (offer.act || screens().doors.contains(offer.screen));
+bool isOpen(const Offer& offer, const Role& role) {
+    return role.level >= offer.level && (offer.act || screens().doors.contains(offer.screen));
 }
 }
 
 int MasterOf(const Role& role) { return masters[GetSchool(role.kind) - 1]; }
 
 bool Offers(const Role& role, int npc) {
-    return std::ranges::any_of(practice().offers, [&](auto& offer) { return isOpen(offer, role, npc); });
+    return std::ranges::any_of(practice().offers, [&](auto& offer) { return offer.npc == npc && isOpen(offer, role); });
 }
 
 NpcTalk Greeting(const Role& role, int npc) {
@@ -35,7 +38,7 @@ NpcTalk Greeting(const Role& role, int npc) {
 
     std::string screen;
     for (u16 command = first; auto& offer : practice().offers) {
-        if (isOpen(offer, role, npc)) said.options.push_back({offer.words.str(), command}), screen = offer.screen;
+        if (offer.npc == npc && isOpen(offer, role)) said.options.push_back({offer.words.str(), command}), screen = offer.screen;
         ++command;
     }
     if (npc == teleport && said.options.size() == 1) said.words = "#" + screen;         // nobody wants to talk to it
@@ -46,7 +49,7 @@ void TakeOffer(Role& role, int npc, int command) {
     auto& all = practice().offers;
     if (command < first || command >= first + int(all.size())) return;
     auto& offer = all[size_t(command - first)];
-    if (!isOpen(offer, role, npc)) return;
+    if (offer.npc != npc || !isOpen(offer, role)) return;
     if (offer.act) offer.act(role);
     else role.tell<MeetNpc>({.npc = i16(npc), .words = "#" + offer.screen});
 }
@@ -60,7 +63,8 @@ std::vector<int> comers(const Role& role) {
     std::vector<int> all;
     for (auto& npc : standing.all())
         if (npc.id > 2000 && npc.id < 3000 && (Offers(role, npc.id) || npc.id == WhomTheStoryAwaits(role))) all.push_back(npc.id);
-    if (std::ranges::count(all, lostScholar)) std::erase(all, terraceGuard);
+    if (std::ranges::count(all, lostScholar) && std::ranges::count(all, terraceGuard))
+        std::erase(all, WhomTheStoryAwaits(role) == terraceGuard ? lostScholar : terraceGuard);
     return all;
 }
 
@@ -75,15 +79,50 @@ void bring(Visit& visit, const std::vector<int>& now, const std::vector<int>& be
     visit.tell<ChangeNpc>(change);
 }
 
-Routine bringThem() {
-    std::map<int, std::vector<int>> known;              // by visit
+// Whoever has something new is named once, one at a time: after a new level, after the next battle, after an entry.
+struct Called {
+    std::set<std::pair<int, int>> offers = {};          // whose, and from which level on
+
+    explicit Called(const Role& role) {                 // what it could do before isn't new
+        for (auto& offer : practice().offers)
+            if (offer.level <= role.level) offers.insert({offer.npc, offer.level});
+    }
+};
+
+struct Company {                                        // as a visitor knows it
+    std::vector<int> present = {};
+    std::pair<int, int> moment = {};                    // the role's level, and how many battles it has begun
+    double calls = 0;                                   // then somebody may be named
+};
+
+void callNext(const Role& role, Company& company, std::set<std::pair<int, int>>& called) {
+    auto& training = role.training;
+    if (std::pair now(role.level, training.begun); std::exchange(company.moment, now) != now) company.calls = gameTime() + soon;
+    if (training.arena || gameTime() < company.calls) return;
+    company.calls = std::numeric_limits<double>::infinity();
+    const Offer* next = nullptr;
+    for (auto& offer : practice().offers)
+        if (isOpen(offer, role) && !called.contains({offer.npc, offer.level}) && (!next || offer.level < next->level)) next = &offer;
+    if (!next) return;
+    for (auto& offer : practice().offers)
+        if (offer.npc == next->npc && isOpen(offer, role)) called.insert({offer.npc, offer.level});
+    Text name = npcs[next->npc].name;
+    if (!std::ranges::count(knownByName, next->npc)) name.en = "The " + name.en;
+    role.tell<Notice>({Text{"{0}在找你。", "{0} is looking for you."}(name).str()});
+}
+
+Routine live() {
+    std::map<int, Company> known;                       // by visit
+    std::map<u32, Called> called;                       // by role
     for (;; co_await wait(0.1))
         for (auto& visit : practice().visits) {
-            auto now = visit.role ? comers(*visit.role) : std::vector<int>();
-            auto before = std::exchange(known[visit.number], now);
+            if (!visit.role) continue;
+            auto& company = known[visit.number];
+            auto now = comers(*visit.role), before = std::exchange(company.present, now);
             if (now != before) bring(visit, now, before);
+            callNext(*visit.role, company, called.try_emplace(visit.role->id, *visit.role).first->second.offers);
         }
 }
 }
 
-void inhabitants(Feature&) { practice().run(bringThem()); }
+void inhabitants(Feature&) { practice().run(live()); }

@@ -1,4 +1,5 @@
 // Leads a newcomer by the hand: walking and turning, then people, then the help.
+#include "common/unasked.hpp"
 #include "core/audio.hpp"
 #include "core/prefs.hpp"
 #include "core/speech.hpp"
@@ -94,6 +95,7 @@ Routine MyWorldLayer::remind(std::function<Text()> words, std::function<bool()> 
 }
 
 Routine MyWorldLayer::guide() {
+    Undisturbed undisturbed;
     co_await learnToMove();
     auto somebody = std::ranges::find_if(world.map.people, [](auto& npc) { return npc.inList && npc.kind; });
     if (somebody == world.map.people.end()) co_return void(home().guide.process = GuideProcess::finsh);

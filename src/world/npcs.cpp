@@ -1,6 +1,7 @@
 // People whom the server puts onto the maps and takes away again, and what it has to say by itself.
 #include "world/npcs.hpp"
 
+#include "common/unasked.hpp"
 #include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
@@ -123,6 +124,6 @@ void npcChanges(Feature& f) {
             if (World::exists()) world().remove([&](auto& npc) { return npc.id == gone.npc; });
         });
     });
-    f.on<Notice>([](auto& notice) { Msg(notice.words); });
+    f.on<Notice>([](auto& notice) { Mention(notice.words); });
     f.on<PlaySound>([](auto& sound) { PlayAudio(sound.name); });
 }

@@ -1,8 +1,9 @@
-// Other players of the practice world: those who walk about the town, and whoever else visits it. With the setting practice_team
-// the first of them is the captain of everybody's team.
+// Whom one meets on the maps of the practice world: fellows who walk about the town, and whoever else visits it. With the setting
+// practice_team the first of them is the captain of everybody's team.
 #include "core/settings.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "practice/fellows.hpp"
 #include "world/positions.hpp"
 #include "world/team_messages.hpp"
 #include "world/walker.hpp"
@@ -12,25 +13,24 @@
 namespace {
 constexpr float inView = 100;
 
-struct Tour {
-    Text name;
+struct Tour {                                           // of a fellow, in their order
     u8 line, mount;                                     // line: the copy of the map
     int speed, rest;                                    // units a second; seconds at its end
     std::vector<Place> corners;
     Text says;
 };
 const Tour tours[] = {
-    {{"陆行舟", "Lu Xingzhou"}, 1, 0, 6, 20, {{300, 270}, {300, 118}, {450, 118}, {450, 302}, {336, 302}, {312, 272}}, {"这里的石头会哼歌，你听见了吗？", "The stones here are humming. Can you hear it?"}},
-    {{"沈青禾", "Shen Qinghe"}, 1, 0, 5, 30, {{302, 350}, {302, 450}, {450, 450}, {450, 302}, {330, 302}, {318, 340}}, {"钟声在北边，跟着它就不会迷路。", "The bell is in the north. Follow it and you won't get lost."}},
-    {{"苏晚晴", "Su Wanqing"}, 1, 3, 8, 25, {{262, 302}, {160, 302}, {160, 450}, {302, 450}, {302, 350}, {280, 330}}, {"我的鹤今天不肯飞。", "My crane won't fly today."}},
-    {{"秦墨", "Qin Mo"}, 1, 7, 8, 40, {{298, 240}, {298, 118}, {160, 118}, {160, 302}, {262, 302}, {280, 262}}, {"别怕，它吃过了。", "Don't worry, it has eaten."}},
-    {{"白小满", "Bai Xiaoman"}, 1, 0, 4, 15, {{300, 118}, {400, 118}, {200, 118}}, {"糖铺的芝麻糖出锅了！", "The sweet shop has fresh sesame candy!"}},
-    {{"顾长风", "Gu Changfeng"}, 2, 1, 8, 20, {{160, 302}, {160, 118}, {300, 118}, {300, 250}}, {"这条线清静。", "It is quiet on this line."}},
+    {1, 0, 6, 20, {{300, 270}, {300, 118}, {450, 118}, {450, 302}, {336, 302}, {312, 272}}, {"这里的石头会哼歌，你听见了吗？", "The stones here are humming. Can you hear it?"}},
+    {1, 0, 5, 30, {{302, 350}, {302, 450}, {450, 450}, {450, 302}, {330, 302}, {318, 340}}, {"钟声在北边，跟着它就不会迷路。", "The bell is in the north. Follow it and you won't get lost."}},
+    {1, 3, 8, 25, {{262, 302}, {160, 302}, {160, 450}, {302, 450}, {302, 350}, {280, 330}}, {"我的鹤今天不肯飞。", "My crane won't fly today."}},
+    {1, 7, 8, 40, {{298, 240}, {298, 118}, {160, 118}, {160, 302}, {262, 302}, {280, 262}}, {"别怕，它吃过了。", "Don't worry, it has eaten."}},
+    {1, 0, 4, 15, {{300, 118}, {400, 118}, {200, 118}}, {"糖铺的芝麻糖出锅了！", "The sweet shop has fresh sesame candy!"}},
+    {2, 1, 8, 20, {{160, 302}, {160, 118}, {300, 118}, {300, 250}}, {"这条线清静。", "It is quiet on this line."}},
 };
 
 struct Stroller {
     const Tour& tour;
-    u32 id;
+    const Fellow& who;
     Walker body{tour.corners.back()};
     double rests = 0;                                   // until then
 
@@ -53,6 +53,7 @@ struct Guest {
 struct Somebody {                                       // as others see him
     u32 id;
     Text name;
+    int kind;
     Place at;
     int speed = 0, mount = 0;
 };
@@ -66,7 +67,7 @@ public:
     Streets() {
         for (auto& tour : tours) {
             size_t number = strollers.size();
-            strollers.push_back({.tour = tour, .id = u32(900'001 + number), .rests = 5 + 15 * double(number)});       // one after the other
+            strollers.push_back({.tour = tour, .who = fellows()[number], .rests = 5 + 15 * double(number)});       // one after the other
         }
     }
     void tick();
@@ -81,7 +82,7 @@ private:
     Guest* guest(const Role& role);
     std::vector<Somebody> around(const Role& role);
     void show(Role& role, Guest& guest);
-    void greet(const Role& role, Guest& guest);
+    void greet(Role& role, Guest& guest);
 };
 
 void Streets::tick() {
@@ -98,13 +99,13 @@ Guest* Streets::guest(const Role& role) {               // none before the role 
 std::vector<Somebody> Streets::around(const Role& role) {
     std::vector<Somebody> all;
     if (role.map == MapId::town)
-        for (auto& [tour, id, body, rests] : strollers)
-            if (tour.line == role.line) all.push_back({id, tour.name, body.at, body.way.empty() ? 0 : tour.speed, tour.mount});
+        for (auto& [tour, who, body, rests] : strollers)
+            if (tour.line == role.line) all.push_back({who.id, who.name, who.kind, body.at, body.way.empty() ? 0 : tour.speed, tour.mount});
     for (auto& visit : practice().visits) {
         auto* other = visit.role;
         if (other && other->id != role.id && other->map == role.map && other->line == role.line && guest(*other) &&
             (role.map != MapId::aHome || other->visits == role.visits))
-            all.push_back({other->id, other->name, other->at});
+            all.push_back({other->id, other->name, other->kind, other->at});
     }
     std::erase_if(all, [&](auto& who) { return distance(who.at, role.at) > inView; });
     return all;
@@ -119,7 +120,7 @@ void Streets::show(Role& role, Guest& guest) {
     Positions::Reply places;
     auto gone = std::exchange(guest.known, {});
     for (auto& who : all) {
-        if (!gone.erase(who.id)) come.all.push_back({who.id, who.name.str(), 1, sent(who.at), u16(who.mount)});
+        if (!gone.erase(who.id)) come.all.push_back({who.id, who.name.str(), i16(who.kind), sent(who.at), u16(who.mount)});
         guest.known.insert(who.id);
         places.seen.push_back(seen(who));
     }
@@ -129,10 +130,13 @@ void Streets::show(Role& role, Guest& guest) {
     greet(role, guest);
 }
 
-void Streets::greet(const Role& role, Guest& guest) {
-    for (auto& [tour, id, body, rests] : strollers)
-        if (role.map == MapId::town && tour.line == role.line && body.way.empty() && distance(body.at, role.at) < 5 && guest.greeted.insert(id).second)
-            role.tell<Notice>({Text{"{0}说：{1}", "{0} says: {1}"}(tour.name, tour.says).str()});
+void Streets::greet(Role& role, Guest& guest) {
+    if (role.map != MapId::town) return;
+    for (auto& [tour, who, body, rests] : strollers)
+        if (tour.line == role.line && body.way.empty() && distance(body.at, role.at) < 5 && !guest.greeted.contains(who.id) && IsTurn(role, Chatter::near)) {
+            guest.greeted.insert(who.id);
+            role.tell<Notice>({Text{"{0}说：{1}", "{0} says: {1}"}(who.name, tour.says).str()});
+        }
 }
 
 void Streets::know(const OwnPosition::Request& told, Role& role) {
@@ -147,7 +151,8 @@ OwnTeam::Reply Streets::teamOf(Role& role) {
     auto& known = guests[role.id];
     if (known.visit != role.visit->number) known = {.visit = role.visit->number, .at = role.at};
     if (!settings().number("practice_team")) return {};
-    OwnTeam::Reply team{.members = {{strollers[0].id, 30, tours[0].name.str(), 0x12, 1, MapType::openWorld, MapId::town},
+    auto& captain = strollers[0].who;
+    OwnTeam::Reply team{.members = {{captain.id, i16(captain.LevelBeside(role)), captain.name.str(), 0x12, u8(captain.kind), MapType::openWorld, MapId::town},
                                     {role.id, i16(role.level), role.name, 2, u8(role.kind), MapType::openWorld, role.map}},
                         .team = "practice"};
     if (known.follows) team.followers.push_back({role.id});

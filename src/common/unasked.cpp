@@ -1,0 +1,81 @@
+#include "common/unasked.hpp"
+
+#include "core/audio.hpp"
+#include "core/music.hpp"
+#include "core/speech.hpp"
+#include "player.hpp"
+#include "ui/typing.hpp"
+
+#include <algorithm>
+
+namespace {
+constexpr double patience = 300, between = 180;
+constexpr double breath = 3;                            // first one hears where one is
+constexpr size_t most = 3;                              // things in one sentence
+
+struct Mentioned {
+    std::vector<Text> atEntry;
+    bool hasEntered = false;                            // who comes back after a lost connection has heard it
+    double last = -between;
+};
+Mentioned& mentioned() {                                // to the role that plays now
+    static std::pair<std::weak_ptr<void>, Mentioned> now;
+    if (now.first.lock() != game().player) now = {game().player, {}};
+    return now.second;
+}
+int absorbing = 0;
+
+void say(const Text& words) {
+    mentioned().last = gameTime();
+    Msg(words);
+}
+
+Routine sayLater(Text words) {
+    auto isThere = whoPlays();
+    double end = gameTime() + patience, freeSince = gameTime();
+    co_await until([&] {
+        if (!CanListen()) freeSince = gameTime();
+        return !isThere() || gameTime() >= end || gameTime() >= freeSince + breath;
+    });
+    if (isThere() && gameTime() < end) say(words);
+}
+
+Routine sayWhatWaits() {
+    auto isThere = whoPlays();
+    co_await until([&] { return !isThere() || !home().isEntering; });
+    co_await wait(breath);                              // other answers come meanwhile
+    if (!isThere()) co_return;
+    auto& [things, hasEntered, last] = mentioned();
+    hasEntered = true;
+    Text all;
+    for (auto& thing : things | std::views::take(most)) all += all.empty() ? thing : Text{"，", ", "} + thing;
+    Mention(all);
+}
+}
+
+void Mention(const Text& words, Urgency urgency) {
+    auto& [things, hasEntered, last] = mentioned();
+    auto start = [](Routine routine) { game().routines.start(std::move(routine)); };
+    if (urgency == Urgency::chatter) {
+        if (CanListen() && gameTime() >= last + between) say(words);
+    } else if (urgency == Urgency::atEntry) {
+        if (things.empty()) start(sayWhatWaits());
+        if (!hasEntered) things.push_back(words);
+    } else if (CanListen()) say(words);
+    else start(sayLater(words));
+}
+
+bool CanListen() {
+    auto* top = screens().Top();
+    return !game().isInBattle && !IsPlayStory() && !absorbing && !Typing::instance() && !(top && top->asks) && !IsSomebodyTalking();
+}
+
+Undisturbed::Undisturbed() { ++absorbing; }
+Undisturbed::~Undisturbed() { --absorbing; }
+
+bool IsSomebodyTalking() {
+    return std::ranges::any_of(Audio::instance().playing, [](auto& sound) {
+        auto& how = sound.how();
+        return how.voice && !how.at && !how.loops && !sound.over();
+    });
+}

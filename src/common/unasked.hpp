@@ -1,0 +1,21 @@
+#pragma once
+#include "core/text.hpp"
+
+// Whatever speaks without having been asked goes through here, so that nobody talks into a talk, a question, a story, a battle, a
+// game, typing or the newcomer guide. What the player has set off himself is told at once: with Msg, or a Report.
+enum class Urgency {
+    news,                                               // waits until one can listen; after five minutes it is only found in its list
+    atEntry,                                            // "3 new letters": what waits for a role that enters becomes one sentence
+    chatter                                             // now or never, and by all features together once in three minutes
+};
+void Mention(const Text& words, Urgency urgency = Urgency::news);
+bool CanListen();                                       // for who wants more than to say something
+
+// A member of a game's screen: as long as it lives, nobody is to speak into it.
+struct Undisturbed {
+    Undisturbed();
+    ~Undisturbed();
+    Undisturbed(const Undisturbed&) = delete;
+};
+
+bool IsSomebodyTalking();                               // a recorded voice, right beside the player's ear

@@ -1,0 +1,50 @@
+#pragma once
+#include "core/text.hpp"
+#include "net/wire.hpp"
+
+#include <chrono>
+#include <map>
+#include <span>
+
+struct Role;
+
+enum class Gang : u8 { none, rain, azure, geese };      // its name: gangNames[int(gang)]
+inline const Text gangNames[] = {"", {"听雨楼", "Rain Listeners"}, {"青云阁", "Azure Cloud"}, {"雁回帮", "Wild Geese"}};
+enum class Post : u8 { member, beauty, elder, vice, master };
+
+// Another player of the practice world. Chat, friends, teams, guilds, rankings and auctions all know the same ones.
+struct Fellow {
+    u32 id;
+    Text name;
+    int kind;                                           // which of the ten roles
+    struct Level {
+        int first;
+        int beside = -1000;                             // never lower than the player's with this added
+        float daily = 0;
+    } grows;
+    struct Hours { int from = 0, to = 24; } hours = {}; // when he is there, by the server's clock
+    Gang gang = Gang::none;
+    Post post = Post::member;
+
+    int LevelBeside(const Role& role) const;            // today
+    bool IsOn() const;
+};
+std::span<const Fellow> fellows();
+const Fellow* FindFellow(u32 id);                       // also of those below
+Fellow Filler(int number);                              // who only fills a list, and never speaks or asks
+
+// What brings a role and a fellow closer. Each way counts once a day.
+enum class Closer : u8 { fight, game, talk, letter, gift, visit };
+void ComeCloser(Role& role, u32 fellow, Closer by);
+int Closeness(const Role& role, u32 fellow);            // from 1 on he becomes a friend, from 3 on a spouse, master, pupil or sworn brother
+constexpr int friendly = 1, devoted = 3;
+
+// The practice world is as old as the role that plays in it; levels open with its days.
+std::chrono::sys_seconds OpenSince(const Role& role);
+int DaysOpen(const Role& role);                         // 1 on the first
+int HighestLevel(const Role& role);                     // that has opened
+
+// Fellows don't chatter: one line near by in three minutes, in the world's and the guild's chat in five, to the role alone in ten.
+// True: it is the asker's turn. What answers the role needs none.
+enum class Chatter : u8 { near, world, gang, whisper };
+bool IsTurn(Role& role, Chatter where);

@@ -1,0 +1,69 @@
+#include "client.hpp"
+#include "common/unasked.hpp"
+#include "practice/fellows.hpp"
+#include "ui/dialogs.hpp"
+
+#include <gtest/gtest.h>
+
+TEST(Fellows, StayNearTheirPlayer) {
+    Client client;
+    Role role{.id = 5};
+    struct {
+        u32 fellow;
+        int atFirst, beside20, beside58;
+    } table[] = {{900'001, 30, 30, 58}, {900'004, 8, 22, 59}, {900'005, 1, 19, 57}, {900'007, 59, 59, 59}, {900'010, 55, 55, 55}, {900'029, 1, 5, 43}};
+    for (auto& [id, atFirst, beside20, beside58] : table)
+        for (auto [level, expected] : {std::pair{1, atFirst}, {20, beside20}, {58, beside58}}) {
+            role.level = level;
+            EXPECT_EQ(FindFellow(id)->LevelBeside(role), expected) << id << " " << level;
+        }
+    EXPECT_EQ(FindFellow(900'032), nullptr);
+}
+
+TEST(Fellows, ComeCloserOnceADayInEachWay) {
+    Client client;
+    Role role{.id = 5}, other{.id = 6};
+    for (auto by : {Closer::talk, Closer::talk, Closer::fight}) ComeCloser(role, 900'005, by);
+    EXPECT_EQ(Closeness(role, 900'005), 2);
+    EXPECT_EQ(Closeness(other, 900'005), 0);
+    EXPECT_TRUE(IsTurn(role, Chatter::near) && IsTurn(role, Chatter::world) && IsTurn(other, Chatter::near));
+    EXPECT_FALSE(IsTurn(role, Chatter::near));
+    client.heard("wait 180");
+    EXPECT_TRUE(IsTurn(role, Chatter::near));
+    EXPECT_FALSE(IsTurn(role, Chatter::world));
+}
+
+struct Unasked : testing::Test {
+    Client client{{.language = GamePrefs::System::chinese}};
+    std::string mention(const std::string& words, Urgency urgency, const std::string& then) {
+        screens().doors["Mention"] = [=](auto&) { Mention(words, urgency); };
+        return client.heard("open Mention\n" + then);
+    }
+};
+
+TEST_F(Unasked, WhatWaitsAtEntryIsOneSentence) {
+    client.heard("open MyWorld");
+    for (auto* thing : {"3封新信", "2块田熟了", "可以签到", "有人来过"}) Mention(thing, Urgency::atEntry);
+    EXPECT_TRUE(client.heard("wait 6").ends_with("\n3封新信，2块田熟了，可以签到\n"));
+    Mention("3封新信", Urgency::atEntry);               // back after a lost connection
+    EXPECT_EQ(client.heard("wait 6"), "");
+}
+
+TEST_F(Unasked, NobodyTalksIntoAQuestionOrAGame) {
+    client.heard("open MyWorld\nwait 6");
+    EXPECT_EQ(mention("下雨了", Urgency::news, "wait 0.1"), "下雨了\n");
+    EXPECT_EQ(mention("鸟叫了", Urgency::chatter, "wait 1"), "") << "too soon";
+
+    game().routines.start([]() -> Routine { co_await CreateMakeSure({"去吗？", "Go?"}); }());
+    client.heard("wait 0.1");
+    EXPECT_EQ(mention("船来了", Urgency::news, "wait 5") + mention("鱼跳了", Urgency::chatter, "wait 5"), "");
+    client.heard("key Down");
+    EXPECT_EQ(client.heard("wait 2\nwait 2"), "船来了\n");
+
+    auto game = std::make_optional<Undisturbed>();
+    Mention("船走了");
+    client.heard("wait 301");
+    game.reset();
+    EXPECT_EQ(client.heard("wait 10"), "") << "by now it is only found in its list";
+    EXPECT_EQ(mention("鸟又叫了", Urgency::chatter, "wait 1"), "鸟又叫了\n");
+}
