@@ -1,6 +1,7 @@
 #include "acoustics.hpp"
 
 #include <algorithm>
+#include <numeric>
 
 namespace {
 constexpr int reach = 8, fine = 512;            // samples on each side that shape a new one; places between two samples
@@ -58,19 +59,26 @@ void fold(Sound& sound, size_t length) {
     if (!sound.empty()) sound.resize(length);
 }
 
-// The ear finds a voice by its overtones. The speech engine makes too few of them, so they are drawn from those that there are.
-void brighten(Sound& voice, double rate) {
-    double most = std::max(peak(voice), 1e-9), missing = 0, more = 1e-9;
-    Sound over(voice.size());
-    Filter own, drawn;
-    own.tune(3000, 0.7, rate);
-    drawn.tune(3000, 0.7, rate);
-    for (size_t i = 0; i < voice.size(); ++i) {
-        over[i] = drawn.step(most * std::tanh(4 * voice[i] / most)).high;
-        missing += voice[i] * voice[i] / 4 - std::pow(own.step(voice[i]).high, 2);
-        more += over[i] * over[i];
-    }
-    if (missing > 0) add(voice, over, 0, std::sqrt(missing / more));
+// The ear finds a sound by what lies above 3 kHz. Its own overtones are raised, and drawn from the others where there are too few.
+void brighten(Sound& sound, double rate, double share) {
+    constexpr double highest = 4;               // times
+    auto energy = [](const Sound& of) { return std::inner_product(of.begin(), of.end(), of.begin(), 1e-9); };
+    auto above = [&](Sound of) {                // there and back, so that nothing is shifted
+        for (int way = 0; way < 2; ++way) {
+            Filter filter;
+            filter.tune(3800, 0.7, rate);
+            for (double& value : of) value = filter.step(value).high;
+            std::ranges::reverse(of);
+        }
+        return of;
+    };
+    double loud = std::max(loudest(sound, sound, rate), 1e-9);
+    Sound high = above(sound), drawn = sound;
+    for (double& value : drawn) value = loud * std::tanh(6 * value / loud);
+    drawn = above(drawn);
+    double own = energy(high), wanted = (energy(sound) - own) * share / (1 - share), raised = std::clamp(std::sqrt(wanted / own), 1.0, highest);
+    add(sound, high, 0, raised - 1);
+    if (double missing = wanted - own * raised * raised; missing > 0) add(sound, drawn, 0, std::sqrt(missing / energy(drawn)));
 }
 
 Sound stretched(const Sound& sound, const Steps& stepAt) {

@@ -17,7 +17,7 @@ double rounded(double value);                                           // a pea
 
 void add(Sound& sound, const Sound& more, size_t at = 0, double loud = 1);
 void fold(Sound& sound, size_t length);         // what rings beyond the end goes on at the beginning
-void brighten(Sound& voice, double rate);       // a quarter of its energy comes to lie above 3 kHz
+void brighten(Sound& sound, double rate, double share);         // so much of its energy comes to lie above 3 kHz
 double saw(double turn, double step);           // turn: 0 to 1
 
 using Steps = std::function<double(double part)>;               // how many old samples lie between two new ones, there

@@ -4,10 +4,11 @@
 #include <algorithm>
 #include <cmath>
 #include <fluidsynth.h>
+#include <map>
 #include <stdexcept>
 
 namespace {
-constexpr int channel = 0, velocity = 100, widest = 24;         // semitones by which a note may glide
+constexpr int velocity = 100, widest = 24;                      // semitones by which a note may glide
 constexpr size_t span = 64;                                     // samples for which it stands still
 
 class Synth {
@@ -17,9 +18,9 @@ public:
         fluid_settings_setnum(settings, "synth.sample-rate", rate);
         for (auto* off : {"synth.reverb.active", "synth.chorus.active"}) fluid_settings_setint(settings, off, 0);
         fluid_settings_setint(settings, "synth.dynamic-sample-loading", 1);         // only of those that play
+        fluid_settings_setint(settings, "synth.midi-channels", 64);
         synth = new_fluid_synth(settings);
         font = fluid_synth_sfload(synth, file.c_str(), 0);
-        fluid_synth_pitch_wheel_sens(synth, channel, widest);
     }
     ~Synth() {
         delete_fluid_synth(synth);
@@ -27,11 +28,12 @@ public:
     }
 
     std::vector<double> play(const std::string& preset, const std::function<double(size_t)>& hertz, size_t length) {
-        choose(preset);
+        int channel = channelOf(preset);
         auto step = [](double pitch) { return 69 + 12 * std::log2(pitch / 440); };
         int key = std::clamp(int(std::lround(step(hertz(0)))), 0, 127);
         std::vector<float> left(span), right(span);
         std::vector<double> out;
+        out.reserve(length + span);
         for (size_t i = 0; i < length; i += span) {
             double bend = 8192 * (1 + (step(hertz(i)) - key) / widest);
             fluid_synth_pitch_bend(synth, channel, std::clamp(int(std::lround(bend)), 0, 16383));
@@ -50,17 +52,18 @@ private:
     fluid_settings_t* settings;
     fluid_synth_t* synth;
     int font;
-    std::string chosen;
+    std::map<std::string, int> channels;        // each instrument keeps its own, and so its samples
 
-    void choose(const std::string& preset) {
-        if (preset == chosen) return;
+    int channelOf(const std::string& preset) {
+        if (auto known = channels.find(preset); known != channels.end()) return known->second;
+        int channel = int(channels.size());
         auto* all = fluid_synth_get_sfont_by_id(synth, font);
         if (all) fluid_sfont_iteration_start(all);
         while (auto* next = all ? fluid_sfont_iteration_next(all) : nullptr)
             if (preset == fluid_preset_get_name(next)) {
                 fluid_synth_program_select(synth, channel, font, fluid_preset_get_banknum(next), fluid_preset_get_num(next));
-                chosen = preset;
-                return;
+                fluid_synth_pitch_wheel_sens(synth, channel, widest);
+                return channels[preset] = channel;
             }
         throw std::invalid_argument("there is no instrument \"" + preset + "\"");
     }

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cmath>
 #include <fstream>
+#include <iomanip>
 #include <set>
 #include <span>
 #include <sstream>
@@ -44,7 +45,7 @@ constexpr Figure<Layer, Glide> layerFigures[] = {
     {"echo", &Layer::echo, 0.01, 2},
     {"low", &Layer::low, 20, 20000, true},
     {"high", &Layer::high, 20, 20000, true},
-    {"bright", &Layer::bright, 0, 40, true},
+    {"bright", &Layer::bright, 1, 90},
     {"narrow", &Layer::narrow, 0.5, 1000, true},
     {"sway", &Layer::sway, 0, 12, true},
     {"pulse", &Layer::pulse, 0.1, 400, true},
@@ -259,17 +260,17 @@ private:
             layer.wave = layer.plays->voice.empty() ? Layer::recipe : Layer::words;
         } else layer.wave = Layer::words;
         if (layer.wave == Layer::words) readWords(part, words, layer, recipe);
-        else if (layer.wave == Layer::recorded)
+        if (layer.wave == Layer::instrument) {
+            layer.font = file(soundFont, recipe);
+            words >> std::quoted(layer.preset);
+        }
+        if (layer.wave == Layer::recorded)
             for (std::string name; words >> name;) {            // horse-canter, or horse-canter@0.34 from there on
                 size_t at = std::min(name.find('@'), name.size());
                 double from = at < name.size() ? ::number(name.substr(at + 1)) : 0;
                 layer.notes.push_back({0, 0, 1, file(name.substr(0, at), recipe), from});
             }
-        else if (layer.wave == Layer::instrument) {
-            layer.font = file(soundFont, recipe);
-            std::getline(words >> std::ws, layer.preset);
-        }
-        else
+        else if (layer.wave != Layer::words)
             for (std::string pitch; words >> pitch;) {
                 if (std::ranges::find(layerFigures, pitch, &Figure<Layer, Glide>::word) != std::end(layerFigures))
                     throw Wrong("a comma is missing before \"" + pitch + "\"");

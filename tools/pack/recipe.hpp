@@ -36,7 +36,8 @@ struct SoundRecipe {
         bool steady = false, each = false;      // without beginning or end; a note for each name
 
         Glide at, every, times = 1, loose, rise, hold, fade, level, side, echo;
-        Glide low, high, bright, narrow = 0.7, sway, pulse;
+        Glide low, high, narrow = 0.7, sway, pulse;
+        Glide bright;                           // percent of its energy that come to lie above 3 kHz
         Glide pitch = 1;                        // of a recording: so many times as high, and as fast
         std::vector<Glide> band;
     };

@@ -16,8 +16,9 @@ namespace fs = std::filesystem;
 namespace {
 size_t codeVersion() {                          // of all that decides how a recipe sounds
     std::ostringstream code;
+    fs::path here = fs::read_symlink("/proc/self/exe").parent_path() / fs::path(__FILE__).parent_path();        // relative to the build folder
     for (auto* file : {"acoustics.cpp", "acoustics.hpp", "instruments.cpp", "recipe.cpp", "speech.cpp", "synth.cpp"})
-        code << std::ifstream(fs::path(__FILE__).parent_path() / file).rdbuf();
+        code << std::ifstream(here / file).rdbuf();
     return std::hash<std::string>()(code.str());
 }
 

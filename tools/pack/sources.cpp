@@ -31,7 +31,7 @@ SoundSources::SoundSources(Pack& pack) {
             continue;
         }
         for (auto& entry : fs::recursive_directory_iterator(folder))
-            if (kinds.contains(entry.path().extension())) files.push_back({entry.path(), source.get()});
+            if (!entry.is_symlink() && kinds.contains(entry.path().extension())) files.push_back({entry.path(), source.get()});
     }
     std::ranges::sort(files, {}, &File::path);
 }

@@ -69,6 +69,7 @@ public:
     // All notes of a layer. As part of an instrument it gets the note that the instrument plays, as "all" what has sounded before.
     Sound play(const Layer& layer, const Played& asked = {}, const Sound& before = {}) {
         Sound out;
+        out.reserve(samples(layer.tune * 1.1));
         std::map<std::pair<double, double>, Sound> known;           // a tune comes back to its notes
         double every = layer.every.at(0), loose = layer.loose.at(0) / 100, count = 0;
         for (int i = 0; i < int(layer.times.at(0)); ++i)
@@ -148,9 +149,9 @@ private:
         size_t from = std::min(whole.data.size() - 1, size_t(note.from * whole.rate));
         Sound out = stretched({whole.data.begin() + long(from), whole.data.end()},
             [&](double part) { return note.pitch.at(part) * layer.pitch.at(part) * whole.rate / rate; });
-        if (layer.steady) return circled(out, samples(recipe.loop), samples(0.4));
         size_t fade = samples(layer.fade ? layer.fade.at(0) : 0.01);
         if (layer.hold) out.resize(std::min(out.size(), samples(layer.rise.at(0) + layer.hold.at(0)) + fade));
+        if (layer.steady) return circled(out, samples(recipe.loop), samples(0.4));
         fade = std::min(fade, out.size());
         for (size_t i = 0; i < fade; ++i) out[out.size() - 1 - i] *= double(i) / double(fade);
         return out;
@@ -163,7 +164,7 @@ private:
         if (!speaker) throw std::invalid_argument("nobody is there to speak");
         bool translated = english && !layer.says[1].empty();
         Sound out = speak(*speaker, layer.says[translated], translated, int(rate));
-        brighten(out, rate);
+        brighten(out, rate, 0.25);
         return out;
     }
 
@@ -231,16 +232,13 @@ private:
     }
 
     void filter(Sound& sound, const Layer& layer, const Played& note) const {
-        Filter low, high, shelf;
-        shelf.tune(3000, 0.7, rate);
+        Filter low, high;
         std::vector<Filter> bands(layer.band.size());
-        double brighter = 0;
         for (int round = layer.steady ? 0 : 1; round < 2; ++round)  // the first round only finds out how the end goes on
             for (size_t i = 0; i < sound.size(); ++i) {
                 if (i % span == 0) {
                     double part = double(i) / double(sound.size()), narrow = layer.narrow.at(part);
                     auto figure = [&](const Glide& glide) { return glide.at(part) * (glide.relative ? note.pitch.at(part) : note.stray); };
-                    brighter = gain(layer.bright.at(part)) - 1;
                     if (layer.low) low.tune(figure(layer.low), narrow, rate);
                     if (layer.high) high.tune(figure(layer.high), narrow, rate);
                     for (size_t b = 0; b < bands.size(); ++b) bands[b].tune(figure(layer.band[b]), narrow, rate);
@@ -249,13 +247,12 @@ private:
                 if (layer.low) value = low.step(value).low;
                 if (layer.high) value = high.step(value).high;
                 for (auto& band : bands) sum += band.step(value).band;
-                if (!bands.empty()) value = sum;
-                if (layer.bright) value += brighter * shelf.step(value).high;
-                if (round) sound[i] = value;
+                if (round) sound[i] = bands.empty() ? value : sum;
             }
         auto step = [&](size_t i) { return layer.pulse.at(double(i) / double(sound.size())) / rate; };
         auto swell = [&](size_t i, double turn, double) { sound[i] *= 0.5 - 0.5 * std::cos(tau * turn); };
         if (layer.pulse) turn(sound.size(), layer.steady, step, swell);
+        if (layer.bright) brighten(sound, rate, layer.bright.at(0) / 100);
     }
 };
 
