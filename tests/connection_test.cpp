@@ -30,7 +30,7 @@ struct Test6000 {
     using Request = records::Send6000;
     using Reply = records::Rev6000;
 };
-struct Named {
+struct NamedRequest {
     std::string name;
     i32 count;
     u8 kind;
@@ -104,9 +104,9 @@ TEST(Frames, AreTheBytesThatServersKnow) {
 }
 
 TEST(Frames, RequestsAreUnderstoodOnTheOtherSide) {
-    Bytes frame = written(RequestFrame{9, 1204, written(Named{"甲 & 乙=1", -3, 200})}, key);
+    Bytes frame = written(RequestFrame{9, 1204, written(NamedRequest{"甲 & 乙=1", -3, 200})}, key);
     auto request = readRequest(unframed(frame), key);
-    auto named = read<Named>(request.fields);
+    auto named = read<NamedRequest>(request.fields);
     EXPECT_EQ(std::tuple(request.serial, request.id, request.forged, named.name, named.count, named.kind),
         std::tuple(9, 1204, false, "甲 & 乙=1", -3, 200));
     EXPECT_TRUE(readRequest(unframed(frame), "another key").forged);

@@ -15,7 +15,7 @@ struct Pet {
     std::vector<std::string> skills = {};
     bool isFed = false;
 };
-std::vector<Pet> pets;
+std::vector<Pet> animals;
 std::string done;
 bool isRefused = false;
 
@@ -23,25 +23,25 @@ bool isTrained(const Pet& pet) { return !pet.skills.empty(); }
 Routine ask(Pet pet) {
     co_await wait(0.2);
     if (isRefused) co_await Answer<int>();
-    pets[size_t(pet.id - 1)].name += "!";
+    animals[size_t(pet.id - 1)].name += "!";
 }
 Routine forget(Pet pet, std::string skill) {
     done = pet.name + " forgets " + skill;
     co_return;
 }
 void release(const Pet& pet) {
-    std::erase_if(pets, [&](auto& one) { return one.id == pet.id; });
+    std::erase_if(animals, [&](auto& one) { return one.id == pet.id; });
 }
 
 const Figure<Pet> figures[] = {{{"{0}号，{1}", "Number {0}, {1}"}, {&Pet::id, [](auto& pet) { return pet.skills.size(); }}}};
 
 void petScreen(ScreenElement& elements) {
-    auto pet = elements.List("Pets", []() -> auto& { return pets; }, &Pet::id, &Pet::name).Before(ask);
-    pet->Limit([] { return int(pets.size()) + 3; });
+    auto pet = elements.List("Pets", []() -> auto& { return animals; }, &Pet::id, &Pet::name).Before(ask);
+    pet->Limit([] { return int(animals.size()) + 3; });
     pet.Plain(&Pet::name);
     pet.List("Skills", &Pet::skills, std::identity(), std::identity(), forget);
     auto care = pet.Plain(Text{"照料", "Care"}).When(isTrained);
-    care.Toggle("Fed", &Pet::isFed, [](auto& pet, bool on) { pets[size_t(pet.id - 1)].isFed = on; });
+    care.Toggle("Fed", &Pet::isFed, [](auto& pet, bool on) { animals[size_t(pet.id - 1)].isFed = on; });
     care.Button(Text{"放生", "Release"}, release);
     AddFigures(pet, figures);
     elements.Plain("Empty").Plain("never").When([] { return false; });
@@ -61,7 +61,7 @@ TEST(Screens, ARowOpensGroupsAndListsOnceItsAnswerIsThere) {
     Client client;
     Feature().screen("Pets", petScreen);
     for (auto& row : cases) {
-        pets = {{1, "Bao", {"bite", "howl"}}, {2, "Mimi"}};
+        animals = {{1, "Bao", {"bite", "howl"}}, {2, "Mimi"}};
         isRefused = row.isRefused;
         std::string all = client.heard("open Pets");
         std::istringstream keys(row.keys);

@@ -10,13 +10,13 @@ namespace {
 using Fault = std::invalid_argument;
 
 // One line: its kind, key and place are read, the other words are taken by those who know them.
-struct Line {
+struct Written {
     std::string kind, key;
     std::vector<float> place;
     std::vector<std::string> words;
     Text name;
 
-    explicit Line(const std::string& text) {
+    explicit Written(const std::string& text) {
         auto columns = split(text, "|");
         std::istringstream in(columns[0]);
         std::string numbers;
@@ -71,14 +71,14 @@ struct Line {
     }
 };
 
-GroundType ground(Line& line) {
+GroundType ground(Written& line) {
     constexpr const char* words[] = {"grass", "gravel", "dirt", "water", "snow"};
     for (auto* word : words)
         if (line.flag(word)) return GroundType(std::ranges::find(words, word) - words);
     throw Fault("a region is grass, gravel, dirt, water or snow");
 }
 
-void add(MapFile& map, Line& line) {
+void add(MapFile& map, Written& line) {
     const std::string &kind = line.kind, &key = line.key;
     if (kind == "map") map.area = line.wholeMap(), map.music = line.value("music");
     else if (kind == "region") map.regions.push_back({key, line.name, line.rectangle(), ground(line), line.value("music")});
@@ -109,7 +109,7 @@ MapFile readMap(std::istream& in, const std::function<void(int line, const std::
         ++number;
         if (size_t first = text.find_first_not_of(" \t\r"); first == text.npos || text[first] == '#') continue;
         try {
-            Line line(text);
+            Written line(text);
             if (!keys.insert(line.kind + " " + line.key).second) throw Fault(line.key + " is there twice");
             add(map, line);
         } catch (const Fault& error) {

@@ -10,13 +10,13 @@
 #include <algorithm>
 
 namespace {
-const Text game{"墨川", "Driftmoor"};
+const Text title{"墨川", "Driftmoor"};
 
 // Where one is: the words that led here.
 std::string name(const ScreenElement& level) {
     std::string name = level.text ? level.text().str() : "";
     int row = name.empty() && level.from && level.from->rows ? level.from->focusedRow() : -1;
-    return row >= 0 ? level.from->rows->say(row).str() : name.empty() ? game.str() : name;
+    return row >= 0 ? level.from->rows->say(row).str() : name.empty() ? title.str() : name;
 }
 
 Tile tile(const ScreenElement& level, int index) {
@@ -34,7 +34,7 @@ Tile tile(const ScreenElement& level, int index) {
 void Picture::tick() {
     bool on = Layout::isDrawn();
     if (std::exchange(titled, on) != on)
-        platform().title((on ? game : game + Text{"：Alt+↑ 显示图像", ": Alt+Up shows the picture"}).str());
+        platform().title((on ? title : title + Text{"：Alt+↑ 显示图像", ": Alt+Up shows the picture"}).str());
     try {
         Drawing now;
         if (auto* screen = screens().Top(); screen && on) now = {tiles(*screen), Layout::line(), prefs().Quality};

@@ -16,10 +16,10 @@ struct Pet {
     Text origin;
     int footSteps;                              // those of the mount with this number
 };
-Table<Pet> pets{"Pet.bytes"};
+Table<Pet> animals{"Pet.bytes"};
 }
 
-FollowPet::FollowPet(int kind, Place at) : kind(kind), at(at), lastStep(at), steps(stepsOf(pets[kind].footSteps)) {}
+FollowPet::FollowPet(int kind, Place at) : kind(kind), at(at), lastStep(at), steps(stepsOf(animals[kind].footSteps)) {}
 
 void FollowPet::Update() {
     Place role = home().at;

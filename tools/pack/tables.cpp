@@ -3,7 +3,9 @@
 
 #include "core/text.hpp"
 
+#include <algorithm>
 #include <charconv>
+#include <cstring>
 #include <fstream>
 #include <map>
 #include <regex>
