@@ -49,7 +49,7 @@ Passage through(const Area& area, Place from, Place direction) {
             if (at <= low || at >= high) passage = {1e9f, -1e9f};
             return;
         }
-        auto [first, last] = std::minmax((low - at) / by, (high - at) / by);
+        auto [first, last] = std::minmax({(low - at) / by, (high - at) / by});            // values, not references
         passage = {std::max(passage.enters, first), std::min(passage.leaves, last)};
     };
     narrow(from.x, direction.x, area.x, area.x + area.width);
