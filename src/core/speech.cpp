@@ -67,6 +67,11 @@ void Msg(const Text& text, bool isPlayTts) {
     if (isPlayTts) speak(Channel::chat, false, GetRichTextString(ReplaceSymbol(words)));
 }
 
+Answer<bool> Refuse(const Text& why) {
+    Msg(why);
+    return {};
+}
+
 void OpenAddress(const std::string& address) {
     if (!platform().browse(address)) Msg({"无法打开网页", "Can't open the page"});
 }

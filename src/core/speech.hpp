@@ -1,4 +1,5 @@
 #pragma once
+#include "core/routine.hpp"
 #include "core/rules.hpp"
 #include "core/text.hpp"
 #include "platform/live.hpp"
@@ -25,6 +26,9 @@ void ApplyVoice(Channel channel);          // after its engine, volume, pitch or
 
 // Something happened: shown above every screen and said after what is being said. An empty text is no message.
 void Msg(const Text& text, bool isPlayTts = true);
+
+// Says why not, and ends whoever awaits it: if (rows.empty()) co_await Refuse({"没有人", "Nobody is there"});
+Answer<bool> Refuse(const Text& why);
 
 void OpenAddress(const std::string& address);       // in the browser
 

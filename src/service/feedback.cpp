@@ -63,22 +63,19 @@ public:
         elements.Plain(tips);
         elements.Input({"反馈内容", "Feedback Content"}, input);
         elements.Button({"提交", "Submit"}, [this] { run(submit()); }).Enabled([this] { return !submitting; });
-        elements.Button({"我的反馈", "My Feedback"}, [this] { run(myFeedback()); }).Enabled([this] { return !fetching; });
-        auto open = [this](auto& book) { run(conversation(book)); };
-        books = &elements.List("", [this]() -> auto& { return guestBookList; }, &GuestBook::IDNum, about, open).Hidden();
-        talk = &elements.Plain("").Hidden();
-        talk->List({"回复", "Reply"}, [this]() -> auto& { return guestBookReplyList; }, key, said, [](auto&) {});
-        talk->Input({"回复内容", "Reply Content"}, replyInput);
-        talk->Button({"提交回复", "Submit Reply"}, [this] { run(reply()); });
+        auto& mine = elements.Button({"我的反馈", "My Feedback"}, {}).Before([this] { return myFeedback(); });
+        auto talk = mine.List("", [this]() -> auto& { return guestBookList; }, &GuestBook::IDNum, about)
+                        .Before([this](const GuestBook& book) { return conversation(book); });
+        talk.List({"回复", "Reply"}, [this]() -> auto& { return guestBookReplyList; }, key, said, [](auto&) {});
+        talk.Input({"回复内容", "Reply Content"}, replyInput);
+        talk.Button({"提交回复", "Submit Reply"}, [this](const GuestBook& book) { return reply(book.IDNum); });
     }
 
 private:
     Entry input, replyInput;
     std::vector<GuestBook> guestBookList;
-    std::vector<GuestBookReply> guestBookReplyList;     // of the feedback with this number
-    int curBookId = 0;
-    bool submitting = false, fetching = false, isReqing = false;
-    ScreenElement *books, *talk;
+    std::vector<GuestBookReply> guestBookReplyList;     // of the one that is open
+    bool submitting = false, isReqing = false;
 
     Routine submit() {
         if (Text no = fault(input.text); !no.empty()) co_return Msg(no);
@@ -96,42 +93,34 @@ private:
     }
 
     Routine myFeedback() {
-        fetching = true;
         auto page = co_await http().post("web", "game/GuestBook/GetGuestBookList",
             {{"UserId", std::to_string(home().UserID)}, {"GMode1", "5"}, {"GMode2", "0"}, {"RoleId", std::to_string(home().RoleId)}});
-        fetching = false;
         auto answer = fromJson<GuestBooks>(page);
-        if (!page) co_return Msg(outcome(page, 0, false));
-        if (answer.list.empty()) co_return Msg({"你没有提交过反馈", "You have not submitted any feedback"});
+        if (!page) co_await Refuse(outcome(page, 0, false));
+        if (answer.list.empty()) co_await Refuse({"你没有提交过反馈", "You have not submitted any feedback"});
         guestBookList = std::move(answer.list);
-        focus.JumpToLayer(*books, 0);
     }
 
     Routine conversation(GuestBook book) {
-        if (isReqing) co_return;
-        isReqing = true;
         auto page = co_await http().post("web", "game/GuestBook/GetGuestBookReplyList", {{"GuestBookId", std::to_string(book.IDNum)}});
-        isReqing = false;
         auto answer = fromJson<GuestBookReplies>(page);
-        if (!page) co_return Msg(outcome(page, 0, true));
+        if (!page) co_await Refuse(outcome(page, 0, true));
         for (auto& listed : guestBookList)
             if (listed.IDNum == book.IDNum && listed.State == 2) {
                 listed.State = 1;
                 home().countNewReply = std::max(0, home().countNewReply - 1);
             }
-        if (answer.list.empty()) co_return Msg({"回复列表为空", "Reply list is empty"});
+        if (answer.list.empty()) co_await Refuse({"回复列表为空", "Reply list is empty"});
         guestBookReplyList = {{1, book.Content, book.PubTime}};
         std::ranges::move(answer.list, std::back_inserter(guestBookReplyList));
-        curBookId = book.IDNum;
-        focus.JumpToLayer(*talk, 0);
     }
 
-    Routine reply() {
+    Routine reply(int book) {
         if (Text no = fault(replyInput.text); !no.empty()) co_return Msg(no);
         if (isReqing) co_return;
         isReqing = true;
         auto page = co_await http().post(
-            "web", "game/GuestBook/GuestBookAddReply", {{"GuestBookId", std::to_string(curBookId)}, {"ReplyContent", replyInput.text}});
+            "web", "game/GuestBook/GuestBookAddReply", {{"GuestBookId", std::to_string(book)}, {"ReplyContent", replyInput.text}});
         isReqing = false;
         int code = fromJson<Done>(page).code;
         Msg(outcome(page, code, true));

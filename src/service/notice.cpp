@@ -12,8 +12,6 @@ bool isText(const Page& page) { return page && page.type != "text/html"; }      
 class GongGaoLayer : public GameBase {
 public:
     GongGaoLayer() {
-        auto again = [](auto& line) { PlayTextSound(line.words); };
-        content = &elements.List("", [this]() -> auto& { return lines; }, &Line::number, &Line::words, again).Hidden();
         add({"最新公告", "Latest notice"}, "notice");
         run(GetHistory());
     }
@@ -23,12 +21,14 @@ private:
         int number;
         std::string words;
     };
-    std::vector<Line> lines;
-    ScreenElement* content;
-    std::string wanted;                                 // the notice that was asked for last
+    using Lines = std::shared_ptr<std::vector<Line>>;
 
     void add(const Text& title, const std::string& file) {
-        elements.Plain(title, [this, file] { run(StartGetNotice(file)); });
+        auto lines = std::make_shared<std::vector<Line>>();
+        auto again = [](auto& line) { PlayTextSound(line.words); };
+        elements.Plain(title)
+            .Before([=] { return GetNotice(file, lines); })
+            .List("", [lines]() -> auto& { return *lines; }, &Line::number, &Line::words, again);
     }
 
     Routine GetHistory() {
@@ -38,19 +38,16 @@ private:
             if (!name.empty()) add(name, name);
     }
 
-    Routine StartGetNotice(std::string file) {
-        wanted = file;
+    static Routine GetNotice(std::string file, Lines lines) {
         auto page = co_await http().get("notices", folder + escaped(file) + ".txt");
-        if (wanted != file) co_return;
-        if (!isText(page)) co_return Msg(failed);
+        if (!isText(page)) co_await Refuse(failed);
         std::string text = page.text, star = "★";       // between the Chinese and the English text
         if (size_t last = text.rfind(star); last != text.npos)
             text = Text::english ? text.substr(last + star.size()) : text.substr(0, text.find(star));
-        lines.clear();
+        lines->clear();
         for (auto& line : split(text, "\r\n"))
-            if (!trimmed(line).empty()) lines.push_back({int(lines.size()), GetRichTextString(line)});
-        if (lines.empty()) co_return Msg(failed);
-        focus.JumpToLayer(*content, 0);
+            if (!trimmed(line).empty()) lines->push_back({int(lines->size()), GetRichTextString(line)});
+        if (lines->empty()) co_await Refuse(failed);
     }
 };
 

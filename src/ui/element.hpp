@@ -58,6 +58,7 @@ public:
     ScreenElement* opens = nullptr;                     // a list's hidden section, which its rows open
     ScreenElement* from = nullptr;                      // where back leads after a jump to here
     bool asked = false;                                 // what must be known before is known
+    std::weak_ptr<std::string> asking;                  // while it is awaited: for which row
     int current = -1;                                   // the focused child or row, kept while the focus is elsewhere
     std::string currentKey;
     int touched = -1;                                   // where a finger went; keys may pass over that

@@ -94,11 +94,15 @@ void ScreenGestures::TriggerClickEvent() {
 void ScreenGestures::enter(ScreenElement& inside) { inside.before ? runHere(ask(inside)) : goInto(inside); }
 
 Routine ScreenGestures::ask(ScreenElement& inside) {
-    auto where = [this] { return std::tuple(screens().Top(), level, level->rows ? level->currentKey : std::to_string(level->current)); };
-    auto asked = where();
+    auto place = [this] { return level->rows ? level->currentKey : std::to_string(level->current); };
+    auto asking = std::make_shared<std::string>(place());
+    if (auto now = inside.asking.lock(); now && *now == *asking) co_return;         // pressed again meanwhile
+    inside.asking = asking;
+    auto* screen = screens().Top();
+    auto* from = level;
     co_await inside.before();
     inside.asked = true;
-    if (where() == asked) goInto(inside);               // whoever has gone on meanwhile isn't called back
+    if (screens().Top() == screen && level == from && place() == *asking) goInto(inside);       // whoever has gone on isn't called back
 }
 
 void ScreenGestures::goInto(ScreenElement& inside) {

@@ -93,6 +93,7 @@ public:
 
     RowElement Plain(Words words, Step act = {}) const { return with(inside->Plain(asked(words), pressed(act))); }
     RowElement Button(Words words, Step act) const { return with(inside->Button(asked(words), pressed(act))); }
+    RowElement Input(Words words, Entry& field) const { return with(inside->Input(asked(words), field)); }
     RowElement Toggle(Words words, Holds state, std::function<void(const Row&, bool)> set) const {
         auto change = [*this, set](bool on) {
             if (auto now = row()) set(*now, on);
