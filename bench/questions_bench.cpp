@@ -1,6 +1,7 @@
 // The bag and the lists one chooses from.
 #include "../tests/client.hpp"
 #include "common/pickers.hpp"
+#include "items/bag.hpp"
 #include "player.hpp"
 
 #include <benchmark/benchmark.h>
@@ -14,16 +15,16 @@ std::vector<HomeBagInfoItem> stacks(int count, i32 copies) {
 
 void AReplyChangesAThousandStacks(benchmark::State& state) {   // under 0.5 ms
     Client client;
-    home().bag.SetBagItemNum(stacks(2000, 5));
+    home<Bag>().SetBagItemNum(stacks(2000, 5));
     auto left = stacks(2000, 4);
     left.resize(1000);
-    for (auto _ : state) home().bag.SetBagItemNum(left);
+    for (auto _ : state) home<Bag>().SetBagItemNum(left);
 }
 BENCHMARK(AReplyChangesAThousandStacks)->Unit(benchmark::kMillisecond);
 
 void KeyInAPicker(benchmark::State& state) {                    // over 5,000 rows, within a tick: 22 ms
     Client client;
-    home().bag.SetBagItemNum(stacks(5000, 5));
+    home<Bag>().SetBagItemNum(stacks(5000, 5));
     client.game.routines.start([]() -> Routine { co_await CreateSelectTool([](auto&) { return true; }); }());
     for (auto _ : state) client.game.Update({.keys = {"Right"}});
 }
@@ -32,7 +33,7 @@ BENCHMARK(KeyInAPicker)->Unit(benchmark::kMillisecond);
 void OpenTheBag(benchmark::State& state) {                      // 2,000 stacks, within a tick
     Client client;
     client.heard("open Guest\nwait 1");
-    home().bag.SetBagItemNum(stacks(2000, 5));
+    home<Bag>().SetBagItemNum(stacks(2000, 5));
     for (auto _ : state) {
         open("Bag");
         client.game.Update();
@@ -47,7 +48,7 @@ BENCHMARK(OpenTheBag)->Unit(benchmark::kMillisecond);
 void KeyInTheBag(benchmark::State& state) {                     // within a tick
     Client client;
     client.heard("open Guest\nwait 1");
-    home().bag.SetBagItemNum(stacks(2000, 5));
+    home<Bag>().SetBagItemNum(stacks(2000, 5));
     client.heard("open Bag\nkey Right\nkey Up");
     for (auto _ : state) client.game.Update({.keys = {"Right"}});
 }
@@ -79,12 +80,12 @@ void ARewardOfFiveHundredItems(benchmark::State& state) {       // under 2 ms, a
     auto& role = practice().roles.begin()->second;
     for (auto _ : state) {
         state.PauseTiming();
-        home().bag.BagItemList.clear();
+        home<Bag>().BagItemList.clear();
         role.tell<Reward>(reward);
         state.ResumeTiming();
         client.game.Update();
     }
-    if (home().bag.BagItemList.size() != 500) state.SkipWithError("the reward hasn't arrived");
+    if (home<Bag>().BagItemList.size() != 500) state.SkipWithError("the reward hasn't arrived");
 }
 BENCHMARK(ARewardOfFiveHundredItems)->Unit(benchmark::kMillisecond);
 }

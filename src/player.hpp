@@ -1,20 +1,20 @@
 #pragma once
-#include "account/attributes.hpp"
-#include "account/login.hpp"
-#include "battle/battles.hpp"
-#include "companions/pets.hpp"
-#include "economy/purse.hpp"
+#include "core/records.hpp"
 #include "game/environment.hpp"
-#include "items/bag.hpp"
-#include "social/chat.hpp"
-#include "world/guide.hpp"
-#include "world/npcs.hpp"
-#include "world/players.hpp"
-#include "world/states.hpp"
-#include "world/team.hpp"
 
-// The player model: what the client knows of the role that plays. One member per feature's record; replies only write it,
-// and whoever speaks, draws or decides asks it.
+// Who is logged in. It stays when another role is chosen, and ends on the login screen.
+struct Login {
+    std::string Account, Password;                      // the password's digest
+    std::string SOCKET_URL;                             // the server's address; other servers may take over
+    u32 UserID = 0;
+    int ZoneId = 0, ServerId = 0;
+    std::string Telephone, IdNo;                        // empty: not told yet
+    bool NeedSetLogonPwd = false;                       // the account has no password yet
+    int LockMachine = 0;                                // 1: the account can only be used on this machine
+};
+
+// The player model: what the client knows of the role that plays, home(), and what each feature knows of it, home<Bag>().
+// Replies only write it, and whoever speaks, draws or decides asks it.
 struct GlobalHome : Live<GlobalHome>, Login {
     bool AutoSkill = false;                             // battles go on without asking for commands
     int CurMapId = 0;                                   // 0: none
@@ -31,7 +31,6 @@ struct GlobalHome : Live<GlobalHome>, Login {
     std::string RoleName, GangName, SpouseName;
     int RoleLv = 0, myRole = 1;                         // myRole: which of the ten roles
     i32 CurExp = 0;
-    Attributes attributes;
     std::chrono::sys_seconds ServerOpenDateTime;        // levels open with the days since then
     int HomeLevel = 0, HomeExp = 0, HomeLevelUpExp = 0, ShareHome = 0;
     int ClientUI = 0;                                   // what the server offers the role, a bit each
@@ -42,22 +41,15 @@ struct GlobalHome : Live<GlobalHome>, Login {
     bool isInDireduZezuPra = false;                     // trains at the cold pool
     bool isTipSoul = false;                             // the server has said that the role has no life soul yet
     std::string BankPwd;                                // the digest of the bank password that this login has accepted
-    Purse purse;
-    Bag bag;
-    Pets pets;
-    std::optional<HomeKid> fightingKid;
-    Battles battles;
-    States states;
-    Chat chat;
-    Players players;                                    // others on the map
-    Team team;
     int CurMapLine = 0;                                 // which copy of the map the role is on; 0: not told
     std::vector<u8> mapLineList;                        // the others
-    Npcs npcs;
-    Guide guide;
     int countNeedReply = 1, countNewReply = 0;          // feedback that awaits an answer, answers that are not read yet
+    Records records;
 };
 inline GlobalHome& home() { return GlobalHome::instance(); }
+template <class Record> Record& home() {
+    return home().records.get<Record>([] { return Record{}; });
+}
 
 inline void newPlayer() {                               // fresh for each role, so that none shows what belonged to the last
     Login login = game().player ? home() : Login();

@@ -3,6 +3,8 @@
 #include "battle/practice_battle.hpp"
 #include "client.hpp"
 #include "core/digest.hpp"
+#include "economy/purse.hpp"
+#include "items/bag.hpp"
 #include "player.hpp"
 
 #include <gtest/gtest.h>
@@ -198,8 +200,8 @@ TEST(Practice, ARoleOutlivesVersionsThatKnowMoreOrLess) {
     Kept kept;
     kept.load(file);
     auto& role = kept.roles.at(70001);
-    EXPECT_EQ(std::tuple(role.name, role.level, role.purse.Gold, role.purse.HomeCoin, role.bag.GetBagItemNum(11001)),
-        std::tuple("云中鹤", Role().level, 7, Role().purse.HomeCoin, 5));
+    EXPECT_EQ(std::tuple(role.name, role.level, role.get<Purse>().Gold, role.get<Purse>().HomeCoin, role.get<Bag>().GetBagItemNum(11001)),
+        std::tuple("云中鹤", Role().level, 7, Role().get<Purse>().HomeCoin, 5));
 
     kept.accounts[1001].password.text = digest;
     role.deletable = std::chrono::sys_seconds(std::chrono::seconds(1'900'000'000));
@@ -224,7 +226,7 @@ TEST(Practice, WhatGetsNoAnswerIsKeptToo) {
 
 TEST(Accounts, ALostConnectionOnlyInterruptsATreasureSearch) {
     Accounts player(R"({"disturbances": "delay 1232 1"})");
-    practice().roles[70001].bag.SetBagItemNum({{"map", 13402, 5}});
+    practice().roles[70001].get<Bag>().SetBagItemNum({{"map", 13402, 5}});
     player.heard(world + "wait 1\nopen GetTreasure map\nuntil send 1232");
     player.disconnect();
     player.heard("wait 15");

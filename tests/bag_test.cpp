@@ -1,6 +1,8 @@
 #include "client.hpp"
 #include "common/reward.hpp"
 #include "data/tables.hpp"
+#include "economy/purse.hpp"
+#include "items/bag.hpp"
 #include "player.hpp"
 
 #include <gtest/gtest.h>
@@ -18,7 +20,7 @@ struct BagTest : testing::Test {
     Role& carrying(std::vector<HomeBagInfoItem> stacks) {       // somebody in the world with just these
         client.heard("open Guest\nwait 0.5");
         Role& role = practice().roles.at(home().RoleId);
-        role.bag.BagItemList = std::move(stacks);
+        role.get<Bag>().BagItemList = std::move(stacks);
         EnterWorld();
         client.heard("wait 0.5");
         return role;
@@ -37,8 +39,8 @@ TEST_F(BagTest, RewardsAreKnownAtOnceAndHeardAfterTheBattle) {
     GiveReward(role, 12101);
     GiveReward(role, 12237);
     EXPECT_EQ(client.heard("wait 0.5"), "");
-    EXPECT_EQ(home().purse.HomeCoin, 106'000);
-    EXPECT_EQ(home().bag.GetBagItemNum(11001), 5);
+    EXPECT_EQ(home<Purse>().HomeCoin, 106'000);
+    EXPECT_EQ(home<Bag>().GetBagItemNum(11001), 5);
     EXPECT_EQ(home().CurExp, 50);
     client.game.isInBattle = false;
     EXPECT_EQ(client.heard("wait 0.5"), "仙币5000\n仙币1000，金创药，5个，凝神露，5个，幸运签，1个\n角色经验50\n");
@@ -54,14 +56,14 @@ TEST_F(BagTest, ABagIsLearntInPartsAndKeptUpToDate) {
     for (int i = 0; i < 61; ++i) many.push_back({"s" + std::to_string(i), 11001, 1, i % 2});
     Role& role = carrying(many);
     std::string sent = client.out.str();
-    EXPECT_EQ(home().bag.BagItemList.size(), 61u);
+    EXPECT_EQ(home<Bag>().BagItemList.size(), 61u);
     int parts = 0;
     for (size_t at = 0; (at = sent.find("send 1203", at)) != sent.npos; ++at) ++parts;
     EXPECT_EQ(parts, 3);
-    role.bag.BagItemList.erase(role.bag.BagItemList.begin());
+    role.get<Bag>().BagItemList.erase(role.get<Bag>().BagItemList.begin());
     EnterWorld();                                       // back after a lost connection
     client.heard("wait 0.5");
-    EXPECT_EQ(home().bag.BagItemList.size(), 60u);
+    EXPECT_EQ(home<Bag>().BagItemList.size(), 60u);
 }
 
 TEST_F(BagTest, NothingIsLostByMistake) {
@@ -71,20 +73,20 @@ TEST_F(BagTest, NothingIsLostByMistake) {
     EXPECT_EQ(last("key Up\nkey Right"), "使用按钮不可点击");
     EXPECT_EQ(last("key PageDown"), "丢弃按钮");
 
-    home().bag.SetBagItemNum({{"90001", 0, 0, 0}});             // gone while its details are open
+    home<Bag>().SetBagItemNum({{"90001", 0, 0, 0}});             // gone while its details are open
     EXPECT_EQ(last("wait 0.1"), "幸运签,剩余2");
-    home().bag.SetBagItemNum({{"13317", 0, 3, 0}});
+    home<Bag>().SetBagItemNum({{"13317", 0, 3, 0}});
     EXPECT_EQ(last("key Up\nwait 0.1"), "【幸运签】,普通品质,抽一支签，看看今天的运气,【交易性质】可以交易");
 
     home().BankPwd = "known";
-    role.bag.BagItemList.clear();                               // the server knows better
+    role.get<Bag>().BagItemList.clear();                               // the server knows better
     EXPECT_EQ(last("find 出售\nkey Up\nfind 确定\nkey Up\nwait 0.1\nfind 确定\nkey Up\nwait 0.1\nfind 确定\nkey Up\nwait 0.1"), "物品数量不足");
-    EXPECT_EQ(home().bag.GetBagItemNum(13317), 3);
+    EXPECT_EQ(home<Bag>().GetBagItemNum(13317), 3);
     EXPECT_EQ(last("key Right"), "出售按钮");
 
-    role.bag.BagItemList = {{"13317", 13317, 3}};
+    role.get<Bag>().BagItemList = {{"13317", 13317, 3}};
     EXPECT_NE(client.heard("key Up\nfind 确定\nkey Up\nwait 0.1\nfind 确定\nkey Up\nwait 0.1\nfind 确定\nkey Up\nwait 0.1").find("获得灵石5\n"), std::string::npos);
     role.tell<Thrown>({"13317", 2, 0, 5005});                   // the same answer once more
     EXPECT_EQ(client.heard("wait 0.1"), "");
-    EXPECT_EQ(std::pair(home().purse.Lingshi, home().bag.GetBagItemNum(13317)), std::pair(i64(5005), i64(2)));
+    EXPECT_EQ(std::pair(home<Purse>().Lingshi, home<Bag>().GetBagItemNum(13317)), std::pair(i64(5005), i64(2)));
 }

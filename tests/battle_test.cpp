@@ -1,4 +1,5 @@
 #include "battle/battle.hpp"
+#include "battle/battles.hpp"
 #include "battle/messages.hpp"
 #include "client.hpp"
 #include "player.hpp"
@@ -146,7 +147,7 @@ TEST(Battle, AnAnswerThatComesWithTheNextRoundIsTooLate) {
 
 TEST(Battle, AutomaticModeFollowsItsPlan) {
     Commanding client;
-    auto& battles = home().battles;
+    auto& battles = home<Battles>();
     battles.RoleAutoSkillIdList = {{10201, 10001}, {}};
     client.heard("key T");
     auto round = [&, number = u8(0)](int petSkill, const Few<BuffChangePack>& changes = {}) mutable {
@@ -179,7 +180,7 @@ TEST(Battle, GoesOnOrEndsWhateverTheServerSends) {
     EXPECT_EQ(*steps, "");
     EXPECT_EQ(client.lines("wait 0.5", sent), "> 5 01 62\n");
     EXPECT_EQ(*steps, "ab");
-    EXPECT_EQ(home().battles.battleRemList.at(0).pack.rounds.size(), 3u);
+    EXPECT_EQ(home<Battles>().battleRemList.at(0).pack.rounds.size(), 3u);
 
     EXPECT_TRUE(game().isInBattle);                     // the next one
     EXPECT_EQ(client.lines("wait 62", sent), "> 1 04 6E 65 78 74 09 05 31 30 30 30 31 10 C9 D4 01 00 10\n");
@@ -205,7 +206,7 @@ TEST(Battle, IsHeardToBeginBelowWhatIsOpen) {
 
 TEST(Battle, IsWatchedOrReviewedWithoutCommands) {
     Player client;
-    home().battles.WatchBattleRoleId = 5;
+    home<Battles>().WatchBattleRoleId = 5;
     StartPack watched{"", 0, "", 0, 1, {{.role = fighter(wolf, "Hu", RolePack::ownRole, "3")}, {.role = fighter(me, "Li", RolePack::ownRole, "1")}}};
     watched.roleList[0].role.RoleId = 5, watched.roleList[1].role.RoleId = 6;
     client.tell<BattleStarts>(watched);

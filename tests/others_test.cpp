@@ -2,7 +2,9 @@
 #include "common/travel.hpp"
 #include "player.hpp"
 #include "world/fly.hpp"
+#include "world/players.hpp"
 #include "world/positions.hpp"
+#include "world/team.hpp"
 #include "world/team_messages.hpp"
 #include "world/world.hpp"
 
@@ -40,7 +42,7 @@ struct Others : testing::Test {
     }
     std::string around() {
         std::string names;
-        for (auto& player : home().players.items()) names += player.roleName.str() + ";";
+        for (auto& player : home<Players>().items()) names += player.roleName.str() + ";";
         return names;
     }
 };
@@ -58,7 +60,7 @@ TEST_F(Others, NamesAreHeardWithoutTheirMarks) {
     for (auto& [sent, name, guild] : table) {
         come(77, sent, {90, 100});
         EXPECT_EQ(around(), std::string(name) + ";") << sent;
-        EXPECT_EQ(home().players.playerList[77].faction, guild) << sent;
+        EXPECT_EQ(home<Players>().playerList[77].faction, guild) << sent;
     }
 }
 
@@ -72,13 +74,13 @@ TEST_F(Others, PlacesAreToldOnlyWhenTheyChangeAndTenTimesASecond) {
     int told = count("hold W 2\nwait 1", "send 2500");
     EXPECT_GE(told, 16);
     EXPECT_LE(told, 21);
-    EXPECT_EQ(home().players.playerList.size(), 0u);
+    EXPECT_EQ(home<Players>().playerList.size(), 0u);
     EXPECT_NEAR(role.at.x, home().at.x, 0.1);           // the last report says where it stopped
     EXPECT_NEAR(role.at.z, home().at.z, 0.1);
 }
 
 TEST_F(Others, EachHidingModeShowsWhomItSays) {
-    home().team.TeamMemberList = {{.id = 1001, .isCaptain = true}, {.id = 1002}};
+    home<Team>().TeamMemberList = {{.id = 1001, .isCaptain = true}, {.id = 1002}};
     for (u32 id : {1001, 1002, 1003}) come(id, std::to_string(id), {90, 100});
     const char* modes[] = {"1001;1002;1003;", "1001;1002;", "1001;", "", "1001;1003;"};
     for (int mode = 0; mode < 5; ++mode) {
@@ -117,7 +119,7 @@ TEST_F(Others, WhateverTheServerSaysOfPlacesTheClientGoesOn) {
     role.tell<PlayerLeft>({12345});
     EXPECT_EQ(client.heard("wait 2"), "");
     EXPECT_EQ(around(), "林雨;");
-    auto at = home().players.playerList[1001].at;
+    auto at = home<Players>().playerList[1001].at;
     EXPECT_LE(at.x, 1000);
     EXPECT_LE(at.z, 1000);
     EXPECT_EQ(home().at.x, 100);
@@ -206,7 +208,7 @@ TEST_F(Others, ChangesOfTheTeamAreTold) {
         team.members.assign(members.begin(), members.end());
         role.tell<OwnTeam>(team);
         EXPECT_EQ(client.heard("wait 0.2"), said);
-        if (!members.empty()) EXPECT_EQ(home().team.TeamMemberList[0].isCaptain, true);
+        if (!members.empty()) EXPECT_EQ(home<Team>().TeamMemberList[0].isCaptain, true);
     }
 }
 
@@ -227,7 +229,7 @@ TEST_F(Others, OneJoinsTheCaptainWhereThatCanBe) {
         {4, 2, 4, 77, true, "没有这个传送点"},          // nobody flies there
     };
     for (auto& row : table) {
-        home().team.TeamMemberList = {{.id = 5, .mapType = row.captainsType, .mapID = row.captainsMap, .isCaptain = true},
+        home<Team>().TeamMemberList = {{.id = 5, .mapType = row.captainsType, .mapID = row.captainsMap, .isCaptain = true},
                                       {.id = home().RoleId, .mapType = row.type, .mapID = row.map}};
         screens().doors["Join"] = [&](auto&) { AutoFollowTeam(row.forced); };
         EXPECT_GE(count("open Join\nwait 1", row.heard), 1) << row.heard << " " << row.captainsMap;

@@ -2,7 +2,9 @@
 #include "common/travel.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
+#include "world/guide.hpp"
 #include "world/talks.hpp"
+#include "world/team.hpp"
 #include "world/world.hpp"
 
 #include <gtest/gtest.h>
@@ -205,7 +207,7 @@ TEST_F(People, TheWayHomeLeadsFromWhereOneMayLeave) {
         EXPECT_EQ(all, expected) << map;
     }
     client.heard("wait 0.1");
-    home().team.TeamMemberList = {{.id = 99, .isCaptain = true}, {.id = home().RoleId, .isFollow = true}};
+    home<Team>().TeamMemberList = {{.id = 99, .isCaptain = true}, {.id = home().RoleId, .isFollow = true}};
     EXPECT_EQ(client.heard("open OnHomeBtn"), "请先暂离或离开队伍\n");
 }
 
@@ -230,14 +232,14 @@ TEST_F(People, AShutDoorSaysWhy) {
 }
 
 TEST_F(People, TheGuideLetsNobodyBeStuck) {
-    home().guide.process = GuideProcess::nav;
+    home<Guide>().process = GuideProcess::nav;
     client.heard("find 角色列表");
     EXPECT_EQ(client.heard("key Up"), "请将焦点移动到主城导航列表，再按上光标确定\n");
     game().routines.start([]() -> Routine { co_await CreateMakeSure({"重新连接吗？", "Reconnect?"}, true); }());
     EXPECT_EQ(client.heard("wait 0.1\nkey Right\nkey Up"), "确定\n");
     EXPECT_EQ(screens().Top()->name, "MyWorld") << "a question can be answered";
 
-    home().guide = {GuideProcess::task};
+    home<Guide>() = {GuideProcess::task};
     says({.npc = 602, .words = "你好"});
     EXPECT_EQ(client.heard("key F\nwait 0.1\nkey Down"), "你好\n角色列表\n") << "a talk that leads nowhere can be left";
     says({.npc = 602, .words = "你好", .options = {{"走吧", 1}, {"不", 2}}});

@@ -2,6 +2,7 @@
 #include "common/gate.hpp"
 #include "common/pickers.hpp"
 #include "core/digest.hpp"
+#include "items/bag.hpp"
 #include "player.hpp"
 #include "ui/input_sure.hpp"
 
@@ -138,7 +139,7 @@ TEST_F(Questions, TheServerAsksByItself) {
 }
 
 TEST_F(Questions, TheBagIsMergedByUniqueId) {
-    auto& bag = home().bag = {};
+    auto& bag = home<Bag>() = {};
     auto order = [&] {
         std::string all;
         for (auto& stack : bag.BagItemList) all += stack.ItemUUID + " ";
@@ -157,10 +158,10 @@ TEST_F(Questions, ThingsOfTheBagArePickedPlaceByPlace) {
     };
     std::string picked;
     client.heard("wait 0.5");                           // what a guest carries has come
-    home().bag = {};
+    home<Bag>() = {};
     ask(pick(picked));
     EXPECT_NE(client.out.str().find("背包中没有合适的道具"), std::string::npos);
-    home().bag.SetBagItemNum({{"a", 11001, 250, 3}, {"b", 11003, 1}, {"seeds", 1, 5}});
+    home<Bag>().SetBagItemNum({{"a", 11001, 250, 3}, {"b", 11003, 1}, {"seeds", 1, 5}});
     ask(pick(picked));
     std::string all = client.heard("key Right\nkey Right\nkey Right\nkey Right\nkey Left\nkey Up\nwait 0.1");
     std::string counts;

@@ -1,8 +1,11 @@
+#include "account/attributes.hpp"
 #include "battle/battle.hpp"
 #include "client.hpp"
 #include "common/travel.hpp"
+#include "items/bag.hpp"
 #include "player.hpp"
 #include "world/fly.hpp"
+#include "world/states.hpp"
 #include "world/world.hpp"
 
 #include <gtest/gtest.h>
@@ -88,25 +91,25 @@ TEST(Travel, TheServerSendsTheRoleWhereItWants) {
 TEST(Travel, TreasuresAreFoundOneAfterTheOtherUntilThePlayerMoves) {
     Traveller player;
     player.heard("wait 0.5");
-    player.there().bag.BagItemList.clear();
-    home().bag.BagItemList.clear();
-    player.there().bag.SetBagItemNum({{"a", 13402, 1, 1}, {"b", 13402, 1}});
-    home().bag.SetBagItemNum({{"a", 13402, 1, 1}, {"b", 13402, 1}});
+    player.there().get<Bag>().BagItemList.clear();
+    home<Bag>().BagItemList.clear();
+    player.there().get<Bag>().SetBagItemNum({{"a", 13402, 1, 1}, {"b", 13402, 1}});
+    home<Bag>().SetBagItemNum({{"a", 13402, 1, 1}, {"b", 13402, 1}});
     const std::string once = "1232 01 61 01 00 00 00 00 00 00 00\n";
     EXPECT_EQ(player.sent("open GetTreasure a\nwait 60"), once + once + "1232 01 62 01 00 00 00 00 00 00 00\n");
     EXPECT_TRUE(player.transcript.heard("宝图已用完"));
 
-    player.there().bag.SetBagItemNum({{"c", 13402, 9}});
-    home().bag.SetBagItemNum({{"c", 13402, 9}});
+    player.there().get<Bag>().SetBagItemNum({{"c", 13402, 9}});
+    home<Bag>().SetBagItemNum({{"c", 13402, 9}});
     EXPECT_EQ(player.sent("open GetTreasure c\nwait 1\nhold S 0.2\nwait 30"), "");
 }
 
 TEST(States, EndWithTheirMinutesAndTheirBattles) {
     Traveller player;
-    auto left = [] { return std::tuple(home().states.left(States::warded), home().states.left(States::wellFed)); };
+    auto left = [] { return std::tuple(home<States>().left(States::warded), home<States>().left(States::wellFed)); };
     player.heard("clock 2030-03-01T10:00:30+08:00");
-    player.there().states.UpdateBuff(States::warded, 2);
-    player.there().states.UpdateBuff(States::wellFed, 6);
+    player.there().get<States>().UpdateBuff(States::warded, 2);
+    player.there().get<States>().UpdateBuff(States::wellFed, 6);
     EnterWorld();
     player.heard("wait 29\nkey End\nkey End\nkey End\nkey End\nkey End");
     EXPECT_EQ(player.heard("key Return\nkey End"), "避邪，野外妖怪不来打扰，剩余2分钟\n饱腹，战斗中血气上限提高10%，剩余6场战斗\n");
@@ -116,7 +119,7 @@ TEST(States, EndWithTheirMinutesAndTheirBattles) {
     player.heard("wait 60");
     EXPECT_EQ(left(), std::tuple(0, 6));
 
-    home().attributes.HP = 9;
+    home<Attributes>().HP = 9;
     auto fight = [&](const std::string& uuid) {
         StartPack start{uuid, 0, "", 0, 1, {}};
         start.roleList.push_back({.role = {0x18, 9, 500, 100, 200, 0, i32(home().RoleId), "Li", RolePack::ownRole, "1"}});
@@ -130,10 +133,10 @@ TEST(States, EndWithTheirMinutesAndTheirBattles) {
     size_t warning = said.find("您当前血气过低"), food = said.find("饱腹还剩5场战斗");
     EXPECT_TRUE(warning < food && food != said.npos) << said;
 
-    player.there().bag.SetBagItemNum({{"12252", 12252, 3}});
-    home().bag.SetBagItemNum({{"12252", 12252, 3}});
-    home().states.UpdateBuff(States::warded, 5);
-    home().bag.SetBagItemNum({{"12252", 12252, 2}});
+    player.there().get<Bag>().SetBagItemNum({{"12252", 12252, 3}});
+    home<Bag>().SetBagItemNum({{"12252", 12252, 3}});
+    home<States>().UpdateBuff(States::warded, 5);
+    home<Bag>().SetBagItemNum({{"12252", 12252, 2}});
     EXPECT_EQ(left(), std::tuple(0, 5));
     net().ask<UseItem>({"12252", 1, 0}, [](auto&) {});           // it burns for an hour
     player.heard("wait 0.1");
@@ -147,14 +150,14 @@ struct GetAddBuff { static constexpr int id = 1565; struct Reply { i32 id, left;
 TEST(States, AreAsTheServerToldThemLast) {
     Traveller player(R"({"disturbances": "delay 1232 1"})");
     player.heard("clock 2026-03-01T10:00:01+08:00");                        // no minute ends meanwhile
-    home().bag.SetBagItemNum({{"12252", 12252, 3}});
+    home<Bag>().SetBagItemNum({{"12252", 12252, 3}});
     practice().answer<UseItem>([](auto& asked, Role&) { return UseItem::Reply{asked.uuid, 2, 0}; });
     for (int left : {60, 120}) {
         net().ask<UseItem>({"12252", 1, 0}, [](auto&) {});
         player.there().tell<GetAddBuff>({States::warded, left});             // before it is told that the incense is used
         player.heard("wait 1.5");
-        EXPECT_EQ(home().states.left(States::warded), left);
+        EXPECT_EQ(home<States>().left(States::warded), left);
     }
-    home().bag.SetBagItemNum({{"12252", 12252, 1}});
-    EXPECT_EQ(home().states.left(States::warded), 0);
+    home<Bag>().SetBagItemNum({{"12252", 12252, 1}});
+    EXPECT_EQ(home<States>().left(States::warded), 0);
 }

@@ -3,7 +3,9 @@
 #include "account/form.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
+#include "economy/purse.hpp"
 #include "game/feature.hpp"
+#include "world/guide.hpp"
 
 namespace {
 constexpr int schools = 5, longestName = 7;
@@ -42,7 +44,7 @@ private:
     Routine create(std::string name) {
         know(co_await net().ask<CreateRole>({u8(school + 1), u8(!gender), home().UserID, home().Password, name}));
         co_await open("StartAudio");                    // lost meanwhile, the connection takes this screen with it
-        home().guide.process = GuideProcess::start;
+        home<Guide>().process = GuideProcess::start;
         StepIntoWorld();
     }
 };
@@ -66,7 +68,7 @@ CreateRole::Reply newRole(const CreateRole::Request& asked, Visit& visit) {
     role.kind = asked.school * 2 - (asked.gender ? 1 : 0);
     visit.enter(role);
     return {
-        id, role.name, i32(role.purse.HomeCoin), i32(role.purse.Xianshi), 1, 0, 0, asked.school, role.kind, i16(role.level), 1, 0, 0, 0};
+        id, role.name, i32(role.get<Purse>().HomeCoin), i32(role.get<Purse>().Xianshi), 1, 0, 0, asked.school, role.kind, i16(role.level), 1, 0, 0, 0};
 }
 }
 

@@ -4,6 +4,7 @@
 #include "account/select_role.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
+#include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "net/cipher.hpp"
 
@@ -49,7 +50,7 @@ void OnLoginDriftRole(const EnterRole::Reply& role) {
     my.CurMapId = isShut ? MapId::town : role.mapType == MapType::openWorld ? role.map : 0;
     my.MapType = role.mapType;
     my.MapUUID = role.mapId;
-    my.purse.Lingshi = role.spiritStones;
+    home<Purse>().Lingshi = role.spiritStones;
     my.ShareHome = role.sharedHome;
     my.IsCrossServer = role.crossServer == 1;
     know(role);

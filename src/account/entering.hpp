@@ -1,6 +1,7 @@
 #pragma once
 #include "account/messages.hpp"
 #include "common/role_level.hpp"
+#include "economy/purse.hpp"
 #include "player.hpp"
 
 // The way into the world: an account logs in, a role enters, its map arrives.
@@ -17,8 +18,8 @@ void know(const auto& role) {                           // what is told of a rol
     my.myRole = role.kind;
     SetRoleLv(role.level);
     if (role.speed) my.MoveSpeed = role.speed;
-    my.purse.HomeCoin = role.homeCoins;
-    my.purse.Xianshi = role.immortalStones;
+    home<Purse>().HomeCoin = role.homeCoins;
+    home<Purse>().Xianshi = role.immortalStones;
     my.HomeLevel = role.homeLevel;
     my.HomeExp = role.homeExp;
     my.HomeLevelUpExp = role.homeNextExp;

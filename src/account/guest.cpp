@@ -1,4 +1,5 @@
 #include "data/tables.hpp"
+#include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
 
@@ -17,7 +18,7 @@ void guest(Feature& f) {
         newPlayer();
         home().RoleName = Text{"访客", "Guest"}.str();
         Role first;                                     // what everyone begins with in the practice world
-        home().purse = first.purse;
+        home<Purse>() = first.get<Purse>();
         home().CurMapId = MapId::town;
         home().at = {300, 300};
         net().open();

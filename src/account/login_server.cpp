@@ -1,6 +1,7 @@
 // The practice world lets accounts in, and their roles.
 #include "account/messages.hpp"
 #include "data/tables.hpp"
+#include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "net/cipher.hpp"
 
@@ -51,7 +52,7 @@ EnterRole::Reply enterRole(const EnterRole::Request& asked, Visit& visit) {
     visit.tell<LockLogin>({visit.account->lock});
     SentPlace at = sent(role.at);
     // clang-format off
-    return {.spiritStones = i32(role.purse.Lingshi), .immortalStones = i32(role.purse.Xianshi), .homeCoins = i32(role.purse.HomeCoin), .homeLevel = 1,
+    return {.spiritStones = i32(role.get<Purse>().Lingshi), .immortalStones = i32(role.get<Purse>().Xianshi), .homeCoins = i32(role.get<Purse>().HomeCoin), .homeLevel = 1,
             .school = u8((role.kind + 1) / 2), .kind = role.kind, .level = u16(role.level), .role = role.id, .name = role.name,
             .x = at.x, .z = at.z, .map = i16(role.map), .mapType = u8(role.map == MapId::aHome ? MapType::aHome : MapType::openWorld), .mapId = std::to_string(role.visits), .certificate = 1, .speed = 8};
     // clang-format on

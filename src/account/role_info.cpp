@@ -1,4 +1,5 @@
 // What the server tells of the role itself: its attributes, its level, its name, and what a defeat has cost.
+#include "account/attributes.hpp"
 #include "common/role_level.hpp"
 #include "core/audio.hpp"
 #include "core/speech.hpp"
@@ -43,7 +44,7 @@ struct DeathLostExp {
 };
 
 void OnRequestRoleInfo(const RoleInfo::Reply& reply) {
-    home().attributes = reply.a;
+    home<Attributes>() = reply.a;
     home().CurExp = reply.exp;
     home().RoleName = reply.name;
     home().GangName = reply.gang;
@@ -51,7 +52,7 @@ void OnRequestRoleInfo(const RoleInfo::Reply& reply) {
     SetRoleLv(reply.level);
 }
 void OnCallRoleInfoChange(const RoleInfoChange::Reply& now) {
-    auto& mine = home().attributes;
+    auto& mine = home<Attributes>();
     mine.HP = now.hp;
     mine.HPLimit = now.hpLimit;
     mine.MP = now.mp;

@@ -2,6 +2,7 @@
 #include "common/gate.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
+#include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "ui/dialogs.hpp"
@@ -18,7 +19,7 @@ Routine decide(ChangeSchool::Reply offer) {
 
 void OnZhuanZhi(const ChangeSchool::Reply& told) {
     if (told.immortalStones == -1) return game().routines.start(decide(told));
-    home().purse.Xianshi = told.immortalStones;
+    home<Purse>().Xianshi = told.immortalStones;
     home().myRole = told.school * 2 - home().myRole % 2;        // the same gender
     Text words = Text{"你已加入{0}", "You have joined {0}"}(GetSchoolNameBySchoolId(told.school));
     if (screens().find("ChatKq")) open("AddSystemChat", words.str());
@@ -31,9 +32,9 @@ void schoolChange(Feature& f) {
     f.practice<ChangeSchool>([](auto& asked, Role& role) {
         constexpr int cost = 100;
         if (asked.school < 1 || asked.school > 5) throw Refusal{{"没有这个门派", "There is no such faction"}};
-        if (role.purse.Xianshi < cost) throw Refusal{{"你的仙石不足", "You don't have enough immortal stones"}};
-        role.purse.Xianshi -= cost;
+        if (role.get<Purse>().Xianshi < cost) throw Refusal{{"你的仙石不足", "You don't have enough immortal stones"}};
+        role.get<Purse>().Xianshi -= cost;
         role.kind = asked.school * 2 - role.kind % 2;
-        return ChangeSchool::Reply{cost, i32(role.purse.Xianshi), asked.school};
+        return ChangeSchool::Reply{cost, i32(role.get<Purse>().Xianshi), asked.school};
     });
 }

@@ -1,9 +1,11 @@
 #include "battle/arena.hpp"
 
 #include "battle/rules.hpp"
+#include "companions/pets.hpp"
 #include "data/tables.hpp"
 #include "platform/platform.hpp"
 #include "practice/role.hpp"
+#include "world/states.hpp"
 
 #include <algorithm>
 
@@ -35,7 +37,7 @@ std::vector<i32> learnt(int school, int level) {
 
 Arena::Arena(Role& player, std::string uuid, const Opponents& opponents) : uuid(std::move(uuid)), player(player) {
     addRole();
-    if (auto* pet = player.pets.FindBattlePet()) addPet(pet->uuid);
+    if (auto* pet = player.get<Pets>().FindBattlePet()) addPet(pet->uuid);
     addMonsters(opponents);
 }
 
@@ -55,13 +57,13 @@ void Arena::addRole() {
     me.element = GetSchool(player.kind);
     me.skills = learnt(me.element, player.level);
     me.skills.insert(me.skills.end(), std::begin(lent), std::end(lent));
-    if (player.states.left(States::wellFed)) me.role.curHp = me.role.maxHp += me.role.maxHp / 10;
-    if (player.states.left(States::teaWarmed)) me.role.curMp = me.role.maxMp += me.role.maxMp / 10;
+    if (player.get<States>().left(States::wellFed)) me.role.curHp = me.role.maxHp += me.role.maxHp / 10;
+    if (player.get<States>().left(States::teaWarmed)) me.role.curMp = me.role.maxMp += me.role.maxMp / 10;
 }
 
 // It takes the place of the one before.
 RolePack Arena::addPet(const std::string& uuid) {
-    auto* pet = player.pets.FindPet(uuid);
+    auto* pet = player.get<Pets>().FindPet(uuid);
     std::erase_if(all, [](auto& each) { return each.role.posId == petsPlace; });
     auto& added = all.emplace_back(body(petsPlace, pet->level, {petsHp, 60, 80, 110}));
     added.role.name = "%b" + std::to_string(pet->id) + "," + pet->givenName;

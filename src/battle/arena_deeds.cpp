@@ -2,6 +2,8 @@
 #include "battle/arena.hpp"
 #include "battle/fight.hpp"
 #include "battle/rules.hpp"
+#include "companions/pets.hpp"
+#include "items/bag.hpp"
 #include "platform/platform.hpp"
 #include "practice/role.hpp"
 
@@ -31,7 +33,7 @@ void Arena::act(Contender& user, const Deed& deed) {
     if (deed.cmd == 1) use(user, what, deed.target, action);
     else if (deed.cmd == 2) useItem(user, what, deed.target, action);
     else if (deed.cmd == 4) {
-        bool isThere = player.pets.FindPet(deed.what) && !std::ranges::count(called, deed.what);
+        bool isThere = player.get<Pets>().FindPet(deed.what) && !std::ranges::count(called, deed.what);
         action.forbid = isThere ? ActionPack::petCalled : 229;
         if (isThere) action.roleList.push_back(addPet(deed.what));
     } else if (deed.cmd == 5) action.forbid = happens(70) ? ActionPack::escaped : ActionPack::notEscaped;
@@ -73,7 +75,7 @@ void Arena::use(Contender& user, int id, u8 place, ActionPack& action) {
 }
 
 void Arena::useItem(Contender& user, int item, u8 place, ActionPack& action) {
-    auto& bag = player.bag.BagItemList;
+    auto& bag = player.get<Bag>().BagItemList;
     auto stack = std::ranges::find(bag, item, &HomeBagInfoItem::ItemID);
     bool isThere = stack != bag.end() && items[item].use == 2;
     if (isThere && usePropTimes) use(user, items[item].skill, place, action);

@@ -1,4 +1,5 @@
 // The role and its pet act by themselves: as they did last, or as a skill plan says.
+#include "battle/battles.hpp"
 #include "battle/commands.hpp"
 #include "core/speech.hpp"
 #include "player.hpp"
@@ -29,13 +30,13 @@ void Commands::OnDoAuto() {
         return send(order, {});
     }
     if (turn != pet) orders[role] = automatic(role, plannedSkill(), fight.myRoleSkillList);           // else it has its command
-    int skill = home().battles.PetAutoSkillId;
+    int skill = home<Battles>().PetAutoSkillId;
     if (fight.curPet) orders[pet] = automatic(pet, skill > 0 && myPet && myPet->HasBuff(19) ? 0 : skill, fight.petSkillList);
     SendCmd();
 }
 
 int Commands::plannedSkill() {
-    auto& battles = home().battles;
+    auto& battles = home<Battles>();
     int active = battles.RoleAutoListIndex - 1;
     bool isPlanned = active >= 0 && active < int(battles.RoleAutoSkillIdList.size()) && home().CurMapId != 20;
     if (!isPlanned || battles.RoleAutoSkillIdList[active].empty()) return battles.RoleAutoSkillId;
@@ -71,7 +72,7 @@ int Commands::plainAttack(Whose whose) const {
 }
 
 void Commands::SwitchSkillPlan() {
-    auto& battles = home().battles;
+    auto& battles = home<Battles>();
     if (++battles.RoleAutoListIndex > int(battles.RoleAutoSkillIdList.size())) battles.RoleAutoListIndex = 0;
     int plan = battles.RoleAutoListIndex;
     Msg(plan ? Text{"技能方案切换至方案{0}", "Switched the skill plan to Plan {0}"}(plan)

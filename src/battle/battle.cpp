@@ -1,12 +1,15 @@
 #include "battle/battle.hpp"
 
+#include "battle/battles.hpp"
 #include "battle/messages.hpp"
 #include "common/voice_message.hpp"
 #include "core/audio.hpp"
 #include "core/music.hpp"
 #include "core/prefs.hpp"
 #include "core/speech.hpp"
+#include "items/bag.hpp"
 #include "player.hpp"
+#include "world/states.hpp"
 
 Battle::Battle(BattlePack pack, Replay isReplay) : GameBase(2), fight(std::move(pack)), isReplay(isReplay) {
     if (isReplay != Replay::none) rounds.assign(fight.pack.rounds.begin(), fight.pack.rounds.end());
@@ -46,7 +49,7 @@ void Battle::PlayRound(const RoundPack& sent) {
     std::vector<HomeBagInfoItem> left;
     for (auto& [posId, uuid, free, limited] : rounds.back().usedItems)
         if (fight.pack.myPos && (posId == fight.pack.myPos || posId == fight.petPos())) left.push_back({uuid, 0, free, limited});
-    home().bag.SetBagItemNum(left);
+    home<Bag>().SetBagItemNum(left);
 }
 
 // The whole battle
@@ -107,7 +110,7 @@ Routine Battle::finish(int winner) {
     if (winner == 2) narrator.Log({"<color=red>战斗失败！</color>", "<color=red>Failed in battle!</color>"});
     if (winner) PlayAudio(winner == 1 ? "Sound/Battle/win" : "Sound/Battle/defeat");
     bool isLost = winner != 1 && fight.isCommanded() && !(fight.pack.start.flag & StartPack::isPvp) && home().RoleLv <= 40;
-    if (isReplay != Replay::record) home().battles.AddBattleRem(fight.log, fight.pack);
+    if (isReplay != Replay::record) home<Battles>().AddBattleRem(fight.log, fight.pack);
     if (winner) co_await wait(1);
     QuitBattle();
     if (fight.isCommanded()) TellWhatABattleLeft();

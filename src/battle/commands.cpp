@@ -1,7 +1,9 @@
 #include "battle/commands.hpp"
 
+#include "battle/battles.hpp"
 #include "battle/messages.hpp"
 #include "common/gate.hpp"
+#include "companions/pets.hpp"
 #include "core/prefs.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
@@ -89,7 +91,7 @@ bool Commands::refused(Wish wish) {
         {special, rests, resting(Text{"使用特技", "Special skills cannot be used"}), true},
         {special, fight.myRoleEquipSkillList.empty(), {"你没有可使用特技", "You don’t have any special skills available for use."}},
         {summon, isSnowballs || isQuest, {"此战斗无法召唤宠物", "In this battle, it is not possible to summon pets."}},
-        {summon, home().pets.PetList.empty(), {"你没有可召唤宠物", "You don’t have any pets that you can summon."}},
+        {summon, home<Pets>().PetList.empty(), {"你没有可召唤宠物", "You don’t have any pets that you can summon."}},
         {item, isSnowballs, {"此战斗无法使用道具", "Items cannot be used in this battle."}},
         {item, isQuest, {"此副本内战斗无法使用道具", "Items cannot be used in battles with this instance."}},
         {item, !fight.usePropTimes, {"本场战斗使用道具次数已达上限", "The number of times items have been used in this battle has reached the maximum limit."}},
@@ -196,7 +198,7 @@ void Commands::end() {
 }
 
 void Commands::SendCmd() {
-    int* automatic[] = {&home().battles.RoleAutoSkillId, &home().battles.PetAutoSkillId};
+    int* automatic[] = {&home<Battles>().RoleAutoSkillId, &home<Battles>().PetAutoSkillId};
     for (auto whose : {role, pet}) {
         if (orders[whose].cmd == defend) *automatic[whose] = -1;
         if (orders[whose].cmd == useSkill) *automatic[whose] = wholeNumber(orders[whose].param).value_or(0);

@@ -1,5 +1,6 @@
 // How battles begin and end, and what the server sends of them.
 #include "battle/battle.hpp"
+#include "battle/battles.hpp"
 #include "battle/messages.hpp"
 #include "core/audio.hpp"
 #include "core/date.hpp"
@@ -31,7 +32,7 @@ Routine begin(StartPack start) {
     co_await until([] { return !onScreen() && (!screens().find("MyWorld") || !home().isEntering); });
     if (!isThere()) co_return;
     if ((start.flag & StartPack::hasTip) && start.round == 1) sayTip(start.tip);
-    LoadBattle(seen(std::move(start), home().RoleId, home().battles.WatchBattleRoleId));
+    LoadBattle(seen(std::move(start), home().RoleId, home<Battles>().WatchBattleRoleId));
 }
 
 // A review is collected first, then shown.
@@ -49,7 +50,7 @@ void review(Review& review, int state) {
 void hear(Review& review, const StartPack& start) {
     auto* battle = onScreen();
     auto load = [start] { game().routines.start(begin(start)); };
-    if (review.isComing) review.pack = seen(start, home().RoleId, home().battles.WatchBattleRoleId);
+    if (review.isComing) review.pack = seen(start, home().RoleId, home<Battles>().WatchBattleRoleId);
     else if (!battle) load();
     else if (start.battleUuid.empty() || battle->uuid() != start.battleUuid) afterBattle(load);        // else it is the one on screen
 }
@@ -125,7 +126,7 @@ void battle(Feature& f) {
         net().tell<StartBattle>();
     });
     f.door("BattleLook", [](auto& role) {
-        home().battles.WatchBattleRoleId = u32(std::atoi(role.c_str()));
-        net().tell<BattleLook>({i32(home().battles.WatchBattleRoleId)});
+        home<Battles>().WatchBattleRoleId = u32(std::atoi(role.c_str()));
+        net().tell<BattleLook>({i32(home<Battles>().WatchBattleRoleId)});
     });
 }

@@ -1,7 +1,9 @@
 // The menus and lists from which commands are chosen.
 #include "battle/commands.hpp"
+#include "companions/pets.hpp"
 #include "core/speech.hpp"
 #include "core/spoken.hpp"
+#include "items/bag.hpp"
 #include "player.hpp"
 
 #include <algorithm>
@@ -94,7 +96,7 @@ void Commands::fillLists() {
     menus.skills = list({"技能", "Skill"}, [this]() -> auto& { return fight.myRoleSkillList; }, &UsableSkill::id, sayRoles, pressReady);
     menus.specials = list({"特技", "Special skill"}, [this]() -> auto& { return fight.myRoleEquipSkillList; }, &UsableSkill::id, sayRoles, pressReady);
     menus.petSkills = list({"宠物技能", "Pet Skill"}, [this]() -> auto& { return fight.petSkillList; }, &UsableSkill::id, [this](auto& known) { return sayPets(known); }, press);
-    menus.pets = list({"召唤", "Summon pet"}, [] { return home().pets.PetToArray(); }, &HomePet::uuid, [this](auto& each) { return sayPet(each); }, press);
+    menus.pets = list({"召唤", "Summon pet"}, [] { return home<Pets>().PetToArray(); }, &HomePet::uuid, [this](auto& each) { return sayPet(each); }, press);
     menus.items = list({"道具", "Item"}, [this] { return toolList(); }, &HomeBagInfoItem::ItemUUID, sayItem, press);
 
     auto place = [](int posId) { return posId; };
@@ -133,7 +135,7 @@ Text Commands::sayPet(const HomePet& each) {
 // Remedies first, the newest ones before them.
 std::vector<HomeBagInfoItem> Commands::toolList() const {
     std::vector<HomeBagInfoItem> tools;
-    std::ranges::copy_if(home().bag.BagItemList, std::back_inserter(tools), [](auto& stack) {
+    std::ranges::copy_if(home<Bag>().BagItemList, std::back_inserter(tools), [](auto& stack) {
         auto& item = items[stack.ItemID];
         return item.use == 2 && !(IsPetQuest() && item.skill >= 110101 && item.skill <= 110107);
     });

@@ -1,5 +1,7 @@
 #include "battle/narrator.hpp"
 
+#include "battle/battles.hpp"
+#include "companions/pets.hpp"
 #include "core/captions.hpp"
 #include "core/prefs.hpp"
 #include "core/speech.hpp"
@@ -33,7 +35,7 @@ const char* stateColour(int buff) {
 
 Routine Narrator::begin() {
     if (fight.pack.myPos)                               // a battle can go on the moment its player enters the world
-        co_await until([end = gameTime() + 2] { return home().pets.OwnPetMaxNum || gameTime() >= end; });
+        co_await until([end = gameTime() + 2] { return home<Pets>().OwnPetMaxNum || gameTime() >= end; });
     fight.weather.SetEnviroment(fight.pack.start.environment);
     for (auto& [role, skills, coolDowns, states, items, pets] : fight.pack.start.roleList) {
         co_await UpdateRoleList({role});
@@ -152,7 +154,7 @@ void Narrator::DelRole(int posId) {
 void Narrator::welcomePet(const FightRole& role) {
     bool isKid = role.type == RolePack::ownKid;
     if (!isKid) fight.calledPetList.push_back(role.uuid);
-    auto* known = isKid ? (home().fightingKid ? &*home().fightingKid : nullptr) : home().pets.FindPet(role.uuid);
+    auto* known = isKid ? (home<Pets>().fightingKid ? &*home<Pets>().fightingKid : nullptr) : home<Pets>().FindPet(role.uuid);
     if (!known) return;
     fight.curPet = *known;
     fight.petSkillList.clear();
@@ -160,7 +162,7 @@ void Narrator::welcomePet(const FightRole& role) {
     for (int id : known->skillList)
         if (int group = skills[id].group; group == 13 || (isKid && id <= 1'000'000 && group >= 1 && group <= 5))
             fight.petSkillList.push_back({id, isKid ? home().RoleLv : known->level});
-    auto& automatic = home().battles.PetAutoSkillId;
+    auto& automatic = home<Battles>().PetAutoSkillId;
     if (fight.petSkillList.empty()) automatic = 0;
     else if (!automatic) automatic = fight.petSkillList[0].id;
 }

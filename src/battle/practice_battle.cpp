@@ -1,33 +1,35 @@
 // The other side of arenas in the practice world.
 #include "battle/arena.hpp"
 #include "battle/messages.hpp"
+#include "battle/training.hpp"
 #include "core/settings.hpp"
 #include "game/feature.hpp"
+#include "world/states.hpp"
 
 namespace {
 Table<Opponents> opponentRows{"Opponent", {"ID", "Monsters", "Strength"}};
 Opponents nextFor(const Role& role) {                   // past the last row they only grow stronger
-    int number = std::max(0, int(settings().number("practice_opponents")) + role.training.victories), last = int(opponentRows.all().size()) - 1;
+    int number = std::max(0, int(settings().number("practice_opponents")) + role.get<Training>().victories), last = int(opponentRows.all().size()) - 1;
     auto next = opponentRows[std::min(number, last)];
     next.strength += 5 * std::max(0, number - last);
     return next;
 }
 
 void play(const CommandRound::Request& asked, Role& role) {
-    auto& arena = role.training.arena;
+    auto& arena = role.get<Training>().arena;
     if (!arena || arena->uuid != asked.battle) return;
     auto round = arena->play({u8(asked.commands & 7), asked.param, asked.target}, {u8(asked.commands >> 3), std::to_string(asked.petParam), asked.petTarget});
     if (round.winner) {
         arena.reset();
-        role.states.UpdateFoodBuff();
+        role.get<States>().UpdateFoodBuff();
     }
     role.tell<BattleRound>(round);
-    if (round.winner == 1) std::exchange(role.training.won, {})(role);
+    if (round.winner == 1) std::exchange(role.get<Training>().won, {})(role);
 }
 }
 
 void BeginPracticeBattle(Role& role, const Opponents& opponents, std::function<void(Role&)> won) {
-    auto& training = role.training;
+    auto& training = role.get<Training>();
     if (training.arena) return role.tell<BattleStarts>(training.arena->start());        // one after the other
     training.arena = std::make_shared<Arena>(role, "practice" + std::to_string(++training.begun), opponents);
     training.won = std::move(won);
@@ -35,7 +37,7 @@ void BeginPracticeBattle(Role& role, const Opponents& opponents, std::function<v
 }
 
 void BeginPracticeBattle(Role& role) {
-    BeginPracticeBattle(role, nextFor(role), [](Role& winner) { ++winner.training.victories; });
+    BeginPracticeBattle(role, nextFor(role), [](Role& winner) { ++winner.get<Training>().victories; });
 }
 
 void practiceBattle(Feature& f) {
@@ -43,7 +45,7 @@ void practiceBattle(Feature& f) {
     f.offer(607, {"过两招", "Try a round"}, [](Role& role) { BeginPracticeBattle(role); });
     f.practice<CommandRound>(play);
     f.practice<PullbackIntoBattle>([](auto&, Role& role) {
-        if (auto& arena = role.training.arena) role.tell<BattleStarts>(arena->start());
+        if (auto& arena = role.get<Training>().arena) role.tell<BattleStarts>(arena->start());
     });
     f.practice<BattleLook>([](auto&, Role&) { throw Refusal{{"对方不在战斗中", "They are not in a battle"}}; });
     f.practice<BattleQuitLook>([](auto&, Role&) {});

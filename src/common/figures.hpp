@@ -4,7 +4,7 @@
 // The lines of a sheet as data: label and values, and what the figure is good for on demand.
 //     const Figure<HomePet> figures[] = {{{"血气{0}，上限{1}", "HP {0}, max {1}"}, {&HomePet::hp, &HomePet::maxHp}}, …};
 //     AddFigures(pet, figures);                           in the details of a row
-//     AddFigures(elements, figures, []() -> auto& { return home().purse; });
+//     AddFigures(elements, figures, []() -> auto& { return home<Purse>(); });
 template <class Of> struct Figure {
     struct Value : std::function<Text(const Of&)> {     // a member, or a function that gives a number or a text
         template <std::invocable<const Of&> Ask>

@@ -1,7 +1,9 @@
 #include "common/pickers.hpp"
 
 #include "data/tables.hpp"
+#include "items/bag.hpp"
 #include "player.hpp"
+#include "world/players.hpp"
 
 namespace {
 Text say(const BagRow& row) {
@@ -11,11 +13,11 @@ Text say(const BagRow& row) {
 }
 
 Answer<BagRow> CreateSelectTool(std::function<bool(const HomeBagInfoItem&)> fits) {
-    auto rows = [fits = std::move(fits)] { return home().bag.BagItemsByCondition(fits); };
+    auto rows = [fits = std::move(fits)] { return home<Bag>().BagItemsByCondition(fits); };
     return Pick({"道具", "Prop"}, rows, &BagRow::key, say, {"背包中没有合适的道具", "There is nothing suitable in your bag"});
 }
 
 Answer<PlayerItem> CreateSelectMapPlayer() {
-    return Pick({"周围玩家", "Surrounding players"}, [] { return home().players.items(); }, &PlayerItem::roleId, &PlayerItem::roleName,
+    return Pick({"周围玩家", "Surrounding players"}, [] { return home<Players>().items(); }, &PlayerItem::roleId, &PlayerItem::roleName,
                 {"周围没有任何玩家", "There are no players around"});
 }

@@ -2,9 +2,12 @@
 
 #include "common/role_level.hpp"
 #include "common/unasked.hpp"
+#include "companions/pets.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
+#include "economy/purse.hpp"
 #include "game/feature.hpp"
+#include "items/bag.hpp"
 #include "player.hpp"
 
 Report& Report::line(const Text& text) {
@@ -79,12 +82,12 @@ void OnGetCurrencyReward(const CurrencyReward::Reply& now) {
     paid(now, home().RoleLv).tell();
     home().CurExp = now.exp;
     SetRoleLv(now.level);
-    if (auto* pet = home().pets.FindPet(now.pet)) {
+    if (auto* pet = home<Pets>().FindPet(now.pet)) {
         pet->exp = now.petExp;
         pet->level = u16(now.petLevel);
     }
-    home().purse.HomeCoin = now.coins;
-    home().bag.SetBagItemNum(now.stacks);
+    home<Purse>().HomeCoin = now.coins;
+    home<Bag>().SetBagItemNum(now.stacks);
 }
 
 // The practice world's roles and pets grow
@@ -102,17 +105,17 @@ void GiveReward(Role& role, int reward, int surprise) {
     CurrencyReward::Reply now{};
     now.payment = i16(reward), now.isSurprised = surprise != 0, now.surprise = surprise;
     grow(role.level, role.exp, Amount{row.exp, row.expType}.at(level), roleGrowth);
-    if (auto* pet = role.pets.FindBattlePet()) {
+    if (auto* pet = role.get<Pets>().FindBattlePet()) {
         grow(pet->level, pet->exp, Amount{row.petExp, row.petExpType}.at(level), petGrowth);
         now.pet = pet->uuid, now.petExp = pet->exp, now.petLevel = pet->level;
     }
-    role.purse.HomeCoin += Amount{row.coins, row.coinsType}.at(level);
-    now.exp = role.exp, now.level = role.level, now.coins = i32(role.purse.HomeCoin);
+    role.get<Purse>().HomeCoin += Amount{row.coins, row.coinsType}.at(level);
+    now.exp = role.exp, now.level = role.level, now.coins = i32(role.get<Purse>().HomeCoin);
 
     auto things = row.things();
     for (size_t i = 0; i < things.size(); ++i)
-        if ((now.things[i] = things[i].item)) now.stacks.push_back(role.bag.Give(things[i].item, things[i].count));
-    if (surprise) now.stacks.push_back(role.bag.Give(surprise, 1));
+        if ((now.things[i] = things[i].item)) now.stacks.push_back(role.get<Bag>().Give(things[i].item, things[i].count));
+    if (surprise) now.stacks.push_back(role.get<Bag>().Give(surprise, 1));
     role.tell<CurrencyReward>(now);
     if (role.level != level) TellRoleInfo(role);
 }

@@ -5,12 +5,13 @@
 #include "player.hpp"
 #include "ui/screens.hpp"
 #include "ui/touch.hpp"
+#include "world/team.hpp"
 
 namespace {
 enum Channel { toTheWorld = 3, toTheTeam, toTheGuild };
 
 Text refusal(Channel channel) {
-    if (channel == toTheTeam && home().team.TeamMemberList.empty()) return {"你不在队伍中", "You are not part of the team."};
+    if (channel == toTheTeam && home<Team>().TeamMemberList.empty()) return {"你不在队伍中", "You are not part of the team."};
     if (channel == toTheGuild && home().GangName.empty()) return {"你没有帮派", "You don’t belong to any gang."};
     return {};
 }

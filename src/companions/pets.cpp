@@ -19,6 +19,10 @@ std::vector<HomePet> Pets::PetToArray() const {
     std::ranges::stable_sort(sorted, std::greater{}, [](auto& pet) { return std::pair(pet.level, pet.power); });
     return sorted;
 }
+Pets Pets::first(const Role& owner) {
+    HomePet pet{.uuid = "1", .id = 1, .level = u16(owner.level), .life = 100, .isBattle = true, .petType = 4, .skillList = {120009}};
+    return {.PetList = {pet}, .OwnPetMaxNum = 4};
+}
 
 namespace {
 struct GetPetList {
@@ -39,7 +43,7 @@ struct GetPetList {
 constexpr int firstAttack = 120000, lastAttack = 120005;        // the plain ones, which no pet has to learn
 
 void listed(const GetPetList::Reply& answer) {
-    auto& mine = home().pets;
+    auto& mine = home<Pets>();
     if (!answer.append) mine = {{}, answer.OwnPetMaxNum};
     bool isNews = false;                                // of pets that are known: their skills stay
     for (auto [pet] : answer.pets) {
@@ -57,8 +61,8 @@ void listed(const GetPetList::Reply& answer) {
 }
 
 GetPetList::Reply list(const GetPetList::Request& asked, Role& role) {
-    GetPetList::Reply all{u16(role.pets.OwnPetMaxNum), !asked.pet.empty(), {}, {}, {}};
-    for (auto& pet : role.pets.PetList) {
+    GetPetList::Reply all{u16(role.get<Pets>().OwnPetMaxNum), !asked.pet.empty(), {}, {}, {}};
+    for (auto& pet : role.get<Pets>().PetList) {
         if (!asked.pet.empty() && asked.pet != pet.uuid) continue;
         auto& [told] = all.pets.emplace_back(pet);
         told.xueqi = hpAt(pet.level) * petsHp / 100;

@@ -31,11 +31,16 @@ struct HomeKid : HomePet {                              // a child that fights l
     u8 talentSkillCount = 0;
 };
 
+struct Role;
+
 struct Pets {
     std::vector<HomePet> PetList;                       // in the order in which they came
     int OwnPetMaxNum = 0;                               // 0: the server has not told of them yet
+    std::shared_ptr<HomeKid> fightingKid = {};
 
     HomePet* FindPet(const std::string& uuid);
     HomePet* FindBattlePet();
     std::vector<HomePet> PetToArray() const;            // the highest level first, then the strongest
+
+    static Pets first(const Role& owner);               // what the practice world gives a new role
 };

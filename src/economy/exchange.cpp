@@ -1,6 +1,7 @@
 #include "common/gate.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
+#include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
 
@@ -54,8 +55,8 @@ public:
     explicit ExchangeLayer(ExchangeOffers::Reply reply) : offers(std::move(reply.offers)) {
         elements.List({"兑换", "Exchange"}, [this]() -> auto& { return offers; }, &Offer::id,
                       [](auto& offer) { return descriptions[offer.id].about; }, exchange);
-        elements.Plain([] { return Text{"你拥有的仙石{0}", "You have {0} Immortal Stones"}(home().purse.Xianshi); });
-        elements.Plain([] { return Text{"你拥有的仙币{0}", "You have {0} Immortal Coins"}(home().purse.HomeCoin); });
+        elements.Plain([] { return Text{"你拥有的仙石{0}", "You have {0} Immortal Stones"}(home<Purse>().Xianshi); });
+        elements.Plain([] { return Text{"你拥有的仙币{0}", "You have {0} Immortal Coins"}(home<Purse>().HomeCoin); });
     }
 
 private:
@@ -73,7 +74,7 @@ Exchange::Reply exchanged(const Exchange::Request& asked, Role& role) {
     auto offer = std::ranges::find(offered, asked.offer, &Offer::id);
     if (offer == offered.end()) throw Refusal{{"没有这项兑换", "There is no such offer"}};
     auto& [pays, gets, question] = kinds[offer->kind - 1];
-    auto& purse = role.purse;
+    auto& purse = role.get<Purse>();
     if (purse.*pays < offer->pays) throw Refusal{{"余额不足，无法兑换", "You don't have enough to exchange"}};
     purse.*pays -= offer->pays;
     purse.*gets += offer->gets;
@@ -86,8 +87,8 @@ void currencyExchange(Feature& f) {
     f.screen<ExchangeLayer, ExchangeOffers>("Exchange");
     f.offer(606, {"兑换货币", "Exchange money"}, "Exchange");
     f.on<Exchange>([](auto& now) {
-        home().purse.HomeCoin = now.coins;
-        home().purse.Xianshi = now.stones;
+        home<Purse>().HomeCoin = now.coins;
+        home<Purse>().Xianshi = now.stones;
     });
     f.practice<ExchangeOffers>([](auto&, Role&) { return ExchangeOffers::Reply{offered}; });
     f.practice<Exchange>(exchanged);

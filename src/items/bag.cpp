@@ -93,7 +93,7 @@ std::vector<BagRow> Bag::BagItemsByCondition(const std::function<bool(const Home
     return rows;
 }
 
-Bag Bag::first() {
+Bag Bag::first(const Role&) {
     struct Things { i32 item, free, bound = 0; };
     Bag bag;
     for (auto [item, free, bound] : {

@@ -4,6 +4,8 @@
 
 #include <functional>
 
+struct Role;
+
 // A stack of one item, as replies list it.
 struct HomeBagInfoItem {
     std::string ItemUUID;
@@ -38,7 +40,7 @@ struct Bag {
     std::vector<BagRow> BagItemsByCondition(const std::function<bool(const HomeBagInfoItem&)>& fits) const;
 
     // The practice world's half: what everybody begins with, and two that tell what there is now.
-    static Bag first();
+    static Bag first(const Role&);
     HomeBagInfoItem Give(int item, i32 count);
     HomeBagInfoItem Take(const std::string& uuid, i32 count);          // bound copies first; refuses more than there are
 };

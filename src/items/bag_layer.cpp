@@ -2,7 +2,9 @@
 #include "common/gate.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
+#include "economy/purse.hpp"
 #include "game/feature.hpp"
+#include "items/bag.hpp"
 #include "items/use.hpp"
 #include "player.hpp"
 #include "ui/input_sure.hpp"
@@ -23,7 +25,7 @@ const Text tabs[] = {
 };
 
 std::vector<BagRow> things(int tab) {
-    return home().bag.BagItemsByCondition([tab](auto& stack) { return items[stack.ItemID].tab == tab; });
+    return home<Bag>().BagItemsByCondition([tab](auto& stack) { return items[stack.ItemID].tab == tab; });
 }
 
 Text say(const BagRow& thing) { return Text{"{0},剩余{1}", "{0}, Remaining {1}"}(thing.name(), thing.count()); }
@@ -45,9 +47,9 @@ Text about(const BagRow& thing) {
 
 Routine give(BagRow thing, int count, Text question) {
     std::string password = co_await UseItemPasswordSure(question);
-    i64 before = home().purse.Lingshi;
+    i64 before = home<Purse>().Lingshi;
     co_await net().ask<ThrowItem>({thing.ItemUUID, count, password});
-    i64 got = home().purse.Lingshi - before;
+    i64 got = home<Purse>().Lingshi - before;
     Msg(got ? Text{"出售成功，获得灵石{0}", "Sold successfully, obtained {0} Lingshi"}(got) : Text{"丢弃成功", "Discard successfully"});
 }
 
@@ -73,17 +75,17 @@ Text removeName(const BagRow& thing) { return isSold(thing) ? Text{"出售", "Se
 Routine remove(BagRow thing) { return isSold(thing) ? sell(thing) : discard(thing); }
 
 void OnGetThrow(const ThrowItem::Reply& left) {
-    home().bag.SetBagItemNum({{left.uuid, 0, left.free, left.limited}});
-    if (left.stones) home().purse.Lingshi = left.stones;
+    home<Bag>().SetBagItemNum({{left.uuid, 0, left.free, left.limited}});
+    if (left.stones) home<Purse>().Lingshi = left.stones;
 }
 
 // The screen
 
-bool IsXianbiMax() { return home().purse.HomeCoin >= 500'000'000; }
+bool IsXianbiMax() { return home<Purse>().HomeCoin >= 500'000'000; }
 
 Text coins() {
     Text full = IsXianbiMax() ? Text{"，已达上限", ", Max limit reached"} : Text();
-    return Text{"仙币{0}", "Immortal Coin {0}"}(home().purse.HomeCoin) + full;
+    return Text{"仙币{0}", "Immortal Coin {0}"}(home<Purse>().HomeCoin) + full;
 }
 
 void exchange() {
@@ -103,9 +105,9 @@ public:
             thing.Button(removeName, remove);
         }
         elements.Plain(coins).Detail({"学习技能，强化装备等会消耗仙币", "Used for skills and equipment enhancement"});
-        elements.Plain([] { return Text{"仙石{0}", "Immortal Stone {0}"}(home().purse.Xianshi); })
+        elements.Plain([] { return Text{"仙石{0}", "Immortal Stone {0}"}(home<Purse>().Xianshi); })
             .Detail({"仙石只能通过充值获得，仙石可在商城仙石商店购买游戏道具", "Immortal Stone is obtained via recharge, used in Mall"});
-        elements.Plain([] { return Text{"灵石{0}", "Spirit Stone {0}"}(home().purse.Lingshi); })
+        elements.Plain([] { return Text{"灵石{0}", "Spirit Stone {0}"}(home<Purse>().Lingshi); })
             .Detail({"灵石可通过部分活动或系统奖励获得，灵石可在商城灵石商店购买游戏道具",
                 "Spirit Stone is obtained via events, used in Mall"});
         elements.Button({"兑换仙币", "Exchange Immortal Coin"}, exchange)
@@ -118,10 +120,10 @@ public:
 // What the practice world pays
 
 ThrowItem::Reply thrown(const ThrowItem::Request& asked, Role& role) {
-    auto left = role.bag.Take(asked.uuid, asked.count);
+    auto left = role.get<Bag>().Take(asked.uuid, asked.count);
     i64 price = items[left.ItemID].price;
-    role.purse.Lingshi += price * asked.count;
-    return {left.ItemUUID, left.ItemNum, left.ItemLimitNum, price ? i32(role.purse.Lingshi) : 0};
+    role.get<Purse>().Lingshi += price * asked.count;
+    return {left.ItemUUID, left.ItemNum, left.ItemLimitNum, price ? i32(role.get<Purse>().Lingshi) : 0};
 }
 }
 

@@ -1,5 +1,7 @@
 // How the client learns what a role carries: whenever it enters the world, the stacks by name and then, some at a time, what they are.
+#include "economy/purse.hpp"
 #include "game/feature.hpp"
+#include "items/bag.hpp"
 #include "player.hpp"
 
 #include <set>
@@ -25,7 +27,7 @@ struct BagExpanded {
 };
 
 void OnReqHomeItemIdList(const BagIds::Reply& all) {
-    home().bag.BagCapacity = all.cells;
+    home<Bag>().BagCapacity = all.cells;
     std::set<std::string> there;
     std::string uuids;
     for (size_t i = 0; i < all.ids.size(); ++i) {
@@ -33,27 +35,27 @@ void OnReqHomeItemIdList(const BagIds::Reply& all) {
         uuids += all.ids[i].uuid + ";";
         if ((i + 1) % atOnce == 0 || i + 1 == all.ids.size()) net().ask<BagStacks>({std::exchange(uuids, {})}, Wait::quiet);
     }
-    std::erase_if(home().bag.BagItemList, [&](auto& stack) { return !there.contains(stack.ItemUUID); });
+    std::erase_if(home<Bag>().BagItemList, [&](auto& stack) { return !there.contains(stack.ItemUUID); });
 }
 
 void OnReqHomeBagInfoList(const BagStacks::Reply& some) {
     std::vector<HomeBagInfoItem> stacks;
     for (auto& stack : some.stacks) stacks.push_back(stack.left);
-    home().bag.SetBagItemNum(stacks);
+    home<Bag>().SetBagItemNum(stacks);
 }
 
 // What the practice world's roles carry
 
 BagIds::Reply ids(const BagIds::Request&, Role& role) {
-    BagIds::Reply all{{}, i16(role.bag.BagCapacity)};
-    for (auto& stack : role.bag.BagItemList) all.ids.push_back({stack.ItemUUID});
+    BagIds::Reply all{{}, i16(role.get<Bag>().BagCapacity)};
+    for (auto& stack : role.get<Bag>().BagItemList) all.ids.push_back({stack.ItemUUID});
     return all;
 }
 
 BagStacks::Reply stacks(const BagStacks::Request& asked, Role& role) {
-    BagStacks::Reply some{{}, i16(role.bag.BagCapacity)};
+    BagStacks::Reply some{{}, i16(role.get<Bag>().BagCapacity)};
     for (auto& uuid : split(asked.uuids, ";"))
-        if (auto* stack = role.bag.FindItemByUUID(uuid)) some.stacks.push_back({*stack, 0, 0, 0, 0});
+        if (auto* stack = role.get<Bag>().FindItemByUUID(uuid)) some.stacks.push_back({*stack, 0, 0, 0, 0});
     return some;
 }
 }
@@ -63,8 +65,8 @@ void carried(Feature& f) {
     f.on<BagIds>(OnReqHomeItemIdList);
     f.on<BagStacks>(OnReqHomeBagInfoList);
     f.on<BagExpanded>([](auto& now) {
-        home().bag.BagCapacity = now.cells;
-        home().purse.Xianshi = now.stones;
+        home<Bag>().BagCapacity = now.cells;
+        home<Purse>().Xianshi = now.stones;
     });
     f.practice<BagIds>(ids);
     f.practice<BagStacks>(stacks);

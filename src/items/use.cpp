@@ -7,6 +7,7 @@
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "items/bag.hpp"
 #include "player.hpp"
 #include "ui/input_sure.hpp"
 
@@ -136,7 +137,7 @@ Routine useMany(BagRow thing) {
 }
 
 i64 left(const std::string& uuid) {
-    auto* stack = home().bag.FindItemByUUID(uuid);
+    auto* stack = home<Bag>().FindItemByUUID(uuid);
     return stack ? stack->all() : 0;
 }
 
@@ -170,7 +171,7 @@ Routine useAll(BagRow thing) {
 
 void OnGetBatchUse(const UseItem::Reply& now) {
     i64 before = left(now.uuid);
-    home().bag.SetBagItemNum({{now.uuid, 0, now.free, now.limited}});
+    home<Bag>().SetBagItemNum({{now.uuid, 0, now.free, now.limited}});
     bool isHeard = screens().find("Bag") || (home().CurMapId >= 201 && home().CurMapId <= 203);
     if (!isHeard || left(now.uuid) >= before) return;
     Msg(738, false);                                    // used
@@ -197,7 +198,7 @@ int surprise(int item) {
 }
 
 UseItem::Reply used(const UseItem::Request& asked, Role& role) {
-    auto* stack = role.bag.FindItemByUUID(asked.uuid);
+    auto* stack = role.get<Bag>().FindItemByUUID(asked.uuid);
     int item = stack ? stack->ItemID : 0;
     if (items[item].level > role.level) throw Refusal{{"等级不足，无法使用", "Your level is too low to use this"}};
     auto choice = std::ranges::find(choices, item, &Choice::thing);
@@ -205,7 +206,7 @@ UseItem::Reply used(const UseItem::Request& asked, Role& role) {
     if (isChosen && (choice->name == mount || choice->name == warSpirit || !std::ranges::count(choice->options, asked.otherRole)))
         throw Refusal{{"尚未开放", "Not open yet"}};
 
-    auto now = role.bag.Take(asked.uuid, asked.count);
+    auto now = role.get<Bag>().Take(asked.uuid, asked.count);
     for (int i = 0; i < asked.count; ++i) {
         if (isChosen) GiveReward(role, asked.otherRole);
         else if (surprises.contains(item)) GiveReward(role, item, surprise(item));
@@ -216,7 +217,7 @@ UseItem::Reply used(const UseItem::Request& asked, Role& role) {
 }
 
 MakeWish::Reply wished(const MakeWish::Request& asked, Role& role) {
-    auto now = role.bag.Take(std::to_string(asked.item), 1);
+    auto now = role.get<Bag>().Take(std::to_string(asked.item), 1);
     return {now.ItemUUID, now.ItemNum, now.ItemLimitNum};
 }
 }
@@ -248,7 +249,7 @@ Routine UseSeveral(BagRow thing) {
 
 void itemUse(Feature& f) {
     f.on<UseItem>(OnGetBatchUse);
-    f.on<MakeWish>([](auto& now) { home().bag.SetBagItemNum({{now.uuid, 0, now.free, now.limited}}); });
+    f.on<MakeWish>([](auto& now) { home<Bag>().SetBagItemNum({{now.uuid, 0, now.free, now.limited}}); });
     f.practice<UseItem>(used);
     f.practice<MakeWish>(wished);
 }

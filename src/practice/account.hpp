@@ -1,9 +1,5 @@
 #pragma once
-#include "net/wire.hpp"
-
-struct Secret {                                         // a text that is kept enciphered
-    std::string text = {};
-};
+#include "practice/keeping.hpp"
 
 // What the practice world knows of an account.
 struct Account {

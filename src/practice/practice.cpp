@@ -43,9 +43,7 @@ void Practice::welcome(std::unique_ptr<Line> line) {
     auto& visit = visits.emplace_back(++lastVisit, std::move(line), signKey, guests);
     u32 id = 1;                                         // of a guest that nobody plays now
     while (roles.contains(id) && roles.at(id).visit) ++id;
-    auto [guest, isNew] = roles.try_emplace(id, Role{.id = id, .name = Text{"访客", "Guest"}.str(), .level = 30, .map = 6});
-    if (isNew) guest->second.pets.PetList[0].level = 30;
-    visit.enter(guest->second);
+    visit.enter(roles.try_emplace(id, Role{.id = id, .name = Text{"访客", "Guest"}.str(), .level = 30, .map = 6}).first->second);
 }
 
 Role& Practice::owned(u32 role, const Visit& visit) {

@@ -2,6 +2,7 @@
 #include "game/feature.hpp"
 #include "net/json_page.hpp"
 #include "player.hpp"
+#include "social/chat.hpp"
 
 // Telling the operators about another player, with what that player has said in the chat as evidence.
 namespace {
@@ -28,7 +29,7 @@ std::vector<Evidence> saidBy(u32 player) {
         for (auto& line : lines)
             if (line.senderId == player && line.type == 0) found.push_back({int(found.size()), channel + line.msg});
     };
-    auto& chat = home().chat;
+    auto& chat = home<Chat>();
     add({"队伍：", "Team: "}, chat.teamChatList);
     add({"帮派：", "Faction: "}, chat.factionChatList);
     add({"世界：", "World: "}, chat.worldChatList);

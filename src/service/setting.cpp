@@ -7,6 +7,7 @@
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "ui/dialogs.hpp"
+#include "world/guide.hpp"
 
 namespace {
 // Which players around are heard: a name for the choice, and what is said of the mode.
@@ -148,13 +149,13 @@ void SettingLayer::services() {
 }
 
 void SettingLayer::guide(ScreenElement& help) {
-    auto isGuided = [] { return home().guide.isAt(GuideProcess::help1); };
+    auto isGuided = [] { return home<Guide>().isAt(GuideProcess::help1); };
     help.text = [=, usual = help.text] { return isGuided() ? Text{"请按上光标进入帮助功能", "Please press Up cursor to enter help function"} : usual(); };
     help.control = [=, usual = help.control] { return isGuided() ? Text() : usual(); };
     operations[FingerUp] = [=, this, &help] {
         if (isGuided() && focus.Focused() != &help)
             return Msg({"请把焦点左右切换到帮助按钮再按上光标确定", "Please switch focus to Help button then press Up to confirm"});
-        if (isGuided()) home().guide.process = GuideProcess::finsh;
+        if (isGuided()) home<Guide>().process = GuideProcess::finsh;
         usual(FingerUp);
     };
 }

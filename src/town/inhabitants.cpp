@@ -96,7 +96,7 @@ struct Company {                                        // as a visitor knows it
 };
 
 void callNext(const Role& role, Company& company, std::set<std::pair<int, int>>& called) {
-    auto& training = role.training;
+    auto& training = role.get<Training>();
     if (std::pair now(role.level, training.begun); std::exchange(company.moment, now) != now) company.calls = gameTime() + soon;
     if (training.arena || gameTime() < company.calls) return;
     company.calls = std::numeric_limits<double>::infinity();

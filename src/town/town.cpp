@@ -14,6 +14,11 @@ struct Quest { int id, kind, needs; std::string place; int words; };       // ne
 Table<Quest> questRows{"Task", {"TaskID", "TaskType", "Number1", "CompletePosition", "NpcDialog"}};
 constexpr int mainStory = 4;
 
+struct Errands {                                        // how far a role has come in it
+    int task = 0;                                       // the one it is at; 0: nobody has asked anything of it yet
+    int done = 0;                                       // victories that this task wants
+};
+
 // What the player answers to each of its tasks, and whom that leads to fight.
 struct Step {
     int quest;
@@ -64,9 +69,12 @@ int teller(const Role& role, int quest) {               // of a task: whoever wa
     }
     return before ? waiting(role, before) : beginner;
 }
-bool isReady(const Role& role) { return !role.errands.task || role.errands.done >= questRows[role.errands.task].needs; }
+bool isReady(const Role& role) {
+    auto& [task, done] = role.get<Errands>();
+    return !task || done >= questRows[task].needs;
+}
 int whoIsNext(const Role& role) {
-    int task = role.errands.task;
+    int task = role.get<Errands>().task;
     return !task ? beginner : task == over ? 0 : isReady(role) ? waiting(role, task) : teller(role, task);
 }
 
@@ -76,7 +84,7 @@ NpcTalk::Option option(const Text& words, Command command) { return {words.str()
 
 NpcTalk greeting(const Role& role, int npc) {
     auto said = Greeting(role, npc);
-    if (int task = role.errands.task; task != over) {
+    if (int task = role.get<Errands>().task; task != over) {
         bool isNew = task <= after(0)->id;              // the newcomer guide only lets through what comes first
         auto quest = option(Text{"主线任务：去见{0}", "Main quest: see {0}"}(standing[whoIsNext(role)].name), lead);
         said.options.insert(isNew ? said.options.begin() : said.options.end(), quest);
@@ -85,7 +93,7 @@ NpcTalk greeting(const Role& role, int npc) {
 }
 
 NpcTalk talk(const MeetNpc::Request& asked, Role& role) {
-    auto& [task, done] = role.errands;
+    auto& [task, done] = role.get<Errands>();
     if (asked.state != Meets::talks) return {.npc = asked.npc, .kind = NpcTalk::silence};
     if (!task && asked.npc == waiting(role, after(0)->id)) task = after(0)->id;         // who comes by himself needn't be sent
     if (task == over || asked.npc != whoIsNext(role)) return greeting(role, asked.npc);
@@ -104,7 +112,7 @@ void leadTo(const Role& role, int npc) {
 
 void fight(Role& role, const Step& now, int npc) {
     BeginPracticeBattle(role, now.opponents, [&now, npc](Role& winner) {
-        winner.errands.done = questRows[now.quest].needs;
+        winner.get<Errands>().done = questRows[now.quest].needs;
         winner.tell<MeetNpc>({.npc = i16(npc), .words = now.won.str(), .state = 2,
                               .options = {option(Text{"回去见{0}", "Go back to {0}"}(standing[whoIsNext(winner)].name), lead)}});
     });
@@ -112,16 +120,16 @@ void fight(Role& role, const Step& now, int npc) {
 
 void takeUp(Role& role, int npc) {
     if (isReady(role)) leadTo(role, whoIsNext(role));
-    else fight(role, step(role.errands.task), npc);
+    else fight(role, step(role.get<Errands>().task), npc);
 }
 Routine takeUpLater(u32 id, int task, int npc) {        // first one hears what one has got
     co_await wait(6);
     auto role = practice().roles.find(id);
-    if (role != practice().roles.end() && role->second.errands.task == task) takeUp(role->second, npc);
+    if (role != practice().roles.end() && role->second.get<Errands>().task == task) takeUp(role->second, npc);
 }
 
 void goOn(Role& role, int npc) {
-    auto& [task, done] = role.errands;
+    auto& [task, done] = role.get<Errands>();
     if (task == over || npc != whoIsNext(role)) return;
     if (isReady(role)) {
         int finished = task;
@@ -137,7 +145,7 @@ void goOn(Role& role, int npc) {
 
 void answer(const AnswerNpc::Request& chosen, Role& role) {
     if (chosen.command == accept) goOn(role, chosen.npc);
-    if (chosen.command == lead && role.errands.task != over) leadTo(role, whoIsNext(role));
+    if (chosen.command == lead && role.get<Errands>().task != over) leadTo(role, whoIsNext(role));
     TakeOffer(role, chosen.npc, chosen.command);
 }
 }

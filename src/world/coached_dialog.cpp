@@ -2,6 +2,7 @@
 #include "core/speech.hpp"
 #include "core/spoken.hpp"
 #include "player.hpp"
+#include "world/guide.hpp"
 #include "world/talks.hpp"
 
 namespace {
@@ -35,7 +36,7 @@ private:
 }
 
 Answer<int> CreateNpcDialog(const Talk& talk) {
-    if (!home().guide.isAt(GuideProcess::task)) return CreateDialog(talk);
+    if (!home<Guide>().isAt(GuideProcess::task)) return CreateDialog(talk);
     Answer<int> chosen;
     screens().LoadScene<CoachedDialog>(talk, chosen);
     return chosen;

@@ -4,6 +4,7 @@
 #include "player.hpp"
 #include "world/mounts.hpp"
 #include "world/places.hpp"
+#include "world/players.hpp"
 #include "world/world.hpp"
 
 #include <algorithm>
@@ -42,12 +43,12 @@ void step(const Walking& walker) {
 void MoveOthers() {
     std::vector<Walking> walking;
     bool meetsFight = false;
-    for (auto* player : home().players.shown()) {
+    for (auto* player : home<Players>().shown()) {
         float by = follow(*player), away = distance(player->at, home().at);
         if (by > 0 && away < earshot) walking.push_back({player, away, by});
         meetsFight |= away < touch && player->isFighting && player->camp && player->faction != home().GangName;
     }
-    if (std::exchange(home().players.meetsFight, meetsFight) != meetsFight && meetsFight)
+    if (std::exchange(home<Players>().meetsFight, meetsFight) != meetsFight && meetsFight)
         Msg({"对方正在战斗中", "The opponent is currently in battle"});
 
     if (walking.size() > heard) {

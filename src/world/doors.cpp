@@ -2,10 +2,12 @@
 #include "common/gate.hpp"
 #include "common/travel.hpp"
 #include "common/voice_message.hpp"
+#include "companions/pets.hpp"
 #include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
+#include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "ui/input_sure.hpp"
@@ -57,7 +59,7 @@ Routine OnSoulBtn() {
              "After reaching level 70, you can proceed to the Wuqu Xingjun's location in the main city to unlock the Life Soul."});
 }
 
-void OnKidBtn() { home().fightingKid ? void(open("Kid", home().fightingKid->uuid)) : Msg(432); }
+void OnKidBtn() { home<Pets>().fightingKid ? void(open("Kid", home<Pets>().fightingKid->uuid)) : Msg(432); }
 
 void OnRankBtn() {
     if (home().IsCrossServer) Msg(notAcrossServers);
@@ -71,7 +73,7 @@ Routine CreateFaction() {
     co_await UseItemPasswordSure(Text{"确定创建帮派<color=yellow>{0}</color>吗？", "Create the gang <color=yellow>{0}</color>?"}(name));
     auto founded = co_await net().ask<CreateGang>({name});
     home().GangName = name;
-    home().purse.Xianshi = founded.immortalStones;
+    home<Purse>().Xianshi = founded.immortalStones;
     Msg({"创建帮派成功", "Successfully created a gang"});
 }
 

@@ -8,6 +8,7 @@
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "ui/fingers.hpp"
+#include "world/guide.hpp"
 #include "world/my_world.hpp"
 
 #include <algorithm>
@@ -82,7 +83,7 @@ Routine MyWorldLayer::remind(std::function<Text()> words, std::function<bool()> 
         co_await until([&] {
             bool isBusy = screens().Listener() != this || world.role.isAutoMoving();
             if (isBusy) next = gameTime() + seldom;
-            return isDone() || gameTime() >= next || (!isBusy && home().guide.isAt(GuideProcess::nav) && (walks() || turns()));
+            return isDone() || gameTime() >= next || (!isBusy && home<Guide>().isAt(GuideProcess::nav) && (walks() || turns()));
         });
         if (!isDone() && !turns()) PlayTextSound(words());
         next = gameTime() + seldom;
@@ -98,22 +99,22 @@ Routine MyWorldLayer::guide() {
     Undisturbed undisturbed;
     co_await learnToMove();
     auto somebody = std::ranges::find_if(world.map.people, [](auto& npc) { return npc.inList && npc.kind; });
-    if (somebody == world.map.people.end()) co_return void(home().guide.process = GuideProcess::finsh);
+    if (somebody == world.map.people.end()) co_return void(home<Guide>().process = GuideProcess::finsh);
     list->currentKey = std::to_string(somebody->id);    // there the list opens: with somebody whom the server lets talk
     focus.JumpToLayer(elements, 0, false);
-    home().guide.process = GuideProcess::nav;
+    home<Guide>().process = GuideProcess::nav;
     PlayTextSound(Text{"做得很好，你已经学会了移动和转向。", "Well done, you have learned to move and turn. "} + toPeople);
-    auto at = [](GuideProcess step) { return home().guide.isAt(step); };
+    auto at = [](GuideProcess step) { return home<Guide>().isAt(step); };
     auto toNext = [this, name = somebody->name] { return &focus.Level() == list ? toSomebody(name) : toPeople; };
     co_await attempt(remind(toNext, [=] { return at(GuideProcess::help); }));
     focus.JumpToLayer(elements, 0, false);              // out of the list, from where the functions are found
     auto isSetting = [] { return screens().find("Setting") != nullptr; };
     while (!at(GuideProcess::finsh)) {
         co_await attempt(remind([this] { return &focus.Level() == functions ? toSettings : toFunctions; }, isSetting));
-        home().guide.process = GuideProcess::help1;
+        home<Guide>().process = GuideProcess::help1;
         PlayQueueTextSound({"请把焦点左右切换到帮助按钮,按上光标确定", "Switch to the Help button and press up"});
         co_await until([isSetting] { return !isSetting(); });
-        if (at(GuideProcess::help1)) home().guide.process = GuideProcess::help;          // it was left without that
+        if (at(GuideProcess::help1)) home<Guide>().process = GuideProcess::help;          // it was left without that
     }
     Msg({"新手引导已结束，请把焦点左右切换到你要了解的内容，按上光标进入",
          "The newcomer guide is over. Switch left or right to what you want to learn about and press up to enter"});
@@ -121,8 +122,8 @@ Routine MyWorldLayer::guide() {
 
 Text MyWorldLayer::detour() {
     auto *level = &focus.Level(), *element = focus.Focused();
-    if (home().guide.isAt(GuideProcess::nav)) return level == list || element == list ? Text() : toPeople;
-    if (!home().guide.isAt(GuideProcess::help) || element == functions) return {};
+    if (home<Guide>().isAt(GuideProcess::nav)) return level == list || element == list ? Text() : toPeople;
+    if (!home<Guide>().isAt(GuideProcess::help) || element == functions) return {};
     if (level == &elements) return toFunctions;
     if (level != functions) return toMenu;
     return element == functions->children[0].get() ? Text() : toSettings;
@@ -130,7 +131,7 @@ Text MyWorldLayer::detour() {
 
 // A walk by itself begins. After the last talk of the guide it doesn't: something else is to be learnt.
 bool OverGuide2() {
-    auto& guide = home().guide;
+    auto& guide = home<Guide>();
     if (!guide.isAt(GuideProcess::task) || guide.answered != lastOfAll) return true;
     guide.process = GuideProcess::help;
     PlayQueueTextSound(phrases[743].text);

@@ -5,6 +5,7 @@
 #include "ui/fingers.hpp"
 #include "ui/keyboard.hpp"
 #include "world/fly.hpp"
+#include "world/guide.hpp"
 #include "world/my_world.hpp"
 #include "world/orientation.hpp"
 
@@ -63,6 +64,6 @@ std::optional<Wish> MyWorldLayer::wish() {
         direction = (held - 1) * 2;
         if (std::exchange(moveDir, held) != held) PlayQueueTextSound(moveStrs[direction]);
     } else if (direction = stickDirection(stick, prefs().IsLockDir ? 4 : 8); direction < 0) direction = keyDirection(keys);
-    if (direction >= 0 && !home().guide.isAt(GuideProcess::nav)) wish.walk = float(direction) * 45;
+    if (direction >= 0 && !home<Guide>().isAt(GuideProcess::nav)) wish.walk = float(direction) * 45;
     return wish;
 }

@@ -4,6 +4,7 @@
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "world/my_world.hpp"
+#include "world/players.hpp"
 #include "world/positions.hpp"
 
 namespace {
@@ -30,7 +31,7 @@ void know(const MapLines::Reply& server) {
     if (server.lines.size() > 1)
         for (auto& line : server.lines)
             if (line.number != home().CurMapLine) others.push_back(line.number);
-    home().players.HideAllPlayer();
+    home<Players>().HideAllPlayer();
 }
 
 Routine change(u8 line) {

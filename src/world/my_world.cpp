@@ -6,6 +6,7 @@
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "world/fly.hpp"
+#include "world/guide.hpp"
 #include "world/orientation.hpp"
 #include "world/talks.hpp"
 
@@ -40,7 +41,7 @@ void MyWorldLayer::Init() {
 }
 Routine MyWorldLayer::begin() {
     co_await until([] { return !home().isEntering; });
-    if (home().guide.isAt(GuideProcess::start)) co_await guide();
+    if (home<Guide>().isAt(GuideProcess::start)) co_await guide();
     else GameBase::Init();
 }
 
@@ -55,7 +56,7 @@ void MyWorldLayer::people() {
     list = &elements.List([this] { return world.map.name + Text{"导航", " navigation"}; }, listed, &Npc::id, &Npc::name,
         [](auto& npc) {
             if (isLed()) return;
-            if (home().guide.isAt(GuideProcess::nav)) home().guide.process = GuideProcess::task;
+            if (home<Guide>().isAt(GuideProcess::nav)) home<Guide>().process = GuideProcess::task;
             GoAndTalk(npc);
         });
 }

@@ -33,7 +33,7 @@ struct PlaySound {
 constexpr struct { int kind, first, last; } kinds[] = {{1, 2000, 2081}, {107, 2501, 2535}, {108, 2536, 2570}, {109, 2571, 2605}, {110, 2606, 2640}};
 
 void change(const ChangeNpc::Reply& told) {
-    auto& [sent, checkList] = home().npcs;
+    auto& [sent, checkList] = home<Npcs>();
     auto leave = [&](auto goes) {
         std::erase_if(sent, goes);
         if (World::exists()) world().remove([&](auto& npc) { return npc.kind && goes(npc.id); });
@@ -81,7 +81,7 @@ Table<Event> events{"DungeonNpc", {"ID", "Direction", "EventType"}};
 void meet(const CreateNpc::Person& person, Meets state) {
     int when = events[person.npc].when;
     if (state == Meets::leaves || (when != int(state == Meets::comes) && when != 2)) return;
-    auto key = home().npcs.keyOf(person.npc);
+    auto key = home<Npcs>().keyOf(person.npc);
     if (key || person.npc > 2080) net().tell<ClickNpc>({person.x, person.z, person.npc, 1, key.value_or(0)});
 }
 
@@ -98,7 +98,7 @@ void create(const CreateNpc::Reply& told) {
 }
 
 void set(const SetNpc::Reply& told) {
-    for (auto& [kind, key] : told.checks) home().npcs.checkList[kind] = i16(key);
+    for (auto& [kind, key] : told.checks) home<Npcs>().checkList[kind] = i16(key);
     if (!World::exists()) return;
     for (auto& [npc, state] : told.npcs) {
         if (state == SetNpc::removes) world().remove([gone = npc](auto& each) { return each.id == gone; });

@@ -9,6 +9,7 @@
 #include "world/my_world.hpp"
 #include "world/positions.hpp"
 #include "world/self_entity.hpp"
+#include "world/team.hpp"
 
 #include <algorithm>
 
@@ -29,7 +30,7 @@ namespace {
 class Hidden {                                          // whom the player doesn't want around; on some maps nobody is
     const int mode = prefs().IsHidePlayer, map = home().CurMapId;
     const bool all = mode == 3 || map == 13 || map == 14 || map == 19;
-    const Team& team = home().team;
+    const Team& team = home<Team>();
 
 public:
     bool operator()(u32 id) const { return all || (mode && id != team.TeamCaptainId() && (mode == 2 || team.has(id) == (mode == 4))); }
@@ -63,7 +64,7 @@ void announce(const OtherPlayer& player) {
 Place onTheMap(Place at) { return {std::clamp(at.x, 0.0f, 1000.0f), std::clamp(at.z, 0.0f, 1000.0f)}; }
 
 void meet(const PlayersHere::Reply& here) {
-    auto& players = home().players;
+    auto& players = home<Players>();
     for (auto& one : here.all) {
         if (one.player == home().RoleId) continue;
         auto [known, isNew] = players.playerList.try_emplace(one.player);
@@ -81,7 +82,7 @@ void meet(const PlayersHere::Reply& here) {
 
 void see(const Positions::Reply& server, const ReplyFrame& frame) {
     if (frame.body.size() < server.size()) return;      // cut off, or only an answer to the role's own place
-    auto& players = home().players;
+    auto& players = home<Players>();
     ++players.frame;
     if (server.corrects)
         return afterBattle([at = Place(server.at)] {
@@ -105,13 +106,13 @@ void see(const Positions::Reply& server, const ReplyFrame& frame) {
 }
 
 void MyWorldLayer::nearbyPlayers() {
-    elements.List({"周围玩家", "Nearby players"}, [] { return home().players.items(); }, &PlayerItem::roleId, &PlayerItem::roleName,
+    elements.List({"周围玩家", "Nearby players"}, [] { return home<Players>().items(); }, &PlayerItem::roleId, &PlayerItem::roleName,
         [](auto& player) { open("ReqRoleInfo", player.roleId, 1); });          // 1: somebody on the map
 }
 
 void otherPlayers(Feature& f) {
-    f.atEntry([] { home().players.HideAllPlayer(); });
+    f.atEntry([] { home<Players>().HideAllPlayer(); });
     f.on<PlayersHere>(meet);
     f.on<Positions>(see);
-    f.on<PlayerLeft>([](auto& gone) { home().players.playerList.erase(gone.player); });
+    f.on<PlayerLeft>([](auto& gone) { home<Players>().playerList.erase(gone.player); });
 }

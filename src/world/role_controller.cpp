@@ -5,8 +5,11 @@
 #include "core/speech.hpp"
 #include "player.hpp"
 #include "world/fly.hpp"
+#include "world/guide.hpp"
 #include "world/mounts.hpp"
 #include "world/orientation.hpp"
+#include "world/players.hpp"
+#include "world/team.hpp"
 #include "world/world.hpp"
 
 #include <algorithm>
@@ -73,8 +76,8 @@ void RoleController::walk(float direction) {
 void RoleController::follow(const std::optional<Wish>& wish) {
     bool isMoved = wish && (wish->walk || wish->turn);
     if (!std::exchange(resists, isMoved) && isMoved) isLed();           // says why nothing happens
-    for (auto* captain : home().players.shown()) {
-        if (captain->id != home().team.TeamCaptainId()) continue;
+    for (auto* captain : home<Players>().shown()) {
+        if (captain->id != home<Team>().TeamCaptainId()) continue;
         auto& at = home().at;
         float away = distance(at, captain->at), pace = float(std::max(home().MoveSpeed, captain->speed)) / ticks;
         if (away > 10) at = captain->at;

@@ -6,6 +6,7 @@
 #include "player.hpp"
 #include "world/places.hpp"
 #include "world/positions.hpp"
+#include "world/team.hpp"
 #include "world/travel.hpp"
 
 namespace {

@@ -1,9 +1,11 @@
 // The states that the role is in, what drugs and food add to them, and what a battle leaves of them.
 #include "world/states.hpp"
 
+#include "account/attributes.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "items/bag.hpp"
 #include "player.hpp"
 #include "world/my_world.hpp"
 
@@ -47,8 +49,8 @@ void use(Role& role, int item, int count) {
     auto found = std::ranges::find(stateOf, item, &std::pair<int, i32>::first);
     if (found == std::end(stateOf)) return;
     i32 state = found->second, each = item == incense ? effects[item].minutes : effects[item].battles;
-    i32 left = role.states.left(state) + each * std::min(count, 100);
-    role.states.UpdateBuff(state, left);
+    i32 left = role.get<States>().left(state) + each * std::min(count, 100);
+    role.get<States>().UpdateBuff(state, left);
     role.tell<GetAddBuff>({state, left});
 }
 }
@@ -85,37 +87,37 @@ std::vector<States::State> States::UpdateFoodBuff() {
 }
 
 void TellWhatABattleLeft() {
-    if (auto& role = home().attributes; role.HPLimit && role.HP <= 9)
+    if (auto& role = home<Attributes>(); role.HPLimit && role.HP <= 9)
         Msg({"您当前血气过低，可以前往主城找药商恢复血量！",
             "Your current HP is too low. You can head to the main city and find a medicine merchant to restore your HP!"});
-    for (auto& food : home().states.UpdateFoodBuff())
+    for (auto& food : home<States>().UpdateFoodBuff())
         if (food.left() <= 5) Msg(Text{"{0}还剩{1}场战斗", "{0}: {1} battles left"}(name(food.id), food.left()));
 }
 
 void MyWorldLayer::states() {
-    upper.root.List({"状态", "Status"}, [] { return home().states.now(); }, &States::State::id, say, [](auto& state) { PlayTextSound(say(state)); });
+    upper.root.List({"状态", "Status"}, [] { return home<States>().now(); }, &States::State::id, say, [](auto& state) { PlayTextSound(say(state)); });
 }
 
 void roleStates(Feature& f) {
     f.on<GetPlayerBuff>([](auto& told) {
-        home().states = {};
-        for (auto& [id, left] : told.all) home().states.UpdateBuff(id, left);
+        home<States>() = {};
+        for (auto& [id, left] : told.all) home<States>().UpdateBuff(id, left);
     });
     // The ward ends when its incense is used, but for what the server says of it meanwhile: that is newer.
     auto isRenewed = std::make_shared<bool>(false);
     f.on<GetAddBuff>([isRenewed](auto& told) {
-        home().states.UpdateBuff(told.id, told.left);
+        home<States>().UpdateBuff(told.id, told.left);
         if (told.id == States::warded) *isRenewed = net().awaits(UseItem::id);
     });
     f.atEntry<GetPlayerBuff>();
     f.atEntry([isRenewed] {
-        home().bag.changed = [isRenewed](int item) {
-            if (item == incense && !std::exchange(*isRenewed, false)) home().states.RemoveBuff(States::warded);
+        home<Bag>().changed = [isRenewed](int item) {
+            if (item == incense && !std::exchange(*isRenewed, false)) home<States>().RemoveBuff(States::warded);
         };
     });
     f.practice<GetPlayerBuff>([](auto&, Role& role) {
         GetPlayerBuff::Reply reply;
-        for (auto& state : role.states.now()) reply.all.push_back({state.id, state.left()});
+        for (auto& state : role.get<States>().now()) reply.all.push_back({state.id, state.left()});
         return reply;
     });
     practice().used.push_back(use);

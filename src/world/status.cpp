@@ -1,4 +1,6 @@
 // What one wants to know at a glance: the place, the role, its pet.
+#include "account/attributes.hpp"
+#include "companions/pets.hpp"
 #include "data/tables.hpp"
 #include "player.hpp"
 #include "world/my_world.hpp"
@@ -10,11 +12,12 @@ Text pair(const Text& name, i64 now, i64 most) { return most ? Text{"，{0}{1}/{
 
 Text role() {
     auto& my = home();
-    return Text{"{0}，{1}级", "{0}, level {1}"}(my.RoleName, my.RoleLv) + pair({"血气", "HP"}, my.attributes.HP, my.attributes.HPLimit) +
-           pair({"真气", "MP"}, my.attributes.MP, my.attributes.MPLimit) + pair({"经验", "EXP"}, my.CurExp, roleGrowth[my.RoleLv].exp);
+    auto& can = home<Attributes>();
+    return Text{"{0}，{1}级", "{0}, level {1}"}(my.RoleName, my.RoleLv) + pair({"血气", "HP"}, can.HP, can.HPLimit) +
+           pair({"真气", "MP"}, can.MP, can.MPLimit) + pair({"经验", "EXP"}, my.CurExp, roleGrowth[my.RoleLv].exp);
 }
 Text pet() {
-    auto* pet = home().pets.FindBattlePet();
+    auto* pet = home<Pets>().FindBattlePet();
     if (!pet) return {"宠物未上场", "No pet"};
     return Text{"宠物{0}，{1}级，血气{2}，真气{3}", "Pet {0}, level {1}, HP {2}, MP {3}"}(pet->name(), pet->level, pet->xueqi, pet->zhenqi) +
            pair({"经验", "EXP"}, pet->exp, petGrowth[pet->level].exp);

@@ -9,6 +9,8 @@
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "world/fly.hpp"
+#include "world/guide.hpp"
+#include "world/npcs.hpp"
 #include "world/team.hpp"
 #include "world/world.hpp"
 
@@ -69,9 +71,9 @@ void SlectOption(const NpcTalk& said, int option) {
     if (option < 0 || option >= int(said.options.size())) return;
     int npc = who(said);
     u16 command = said.options[option].command;
-    i16 key = home().npcs.keyOf(npc).value_or(0);
+    i16 key = home<Npcs>().keyOf(npc).value_or(0);
     SentPlace at = sent(home().at);
-    home().guide.answered = npc;
+    home<Guide>().answered = npc;
     if (home().CurMapId == MapId::resourceArea) net().tell<AnswerNpcThere>({u16(npc), command, at.x, at.z, said.state, 1, u16(key)});
     else net().tell<AnswerNpc>({i16(npc), command, at, said.state, 1, key});
 }
@@ -159,7 +161,7 @@ void SendNpcEvent(const Npc& npc, Meets state) {
         if (manner.onLeave) net().tell<MeetNpc>({at, i16(npc.id), state, 1, 0});
         return;
     }
-    auto key = home().npcs.keyOf(npc.id);
+    auto key = home<Npcs>().keyOf(npc.id);
     if (!(state == Meets::talks ? manner.onTalk : manner.onEnter) || !key) return;
     auto send = [&]<class M>(const typename M::Request& request) {
         if (state == Meets::talks) net().ask<M>(request, [](auto&) {});

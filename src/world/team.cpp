@@ -8,6 +8,7 @@
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
+#include "social/chat.hpp"
 #include "ui/dialogs.hpp"
 #include "world/fly.hpp"
 #include "world/team_messages.hpp"
@@ -19,7 +20,7 @@ namespace {
 // What changes is told like a message in the team's chat.
 
 void notice(const Text& text) {
-    auto& chat = home().chat.teamChatList;
+    auto& chat = home<Chat>().teamChatList;
     chat.insert(chat.begin(), {.msg = text.str()});
     if (prefs().IsTeamTips) PlayAudio("Sound/Game/msgTeam");
     if (prefs().IsTeamSpeak) PlayQueueTextSound(text);
@@ -27,7 +28,7 @@ void notice(const Text& text) {
 
 // Gives whether the role is to join its captain: the team is new, or it has led the team until now.
 bool TeamChat(const std::vector<TeamInfo>& now) {
-    auto& team = home().team;
+    auto& team = home<Team>();
     auto& before = team.TeamMemberList;
     if (!std::exchange(team.isSendTeamChat, true)) return false;
     if (now.empty() || before.empty()) {
@@ -63,7 +64,7 @@ void know(const OwnTeam::Reply& server) {
                            std::ranges::find(server.followers, role, &OwnTeam::Follower::role) != server.followers.end()});
     std::ranges::stable_sort(members, std::greater(), [](auto& member) { return std::pair(member.isCaptain, member.isOnline); });
 
-    auto& team = home().team;
+    auto& team = home<Team>();
     bool joins = TeamChat(members);
     team.TeamMemberList = std::move(members);
     team.TeamId = team.TeamMemberList.empty() ? "" : server.team;
@@ -78,11 +79,11 @@ const Text elsewhere{"你和队长不在同一个地图，是否传送到队长�
 const Text unreachable{"你和队长不在同一地图类型，无法传送", "You and the captain are not in the same scene type, so you cannot teleport"};
 
 void follow() {
-    if (home().team.has(home().RoleId)) net().ask<FollowTeam>({1}, [](auto&) {}, Wait::quiet);
+    if (home<Team>().has(home().RoleId)) net().ask<FollowTeam>({1}, [](auto&) {}, Wait::quiet);
 }
 
 bool isWithCaptain() {
-    auto& team = home().team;
+    auto& team = home<Team>();
     return !team.TeamMemberList.empty() && home().CurMapId == team.TeamMemberList[0].mapID;
 }
 
@@ -92,17 +93,17 @@ Routine followSoon() {
 }
 Routine jump(bool isForced) {
     if (!isForced) {
-        if (home().team.question.lock()) co_return;
+        if (home<Team>().question.lock()) co_return;
         auto asks = std::make_shared<bool>();
-        home().team.question = asks;
+        home<Team>().question = asks;
         co_await CreateMakeSure(elsewhere, true);
     }
-    if (home().team.TeamMemberList.empty()) co_return;
-    home().team.isOnItsWay = true;
-    GoFlyTo(GetMapFlyID(home().team.TeamMemberList[0].mapID));
-    co_await until([end = gameTime() + 20] { return isWithCaptain() || !home().team.isOnItsWay || gameTime() > end; });
+    if (home<Team>().TeamMemberList.empty()) co_return;
+    home<Team>().isOnItsWay = true;
+    GoFlyTo(GetMapFlyID(home<Team>().TeamMemberList[0].mapID));
+    co_await until([end = gameTime() + 20] { return isWithCaptain() || !home<Team>().isOnItsWay || gameTime() > end; });
     if (isWithCaptain()) follow();
-    else if (home().team.isOnItsWay) Msg({"没能到达队长所在的地图", "The captain's map could not be reached"});
+    else if (home<Team>().isOnItsWay) Msg({"没能到达队长所在的地图", "The captain's map could not be reached"});
 }
 
 Routine CallBack() {
@@ -117,18 +118,18 @@ Routine CallBack() {
 // Talking live needs a relay, which there is none of yet.
 void wishVoice(bool& wish, const Text& ended) {
     wish = !wish;
-    if (home().team.TeamId.empty()) Msg(185);
+    if (home<Team>().TeamId.empty()) Msg(185);
     else Msg(wish || ended.empty() ? Text{"实时语音未开启", "Real time voice is not enabled"} : ended);
 }
 }
 
 bool IsFollowTeam() {
-    auto* me = home().team.find(home().RoleId);
+    auto* me = home<Team>().find(home().RoleId);
     return me && me->isFollow && !me->isCaptain;
 }
 
 void AutoFollowTeam(bool forceJump) {
-    auto& team = home().team;
+    auto& team = home<Team>();
     auto* me = team.find(home().RoleId);
     if (!me || !World::exists()) return;
     auto& captain = team.TeamMemberList[0];
@@ -144,8 +145,8 @@ void GetTeamList() { net().ask<OwnTeam>({}, Wait::quiet); }
 
 void team(Feature& f) {
     f.atEntry([] {                                      // who has left the captain for a while stays away after a lost connection
-        auto* me = home().team.find(home().RoleId);
-        home().team.NeedFollowTeam = !me || me->isCaptain || me->isFollow;
+        auto* me = home<Team>().find(home().RoleId);
+        home<Team>().NeedFollowTeam = !me || me->isCaptain || me->isFollow;
     });
     auto ask = [] {                                     // if the battle ends with the connection, the next entry asks
         if (!Session::instance().away || home().isEntering) GetTeamList();
@@ -154,7 +155,7 @@ void team(Feature& f) {
     f.on<VisitHome>([=](auto&) { afterBattle(ask); });
     f.on<OwnTeam>(know);
     f.refused([](auto& no) {                            // the player has heard why
-        if (no.message == GoFly::id || no.message == EnterWorldMap::id) home().team.isOnItsWay = false;
+        if (no.message == GoFly::id || no.message == EnterWorldMap::id) home<Team>().isOnItsWay = false;
         return false;
     });
     f.on<FollowTeam>([](auto&) { GetTeamList(); });
@@ -166,7 +167,7 @@ void team(Feature& f) {
     });
     f.on<CallBackTeam>([](auto&) { afterBattle([] { game().routines.start(CallBack()); }); });
     f.door("IsJoinTeamVoice", [](auto&) {
-        wishVoice(home().team.isJoinTeamVoice, {"退出队伍语音聊天成功", "Successfully exited team voice chat"});
+        wishVoice(home<Team>().isJoinTeamVoice, {"退出队伍语音聊天成功", "Successfully exited team voice chat"});
     });
-    f.door("IsOpenTeamVoiceMic", [](auto&) { wishVoice(home().team.isOpenTeamVoiceMic, {}); });
+    f.door("IsOpenTeamVoiceMic", [](auto&) { wishVoice(home<Team>().isOpenTeamVoiceMic, {}); });
 }

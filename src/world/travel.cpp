@@ -7,8 +7,9 @@
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
-#include "world/talks.hpp"
 #include "world/fly.hpp"
+#include "world/talks.hpp"
+#include "world/team.hpp"
 #include "world/world.hpp"
 
 #include <algorithm>

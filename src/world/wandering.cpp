@@ -2,6 +2,7 @@
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "items/bag.hpp"
 #include "player.hpp"
 #include "world/fly.hpp"
 #include "world/self_entity.hpp"
@@ -29,7 +30,7 @@ void wander() { StartAutomove(somewhere(), wander); }
 void search(const std::string& stack);
 
 std::string next(const std::string& stack) {            // the same as long as something is left of it
-    auto maps = home().bag.BagItemsByCondition([](auto& each) { return items[each.ItemID].type == treasureMap; });
+    auto maps = home<Bag>().BagItemsByCondition([](auto& each) { return items[each.ItemID].type == treasureMap; });
     auto same = std::ranges::find(maps, stack, &BagRow::ItemUUID);
     return same != maps.end() ? stack : maps.empty() ? "" : maps.front().ItemUUID;
 }

@@ -7,6 +7,8 @@
 #include "data/tables.hpp"
 #include "player.hpp"
 #include "world/crowd.hpp"
+#include "world/npcs.hpp"
+#include "world/players.hpp"
 #include "world/talks.hpp"
 
 namespace {
@@ -25,7 +27,7 @@ void World::enter(WorldMap entered) {
     for (auto& mark : map.file.marks)
         for (auto [key, kind] : {std::pair{"cat", Animal::cat}, {"dog", Animal::dog}})
             if (mark.key.starts_with(key)) animals.emplace_back(kind, mark.area.at);
-    home().players.HideAllPlayer();
+    home<Players>().HideAllPlayer();
     self = {};
     home().region = {};
     if (map.file.music.empty()) StopBgMusic();
@@ -38,7 +40,7 @@ void World::add(const std::vector<MapNpc>& people) {
 }
 
 void World::addSent() {
-    for (u16 npc : home().npcs.sent)
+    for (u16 npc : home<Npcs>().sent)
         if (callers[npc].map == map.id) map.add({.id = npc});
     callOut();
 }
