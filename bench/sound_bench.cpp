@@ -5,9 +5,9 @@
 #include <benchmark/benchmark.h>
 
 namespace {
-constexpr int buffer = 512;                                     // frames that a sound device asks for at once
+constexpr int buffer = 256;                                     // frames that a sound device asks for at once
 
-void FortySoundsAtTheirPlaces(benchmark::State& state) {        // under 0.53 ms, which is 5 % of a core
+void FortySoundsAtTheirPlaces(benchmark::State& state) {        // under 0.27 ms, which is 5 % of a core
     Mixer mixer(contentFolder());
     for (int i = 0; i < 40; ++i)
         mixer.play(i, "Sound/System/finish", {.at = Place{float(i % 7) * 10 - 30, float(i / 7) * 10 - 25}, .loops = true});

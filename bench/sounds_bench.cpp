@@ -17,8 +17,8 @@ void pack(benchmark::State& state, bool afresh) {
     }
     fs::remove_all(out);
 }
-void PackEverything(benchmark::State& state) { pack(state, true); }             // under 5 s on 8 cores
-void PackNothingNew(benchmark::State& state) { pack(state, false); }            // under 100 ms
+void PackEverything(benchmark::State& state) { pack(state, true); }             // under 6 s on 8 cores
+void PackNothingNew(benchmark::State& state) { pack(state, false); }            // under 200 ms
 BENCHMARK(PackEverything)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(3);
 BENCHMARK(PackNothingNew)->Unit(benchmark::kMillisecond)->UseRealTime();
 }

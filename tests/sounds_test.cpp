@@ -124,6 +124,8 @@ TEST_F(Recipes, RecordingsComeFromPackagesWhoseLicencesGoTogether) {
     EXPECT_NEAR(sound("Sound/Test/c").seconds(), 0.4, 0.02);
     EXPECT_NEAR(pitch(sound("Sound/Test/c"), 0, 0.3), 600, 5);
 
+    EXPECT_NE(whole(out / "Licences/game.txt").find("GPL 2. These sounds are made from its recordings:\nSound/Test/a\nSound/Test/b"), std::string::npos);
+
     fs::remove_all(folder / "recordings/other");
     EXPECT_NE(pack("Test.txt", "d: x\n    sine 440\n").find("sources.list:2: other hasn't been fetched"), std::string::npos);
     EXPECT_TRUE(soundFile(out, "Sound/Test/a"));                    // what was there stays

@@ -82,11 +82,13 @@ void Desktop::openSound() {
     wish.freq = Mixer::rate;
     wish.format = AUDIO_F32SYS;
     wish.channels = Uint8(mixer.channels());
-    wish.samples = 512;
-    wish.userdata = &mixer;
-    wish.callback = [](void* mixer, Uint8* frames, int bytes) {
-        static_cast<Mixer*>(mixer)->render({reinterpret_cast<float*>(frames), size_t(bytes) / sizeof(float)});
+    wish.samples = Uint16(buffer);
+    wish.userdata = this;
+    wish.callback = [](void* desktop, Uint8* frames, int bytes) {
+        static_cast<Desktop*>(desktop)->render({reinterpret_cast<float*>(frames), size_t(bytes) / sizeof(float)});
     };
+    gaps = 0;
+    rendered = {};
     auto open = [&] { return SDL_InitSubSystem(SDL_INIT_AUDIO) ? 0 : SDL_OpenAudioDevice(nullptr, 0, &wish, nullptr, 0); };
     sound = open();
     if (!sound) {                           // everything sounds and ends as always, only unheard
@@ -96,6 +98,21 @@ void Desktop::openSound() {
         sound = open();
     }
     if (sound) SDL_PauseAudioDevice(sound, 0);
+}
+
+// Called by the device's thread. Two buffers are on their way; who asks for the next one later than they last has left a gap.
+void Desktop::render(std::span<float> frames) {
+    auto now = std::chrono::steady_clock::now(), before = std::exchange(rendered, now);
+    if (before.time_since_epoch().count() && now - before > std::chrono::microseconds(2'000'000LL * buffer / Mixer::rate)) ++gaps;
+    mixer.render(frames);
+}
+
+void Desktop::listenForGaps() {
+    constexpr int bearable = 3, largest = 1024;
+    if (gaps < bearable || buffer >= largest) return;
+    buffer *= 2;
+    SDL_CloseAudioDevice(sound);
+    openSound();
 }
 
 void Desktop::speakers(Speakers kind) {
@@ -123,6 +140,7 @@ void Desktop::openSensor() {
 
 Input Desktop::poll() {
     mixer.tick();
+    listenForGaps();
     Input input;
     for (SDL_Event event; SDL_PollEvent(&event);) {
         if (event.type == SDL_QUIT) input.keys.push_back("Escape");

@@ -4,6 +4,7 @@
 #include "platform/platform.hpp"
 #include "platform/voice.hpp"
 
+#include <atomic>
 #include <memory>
 #include <random>
 
@@ -60,10 +61,15 @@ private:
     float pulled = 0;
     SDL_Haptic* motor = nullptr;
     unsigned sound = 0;                     // the sound device
+    int buffer = 256;                       // frames that it asks for at once: 5 ms, or more where they come too late
+    std::atomic<int> gaps = 0;
+    std::chrono::steady_clock::time_point rendered;
     std::mt19937 chance{std::random_device()()};
     bool typing = false, focused = true, away = false, over = false;
 
     void openSound();
+    void render(std::span<float> frames);
+    void listenForGaps();
     void openWindow();
     void openSensor();
     bool shaken();

@@ -60,10 +60,22 @@ void make(const fs::path& file, const Job& job) {
 }
 }
 
+// Beside the sounds lies what they were made from, and under which licence.
+void tellSources(Pack& pack, const SoundSources& sources, const SoundRecipes& recipes) {
+    for (auto& source : sources.all()) {
+        std::string text = source->package + ", " + source->licence + ". These sounds are made from its recordings:\n";
+        for (auto& recipe : recipes)
+            for (auto& name : recipe.names)
+                if (!recipe.folder.empty() && recipe.sources.contains(source.get())) text += recipe.folder + "/" + name + "\n";
+        pack.write("Licences/" + source->package + ".txt", text + "\n" + whole(source->folder / "usr/share/doc" / source->package / "copyright"));
+    }
+}
+
 void packSounds(Pack& pack) {
     SoundSources sources(pack);
     if (!sources.complete) return;
     auto recipes = readRecipes(pack, sources);
+    tellSources(pack, sources, recipes);
     size_t code = codeVersion();
     fs::path list = pack.out / "sounds.made";
     auto before = readList(list), made = decltype(before)();

@@ -24,13 +24,13 @@ SoundSources::SoundSources(Pack& pack) {
         size_t colon = line.find(':');
         if (line.empty() || line[0] == '#') continue;
         auto& source = sources.emplace_back(new SoundSource{line.substr(0, colon), trimmed(line.substr(std::min(colon, line.size() - 1) + 1))});
-        fs::path folder = pack.recordings / source->package;
-        if (!fs::is_directory(folder)) {
+        source->folder = pack.recordings / source->package;
+        if (!fs::is_directory(source->folder)) {
             pack.fault(list, number, source->package + " hasn't been fetched: tools/setup does it");
             complete = false;
             continue;
         }
-        for (auto& entry : fs::recursive_directory_iterator(folder))
+        for (auto& entry : fs::recursive_directory_iterator(source->folder))
             if (!entry.is_symlink() && kinds.contains(entry.path().extension())) files.push_back({entry.path(), source.get()});
     }
     std::ranges::sort(files, {}, &File::path);
