@@ -66,6 +66,7 @@ void allFeatures(Feature& feature) {
     FEATURE(gangBattleTable)
 
     FEATURE(currencyExchange)
+    FEATURE(oneCurrencyShops)
 
     FEATURE(inhabitants)
     FEATURE(town)

@@ -201,7 +201,7 @@ TEST(Practice, ARoleOutlivesVersionsThatKnowMoreOrLess) {
     kept.load(file);
     auto& role = kept.roles.at(70001);
     EXPECT_EQ(std::tuple(role.name, role.level, role.get<Purse>().Gold, role.get<Purse>().HomeCoin, role.get<Bag>().GetBagItemNum(11001)),
-        std::tuple("云中鹤", Role().level, 7, Role().get<Purse>().HomeCoin, 5));
+        std::tuple("云中鹤", Role().level, 7, Purse::first(role).HomeCoin, 5));
 
     kept.accounts[1001].password.text = digest;
     role.deletable = std::chrono::sys_seconds(std::chrono::seconds(1'900'000'000));

@@ -1,5 +1,7 @@
 #include "core/date.hpp"
 
+#include "platform/platform.hpp"
+
 #include <ctime>
 
 std::string dated(std::chrono::system_clock::time_point time, const char* form) {
@@ -15,4 +17,14 @@ Text GetTimeDes(unsigned seconds) {
     if (seconds < 3600) return Text{"{0}分钟", "{0} mins"}(seconds / 60);
     if (seconds < 86400) return Text{"{0}小时", "{0} hours"}(seconds / 3600);
     return Text{"{0}天", "{0} days"}(seconds / 86400);
+}
+
+int ServerDay() {
+    using namespace std::chrono;
+    return int(floor<days>(platform().now() + hours(8)).time_since_epoch().count());
+}
+
+int ServerMonday() {
+    int day = ServerDay();
+    return day - (day + 3) % 7;                         // the first day was a Thursday
 }

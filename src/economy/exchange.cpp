@@ -33,15 +33,9 @@ const Kind kinds[] = {
     {&Purse::Xianshi, &Purse::HomeCoin, {"是否确定花费{0}仙石兑换{1}仙币", "Are you sure to spend {0} Immortal Stones to exchange for {1} Immortal Coins?"}},
 };
 
-// 15000 is 1.5万 or 15k.
-Text inShort(i32 money) {
-    if (money < 10'000) return std::to_string(money);
-    return {Text("{0}万")(money / 1e4).zh, Text("{0}k")(money / 1e3).en};
-}
-
 Text question(const Offer& offer) {
     if (offer.kind < 1 || offer.kind > int(std::size(kinds))) return descriptions[offer.id].about;
-    return kinds[offer.kind - 1].question(inShort(offer.pays), inShort(offer.gets));
+    return kinds[offer.kind - 1].question(InShort(offer.pays), InShort(offer.gets));
 }
 
 Routine exchange(Offer offer) {

@@ -1,9 +1,104 @@
 #include "economy/purse.hpp"
 
+#include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "items/bag.hpp"
 #include "player.hpp"
 
-Purse Purse::first(const Role&) { return {.HomeCoin = 100'000, .Xianshi = 300, .Lingshi = 5'000, .Gold = 30'000}; }
+namespace {
+constexpr int bubble = 10505;                           // lies in the bag, as experience belongs to the role
+
+struct Kind {
+    Currency currency;
+    Text name;
+    std::string one;                                    // of it, in English
+    int worth;                                          // in immortal coins
+    i64 Purse::*held = nullptr;
+    const char* measure = "";                           // between number and name, in Chinese
+};
+const Kind kinds[] = {
+    {Currency::coins, {"仙币", "Immortal Coins"}, "Immortal Coin", 1, &Purse::HomeCoin},
+    {Currency::immortalStones, {"仙石", "Immortal Stones"}, "Immortal Stone", 5000, &Purse::Xianshi},
+    {Currency::spiritStones, {"灵石", "Spirit Stones"}, "Spirit Stone", 67, &Purse::Lingshi},
+    {Currency::diamonds, {"钻石", "Diamonds"}, "Diamond", 5000, &Purse::Diamond},
+    {Currency::gold, {"金币", "Gold"}, "Gold", 1, &Purse::Gold},
+    {Currency::contribution, {"帮贡", "Gang Contribution"}, "Gang Contribution", 500, &Purse::BangGong},
+    {Currency::battleContribution, {"冰火战歌贡献", "Ice-Fire Battle Contribution"}, "Ice-Fire Battle Contribution", 500, &Purse::BangZhanScore},
+    {Currency::medals, {"勋章", "medals"}, "medal", 500, &Purse::AdventureMedal, "枚"},
+    {Currency::merit, {"功德", "merit"}, "merit", 8, &Purse::Merits},
+    {Currency::experience, {"经验", "experience"}, "experience", 6},
+    {Currency::bubbles, {"泡泡", "Bubbles"}, "Bubble", 1000, nullptr, "个"},
+};
+const Kind& kind(Currency currency) {
+    auto found = std::ranges::find(kinds, currency, &Kind::currency);
+    if (found == std::end(kinds)) throw std::runtime_error("There is no currency " + std::to_string(int(currency)));
+    return *found;
+}
+
+struct Worth { int item, price, limit; };
+Table<Worth> worths{"Item", {"ItemId", "ItemPrice", "PriceLimit"}};
+
+Text lacking(Currency currency, i64 wanted, i64 has) {
+    if (has >= wanted) return {};
+    auto& [_, name, one, worth, held, measure] = kind(currency);
+    Text first(name.zh, char(std::toupper(one[0])) + one.substr(1));
+    return Text{"{0}不足{1}，当前{0}{2}", "{0} is less than {1}. Current: {2}"}(first, wanted, has);
+}
+}
+
+Text NameOf(Currency currency) { return kind(currency).name; }
+
+Text Money(Currency currency, i64 amount) {
+    auto& [_, name, one, worth, held, measure] = kind(currency);
+    return Text{"{0}" + std::string(measure) + "{1}", "{0} {1}"}(amount, Text(name.zh, amount == 1 ? one : name.en));
+}
+
+Text InShort(i64 amount) {
+    if (amount < 10'000) return std::to_string(amount);
+    bool isHuge = amount >= 100'000'000;
+    return {isHuge ? Text("{0}亿")(double(amount) / 1e8).zh : Text("{0}万")(double(amount) / 1e4).zh,
+        amount >= 1'000'000 ? Text("{0} million")(double(amount) / 1e6).en : Text("{0}k")(double(amount) / 1e3).en};
+}
+
+i64 Balance(Currency currency) {
+    if (currency == Currency::experience) return home().CurExp;
+    if (currency == Currency::bubbles) return home<Bag>().GetBagItemNum(bubble);
+    return home<Purse>().*kind(currency).held;
+}
+
+void SetBalance(Currency currency, i64 now) {
+    if (currency == Currency::experience) home().CurExp = i32(now);
+    else if (auto held = kind(currency).held) home<Purse>().*held = now;
+}
+
+Text TooLittle(Currency currency, i64 wanted) { return lacking(currency, wanted, Balance(currency)); }
+
+// The practice world
+
+Purse Purse::first(const Role& role) {
+    if (role.account) return {.HomeCoin = 3'000, .Xianshi = 50, .Lingshi = 200};
+    return {.HomeCoin = 100'000, .Xianshi = 300, .Lingshi = 5'000, .Gold = 30'000};        // guests want to try things
+}
+
+i64 Balance(Currency currency, const Role& role) {
+    if (currency == Currency::experience) return role.exp;
+    if (currency == Currency::bubbles) return role.get<Bag>().GetBagItemNum(bubble);
+    return role.get<Purse>().*kind(currency).held;
+}
+
+void Pay(Role& role, Currency currency, i64 amount) {
+    Text no = lacking(currency, amount, Balance(currency, role));
+    if (!no.empty()) throw Refusal{no};
+    if (currency == Currency::experience) role.exp -= i32(amount);
+    else if (currency == Currency::bubbles) role.get<Bag>().Spend(bubble, i32(amount));
+    else role.get<Purse>().*kind(currency).held -= amount;
+}
+
+i64 PriceOf(int item, Currency currency) {
+    auto& [_, price, limit] = worths[item];
+    i64 coins = limit ? limit / 2 : 500 * price;
+    return std::max<i64>(1, coins / kind(currency).worth);
+}
 
 void purse(Feature& f) {
     f.on<SetResource>([](auto& now) {

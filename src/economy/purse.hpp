@@ -1,4 +1,5 @@
 #pragma once
+#include "core/text.hpp"
 #include "net/wire.hpp"
 
 struct Role;
@@ -8,9 +9,27 @@ struct Purse {
     i64 HomeCoin = 0;                                   // immortal coins
     i64 Xianshi = 0, Lingshi = 0;                       // immortal stones, spirit stones
     i64 Gold = 0, BankGold = 0, Ingot = 0, Diamond = 0;
+    i64 BangGong = 0, BangZhanScore = 0;                // contribution to the gang, and to its Ice-Fire Battle
+    i64 AdventureMedal = 0, Merits = 0;
 
-    static Purse first(const Role&);                    // what everybody begins with in the practice world
+    static Purse first(const Role& role);               // what everybody begins with in the practice world
 };
+
+// All that something can cost. The first four have the server's own numbers.
+enum class Currency : u8 { coins = 1, immortalStones, spiritStones, diamonds, gold, contribution, battleContribution, medals, merit, experience, bubbles };
+
+Text NameOf(Currency currency);                         // "仙币", "Immortal Coins"
+Text Money(Currency currency, i64 amount);              // "300仙币", "300 Immortal Coins"
+Text InShort(i64 amount);                               // 15000 is "1.5万", "15k"
+
+i64 Balance(Currency currency);                         // what the player has
+void SetBalance(Currency currency, i64 now);            // as a reply tells it
+Text TooLittle(Currency currency, i64 wanted);          // empty if the player can pay it
+
+// The practice world's half
+i64 Balance(Currency currency, const Role& role);
+void Pay(Role& role, Currency currency, i64 amount);    // refused where there is too little
+i64 PriceOf(int item, Currency currency);               // what everybody asks for a thing
 
 // What the server tells of it by itself; −1: as it was.
 struct SetResource {

@@ -25,7 +25,12 @@ Text HomeBagInfoItem::name() const {
     return item.name.empty() ? Text{"道具{0}", "Item {0}"}(ItemID) : item.name;
 }
 
-void Bag::SetBagItemNum(const std::vector<HomeBagInfoItem>& left) {
+void Bag::SetBagItemNum(std::vector<HomeBagInfoItem> left) {
+    for (auto& stack : left) {
+        if (!stack.ItemUUID.empty()) continue;
+        auto known = std::ranges::find(BagItemList, stack.ItemID, &HomeBagInfoItem::ItemID);
+        stack.ItemUUID = known == BagItemList.end() ? std::to_string(stack.ItemID) : known->ItemUUID;
+    }
     std::unordered_map<std::string_view, const HomeBagInfoItem*> news;
     for (auto& stack : left) news[stack.ItemUUID] = &stack;
     auto use = [&](HomeBagInfoItem& stack) {            // false: nothing is left of it
@@ -93,24 +98,29 @@ std::vector<BagRow> Bag::BagItemsByCondition(const std::function<bool(const Home
     return rows;
 }
 
-Bag Bag::first(const Role&) {
-    struct Things { i32 item, free, bound = 0; };
+namespace {
+struct Things { i32 item, free, bound = 0; };
+const std::vector<Things> newRoles = {{11001, 5}, {11005, 3}, {12005, 4}, {12101, 0, 1}};
+const std::vector<Things> guests = {                   // they want to try something of each kind
+    {10100, 0, 20}, {10101, 10}, {10200, 8}, {12302, 5}, {14104, 1}, {14201, 12},                  // materials and souls
+    {11001, 5}, {11005, 3}, {11041, 2}, {11050, 3}, {12001, 3}, {12005, 4},                        // drugs and food
+    {12101, 0, 1}, {12102, 0, 1}, {12201, 3}, {12237, 5}, {13201, 2}, {13239, 1},                  // to open
+    {13402, 2}, {13403, 1}, {13404, 1}, {13451, 0, 1},                                             // to do something with
+};
+}
+
+Bag Bag::first(const Role& role) {
     Bag bag;
-    for (auto [item, free, bound] : {
-             Things{10100, 0, 20}, {10101, 10}, {10200, 8}, {12302, 5}, {14104, 1}, {14201, 12},        // materials and souls
-             Things{11001, 5}, {11005, 3}, {11041, 2}, {11050, 3}, {12001, 3}, {12005, 4},              // drugs and food
-             Things{12101, 0, 1}, {12102, 0, 1}, {12201, 3}, {12237, 5}, {13201, 2}, {13239, 1},        // to open
-             Things{13402, 2}, {13403, 1}, {13404, 1}, {13451, 0, 1},                                   // to do something with
-         })
+    for (auto [item, free, bound] : role.account ? newRoles : guests)
         bag.BagItemList.push_back({std::to_string(item), item, free, bound});
     std::ranges::sort(bag.BagItemList, {}, &HomeBagInfoItem::ItemID);
     return bag;
 }
 
-HomeBagInfoItem Bag::Give(int item, i32 count) {
+HomeBagInfoItem Bag::Give(int item, i32 count, bool isBound) {
     auto* held = FindItemByUUID(std::to_string(item));
     HomeBagInfoItem now = held ? *held : HomeBagInfoItem{std::to_string(item), item};
-    now.ItemNum += count;
+    (isBound ? now.ItemLimitNum : now.ItemNum) += count;
     SetBagItemNum({now});
     return now;
 }
@@ -123,5 +133,22 @@ HomeBagInfoItem Bag::Take(const std::string& uuid, i32 count) {
     left.ItemLimitNum -= bound;
     left.ItemNum -= count - bound;
     SetBagItemNum({left});
+    return left;
+}
+
+std::vector<HomeBagInfoItem> Bag::Spend(int item, i32 count) {
+    constexpr int spirit = 10101, givenSpirit = 10100;
+    std::vector<HomeBagInfoItem> stacks, left;
+    for (int each : {item == spirit ? givenSpirit : 0, item})
+        std::ranges::copy_if(BagItemList, std::back_inserter(stacks), [each](auto& stack) { return stack.ItemID == each; });
+    i64 all = 0;
+    for (auto& stack : stacks) all += stack.all();
+    if (all < count) throw Refusal{Text{"{0}不足{1}个", "You have fewer than {1} {0}"}(items[item].name, count)};
+    for (auto& stack : stacks) {
+        if (!count) break;
+        i32 taken = i32(std::min<i64>(count, stack.all()));
+        left.push_back(Take(stack.ItemUUID, taken));
+        count -= taken;
+    }
     return left;
 }

@@ -31,16 +31,17 @@ struct Bag {
     int BagCapacity = 20;
     std::function<void(int item)> changed = {};         // hears of each stack that a reply has changed
 
-    // What a reply says is left of stacks. An id of 0 is one that the reply didn't name.
-    void SetBagItemNum(const std::vector<HomeBagInfoItem>& left);
+    // What a reply says is left of stacks. It names them by their uuid, or the item alone; an id of 0 is one that it didn't name.
+    void SetBagItemNum(std::vector<HomeBagInfoItem> left);
 
     const HomeBagInfoItem* FindItemByUUID(const std::string& uuid) const;
     i64 GetBagItemNum(int item) const;
     // As the player meets them: packs first, then by item; without the farm's.
     std::vector<BagRow> BagItemsByCondition(const std::function<bool(const HomeBagInfoItem&)>& fits) const;
 
-    // The practice world's half: what everybody begins with, and two that tell what there is now.
+    // The practice world's half: what everybody begins with, and some that tell what there is now.
     static Bag first(const Role&);
-    HomeBagInfoItem Give(int item, i32 count);
+    HomeBagInfoItem Give(int item, i32 count, bool isBound = false);
     HomeBagInfoItem Take(const std::string& uuid, i32 count);          // bound copies first; refuses more than there are
+    std::vector<HomeBagInfoItem> Spend(int item, i32 count);           // from wherever it lies, gifts of its kind first
 };

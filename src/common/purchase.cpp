@@ -1,0 +1,51 @@
+#include "common/purchase.hpp"
+
+#include "common/gate.hpp"
+#include "core/speech.hpp"
+#include "ui/input_sure.hpp"
+
+// {0} is what it costs, {1} how many, {2} the thing.
+const Purchase::Wording Purchase::buying{
+    {"价格{0}", "Price {0}"},
+    {"请输入购买数量：", "Please enter the purchase quantity:"},
+    {"购买数量", "Purchase Quantity"},
+    {"购买{1}个{2}需要{0}，确定要购买吗？", "Buying {1} {2} costs {0}. Are you sure?"},
+    {"花费了{0}，购买{1}个{2}", "Spent {0} to buy {1} {2}"}, 739,
+};
+const Purchase::Wording Purchase::exchanging{
+    {"需要{0}", "requires {0}"},
+    {"请输入兑换数量：", "Please enter the exchange quantity:"},
+    {"兑换数量", "Exchange quantity"},
+    {"兑换{1}个{2}需要{0}，确定要兑换吗？", "Exchanging {1} {2} requires {0}. Are you sure?"},
+    {"花费了{0}，兑换{1}个{2}", "Spent {0} to exchange {1} {2}"}, 740,
+};
+
+namespace {
+// Says why nothing comes of it. Whoever asked ends there.
+Until refuse(const Text& why) {
+    if (!why.empty()) Msg(why);
+    return {[isRefused = !why.empty()] { return isRefused ? Ready::never : Ready::yes; }};
+}
+
+Text changed(const Purchase& purchase) {
+    bool isAsNamed = !purchase.priceNow || purchase.priceNow() == purchase.price;
+    return isAsNamed ? Text() : Text{"价格已变动", "The price has changed"};
+}
+}
+
+RoutineFor<int> HowMany(Purchase purchase) {
+    auto& [thing, currency, price, left, priceNow, words] = purchase;
+    if (!left) co_await refuse({"已经买完了", "None of it is left"});
+    co_await refuse(TooLittle(currency, price));
+    int count = co_await CreateNumberSure(words.howMany, words.field, left == Purchase::unlimited ? 0 : left);
+    i64 total = price * count;
+    co_await refuse(TooLittle(currency, total));
+    co_await UseItemPasswordSure(words.question(Money(currency, total), count, thing));
+    co_await refuse(changed(purchase));
+    co_await refuse(TooLittle(currency, total));
+    co_return count;
+}
+
+void Purchase::Record(int count) const {
+    if (screens().find("ChatKq")) open("AddSystemChat", words.record(Money(currency, price * count), count, thing).str());
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "core/routine.hpp"
+#include "economy/purse.hpp"
+
+// What somebody is about to buy, and in which words. A shop, a stall or a guild says what it sells, then a purchase is straight lines:
+//     Purchase purchase{items[good.item].name, Currency::coins, good.price, good.left, [=] { return priceNow(good.id); }};
+//     int count = co_await HowMany(purchase);
+//     co_await net().ask<BuyGood>({good.id, count});
+//     purchase.Record(count);
+struct Purchase {
+    static constexpr int unlimited = 255;               // as servers say it
+
+    struct Wording { Text price, howMany, field, question, record; int done; };          // done: of the table Language
+    static const Wording buying, exchanging;
+
+    Text thing;
+    Currency currency;
+    i64 price;                                          // of one, as the player has heard it
+    int left = unlimited;                               // how many can still be bought
+    std::function<i64()> priceNow = {};                 // −1: it is no longer sold
+    const Wording& words = buying;
+
+    void Record(int count) const;                       // in the system's chat, once the server has agreed
+};
+
+// Asks how many, checks the purse, asks whether that is really wanted, then for the bank password. What follows is only reached when
+// the player agreed and can still pay the price that was named.
+RoutineFor<int> HowMany(Purchase purchase);

@@ -1,0 +1,96 @@
+#include "client.hpp"
+#include "economy/purse.hpp"
+#include "items/bag.hpp"
+#include "player.hpp"
+#include "practice/limits.hpp"
+
+#include <gtest/gtest.h>
+
+namespace {
+struct OnOffer {                                        // as the server lists it
+    static constexpr int id = 1201;
+    struct Good { i32 id, item; u8 left, currency; i32 price; };
+    struct Reply { u8 shop; Rows<Good> goods; };
+};
+constexpr u8 coinShop = 5;
+constexpr int salve = 11001;
+
+struct PurchaseTest : testing::Test {
+    Client client{{.language = GamePrefs::System::chinese}};
+    Role& role = entered();
+
+    Role& entered() {
+        client.heard("open Guest\nwait 0.5");
+        home().BankPwd = "known";
+        return practice().roles.at(home().RoleId);
+    }
+    void has(i64 coins) { home<Purse>().HomeCoin = role.get<Purse>().HomeCoin = coins; }
+    std::string asked(const std::string& count) {       // from pressing the first good to the question
+        return client.heard("key Up\nwait 0.1\nkey Right\nkey Up\ntype " + count + "\nkey Return\nkey Up\nwait 0.1");
+    }
+    std::string agreed() { return client.heard("key Right\nkey Up\nwait 0.5"); }
+    bool wasSent() { return client.out.str().find("send 1202") != std::string::npos; }
+};
+}
+
+TEST(Money, IsSaidInWords) {
+    struct { Text said; std::string zh, en; } cases[] = {
+        {Money(Currency::coins, 300), "300仙币", "300 Immortal Coins"},
+        {Money(Currency::spiritStones, 1), "1灵石", "1 Spirit Stone"},
+        {Money(Currency::bubbles, 2), "2个泡泡", "2 Bubbles"},
+        {InShort(9'999), "9999", "9999"},
+        {InShort(15'000), "1.5万", "15k"},
+        {InShort(150'000'000), "1.5亿", "150 million"},
+    };
+    for (auto& [said, zh, en] : cases) EXPECT_EQ(said, Text(zh, en));
+}
+
+TEST(Stacks, AreCountedHoweverTheyAreNamed) {
+    for (auto uuid : {"a7", ""}) {
+        Bag bag;
+        bag.SetBagItemNum({{"a7", salve, 5}});
+        bag.SetBagItemNum({{uuid, salve, 2}});
+        EXPECT_EQ(bag.GetBagItemNum(salve), 2) << uuid;
+        bag.SetBagItemNum({{uuid, salve, 0}});
+        EXPECT_TRUE(bag.BagItemList.empty()) << uuid;
+    }
+}
+
+TEST_F(PurchaseTest, GiftsAreSpentFirst) {
+    constexpr int spirit = 10101, givenSpirit = 10100;
+    Bag bag;
+    bag.SetBagItemNum({{"1", givenSpirit, 0, 3}, {"2", spirit, 4, 2}});
+    EXPECT_EQ(bag.Spend(spirit, 6).size(), 2u);
+    EXPECT_EQ(std::tuple(bag.GetBagItemNum(givenSpirit), bag.FindItemByUUID("2")->ItemNum, bag.FindItemByUUID("2")->ItemLimitNum), std::tuple(0, 3, 0));
+    EXPECT_THROW(bag.Spend(spirit, 4), Refusal);
+    EXPECT_EQ(bag.GetBagItemNum(spirit), 3);
+}
+
+TEST_F(PurchaseTest, MoneyThatJustSufficesSufficesUntilTheNextDay) {
+    has(5'000);
+    client.heard("open ShopKq2\nwait 0.2\nkey Up");
+    asked("5");
+    agreed();
+    EXPECT_EQ(std::pair(home<Purse>().HomeCoin, home<Bag>().FindItemByUUID(std::to_string(salve))->ItemLimitNum), std::pair(i64(0), 5));
+    EXPECT_EQ(client.heard("key Up\nwait 0.1"), "已经买完了\n");
+
+    for (auto& [what, count] : role.get<Limits>().days) --count.since;
+    has(5'000);
+    screens().find("Shop")->close();
+    EXPECT_NE(client.heard("wait 0.1\nopen ShopKq2\nwait 0.2\nkey Up").find("今日还可购买数量5"), std::string::npos);
+}
+
+TEST_F(PurchaseTest, OnlyWhatWasNamedIsBought) {
+    client.heard("open ShopKq2\nwait 0.2\nkey Up");
+    asked("2");
+    role.tell<OnOffer>({coinShop, {{salve, salve, 5, 1, 30}}});
+    client.heard("wait 0.1");
+    EXPECT_NE(agreed().find("价格已变动\n"), std::string::npos);
+    EXPECT_FALSE(wasSent());
+
+    role.tell<OnOffer>({coinShop, {{salve, salve, 255, 1, 3'000'000}}});
+    has(2'000'000'000);
+    client.heard("wait 0.1");
+    EXPECT_NE(asked("999").find("仙币不足2997000000，当前仙币2000000000\n"), std::string::npos);
+    EXPECT_FALSE(wasSent());
+}
