@@ -3,8 +3,8 @@
 
 // The lines of a sheet as data: label and values, and what the figure is good for on demand.
 //     const Figure<HomePet> figures[] = {{{"血气{0}，上限{1}", "HP {0}, max {1}"}, {&HomePet::hp, &HomePet::maxHp}}, …};
-//     AddFigures(pet, figures);                           in the details of a row
-//     AddFigures(elements, figures, []() -> auto& { return home<Purse>(); });
+//     AddFigures(pet, figures);                       in the details of a row
+//     AddFigures(elements, figures, home<Purse>);      of what the function gives
 template <class Of> struct Figure {
     struct Value : std::function<Text(const Of&)> {     // a member, or a function that gives a number or a text
         template <std::invocable<const Of&> Ask>

@@ -1,4 +1,5 @@
 // The bag as a screen: what lies in it, what can be done with it, and the role's money.
+#include "common/figures.hpp"
 #include "common/gate.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
@@ -81,15 +82,17 @@ void OnGetThrow(const ThrowItem::Reply& left) {
 
 // The screen
 
-bool IsXianbiMax() { return home<Purse>().HomeCoin >= 500'000'000; }
+bool IsXianbiMax(const Purse& purse) { return purse.HomeCoin >= 500'000'000; }
+Text limit(const Purse& purse) { return IsXianbiMax(purse) ? Text{"，已达上限", ", Max limit reached"} : Text(); }
 
-Text coins() {
-    Text full = IsXianbiMax() ? Text{"，已达上限", ", Max limit reached"} : Text();
-    return Text{"仙币{0}", "Immortal Coin {0}"}(home<Purse>().HomeCoin) + full;
-}
+const Figure<Purse> money[] = {
+    {{"仙币{0}{1}", "Immortal Coin {0}{1}"}, {&Purse::HomeCoin, limit}, {"学习技能，强化装备等会消耗仙币", "Used for skills and equipment enhancement"}},
+    {{"仙石{0}", "Immortal Stone {0}"}, {&Purse::Xianshi}, {"仙石只能通过充值获得，仙石可在商城仙石商店购买游戏道具", "Immortal Stone is obtained via recharge, used in Mall"}},
+    {{"灵石{0}", "Spirit Stone {0}"}, {&Purse::Lingshi}, {"灵石可通过部分活动或系统奖励获得，灵石可在商城灵石商店购买游戏道具", "Spirit Stone is obtained via events, used in Mall"}},
+};
 
 void exchange() {
-    if (IsXianbiMax()) Msg({"携带仙币已达上限，不能兑换", "Carry limit reached for Xianbi, cannot exchange"});
+    if (IsXianbiMax(home<Purse>())) Msg({"携带仙币已达上限，不能兑换", "Carry limit reached for Xianbi, cannot exchange"});
     else open("Exchange");
 }
 
@@ -104,12 +107,7 @@ public:
             thing.Button(SeveralName, UseSeveral).Enabled(AreSeveralUsable);
             thing.Button(removeName, remove);
         }
-        elements.Plain(coins).Detail({"学习技能，强化装备等会消耗仙币", "Used for skills and equipment enhancement"});
-        elements.Plain([] { return Text{"仙石{0}", "Immortal Stone {0}"}(home<Purse>().Xianshi); })
-            .Detail({"仙石只能通过充值获得，仙石可在商城仙石商店购买游戏道具", "Immortal Stone is obtained via recharge, used in Mall"});
-        elements.Plain([] { return Text{"灵石{0}", "Spirit Stone {0}"}(home<Purse>().Lingshi); })
-            .Detail({"灵石可通过部分活动或系统奖励获得，灵石可在商城灵石商店购买游戏道具",
-                "Spirit Stone is obtained via events, used in Mall"});
+        AddFigures(elements, money, home<Purse>);
         elements.Button({"兑换仙币", "Exchange Immortal Coin"}, exchange)
             .Detail({"可使用仙石兑换仙币", "Exchange Immortal Stone for Immortal Coin"});
         elements.Button({"充值", "Recharge"}, [] { open("Recharge"); }).Detail({"充值可获得仙石", "Recharge to get Immortal Stone"});
