@@ -7,6 +7,7 @@ TEST(Text, FillsPlacesAndLeavesOtherBraces) {
     EXPECT_EQ(Text("{0}和{1}")("甲", 2).str(), "甲和2");
     EXPECT_EQ(Text("{1:F1} {0:F2}")(2.345f, 0.05).str(), "0.1 2.35");
     EXPECT_EQ(Text("{2} {} {x} {0")("a").str(), "{2} {} {x} {0");
+    EXPECT_EQ(Text("{0} day{s}, {1} hour{s}")(1, 21).str(), "1 day, 21 hours");
     EXPECT_EQ(Text("{0}")("{1}").str(), "{1}");                        // what is filled in isn't filled again
 }
 

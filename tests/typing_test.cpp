@@ -20,7 +20,7 @@ TEST(Typing, IsHeardButForPasswords) {
         "Typing\na\nbc\nc\n墨川, At most 4 characters\n川\nname Input box, Entered ab墨, Click to Enter\n");
     EXPECT_EQ(form.name.text, "ab墨");
     EXPECT_EQ(client.heard("key Right\nkey Up\ntype secret\nkey Backspace\nkey Return"),
-        "password Input box, Click to Enter\nTyping\npassword Input box, Entered 5 digits of the password, Click to Enter\n");
+        "password Input box, Click to Enter\nTyping\npassword Input box, Entered 5 characters of the password, Click to Enter\n");
     EXPECT_EQ(form.password.text, "secre");
     EXPECT_EQ(client.heard("key Right\nkey Up\ntype 3x4\nkey Escape"),
         "number Input box, Entered 12, Click to Enter\nTyping, 12\n34, Digits only\nnumber Input box, Entered 34, Click to Enter\n");

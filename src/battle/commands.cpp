@@ -77,27 +77,27 @@ void Commands::want(Whose whose, Wish wish) {
 
 bool Commands::refused(Wish wish) {
     bool isRole = turn == role, isSnowballs = isRole && IsSnowballFight(), isQuest = IsPetQuest(), rests = isRole && fight.myRole()->HasBuff(28);
-    const Text resting{"休息状态无法{0}，但可以使用道具或召唤宠物，你确定要继续无效操作吗？", "{0} in the resting state, but you can use items or summon pets. Do you want to continue invalid operation?"};
+    const Text resting{"休息状态无法{0}，但可以使用道具或召唤宠物，你确定要继续无效操作吗？", "{0} cannot be used while resting, but items and pets can. Go on?"};
     const struct {
         Wish wish;
         bool holds;
         Text why;
         bool isAsked = false;                           // who agrees defends himself instead
     } rows[] = {
-        {skill, rests, resting(Text{"使用技能", "Skills cannot be used"}), true},
+        {skill, rests, resting(Text{"使用技能", "Skills"}), true},
         {skill, !isRole && fight.petSkillList.empty(), {"你的宠物没有可使用技能", "Your pet does not have any available skills."}},
-        {special, isQuest, {"此副本内战斗无法使用特技", "Special skills cannot be used in battles with this instance."}},
+        {special, isQuest, {"此副本内战斗无法使用特技", "Special skills cannot be used in this dungeon's battles."}},
         {special, isSnowballs, {"此战斗无法使用特技", "Special skills cannot be used in this battle."}},
-        {special, rests, resting(Text{"使用特技", "Special skills cannot be used"}), true},
+        {special, rests, resting(Text{"使用特技", "Special skills"}), true},
         {special, fight.myRoleEquipSkillList.empty(), {"你没有可使用特技", "You don’t have any special skills available for use."}},
         {summon, isSnowballs || isQuest, {"此战斗无法召唤宠物", "In this battle, it is not possible to summon pets."}},
         {summon, home<Pets>().PetList.empty(), {"你没有可召唤宠物", "You don’t have any pets that you can summon."}},
         {item, isSnowballs, {"此战斗无法使用道具", "Items cannot be used in this battle."}},
-        {item, isQuest, {"此副本内战斗无法使用道具", "Items cannot be used in battles with this instance."}},
+        {item, isQuest, {"此副本内战斗无法使用道具", "Items cannot be used in this dungeon's battles."}},
         {item, !fight.usePropTimes, {"本场战斗使用道具次数已达上限", "The number of times items have been used in this battle has reached the maximum limit."}},
         {item, toolList().empty(), {"你没有可使用道具", "You do not have any available items to use."}},
-        {defence, rests, resting(Text{"防御", "Defense cannot be activated"}), true},
-        {protection, rests, resting(Text{"保护", "Protection cannot be activated"}), true},
+        {defence, rests, resting(Text{"防御", "Defense"}), true},
+        {protection, rests, resting(Text{"保护", "Protection"}), true},
         {retreat, isSnowballs, {"此战斗无法逃跑", "In this battle, there is no possibility of retreat."}},
     };
     auto row = std::ranges::find_if(rows, [=](auto& row) { return row.wish == wish && row.holds; });
@@ -108,7 +108,7 @@ bool Commands::refused(Wish wish) {
 }
 
 Routine Commands::defendsIfSure() {
-    co_await CreateMakeSure({"你确定要执行防御吗？", "Are you sure you want to proceed with the defense measures?"});
+    co_await CreateMakeSure({"你确定要执行防御吗？", "Are you sure you want to defend?"});
     want(role, defence);
 }
 
@@ -132,7 +132,7 @@ void Commands::choose(const UsableSkill& chosen) {
 
 void Commands::choose(const HomePet& called) {
     auto& been = fight.calledPetList;
-    if (!called.life) return PlayTextSound({"该宠物寿命不足", "This pet does not have a long lifespan."});
+    if (!called.life) return PlayTextSound({"该宠物寿命不足", "This pet has too little lifespan left."});
     if (std::ranges::count(been, called.uuid))
         return PlayTextSound({"该宠物已出战过", "This pet has already been involved in the battle."});
     orders[role] = {callPet, called.uuid, 0};
@@ -144,7 +144,7 @@ void Commands::choose(const HomeBagInfoItem& tool) {
     auto& uses = turn == role ? fight.myRoleToolSkillUse : fight.petToolSkillUse;
     auto last = uses.find(key);
     int left = (last == uses.end() ? -100 : last->second) + skills[key].rest - fight.curRound + 1;
-    if (left > 0) Msg(Text{"{0}回合后才能使用此道具", "This item can only be used after {0} rounds have passed."}(left));
+    if (left > 0) Msg(Text{"{0}回合后才能使用此道具", "This item can be used in {0} round{s}."}(left));
     else questions.start(use(tool.ItemID));
 }
 
@@ -223,7 +223,7 @@ void Commands::SendTeamSpeak(Whose whose) {
     switch (cmd) {
         case useSkill:
         case useItem:
-            said = skills[skill].target ? Text{"对{0}{1}使用{2}", "Use {2} to {0} {1}"}(at, name, GetSkillName(skill))
+            said = skills[skill].target ? Text{"对{0}{1}使用{2}", "Use {2} on {0} {1}"}(at, name, GetSkillName(skill))
                                         : Text{"使用{0}", "Use {0}"}(GetSkillName(skill));
             break;
         case defend: said = {"防御", "Defense"}; break;
@@ -232,5 +232,5 @@ void Commands::SendTeamSpeak(Whose whose) {
         case protect: said = Text{"保护{0} {1}", "Protect {0} {1}"}(at, name); break;
         default: return;
     }
-    net().tell<SendTeamMessage>({((whose == role ? Text{"我", "I "} : Text{"我的宠物", "My pet "}) + said).str(), 0});
+    net().tell<SendTeamMessage>({((whose == role ? Text{"我", "Me: "} : Text{"我的宠物", "My pet: "}) + said).str(), 0});
 }

@@ -33,7 +33,7 @@ Text Fight::describe(int posId, bool isEnemy) {
     auto *role = at(posId), *owner = posId % 12 < 5 ? at(posId + 6) : nullptr;
     if (!role) return {};
     bool isPet = role->type == RolePack::ownPet || role->type == RolePack::ownKid || role->type == RolePack::otherPet;
-    Text belongs = isPet && owner ? Text{"，归属{0}", ", belong to {0}"}(owner->roleName) : Text();
+    Text belongs = isPet && owner ? Text{"，归属{0}", ", belongs to {0}"}(owner->roleName) : Text();
     return Text{"{0}，{1}{2}{3}，{4}{5}", "{0}, {1}{2}{3}, {4}{5}"}(
         GetTtsPos(posId), role->School(), role->roleName, belongs, role->CurHpPercent(isEnemy), role->ReadAllBuff());
 }

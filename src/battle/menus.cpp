@@ -29,7 +29,7 @@ void Commands::fillMenus() {
     add(mine, {"技能", "Skill"}, role, skill);
     add(mine, {"特技", "Special skill"}, role, special);
     add(mine, {"召唤", "Summon pet"}, role, summon);
-    add(mine, [this] { return Text{"道具按钮，可使用{0}", "Item button, usable times {0}"}(fight.usePropTimes); }, role, item);
+    add(mine, [this] { return Text{"道具按钮，可使用{0}", "Item button, {0} use{s} left"}(fight.usePropTimes); }, role, item);
     add(mine, {"防御", "Defense"}, role, defence);
     add(mine, {"保护", "Protect"}, role, protection);
     add(mine, {"撤退", "Retreat"}, role, retreat).When([=] { return !isHideBtn; });
@@ -41,7 +41,7 @@ void Commands::fillMenus() {
     auto& pets = *(menus.pet = menu({"宠物指令", "Pet commands"}));
     add(pets, {"宠物攻击", "Pet Attack"}, pet, attack);
     add(pets, {"宠物技能", "Pet Skill"}, pet, skill);
-    add(pets, [this] { return Text{"宠物道具按钮，可使用{0}", "Pet Item button, usable times {0}"}(fight.usePropTimes); }, pet, item);
+    add(pets, [this] { return Text{"宠物道具按钮，可使用{0}", "Pet Item button, {0} use{s} left"}(fight.usePropTimes); }, pet, item);
     add(pets, {"宠物防御", "Pet Defense"}, pet, defence);
     add(pets, {"宠物保护", "Pet Protect"}, pet, protection);
     add(pets, {"宠物撤退", "Pet Retreat"}, pet, retreat).When([=] { return !isHideBtn || !IsPetQuest(); });
@@ -60,7 +60,7 @@ void Commands::fillMenus() {
 }
 
 void Commands::addWeather(ScreenElement& menu) {
-    static const Text none[] = {{}, {"无环境2效果", "No environment 2 effect"}, {"无组合环境效果", "No complex environment effect"}};
+    static const Text none[] = {{}, {"无环境2效果", "No second environment"}, {"无组合环境效果", "No combined environment"}};
     for (int which : {1, 2, 3}) {
         auto name = [=, this] {
             Text known = fight.weather.name(which);
@@ -76,7 +76,7 @@ void Commands::addPlans(ScreenElement& menu) {
 
 void Commands::addMode(ScreenElement& menu) {
     auto next = [this] {                                // what pressing it leads to
-        return !fight.isCommanded() ? Text{"退出观战", "Exit the spectator"}
+        return !fight.isCommanded() ? Text{"退出观战", "Stop watching"}
                : home().AutoSkill   ? Text{"手动操作", "Manual operation"}
                                     : Text{"自动操作", "Automatic operation"};
     };
@@ -111,7 +111,7 @@ Text Commands::sayRoles(const UsableSkill& known) {
     auto& skill = skills[known.id];
     auto* me = fight.myRole();
     int left = known.left(fight.curRound), mp = me ? me->curMp : 0, ep = me ? me->curEp : 0, costMp = GetCostMp(known.id, known.level);
-    Text ready = left < 1 ? Text{"已就绪", "Ready"} : Text{"剩余{0}回合", "Remaining {0} rounds"}(left);
+    Text ready = left < 1 ? Text{"已就绪", "Ready"} : Text{"剩余{0}回合", "{0} round{s} left"}(left);
     if (mp < costMp) ready += shortOfMp;
     if (ep < skill.ep) ready += shortOfEp;
     return Text{"{0}，{1}，{2}系，消耗真气{3}，当前{4}，消耗斗气{5}，当前{6}，{7}",
@@ -128,7 +128,7 @@ Text Commands::sayPets(const UsableSkill& known) {
 
 Text Commands::sayPet(const HomePet& each) {
     bool hasBeen = std::ranges::count(fight.calledPetList, each.uuid) > 0;
-    Text been = hasBeen ? Text{"，已出战过", ", Already in battle"} : Text();
+    Text been = hasBeen ? Text{"，已出战过", ", has fought already"} : Text();
     return Text{"{0}，{1}级{2}", "{0}, Level {1}{2}"}(each.name(), each.level, been);
 }
 

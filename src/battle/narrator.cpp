@@ -80,7 +80,7 @@ void Narrator::queue(const Text& text) {
 // A figure cuts off what is still said of earlier blows. Where several were struck, their names and figures all count.
 void Narrator::ShowDamage(int num) {
     if (!num || !prefs().IsBattleDamage) return;
-    Text figure = num < 0 ? Text(std::to_string(-i64(num))) : Text{"加{0}", "Add {0}"}(num);
+    Text figure = num < 0 ? Text(std::to_string(-i64(num))) : Text{"加{0}", "plus {0}"}(num);
     bool isNext = std::exchange(lastFigure, gameTime()) == gameTime();
     isNext || struck > 1 ? PlayQueueTextSound(figure) : PlayTextSound(figure, Channel::chat);
 }
@@ -192,7 +192,7 @@ void Narrator::SetMp(int posId, i32 mp, i32 ep) {
     i32 before = std::exchange(role->curMp, mp);
     role->curEp = ep;
     if (mp <= before) return;
-    if (before > 0) queue(Text{"加{0}真气", "Add {0} MP"}(mp - before));
+    if (before > 0) queue(Text{"加{0}真气", "plus {0} MP"}(mp - before));
     if (std::exchange(role->mpInited, true)) tell(posId, gainedMp);
 }
 

@@ -18,7 +18,7 @@ const Text usesItem{"使用道具<color=yellow>{0}</color>", " used the item <co
     protects{"保护了{0}", " protects {0}"}, callsPet{"召唤宠物", " has summoned the pet"},
     flees{"<color=yellow>撤退成功</color>", " has retreated <color=yellow>successfully</color>"},
     failsToFlee{"<color=red>撤退失败</color>", " has <color=red>failed</color> to retreat"},
-    drains{"吸取<color=#00ff00>{0}</color>血气", " sucked <color=#00ff00>{0}</color> HP"};
+    drains{"吸取<color=#00ff00>{0}</color>血气", " drained <color=#00ff00>{0}</color> HP"};
 
 // What a blow does, in the order in which it is told
 const Text dodged{"闪避了攻击", " avoided the attack"}, defended{"防御了攻击，", " defended against the attack,"},
@@ -31,17 +31,17 @@ const Text dodged{"闪避了攻击", " avoided the attack"}, defended{"防御了
 // Why the server refused a command of one's own
 const std::pair<int, Text> refusals[] = {
     {32, {"不能对隐身目标使用此技能", "This skill cannot be used against stealthed targets."}},
-    {33, {"休息或眩晕状态无法使用技能", "Skills cannot be used while in a state of rest or dizziness."}},
-    {34, {"金系封印状态无法使用金系技能", "Gold-based skills cannot be used when the gold-based seal is active."}},
+    {33, {"休息或眩晕状态无法使用技能", "Skills cannot be used while Resting or Dazed."}},
+    {34, {"金系封印状态无法使用金系技能", "Metal-based skills cannot be used when the metal-based seal is active."}},
     {35, {"木系封印状态无法使用木系技能", "Wood-based skills cannot be used when the wood-based seal is active."}},
     {36, {"水系封印状态无法使用水系技能", "Water-based skills cannot be used when the water-based seal is active."}},
     {37, {"火系封印状态无法使用火系技能", "Fire-based skills cannot be used when the fire-based seal is active."}},
     {38, {"土系封印状态无法使用土系技能", "Earth-based skills cannot be used when the earth-based seal is active."}},
     {39, {"封印状态无法使用技能", "Skills cannot be used in a sealed state."}},
-    {40, {"沉默状态无法使用技能", "Skills cannot be used in a silent state."}},
-    {41, {"休息或眩晕状态无法使用技能", "Skills cannot be used while in a state of rest or dizziness."}},
+    {40, {"沉默状态无法使用技能", "Skills cannot be used while Silenced."}},
+    {41, {"休息或眩晕状态无法使用技能", "Skills cannot be used while Resting or Dazed."}},
     {42, {"无法使用道具", "The item cannot be used."}},
-    {200, {"没有技能目标", "No skill objectives available."}},
+    {200, {"没有技能目标", "No target for the skill."}},
     {201, {"当前血气不满足技能使用要求", "The current HP does not meet the requirements for using this skill."}},
     {202, {"当前血气过低，无法使用技能", "The current HP is too low to use this skill."}},
     {203, {"当前血气过低，无法使用技能", "The current HP is too low to use this skill."}},
@@ -51,7 +51,7 @@ const std::pair<int, Text> refusals[] = {
     {207, {"技能还未准备好", "The skill is not yet ready."}},
     {208, {"只能对配偶使用", "The skill can only be used with your spouse."}},
     {209, {"本场战斗使用道具次数已达上限", "The number of times items have been used in this battle has reached the maximum limit."}},
-    {220, {"没有技能目标", "No skill objectives available."}},
+    {220, {"没有技能目标", "No target for the skill."}},
     {224, {"目标没有阵亡，不能复活目标", "The target was not killed, and therefore cannot be revived."}},
     {225, {"目标已经阵亡，不能对其使用道具", "The target has been killed; therefore, it is not possible to use this item on it."}},
     {226, {"目标没有阵亡，不能对其使用道具", "The target has not been killed; therefore, it is not possible to use this item on it."}},
@@ -148,7 +148,7 @@ void Narrator::remember(const Pack& action) {
 void Narrator::announce(const Pack& action) {
     int skill = action.skillId;
     Text name = GetSkillName(skill);
-    queue(GetTtsPos(action.posId) + Text{"攻", " Attack"});
+    queue(GetTtsPos(action.posId) + Text{"攻", " attacks"});
     if (isPlainAttack(skill) || name.empty()) tell(action.posId, action.forbid == Pack::counterattack ? strikesBack : attacks);
     else tell(action.posId, (isItem(skill) ? usesItem : usesSkill)(name));
 }
@@ -192,7 +192,7 @@ Routine Narrator::PlayStage(const Pack& action, const std::vector<Hit>& targets,
     int posId = action.posId;
     auto& skill = skills[action.skillId];
     if ((targets[0].effect & Hit::isTraceHit) && skill.place == 2) {
-        queue({"追击", "Pursuit"});
+        queue({"追击", "pursues"});
         tell(posId, pursues);
         co_await run(posId, inFrontOf(targets[0], 2));
     }
@@ -346,7 +346,7 @@ Routine Narrator::heal(const Pack& action, const Hit& target) {
     if (target.effect & Hit::getHp) {
         sound("Sound/Buff/6", posId);
         tell(action.posId, drains(target.hpChange));
-        queue(Text{"吸血{0}", "Suck {0}"}(target.hpChange));
+        queue(Text{"吸血{0}", "drains {0}"}(target.hpChange));
     }
     auto* role = fight.at(posId);
     if (!role) co_return;

@@ -30,6 +30,6 @@ Text Weather::detail(int which, int round) const {
     if (which > 1 && !env2.id) return {};
     if (which == 3) return environments[env1.id + env2.id].about;
     auto& part = which == 1 ? env1 : env2;
-    Text left = part.id ? Text{"剩余回合：{0}\n", "Remaining round: {0}\n"}(part.endRound - round + 1) : Text();
+    Text left = part.id ? Text{"剩余回合：{0}\n", "{0} round{s} left\n"}(part.endRound - round + 1) : Text();
     return left + environments[part.id].about;
 }

@@ -1,7 +1,7 @@
 #include "common/pages.hpp"
 
 namespace {
-Text about(PageOf now) { return Text{"第{0}页，共{1}页", "Page {0}, Total {1}"}(now.page, now.all); }
+Text about(PageOf now) { return Text{"第{0}页，共{1}页", "Page {0} of {1}"}(now.page, now.all); }
 
 Routine turn(ScreenElement& list, PageOf now, int by, std::function<PageOf()> then, std::function<Routine(int page)> ask) {
     int page = now.page + by;

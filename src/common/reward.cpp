@@ -72,7 +72,7 @@ Report paid(const CurrencyReward::Reply& now, int level) {
         if (now.things[i]) report.line(Text{"{0} {1}个", "{1} {0}"}(items[things[i].item].name, things[i].count));
     if (now.isSurprised) report.line(Text{"随机道具{0} {1}个", "Random item {1} {0}"}(items[now.surprise].name, 1));
     if (now.isBagFull)
-        report.line({"因为背包限制，剩余道具转为邮件发送。", "Due to backpack restrictions, the remaining items will be sent via email."});
+        report.line({"因为背包限制，剩余道具转为邮件发送。", "Your bag is full, the rest comes by mail."});
     return report;
 }
 

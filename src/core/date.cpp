@@ -13,10 +13,10 @@ std::string dated(std::chrono::system_clock::time_point time, const char* form) 
 }
 
 Text GetTimeDes(unsigned seconds) {
-    if (seconds < 60) return {"1分钟", "1 min"};
-    if (seconds < 3600) return Text{"{0}分钟", "{0} mins"}(seconds / 60);
-    if (seconds < 86400) return Text{"{0}小时", "{0} hours"}(seconds / 3600);
-    return Text{"{0}天", "{0} days"}(seconds / 86400);
+    if (seconds < 60) return {"1分钟", "1 minute"};
+    if (seconds < 3600) return Text{"{0}分钟", "{0} minute{s}"}(seconds / 60);
+    if (seconds < 86400) return Text{"{0}小时", "{0} hour{s}"}(seconds / 3600);
+    return Text{"{0}天", "{0} day{s}"}(seconds / 86400);
 }
 
 int ServerDay() {

@@ -85,7 +85,7 @@ bool CopyToClipboard(const std::string& text) {
 void CopyToClipboard() { copy({"复制", "Copied"}, Speech::instance().CurTTsSoundContent); }
 void CopyAllClipboard() {
     auto& speech = Speech::instance();
-    copy({"追加复制", "Added Copied"}, (speech.copied.empty() ? "" : speech.copied + "\n") + speech.CurTTsSoundContent);
+    copy({"追加复制", "Added to the copy"}, (speech.copied.empty() ? "" : speech.copied + "\n") + speech.CurTTsSoundContent);
 }
 void CopyOriginalTextToClipboard() {
     copy({prefs().IsUseTraditional ? "複製源" : "复制源", "Source text copied"}, Speech::instance().OriginalText);

@@ -12,10 +12,15 @@ std::string Text::shortest(double number, int digits) {
 }
 
 std::string Text::fill(const std::string& form, const std::vector<std::string>& values) {
-    std::string out;
+    std::string out, last;
     for (size_t i = 0; i < form.size(); ++i) {
         size_t end = form[i] == '{' ? form.find('}', i) : std::string::npos;
         std::string_view inside = end == std::string::npos ? "" : std::string_view(form).substr(i + 1, end - i - 1);
+        if (inside == "s") {
+            if (last != "1") out += 's';
+            i = end;
+            continue;
+        }
         size_t which = inside.empty() ? values.size() : size_t(inside[0] - '0');
         bool decimals = inside.size() == 4 && inside[1] == ':' && inside[2] == 'F';
         if (which >= values.size() || !(inside.size() == 1 || decimals)) {
@@ -27,6 +32,7 @@ std::string Text::fill(const std::string& form, const std::vector<std::string>& 
             std::snprintf(number, sizeof number, "%.*f", std::clamp(inside[3] - '0', 0, 9), std::atof(values[which].c_str()));
             out += number;
         } else out += values[which];
+        last = values[which];
         i = end;
     }
     return out;

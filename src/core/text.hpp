@@ -27,7 +27,7 @@ struct Text {
     friend Text operator+(Text a, const Text& b) { return a += b; }
     bool operator==(const Text&) const = default;
 
-    // Fills {0}, {1} … and {0:F1}, a number with one decimal. Anything else in braces stays as it stands.
+    // Fills {0}, {0:F1}, a number with one decimal, and {s}: "{0} day{s}" is 1 day or 2 days. Other braces stay as they stand.
     Text operator()(const auto&... values) const {
         return {fill(zh, {said(values).zh...}), fill(en, {said(values).en...})};
     }

@@ -28,9 +28,9 @@ struct Kind {
     Text question;
 };
 const Kind kinds[] = {
-    {&Purse::HomeCoin, &Purse::Gold, {"是否确定花费{0}仙币兑换{1}金币", "Are you sure to spend {0} Immortal Coins to exchange for {1} Gold?"}},
-    {&Purse::Gold, &Purse::HomeCoin, {"是否确定花费{0}金币兑换{1}仙币", "Are you sure to spend {0} Gold to exchange for {1} Immortal Coins?"}},
-    {&Purse::Xianshi, &Purse::HomeCoin, {"是否确定花费{0}仙石兑换{1}仙币", "Are you sure to spend {0} Immortal Stones to exchange for {1} Immortal Coins?"}},
+    {&Purse::HomeCoin, &Purse::Gold, {"是否确定花费{0}仙币兑换{1}金币", "Exchange {0} Immortal Coins for {1} Gold?"}},
+    {&Purse::Gold, &Purse::HomeCoin, {"是否确定花费{0}金币兑换{1}仙币", "Exchange {0} Gold for {1} Immortal Coins?"}},
+    {&Purse::Xianshi, &Purse::HomeCoin, {"是否确定花费{0}仙石兑换{1}仙币", "Exchange {0} Immortal Stones for {1} Immortal Coins?"}},
 };
 
 Text question(const Offer& offer) {

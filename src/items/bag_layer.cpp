@@ -20,9 +20,9 @@ struct ThrowItem {                                      // sold for spirit stone
 // By the tab that the table of items gives.
 const Text tabs[] = {
     {"可使用道具", "Usable Items"},
-    {"药食品列表共{0}项", "Food/Drug list, {0} items"},
-    {"材料列表共{0}项", "Material list, {0} items"},
-    {"命魂列表共{0}项", "Soul list, {0} items"},
+    {"药食品列表共{0}项", "Food and medicine, {0} item{s}"},
+    {"材料列表共{0}项", "Material list, {0} item{s}"},
+    {"命魂列表共{0}项", "Soul list, {0} item{s}"},
 };
 
 std::vector<BagRow> things(int tab) {
@@ -40,7 +40,7 @@ Text about(const BagRow& thing) {
     if (item.level) add(Text{"【使用等级】{0}", "【Level】{0}"}(item.level));
     if (item.shownPrice > 0) add(Text{"【售价】{0}", "【Price】{0}"}(item.shownPrice));
     add(thing.isBound() ? Text{"【交易性质】不可交易", "【Trade】No"} : Text{"【交易性质】可以交易", "【Trade】Yes"});
-    if (item.interval) add(Text{"【使用间隔】{0}分钟", "【Interval】{0} mins"}(item.interval));
+    if (item.interval) add(Text{"【使用间隔】{0}分钟", "【Interval】{0} minute{s}"}(item.interval));
     return all;
 }
 
@@ -51,7 +51,7 @@ Routine give(BagRow thing, int count, Text question) {
     i64 before = home<Purse>().Lingshi;
     co_await net().ask<ThrowItem>({thing.ItemUUID, count, password});
     i64 got = home<Purse>().Lingshi - before;
-    Msg(got ? Text{"出售成功，获得灵石{0}", "Sold successfully, obtained {0} Lingshi"}(got) : Text{"丢弃成功", "Discard successfully"});
+    Msg(got ? Text{"出售成功，获得灵石{0}", "Sold successfully, obtained {0} Spirit Stones"}(got) : Text{"丢弃成功", "Discard successfully"});
 }
 
 Routine sell(BagRow thing) {
@@ -59,10 +59,10 @@ Routine sell(BagRow thing) {
         {"请输入出售数量：", "Please enter selling quantity:"}, {"出售数量", "Selling quantity"}, thing.count());
     i64 price = i64(items[thing.ItemID].price) * count;
     co_await CreateMakeSure(Text{"出售{0}个{1}物品，预计可获得灵石{2}，是否确定出售？注意：物品一经出售将无法拿回！",
-        "Selling {0} {1}, expected to get {2} Lingshi. Confirm? Note: Items cannot be recovered!"}(count, thing.name(), price));
+        "Selling {0} {1}, expected to get {2} Spirit Stones. Confirm? Note: Items cannot be recovered!"}(count, thing.name(), price));
     co_await give(thing, count,
         Text{"出售{0}个{1}，预计可获得{2}灵石，是否确定出售？注意：物品一经出售将无法拿回！",
-            "Selling {0} {1}, expected to get {2} Lingshi. Confirm? Note: Items cannot be recovered!"}(count, thing.name(), price));
+            "Selling {0} {1}, expected to get {2} Spirit Stones. Confirm? Note: Items cannot be recovered!"}(count, thing.name(), price));
 }
 
 Routine discard(BagRow thing) {
@@ -87,12 +87,12 @@ Text limit(const Purse& purse) { return IsXianbiMax(purse) ? Text{"，已达上�
 
 const Figure<Purse> money[] = {
     {{"仙币{0}{1}", "Immortal Coin {0}{1}"}, {&Purse::HomeCoin, limit}, {"学习技能，强化装备等会消耗仙币", "Used for skills and equipment enhancement"}},
-    {{"仙石{0}", "Immortal Stone {0}"}, {&Purse::Xianshi}, {"仙石只能通过充值获得，仙石可在商城仙石商店购买游戏道具", "Immortal Stone is obtained via recharge, used in Mall"}},
+    {{"仙石{0}", "Immortal Stone {0}"}, {&Purse::Xianshi}, {"仙石可通过充值或活动获得，仙石可在商城仙石商店购买游戏道具", "Immortal Stone is obtained via recharge and events, used in Mall"}},
     {{"灵石{0}", "Spirit Stone {0}"}, {&Purse::Lingshi}, {"灵石可通过部分活动或系统奖励获得，灵石可在商城灵石商店购买游戏道具", "Spirit Stone is obtained via events, used in Mall"}},
 };
 
 void exchange() {
-    if (IsXianbiMax(home<Purse>())) Msg({"携带仙币已达上限，不能兑换", "Carry limit reached for Xianbi, cannot exchange"});
+    if (IsXianbiMax(home<Purse>())) Msg({"携带仙币已达上限，不能兑换", "Carry limit reached for Immortal Coins, cannot exchange"});
     else open("Exchange");
 }
 

@@ -27,7 +27,7 @@ const Elsewhere elsewhere[] = {
     {{17, 18}, "HorseRiding", {"该物品需要跳转坐骑界面使用，是否确定跳转", "This item requires going to the Mount interface. Proceed?"}},
     {{4, 6, 7, 8, 9}, "Equipment", {"该物品需要跳转装备界面使用，是否确定跳转", "This item requires going to the Equipment interface. Proceed?"}},
     {{20034}, "ChatHongbao", {"是否使用一个帮派口令红包？", "Use a Gang Password Red Packet?"}},
-    {{20035}, "ChatHongbao", {"是否使用一个帮派成语接龙红包？", "Use a Gang Idiom Solitaire Red Packet?"}},
+    {{20035}, "ChatHongbao", {"是否使用一个帮派成语接龙红包？", "Use a Gang Idiom Chain Red Packet?"}},
     {{20100}, "ZhuanHun", {"是否使用转魂珠?", "Use Soul Turning Bead?"}},
 };
 enum Type { treasureMap = 19, homeObject = 23, wish = 29, forTheAltar = 32 };
@@ -49,8 +49,8 @@ std::vector<int> from(int first, int last) {
 struct Choice { int thing; Text question; std::vector<int> options; Text (*name)(int); };
 const Choice choices[] = {
     {12306, {"请选择获得一个奖励", "Please select a reward"}, {4, 2, 1, 6, 5}, mount},
-    {13233, {"请选择获得一个S品战灵", "Please select an S-Rank War Spirit"}, from(1, 12), warSpirit},
-    {13235, {"请选择获得一个4级命魂", "Please select a Lv4 Soul"}, from(14161, 14180), soul},
+    {13233, {"请选择获得一个S品战灵", "Please select an S-grade War Spirit"}, from(1, 12), warSpirit},
+    {13235, {"请选择获得一个4级命魂", "Please select a level 4 Soul"}, from(14161, 14180), soul},
     {13239, {"请选择获得一个奖励", "Please select a reward"}, {13235, 13233}, thing},
 };
 

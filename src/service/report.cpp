@@ -31,7 +31,7 @@ std::vector<Evidence> saidBy(u32 player) {
     };
     auto& chat = home<Chat>();
     add({"队伍：", "Team: "}, chat.teamChatList);
-    add({"帮派：", "Faction: "}, chat.factionChatList);
+    add({"帮派：", "Gang: "}, chat.factionChatList);
     add({"世界：", "World: "}, chat.worldChatList);
     add({"跨服：", "Cross-server: "}, chat.mapChatList);
     for (auto& talk : chat.privateChatList) add({"私聊：", "Private: "}, talk.chatList);
@@ -50,10 +50,10 @@ public:
             choices.Option(reasons[i], now, [this, i] { return reason == i; }, [this, i] { reason = i; });
         }
         elements.Input({"附加说明", "Additional Description"}, explain);
-        auto said = [](auto& row) { return (row.chosen ? Text{"已选择", "Selected "} : Text{"未选择", "Unselected "}) + row.line; };
+        auto said = [](auto& row) { return (row.chosen ? Text{"已选择", "Selected "} : Text{"未选择", "Not selected "}) + row.line; };
         auto tick = [this](auto& row) {
             bool chosen = evidence[size_t(row.number)].chosen = !row.chosen;
-            PlayTextSound(chosen ? Text{"已选择", "Selected"} : Text{"未选择", "Unselected"});
+            PlayTextSound(chosen ? Text{"已选择", "Selected"} : Text{"未选择", "Not selected"});
         };
         elements.List({"聊天证据", "Chat Evidence"}, [this]() -> auto& { return evidence; }, &Evidence::number, said, tick);
         elements.Button({"提交", "Submit"}, [this] { run(submit()); }).Enabled([this] { return !submitting; });

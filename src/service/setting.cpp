@@ -15,11 +15,11 @@ struct HidingMode {
     Text name, state;
 };
 const HidingMode hidingModes[] = {
-    {{"显示所有玩家", "Show all players"}, {"屏蔽周围玩家功能已关闭", "Hide surrounding players disabled"}},
-    {{"只显示队员", "Only show team members"}, {"已屏蔽除队伍以外的周围玩家", "Blocked surrounding players except team"}},
-    {{"只显示队长", "Only show captain"}, {"已屏蔽除队长以外的周围玩家", "Blocked surrounding players except captain"}},
-    {{"屏蔽周围玩家", "Hide surrounding players"}, {"已屏蔽周围玩家", "Blocked surrounding players"}},
-    {{"不显示队员", "Hide team members"}, {"已屏蔽队伍成员", "Blocked team members"}},
+    {{"显示所有玩家", "Show all players"}, {"屏蔽周围玩家功能已关闭", "Nearby players are shown"}},
+    {{"只显示队员", "Only show team members"}, {"已屏蔽除队伍以外的周围玩家", "Nearby players hidden, except the team"}},
+    {{"只显示队长", "Only show captain"}, {"已屏蔽除队长以外的周围玩家", "Nearby players hidden, except the captain"}},
+    {{"屏蔽周围玩家", "Hide nearby players"}, {"已屏蔽周围玩家", "Nearby players hidden"}},
+    {{"不显示队员", "Hide team members"}, {"已屏蔽队伍成员", "Team members hidden"}},
 };
 
 struct ProbeDelay {
@@ -86,13 +86,13 @@ void SettingLayer::functionTab() {
         {{"宠物跟随", "Pet Follow"}, {"宠物出战时跟随自己", "Pet follows you when active"}, p.IsPetFollow},
         {{"朗读坐标", "Read Coordinates"}, {"停下时朗读角色当前所在坐标", "Read current coordinates when stopped"}, p.IsSpeakPos},
         {{"朗读方向", "Read Direction"}, {"转向时朗读角色面朝方位", "Read facing direction when turning"}, p.IsSpeakDir},
-        {{"朗读前方", "Read Forward"}, {"转向完朗读前方信息", "Read info ahead after turning"}, p.IsSpeakForward},
+        {{"朗读前方", "Say What Lies Ahead"}, {"转向完朗读前方信息", "Read info ahead after turning"}, p.IsSpeakForward},
         {{"自动朗读区域", "Auto Read Region"}, {"跨区域时自动朗读区域", "Auto read region when crossing regions"}, p.IsSpeakRegion},
     });
     t.children.front()->Enabled([&p] { return p.GestureEnable.get(); });           // without gestures every finger presses
     t.Plain([] { return hidingMode().state; }, [this] { run(chooseHidden()); })
         .Detail({"不显示周围玩家，可节省性能, 屏蔽周围玩家无法跟随，适合网络不好时使用",
-                 "Hide surrounding players to save performance, unable to follow, suitable for bad network"});
+                 "Hide nearby players to save performance, unable to follow, suitable for bad network"});
     rows(t, {
         {{"锁定方向", "Lock Direction"}, {"锁定为八个方向", "Lock to eight directions"}, p.IsLockDir},
         {{"输入时竖屏", "Vertical Screen Input"}, {"打开输入法时变为竖屏", "Switch to vertical screen when keyboard opens"}, p.IsInputTurn},
@@ -185,7 +185,7 @@ Routine SettingLayer::chooseHidden() {
     prefs().IsHidePlayer = mode;
     if (before || mode != 4)                            // the team alone is hidden without the server
         co_await net().ask<HidePlayers>({u8(mode), u8(home().CurMapId)});
-    Msg(mode == 0 ? Text{"已取消屏蔽周围玩家", "Unhide surrounding players"} : hidingModes[mode].state);
+    Msg(mode == 0 ? Text{"已取消屏蔽周围玩家", "Nearby players are shown"} : hidingModes[mode].state);
 }
 
 Routine SettingLayer::probeDelay() {
@@ -196,7 +196,7 @@ Routine SettingLayer::probeDelay() {
     double sent = gameTime();
     viewDelayTime = sent;
     co_await net().ask<ProbeDelay>();
-    Msg(Text{"延时{0}毫秒", "Delay {0} ms"}(int((gameTime() - sent) * 1000)));
+    Msg(Text{"延时{0}毫秒", "Delay {0} millisecond{s}"}(int((gameTime() - sent) * 1000)));
 }
 
 Routine SettingLayer::feedback() {

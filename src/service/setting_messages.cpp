@@ -3,7 +3,7 @@
 void SettingLayer::messageTab() {
     auto& p = prefs();
     auto& t = tab({"消息设置", "Message Settings"}, {"信息功能设定", "Message function settings"});
-    const Text friends{"私聊频道", "Private Channel"}, team{"队伍频道", "Team Channel"}, gang{"帮派频道", "Faction Channel"},
+    const Text friends{"私聊频道", "Private Channel"}, team{"队伍频道", "Team Channel"}, gang{"帮派频道", "Gang Channel"},
         world{"世界频道", "World Channel"}, servers{"跨服频道", "Cross-server Channel"};
     rows(t.Plain({"聊天消息音效提示设置", "Chat Sound Alert Settings"}), {
         {team, {}, p.IsTeamTips},

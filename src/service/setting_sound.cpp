@@ -15,7 +15,7 @@ const Volume volumes[] = {
     {&GamePrefs::MusicVolume, {"音乐音量", "Music Volume"}, {"您正在设置音乐音量，当前{0}，左滑减小，右滑增大", "Setting music volume, current {0}, slide left to decrease, right to increase"}, "Ctrl+Shift+", {"音乐音量", "Music volume "}},
     {&GamePrefs::SoundVolume, {"音效音量", "Sound Volume"}, {"您正在设置音效音量，当前{0}，左减小，右增大", "Setting sound volume, current {0}, left to decrease, right to increase"}, "Ctrl+", {"音效音量", "Sound volume "}},
     {&GamePrefs::VoiceVolume, {"语音音量", "Voice Volume"}, {"您正在设置语音音量，当前{0}，左减小，右增大", "Setting voice volume, current {0}, left to decrease, right to increase"}, "Alt+", {"语音音量", "Voice volume "}},
-    {&GamePrefs::VoiceMsgVolume, {"语音消息音量", "Voice Msg Volume"}, {"您正在设置语音消息音量，当前{0}，左减小，右增大", "Setting voice msg volume, current {0}, left to decrease, right to increase"}, nullptr, {}},
+    {&GamePrefs::VoiceMsgVolume, {"语音消息音量", "Voice Message Volume"}, {"您正在设置语音消息音量，当前{0}，左减小，右增大", "Setting voice message volume, current {0}, left to decrease, right to increase"}, nullptr, {}},
 };
 }
 
@@ -41,7 +41,7 @@ void SettingLayer::soundTab() {
     }, ApplyAudioMode);
     rows(t, {
         {{"高清实时语音", "HD Real-time Voice"}, {"实时语音更好的音质，当然也更耗流量", "Better quality real-time voice, consumes more data"}, p.UseHighQualityVoice},
-        {{"自定义背景音乐", "Custom BGM"}, {"读取自定义背景音乐目录中的声音文件作为背景音乐", "Load files from custom BGM directory as background music"}, p.CustomBgm},
+        {{"自定义背景音乐", "Custom Music"}, {"读取自定义背景音乐目录中的声音文件作为背景音乐", "Load files from custom music directory as background music"}, p.CustomBgm},
     });
     t.Button({"TTS朗读设置", "TTS Settings"}, [] { open("TtsSetting"); }).Detail({"设置tts音库、音高、语速、音调等", "Set TTS voice, pitch, speed, etc."});
 }

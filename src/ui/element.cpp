@@ -56,7 +56,7 @@ ScreenElement& ScreenElement::Input(Words words, Entry& field) {
     input.control = [&input, &field] {
         Text typed;
         if (field.hidden && !field.text.empty())
-            typed = Text{"已输入{0}位密码", ", Entered {0} digits of the password"}(length(field.text));
+            typed = Text{"已输入{0}位密码", ", Entered {0} characters of the password"}(length(field.text));
         else if (!field.text.empty()) typed = Text{"已输入{0}", ", Entered {0}"}(field.text);
         return Text{"输入框", " Input box"} + typed +
                (input.usable() ? Text{"，点击输入", ", Click to Enter"} : Text{"不可编辑", ", Not enterable"});
@@ -93,10 +93,12 @@ ScreenElement& ScreenElement::list(Words words, std::unique_ptr<ListRows> rows) 
         return tellsCount(name) ? name(list.size()) : name;
     };
     list.control = [=, &list] {
-        if (tellsCount(words())) return Text();
-        if (list.before && !list.asked) return Text{"列表", " List"};
+        Text name = words();
+        if (tellsCount(name)) return Text();
+        Text kind{name.zh.ends_with("列表") ? "" : "列表", lower(name.en).ends_with("list") ? "" : " List"};
+        if (list.before && !list.asked) return kind;
         int n = list.size(), most = list.limit ? list.limit() : 0;
-        return (n ? Text{"列表，共{0}项", " List, Total of {0} items"}(n) : Text{"列表空", " List, Empty"}) +
+        return kind + (n ? Text{"，共{0}项", ", Total of {0} item{s}"}(n) : Text{"空", ", Empty"}) +
                (most > 0 ? Text{"，上限{0}", ", Upper limit {0}"}(most) : Text());
     };
     return list;

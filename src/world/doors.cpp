@@ -56,7 +56,7 @@ Routine OnSoulBtn() {
     if (home().UpLv) open("Soul");
     else if (home().isTipSoul)
         Msg({"70级后前往主城武曲星君处可开启命魂",
-             "After reaching level 70, you can proceed to the Wuqu Xingjun's location in the main city to unlock the Life Soul."});
+             "From level 70 on, the Star Lord in the Main City opens life souls."});
 }
 
 void OnKidBtn() { home<Pets>().fightingKid ? void(open("Kid", home<Pets>().fightingKid->uuid)) : Msg(432); }
@@ -149,7 +149,7 @@ void MyWorldLayer::doors() {
     add(*functions, functionDoors);
     beacon(*functions);
     functions->Button({"随机行走", "Random walk"}, [] { open("RandomWalk"); });
-    add(elements.Plain({"角色列表", "Character"}), characterDoors);
+    add(elements.Plain({"角色列表", "Role List"}), characterDoors);
     add(elements.Plain({"助战", "Support"}), supportDoors);
     add(elements.Plain({"社交", "Social"}), socialDoors);
 }

@@ -40,7 +40,7 @@ bool TeamChat(const std::vector<TeamInfo>& now) {
         std::string names;
         for (auto& member : now)
             if (!team.has(member.id)) names += member.name;
-        notice(Text{"{0}加入队伍", "{0} join the team"}(names));
+        notice(Text{"{0}加入队伍", "{0} joined the team"}(names));
     }
     if (now.size() != before.size()) return false;
     static const Text states[] = {{"队伍成员{0}已离线", "Team member {0} is offline"},
@@ -75,8 +75,8 @@ void know(const OwnTeam::Reply& server) {
 // The way to the captain
 
 const Text elsewhere{"你和队长不在同一个地图，是否传送到队长所在地图",
-                     "You and the captain are not on the same scene. Did you teleport to the captain's scene?"};
-const Text unreachable{"你和队长不在同一地图类型，无法传送", "You and the captain are not in the same scene type, so you cannot teleport"};
+                     "The captain is on another map. Go there?"};
+const Text unreachable{"你和队长不在同一地图类型，无法传送", "The captain is on another kind of map, you cannot teleport there"};
 
 void follow() {
     if (home<Team>().has(home().RoleId)) net().ask<FollowTeam>({1}, [](auto&) {}, Wait::quiet);
@@ -110,7 +110,7 @@ Routine CallBack() {
     co_await CreateMakeSelect(
         {"队长召唤你回到队伍，是否马上回到队伍？",
          "The team leader has summoned you to return to the team. Would you like to return to the team immediately?"},
-        {{{"回到队伍", "Return to the team"}, false, 15}, {{"暂不归队", "Temporarily not return"}, true}}, true);
+        {{{"回到队伍", "Return to the team"}, false, 15}, {{"暂不归队", "Stay away"}, true}}, true);
     co_await net().ask<OwnTeam>({}, Wait::quiet);       // both may have gone elsewhere meanwhile
     AutoFollowTeam(true);
 }

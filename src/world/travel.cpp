@@ -101,11 +101,11 @@ void StartTraceNpc(const std::string& text, std::function<void()> arrived) {
         return net().ask<EnterWorldMap>({sent({300, 300}), 0, MapId::town}, [](auto&) {});
     }
     if ((here == 11 || here > 100) && !(here == MapId::dungeon && target->map == MapId::dungeon))
-        return Msg({"当前地图不支持任务追踪", "The current scene does not support task tracking"});
+        return Msg({"当前地图不支持任务追踪", "Quests can't be followed on this map"});
     if (!arrived) arrived = [sent = text[0] == '['] { sent ? OnDialogBtnFromServerNav() : game().routines.start(OnDialogBtn()); };
     if (target->map == 0 || target->map == here) return StartAutomove(target->at, std::move(arrived));
     int point = pointNear(*target);
-    if (!point) return Msg({"目标地图不支持任务追踪", "The target scene does not support task tracking"});
+    if (!point) return Msg({"目标地图不支持任务追踪", "Quests can't be followed on that map"});
     later();
     net().tell<GoFly>({point});
 }
