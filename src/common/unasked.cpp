@@ -13,20 +13,15 @@ constexpr double patience = 300, between = 180;
 constexpr double breath = 3;                            // first one hears where one is
 constexpr size_t most = 3;                              // things in one sentence
 
-struct Mentioned {
+struct Mentioned {                                      // to the role that plays
     std::vector<Text> atEntry;
     bool hasEntered = false;                            // who comes back after a lost connection has heard it
     double last = -between;
 };
-Mentioned& mentioned() {                                // to the role that plays now
-    static std::pair<std::weak_ptr<void>, Mentioned> now;
-    if (now.first.lock() != game().player) now = {game().player, {}};
-    return now.second;
-}
 int absorbing = 0;
 
 void say(const Text& words) {
-    mentioned().last = gameTime();
+    home<Mentioned>().last = gameTime();
     Msg(words);
 }
 
@@ -45,7 +40,7 @@ Routine sayWhatWaits() {
     co_await until([&] { return !isThere() || !home().isEntering; });
     co_await wait(breath);                              // other answers come meanwhile
     if (!isThere()) co_return;
-    auto& [things, hasEntered, last] = mentioned();
+    auto& [things, hasEntered, last] = home<Mentioned>();
     hasEntered = true;
     Text all;
     for (auto& thing : things | std::views::take(most)) all += all.empty() ? thing : Text{"，", ", "} + thing;
@@ -54,7 +49,7 @@ Routine sayWhatWaits() {
 }
 
 void Mention(const Text& words, Urgency urgency) {
-    auto& [things, hasEntered, last] = mentioned();
+    auto& [things, hasEntered, last] = home<Mentioned>();
     auto start = [](Routine routine) { game().routines.start(std::move(routine)); };
     if (urgency == Urgency::chatter) {
         if (CanListen() && gameTime() >= last + between) say(words);

@@ -3,7 +3,7 @@
 #include "core/date.hpp"
 #include "data/tables.hpp"
 #include "platform/platform.hpp"
-#include "practice/practice.hpp"
+#include "practice/role.hpp"
 
 #include <algorithm>
 
@@ -70,16 +70,8 @@ struct Fellowship {                                     // what a role and the f
     std::map<u32, Known> known = {};
     std::array<std::chrono::sys_seconds, 4> spoke = {}; // when somebody did last
 
+    static Fellowship first(const Role&) { return {.since = now()}; }
 };
-
-struct Fellowships : Live<Fellowships> {                // by role
-    std::map<u32, Fellowship> all;
-};
-Routine keep(std::unique_ptr<Fellowships>) { co_await until([] { return false; }); }
-Fellowship& fellowship(const Role& role) {
-    if (!Fellowships::exists()) practice().run(keep(std::make_unique<Fellowships>()));
-    return Fellowships::instance().all.try_emplace(role.id, Fellowship{.since = now()}).first->second;
-}
 }
 
 std::span<const Fellow> fellows() {
@@ -109,22 +101,22 @@ bool Fellow::IsOn() const { return hours.to - hours.from == 24 || isHour(hours);
 
 void ComeCloser(Role& role, u32 fellow, Closer by) {
     if (!FindFellow(fellow)) return;
-    auto& [closeness, last] = fellowship(role).known[fellow];
+    auto& [closeness, last] = role.get<Fellowship>().known[fellow];
     if (auto today = dayOf(now()); std::exchange(last[size_t(by)], today) != today) ++closeness;
 }
 int Closeness(const Role& role, u32 fellow) {
-    auto& known = fellowship(role).known;
+    auto& known = role.get<Fellowship>().known;
     auto found = known.find(fellow);
     return found == known.end() ? 0 : found->second.closeness;
 }
 
-std::chrono::sys_seconds OpenSince(const Role& role) { return fellowship(role).since; }
+std::chrono::sys_seconds OpenSince(const Role& role) { return role.get<Fellowship>().since; }
 int DaysOpen(const Role& role) { return int((dayOf(now()) - dayOf(OpenSince(role))).count()) + 1; }
 int HighestLevel(const Role& role) { return GetMaxPlayerLv(GetNowLimitDay(DaysOpen(role))); }
 
 bool IsTurn(Role& role, Chatter where) {
     static constexpr int pauses[] = {3, 5, 5, 10};      // in minutes
-    auto& last = fellowship(role).spoke[size_t(where)];
+    auto& last = role.get<Fellowship>().spoke[size_t(where)];
     bool isOver = now() >= last + std::chrono::minutes(pauses[size_t(where)]);
     if (isOver) last = now();
     return isOver;

@@ -1,3 +1,4 @@
+#include "common/unasked.hpp"
 #include "core/date.hpp"
 #include "core/speech.hpp"
 #include "game/feature.hpp"
@@ -142,7 +143,7 @@ Routine watch(std::shared_ptr<int> entries) {
         pause = page ? 300 : 30;
         if (!page || *entries != mine) continue;
         if (count.CountState2 > 0 && count.CountState2 != home().countNewReply)
-            Msg(Text{"您有{0}条新的意见反馈回复", "You have {0} new feedback replies"}(count.CountState2));
+            Mention(Text{"您有{0}条新的意见反馈回复", "You have {0} new feedback replies"}(count.CountState2));
         home().countNewReply = count.CountState2;
         home().countNeedReply = count.CountState1;
     }

@@ -83,9 +83,11 @@ void bring(Visit& visit, const std::vector<int>& now, const std::vector<int>& be
 struct Called {
     std::set<std::pair<int, int>> offers = {};          // whose, and from which level on
 
-    explicit Called(const Role& role) {                 // what it could do before isn't new
+    static Called first(const Role& role) {             // what it could do before isn't new
+        Called called;
         for (auto& offer : practice().offers)
-            if (offer.level <= role.level) offers.insert({offer.npc, offer.level});
+            if (offer.level <= role.level) called.offers.insert({offer.npc, offer.level});
+        return called;
     }
 };
 
@@ -95,8 +97,9 @@ struct Company {                                        // as a visitor knows it
     double calls = 0;                                   // then somebody may be named
 };
 
-void callNext(const Role& role, Company& company, std::set<std::pair<int, int>>& called) {
+void callNext(Role& role, Company& company) {
     auto& training = role.get<Training>();
+    auto& called = role.get<Called>().offers;
     if (std::pair now(role.level, training.begun); std::exchange(company.moment, now) != now) company.calls = gameTime() + soon;
     if (training.arena || gameTime() < company.calls) return;
     company.calls = std::numeric_limits<double>::infinity();
@@ -113,14 +116,13 @@ void callNext(const Role& role, Company& company, std::set<std::pair<int, int>>&
 
 Routine live() {
     std::map<int, Company> known;                       // by visit
-    std::map<u32, Called> called;                       // by role
     for (;; co_await wait(0.1))
         for (auto& visit : practice().visits) {
             if (!visit.role) continue;
             auto& company = known[visit.number];
             auto now = comers(*visit.role), before = std::exchange(company.present, now);
             if (now != before) bring(visit, now, before);
-            callNext(*visit.role, company, called.try_emplace(visit.role->id, *visit.role).first->second.offers);
+            callNext(*visit.role, company);
         }
 }
 }
