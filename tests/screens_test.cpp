@@ -3,6 +3,7 @@
 #include "common/claims.hpp"
 #include "common/figures.hpp"
 #include "common/order.hpp"
+#include "common/pages.hpp"
 #include "game/feature.hpp"
 
 #include <gtest/gtest.h>
@@ -70,6 +71,10 @@ TEST(Screens, ARowOpensGroupsAndListsOnceItsAnswerIsThere) {
         screens().find("Pets")->close();
     }
     EXPECT_EQ(done, "Bao! forgets howl");
+
+    animals = {{1, "Bao"}, {2, "Mimi"}};                        // whoever presses twice and goes on isn't called back
+    EXPECT_EQ(client.heard("open Pets\nkey Up\nkey Up\nkey Up\nkey Right\nwait 0.5"), "Pets List, Total of 2 items, Upper limit 5\nBao\nMimi\n");
+    EXPECT_EQ(animals[0].name, "Bao!");
 }
 
 TEST(Screens, OpenHandsOverWhatTheOtherSideTakes) {
@@ -101,6 +106,15 @@ TEST(Order, AKeyThatIsChosenAgainTurnsRound) {
         std::string ids;
         for (auto& pet : order(all)) ids += std::to_string(pet.id);
         EXPECT_EQ(ids, row.ids) << row.key;
+    }
+}
+
+TEST(Pages, LongListsAreAskedForInParts) {
+    const struct { size_t all; const char* sizes; } cases[] = {{0, ""}, {20, "20 "}, {21, "20 1 "}, {45, "20 20 5 "}};
+    for (auto& row : cases) {
+        std::string sizes;
+        for (auto& part : InParts(std::vector<int>(row.all), 20)) sizes += std::to_string(part.size()) + " ";
+        EXPECT_EQ(sizes, row.sizes);
     }
 }
 
