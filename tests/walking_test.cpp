@@ -213,7 +213,7 @@ TEST_F(Walking, StepsMountAndPetAreHeard) {
     prefs().IsPetFollow = true;
     client.heard("wait 0.1");
     std::string steps = sounds("hold S 2");
-    EXPECT_NE(steps.find("Sound/Pace/paw1 @10,4"), steps.npos) << steps;       // it sets out once the role is five units away
+    EXPECT_NE(steps.find("Sound/Pace/pawgravel1 @10,4"), steps.npos) << steps;       // it sets out once the role is five units away
     prefs().IsPetFollow = false;
     EXPECT_EQ(sounds("hold S 1").find("@"), steps.npos);
 }

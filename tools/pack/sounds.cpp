@@ -86,7 +86,7 @@ void packSounds(Pack& pack) {
         else changed.push_back(job);
     }
 
-    mallopt(M_MMAP_THRESHOLD, 1 << 30);         // long sounds come and go by the hundred: the memory is kept
+    for (int limit : {M_MMAP_THRESHOLD, M_TRIM_THRESHOLD}) mallopt(limit, 1 << 30);         // long sounds come and go by the hundred: the memory is kept
     std::mutex mutex;
     std::atomic<size_t> next = 0;
     auto work = [&] {
