@@ -30,6 +30,7 @@ struct Record {
 std::string compressed(const Bytes& bytes) {
     lzma_options_lzma options;
     lzma_lzma_preset(&options, LZMA_PRESET_DEFAULT);
+    options.dict_size = std::max(u32(LZMA_DICT_SIZE_MIN), u32(bytes.size()));       // clearing the usual 8 MB takes longer than all else
     lzma_stream stream = LZMA_STREAM_INIT;
     std::string out(bytes.size() + bytes.size() / 2 + 1000, '\0');
     stream.next_in = bytes.data();
