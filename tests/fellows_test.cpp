@@ -1,5 +1,6 @@
 #include "client.hpp"
 #include "common/unasked.hpp"
+#include "player.hpp"
 #include "practice/fellows.hpp"
 #include "ui/dialogs.hpp"
 
@@ -43,6 +44,8 @@ struct Unasked : testing::Test {
 
 TEST_F(Unasked, WhatWaitsAtEntryIsOneSentence) {
     client.heard("open MyWorld");
+    Mention("欢迎", Urgency::atEntry);                  // to somebody without an account
+    home().UserID = 1;
     for (auto* thing : {"3封新信", "2块田熟了", "可以签到", "有人来过"}) Mention(thing, Urgency::atEntry);
     EXPECT_TRUE(client.heard("wait 6").ends_with("\n3封新信，2块田熟了，可以签到\n"));
     Mention("3封新信", Urgency::atEntry);               // back after a lost connection

@@ -1,4 +1,5 @@
 #include "client.hpp"
+#include "common/people.hpp"
 #include "common/travel.hpp"
 #include "player.hpp"
 #include "world/fly.hpp"
@@ -237,6 +238,24 @@ TEST_F(Others, OneJoinsTheCaptainWhereThatCanBe) {
             client.heard("open Join\nkey Down\nfind 取消\nkey Up");
     }
     EXPECT_EQ(client.heard("wait 25"), "");             // and nothing is said twice
+}
+
+TEST_F(Others, OneOfThemIsFollowedUntilTheRoleIsMovedByHand) {
+    Place there{120, 100}, back{100, 100};
+    screens().doors["Follow"] = [](auto&) { FollowPlayer(78); };
+    EXPECT_EQ(client.heard("open Follow"), "你距离目标太远了\n");
+    come(77, "林雨", there);
+    FollowPlayer(77);
+    client.heard("wait 4");
+    EXPECT_LE(distance(home().at, there), 2.1);
+    home<Players>().playerList.at(77).at = back;
+    client.heard("wait 1\nhold W 1\nwait 3");
+    EXPECT_GT(distance(home().at, back), 5);
+    FollowPlayer(77);
+    client.heard("wait 1");
+    home<Players>().HideAllPlayer();
+    client.heard("wait 0.5");
+    EXPECT_FALSE(world().role.isAutoMoving());
 }
 
 TEST(Team, WhoLeftItForAWhileIsLedBackWhenTheCaptainCalls) {

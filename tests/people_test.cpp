@@ -61,7 +61,7 @@ TEST_F(People, SayWhatTheServerMeans) {
         {"a question that can't be heard yet", {.npc = 602, .options = yes, .kind = NpcTalk::question}, "wait 0.1", "尚未开放\n"},
         {"a screen", {.npc = 602, .words = "#Help"}, "key Down", "第一步\n对话按钮\n"},
     };
-    client.heard("find 对话");
+    client.heard("# closed: AudioQuestion\nfind 对话");
     for (auto& [what, talk, keys, heard, answered] : table) {
         answers.clear();
         says(talk);

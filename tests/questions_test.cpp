@@ -1,7 +1,10 @@
 #include "client.hpp"
 #include "common/gate.hpp"
+#include "common/letters.hpp"
+#include "common/people.hpp"
 #include "common/pickers.hpp"
 #include "core/digest.hpp"
+#include "economy/purse.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
 #include "ui/input_sure.hpp"
@@ -187,4 +190,43 @@ TEST(Secrets, OnlyThisInstallationReadsThem) {
     prefs.store.set("user:云", changed);
     for (auto* name : {"user:风", "user:云", "user:雨"}) EXPECT_EQ(prefs.secrets.get(name), "") << name;
     std::filesystem::remove_all(home);
+}
+
+TEST_F(Questions, OfOtherPlayersComeOneAfterTheOtherAndAreAlwaysAnswered) {
+    std::vector<std::string> answers;
+    auto asks = [&](const std::string& who, int seconds = 0) {
+        AskedBy(u32(who.size()), {who + "？", seconds}, [&, who](bool agrees) { answers.push_back(who + (agrees ? " yes" : " no")); });
+    };
+    client.game.isInBattle = true;
+    asks("甲"), asks("乙乙", 30), asks("甲"), asks("丙丙丙");
+    EXPECT_EQ(client.heard("wait 1"), "");
+    client.game.isInBattle = false;
+    EXPECT_EQ(client.heard("wait 0.1\nkey Down\nwait 1"), "甲？\n");
+    EXPECT_EQ(client.heard("find 同意\nkey Up\nwait 0.1"), "同意\n乙乙？\n");
+    EXPECT_EQ(client.heard("wait 31"), "丙丙丙？\n");
+    screens().Top()->close();                           // the server, or a change of maps
+    client.heard("wait 0.1");
+    EXPECT_EQ(answers, (std::vector<std::string>{"甲 yes", "乙乙 no", "丙丙丙 no"}));
+    screens().doors["Again"] = [&](auto&) { asks("甲"); };
+    EXPECT_EQ(client.heard("open Again\nwait 0.1"), "甲？\n") << "answered, it may be asked again";
+}
+
+TEST_F(Questions, AFriendIsChosen) {
+    Text chosen;
+    auto choose = [](Text& chosen) -> Routine { chosen = (co_await CreateSelectFriend()).name; };
+    screens().doors["Choose"] = [&](auto&) { ask(choose(chosen)); };
+    EXPECT_EQ(client.heard("open Choose"), "你没有任何好友\n");
+    home<Friends>().FriendList = {{7, "白小满", 5, 10, 0}, {8, "沈青禾", 35, 4, 30}, {9, "魏百岁", 55, 9, 7200}};
+    EXPECT_EQ(client.heard("open Choose\nkey Right\nkey Right"), "白小满，无尘洞，等级5，性别女，在线，点击选择\n沈青禾，月华林，等级35，性别女，托管30分钟，点击选择\n"
+                                                                "魏百岁，无尘洞，等级55，性别男，离线2小时，点击选择\n");
+    client.heard("key Up\nwait 0.1");
+    EXPECT_EQ(chosen.str(), "魏百岁");
+}
+
+TEST_F(Questions, ALetterBringsItsThingsAlsoWithoutMail) {
+    client.heard("wait 0.5");
+    auto coins = home<Purse>().HomeCoin, buns = home<Bag>().GetBagItemNum(11201);
+    SendLetter(practice().roles.at(1), {{"苏大娘", "Aunt Su"}, {"路上吃", "For the road"}, {"慢慢走。", "Walk slowly."}, {{11201, 3}}, 2000});
+    EXPECT_EQ(client.heard("wait 0.1"), "苏大娘来信，慢慢走。\n");
+    EXPECT_EQ(std::pair(home<Purse>().HomeCoin - coins, home<Bag>().GetBagItemNum(11201) - buns), std::pair(i64(2000), i64(3)));
 }

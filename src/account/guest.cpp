@@ -17,13 +17,11 @@ void guest(Feature& f) {
         StopBgMusic();
         newPlayer();
         home().RoleName = Text{"访客", "Guest"}.str();
-        Role first;                                     // what everyone begins with in the practice world
-        home<Purse>() = first.get<Purse>();
         home().CurMapId = MapId::town;
         home().at = {300, 300};
         net().open();
         for (int newest = 0; auto& [id, role] : practice().roles)
-            if (role.visit && role.visit->number > newest) newest = role.visit->number, home().RoleId = id;
+            if (role.visit && role.visit->number > newest) newest = role.visit->number, home().RoleId = id, home<Purse>() = role.get<Purse>();
         EnterWorld();
     });
 }

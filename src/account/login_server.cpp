@@ -1,5 +1,6 @@
 // The practice world lets accounts in, and their roles.
 #include "account/messages.hpp"
+#include "core/chance.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
@@ -21,7 +22,7 @@ Account& known(const std::string& name, const std::string& password) {
 
 std::string newKey() {
     std::string key;
-    while (key.size() < 32) key += "0123456789abcdef"[platform().Any(16)];
+    while (key.size() < 32) key += "0123456789abcdef"[Any(16)];
     return key;
 }
 

@@ -1,5 +1,6 @@
 #include "account/phone_form.hpp"
 
+#include "core/chance.hpp"
 #include "core/speech.hpp"
 #include "practice/practice.hpp"
 
@@ -18,7 +19,7 @@ Routine PhoneForm::askForCode() {
 }
 
 void textCode(Account& account) {
-    account.code.text = std::to_string(100'000 + platform().Any(900'000));
+    account.code.text = std::to_string(100'000 + Any(900'000));
     practice().run([](std::string code) -> Routine {
         co_await wait(2);
         Msg(Text{"收到短信：验证码{0}", "Text message: your verification code is {0}"}(code));

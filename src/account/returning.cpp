@@ -2,6 +2,7 @@
 // can be; everybody else hears what to do next.
 #include "account/entering.hpp"
 #include "account/login_layer.hpp"
+#include "common/people.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
@@ -90,7 +91,7 @@ bool refused(const Refused& no) {
         Session::instance().farewell = why;
         return net().lose(Loss::elsewhere), true;
     }
-    if (no.code == toChat && screens().find("ChatKq")) open("AddSystemChat", why.str());
+    if (no.code == toChat) AddSystemChat(why);
     bool entersWorld = no.message == EnterRole::id || (no.message == EnterWorldMap::id && home().isEntering);
     if (no.message != LogIn::id && !(entersWorld && screens().find("MyWorld") && !home().Account.empty())) return false;
 

@@ -1,6 +1,8 @@
 // What the server tells of the role itself: its attributes, its level, its name, and what a defeat has cost.
 #include "account/attributes.hpp"
+#include "common/people.hpp"
 #include "common/role_level.hpp"
+#include "common/strength.hpp"
 #include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
@@ -65,7 +67,7 @@ void OnDeathLostExp(const DeathLostExp::Reply& lost) {
     afterBattle([lost] {
         Text words = lost.nothing ? Text{"你阵亡了，没有损失经验", "You were defeated but lost no experience"}
                                   : Text{"你阵亡了，损失{0}经验", "You were defeated and lost {0} experience"}(lost.exp);
-        if (screens().find("ChatKq")) open("AddSystemChat", words.str());
+        AddSystemChat(words);
         Msg(words);
     });
 }
@@ -76,11 +78,8 @@ Routine tellLevel(int level) {
     PlayQueueTextSound(Text{"{0}级", "Level {0}"}(level));          // somebody may be talking
 }
 
-// The practice world's roles grow evenly.
 RoleInfo::Reply roleInfo(const RoleInfo::Request&, Role& role) {
-    i32 level = role.level, life = hpAt(level), power = mpAt(level), strength = 10 + 5 * level;
-    Attributes a{life, life, power, power, strength, strength, 2 * strength, strength};
-    return {a, 1, 0, i16(level), role.exp, role.name, "", OpenSince(role)};
+    return {StrengthOf(role), 1, 0, i16(role.level), role.exp, role.name, "", OpenSince(role)};
 }
 }
 

@@ -1,5 +1,6 @@
 // A role leaves its school for another one. The server offers it, where somebody in the world does.
 #include "common/gate.hpp"
+#include "common/people.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
@@ -22,7 +23,7 @@ void OnZhuanZhi(const ChangeSchool::Reply& told) {
     home<Purse>().Xianshi = told.immortalStones;
     home().myRole = told.school * 2 - home().myRole % 2;        // the same gender
     Text words = Text{"你已加入{0}", "You have joined {0}"}(GetSchoolNameBySchoolId(told.school));
-    if (screens().find("ChatKq")) open("AddSystemChat", words.str());
+    AddSystemChat(words);
     Msg(words);
 }
 }

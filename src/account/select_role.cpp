@@ -4,6 +4,7 @@
 #include "account/entering.hpp"
 #include "account/form.hpp"
 #include "common/gate.hpp"
+#include "common/people.hpp"
 #include "core/audio.hpp"
 #include "core/date.hpp"
 #include "core/music.hpp"
@@ -46,7 +47,6 @@ struct RoleResolveJam {
 };
 
 std::chrono::sys_seconds now() { return std::chrono::floor<std::chrono::seconds>(platform().now()); }
-Text genderOf(int kind) { return kind % 2 ? Text{"男", "Male"} : Text{"女", "Female"}; }
 
 class SelectRoleLayer : public GameBase {
 public:
@@ -89,7 +89,7 @@ private:
     Text about(u32 id) {
         auto& role = roles[id];
         Text words = Text{"{0}，{1}级，{2}，{3}", "{0}, Lv {1}, {2}, {3}"}(
-            role.name, role.level, GetSchoolNameByModelId(role.kind), genderOf(role.kind));
+            role.name, role.level, GetSchoolNameByModelId(role.kind), GetGender(role.kind));
         if (!role.marked) return words;
         return words + (role.left() > 0 ? Text{"，{0}后可以删除", ", can be deleted in {0}"}(waiting(role))
                                         : Text{"，可以确认删除", ", deletion can be confirmed"});

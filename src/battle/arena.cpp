@@ -3,7 +3,6 @@
 #include "battle/rules.hpp"
 #include "companions/pets.hpp"
 #include "data/tables.hpp"
-#include "platform/platform.hpp"
 #include "practice/role.hpp"
 #include "world/states.hpp"
 
@@ -35,21 +34,18 @@ std::vector<i32> learnt(int school, int level) {
 
 // Who fights
 
-Arena::Arena(Role& player, std::string uuid, const Opponents& opponents) : uuid(std::move(uuid)), player(player) {
+Arena::Arena(Role& player, std::string uuid, const Opponents& opponents) : uuid(std::move(uuid)), player(player), chance(this->uuid) {
     addRole();
     if (auto* pet = player.get<Pets>().FindBattlePet()) addPet(pet->uuid);
     addMonsters(opponents);
 }
 
-Arena::Contender Arena::body(u8 place, int level, std::array<int, 4> percent) {
-    auto of = [&](int which, int first, int each) { return float((first + each * level) * percent[which]) / 100; };
-    i32 hp = hpAt(level) * percent[0] / 100, mp = mpAt(level);
-    RolePack role{place, hp, hp, mp, mp, 0, 0, "", RolePack::stranger, ""};
-    return {role, level, 1, of(1, 15, 5), of(1, 20, 8), of(2, 10, 4), of(3, 10, 2)};
+Arena::Contender Arena::body(u8 place, int level, const Attributes& can) {
+    return {{place, can.HP, can.HP, can.MP, can.MP, 0, 0, "", RolePack::stranger, ""}, level, 1, can};
 }
 
 void Arena::addRole() {
-    auto& me = all.emplace_back(body(rolesPlace, player.level, {100, 100, 100, 100}));
+    auto& me = all.emplace_back(body(rolesPlace, player.level, StrengthOf(player)));
     me.role.RoleId = i32(player.id);
     me.role.name = player.name;
     me.role.type = RolePack::ownRole;
@@ -57,15 +53,13 @@ void Arena::addRole() {
     me.element = GetSchool(player.kind);
     me.skills = learnt(me.element, player.level);
     me.skills.insert(me.skills.end(), std::begin(lent), std::end(lent));
-    if (player.get<States>().left(States::wellFed)) me.role.curHp = me.role.maxHp += me.role.maxHp / 10;
-    if (player.get<States>().left(States::teaWarmed)) me.role.curMp = me.role.maxMp += me.role.maxMp / 10;
 }
 
 // It takes the place of the one before.
 RolePack Arena::addPet(const std::string& uuid) {
     auto* pet = player.get<Pets>().FindPet(uuid);
     std::erase_if(all, [](auto& each) { return each.role.posId == petsPlace; });
-    auto& added = all.emplace_back(body(petsPlace, pet->level, {petsHp, 60, 80, 110}));
+    auto& added = all.emplace_back(body(petsPlace, pet->level, StrengthOf(*pet)));
     added.role.name = "%b" + std::to_string(pet->id) + "," + pet->givenName;
     added.role.type = RolePack::ownPet;
     added.role.modelId = std::to_string(petBodies[pet->id].model) + "_" + uuid;
@@ -81,8 +75,9 @@ void Arena::addMonsters(const Opponents& opponents) {
     for (int i = 0; i < count; ++i) {
         auto& monster = monsterBodies[opponents.monsters[i]];
         int slot = count > 3 ? i : 2 * i + 3 - count;   // apart from each other, so that one hears who it is
-        std::array<int, 4> percent{monster.hp * strength / 100, monster.attack * strength / 100, monster.defense, monster.speed};
-        auto& added = all.emplace_back(body(u8(0x20 | slot), player.level, percent));
+        Strength can;
+        can.grow(player.level, monster.hp * strength / 100, monster.attack * strength / 100, monster.defense, monster.speed);
+        auto& added = all.emplace_back(body(u8(0x20 | slot), player.level, can.whole()));
         added.role.name = "%m" + std::to_string(monster.id);
         added.role.modelId = std::to_string(30 + monster.id);
         added.element = monster.element;
@@ -141,9 +136,9 @@ RoundPack Arena::play(const Deed& role, const Deed& pet) {
     return now;
 }
 
-float Arena::quickness(const Contender& each) const {
+float Arena::quickness(const Contender& each) {
     int percent = 100 + sum(each.states, buffRules, &BuffRule::speed) + sum(weather, weatherRules, &WeatherRule::speed);
-    return each.speed * float(percent * (90 + platform().Any(21)));
+    return float(each.can.Speed) * float(percent * (90 + chance.Any(21)));
 }
 
 void Arena::judge() {

@@ -1,8 +1,9 @@
 #pragma once
 #include "battle/packs.hpp"
 #include "battle/practice_battle.hpp"
+#include "common/strength.hpp"
+#include "core/chance.hpp"
 
-#include <array>
 #include <map>
 
 struct Role;
@@ -28,7 +29,7 @@ private:
     struct Contender {
         RolePack role;                                  // as it is told
         int level, element;
-        float attack, mana, defense, speed;
+        Attributes can;
         std::vector<i32> skills = {};                   // the first is its plain attack
         std::map<int, int> used = {};                   // by skill: the round of its last use
         std::map<int, int> states = {};                 // by state: the last round in which it holds
@@ -41,21 +42,24 @@ private:
     static constexpr u8 rolesPlace = 0x18, petsPlace = 0x12;       // in the middle
 
     Role& player;
+    Chance chance;                                      // of this battle alone
     std::vector<Contender> all;
     int round = 1, usePropTimes = 5;
     std::vector<std::string> called;                    // pets that have been here
     std::map<int, int> weather;                         // at most two things, and the last round of each
     RoundPack now;                                      // what is to be told
 
-    static Contender body(u8 place, int level, std::array<int, 4> percent);        // of HP, attack, defense and speed
+    static Contender body(u8 place, int level, const Attributes& can);
     void addRole();
     RolePack addPet(const std::string& uuid);
     void addMonsters(const Opponents& opponents);
     Contender* at(u8 place);
     i32 environment() const;
-    float quickness(const Contender& each) const;
+    float quickness(const Contender& each);
     void judge();
     void endRound();
+
+    bool happens(int percent) { return chance.Any(100) < percent; }
 
     // What one does
     void act(Contender& user, const Deed& deed);
@@ -70,7 +74,7 @@ private:
     void guard(Contender& target, float& damage, ActionTargetPack& hit, ActionPack& action);
     void hurt(Contender& target, float damage, ActionTargetPack& hit);
     void heal(Contender& user, int skill, Contender& target, ActionTargetPack& hit);
-    void changeStates(int skill, Contender& target, ActionTargetPack& hit);
+    void changeStates(const Contender& user, int skill, Contender& target, ActionTargetPack& hit);
     void fade(Contender& target, int state, int hp, int mp, Few<BuffEffectPack>& effects);
     static BuffEffectPack death(const Contender& fallen);
 

@@ -4,7 +4,6 @@
 #include "battle/rules.hpp"
 #include "companions/pets.hpp"
 #include "items/bag.hpp"
-#include "platform/platform.hpp"
 #include "practice/role.hpp"
 
 #include <algorithm>
@@ -14,7 +13,6 @@ using Hit = ActionTargetPack;
 
 constexpr int silenced = 10, sealed = 13, hidden = 5, haunted = 14, thorny = 15, firstThunder = 1310, lastThunder = 1314;
 
-bool happens(int percent) { return platform().Any(100) < percent; }
 float part(int percent) { return float(100 + percent) / 100; }
 bool isPlain(int skill) { return (skill >= 120000 && skill <= 120005) || skill / 100 % 20 == 0; }
 bool isBad(int state) {
@@ -24,6 +22,11 @@ bool isBad(int state) {
 bool isCleared(int state, int clears) {
     return clears == 1 ? isBad(state) : clears == 2 ? !isBad(state) : clears == 3 && (state == silenced || state == sealed);
 }
+
+using Element = i16 Attributes::*;
+constexpr Element strengths[] = {&Attributes::JinStrengthen, &Attributes::MuStrengthen, &Attributes::ShuiStrengthen, &Attributes::HuoStrengthen, &Attributes::TuStrengthen};
+constexpr Element resistances[] = {&Attributes::JinResistance, &Attributes::MuResistance, &Attributes::ShuiResistance, &Attributes::HuoResistance, &Attributes::TuResistance};
+int of(const Attributes& can, const Element (&all)[5], int element) { return element >= 1 && element <= 5 ? can.*all[element - 1] : 0; }
 }
 
 void Arena::act(Contender& user, const Deed& deed) {
@@ -129,10 +132,10 @@ void Arena::strike(Contender& user, int id, Contender& target, u8 stage, ActionP
     Hit hit{.posId = target.role.posId, .order = stage};
     bool isBlow = powers[id].power && skills[id].kind < 2;
     if (isBlow && !target.stands()) return;             // an earlier stage was enough
-    if (isBlow && !happens(95 + sum(weather, weatherRules, &WeatherRule::hits))) hit.effect = Hit::isDuck;
+    if (isBlow && !happens(95 + sum(weather, weatherRules, &WeatherRule::hits) + (user.can.Hit - target.can.Dodge) / 10)) hit.effect = Hit::isDuck;
     else if (isBlow) {
-        float damage = blow(user, id, target) * float(95 + platform().Any(11)) / 100;
-        if (happens(10)) damage *= 1.5f, hit.effect |= Hit::isCrits;
+        float damage = blow(user, id, target) * float(95 + chance.Any(11)) / 100;
+        if (happens(10 + (user.can.Crit - target.can.Toughness) / 10)) damage *= 1.5f, hit.effect |= Hit::isCrits;
         guard(target, damage, hit, action);
         hurt(target, damage, hit);
         if (int drained = -hit.hpChange * effects[id].drain / 100) {
@@ -143,7 +146,7 @@ void Arena::strike(Contender& user, int id, Contender& target, u8 stage, ActionP
         if (target.states.contains(thorny)) fade(user, thorny, hit.hpChange * buffRules[thorny].throws / 100, 0, action.effectsAfter);
     }
     if (!(hit.effect & Hit::isDuck)) heal(user, id, target, hit);
-    if (!(hit.effect & Hit::isDuck) && target.stands()) changeStates(id, target, hit);
+    if (!(hit.effect & Hit::isDuck) && target.stands()) changeStates(user, id, target, hit);
     hit.hp = target.role.curHp, hit.mp = target.role.curMp, hit.ep = target.role.curEp;
     action.targets.push_back(std::move(hit));
 }
@@ -153,8 +156,10 @@ float Arena::blow(const Contender& user, int id, const Contender& target) const 
     int deals = sum(user.states, buffRules, &BuffRule::deals), takes = sum(target.states, buffRules, &BuffRule::takes);
     if (element == 1) takes += sum(target.states, buffRules, &BuffRule::metalTakes);
     for (auto& [id, until] : weather) deals += element == weatherRules[id].helps ? 20 : element == weatherRules[id].hinders ? -20 : 0;
-    float whole = (user.attack + user.mana) * float(powers[id].power) / 100;
-    return std::max(whole - target.defense, whole / 10) * part(deals) * part(takes);
+    float whole = float((user.can.Attack + user.can.Dexterity + of(user.can, strengths, element)) * powers[id].power) / 100;
+    float borne = float(target.can.Defense + of(target.can, resistances, element));
+    float boldness = float(std::max(500, 1000 + user.can.QiPo - target.can.QiPo)) / 1000;
+    return std::max(whole - borne, whole / 10) * part(deals) * part(takes) * boldness;
 }
 
 void Arena::guard(Contender& target, float& damage, Hit& hit, ActionPack& action) {
@@ -187,7 +192,7 @@ void Arena::heal(Contender& user, int id, Contender& target, Hit& hit) {
     auto& effect = effects[id];
     auto& role = target.role;
     if (!target.stands() && !effect.revives) return;
-    int healed = role.maxHp * effect.hp / 100 + (skills[id].kind > 1 ? int(user.mana * float(powers[id].power) / 100) : 0);
+    int healed = role.maxHp * effect.hp / 100 + (skills[id].kind > 1 ? user.can.Dexterity * powers[id].power / 100 : 0);
     int hp = healed ? std::clamp(role.curHp + healed, 1, role.maxHp) : role.curHp;
     hit.hpChange += hp - role.curHp;
     role.curHp = hp;
@@ -195,8 +200,9 @@ void Arena::heal(Contender& user, int id, Contender& target, Hit& hit) {
     role.curEp = std::clamp(role.curEp + effect.ep, 0, 100);
 }
 
-void Arena::changeStates(int id, Contender& target, Hit& hit) {
+void Arena::changeStates(const Contender& user, int id, Contender& target, Hit& hit) {
     auto& effect = effects[id];
+    int seals = (user.can.FengQiang - target.can.FengKang) / 10;
     auto leave = [&](int state) {
         hit.buffChangeList.push_back({target.role.posId, 0, i16(state)});
         target.states.erase(state);
@@ -204,7 +210,7 @@ void Arena::changeStates(int id, Contender& target, Hit& hit) {
     for (auto [state, until] : std::map(target.states))
         if (isCleared(state, effect.clears)) leave(state);
     for (int state : effect.states) {
-        if (!state || !happens(powers[id].chance / 10)) continue;
+        if (!state || !happens(powers[id].chance / 10 + (isBad(state) ? seals : 0))) continue;
         auto thunder = target.states.lower_bound(firstThunder);
         if (state == firstThunder && thunder != target.states.end() && thunder->first < lastThunder) {         // it gathers
             state = thunder->first + 1;
@@ -237,7 +243,7 @@ Deed Arena::decide(Contender& user) {
             if (refusal(user, id, place)) continue;
             float whole = 0;
             for (auto* target : targets(user, id, place)) whole += worth(user, id, *target);
-            whole *= float(80 + platform().Any(41)) / 100;              // it may err
+            whole *= float(80 + chance.Any(41)) / 100;              // it may err
             if (whole > most) most = whole, best = {1, std::to_string(id), place};
         }
     return best;
@@ -248,7 +254,7 @@ float Arena::worth(const Contender& user, int id, const Contender& target) const
     auto& role = target.role;
     float left = float(role.curHp), whole = 0;
     if (skills[id].kind > 1)
-        whole = std::min(float(role.maxHp) - left, user.mana * float(powers[id].power) / 100 + float(role.maxHp * effect.hp / 100));
+        whole = std::min(float(role.maxHp) - left, float(user.can.Dexterity * powers[id].power / 100) + float(role.maxHp * effect.hp / 100));
     else if (powers[id].power) whole = blow(user, id, target) < left ? blow(user, id, target) : left * 1.5f;      // the last blow counts most
     for (int state : effect.states) {
         if (!state || target.states.contains(state)) continue;

@@ -1,6 +1,7 @@
 // The role and its pet act by themselves: as they did last, or as a skill plan says.
 #include "battle/battles.hpp"
 #include "battle/commands.hpp"
+#include "core/chance.hpp"
 #include "core/speech.hpp"
 #include "player.hpp"
 
@@ -60,7 +61,7 @@ Commands::Order Commands::automatic(Whose whose, int skill, const std::vector<Us
 int Commands::anyOf(const std::vector<int>& places, int otherwise) {
     std::vector<int> standing;
     std::ranges::copy_if(places, std::back_inserter(standing), [this](int posId) { return fight.at(posId)->curHp > 0; });
-    return standing.empty() ? otherwise : standing[platform().Any(int(standing.size()))];
+    return standing.empty() ? otherwise : standing[Any(int(standing.size()))];
 }
 
 int Commands::plainAttack(Whose whose) const {

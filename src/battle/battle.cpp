@@ -4,6 +4,7 @@
 #include "battle/messages.hpp"
 #include "common/voice_message.hpp"
 #include "core/audio.hpp"
+#include "core/chance.hpp"
 #include "core/music.hpp"
 #include "core/prefs.hpp"
 #include "core/speech.hpp"
@@ -23,7 +24,7 @@ Battle::Battle(BattlePack pack, Replay isReplay) : GameBase(2), fight(std::move(
 }
 
 Battle::Fanfare::Fanfare() : lastMusic(GetBgMusicName()) {
-    PlayBgMusic(Text("Fight{0}")(1 + platform().Any(6)).str());
+    PlayBgMusic(Text("Fight{0}")(1 + Any(6)).str());
     music = GetBgMusicName();
 }
 Battle::Fanfare::~Fanfare() {

@@ -3,6 +3,7 @@
 #include "battle/battles.hpp"
 #include "companions/pets.hpp"
 #include "core/captions.hpp"
+#include "core/chance.hpp"
 #include "core/prefs.hpp"
 #include "core/speech.hpp"
 #include "core/spoken.hpp"
@@ -171,7 +172,7 @@ Routine Narrator::die(int posId) {
     auto* role = fight.at(posId);
     if (!role) co_return;
     auto& body = role->body();
-    voice("Dead", role->isRole() ? (body.gender ? "Bdead" : "Gdead") + std::to_string(1 + platform().Any(2)) : body.dead, posId);
+    voice("Dead", role->isRole() ? (body.gender ? "Bdead" : "Gdead") + std::to_string(1 + Any(2)) : body.dead, posId);
     tell(posId, killed);
     role->curHp = 0;
     co_await wait(1);

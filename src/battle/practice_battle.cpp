@@ -2,6 +2,7 @@
 #include "battle/arena.hpp"
 #include "battle/messages.hpp"
 #include "battle/training.hpp"
+#include "common/role_level.hpp"
 #include "core/settings.hpp"
 #include "game/feature.hpp"
 #include "world/states.hpp"
@@ -21,7 +22,7 @@ void play(const CommandRound::Request& asked, Role& role) {
     auto round = arena->play({u8(asked.commands & 7), asked.param, asked.target}, {u8(asked.commands >> 3), std::to_string(asked.petParam), asked.petTarget});
     if (round.winner) {
         arena.reset();
-        role.get<States>().UpdateFoodBuff();
+        if (!role.get<States>().UpdateFoodBuff().empty()) TellRoleInfo(role);
     }
     role.tell<BattleRound>(round);
     if (round.winner == 1) std::exchange(role.get<Training>().won, {})(role);

@@ -1,5 +1,6 @@
 #include "common/ambience.hpp"
 
+#include "core/chance.hpp"
 #include "core/music.hpp"
 #include "ui/screens.hpp"
 
@@ -10,7 +11,7 @@ constexpr float besides = 6;                // who talks this near would talk in
 Ambient::Ambient(std::string name, const Sound& how, double randMin, double randMax)
     : name(std::move(name)), how(how), randMin(randMin), randMax(randMax), next(gameTime() + pause()) {}
 
-double Ambient::pause() const { return randMin + (randMax - randMin) * platform().Any(1001) / 1000; }
+double Ambient::pause() const { return randMin + (randMax - randMin) * Any(1001) / 1000; }
 
 bool Ambient::audible() const {
     float away = distance(*how.at, Audio::instance().listener);

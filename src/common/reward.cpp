@@ -39,6 +39,7 @@ Table<Payment> payments{"CurrencyReward",
         "MountID", "RewardItemIDOne", "ItemOneNumber", "RewardItemIDTwo", "ItemTwoNumber", "RewardItemIDThree", "ItemThreeNumber"}};
 
 // What the role has now. The row of the table tells what was paid, the flags which of its things were.
+constexpr i16 unnamed = -1;                             // a payment of which others tell
 struct CurrencyReward {
     static constexpr int id = 1233;
     struct Reply {
@@ -79,7 +80,7 @@ Report paid(const CurrencyReward::Reply& now, int level) {
 void OnGetCurrencyReward(const CurrencyReward::Reply& now) {
     if (!now.payment)
         return Report().line({"超过获得奖励的次数，没有奖励", "The reward limit has been reached, so there are no rewards"}).tell();
-    paid(now, home().RoleLv).tell();
+    if (now.payment != unnamed) paid(now, home().RoleLv).tell();
     home().CurExp = now.exp;
     SetRoleLv(now.level);
     if (auto* pet = home<Pets>().FindPet(now.pet)) {
@@ -118,6 +119,13 @@ void GiveReward(Role& role, int reward, int surprise) {
     if (surprise) now.stacks.push_back(role.get<Bag>().Give(surprise, 1));
     role.tell<CurrencyReward>(now);
     if (role.level != level) TellRoleInfo(role);
+}
+
+void TellGains(const Role& role, const std::vector<HomeBagInfoItem>& stacks) {
+    CurrencyReward::Reply now{};
+    now.payment = unnamed, now.exp = role.exp, now.level = role.level, now.coins = i32(role.get<Purse>().HomeCoin);
+    now.stacks.assign(stacks.begin(), stacks.end());
+    role.tell<CurrencyReward>(now);
 }
 
 bool HasReward(int reward) { return payments.has(reward); }

@@ -2,6 +2,7 @@
 #include "core/text.hpp"
 #include "net/wire.hpp"
 
+struct HomeBagInfoItem;
 struct Role;
 
 // What was won or lost. The model knows it at once; the player hears it in one message when no battle goes on.
@@ -18,4 +19,5 @@ private:
 
 // The practice world pays out a row of the table CurrencyReward, and a surprise if one names an item: GiveReward(role, 3);
 void GiveReward(Role& role, int reward, int surprise = 0);
+void TellGains(const Role& role, const std::vector<HomeBagInfoItem>& stacks);      // silently, what it has now: these, coins, experience
 bool HasReward(int reward);                             // is there such a row?

@@ -5,6 +5,7 @@
 #include "core/speech.hpp"
 #include "player.hpp"
 #include "ui/typing.hpp"
+#include "world/guide.hpp"
 
 #include <algorithm>
 
@@ -54,6 +55,7 @@ void Mention(const Text& words, Urgency urgency) {
     if (urgency == Urgency::chatter) {
         if (CanListen() && gameTime() >= last + between) say(words);
     } else if (urgency == Urgency::atEntry) {
+        if (!home().UserID || !home<Guide>().isAt(GuideProcess::finsh)) return;          // a newcomer finds it by himself
         if (things.empty()) start(sayWhatWaits());
         if (!hasEntered) things.push_back(words);
     } else if (CanListen()) say(words);

@@ -1,5 +1,6 @@
 #include "companions/pets.hpp"
 
+#include "common/strength.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
@@ -60,13 +61,16 @@ void listed(const GetPetList::Reply& answer) {
     home().BattlePet = fights ? fights->id : 0;
 }
 
+const Share<HomePet> level{[](const HomePet& pet, Strength& sum) { sum.grow(pet.level, petsHp, 60, 80, 110); }};
+
 GetPetList::Reply list(const GetPetList::Request& asked, Role& role) {
     GetPetList::Reply all{u16(role.get<Pets>().OwnPetMaxNum), !asked.pet.empty(), {}, {}, {}};
     for (auto& pet : role.get<Pets>().PetList) {
         if (!asked.pet.empty() && asked.pet != pet.uuid) continue;
         auto& [told] = all.pets.emplace_back(pet);
-        told.xueqi = hpAt(pet.level) * petsHp / 100;
-        told.zhenqi = mpAt(pet.level);
+        auto can = StrengthOf(pet);
+        told.xueqi = can.HP, told.zhenqi = can.MP, told.lingli = u16(can.Dexterity);
+        told.speed = u16(can.Speed), told.atk = u16(can.Attack), told.def = u16(can.Defense), told.power = can.Power;
         for (i32 skill : pet.skillList) all.skills.push_back({pet.uuid, skill});
     }
     return all;

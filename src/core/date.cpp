@@ -1,7 +1,8 @@
 #include "core/date.hpp"
 
-#include "platform/platform.hpp"
+#include "core/settings.hpp"
 
+#include <algorithm>
 #include <ctime>
 
 std::string dated(std::chrono::system_clock::time_point time, const char* form) {
@@ -21,10 +22,20 @@ Text GetTimeDes(unsigned seconds) {
 
 int ServerDay() {
     using namespace std::chrono;
-    return int(floor<days>(platform().now() + hours(8)).time_since_epoch().count());
+    return int(floor<days>(ServerNow()).time_since_epoch().count());
 }
 
 int ServerMonday() {
     int day = ServerDay();
     return day - (day + 3) % 7;                         // the first day was a Thursday
+}
+
+bool isHour(double from, double to, std::initializer_list<int> weekdays) {
+    using namespace std::chrono;
+    auto now = ServerNow(), today = time_point<system_clock>(floor<days>(now));
+    double hour = duration<double, std::ratio<3600>>(now - today).count();
+    if (to <= from && hour < to) today -= days(1), hour += 24;          // it began yesterday
+    int day = int(weekday(floor<days>(today)).iso_encoding());
+    bool isDay = weekdays.size() == 0 || std::ranges::count(weekdays, day);
+    return settings().on("always_open") || (isDay && hour >= from && hour < (to <= from ? to + 24 : to));
 }

@@ -1,11 +1,18 @@
 #pragma once
 #include "core/text.hpp"
+#include "platform/platform.hpp"
 
 #include <chrono>
 #include <string>
 
 // How long something lasts or lies back: "5分钟", "23 hours"
 Text GetTimeDes(unsigned seconds);
+
+// The server's clock, eight hours ahead of UTC: its calendar days and hours, for whatever has any.
+inline std::chrono::system_clock::time_point ServerNow() { return platform().now() + std::chrono::hours(8); }
+// Is it that time there? isHour(12, 14) · isHour(22, 8): over midnight · isHour(16.5, 20, {1, 4}): on Mondays and Thursdays, where 7
+// is Sunday. With the setting always_open it always is.
+bool isHour(double from, double to, std::initializer_list<int> weekdays = {});
 
 // An instant as the player's clock shows it: dated(event.time, "%m-%d %H:%M")
 std::string dated(std::chrono::system_clock::time_point time, const char* form);

@@ -1,5 +1,6 @@
 #include "game/environment.hpp"
 
+#include "core/chance.hpp"
 #include "game/feature.hpp"
 #include "net/cipher.hpp"
 #include "platform/folders.hpp"
@@ -33,6 +34,7 @@ GameEnvironment::GameEnvironment(const Options& options)
       speech(Localization((options.own.empty() ? options.home : options.own) / "Documents" / "Driftmoor", options.home)),
       practice(firstSignKey(), settings.text("disturbances"), options.home / "practice.json"),
       music((options.own.empty() ? options.home : options.own) / "Music" / "Driftmoor") {
+    BeginChance();
     Text::english = prefs.IsUseEnglish;
     updatesFolder() = options.home / "Patch";
     ApplyVoice(Channel::common);

@@ -1,6 +1,7 @@
 #include "game/script.hpp"
 
 #include "platform/keys.hpp"
+#include "practice/newcomer.hpp"
 
 #include <algorithm>
 #include <iostream>
@@ -62,7 +63,7 @@ int Script::run(std::istream& in) {
 
 void Script::line(const std::string& text) {
     if (text.empty()) return;
-    if (text[0] == '#') return transcript.comment(text);
+    if (text[0] == '#') return comment(text);
     std::istringstream words(text);
     std::string word, argument;
     words >> word;
@@ -102,6 +103,21 @@ void Script::line(const std::string& text) {
     else if (word == "swipe") swipe(argument);
     else if (word == "record" && !argument.empty()) record(argument);
     else throw NotUnderstood{"not understood"};
+}
+
+// What a script needs stands in its head: "# role: level 60, coins 500, 10111 20" for whoever stands in the world without an
+// account, and "# closed: Equipment" for what isn't to open, whether there is a room behind that door by now or not.
+void Script::comment(const std::string& text) {
+    size_t gap = text.find(": ");
+    std::string what = text.substr(0, gap), wanted = gap == text.npos ? "" : text.substr(gap + 2);
+    if (what == "# closed")
+        for (auto& name : split(wanted, ",")) screens().doors.erase(trimmed(name));
+    try {
+        if (what == "# role") Become(NextGuest(), wanted);
+    } catch (const std::invalid_argument& error) {
+        throw NotUnderstood{error.what()};
+    }
+    transcript.comment(text);
 }
 
 void Script::tick(Input input) {

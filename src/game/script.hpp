@@ -18,6 +18,7 @@ private:
     std::vector<Touch> touches;                         // since the last tick
     std::map<int, Touch> fingers;                       // on the screen
 
+    void comment(const std::string& text);
     void tick(Input input = {});
     void touch(int id, float x, float y);
     void lift(int id);

@@ -1,3 +1,4 @@
+#include "core/date.hpp"
 #include "data/table.hpp"
 #include "game/feature.hpp"
 
@@ -21,7 +22,7 @@ Table<Period> periods{"GuildBattle", {"ID", "StartDay", "StartTime", "Duration"}
 
 bool isOver(int battle) {                               // this week's, from Sunday to Saturday by the server's clock
     using namespace std::chrono;
-    auto now = platform().now() + hours(8);
+    auto now = ServerNow();
     auto today = floor<days>(now);
     auto& period = periods[battle];
     auto day = today - (weekday(today) - Sunday) + days(period.weekday % 7);

@@ -3,6 +3,7 @@
 #include "common/gate.hpp"
 #include "common/reward.hpp"
 #include "core/audio.hpp"
+#include "core/chance.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
@@ -192,9 +193,9 @@ const std::map<int, int> rarities = {{13201, 13239}};   // instead, once in a hu
 
 int surprise(int item) {
     auto rarity = rarities.find(item);
-    if (rarity != rarities.end() && platform().Any(100) == 0) return rarity->second;
+    if (rarity != rarities.end() && Any(100) == 0) return rarity->second;
     auto& all = surprises.at(item);
-    return all[size_t(platform().Any(int(all.size())))];
+    return all[size_t(Any(int(all.size())))];
 }
 
 UseItem::Reply used(const UseItem::Request& asked, Role& role) {

@@ -58,10 +58,6 @@ const Given givenNames[] = {{{"阿福", "Afu"}}, {{"大河", "Dahe"}}, {{"二牛
 
 using Day = std::chrono::sys_days;
 std::chrono::sys_seconds now() { return std::chrono::floor<std::chrono::seconds>(platform().now()); }
-bool isHour(Fellow::Hours when) {                       // by the server's clock
-    int hour = int((now().time_since_epoch() / std::chrono::hours(1) + 8) % 24);
-    return when.from < when.to ? hour >= when.from && hour < when.to : hour >= when.from || hour < when.to;
-}
 Day dayOf(std::chrono::sys_seconds time) { return std::chrono::floor<std::chrono::days>(time + std::chrono::hours(8)); }         // the server's
 
 struct Fellowship {                                     // what a role and the fellows have to do with each other
@@ -97,7 +93,7 @@ int Fellow::LevelBeside(const Role& role) const {
     int level = std::max(grows.first + int(grows.daily * float(DaysOpen(role) - 1)), role.level + grows.beside);
     return std::clamp(level, 1, HighestLevel(role));
 }
-bool Fellow::IsOn() const { return hours.to - hours.from == 24 || isHour(hours); }
+bool Fellow::IsOn() const { return isHour(hours.from, hours.to); }
 
 void ComeCloser(Role& role, u32 fellow, Closer by) {
     if (!FindFellow(fellow)) return;

@@ -1,6 +1,7 @@
 #include "practice/practice.hpp"
 
 #include "platform/log.hpp"
+#include "practice/newcomer.hpp"
 
 #include <sstream>
 
@@ -41,9 +42,7 @@ int Practice::listen(int port) {
 
 void Practice::welcome(std::unique_ptr<Line> line) {
     auto& visit = visits.emplace_back(++lastVisit, std::move(line), signKey, guests);
-    u32 id = 1;                                         // of a guest that nobody plays now
-    while (roles.contains(id) && roles.at(id).visit) ++id;
-    visit.enter(roles.try_emplace(id, Role{.id = id, .name = Text{"访客", "Guest"}.str(), .level = 30, .map = 6}).first->second);
+    visit.enter(NextGuest());
 }
 
 Role& Practice::owned(u32 role, const Visit& visit) {

@@ -1,3 +1,4 @@
+#include "common/people.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
 #include "game/feature.hpp"
@@ -10,7 +11,7 @@ struct SystemMessage {
 };
 
 void announce(const SystemMessage::Reply& message) {
-    if (message.inChat == 1 && screens().find("ChatKq")) open("AddSystemChat", message.words);
+    if (message.inChat == 1) AddSystemChat(message.words);
     afterBattle([words = ParseServerString(message.words)] { Msg(words); });
 }
 }

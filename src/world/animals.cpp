@@ -1,6 +1,7 @@
 #include "world/animals.hpp"
 
 #include "core/audio.hpp"
+#include "core/chance.hpp"
 #include "player.hpp"
 #include "world/mounts.hpp"
 #include "world/world.hpp"
@@ -17,7 +18,7 @@ void Animal::choose() {
     nextMove = gameTime() + (kind == dog ? 0.5 : 5);
     float away = distance(body.at, home().at);
     if (kind == dog ? away <= 5 : away > 50) return;    // nobody hears where the cat goes
-    Place to = kind == dog ? home().at : Place{body.at.x + float(platform().Any(10) - 5), body.at.z + float(platform().Any(10) - 5)};
+    Place to = kind == dog ? home().at : Place{body.at.x + float(Any(10) - 5), body.at.z + float(Any(10) - 5)};
     if (auto way = world().map.walkable.way(body.at, to)) body.way.assign(way->begin(), way->end());
 }
 
@@ -30,6 +31,6 @@ void Animal::Update() {
         steps.step(world().map.groundAt(body.at), body.at);
     }
     if (gameTime() < nextCall) return;
-    nextCall = gameTime() + 10 + platform().Any(20);
+    nextCall = gameTime() + 10 + Any(20);
     PlayAudio(kind == dog ? "Sound/Game/DogSound" : "Sound/Game/CatSound", {.at = body.at});
 }

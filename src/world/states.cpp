@@ -2,6 +2,8 @@
 #include "world/states.hpp"
 
 #include "account/attributes.hpp"
+#include "common/role_level.hpp"
+#include "common/strength.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
@@ -45,6 +47,11 @@ constexpr std::pair<int, i32> stateOf[] = {             // by item
     {11203, States::teaWarmed}, {11206, States::teaWarmed}, {incense, States::warded},
 };
 
+const Share<Role> meals{[](const Role& role, Strength& sum) {
+    if (role.get<States>().left(States::wellFed)) sum.percent.HP += 10;
+    if (role.get<States>().left(States::teaWarmed)) sum.percent.MP += 10;
+}};
+
 void use(Role& role, int item, int count) {
     auto found = std::ranges::find(stateOf, item, &std::pair<int, i32>::first);
     if (found == std::end(stateOf)) return;
@@ -52,6 +59,7 @@ void use(Role& role, int item, int count) {
     i32 left = role.get<States>().left(state) + each * std::min(count, 100);
     role.get<States>().UpdateBuff(state, left);
     role.tell<GetAddBuff>({state, left});
+    TellRoleInfo(role);
 }
 }
 

@@ -2,6 +2,7 @@
 #include "world/talks.hpp"
 
 #include "core/audio.hpp"
+#include "core/chance.hpp"
 #include "core/prefs.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
@@ -49,7 +50,7 @@ struct AnswerNpcThere {
 bool isHeard(const std::string& voice) { return !voice.empty() && voice != "0"; }
 
 std::string either(const std::string& one, const std::string& other) {
-    return isHeard(one) && isHeard(other) && platform().Any(2) ? other : one;
+    return isHeard(one) && isHeard(other) && Any(2) ? other : one;
 }
 
 // In place of what the same person was saying. False if nobody hears it: then it has to be read.
@@ -129,7 +130,7 @@ void hear(const NpcTalk& said) {
     if (said.kind == NpcTalk::chance) {
         auto& manner = manners[said.npc];
         bool isRecorded = speak(who(said), either(manner.click1, manner.click2));
-        run(say(said, group[platform().Any(int(group.size()))].words, optionsOf(said), !isRecorded));
+        run(say(said, group[Any(int(group.size()))].words, optionsOf(said), !isRecorded));
     }
     if (said.kind == NpcTalk::conversation) run(converse(said, group));
     if (said.kind == NpcTalk::school) run(say(said, group[0].words, optionsOf(said), !speak(who(said), voiceOf(group[0]), group[0].reverb)));

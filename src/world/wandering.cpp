@@ -1,4 +1,5 @@
 // Walks that lead nowhere in particular, and treasures that are found on them.
+#include "core/chance.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
@@ -17,7 +18,7 @@ Place somewhere() {                                     // 20 to 60 units away, 
     auto& walkable = world().map.walkable;
     Place to;
     for (int tries = 0; tries < 50; ++tries) {
-        to = onward(home().at, float(platform().Any(360)), 20 + float(platform().Any(41)));
+        to = onward(home().at, float(Any(360)), 20 + float(Any(41)));
         if (world().map.file.area.holds(to) && distance(walkable.nearest(to), to) < 0.1f && walkable.way(home().at, to)) return to;
     }
     return walkable.nearest(to);                        // along a narrow path

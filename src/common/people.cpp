@@ -1,0 +1,61 @@
+#include "common/people.hpp"
+
+#include "common/pickers.hpp"
+#include "common/unasked.hpp"
+#include "core/date.hpp"
+#include "data/tables.hpp"
+#include "player.hpp"
+
+#include <set>
+
+// Questions
+
+namespace {
+constexpr double patience = 300;
+std::set<std::pair<u32, std::string>> asked;            // and not answered yet
+
+struct Open {                                           // one of them
+    const std::pair<u32, std::string> question;
+    ~Open() { asked.erase(question); }
+};
+
+Routine put(PlayersQuestion question, bool& agrees) {
+    std::vector<Option> options{{question.yes}, {question.no, false, question.seconds}};
+    agrees = !co_await CreateMakeSelect(question.words, options, true);
+}
+
+Routine ask(u32 player, PlayersQuestion question, std::function<void(bool)> answer) {
+    Open open{{player, question.words.str()}};
+    auto isThere = whoPlays();
+    co_await until([=, end = gameTime() + patience] { return !isThere() || CanListen() || gameTime() > end; });
+    bool agrees = false;
+    if (isThere() && CanListen()) co_await attempt(put(question, agrees));
+    if (isThere()) answer(agrees);
+}
+}
+
+void AskedBy(u32 player, const PlayersQuestion& question, std::function<void(bool)> answer) {
+    if (asked.emplace(player, question.words.str()).second) game().routines.start(ask(player, question, std::move(answer)));
+}
+
+// Who they are
+
+Text GetGender(int kind) { return kind % 2 ? Text{"男", "Male"} : Text{"女", "Female"}; }
+
+Text Presence(int isOnline) {
+    if (!isOnline) return {"在线", "Online"};
+    if (isOnline < 60) return Text{"托管{0}分钟", "Hosted {0} min{s}"}(isOnline);
+    return Text{"离线{0}", "Offline {0}"}(GetTimeDes(unsigned(isOnline)));
+}
+
+Answer<FriendItem> CreateSelectFriend() {
+    auto say = [](const FriendItem& one) {
+        return Text{"{0}，{1}，等级{2}，性别{3}，{4}，点击选择", "{0}, {1}, Level {2}, Gender {3}, {4}, Click to select"}(
+            one.name, GetSchoolNameByModelId(one.faceId), one.level, GetGender(one.faceId), Presence(one.isOnline));
+    };
+    return Pick({"好友", "Friends"}, []() -> auto& { return home<Friends>().FriendList; }, &FriendItem::roleId, say, {"你没有任何好友", "You don't have any friends"});
+}
+
+void AddSystemChat(const Text& words) {
+    if (screens().doors.contains("AddSystemChat")) open("AddSystemChat", words.str());
+}

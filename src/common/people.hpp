@@ -1,0 +1,30 @@
+#pragma once
+#include "core/routine.hpp"
+#include "core/text.hpp"
+#include "social/friends.hpp"
+
+#include <functional>
+
+// What goes on between the player and others who play.
+
+// Somebody asks: "Duan Yidao challenges you. Do you agree?" It is heard once no battle, talk, question or story goes on, one after
+// the other, and the same question of the same player only once meanwhile. Whoever asks always gets an answer: a question that
+// closes or waits for too long says no.
+//     f.on<Duel>([](auto& asked) {
+//         AskedBy(asked.role, {words(asked), 30}, [=](bool agrees) { net().tell<Duel>({asked.role, agrees}); });
+//     });
+struct PlayersQuestion {
+    Text words;
+    int seconds = 0;                                    // until it is declined by itself
+    Text yes = {"同意", "Agree"}, no = {"拒绝", "Refuse"};
+};
+void AskedBy(u32 player, const PlayersQuestion& question, std::function<void(bool agrees)> answer);
+
+void FollowPlayer(u32 player);                          // goes after somebody on the map until the role is moved otherwise
+
+Text GetGender(int kind);                               // of a role, by its kind
+Text Presence(int isOnline);                            // as FriendItem has it
+
+Answer<FriendItem> CreateSelectFriend();                // FriendItem friendly = co_await CreateSelectFriend();
+
+void AddSystemChat(const Text& words);                  // a line for the chat's system channel, unspoken

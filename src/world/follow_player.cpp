@@ -1,0 +1,46 @@
+// The role goes after another player, until that one is out of sight or the role is moved otherwise.
+#include "common/people.hpp"
+#include "core/speech.hpp"
+#include "player.hpp"
+#include "world/fly.hpp"
+#include "world/players.hpp"
+#include "world/team.hpp"
+#include "world/world.hpp"
+
+#include <algorithm>
+
+namespace {
+constexpr float beside = 2;
+int latest = 0;                                         // whom it follows now ends whom it followed before
+
+OtherPlayer* inSight(u32 id) {
+    auto shown = home<Players>().shown();
+    auto found = std::ranges::find(shown, id, &OtherPlayer::id);
+    return found == shown.end() ? nullptr : *found;
+}
+
+Routine follow(u32 id, int mine) {
+    auto& role = world().role;
+    double begun = -1;                                  // when its last walk was
+    Place stands = home().at;                           // where that led
+    while (auto* player = inSight(id)) {
+        bool isOthers = begun >= 0 && role.lastAutomoveTime != begun;
+        bool isByHand = !role.isAutoMoving() && distance(home().at, stands) > beside;
+        if (mine != latest || isOthers || isByHand || IsFollowTeam()) co_return;
+        if (distance(home().at, player->at) > beside && (!role.isAutoMoving() || distance(stands, player->at) > 1)) {
+            role.StartAutomove(player->at, {});
+            if (!role.isAutoMoving()) co_return;        // it has said why
+            begun = role.lastAutomoveTime;
+            stands = player->at;
+        }
+        co_await wait(0.2);
+    }
+    if (mine == latest && role.lastAutomoveTime == begun) role.StopAutomove();
+}
+}
+
+void FollowPlayer(u32 player) {
+    if (!World::exists() || isLed()) return;
+    if (!inSight(player)) return Msg({"你距离目标太远了", "You are too far away from the target"});
+    world().routines.start(follow(player, ++latest));
+}
