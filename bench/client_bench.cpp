@@ -13,6 +13,24 @@ void TickWithWaitingRoutines(benchmark::State& state) {         // under 20 µs
 }
 BENCHMARK(TickWithWaitingRoutines)->Unit(benchmark::kMicrosecond);
 
+struct Quiet {
+    static constexpr int id = 6001;
+    struct Request {};
+    struct Reply {};
+};
+void TicksToTheFirstWordInTheWorld(benchmark::State& state) {   // as many with 30 quiet requests more as with none
+    for (auto _ : state) {
+        Client client;
+        practice().emptyAnswer(Quiet::id);
+        for (int i = 0; i < state.range(0); ++i) Session::instance().entry.push_back([] { net().ask<Quiet>({}, Wait::quiet); });
+        client.heard("open MyWorld");
+        int ticks = 0;
+        for (; client.out.str().find(" say 0 ") == std::string::npos && ticks < 1000; ++ticks) client.game.Update();
+        state.counters["ticks"] = ticks;
+    }
+}
+BENCHMARK(TicksToTheFirstWordInTheWorld)->Arg(0)->Arg(30)->Unit(benchmark::kMillisecond);
+
 struct Row {
     int id;
     std::string name;

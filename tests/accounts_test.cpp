@@ -73,7 +73,7 @@ TEST(Accounts, WhateverTheServerSaysSomebodyTellsAndNobodyIsStuck) {
         {"the server ends it", world, notice(510), "wait 0.1", "服务器已断开你的连接，确定要重新登录吗？\n", ""},
         {"a login refused in the world", world, then(refuses<LogIn>(1, "服务器已满"), cut), "wait 0.2", "登录按钮\n服务器已满\n", "Login"},
         {"a role refused in the world", world, then(refuses<EnterRole>(1, "角色已被封停"), cut), "wait 0.2", "登录按钮\n角色已被封停\n", "Login"},
-        {"a role without a name", roles, [](auto&) { practice().roles.at(70001).name.clear(); }, enter, "进入游戏按钮\n", "MyWorld"},
+        {"a role without a name", roles, [](auto&) { practice().roles.at(70001).name.clear(); }, "key Up\nkey Up\nwait 0.02", "进入游戏按钮\n", "MyWorld"},
         {"a map refused at entry", roles, refuses<EnterWorldMap>(1, "地图维护中"), enter, "进入游戏按钮\n登录按钮\n地图维护中\n", "Login"},
     };
     for (auto& [what, before, happens, after, said, screen] : table) {
@@ -191,6 +191,24 @@ TEST(Accounts, FifteenAreSavedAndNoneThatWasTamperedWith) {
     EXPECT_EQ(savedPassword("user3"), "");
 }
 
+namespace {
+struct Meeting {
+    Text name;
+    std::chrono::year_month_day day;
+    bool operator==(const Meeting&) const = default;
+};
+struct Gift : Meeting {
+    std::chrono::minutes late;
+    Ticks given;
+    static constexpr auto own = extends<Meeting>(&Gift::late, &Gift::given);
+    bool operator==(const Gift&) const = default;
+};
+struct Diary {
+    std::map<u32, Gift> gifts;
+    std::function<void()> read;                         // of the moment, as pointers are
+};
+}
+
 TEST(Practice, ARoleOutlivesVersionsThatKnowMoreOrLess) {
     Client client;                                      // for its key
     auto file = client.folder / "old.json";
@@ -206,11 +224,14 @@ TEST(Practice, ARoleOutlivesVersionsThatKnowMoreOrLess) {
     kept.accounts[1001].password.text = digest;
     role.deletable = std::chrono::sys_seconds(std::chrono::seconds(1'900'000'000));
     kept.roles[1] = {.id = 1, .name = "a guest"};
+    std::chrono::sys_days day = std::chrono::year(2026) / 10 / 1;
+    auto& gifts = role.get<Diary>().gifts = {{70002, {{{"中秋", "Mid-Autumn"}, day}, std::chrono::minutes(5), {day}}}};
     kept.save(file);
     Kept again;
     again.load(file);
     EXPECT_EQ(std::tuple(again.accounts.at(1001).password.text, again.roles.size(), again.roles.at(70001).deletable),
         std::tuple(digest, 1u, role.deletable));
+    EXPECT_EQ(again.roles.at(70001).get<Diary>().gifts, gifts);
     std::ifstream in(file);
     EXPECT_EQ(std::string(std::istreambuf_iterator<char>(in), {}).find(digest), std::string::npos);
 }

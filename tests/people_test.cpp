@@ -107,6 +107,9 @@ TEST_F(People, ComeAndGoAsTheServerWants) {
     tell(2522, change({{2003, 0}}, {}));
     EXPECT_EQ(names(), "");
     EXPECT_EQ(client.heard("key F\nwait 0.1"), "") << "nobody is left to talk to";
+    tell(2522, change({{2003, 1}}, {}));
+    tell(2522, change({{2001, 1}}, {}));
+    EXPECT_EQ(names(), "守台弟子 迷路书生 ") << "who comes back stands where he stood in the list";
 }
 
 TEST_F(People, WhoGoesElsewhereIsFollowed) {

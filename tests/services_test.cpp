@@ -73,8 +73,7 @@ TEST(BugReport, TheSameErrorIsReportedOnce) {
     {
         std::vector<std::string> sent;
         Client client({}, R"({"error_report": "http", "upload_key": "key"})");
-        Feature().page(
-            "game/ClientLog/upload", [&](auto& fields) { return sent.push_back(fields["appKey"] + " " + fields["textContent"]), ""; });
+        http().pages["game/ClientLog/upload"] = [&](auto& fields) { return sent.push_back(fields["appKey"] + " " + fields["textContent"]), ""; };
         for (auto* errors : {"one", "two", "one"}) {
             LogError(errors);
             LogError("other");

@@ -204,7 +204,7 @@ TEST_F(Walking, ABattleInterruptsWalksAndKeepsMapChangesWaiting) {
 
 TEST_F(Walking, StepsMountAndPetAreHeard) {
     change({0, {10, 40}, 0});
-    client.heard("wait 0.1");
+    client.heard("wait 5");                             // whoever came by has been heard
     EXPECT_EQ(sounds("hold W 0.4"), "Sound/Pace/gravel1\nSound/Pace/gravel2\n");
     home().HorseId = 1;
     EXPECT_EQ(sounds("wait 0.1\nhold W 0.2"), "Sound/Surround/horse\nSound/Pace/hoof1\n");

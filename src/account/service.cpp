@@ -15,9 +15,8 @@ NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Outcome, code, error)
 Routine AskAccounts(std::string path, Http::Fields fields) {
     auto page = co_await http().post("web", path, std::move(fields), {.secret = true});
     auto outcome = fromJson<Outcome>(page);
-    if (page && !outcome.code) co_return;
-    Msg(!page ? page.error : outcome.error.empty() ? Text{"操作失败", "Operation failed"} : Text(outcome.error));
-    co_await Until{[] { return Ready::never; }};
+    if (!page) co_await Refuse(page.error);
+    if (outcome.code) co_await Refuse(outcome.error.empty() ? Text{"操作失败", "Operation failed"} : Text(outcome.error));
 }
 
 void answerAccounts(Feature& f, const std::string& path, std::function<void(std::map<std::string, std::string>& fields)> step) {

@@ -29,6 +29,7 @@ struct HomePet {
 struct HomeKid : HomePet {                              // a child that fights like a pet
     std::string belongName = {};
     u8 talentSkillCount = 0;
+    static constexpr auto own = extends<HomePet>(&HomeKid::belongName, &HomeKid::talentSkillCount);
 };
 
 struct Role;
@@ -36,7 +37,7 @@ struct Role;
 struct Pets {
     std::vector<HomePet> PetList;                       // in the order in which they came
     int OwnPetMaxNum = 0;                               // 0: the server has not told of them yet
-    std::shared_ptr<HomeKid> fightingKid = {};
+    std::optional<HomeKid> fightingKid = {};
 
     HomePet* FindPet(const std::string& uuid);
     HomePet* FindBattlePet();

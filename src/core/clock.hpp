@@ -26,6 +26,11 @@ private:
     std::chrono::steady_clock::time_point next = std::chrono::steady_clock::now();
 };
 
+// co_await nextTick();
+inline Until nextTick() {
+    return {[tick = Clock::instance().ticks] { return Clock::instance().ticks > tick ? Ready::yes : Ready::no; }};
+}
+
 // co_await wait(0.5);
 inline Until wait(double seconds) {
     return {[end = gameTime() + seconds - 1e-6] { return gameTime() >= end ? Ready::yes : Ready::no; }};

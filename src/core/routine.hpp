@@ -26,6 +26,7 @@ struct RoutineState {
     RoutineState* root = this;                          // the started routine that everything here runs for
     std::coroutine_handle<> caller, current;            // current and ready are used in the root only
     std::function<Ready()> ready;
+    bool runs = false, ends = false;                    // right now; before it runs again. Both in the root only
     std::exception_ptr error;
 
     struct Return {
@@ -67,12 +68,18 @@ public:
 
     bool tick() {                                       // false when it is over; throws what the routine threw
         auto& state = handle.promise();
-        Ready ready = state.ready ? state.ready() : Ready::yes;
+        Ready ready = state.ends ? Ready::never : state.ready ? state.ready() : Ready::yes;
         if (ready != Ready::yes) return ready == Ready::no;
         state.ready = nullptr;
+        state.runs = true;
         (state.current ? state.current : handle).resume();
+        state.runs = false;
         if (handle.done()) await_resume();
         return !handle.done();
+    }
+    bool end() {                                        // false if it runs right now: then it ends where it next waits
+        handle.promise().ends = true;
+        return !handle.promise().runs;
     }
 
     // Awaited by another routine, which goes on when this one has ended.
@@ -132,7 +139,9 @@ class Routines {
 public:
     void start(Routine routine);
     void tick();
-    void clear() { running.clear(); }
+    void clear() {                                      // one of them may ask for it
+        running.remove_if([](auto& routine) { return routine.end(); });
+    }
 
 private:
     std::list<Routine> running;

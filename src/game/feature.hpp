@@ -40,13 +40,14 @@ public:
     // Other things that rooms start for each other by name, without a screen of that name. The step, which may be a routine, takes
     // what open() hands over.
     void door(const std::string& name, auto step) {
-        screens().doors[name] = [step = std::move(step)](const std::string& argument) mutable {
+        auto opened = [step = std::move(step)](const std::string& argument) mutable {
             if constexpr (std::is_same_v<decltype(handed::over(step, argument)), Routine>) game().routines.start(handed::over(step, argument));
             else handed::over(step, argument);
         };
+        once(screens().doors.emplace(name, std::move(opened)).second, "door " + name);
     }
     // What the practice world's web server answers at a path.
-    void page(const std::string& path, Http::Answering answer) { http().pages[path] = std::move(answer); }
+    void page(const std::string& path, Http::Answering answer) { once(http().pages.emplace(path, std::move(answer)).second, "page " + path); }
 
     // Answers and pushes: the listener stores what the Reply says, before whoever asked goes on.
     template <class M> void on(auto listener) { net().on<M>(std::move(listener)); }
@@ -62,13 +63,19 @@ public:
     void paused(std::function<void(bool isPaused)> step) { game().paused.push_back(std::move(step)); }
 
     // The other side: what the practice world answers. It takes the Request and a Role, or a Visit where it concerns an account.
-    template <class M> void practice(auto answer) { Practice::instance().answer<M>(std::move(answer)); }
+    template <class M> void practice(auto answer) {
+        once(!Practice::instance().answersTo(M::id), "answer to " + std::to_string(M::id));
+        Practice::instance().answer<M>(std::move(answer));
+    }
     // What somebody on its maps offers from a level on, three things at most: a screen, or what is done there. Who stands in the
     // table Npc from 2001 on comes to town with the first of them.
     void offer(int npc, const Text& words, const std::string& screen, int level = 1) { offer({npc, words, screen, {}, level}); }
     void offer(int npc, const Text& words, std::function<void(Role&)> act, int level = 1) { offer({npc, words, {}, std::move(act), level}); }
 
 private:
+    static void once(bool isFirst, const std::string& what) {
+        if (!isFirst) throw std::logic_error("two features bring the " + what);
+    }
     static void offer(Offer offer) {
         auto& all = Practice::instance().offers;
         if (std::ranges::count(all, offer.npc, &Offer::npc) == 3) throw std::logic_error(std::to_string(offer.npc) + " offers three things already");

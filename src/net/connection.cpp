@@ -119,9 +119,10 @@ void Connection::giveUp(const Asked& asked) {
 
 bool Connection::handleNext(Life& life) {
     if (&life != current.get() || (life.answers.empty() && life.pushes.empty())) return false;
-    if (!life.answers.empty()) {
+    for (bool isAwaited = false; !isAwaited && !life.answers.empty() && &life == current.get();) {
         auto [asked, frame] = taken(life.answers);
         life.unread -= room(frame);
+        isAwaited = asked.wait == Wait::shown;
         if (!handle(frame, asked.message, asked.then) && &life == current.get()) giveUp(asked);
     }
     if (!life.pushes.empty() && &life == current.get()) {

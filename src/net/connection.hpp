@@ -42,7 +42,7 @@ public:
     void close();                                       // what was told before still arrives; what is asked stays unanswered
     void lose(Loss cause);                              // as if the connection had broken
     void signWith(const std::string& key);              // what this connection sends from now on
-    void pump();                                        // once a tick; handles one answer and one push
+    void pump();                                        // once a tick; handles one push, and the answers up to one that the player waits for
 
     bool awaits(int message) const;                     // its answer
     std::optional<double> waitingSince() const;         // none while the player waits for no answer

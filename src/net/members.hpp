@@ -1,10 +1,24 @@
 #pragma once
 #include <cstddef>
 #include <tuple>
+#include <type_traits>
 #include <utility>
+
+// A struct with a base names what it adds, in itself: static constexpr auto own = extends<HomePet>(&HomeKid::belongName, …);
+template <class B, class... Members> struct Extension {
+    using Base = B;
+    std::tuple<Members...> members;
+};
+template <class Base, class... Members> constexpr Extension<Base, Members...> extends(Members... members) { return {{members...}}; }
 
 // The members of a plain struct, in the order in which they are declared: std::apply(f, members(message))
 namespace members_detail {
+template <class T> struct Base {                        // turns into any base of T
+    template <class B>
+        requires(std::is_base_of_v<B, T> && !std::is_same_v<B, T>)
+    operator B() const;
+};
+template <class T> constexpr bool hasBase = requires { T{Base<T>{}}; };
 struct Any {
     template <class T> operator T() const;
 };
@@ -21,7 +35,12 @@ template <class T, std::size_t N = 0> consteval std::size_t count() {
 #define MEMBERS(n, ...) else if constexpr (count == n) { auto& [__VA_ARGS__] = t; return std::tie(__VA_ARGS__); }
 template <class T> constexpr auto members(T& t) {
     constexpr auto count = members_detail::count<std::remove_const_t<T>>();
-    if constexpr (count == 0) return std::tuple<>{};
+    if constexpr (requires { T::own.members; }) {
+        using Base = typename decltype(T::own)::Base;
+        auto own = std::apply([&](auto... member) { return std::tie(t.*member...); }, T::own.members);
+        return std::tuple_cat(members(static_cast<std::conditional_t<std::is_const_v<T>, const Base, Base>&>(t)), own);
+    } else if constexpr (members_detail::hasBase<std::remove_const_t<T>>) static_assert(!count, "this struct has a base: see extends()");
+    else if constexpr (count == 0) return std::tuple<>{};
     MEMBERS(1, m0)
     MEMBERS(2, m0, m1)
     MEMBERS(3, m0, m1, m2)

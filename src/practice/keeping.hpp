@@ -1,4 +1,6 @@
 #pragma once
+#include "core/records.hpp"
+#include "core/text.hpp"
 #include "net/wire.hpp"
 
 #include <nlohmann/json_fwd.hpp>
@@ -49,7 +51,7 @@ template <class P> Pointer(P) -> Pointer<P>;
 template <Pointer member> consteval std::string_view nameOf() {
     std::string_view name = __PRETTY_FUNCTION__;        // "… [member = Pointer<const int *>{&model.value.level}]"
     name.remove_suffix(2);
-    return name.substr(name.rfind('.') + 1);
+    return name.substr(name.find_last_of(".:") + 1);
 }
 template <class T> consteval std::string_view nameOf() {
     std::string_view name = __PRETTY_FUNCTION__;        // "… [T = (anonymous namespace)::Errands]"
@@ -57,12 +59,15 @@ template <class T> consteval std::string_view nameOf() {
     return name.substr(name.find_last_of(" :") + 1);
 }
 
-void eachMember(auto& record, auto step) {              // step(name, member)
-    using T = std::remove_reference_t<decltype(record)>;
-    auto all = members(record);
-    [&]<std::size_t... I>(std::index_sequence<I...>) {
-        (step(std::string(nameOf<Pointer{&std::get<I>(members(model<T>.value))}>()), std::get<I>(all)), ...);
-    }(std::make_index_sequence<std::tuple_size_v<decltype(all)>>());
+template <class T> void eachMember(T& record, auto step) {              // step(name, member)
+    auto each = [&]<std::size_t... I>(std::index_sequence<I...>) {
+        if constexpr (requires { T::own.members; }) {
+            eachMember(static_cast<typename decltype(T::own)::Base&>(record), step);
+            (step(std::string(nameOf<Pointer{std::get<I>(T::own.members)}>()), record.*std::get<I>(T::own.members)), ...);
+        } else (step(std::string(nameOf<Pointer{&std::get<I>(members(model<T>.value))}>()), std::get<I>(members(record))), ...);
+    };
+    if constexpr (requires { T::own.members; }) each(std::make_index_sequence<std::tuple_size_v<decltype(T::own.members)>>());
+    else each(std::make_index_sequence<std::tuple_size_v<decltype(members(record))>>());
 }
 #pragma clang diagnostic pop
 
@@ -72,8 +77,15 @@ template <class T> constexpr bool isOptional<std::optional<T>> = true;
 template <class T> constexpr bool isPair = false;
 template <class A, class B> constexpr bool isPair<std::pair<A, B>> = true;
 template <class T> constexpr bool isTime = requires(const T& time) { time.time_since_epoch(); };
+template <class T> constexpr bool isDuration = requires(const T& time) { time.count(); };
+template <class T> constexpr bool isDay = std::is_same_v<T, std::chrono::year_month_day>;
 template <class T>
-constexpr bool isPlain = isNumber<T> || isOptional<T> || isPair<T> || isTime<T> || std::ranges::range<T> || std::is_aggregate_v<T>;
+constexpr bool isPlain = isNumber<T> || isOptional<T> || isPair<T> || isTime<T> || isDuration<T> || isDay<T> ||
+                         std::is_same_v<T, Text> || std::ranges::range<T> || std::is_aggregate_v<T>;
+// What belongs to the moment: pointers, functions, and what keeps itself.
+template <class T>
+constexpr bool isMomentary = std::is_pointer_v<T> || requires(const T& t) { t.lock(); } || requires(const T& t) { t.get(); } ||
+                             requires(const T& t) { t.target_type(); } || std::is_same_v<T, Records>;
 
 template <class T> struct RowOf {
     using Type = typename T::value_type;
@@ -99,9 +111,18 @@ template <class T> void keep(Shelf shelf, T& value) {
     else if constexpr (requires { shelf(value); }) shelf(value);
     else if constexpr (std::is_floating_point_v<T>) keepAs<double>(shelf, value, [&](double read) { value = T(read); });
     else if constexpr (isNumber<T>) keepAs<i64>(shelf, value, [&](i64 read) { value = T(read); });
+    else if constexpr (isDuration<T>) keepAs<i64>(shelf, value.count(), [&](i64 read) { value = T(read); });
     else if constexpr (isTime<T>)
-        keepAs<i64>(shelf, value.time_since_epoch().count(), [&](i64 read) { value = T(typename T::duration(read)); });
-    else if constexpr (isOptional<T>) {
+        keepAs<i64>(shelf, value.time_since_epoch().count(), [&](i64 read) {
+            value = std::chrono::time_point<typename T::clock, typename T::duration>(typename T::duration(read));
+        });
+    else if constexpr (isDay<T>) {
+        std::chrono::sys_days day = value;
+        keep(shelf, day);
+        value = day;
+    } else if constexpr (std::is_same_v<T, Text>) {
+        if (auto rows = shelf.rows(2); rows.size() == 2) keep(rows[0], value.zh), keep(rows[1], value.en);
+    } else if constexpr (isOptional<T>) {
         if (shelf.isRead && !shelf.isEmpty()) value.emplace();
         if (value) keep(shelf, *value);
     } else if constexpr (isPair<T>) {
@@ -122,6 +143,7 @@ template <class T> void keep(Shelf shelf, T& value) {
             }
     } else {
         eachMember(value, [&]<class M>(const std::string& name, M& member) {
+            static_assert(isPlain<M> || isMomentary<M>, "a member of this type can't be kept");
             if constexpr (isPlain<M>) keep(shelf[name], member);
         });
         if constexpr (requires { value.keepRecords(shelf); }) value.keepRecords(shelf);

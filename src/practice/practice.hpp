@@ -29,7 +29,8 @@ public:
     ~Practice();
 
     // Takes the Request and a Role, or a Visit where it concerns an account; gives the Reply or throws a Refusal.
-    template <class M> void answer(auto f);
+    template <class M> void answer(auto f);             // in place of the one there was
+    bool answersTo(int message) const { return answers.contains(message); }
     void emptyAnswer(int message) { empty.insert(message); }        // until somebody teaches it
 
     std::unique_ptr<Line> call();                       // a visitor from this program

@@ -44,7 +44,7 @@ Routine overTheTown(int point) {
 void GoFlyTo(int point) {
     if (!World::exists()) return;
     world().role.takeOver();
-    if (home().CurMapId > MapId::lastOfTheWorld) world().routines.start(overTheTown(point));
+    if (home().CurMapId > MapId::lastOfTheWorld) world().journeys.start(overTheTown(point));
     else net().tell<GoFly>({point});
 }
 

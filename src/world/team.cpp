@@ -138,7 +138,7 @@ void AutoFollowTeam(bool forceJump) {
     if (isSameType && (me->mapID == captain.mapID || (me->mapType == MapType::aHome && !(me->mapID && captain.mapID))))
         return world().routines.start(followSoon());
     if (captain.mapType != MapType::openWorld || (me->mapType != MapType::openWorld && me->mapType != MapType::aHome)) return Msg(unreachable);
-    world().routines.start(jump(forceJump));
+    world().journeys.start(jump(forceJump));
 }
 
 void GetTeamList() { net().ask<OwnTeam>({}, Wait::quiet); }

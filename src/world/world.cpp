@@ -18,6 +18,7 @@ Table<Caller> callers{"Npc", {"ID", "MapID", "VoiceEnter"}};
 
 void World::enter(WorldMap entered) {
     hush();
+    routines.clear();
     map = std::move(entered);
     addSent();
     gps.reset();
@@ -81,6 +82,7 @@ void World::wake() {
 void World::Update(const std::optional<Wish>& wish) {
     wake();
     routines.tick();
+    journeys.tick();
     role.Update(wish);
     self.Update();
     MoveOthers();

@@ -21,7 +21,8 @@ public:
     RoleController role;
     std::optional<Gps> gps;                     // the beacon
     bool editGps = false;                       // the walking keys move it
-    Routines routines;                          // what takes time here
+    Routines routines;                          // what takes time here, and ends with the map
+    Routines journeys;                          // what leads to other maps
 
 private:
     std::list<Ambient> noises;

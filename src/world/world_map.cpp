@@ -72,8 +72,14 @@ WorldMap::WorldMap(int id, const std::string& scene, const Text& name) : WorldMa
 void WorldMap::addOwn() {
     for (auto& person : file.people) {
         Npc npc{std::atoi(person.key.c_str()), person.name, person.area, person.heading, person.inList};
-        people.insert(person.first ? people.begin() : people.end(), std::move(npc));
+        list(std::move(npc), people, person.first);
     }
+}
+
+void WorldMap::list(Npc npc, std::vector<Npc>& among, bool isFirst) {
+    int place = places.try_emplace(npc.id, int(places.size()) * (isFirst ? -1 : 1)).first->second;
+    auto next = std::ranges::upper_bound(among, place, {}, [this](auto& other) { return places.at(other.id); });
+    among.insert(next, std::move(npc));
 }
 
 void WorldMap::add(const MapNpc& npc) {
@@ -88,7 +94,7 @@ void WorldMap::add(const MapNpc& npc) {
 void WorldMap::put(Npc npc, bool isShown) {
     if (Place open = walkable.nearest(npc.area.at); distance(npc.area.at, open) <= 10) npc.area.at = open;
     for (auto* all : {&people, &hidden}) std::erase_if(*all, [&](auto& known) { return known.id == npc.id; });
-    (isShown ? people : hidden).push_back(std::move(npc));
+    list(std::move(npc), isShown ? people : hidden);
 }
 
 void WorldMap::show(int npc, bool isShown) {
@@ -96,7 +102,7 @@ void WorldMap::show(int npc, bool isShown) {
     auto found = std::ranges::find(from, npc, &Npc::id);
     if (found == from.end()) return;
     found->isNear = false;
-    to.push_back(std::move(*found));
+    list(std::move(*found), to);
     from.erase(found);
 }
 
