@@ -65,6 +65,8 @@ void allFeatures(Feature& feature) {
     FEATURE(gangNews)
     FEATURE(gangBattleTable)
 
+    FEATURE(mail)
+
     FEATURE(currencyExchange)
     FEATURE(oneCurrencyShops)
 

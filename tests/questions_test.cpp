@@ -1,6 +1,5 @@
 #include "client.hpp"
 #include "common/gate.hpp"
-#include "common/letters.hpp"
 #include "common/people.hpp"
 #include "common/pickers.hpp"
 #include "core/digest.hpp"
@@ -221,12 +220,4 @@ TEST_F(Questions, AFriendIsChosen) {
                                                                 "魏百岁，无尘洞，等级55，性别男，离线2小时，点击选择\n");
     client.heard("key Up\nwait 0.1");
     EXPECT_EQ(chosen.str(), "魏百岁");
-}
-
-TEST_F(Questions, ALetterBringsItsThingsAlsoWithoutMail) {
-    client.heard("wait 0.5");
-    auto coins = home<Purse>().HomeCoin, buns = home<Bag>().GetBagItemNum(11201);
-    SendLetter(practice().roles.at(1), {{"苏大娘", "Aunt Su"}, {"路上吃", "For the road"}, {"慢慢走。", "Walk slowly."}, {{11201, 3}}, 2000});
-    EXPECT_EQ(client.heard("wait 0.1"), "苏大娘来信，慢慢走。\n");
-    EXPECT_EQ(std::pair(home<Purse>().HomeCoin - coins, home<Bag>().GetBagItemNum(11201) - buns), std::pair(i64(2000), i64(3)));
 }

@@ -118,7 +118,9 @@ void GiveReward(Role& role, int reward, int surprise) {
         if ((now.things[i] = things[i].item)) now.stacks.push_back(role.get<Bag>().Give(things[i].item, things[i].count));
     if (surprise) now.stacks.push_back(role.get<Bag>().Give(surprise, 1));
     role.tell<CurrencyReward>(now);
-    if (role.level != level) TellRoleInfo(role);
+    if (role.level == level) return;
+    TellRoleInfo(role);
+    for (auto& step : practice().grown) step(role);
 }
 
 void TellGains(const Role& role, const std::vector<HomeBagInfoItem>& stacks) {

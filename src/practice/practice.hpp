@@ -40,6 +40,7 @@ public:
 
     Role& owned(u32 role, const Visit& visit);          // refused where it isn't the visitor's
     std::vector<std::function<void(Role& role, int item, int count)>> used;         // what comes of items that a role uses: by feature
+    std::vector<std::function<void(Role& role)>> grown;  // what comes of a higher level
     std::vector<Offer> offers;
     std::map<int, std::function<void(Role& role)>> claims;         // what a claimed reward pays, by its number; refused if it isn't due
 
