@@ -68,7 +68,8 @@ void allFeatures(Feature& feature) {
     FEATURE(mail)
 
     FEATURE(currencyExchange)
-    FEATURE(oneCurrencyShops)
+    FEATURE(shopScreens)
+    FEATURE(shopkeepers)
 
     FEATURE(inhabitants)
     FEATURE(town)

@@ -76,7 +76,7 @@ TEST_F(PurchaseTest, MoneyThatJustSufficesSufficesUntilTheNextDay) {
 
     for (auto& [what, count] : role.get<Limits>().days) --count.since;
     has(5'000);
-    screens().find("Shop")->close();
+    screens().find("ShopKq2")->close();
     EXPECT_NE(client.heard("wait 0.1\nopen ShopKq2\nwait 0.2\nkey Up").find("今日还可购买数量5"), std::string::npos);
 }
 

@@ -1,6 +1,7 @@
 #include "common/purchase.hpp"
 
 #include "common/gate.hpp"
+#include "common/people.hpp"
 #include "core/speech.hpp"
 #include "ui/input_sure.hpp"
 
@@ -33,19 +34,27 @@ Text changed(const Purchase& purchase) {
 }
 }
 
-RoutineFor<int> HowMany(Purchase purchase) {
+Text Purchase::question(int count) const { return words.question(Money(currency, price * count), count, thing); }
+
+RoutineFor<int> Quantity(Purchase purchase) {
     auto& [thing, currency, price, left, priceNow, words] = purchase;
     if (!left) co_await refuse({"已经买完了", "None of it is left"});
     co_await refuse(TooLittle(currency, price));
     int count = co_await CreateNumberSure(words.howMany, words.field, left == Purchase::unlimited ? 0 : left);
-    i64 total = price * count;
-    co_await refuse(TooLittle(currency, total));
-    co_await UseItemPasswordSure(words.question(Money(currency, total), count, thing));
-    co_await refuse(changed(purchase));
-    co_await refuse(TooLittle(currency, total));
+    co_await refuse(TooLittle(currency, price * count));
     co_return count;
 }
 
-void Purchase::Record(int count) const {
-    if (screens().find("ChatKq")) open("AddSystemChat", words.record(Money(currency, price * count), count, thing).str());
+Routine Agree(Purchase purchase, int count, Text question) {
+    co_await UseItemPasswordSure(question);
+    co_await refuse(changed(purchase));
+    co_await refuse(TooLittle(purchase.currency, purchase.price * count));
 }
+
+RoutineFor<int> HowMany(Purchase purchase) {
+    int count = co_await Quantity(purchase);
+    co_await Agree(purchase, count, purchase.question(count));
+    co_return count;
+}
+
+void Purchase::Record(int count) const { AddSystemChat(words.record(Money(currency, price * count), count, thing)); }

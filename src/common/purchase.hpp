@@ -20,9 +20,14 @@ struct Purchase {
     std::function<i64()> priceNow = {};                 // −1: it is no longer sold
     const Wording& words = buying;
 
+    Text question(int count) const;
     void Record(int count) const;                       // in the system's chat, once the server has agreed
 };
 
 // Asks how many, checks the purse, asks whether that is really wanted, then for the bank password. What follows is only reached when
 // the player agreed and can still pay the price that was named.
 RoutineFor<int> HowMany(Purchase purchase);
+
+// The same in two steps, where something else is asked between them.
+RoutineFor<int> Quantity(Purchase purchase);
+Routine Agree(Purchase purchase, int count, Text question);

@@ -1,158 +1,164 @@
-// Shops that each sell for one currency: a row of `shops` is all there is to one.
-#include "common/purchase.hpp"
-#include "core/audio.hpp"
-#include "core/speech.hpp"
+// All shops, a row each, and what the practice world sells in them. Its prices follow from what things are worth.
+#include "economy/shops.hpp"
+
+#include "core/date.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "items/bag.hpp"
-#include "player.hpp"
+#include "practice/fellows.hpp"
 #include "practice/limits.hpp"
 
-namespace {
-struct Ware { int item, aDay; };                        // how many of it the practice world sells to each role
-struct Shop {
-    u8 kind;                                            // by which the server knows it
-    std::string name;                                   // by which it is opened
-    Currency currency;
-    const Purchase::Wording& words;
-    Text left;                                          // how many can still be bought
-    int keeper;                                         // who offers it in town, and how
-    Text offer;
-    std::vector<Ware> wares;
+// clang-format off
+
+using enum Currency;
+const Text goods{"商品", "Goods"};
+const Text leftToday{"，今日还可购买数量{0}", ", Remaining daily limit {0}"}, inStock{"，库存{0}", ", Stock {0}"}, forHomes{"，购买需要家园等级{0}", ", Requires Home Level {0}"};
+
+const std::vector<Shop> shops = {
+    {seeds, "ShopKq", {"种子购买", "Seed Purchase"}, {coins, immortalStones}, Purchase::buying, forHomes,
+        {{3, 1}, {7, 1}, {2, 5}, {8, 5}, {4, 10}, {5, 15}, {1, 20}, {6, 25}}},
+    {potions, "ShopKq", {"药水购买", "Potion Purchase"}, {coins, immortalStones}, Purchase::buying, forHomes, {{11, 1}, {12, 1}}},
+
+    {immortalStoneShop, "ShopKq1", {"仙石商店", "Immortal Stone Shop"}, {immortalStones}, Purchase::buying, leftToday,
+        {{12236, 2}, {12237, 3}, {13209, 2}, {12412, 3}, {12413, 1}, {12420, 1},                                   // for the role
+         {12002, 3}, {12003, 5}, {12008, 2}, {12009, 2}, {12235, 1}, {10111, 5}, {10121, 5}, {12223, 2}, {20100, 1}, // for pets and gear
+         {12301, 5}, {12303, 5}, {12304, 1}, {12305, 2}, {13451, 1}, {13452, 1}, {13453, 1}, {13454, 1}, {13455, 1}, {13460, 1},
+         {13402, 3}, {13403, 2}, {13404, 3}, {12421, 1}}},
+    {spiritStoneShop, "ShopKq1", {"灵石商店", "Spirit Stone Shop"}, {spiritStones}, Purchase::buying, leftToday,
+        {{12239, 3}, {12252, 2}, {11042, 2}, {11043, 2}, {11002, 5}, {11004, 5}, {11008, 3}, {11010, 3}, {11050, 3},
+         {12004, 5}, {12005, 5}, {12006, 2}, {10101, 5}, {10201, 1}, {10202, 1}, {10205, 1}, {10206, 1}, {12302, 5},
+         {10402, 3}, {10403, 5}, {13336, 3}, {13337, 3}, {13338, 3}, {13317, 1}}},
+    {treasures, "ShopKq1", {"珍宝商品", "Treasure Goods"}, {immortalStones, spiritStones}, Purchase::buying, leftToday,
+        {{12236, 1, spiritStones, 80}, {12421, 1, immortalStones, 80}, {12412, 2, spiritStones, 90}, {12009, 1, spiritStones, 70},
+         {13454, 1, immortalStones, 70}, {12223, 1, spiritStones, 80}, {12305, 2, spiritStones, 90}, {13460, 1, immortalStones, 90},
+         {12003, 3, spiritStones, 80}, {13227, 1, spiritStones, 70}, {20100, 1, immortalStones, 80}, {12237, 2, spiritStones, 90}}, 4},
+    {seasonShop, "ShopKq1", {"限时兑换", "Limited Time Exchange"}, {bubbles}, Purchase::exchanging, {"，本次活动还可兑换数量{0}", ", exchangeable quantity this event {0}"},
+        {{13336, 5}, {13337, 5}, {13404, 3}, {12236, 2}, {13389, 1}, {13453, 1}}, 0, true},
+
+    {coinShop, "ShopKq2", goods, {coins}, Purchase::buying, leftToday,
+        {{11001, 5}, {11005, 5}, {11009, 2}, {11041, 3}, {12005, 5}, {12006, 2},                                   // medicine, and food for pets
+         {31, 5}, {32, 5}, {33, 5}, {34, 5}, {35, 5}, {36, 5}, {37, 5}, {38, 5}, {10200, 5},                       // crops and talisman paper
+         {12302, 5}, {10101, 3}, {10111, 3}, {10121, 1}, {10002, 5}, {12001, 3}, {12003, 3}, {12007, 3}, {12301, 1}, {20104, 3}},
+        0, false, 602, {"看看货", "See what he sells"}},
+    {gangFood, "ShopKq3", goods, {contribution}, Purchase::buying, inStock, {{11201, 20}, {11203, 20}, {11204, 10}, {11205, 5}, {11206, 5}}, 0, true},
+    {gangGoods, "ShopKq4", goods, {contribution}, Purchase::buying, inStock,
+        {{10101, 10}, {10111, 10}, {12003, 5}, {12301, 5}, {12223, 2}, {12412, 2}, {12418, 1}}, 0, true},
+    {experienceShop, "ShopKq5", goods, {experience}, Purchase::exchanging, {"，今日还可兑换数量{0}", ", quantity available today {0}"},
+        {{12302, 5}, {12301, 1}, {12001, 2}, {12005, 5}, {10101, 2}, {13402, 1}}, 0, false, 605, {"用经历换东西", "Pay with what you have lived through"}},
+    {battleShop, "ShopKq6", goods, {battleContribution}, Purchase::exchanging, {"，本周还可兑换数量{0}", ", exchange limit remaining this week {0}"},
+        {{10111, 5}, {12223, 2}, {12412, 2}, {12413, 1}, {13227, 1}, {12420, 1}}, 0, true},
+    {medalShop, "ShopMedals", {"勋章商店商品", "Medal Shop Items"}, {medals}, Purchase::buying, leftToday,
+        {{20113, 3}, {12223, 1}, {12412, 1}, {13236, 2}, {13227, 1}}},
 };
 
-// clang-format off
-const Shop shops[] = {
-    {5, "ShopKq2", Currency::coins, Purchase::buying, {"，今日还可购买数量{0}", ", Remaining daily limit {0}"}, 602, {"看看货", "See what he sells"},
-        {{11001, 5}, {11005, 5}, {11009, 2}, {11041, 3}, {12005, 5}, {12006, 2},               // medicine, and food for pets
-         {31, 5}, {32, 5}, {33, 5}, {34, 5}, {35, 5}, {36, 5}, {37, 5}, {38, 5}, {10200, 5},   // crops and talisman paper
-         {12302, 5}, {10101, 3}, {10111, 3}, {10121, 1}, {10002, 5}, {12001, 3}, {12003, 3}, {12007, 3}, {12301, 1}, {20104, 3}}},
-};
 // clang-format on
 
-const Shop& shop(int kind) {
+const Shop& FindShop(int kind) {
     auto found = std::ranges::find(shops, kind, &Shop::kind);
-    if (found == std::end(shops)) throw std::runtime_error("There is no shop " + std::to_string(kind));
+    if (found == shops.end()) throw std::runtime_error("There is no shop " + std::to_string(kind));
     return *found;
 }
 
-struct ShopList {
-    static constexpr int id = 1201;
-    struct Request { u8 shop; };
-    struct Good { i32 id, item; u8 left, currency; i32 price; };
-    struct Reply {
-        u8 shop;
-        Rows<Good> goods;
-        i32 points;                                     // of the Ice-Fire Battle, which only its own shop tells
-        void wire(auto& io) {
-            io(shop, goods);
-            if (shop == 10) io(points);
-        }
-    };
-};
-using Good = ShopList::Good;
-struct BuyGood {
-    static constexpr int id = 1202;
-    struct Request { i32 good, count; u8 shop; i32 friendId; };                // a friend gets it as a gift; 0: oneself
-    struct Stack { std::string uuid; i32 item, free, limited; u8 type, currency; i32 price; };
-    struct Reply { i32 spiritStones, immortalStones, coins; u8 shop; i32 last; Rows<Stack> stacks; };
-};
-
-struct Shelves { std::map<int, Rows<Good>> goods; };    // what the player knows to be sold, by shop
-
-i64 priceNow(int shop, int good) {
-    auto& goods = home<Shelves>().goods[shop];
-    auto found = std::ranges::find(goods, good, &Good::id);
-    return found == goods.end() ? -1 : found->price;
+Currency Taken(const Shop& shop, int told) {
+    bool isOneOfThem = std::ranges::count(shop.takes, Currency(told));
+    return shop.takes.size() > 1 && isOneOfThem ? Currency(told) : shop.takes.back();
 }
 
-Routine buy(const Shop& shop, Good good) {
-    Purchase purchase{items[good.item].name, shop.currency, good.price, good.left, [=, kind = shop.kind] { return priceNow(kind, good.id); }, shop.words};
-    int count = co_await HowMany(purchase);
-    co_await net().ask<BuyGood>({good.id, count, shop.kind, 0});
-    purchase.Record(count);
-    net().ask<ShopList>({shop.kind}, Wait::quiet);      // fewer are left
+Currency ToldLast(const Shop& shop) {
+    Currency taken = shop.takes.back();
+    return taken == experience || taken == battleContribution ? taken : medals;
 }
 
-class ShopLayer : public GameBase {
-public:
-    explicit ShopLayer(const ShopList::Reply& list) {
-        finishSound = "Sound/UI/Shop";
-        auto& here = shop(list.shop);
-        auto say = [&here](auto& good) {
-            auto& item = items[good.item];
-            Text left = good.left == Purchase::unlimited ? Text() : here.left(good.left);
-            return Text{"{0}，{1}{2}，{3}", "{0}, {1}{2}, {3}"}(item.name, here.words.price(Money(here.currency, good.price)), left, item.about);
-        };
-        elements.List({"商品", "Goods"}, [&here]() -> auto& { return home<Shelves>().goods[here.kind]; }, &Good::id, say,
-                      [&here](const Good& good) { return buy(here, good); });
-        elements.Plain([&here] {
-            i64 has = Balance(here.currency);
-            return Text{"您当前拥有{0}{1}", "You currently possess {2}"}(NameOf(here.currency), has, Money(here.currency, has));
-        });
+namespace {
+struct FarmPrice { int item, price, currency; };
+Table<FarmPrice> farmPrices{"Item", {"ItemId", "MoneyNumber", "Currency"}};
+
+bool isForFarms(const Shop& shop) { return shop.kind == seeds || shop.kind == potions; }
+
+Good asGood(const Shop& shop, const Ware& ware) {
+    if (isForFarms(shop)) return {ware.item, ware.item, ware.limit, Currency(farmPrices[ware.item].currency), farmPrices[ware.item].price};
+    Currency currency = Taken(shop, int(ware.currency));
+    int id = ware.item;
+    if (shop.kind == gangFood) id = std::ranges::find(gangFoods.all(), ware.item, &GangFood::item)->id;
+    return {id, ware.item, ware.limit, currency, std::max<i64>(1, PriceOf(ware.item, currency) * ware.percent / 100)};
+}
+
+int& sold(const Shop& shop, int item, Role& role) {
+    std::string what = shop.screen + " " + std::to_string(item);
+    return shop.isWeekly ? role.get<Limits>().thisWeek(what) : role.get<Limits>().today(what);
+}
+
+std::vector<Good> onSale(const Shop& shop, Role& role) {
+    std::vector<Good> all;
+    size_t count = shop.shown ? size_t(shop.shown) : shop.wares.size(), first = shop.shown ? size_t(ServerDay()) * count : 0;
+    for (size_t i = 0; i < count; ++i) {
+        Good good = asGood(shop, shop.wares[(first + i) % shop.wares.size()]);
+        if (!isForFarms(shop)) good.limit = std::max(0, good.limit - sold(shop, good.item, role));
+        all.push_back(good);
     }
-};
-
-// A purchase is answered with three currencies by name and a last one: what this shop takes, where that is none of them, or medals.
-Currency toldLast(const Shop& shop) {
-    bool isOther = shop.currency == Currency::experience || shop.currency == Currency::battleContribution;
-    return isOther ? shop.currency : Currency::medals;
+    return all;
 }
 
-void OnBuyHomeShopItem(const BuyGood::Reply& now) {
-    SetBalance(Currency::spiritStones, now.spiritStones);
-    SetBalance(Currency::immortalStones, now.immortalStones);
-    SetBalance(Currency::coins, now.coins);
-    std::vector<HomeBagInfoItem> stacks;
-    for (auto& stack : now.stacks) stacks.push_back({stack.uuid, stack.item, stack.free, stack.limited});
-    home<Bag>().SetBagItemNum(stacks);
-    auto& where = shop(now.shop);
-    SetBalance(toldLast(where), now.last);
-    Msg(where.words.done, false);
-    PlayAudio("Voice/Wine/goumaichenggong", {.voice = true});
+HomeBagInfoItem sell(const Shop& shop, int id, int count, i32 toFriend, Role& role) {
+    auto all = onSale(shop, role);
+    auto good = std::ranges::find(all, id, &Good::id);
+    if (good == all.end() || count < 1 || count > 999) throw Refusal{{"没有这件商品", "This isn't sold here"}};
+    if (!isForFarms(shop) && count > good->limit) throw Refusal{{"没有那么多了", "There aren't that many left"}};
+    if (toFriend && !FindFellow(u32(toFriend))) throw Refusal{{"没有这位好友", "You have no such friend"}};
+    Pay(role, good->currency, count * good->price);
+    if (!isForFarms(shop)) sold(shop, good->item, role) += count;
+    if (!toFriend) return role.get<Bag>().Give(good->item, count, true);
+    ComeCloser(role, u32(toFriend), Closer::gift);
+    return {};
 }
 
-// The practice world's shops
-
-std::string bought(const Shop& shop, const Ware& ware) { return shop.name + " " + std::to_string(ware.item); }
-
-ShopList::Reply goods(const ShopList::Request& asked, Role& role) {
-    auto& here = shop(asked.shop);
-    ShopList::Reply list{here.kind, {}, i32(Balance(Currency::battleContribution, role))};
-    for (auto& ware : here.wares) {
-        int left = std::max(0, ware.aDay - role.get<Limits>().today(bought(here, ware)));
-        list.goods.push_back({ware.item, ware.item, u8(left), u8(here.currency), i32(PriceOf(ware.item, here.currency))});
-    }
-    return list;
+ShopList::Reply list(const ShopList::Request& asked, Role& role) {
+    ShopList::Reply reply{asked.shop, {}, i32(Balance(battleContribution, role))};
+    for (auto& good : onSale(FindShop(asked.shop), role))
+        reply.goods.push_back({good.id, good.item, u8(good.limit), u8(good.currency), i32(good.price)});
+    return reply;
 }
 
-BuyGood::Reply sold(const BuyGood::Request& asked, Role& role) {
-    auto& here = shop(asked.shop);
-    auto ware = std::ranges::find(here.wares, asked.good, &Ware::item);
-    if (ware == here.wares.end() || asked.count < 1) throw Refusal{{"没有这件商品", "This isn't sold here"}};
-    int& today = role.get<Limits>().today(bought(here, *ware));
-    if (asked.count > ware->aDay - today) throw Refusal{{"今天卖完了", "That is more than is left for today"}};
-    Pay(role, here.currency, asked.count * PriceOf(ware->item, here.currency));
-    today += asked.count;
-    auto got = role.get<Bag>().Give(ware->item, asked.count, true);
+BuyGood::Reply buy(const BuyGood::Request& asked, Role& role) {
+    auto& shop = FindShop(asked.shop);
+    auto got = sell(shop, asked.good, asked.count, asked.friendId, role);
     auto has = [&](Currency currency) { return i32(Balance(currency, role)); };
-    return {has(Currency::spiritStones), has(Currency::immortalStones), has(Currency::coins), here.kind, has(toldLast(here)),
-            {{got.ItemUUID, got.ItemID, got.ItemNum, got.ItemLimitNum, 0, 0, 0}}};
+    BuyGood::Reply reply{has(spiritStones), has(immortalStones), has(coins), asked.shop, has(ToldLast(shop)), {}};
+    if (got.ItemID) reply.stacks.push_back({got.ItemUUID, got.ItemID, got.ItemNum, got.ItemLimitNum, 0, 0, 0});
+    return reply;
+}
+
+GangGoodsList::Reply gangList(const GangGoodsList::Request&, Role& role) {
+    GangGoodsList::Reply reply;
+    for (auto& good : onSale(FindShop(gangGoods), role)) reply.goods.push_back({good.item, u16(good.limit), i32(good.price)});
+    return reply;
+}
+
+BuyGangGood::Reply buyFromGang(const BuyGangGood::Request& asked, Role& role) {
+    auto got = sell(FindShop(gangGoods), asked.item, asked.count, 0, role);
+    return {asked.item, asked.count, i32(Balance(contribution, role)), {{got.ItemUUID, got.ItemNum, got.ItemLimitNum}}};
+}
+
+GangFoodList::Reply foodList(const GangFoodList::Request&, Role& role) {
+    GangFoodList::Reply reply;
+    for (auto& good : onSale(FindShop(gangFood), role)) reply.foods.push_back({i16(good.id), u8(good.limit)});
+    return reply;
+}
+
+BuyGangFood::Reply buyFood(const BuyGangFood::Request& asked, Role& role) {
+    auto got = sell(FindShop(gangFood), asked.food, asked.count, 0, role);
+    return {i16(asked.food), asked.count, got.ItemID, got.ItemUUID, got.ItemNum, got.ItemLimitNum, u32(Balance(contribution, role))};
 }
 }
 
-void oneCurrencyShops(Feature& f) {
-    f.screen<ShopLayer, ShopList>("Shop");
-    for (auto& shop : shops) {
-        f.door(shop.name, [&shop](auto&) { open("Shop", shop.kind); });
-        f.offer(shop.keeper, shop.offer, shop.name);
-    }
-    f.on<ShopList>([](auto& list) {
-        home<Shelves>().goods[list.shop] = list.goods;
-        if (list.shop == 10) SetBalance(Currency::battleContribution, list.points);
-    });
-    f.on<BuyGood>(OnBuyHomeShopItem);
-    f.practice<ShopList>(goods);
-    f.practice<BuyGood>(sold);
+void shopkeepers(Feature& f) {
+    for (auto& shop : shops)
+        if (shop.keeper) f.offer(shop.keeper, shop.offer, shop.screen);
+    f.practice<ShopList>(list);
+    f.practice<BuyGood>(buy);
+    f.practice<GangGoodsList>(gangList);
+    f.practice<BuyGangGood>(buyFromGang);
+    f.practice<GangFoodList>(foodList);
+    f.practice<BuyGangFood>(buyFood);
 }

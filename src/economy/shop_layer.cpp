@@ -1,0 +1,219 @@
+// The screen of all shops: their goods, what the player can pay with, and how one buys.
+#include "common/people.hpp"
+#include "core/audio.hpp"
+#include "core/speech.hpp"
+#include "data/tables.hpp"
+#include "economy/shops.hpp"
+#include "game/feature.hpp"
+#include "items/bag.hpp"
+#include "player.hpp"
+
+#include <set>
+
+namespace {
+struct Shelf { int good, sort; };
+Table<Shelf> shelves{"ItemShop.bytes"};
+const Text sorts[] = {{"限时", "Limited"}, {"角色", "Role"}, {"宠物", "Pet"}, {"装备", "Equipment"}, {"坐骑", "Mount"}, {"家园", "Home"}, {"其他", "Others"}};
+constexpr int others = int(std::size(sorts)) - 1;
+
+struct OnSale { std::map<int, std::vector<Good>> in; };         // what the player knows to be sold, by shop
+std::vector<Good>& onSale(const Shop& shop) { return home<OnSale>().in[shop.kind]; }
+
+Text said(const Shop& shop, const Good& good) {
+    auto& item = items[good.item];
+    Text limit = good.limit == Purchase::unlimited ? Text() : shop.limit(good.limit);
+    return Text{"{0}，{1}{2}，{3}", "{0}, {1}{2}, {3}"}(item.name, shop.words.price(Money(good.currency, good.price)), limit, item.about);
+}
+
+// What is asked, and what has changed by then
+
+template <class M> Answer<bool> arrival(const typename M::Request& request, Wait wait) {
+    Answer<bool> there;
+    net().ask<M>(request, [there](const typename M::Reply&) { there.give(true); }, wait);
+    return there;
+}
+Answer<bool> list(const Shop& shop, Wait wait = Wait::shown) {
+    if (shop.kind == gangFood) return arrival<GangFoodList>({}, wait);
+    if (shop.kind == gangGoods) return arrival<GangGoodsList>({}, wait);
+    return arrival<ShopList>({u8(shop.kind)}, wait);
+}
+Answer<bool> order(const Shop& shop, const Good& good, int count, u32 toFriend) {
+    if (shop.kind == gangFood) return arrival<BuyGangFood>({u16(good.id), u8(count)}, Wait::shown);
+    if (shop.kind == gangGoods) return arrival<BuyGangGood>({good.id, count}, Wait::shown);
+    return arrival<BuyGood>({good.id, count, u8(shop.kind), i32(toFriend)}, Wait::shown);
+}
+
+void OnReqHomeShopInfoList(const ShopList::Reply& told) {
+    auto& shop = FindShop(told.shop);
+    auto& goods = onSale(shop);
+    goods.clear();
+    for (auto& [id, item, limit, currency, price] : told.goods) {
+        bool isElsewhere = shop.kind == immortalStoneShop && item >= 10401 && item <= 10403 && home().ServerId != 17;
+        int sort = shelves.has(id) ? std::clamp(shelves[id].sort, 0, others) : others;
+        if (!isElsewhere) goods.push_back({id, item, limit, Taken(shop, currency), price, sort});
+    }
+    if (shop.kind == battleShop) SetBalance(Currency::battleContribution, told.points);
+}
+
+void OnGetGoodsList(const GangGoodsList::Reply& told) {
+    auto& goods = onSale(FindShop(gangGoods));
+    goods.clear();
+    for (auto& [item, left, price] : told.goods) goods.push_back({item, item, std::min<int>(left, 254), Currency::contribution, price});
+}
+
+void OnGetDrugShop(const GangFoodList::Reply& told) {
+    auto& goods = onSale(FindShop(gangFood));
+    goods.clear();
+    for (auto& [food, left] : told.foods)
+        if (auto& [id, price, item] = gangFoods[food]; id) goods.push_back({id, item, std::min<int>(left, 254), Currency::contribution, price});
+}
+
+void tellBought(const Shop& shop, const std::vector<HomeBagInfoItem>& stacks) {
+    home<Bag>().SetBagItemNum(stacks);
+    Msg(shop.words.done, false);
+    PlayAudio("Voice/Wine/goumaichenggong", {.voice = true});
+}
+
+void OnBuyHomeShopItem(const BuyGood::Reply& now) {
+    auto& shop = FindShop(now.shop);
+    SetBalance(Currency::spiritStones, now.spiritStones);
+    SetBalance(Currency::immortalStones, now.immortalStones);
+    SetBalance(Currency::coins, now.coins);
+    SetBalance(ToldLast(shop), now.last);
+    std::vector<HomeBagInfoItem> stacks;
+    for (auto& stack : now.stacks) stacks.push_back({stack.uuid, stack.item, stack.free, stack.limited});
+    tellBought(shop, stacks);
+}
+
+void OnGetBuy(const BuyGangGood::Reply& now) {
+    SetBalance(Currency::contribution, now.contribution);
+    std::vector<HomeBagInfoItem> stacks;
+    for (auto& stack : now.stacks) stacks.push_back({stack.uuid, 0, stack.free, stack.limited});
+    tellBought(FindShop(gangGoods), stacks);
+}
+
+void OnBuyDrug(const BuyGangFood::Reply& now) {
+    SetBalance(Currency::contribution, now.contribution);
+    tellBought(FindShop(gangFood), {{now.uuid, now.item, now.free, now.limited}});
+}
+
+// Buying
+
+Purchase purchase(const Shop& shop, const Good& good) {
+    auto priceNow = [&shop, id = good.id] {
+        auto found = std::ranges::find(onSale(shop), id, &Good::id);
+        return found == onSale(shop).end() ? -1 : found->price;
+    };
+    bool isForFarms = shop.kind == seeds || shop.kind == potions;
+    return {items[good.item].name, good.currency, good.price, isForFarms ? Purchase::unlimited : good.limit, priceNow, shop.words};
+}
+
+Routine buy(const Shop& shop, Good good) {
+    Purchase wanted = purchase(shop, good);
+    int count = co_await HowMany(wanted);
+    co_await order(shop, good, count, 0);
+    wanted.Record(count);
+    list(shop, Wait::quiet);                            // fewer are left
+}
+
+// Immortal stones also buy presents.
+Routine buyForSomebody(const Shop& shop, Good good) {
+    Purchase wanted = purchase(shop, good);
+    int count = co_await Quantity(wanted);
+    Text price = Money(good.currency, good.price * count);
+    Text question = Text{"购买{0}个{1}需要<color=yellow>{2}</color>，可以选择购买给自己，或赠送好友。",
+        "Buying {0} {1} requires <color=yellow>{2}</color>. You can buy for yourself or gift to a friend."}(count, wanted.thing, price);
+    std::vector<Option> whom{{{"确定购买", "Confirm Buy"}}, {{"赠送好友", "Gift Friend"}}, {{"取消", "Cancel"}, true}};
+    if (!co_await CreateMakeSelect(question, whom)) {
+        co_await Agree(wanted, count, {});
+        co_await order(shop, good, count, 0);
+        wanted.Record(count);
+    } else {
+        FriendItem receiver = co_await CreateSelectFriend();
+        co_await Agree(wanted, count, Text{"您确定要花费<color=yellow>{0}</color>为好友<color=yellow>{1}</color>购买{2}个{3}吗？",
+            "Are you sure you want to spend <color=yellow>{0}</color> to buy {2} {3} for friend <color=yellow>{1}</color>?"}(price, receiver.name, count, wanted.thing));
+        co_await order(shop, good, count, receiver.roleId);
+        AddSystemChat(Text{"花费了{0}为好友{1}购买{2}个{3}", "Spent {0} to buy {2} {3} for friend {1}"}(price, receiver.name, count, wanted.thing));
+    }
+    list(shop, Wait::quiet);
+}
+
+// The screen
+
+void AddGoods(ScreenElement& to, const Text& name, const Shop& shop, std::optional<int> sort = {}) {
+    auto lying = [&shop, sort] {
+        auto goods = onSale(shop);
+        if (sort) std::erase_if(goods, [sort](auto& good) { return good.sort != *sort; });
+        return goods;
+    };
+    auto& goods = to.List(name, lying, &Good::id, [&shop](auto& good) { return said(shop, good); },
+                          [&shop](const Good& good) { return shop.kind == immortalStoneShop ? buyForSomebody(shop, good) : buy(shop, good); });
+    if (shop.kind == treasures)
+        goods.Detail({"珍宝会员专属商店，每日0点刷新优惠商品，最低享受7折优惠",
+            "Treasure VIP Exclusive Store. Discounted items refresh daily at 0:00, with up to 30% off."});
+    if (sort || shop.kind == seasonShop) goods.When([lying] { return !lying().empty(); });
+}
+
+std::vector<const Shop*> onScreen(const std::string& screen) {
+    std::vector<const Shop*> all;
+    for (auto& shop : shops)
+        if (shop.screen == screen) all.push_back(&shop);
+    return all;
+}
+
+class ShopLayer : public GameBase {
+public:
+    explicit ShopLayer(const std::string& screen) {
+        finishSound = "Sound/UI/Shop";
+        auto all = onScreen(screen);
+        for (size_t i = 0; i < all.size(); ++i) {
+            auto& shop = *all[i];
+            if (shop.kind == immortalStoneShop || shop.kind == spiritStoneShop) {
+                auto& group = elements.Plain(shop.name);
+                for (int sort = 0; sort <= others; ++sort) AddGoods(group, sorts[sort], shop, sort);
+            } else AddGoods(elements, shop.name, shop);
+            bool goesOn = i + 1 < all.size() && all[i + 1]->takes == shop.takes;
+            if (!goesOn) AddBalances(shop);
+        }
+        if (screen == "ShopKq1") AddDoors();
+    }
+
+private:
+    std::set<Currency> told;
+
+    void AddBalances(const Shop& shop) {
+        for (auto currency : shop.takes) {
+            if (!told.insert(currency).second) continue;
+            auto& balance = elements.Plain([currency] {
+                i64 has = Balance(currency);
+                return Text{"您当前拥有{0}{1}", "You currently possess {2}"}(NameOf(currency), has, Money(currency, has));
+            });
+            if (shop.kind == seasonShop) balance.When([&shop] { return !onSale(shop).empty(); });
+        }
+    }
+    void AddDoors() {
+        elements.Button({"充值", "Recharge"}, [] { open("Recharge"); });
+        elements.Button({"拍卖行，每天16点到22点开放", "Auction House, open daily from 16:00 to 22:00"}, [] { open("AuctionLayer"); });
+        elements.Button({"会员", "VIP"}, [] { open("HuiYuanExchange"); });
+    }
+};
+
+RoutineFor<std::unique_ptr<ShopLayer>> enter(std::string screen) {
+    std::vector<Answer<bool>> lists;
+    for (auto* shop : onScreen(screen)) lists.push_back(list(*shop));
+    for (auto& arrived : lists) co_await arrived;
+    co_return std::make_unique<ShopLayer>(screen);
+}
+}
+
+void shopScreens(Feature& f) {
+    std::set<std::string> screens;
+    for (auto& shop : shops)
+        if (screens.insert(shop.screen).second) f.screen(shop.screen, [screen = shop.screen] { return enter(screen); });
+    f.on<ShopList>(OnReqHomeShopInfoList);
+    f.on<BuyGood>(OnBuyHomeShopItem);
+    f.on<GangGoodsList>(OnGetGoodsList);
+    f.on<BuyGangGood>(OnGetBuy);
+    f.on<GangFoodList>(OnGetDrugShop);
+    f.on<BuyGangFood>(OnBuyDrug);
+}
