@@ -66,6 +66,7 @@ void allFeatures(Feature& feature) {
     FEATURE(gangBattleTable)
 
     FEATURE(mail)
+    FEATURE(articles)
 
     FEATURE(currencyExchange)
     FEATURE(shopScreens)

@@ -22,46 +22,88 @@ enum Status : u8 { unread, unclaimed, claimed };
 struct MailList {
     static constexpr int id = 1501;
     struct Request {};
-    struct Row { std::string uuid, title; i32 status; };
-    struct Reply { i32 limit; Rows<Row> letters; };
+    struct Row {
+        std::string uuid, title;
+        i32 status;
+    };
+    struct Reply {
+        i32 limit;
+        Rows<Row> letters;
+    };
 };
 using Row = MailList::Row;
 struct OpenMail {
     static constexpr int id = 1502;
-    struct Request { std::string uuid; };
-    struct Thing { i32 item, count; };
-    struct Reply { std::string uuid, title; Ticks sent; std::string words; Rows<Thing> things; i32 coins, spiritStones; u8 status; i32 immortalStones, medals; };
+    struct Request {
+        std::string uuid;
+    };
+    struct Thing {
+        i32 item, count;
+    };
+    struct Reply {
+        std::string uuid, title;
+        Ticks sent;
+        std::string words;
+        Rows<Thing> things;
+        i32 coins, spiritStones;
+        u8 status;
+        i32 immortalStones, medals;
+    };
 };
 using Thing = OpenMail::Thing;
 struct DeleteMail {
     static constexpr int id = 1503;
-    struct Request { std::string uuid; static constexpr Keys keys{"EmailUUID"}; };
-    struct Reply { std::string uuid; };
+    struct Request {
+        std::string uuid;
+        static constexpr Keys keys{"EmailUUID"};
+    };
+    struct Reply {
+        std::string uuid;
+    };
 };
 struct DeleteRead {
     static constexpr int id = 1504;
-    struct Request { static constexpr Keys<0> keys{}; };
+    struct Request {
+        static constexpr Keys<0> keys{};
+    };
     struct Reply {};
 };
-struct Stack { std::string uuid; i32 item, free, limited; };
+struct Stack {
+    std::string uuid;
+    i32 item, free, limited;
+};
 struct Claim {
     static constexpr int id = 1505;
-    struct Request { std::string uuid; static constexpr Keys keys{"EmailUUID"}; };
-    struct Reply { std::string uuid; i32 coins, immortalStones, spiritStones, medals; Rows<Stack> stacks; };          // what one has now
+    struct Request {
+        std::string uuid;
+        static constexpr Keys keys{"EmailUUID"};
+    };
+    struct Reply {
+        std::string uuid;
+        i32 coins, immortalStones, spiritStones, medals;
+        Rows<Stack> stacks;
+    };          // what one has now
 };
 struct ClaimAndDelete {
     static constexpr int id = 1511;
-    struct Request { std::string uuid; };
+    struct Request {
+        std::string uuid;
+    };
     struct Reply {};
 };
 struct ClaimAll {
     static constexpr int id = 1512;
     struct Request {};
-    struct Reply { i32 letters, coins, immortalStones, spiritStones, medals; Rows<Stack> stacks; };                   // what one has got
+    struct Reply {
+        i32 letters, coins, immortalStones, spiritStones, medals;
+        Rows<Stack> stacks;
+    };                   // what one has got
 };
 struct SomethingNew {
     static constexpr int id = 5004;
-    struct Reply { u8 kind; };                          // 1: a letter
+    struct Reply {
+        u8 kind;
+    };                          // 1: a letter
 };
 
 // What the client knows
@@ -200,13 +242,17 @@ public:
     explicit YouJianLayer(const MailList::Reply&) {
         finishSound = "Sound/UI/Mail";
         auto holdsSomething = [] { return box().read.status != claimed; };
-        auto letter = elements.List({"邮件", "Mail"}, []() -> auto& { return box().letters; }, &Row::uuid, [](auto& row) { return say(row); })
-                          .Before(read);
+        auto letter =
+            elements.List(
+                        {"邮件", "Mail"}, []() -> auto& { return box().letters; }, &Row::uuid, [](auto& row) { return say(row); })
+                .Before(read);
         letter.Plain([] { return ParseServerString(box().read.words); });
         letter.Plain([] {
-            return Text{"发送于{0}", "Sent at {0}"}(Text{dated(box().read.sent, "%m月%d日%H时%M分"), dated(box().read.sent, "%m-%d %H:%M")});
+            return Text{"发送于{0}", "Sent at {0}"}(
+                Text{dated(box().read.sent, "%m月%d日%H时%M分"), dated(box().read.sent, "%m-%d %H:%M")});
         });
-        letter.List({"附件列表", "Attachment List"}, attachments, &Thing::item, sayAttachment, [](auto& thing) { PlayTextSound(sayAttachment(thing)); });
+        letter.List({"附件列表", "Attachment List"}, attachments, &Thing::item, sayAttachment,
+            [](auto& thing) { PlayTextSound(sayAttachment(thing)); });
         letter.Button({"领取附件并删除邮件", "Claim attachment and delete mail"}, claimAndDelete).Enabled(holdsSomething);
         letter.Button({"领取附件", "Claim attachment"}, claim).Enabled(holdsSomething);
         letter.Button({"删除邮件", "Delete mail"}, remove);
@@ -267,7 +313,8 @@ const Milestone milestones[] = {
              {{11001, 3}}, 2000, 20}},
 };
 const Letter tenMore{{"袁九九", "Yuan Jiujiu"}, {"又是十级", "Ten more"},
-    {"我替你记着账呢：又是十级。二十枚仙石，一枚不少。", "I keep your accounts: ten more levels. Twenty immortal stones, not one less."}, {}, 0, 20};
+    {"我替你记着账呢：又是十级。二十枚仙石，一枚不少。", "I keep your accounts: ten more levels. Twenty immortal stones, not one less."},
+    {}, 0, 20};
 
 void writeAt(Role& role) {
     for (int& told = role.get<Letters>().told; told < role.level;) {
@@ -283,7 +330,7 @@ void take(Role& role, Letters::One& letter, std::array<int, 4>& money, std::map<
     if (letter.status == claimed) return;
     for (auto& [item, count] : letter.things) stacks[item] = role.get<Bag>().Give(item, count);
     auto& purse = role.get<Purse>();
-    i64 Purse::*kinds[] = {&Purse::HomeCoin, &Purse::Xianshi, &Purse::Lingshi, &Purse::AdventureMedal};
+    i64 Purse::* kinds[] = {&Purse::HomeCoin, &Purse::Xianshi, &Purse::Lingshi, &Purse::AdventureMedal};
     for (int kind = 0; kind < 4; ++kind) purse.*kinds[kind] += letter.money[kind], money[kind] += letter.money[kind];
     letter.status = claimed;
 }
@@ -312,13 +359,15 @@ OpenMail::Reply opened(const OpenMail::Request& asked, Role& role) {
     letter.status = std::max<int>(letter.status, letter.isEmpty() ? claimed : unclaimed);
     OpenMail::Reply reply{letter.uuid(), letter.title, letter.sent, letter.words, {}, 0, 0, u8(letter.status), 0, 0};
     for (auto& [item, count] : letter.things) reply.things.push_back({item, count});
-    reply.coins = letter.money[0], reply.immortalStones = letter.money[1], reply.spiritStones = letter.money[2], reply.medals = letter.money[3];
+    reply.coins = letter.money[0], reply.immortalStones = letter.money[1], reply.spiritStones = letter.money[2],
+    reply.medals = letter.money[3];
     return reply;
 }
 DeleteMail::Reply deleted(const DeleteMail::Request& asked, Role& role) {
     auto& letters = role.get<Letters>();
     auto& letter = letters.find(asked.uuid);
-    if (letter.status != claimed && !letter.isEmpty()) throw Refusal{{"邮件里还有东西，请先领取", "There is still something in this mail: claim it first"}};
+    if (letter.status != claimed && !letter.isEmpty())
+        throw Refusal{{"邮件里还有东西，请先领取", "There is still something in this mail: claim it first"}};
     std::erase_if(letters.all, [&](auto& each) { return each.uuid() == asked.uuid; });
     return {asked.uuid};
 }
