@@ -29,6 +29,23 @@ TEST(Typing, IsHeardButForPasswords) {
     EXPECT_EQ(client.heard("key Up\nkey Ctrl+V\nkey Return"), "Typing, 34\n56, Digits only\nnumber Input box, Entered 56, Click to Enter\n");
 }
 
+TEST(Typing, AnswersTheKeysThatFieldsHaveElsewhere) {
+    Client client;
+    auto& form = screens().LoadScene<Form>();
+    EXPECT_EQ(client.heard("key Up\ntype a\nkey Tab\ntype secret\nkey Tab\nkey Shift+Tab"),
+        "Typing\na\npassword, typing\nnumber, typing, 12\npassword, typing\n");
+    EXPECT_EQ(form.name.text + form.password.text, "asecret");
+    EXPECT_EQ(client.heard("key Tab\nkey Ctrl+A\nkey Ctrl+C\nkey Ctrl+X\nkey Ctrl+V\nkey Home\nkey Ctrl+A\nkey Delete"),
+        "number, typing, 12\nAll selected\nCopied\nCut\n12\nTyping, 12\nAll selected\n12\n");
+    for (auto* key : {"Delete", "Backspace", "Insert", "Ctrl+Z", "Ctrl+C", "Ctrl+Backspace", "Ctrl+Left", "End", "Ctrl+M", "Alt+Y"}) {
+        client.heard(std::string("key ") + key);
+        client.out.str("");
+        client.script.line(std::string("key ") + key);
+        EXPECT_NE(client.out.str(), "") << key;
+    }
+    EXPECT_TRUE(screens().find("TtsSetting"));
+}
+
 TEST(Typing, EndsWithItsScreenWhoeverClosesIt) {
     Client client;
     client.heard("open Login");

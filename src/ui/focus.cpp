@@ -149,6 +149,13 @@ void ScreenGestures::Touch(int index, bool autoSpeak) {
     JumpToLayer(*level, index, autoSpeak);
 }
 
+void ScreenGestures::TypeNext(int by) {
+    PlayAudio(!step(by) ? "Sound/System/edge" : by > 0 ? "Sound/System/right_select" : "Sound/System/left_select");
+    auto* element = Focused();
+    if (element && element->entry && element->usable()) Typing::instance().begin(*element->entry, element->text());
+    else ExecuteCurAction();
+}
+
 void ScreenGestures::Update() {
     ScreenElement* orphan = nullptr;                    // the outermost one
     for (auto* above = level; above; above = above->parent)

@@ -19,6 +19,7 @@ public:
     bool TriggerReturnEvent();                          // false on the top level
     void JumpToLayer(ScreenElement& to, int index = -1, bool autoSpeak = true);
     void Touch(int index, bool autoSpeak = true);       // a finger goes there
+    void TypeNext(int by);                              // from a field to its neighbour, which is typed into at once if it is one
 
     void Update();                                      // each tick: details close when their row is gone, and its neighbour is spoken
 

@@ -66,14 +66,16 @@ void Keyboard::hear(const Input& input) {
 void Keyboard::press(const std::string& key) {
     auto* listener = screens().Listener();
     if (!listener) return;
-    if (!prefs().GestureEnable) return key == "Right" ? EnableGestures() : void();
     if (key == "Escape") return listener->asks ? listener->Operate(FingerDown) : escape();
-    if (listener->lesson) return listener->lesson(key);
+    if (!prefs().GestureEnable && key == "Right") return EnableGestures();
+    if (!prefs().GestureEnable) return void(everywhere(key));
+    if (listener->lesson) return everywhere(key) ? void() : listener->lesson(key);
     if (auto own = listener->keys.find(key); own != listener->keys.end()) return own->second();
     if (auto known = std::ranges::find(gestures, key, &Key::chord); known != std::end(gestures)) {
         if (known->repeats) repeat = {key.substr(key.rfind('+') + 1), known->operation, gameTime() + 0.5};
         return listener->Operate(known->operation);
     }
+    if (everywhere(key)) return;
 
     if (key == "Ctrl+C") CopyToClipboard();
     if (key == "Ctrl+Alt+C") CopyOriginalTextToClipboard();
@@ -81,24 +83,26 @@ void Keyboard::press(const std::string& key) {
     if (key == "Ctrl+T") Translate();
     if (key == "Ctrl+Q") listener->ShakeLogic();
     if (key == "Y") listener->focus.SpeakElementDetail();
-    if (key == "Alt+Y") open("TtsSetting");
     if (key == "Ctrl+Y") (listener->two ? listener->upper : listener->focus).SpeakElementDetail();
-    if (key == "Ctrl+M") {
+    if (key == "Delete") PlayAudio("Sound/System/back");
+}
+
+bool Keyboard::everywhere(const std::string& key) {
+    for (auto& volume : volumeKeys)
+        for (auto [sign, by] : {std::pair{"Keypad +", +1}, {"Keypad -", -1}})
+            if (key == volume.beside + std::string(sign)) return changeVolume(volume, by), true;
+    if (key == "Alt+Y") open("TtsSetting");
+    else if (key == "Ctrl+M") {
         prefs().MuteAllSound = !prefs().MuteAllSound;
         ApplyVolumes();
         PlayTextSound(prefs().MuteAllSound ? Text{"已静音", "Sounds off"} : Text{"已取消静音", "Sounds on"});
-    }
-    for (auto& volume : volumeKeys)
-        for (auto [sign, by] : {std::pair{"Keypad +", +1}, {"Keypad -", -1}})
-            if (key == volume.beside + std::string(sign)) changeVolume(volume, by);
-    if (key == "Delete") PlayAudio("Sound/System/back");
-    if (key == "F3") {
+    } else if (key == "F3") {
         if (screens().find("MyWorld")) open("Setting");
         PlayAudio("Sound/System/click");
-    }
-    if (key == "Ctrl+Return") {
+    } else if (key == "Ctrl+Return") {
         PlayTextSound(prefs().IsFullScreen ? Text{"窗口显示", "Window display"} : Text{"全屏显示", "Full screen display"});
         prefs().IsFullScreen = !prefs().IsFullScreen;
         platform().fullScreen(prefs().IsFullScreen);
-    }
+    } else return false;
+    return true;
 }

@@ -10,6 +10,7 @@ public:
     void hear(const Input& input);
     bool isHeld(const std::string& key) const { return down.contains(key); }       // pressed alone, and not yet lifted
     void release() { down.clear(); }
+    bool everywhere(const std::string& key);            // what belongs to no screen: true if it was that
 
     std::function<void()> escape = [] {};               // asks whether to quit
 

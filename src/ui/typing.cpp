@@ -2,10 +2,12 @@
 
 #include "core/audio.hpp"
 #include "core/speech.hpp"
+#include "ui/keyboard.hpp"
 #include "ui/screens.hpp"
 
 #include <algorithm>
 #include <cctype>
+#include <set>
 
 namespace {
 size_t lastCharacter(const std::string& text) {
@@ -20,16 +22,17 @@ std::string withoutBreaks(std::string text) {           // a field has one line
 }
 }
 
-void Typing::begin(Entry& entry) {
+void Typing::begin(Entry& entry, const Text& name) {
     field = &entry;
     screen = screens().Top();
     replaces = (entry.digits || entry.hidden) && !entry.text.empty();
     platform().edit(true);
-    speak();
+    speak(name);
 }
 
-void Typing::speak() const {
-    PlayTextSound(Text{"正在输入", "Typing"} + (field->hidden || field->text.empty() ? Text() : Text{"，{0}", ", {0}"}(field->text)));
+void Typing::speak(const Text& name) const {
+    Text typing = name.empty() ? Text{"正在输入", "Typing"} : Text{"{0}，正在输入", "{0}, typing"}(name);
+    PlayTextSound(typing + (field->hidden || field->text.empty() ? Text() : Text{"，{0}", ", {0}"}(field->text)));
 }
 
 void Typing::end() {
@@ -61,11 +64,16 @@ void Typing::hear(const Input& input) {
     }
     if (!composing.empty()) return;                 // its keys belong to the input method
     for (auto& key : input.keys) {
-        if (key == "Backspace") erase();
-        if (key == "Ctrl+V") write(withoutBreaks(platform().clipboard()));
-        if (key == "Left" || key == "Right" || key == "Up" || key == "Down") speak();
+        if (key == "Tab" || key == "Shift+Tab") {
+            end();
+            return screens().Top()->part->TypeNext(key == "Tab" ? +1 : -1);
+        }
         bool isDone = key == "Return" || key == "Keypad Enter";
-        if (!isDone && key != "Escape") continue;
+        if (!isDone && key != "Escape") {
+            answer(key);
+            if (field) continue;
+            return;
+        }
         auto ended = field->ended;
         end();
         PlayAudio(isDone ? "Sound/System/click" : "Sound/System/back");
@@ -73,6 +81,35 @@ void Typing::hear(const Input& input) {
         else if (auto* listener = screens().Listener()) listener->focus.ExecuteCurAction();
         return;
     }
+}
+
+// Whoever knows fields from elsewhere tries their keys: each does what it does there, or says that it doesn't.
+void Typing::answer(const std::string& pressed) {
+    if (Keyboard::instance().everywhere(pressed)) return;
+    static const std::set<std::string> reads{"Left", "Right", "Up", "Down", "Home", "End", "PageUp", "PageDown"};
+    bool withCtrl = pressed.starts_with("Ctrl+");
+    std::string key = pressed.substr(withCtrl ? 5 : 0);
+    if (key.starts_with("Shift+")) key.erase(0, 6);
+    if (reads.contains(key)) return speak();
+    if (key == "Backspace" && !withCtrl) return erase();
+    if (key == "Delete" && replaces) return erase();
+    if (pressed == "Ctrl+V") return write(withoutBreaks(platform().clipboard()));
+    if (pressed == "Ctrl+A") return selectAll();
+    if (pressed == "Ctrl+C" || pressed == "Ctrl+X") return copy(pressed == "Ctrl+X");
+    if (withCtrl || key == "Delete" || key == "Insert") PlayAudio("Sound/System/edge");
+}
+
+void Typing::selectAll() {
+    replaces = !field->text.empty();
+    if (replaces) PlayTextSound({"已全选", "All selected"});
+    else PlayAudio("Sound/System/edge");
+}
+
+void Typing::copy(bool cuts) {
+    if (field->hidden || field->text.empty()) return void(PlayAudio("Sound/System/edge"));
+    if (!CopyToClipboard(field->text)) return;
+    PlayTextSound(cuts ? Text{"已剪切", "Cut"} : Text{"已复制", "Copied"});
+    if (cuts) field->text.clear();
 }
 
 // Letters are heard as they come and go, and the words they become.

@@ -7,7 +7,7 @@ struct Input;
 // The field that is being typed into. While there is one, keys write instead of playing; what is typed is heard, but for passwords.
 class Typing : public Live<Typing> {
 public:
-    void begin(Entry& field);
+    void begin(Entry& field, const Text& name = {});        // its name, where that hasn't been heard yet
     void end();                                     // without a word
     void follow(const void* top);                   // ends where another screen than its own hears the player
     explicit operator bool() const { return field; }
@@ -22,8 +22,11 @@ private:
 
     std::string composing;                          // what an input method has of the next word
 
-    void speak() const;
+    void speak(const Text& name = {}) const;
     void compose(const std::string& now);
     void write(const std::string& typed);
     void erase();
+    void selectAll();
+    void copy(bool cuts);
+    void answer(const std::string& key);
 };
