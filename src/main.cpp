@@ -1,3 +1,4 @@
+#include "core/spoken.hpp"
 #include "game/script.hpp"
 #include "platform/desktop.hpp"
 #include "platform/language.hpp"
@@ -17,7 +18,7 @@ constexpr const char* help = R"(Driftmoor, a role-playing game played by ear.
 In a script: key Ctrl+Right · hold W+A 1 · type TEXT · find TEXT · open NAME [TEXT|…] · wait SECONDS · until TEXT
              swipe left|right|up|down [FINGERS] [top] · touch ID X Y · lift ID (of 1280 × 720, from the bottom left)
              # role: level 60, coins 5000, 10111 20 (what the guest is, and all that it has) · # closed: NAME (a door)
-             shake · pause · resume · focus on|off · clock 2030-03-01T10:00+08:00 · record FILE.wav · # comment
+             shake · close · pause · resume · focus on|off · clock 2030-03-01T10:00+08:00 · record FILE.wav · # comment
 )";
 
 struct Arguments {
@@ -71,12 +72,29 @@ int playScript(const Arguments& arguments) {
     return Script(game, transcript).run(arguments.script == "-" ? std::cin : file);
 }
 
+// Whoever started the game can't see the terminal. Any key ends it.
+void tell(Desktop& desktop, const Text& words) {
+    desktop.voice(0, {.english = Text::english});
+    desktop.speak(0, true, words.str());
+    auto [width, height] = desktop.size();
+    desktop.draw({.tiles = {{.look = Tile::heard, .place = {0, 0, width, height}, .text = words.str()}}});
+    Pace pace;
+    for (int ticks = int((ReadingTime(words.str()) + 3) * Clock::ticksPerSecond); ticks > 0; --ticks, pace.rest())
+        if (auto input = desktop.poll(); input.closed || !input.keys.empty()) return;
+}
+
 int play(const Arguments& arguments) {
     Desktop desktop;
-    GameEnvironment game(arguments.options);
-    begin();
-    for (Pace pace; desktop.running(); pace.rest()) game.Update(desktop.poll());
-    return 0;
+    Text::english = arguments.options.language == GamePrefs::System::english;
+    try {
+        GameEnvironment game(arguments.options);
+        begin();
+        for (Pace pace; desktop.running(); pace.rest()) game.Update(desktop.poll());
+        return 0;
+    } catch (const CannotBegin& fault) {
+        tell(desktop, fault.words);
+        throw;
+    }
 }
 }
 

@@ -97,6 +97,21 @@ TEST(Touch, AFingerReadsWhatIsDrawnThere) {
     }
 }
 
+TEST(Touch, TwoFingersScrollWhatOneReads) {
+    struct Long : GameBase {
+        Long() { for (int i = 1; i <= 40; ++i) elements.Plain(std::to_string(i)); }
+    };
+    Client client;
+    prefs().IsTouchTts = true;
+    screens().LoadScene<Long>();
+    const std::string read = "touch 1 640 10\nwait 1\nlift 1\nwait 1";
+    int before = std::atoi(client.heard(read).c_str());
+    client.heard("touch 1 600 100\ntouch 2 700 100\nwait 0.7\ntouch 1 600 300\ntouch 2 700 300\nwait 0.1");
+    EXPECT_NE(client.out.str().find("sound Sound/System/list"), std::string::npos);
+    client.heard("lift 1\nlift 2\nwait 0.5");
+    EXPECT_GE(std::atoi(client.heard(read).c_str()), before + 3);
+}
+
 TEST(Touch, AllThatAFingerMovesInATickCounts) {
     Client client;
     TouchMove strip{"strip", 896, 1280, 288};

@@ -1,5 +1,6 @@
 // A story that is told: as a new role sets out, and before a dungeon that has one.
 #include "core/audio.hpp"
+#include "core/captions.hpp"
 #include "core/music.hpp"
 #include "core/speech.hpp"
 #include "core/spoken.hpp"
@@ -16,6 +17,7 @@ Table<Dungeon> dungeons{"Dungeon", {"ID", "Story"}};
 constexpr int opening = 10000;              // the phrase that a new role sets out with, where no dungeon is named
 
 struct StartAudioLayer : GameBase {
+    static constexpr bool isEntrance = true;
     explicit StartAudioLayer(int dungeon)
         : text(dungeon ? dungeons[dungeon].story : phrases[opening].text),
           recording("Voice/Story/" + (dungeon ? "fuben" + std::to_string(dungeon) : "opening"), {.voice = true}) {
@@ -30,6 +32,7 @@ struct StartAudioLayer : GameBase {
         PlayAudio(finishSound);
         run(tell());
     }
+    void UpdateLogic() override { Captions::instance().heard = text.str(); }            // read on the picture as well, whoever tells it
 
 private:
     Story story;

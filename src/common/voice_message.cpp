@@ -3,8 +3,8 @@
 #include "core/prefs.hpp"
 #include "core/speech.hpp"
 #include "player.hpp"
+#include "ui/fingers.hpp"
 #include "ui/screens.hpp"
-#include "ui/touch.hpp"
 #include "world/team.hpp"
 
 namespace {
@@ -28,11 +28,12 @@ void addVoiceMessages(std::map<std::string, std::function<void()>>& keys, std::m
     for (auto [key, channel] : {std::pair{"F2", toTheTeam}, {"Ctrl+F2", toTheGuild}, {"Alt+F2", toTheWorld}})
         keys[key] = [channel = channel] { StartRecordVoice(channel); };
 
-    // A finger that rests may still slide, and walk. So what stands in the way is only said when it is lifted.
+    // A finger that rests may still slide, and walk: then it says nothing. So what stands in the way is only said when it is lifted.
     for (bool browses : {false, true}) {
         auto hold = [browses](bool records) {
             return [=] {
-                if (prefs().IsTouchTts == browses && canRecord(toTheTeam) == records) StartRecordVoice(toTheTeam);
+                bool walks = !browses && Fingers::instance().pulled();
+                if (!walks && prefs().IsTouchTts == browses && canRecord(toTheTeam) == records) StartRecordVoice(toTheTeam);
             };
         };
         int rests = TouchInput::code(1, browses ? TouchInput::HoldTwoStart : TouchInput::HoldStart), isLifted = rests + 1;

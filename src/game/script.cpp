@@ -77,6 +77,7 @@ void Script::line(const std::string& text) {
         hold(argument.substr(0, gap), seconds(argument.substr(gap + 1)));
     } else if (word == "type") tick({.typed = argument});
     else if (word == "shake") tick({.shaken = true});
+    else if (word == "close") tick({.closed = true});
     else if (word == "pause" || word == "resume") tick({.paused = word == "pause"});
     else if (word == "focus" && (argument == "on" || argument == "off")) tick({.focused = argument == "on"});
     else if (word == "open" && !argument.empty()) {

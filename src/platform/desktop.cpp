@@ -143,7 +143,7 @@ Input Desktop::poll() {
     listenForGaps();
     Input input;
     for (SDL_Event event; SDL_PollEvent(&event);) {
-        if (event.type == SDL_QUIT) input.keys.push_back("Escape");
+        if (event.type == SDL_QUIT) input.closed = true;
         if (event.type == SDL_KEYDOWN) {
             bool erases = typing && event.key.keysym.sym == SDLK_BACKSPACE;
             if (!event.key.repeat || erases) input.keys.push_back(chord(event.key.keysym));     // the client repeats the others

@@ -25,7 +25,7 @@ struct Input {
     std::string typed = {};                 // text from the keyboard or an input method
     std::optional<std::string> composed = {};       // what an input method has of the next word, where that changed
     std::vector<Touch> touches = {};
-    bool shaken = false;
+    bool shaken = false, closed = false;    // closed: the window is to go
     std::optional<bool> focused = {}, paused = {};        // where it changed
     std::string voiceLost = {};             // an engine of speech that is gone; another one speaks
 };

@@ -1,6 +1,7 @@
 #include "ui/dialogs.hpp"
 
 #include "core/audio.hpp"
+#include "core/captions.hpp"
 #include "core/speech.hpp"
 #include "core/spoken.hpp"
 
@@ -16,6 +17,7 @@ ChoiceLayer::ChoiceLayer(std::string text, const std::vector<Option>& options, A
 
 void ChoiceLayer::Init() {
     if (spoken) PlayTextSound(words);
+    else Captions::instance().heard = words;            // a recording says them, and the picture
     PlayAudio(finishSound);
     focus.JumpToLayer(elements, 0, false);
 }

@@ -3,6 +3,7 @@
 #include "core/audio.hpp"
 #include "core/prefs.hpp"
 #include "core/speech.hpp"
+#include "ui/coaching.hpp"
 #include "ui/screens.hpp"
 #include "ui/typing.hpp"
 
@@ -28,13 +29,26 @@ constexpr std::pair<int, void (*)()> words[] = {
 constexpr int doubleTap = Gesture::code(1, Gesture::ClickTwo);
 }
 
+Text Coached(Text words) {
+    static const char* const pairs[][2] = {
+        {"按左右光标", "左右滑"}, {"按上光标", "向上滑"}, {"按下光标", "向下滑"},
+        {"press Up cursor", "swipe up"}, {"press up", "swipe up"}, {"press Up", "swipe up"}, {"Press up", "Swipe up"}, {"press down", "swipe down"},
+        {"Press down", "Swipe down"}, {"Switch left or right", "Swipe left or right"}};
+    if (Fingers::instance().areUsed)
+        for (auto& [keys, fingers] : pairs) {
+            replaceAll(words.zh, keys, fingers);
+            replaceAll(words.en, keys, fingers);
+        }
+    return words;
+}
+
 void Fingers::hear(const Input& input) {
     bool lost = input.focused == false || input.paused == true;
     areUsed = !input.touches.empty() || (areUsed && input.keys.empty());
     auto* top = screens().Top();
     if (std::exchange(touched, top) != top) touch.forget();       // nobody answers what came while a finger was under way
     touch.Update(gameTime(), control(input, lost), lost);
-    Layout::instance().hold(touch.touched());
+    Layout::instance().hold(touch.touching());
     auto* listener = screens().Listener();
     if (!listener) return;
     if (input.shaken && gameTime() >= calm) {
@@ -68,7 +82,9 @@ void Fingers::browse(GameBase& screen) {
     if (finger.began == now) {
         under.reset();
         told = false;
+        dragged = finger.y;
     }
+    if (!finger.alone && touch.touching() == 2 && rested > 0.5) return scroll();          // before, it may become a swipe
     if (!finger.alone || finger.follows) return;
     bool explores = finger.down && rested > (finger.slid ? std::max(delay, 0.5) : delay);
     bool tapped = !finger.down && !finger.slid && !told && rested > delay && now - finger.ended > 0.25;
@@ -81,6 +97,11 @@ void Fingers::browse(GameBase& screen) {
     screen.part = spot->part;
     Layout::instance().touch(*spot);
     spot->part->Touch(spot->index);
+}
+
+void Fingers::scroll() {
+    auto& finger = touch.first;
+    if (Layout::instance().Scroll(finger.x, finger.y, finger.y - std::exchange(dragged, finger.y))) PlayAudio("Sound/System/list");
 }
 
 void Fingers::operate(GameBase& screen, int gesture) {

@@ -10,6 +10,7 @@ public:
     void hear(const Input& input);
     bool areUsed = false;                           // the player plays with them now, and not with keys
     int moveDir() const { return touch.moveDir; }   // where a finger is held to: 1 up, 2 right, 3 down, 4 left, 0 nowhere
+    bool pulled() const { return touch.first.pulled; }      // the finger that rests, or was lifted last, has been held somewhere
 
 private:
     TouchInput touch;
@@ -21,6 +22,7 @@ private:
 
     std::vector<Touch> control(const Input& input, bool lost);
     void browse(GameBase& screen);
+    void scroll();
     void operate(GameBase& screen, int gesture);
     void press(GameBase& screen);
     void see(GameBase& screen);

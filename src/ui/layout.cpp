@@ -43,7 +43,8 @@ void Layout::lay(ScreenGestures& part, View& view, Box area, std::vector<Spot>& 
         auto at = std::ranges::find(met, focus);
         view = {&level, focus, at == met.end() ? 0 : int(at - met.begin()) / columns - seen / 2};
     }
-    view.top = std::clamp(view.top, 0, std::max(0, lines - seen));
+    view.last = std::max(0, lines - seen);
+    view.top = std::clamp(view.top, 0, view.last);
 
     int left = area.x + (area.width - width * columns) / 2;
     for (int i = view.top * columns; i < std::min(count, (view.top + seen) * columns); ++i) {
@@ -74,14 +75,17 @@ void Layout::touch(const Spot& spot) {
         if (view.level == &spot.part->Level()) view.focus = spot.index;
 }
 
-void Layout::Scroll(float x, float y, float by) {
+bool Layout::Scroll(float x, float y, float by) {
     auto spot = Under(x, y);
-    if (!spot || !spot->part) return;
+    bool moved = false;
+    if (!spot || !spot->part) return moved;
     for (auto& view : views) {
         if (view.level != &spot->part->Level()) continue;
         view.dragged += by * float(platform().size().height) / 720;
         int lines = int(view.dragged) / spot->place.height;
         view.dragged -= float(lines * spot->place.height);
-        view.top += lines;
+        int before = std::exchange(view.top, std::clamp(view.top + lines, 0, view.last));
+        moved = view.top != before;
     }
+    return moved;
 }

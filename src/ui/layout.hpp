@@ -23,12 +23,12 @@ public:
     std::optional<Spot> Under(float x, float y);    // a finger's place
     void hold(bool touched);                        // while a finger touches the rows, they stand still
     void touch(const Spot& spot);                   // the focus went there, yet the rows stay where they are
-    void Scroll(float x, float y, float by);
+    bool Scroll(float x, float y, float by);        // true when other rows stand there now
 
 private:
     struct View {                                   // of one part of a screen
         const ScreenElement* level = nullptr;
-        int focus = -1, top = 0;                    // top: the first line that is seen
+        int focus = -1, top = 0, last = 0;          // top: the first line that is seen, which can be the last one at most
         float dragged = 0;                          // by less than a line
     };
     std::array<View, 2> views;

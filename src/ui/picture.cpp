@@ -19,6 +19,13 @@ std::string name(const ScreenElement& level) {
     return row >= 0 ? level.from->rows->say(row).str() : name.empty() ? title.str() : name;
 }
 
+// How tall words stand in large type.
+int room(const std::string& words, int width) {
+    int line = Layout::line(), type = line / 2, halves = 0;
+    for (unsigned char c : words) halves += c < 0x80 ? 1 : c >= 0xC0 ? 2 : 0;            // a Chinese character is as wide as two letters
+    return (halves * type / 2 / (width - 2 * line) + 2) * type * 5 / 4;
+}
+
 Tile tile(const ScreenElement& level, int index) {
     if (level.rows) return {.text = level.rows->say(index).str(), .mark = level.opens ? Tile::opens : Tile::none};
     auto& element = *level.children[index];
@@ -63,8 +70,13 @@ std::vector<Tile> Picture::tiles(GameBase& screen) {
     }
     auto [width, foot] = platform().size();
     if (told) {
-        foot -= 2 * Layout::line();
-        tiles.push_back({.look = Tile::heard, .place = {0, foot, width, 2 * Layout::line()}, .text = Captions::instance().heard});
+        auto& heard = Captions::instance().heard;
+        int end = foot, top = Layout::line();           // long words take the place of rows, but not of the focused one
+        for (auto& tile : tiles)
+            if (tile.focused) top = tile.place.y + tile.place.height;
+        foot -= std::clamp(room(heard, width), 2 * Layout::line(), std::max(2 * Layout::line(), foot - top));
+        std::erase_if(tiles, [&](auto& tile) { return tile.place.y + tile.place.height > foot; });
+        tiles.push_back({.look = Tile::heard, .place = {0, foot, width, end - foot}, .text = heard});
     }
     addCaptions(tiles, foot);
     return tiles;

@@ -58,6 +58,11 @@ void EnableGestures() {
     Msg({"辅助功能已开启", "Accessibility enabled"});
 }
 
+void TellSilence() {
+    Text words{"朗读已关闭。按右光标，或在登录界面滑动一下，就能恢复", "Speech is off. The Right key brings it back, or a swipe on the login screen"};
+    platform().speak(0, true, words.str());
+}
+
 void SetTouchEnable() {
     if (!prefs().GestureEnable) return;
     PlayAudio("Sound/System/click");

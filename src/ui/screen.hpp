@@ -56,6 +56,7 @@ private:
 };
 
 void EnableGestures();                                  // the way back for who plays by ear
+void TellSilence();                                     // how to get there: the only words that are heard without them
 void SetTouchEnable();                                  // switches touch browsing
 void Translate();                                       // what was said last
 void SetGraphicsEnable();                               // switches the picture

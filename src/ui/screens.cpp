@@ -116,4 +116,6 @@ Until openNamed(const std::string& name, const std::string& argument) {
     return until([name] { return !screens().isOpen(name); });
 }
 
+void openOffered(const std::string& name) { screens().offered.contains(name) ? void(open(name)) : notOpenYet(); }
+
 void notOpenYet() { Msg({"尚未开放", "Not open yet"}); }

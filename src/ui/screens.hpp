@@ -40,6 +40,7 @@ public:
 
     // What can be opened by name: screens, and other things that rooms start for each other.
     std::map<std::string, std::function<void(const std::string& argument)>> doors;
+    std::set<std::string> offered;                      // those that a server may open as well
 
 private:
     std::unique_ptr<GameBase> waits;
@@ -61,6 +62,7 @@ public:
     explicit ElementsLayer(const std::function<void(ScreenElement&)>& add) { add(elements); }
 };
 
+void openOffered(const std::string& name);              // what a server names: never a door that is only ours
 void notOpenYet();                                      // what a door says whose screen isn't built yet
 
 template <class Screen> Screen* Screens::GetSceneLayerController() {

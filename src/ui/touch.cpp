@@ -177,5 +177,6 @@ void TouchInput::pull(Point from, Point to) {
         return;
     }
     float angle = std::atan2(to.x - from.x, to.y - from.y) * 57.29578f;
+    first.pulled = true;
     moveDir = angle < -135 ? 3 : angle < -45 ? 4 : angle < 45 ? 1 : angle < 135 ? 2 : 3;
 }

@@ -31,8 +31,9 @@ public:
         bool down = false, slid = false;
         bool follows = false;           // right after a tap
         bool alone = true;              // no other finger came to it
+        bool pulled = false;            // it has been a stick
     } first;
-    bool touched() const { return !fingers.empty(); }
+    int touching() const { return int(fingers.size()); }
 
 private:
     struct Point {
