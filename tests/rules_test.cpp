@@ -52,7 +52,7 @@ TEST(Rules, AreReadFromThePlayersFile) {
         std::ofstream(documents(made), std::ios::binary) << content;
         std::stringstream out;
         Transcript transcript(out);
-        GameEnvironment game({.home = made.folder, .language = GamePrefs::System::chinese});
+        GameEnvironment game({.home = made.folder / "again", .own = made.folder, .language = GamePrefs::System::chinese});
         Script(game, transcript).line("open Setting");
         std::string said;
         for (std::string line; std::getline(out, line);)

@@ -15,6 +15,10 @@ Account& known(const std::string& name, const std::string& password) {
     for (auto& [id, account] : practice().accounts) {
         if (account.name != name) continue;
         if (account.password.text == password) return account;
+        if (!account.password.locked.empty())
+            throw Refusal{{"这台机器上的密钥文件丢失或损坏，原来的密码已经读不出来。角色都在，请用忘记密码设置一个新密码",
+                "This machine's key file is lost or damaged, and your old password with it. Your roles are safe: set a new password under "
+                "Forgot password"}};
         throw Refusal{{"密码错误。忘记密码时可以用手机重新设置", "Wrong password. If you forgot it, you can set it anew with your phone"}};
     }
     throw Refusal{{"没有这个账号，请检查账号，或注册一个新账号", "There is no such account. Check its name, or register a new one"}};

@@ -71,7 +71,7 @@ void SetAudioListener(Place at, float heading) {
     platform().listen(at, heading);
 }
 
-int TenthsOf(const Pref<float>& volume) { return int(std::lrint(volume * 10)); }
+int TenthsOf(const Pref<float>& volume) { return int(std::lrint(std::clamp(volume.get(), 0.0f, 1.0f) * 10)); }
 
 void SetVolume(Pref<float>& volume, int tenths) {
     volume = float(std::clamp(tenths, 0, 10)) / 10;

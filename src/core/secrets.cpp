@@ -68,7 +68,11 @@ std::string Secrets::sealed(const std::string& name, const std::string& secret) 
     if (secret.empty()) return {};
     try {
         std::string key = keyIn(keyFile), nonce = random(nonceSize), tag(tagSize, '\0');
-        if (key.empty()) writeWhole(keyFile, key = random(keySize), forOwner);
+        if (key.empty()) {
+            std::error_code none;                       // a damaged one may be mended some day
+            std::filesystem::rename(keyFile, keyFile.string() + ".damaged", none);
+            writeWhole(keyFile, key = random(keySize), forOwner);
+        }
         std::string text = ciphered(false, key, nonce, name, secret, tag);
         return asHex(nonce + tag + text);
     } catch (const std::exception& error) {

@@ -51,12 +51,8 @@ void Store::remove(const std::string& key) {
     save();
 }
 
-void Store::save() const {
-    try {
-        writeWhole(file, values->dump(1, ' ', false, nlohmann::json::error_handler_t::replace) + "\n", forOwner);
-    } catch (const std::exception& error) {
-        LogError(error.what());                          // what was set holds until the end of this run
-    }
+void Store::save() {                                    // what was set holds in any case until the end of this run
+    isSaved = keepWhole(file, values->dump(1, ' ', false, nlohmann::json::error_handler_t::replace) + "\n");
 }
 
 void writeWhole(const std::filesystem::path& file, const std::string& content, std::optional<std::filesystem::perms> who) {
@@ -68,4 +64,14 @@ void writeWhole(const std::filesystem::path& file, const std::string& content, s
     out.close();
     if (!out) throw std::runtime_error(fresh.string() + " can't be written");
     std::filesystem::rename(fresh, file);
+}
+
+bool keepWhole(const std::filesystem::path& file, const std::string& content) {
+    try {
+        writeWhole(file, content, forOwner);
+        return true;
+    } catch (const std::exception& error) {
+        LogError(error.what());
+        return false;
+    }
 }

@@ -1,6 +1,8 @@
 #pragma once
+#include <algorithm>
 #include <concepts>
 #include <filesystem>
+#include <limits>
 #include <memory>
 #include <nlohmann/json_fwd.hpp>
 #include <optional>
@@ -18,8 +20,10 @@ public:
     void set(const std::string& key, double number);    // kept to four decimals: 0.45, not 0.44999998807907104
     void remove(const std::string& key);
 
+    bool isSaved = true;                                // false: the last change couldn't be written
+
 private:
-    void save() const;
+    void save();
     std::filesystem::path file;
     std::unique_ptr<nlohmann::json> values;
 };
@@ -31,6 +35,9 @@ constexpr auto forOwner = std::filesystem::perms::owner_read | std::filesystem::
 // Replaces a file by rename, so that an interrupted or failed write leaves the old one whole.
 void writeWhole(const std::filesystem::path& file, const std::string& content, std::optional<std::filesystem::perms> who = {});
 
+// The same for what goes on without: false, and logged, if it can't be written.
+bool keepWhole(const std::filesystem::path& file, const std::string& content);
+
 // One value of the store, with what holds until it is first set: prefs().IsSpeakDir = true;
 template <class T> class Pref {
 public:
@@ -38,8 +45,11 @@ public:
 
     T get() const {
         if constexpr (std::same_as<T, std::string>) return store.text(key).value_or(fallback);
-        else if (auto number = store.number(key)) return std::same_as<T, bool> ? T(*number == 1) : T(*number);
-        else return fallback;
+        else if (auto number = store.number(key)) {
+            if constexpr (std::same_as<T, bool>) return *number == 1;
+            else if constexpr (std::integral<T>) return T(std::clamp(*number, double(std::numeric_limits<T>::min()), double(std::numeric_limits<T>::max())));
+            else return T(*number);
+        } else return fallback;
     }
     operator T() const { return get(); }
     Pref& operator=(const T& value) {

@@ -1,7 +1,6 @@
 #include "core/text.hpp"
 
 #include <algorithm>
-#include <charconv>
 #include <cstdio>
 #include <cstdlib>
 
@@ -70,13 +69,6 @@ std::string lower(std::string text) {
 
 void replaceAll(std::string& text, std::string_view what, std::string_view by) {
     for (size_t at = 0; (at = text.find(what, at)) != text.npos; at += by.size()) text.replace(at, what.size(), by);
-}
-
-std::optional<int> wholeNumber(std::string_view text) {
-    int number = 0;
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (text.empty() || error != std::errc() || end != text.data() + text.size()) return {};
-    return number;
 }
 
 std::vector<std::string> split(std::string_view text, std::string_view separators) {

@@ -1,4 +1,5 @@
 #pragma once
+#include <charconv>
 #include <concepts>
 #include <functional>
 #include <optional>
@@ -53,7 +54,11 @@ int length(std::string_view text);
 std::string trimmed(std::string_view text);              // without blanks at both ends
 std::string lower(std::string text);                     // its English letters
 void replaceAll(std::string& text, std::string_view what, std::string_view by);
-std::optional<int> wholeNumber(std::string_view text);   // none if there is anything else in it
+template <class Number = int> std::optional<Number> wholeNumber(std::string_view text) {            // none if there is anything else in it
+    Number number = 0;
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return !text.empty() && error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
+}
 
 // The parts between separators, empty ones too: "1:3;5" with ";:" is 1, 3 and 5.
 std::vector<std::string> split(std::string_view text, std::string_view separators);

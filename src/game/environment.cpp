@@ -7,6 +7,10 @@
 #include "platform/log.hpp"
 #include "ui/dialogs.hpp"
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
 namespace {
 std::filesystem::path writable(const std::filesystem::path& home) {
     std::error_code failed;
@@ -15,7 +19,9 @@ std::filesystem::path writable(const std::filesystem::path& home) {
         writeWhole(home / ".writable", "");
         std::filesystem::remove(home / ".writable");
     } catch (const std::exception&) {
-        throw std::runtime_error("The home folder " + home.string() + " can't be written.");
+        throw CannotBegin("The home folder " + home.string() + " can't be written.",
+            {"游戏的文件夹写不进去，游戏无法开始。请检查磁盘空间和权限",
+                "The game's folder can't be written, so the game can't begin. Check the disk's room and your rights"});
     }
     return home;
 }
@@ -29,8 +35,16 @@ void goOn(const char* what, auto step) {                // what throws ends alon
 }
 }
 
+GameEnvironment::Claim::Claim(const std::filesystem::path& home) : file(open((home / ".lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600)) {
+    if (file < 0 || !flock(file, LOCK_EX | LOCK_NB) || errno != EWOULDBLOCK) return;
+    close(file);
+    throw CannotBegin("The game runs already with the home folder " + home.string() + ".",
+        {"游戏已经在运行。请切换到它的窗口，或者先关掉它", "The game runs already. Switch to its window, or close that first"});
+}
+GameEnvironment::Claim::~Claim() { close(file); }
+
 GameEnvironment::GameEnvironment(const Options& options)
-    : settings(contentFolder(), options.config), prefs(writable(options.home), options.language),
+    : settings(contentFolder(), options.config), claim(writable(options.home)), prefs(options.home, options.language),
       speech(Localization((options.own.empty() ? options.home : options.own) / "Documents" / "Driftmoor", options.home)),
       practice(firstSignKey(), settings.text("disturbances"), options.home / "practice.json"),
       music((options.own.empty() ? options.home : options.own) / "Music" / "Driftmoor") {
@@ -65,6 +79,7 @@ void GameEnvironment::Update(const Input& input) {
     if (input.paused)
         for (auto& step : paused) goOn("a pause", [&] { step(*input.paused); });
     goOn("a gesture or key", [&] { screens.tick(input); });
+    if (input.closed) QuitGame();
     routines.tick();
     goOn("the practice server", [&] { practice.pump(); });
     if (!input.voiceLost.empty())
@@ -78,7 +93,14 @@ void GameEnvironment::Update(const Input& input) {
         goOn("what waited for the battle's end", step);
     }
     data.tick();
+    watchDisk();
     picture.tick();
+}
+
+void GameEnvironment::watchDisk() {
+    bool now = prefs.store.isSaved && practice.isSaved;
+    if (std::exchange(isSaved, now) && !now)
+        Msg({"磁盘写不进去，现在的进度没有保存", "The disk can't be written: what you do now isn't being saved"});
 }
 
 void afterBattle(std::function<void()> step) { game().waiting.push_back(std::move(step)); }
@@ -91,9 +113,16 @@ void Quit() {
 
 void QuitGame() {
     auto* top = screens().Top();
-    if (top && (top->name == "Login" || top->name == "Update")) return Quit();
-    game().routines.start([]() -> Routine {
-        co_await CreateMakeSure({"你确定要退出游戏吗?", "Are you sure you want to exit the game?"});
+    practice().write();
+    bool isSaved = prefs().store.isSaved && practice().isSaved, isAsked = top && top->name == "QuitGame";
+    bool atOnce = top && isSaved && (top->name == "Login" || top->name == "Update");
+    if (!top || atOnce || isAsked || screens().waitingSince()) return Quit();
+    game().routines.start([](bool isSaved) -> Routine {
+        auto agreed = CreateMakeSure(isSaved ? Text{"你确定要退出游戏吗?", "Are you sure you want to exit the game?"}
+                                             : Text{"磁盘写不进去，最近的进度没有保存。仍然退出吗？",
+                                                   "The disk can't be written, so your latest progress isn't saved. Exit all the same?"});
+        screens().Top()->name = "QuitGame";
+        co_await agreed;
         Quit();
-    }());
+    }(isSaved));
 }

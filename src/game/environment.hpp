@@ -44,8 +44,15 @@ public:
     std::deque<std::function<void()>> waiting;          // for the battle's end
 
 private:
+    struct Claim {                                      // one game at a time in a home: two would wipe out each other's progress
+        explicit Claim(const std::filesystem::path& home);
+        ~Claim();
+        Claim(const Claim&) = delete;
+        int file = -1;
+    };
     Clock clock;
     Settings settings;
+    Claim claim;
     GamePrefs prefs;
     Speech speech;
     GameData data;
@@ -63,6 +70,9 @@ private:
     Picture picture;
     ScreenReader reader;
     Screens screens;
+    bool isSaved = true;                                // what the player does; told when it changes
+
+    void watchDisk();
 };
 inline GameEnvironment& game() { return GameEnvironment::instance(); }
 

@@ -12,6 +12,7 @@
 
 struct Secret {                                         // a text that is kept enciphered
     std::string text = {};
+    std::string locked = {};                            // as it was kept, where this machine has lost its key
 };
 
 // A place in the file that keeps the practice world: it is written, or read into what stands in memory. What isn't there, or

@@ -1,7 +1,6 @@
 #include "practice/kept.hpp"
 
 #include "core/prefs.hpp"
-#include "platform/log.hpp"
 
 #include <nlohmann/json.hpp>
 
@@ -28,8 +27,11 @@ void Shelf::operator()(std::string& value) {
     else if (at && at->is_string()) value = at->get<std::string>();
 }
 void Shelf::operator()(Secret& value) {
-    if (!isRead) *at = prefs().secrets.sealed(purpose, value.text);
-    else if (at) value.text = at->is_string() ? prefs().secrets.opened(purpose, at->get<std::string>()) : "";
+    if (!isRead) *at = value.text.empty() ? value.locked : prefs().secrets.sealed(purpose, value.text);
+    if (!isRead || !at) return;
+    std::string sealed = at->is_string() ? at->get<std::string>() : "";
+    value.text = prefs().secrets.opened(purpose, sealed);
+    value.locked = value.text.empty() ? sealed : "";
 }
 
 bool Shelf::isEmpty() const { return !at || at->is_null(); }
@@ -74,16 +76,12 @@ void Kept::load(const std::filesystem::path& file) {
     keep(shelf["roles"], roles);
 }
 
-void Kept::save(const std::filesystem::path& file) const {
+bool Kept::save(const std::filesystem::path& file) const {
     json all;
     Shelf shelf(false, &all);
     keep(shelf["accounts"], accounts);
     auto owned = std::views::filter(roles, [](auto& role) { return role.second.account; });
     auto rows = shelf["roles"].rows(std::ranges::distance(owned));
     for (auto row = rows.begin(); auto& role : owned) keep(*row++, role);
-    try {
-        writeWhole(file, all.dump(1, ' ', false, json::error_handler_t::replace) + "\n", forOwner);
-    } catch (const std::exception& error) {
-        LogError(error.what());
-    }
+    return keepWhole(file, all.dump(1, ' ', false, json::error_handler_t::replace) + "\n");
 }

@@ -10,5 +10,5 @@ struct Kept {
     std::map<u32, Role> roles;                          // those without an account are left out
 
     void load(const std::filesystem::path& file);
-    void save(const std::filesystem::path& file) const;
+    bool save(const std::filesystem::path& file) const;             // false: it can't be written
 };

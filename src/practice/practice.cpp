@@ -25,8 +25,8 @@ Practice::Practice(std::string key, const std::string& wanted, std::filesystem::
 Practice::~Practice() { write(); }
 
 void Practice::write() {
-    changed.reset();
-    if (!accounts.empty()) save(file);
+    isSaved = accounts.empty() || save(file);
+    isSaved ? changed.reset() : void(changed = gameTime());
 }
 
 std::unique_ptr<Line> Practice::call() {

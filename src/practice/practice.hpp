@@ -44,6 +44,9 @@ public:
     std::vector<Offer> offers;
     std::map<int, std::function<void(Role& role)>> claims;         // what a claimed reward pays, by its number; refused if it isn't due
 
+    void write();                                       // what is to be kept: now, not within seconds
+    bool isSaved = true;                                // false: that failed, and is tried again
+
     Account guests;                                     // of those who haven't logged in
     std::list<Visit> visits;
 
@@ -64,7 +67,6 @@ private:
     std::unique_ptr<Listener> listener;
     Routines routines;
 
-    void write();
     void welcome(std::unique_ptr<Line> line);
     const Disturbance* disturbed(const std::string& what, int message) const;
     void hear(Visit& visit, const RequestFrame& request);
