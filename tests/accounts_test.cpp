@@ -157,6 +157,35 @@ TEST(Accounts, AnotherServerMayTakeTheRole) {
     EXPECT_EQ(std::tuple(home().RoleName, home().CurMapId), std::tuple("风", 3));
 }
 
+TEST(Accounts, ARoleThatServersSendRoundComesBackToTheLogin) {
+    Accounts client;
+    net().dial = [](auto&) { return practice().call(); };
+    practice().answer<EnterRole>([](auto& asked, Visit&) { return EnterRole::Reply{.port = 8001, .address = "127.0.0.2", .role = asked.role}; });
+    EXPECT_NE(client.heard(world + "wait 2").find("角色进不了世界"), std::string::npos);
+    EXPECT_EQ(screens().Top()->name, "Login");
+}
+
+TEST(Accounts, AreOnlyMadeWhereTheyAreKept) {
+    Accounts elsewhere(R"({"server": "game.example:9000"})");
+    for (auto* form : {"注册账号", "忘记密码"})
+        EXPECT_NE(elsewhere.heard(std::string("open Login\nfind ") + form + "\nkey Up").find("不能在游戏里注册"), std::string::npos);
+    EXPECT_EQ(screens().Top()->name, "Login");
+}
+
+TEST(Accounts, WithoutItsKeyAPasswordCanBeSetAnew) {
+    Accounts client;
+    practice().write();
+    std::filesystem::remove(client.folder / "prefs.key");
+    Kept kept;
+    kept.load(client.folder / "practice.json");
+    EXPECT_EQ(kept.accounts.at(4001).password.text, "");
+    practice().accounts = kept.accounts;
+    EXPECT_NE(client.heard("open Login\nkey Up\ntype 123456\nkey Return\nkey Up\nwait 0.1").find("密钥文件丢失"), std::string::npos);
+    practice().write();
+    kept.load(client.folder / "practice.json");
+    EXPECT_NE(kept.accounts.at(4001).password.locked, "") << "the key may be found again";
+}
+
 TEST(Accounts, AServerMayTellOfTheOthers) {
     Accounts client(R"({"server_list": "practice:0"})");
     practice().answer<ServerList>([&](auto&, Visit& visit) { return visit.close(), ServerList::Reply(); });

@@ -149,6 +149,14 @@ TEST_F(Others, ACrowdIsHeardAsAFewWhoWalk) {
     EXPECT_LT(steps, 5 * 15);                           // in five seconds
 }
 
+TEST_F(Others, ThirtyThousandAtOnceAreACrowd) {
+    PlayersHere::Reply here;
+    for (u32 id = 1; id <= 30'000; ++id) here.all.push_back({id + 1000, std::to_string(id), 1, sent({100, 100}), 0});
+    role.tell<PlayersHere>(here);
+    client.heard("wait 0.1");
+    EXPECT_EQ(home().players.items().size(), 500u);
+}
+
 TEST_F(Others, WhoRunsIntoAFightingOpponentIsToldOnce) {
     home().GangName = "青云";
     struct {
@@ -270,6 +278,7 @@ TEST(Team, WhoLeftItForAWhileIsLedBackWhenTheCaptainCalls) {
     client.heard("wait 4");
     EXPECT_EQ(home().CurMapId, 3);
     practice().visits.back().role->tell<CallBackTeam>({4, 6});
+    practice().visits.back().role->tell<CallBackTeam>({4, 6});         // who calls again asks once
     EXPECT_EQ(client.heard("wait 1\nkey Down"), "队长召唤你回到队伍，是否马上回到队伍？\n");
     EXPECT_EQ(client.heard("wait 18"), "");
     EXPECT_EQ(home().CurMapId, 6);

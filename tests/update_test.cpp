@@ -79,8 +79,9 @@ TEST(Update, OldFilesStayWhenSomethingIsWrong) {
     for (auto& [list, file, heard, disk] : std::vector<Case>{
              {good, {"bad"}, "更新失败：资源不匹配，请稍后再试"},
              {good, {"ne"}, "更新失败：资源不匹配，请稍后再试"},
-             {good, {"newer"}, "更新失败：服务器的回答过长"},
-             {good, {.text = "new", .end = WebServer::Reply::endless}, "更新失败：服务器的回答过长"},
+             {good, {"newer"}, "更新失败：资源不匹配，请稍后再试"},
+             {good, {.text = "new", .end = WebServer::Reply::endless}, "更新失败：资源不匹配，请稍后再试"},
+             {good + "Maps/huge.txt|" + std::string(32, '0') + "|3000000000\n", {"bad"}, "更新失败：资源不匹配，请稍后再试"},
              {good, {.text = "new", .end = WebServer::Reply::cut}, "更新失败：连接不上服务器"},
              {good, {"new"}, "更新失败：资源错误，请检查您的存储空间是否足够", "/dev/full"},
          }) {

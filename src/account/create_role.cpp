@@ -29,6 +29,7 @@ struct CreateRole {
 
 class CreateRoleLayer : public FormLayer {
 public:
+    static constexpr bool isEntrance = true;
     CreateRoleLayer() {
         std::vector<Text> names;
         for (int id = 1; id <= schools; ++id) names.push_back(GetSchoolNameBySchoolId(id));

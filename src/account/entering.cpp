@@ -7,8 +7,11 @@
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "net/cipher.hpp"
+#include "service/setting.hpp"
 
 namespace {
+int sentOn = 0;                                         // from one server to the next, before it stands anywhere
+
 LogIn::Request whoIAm(bool kicks) {
     LogIn::Request request{
         .account = home().Account, .password = home().Password, .version = Session::instance().serverversion, .kicks = kicks};
@@ -38,6 +41,12 @@ void OnLoginDriftServer(const LogIn::Reply& reply) {
 
 void OnLoginDriftRole(const EnterRole::Reply& role) {
     auto& my = home();
+    if (role.port && ++sentOn > 3) {
+        sentOn = 0;
+        OnQuitAction();
+        return Msg({"服务器之间互相推让，角色进不了世界。请稍后再试，或换一个服务器",
+            "The servers send your role back and forth. Try again later, or choose another server"});
+    }
     if (role.port) {                                    // it is played on another server
         my.RoleId = role.role;
         my.SOCKET_URL = role.address + ":" + std::to_string(role.port);
@@ -72,6 +81,7 @@ void LoginDriftmoorRole(u32 role) {
 }
 
 void StepIntoWorld() {
+    sentOn = 0;
     home().BankPwd.clear();
     open(screens().find("MyWorld") ? "EnterMap" : "MyWorld");
     EnterWorld();

@@ -3,6 +3,7 @@
 #include "account/entering.hpp"
 #include "account/form.hpp"
 #include "account/saved_accounts.hpp"
+#include "account/service.hpp"
 #include "core/audio.hpp"
 #include "core/digest.hpp"
 #include "core/music.hpp"
@@ -46,6 +47,7 @@ void LoginLayer::Init() {
     PlayBgMusic("login");
     PlayAudio(finishSound);
     begin();
+    if (!prefs().GestureEnable) TellSilence();
     if (saved.empty())
         PlayQueueTextSound({"左右切换，上确定，下返回。还没有账号的话，请向右找到注册账号",
             "Left and right move, up confirms, down goes back. If you have no account yet, go right to Register"});
@@ -87,8 +89,9 @@ void LoginLayer::accounts() {
     elements.List({"已保存账号", "Saved accounts"}, savedAccounts, std::identity(), std::identity(), [this](auto& name) { choose(name); })
         .When([] { return !savedAccounts().empty(); });
     elements.Button({"删除已保存账号", "Delete saved account"}, [this] { run(OnDelAccount(name())); }).When(isSaved);
-    elements.Button({"注册账号", "Register"}, [] { open("Regist"); }).Enabled(idle);
-    elements.Button({"忘记密码", "Forgot password"}, [this] { open("ForgotPassword", name()); }).Enabled(idle);
+    auto form = [](const std::string& which, const std::string& name) { HasAccounts() ? void(open(which, name)) : noAccounts(); };
+    elements.Button({"注册账号", "Register"}, [=] { form("Regist", ""); }).Enabled(idle);
+    elements.Button({"忘记密码", "Forgot password"}, [=, this] { form("ForgotPassword", name()); }).Enabled(idle);
 }
 
 std::string LoginLayer::digest() const { return password.text.empty() ? savedPassword(name()) : EncryptData(password.text); }

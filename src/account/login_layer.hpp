@@ -4,10 +4,12 @@
 // Where the game begins: account, password and server, and what one may need before one plays.
 class LoginLayer : public GameBase {
 public:
+    static constexpr bool isEntrance = true;
     LoginLayer();
     void Init() override;
 
     void registered(const std::string& name, const std::string& typed);        // a new account, with which one can log in at once
+    std::string address() const { return server() ? server()->address : ""; }             // of the chosen server
     void OnLoggedIn();                                  // the server knows the account
     void OnLoginFailed();                               // it has said why
     bool OnLost();                                      // there is no server to say why; false: it was none of this screen's matters

@@ -13,8 +13,9 @@ constexpr auto registerPath = "game/Account/Register", sendCodePath = "game/Acco
 
 class RegistLayer : public FormLayer {
 public:
+    static constexpr bool isEntrance = true;
     RegistLayer() {
-        account = &Field(accountName);
+        account = &Field({"新账号", "New account"});         // one hears at once that this isn't the login
         password = &NewPassword(passwordName, {"再次输入密码", "Repeat password"});
         Send({"注册", "Register"}, [this] { return regist(); });
     }
@@ -32,8 +33,9 @@ private:
 
 class ForgotPasswordLayer : public PhoneForm {
 public:
+    static constexpr bool isEntrance = true;
     explicit ForgotPasswordLayer(const std::string& name) {
-        account = &Field(accountName, {.text = name});
+        account = &Field({"要找回的账号", "Account to recover"}, {.text = name});
         phoneFields();
     }
 

@@ -1,8 +1,10 @@
 #include "account/service.hpp"
 
+#include "account/login_layer.hpp"
 #include "core/speech.hpp"
 #include "game/feature.hpp"
 #include "net/json_page.hpp"
+#include "player.hpp"
 
 namespace {
 struct Outcome {
@@ -12,7 +14,21 @@ struct Outcome {
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Outcome, code, error)
 }
 
+bool HasAccounts() {
+    auto* login = screens().GetSceneLayerController<LoginLayer>();
+    std::string server = login ? login->address() : home().SOCKET_URL.empty() ? net().address : home().SOCKET_URL;
+    return server.starts_with("practice:") || !settings().text("web").empty();
+}
+void noAccounts() {
+    Msg({"这个服务器不能在游戏里注册账号或重设密码，请到提供它的网站办理",
+        "This server's accounts and passwords can't be made or reset in the game. Ask whoever runs it"});
+}
+
 Routine AskAccounts(std::string path, Http::Fields fields) {
+    if (!HasAccounts()) {
+        noAccounts();
+        co_await Until{[] { return Ready::never; }};
+    }
     auto page = co_await http().post("web", path, std::move(fields), {.secret = true});
     auto outcome = fromJson<Outcome>(page);
     if (!page) co_await Refuse(page.error);

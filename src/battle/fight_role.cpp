@@ -21,7 +21,7 @@ Text decoded(const std::string& sent) {
     return prefs().IsShowRealName ? Text("{0}({1})")(given, kind) : given;
 }
 
-int percent(i32 now, i32 most) { return most > 0 ? int(float(now) / float(most) * 100) : 0; }
+int percent(i32 now, i32 most) { return most > 0 ? int(std::clamp<i64>(i64(now) * 100 / most, 0, 100)) : 0; }
 
 const Text schools[] = {{"玉虚，", "Yuxu, "}, {"月华，", "Yuehua, "}, {"潮音，", "Chaoyin, "}, {"火云，", "Huoyun, "}, {"无尘，", "Wuchen, "}};
 }

@@ -67,6 +67,8 @@ Text filled(int languageID, const std::vector<std::string>& param) {
     return phrases[languageID].text(values);
 }
 
+Text unknown(int languageID) { return Text{"错误{0}", "Error {0}"}(languageID); }
+
 struct Numbered {
     int id;
     std::string param;
@@ -87,10 +89,14 @@ bool CheckStringWithServerString(const std::string& msg) { return !numberedText(
 
 Text ParseServerString(int languageID, const std::string& paramStr) {
     if (phrases.has(languageID)) return filled(languageID, split(paramStr, ","));
-    return paramStr.empty() ? Text{"错误{0}", "Error {0}"}(languageID) : ParseServerString(paramStr);
+    auto other = numberedText(paramStr);
+    bool isKnown = other ? phrases.has(other->id) : !paramStr.empty();
+    return isKnown ? ParseServerString(paramStr) : unknown(languageID);
 }
 
-void Msg(int languageID, bool isPlayTts, const std::vector<std::string>& param) { Msg(filled(languageID, param), isPlayTts); }
+void Msg(int languageID, bool isPlayTts, const std::vector<std::string>& param) {
+    Msg(phrases.has(languageID) ? filled(languageID, param) : unknown(languageID), isPlayTts);
+}
 
 std::string TransToLeftTimeFormatString2(unsigned seconds) {
     char out[40];

@@ -4,17 +4,20 @@
 // How a feature reports what it brings. What it registers lives as long as the environment.
 class Feature {
 public:
-    // Screens are opened by name: open("Bag"). The constructor takes what open() hands over, numbers and texts.
+    // Screens are opened by name: open("Bag"). The constructor takes what open() hands over, numbers and texts. A server can open
+    // them as well, unless they say `static constexpr bool isEntrance = true;`.
     template <class Screen> void screen(const std::string& name) {
         screen(name, [](auto&... values)
                    requires std::is_constructible_v<Screen, decltype(values)...>
                { return std::make_unique<Screen>(values...); });
+        if constexpr (requires { Screen::isEntrance; }) screens().offered.erase(name);
     }
     // A screen that a function makes, which takes what open() hands over after
     //     void titleBook(ScreenElement& elements)                  if it adds the elements of a screen without a class,
     //     std::unique_ptr<GuildLayer> guild(int tab)               if it makes the screen,
     //     RoutineFor<std::unique_ptr<GuildLayer>> guild(int tab)   if it asks for something first. Refused, nothing opens.
     template <class Make> void screen(const std::string& name, Make make) {
+        screens().offered.insert(name);
         door(name, [=](const std::string& argument) mutable {
             if (shown(name, argument)) return;
             if constexpr (handed::taken<Make, ScreenElement&> >= 0)
@@ -27,6 +30,7 @@ public:
     // A screen that shows an answer: its constructor takes the Reply, and if it wants it the Request, whose members are what open()
     // handed over. Refused, nothing opens.
     template <class Screen, class M> void screen(const std::string& name) {
+        screens().offered.insert(name);
         door(name, [name](const std::string& argument) {
             if (shown(name, argument)) return;
             auto asked = request<typename M::Request>(argument);

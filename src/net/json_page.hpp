@@ -11,12 +11,19 @@
 inline void from_json(const nlohmann::json& json, Ticks& time) { time = wire_detail::fromTicks(json.get<i64>()); }
 inline void to_json(nlohmann::json& json, const Ticks& time) { json = wire_detail::asTicks(time); }
 
+inline bool fits(const nlohmann::json& value) {                  // 1e300 is no number of anything
+    if (value.is_structured()) return std::all_of(value.begin(), value.end(), fits);
+    return !value.is_number_float() || std::abs(value.get<double>()) < 1e9;
+}
+
 // Where the page doesn't hold that, it has failed.
 template <class T> T fromJson(Page& page) {
     if (!page) return {};
     try {
-        return nlohmann::json::parse(page.text).get<T>();
-    } catch (const nlohmann::json::exception&) {
+        auto value = nlohmann::json::parse(page.text);
+        if (!fits(value)) throw Malformed("a number that can't be");
+        return value.get<T>();
+    } catch (const std::exception&) {
         page.error = {"服务器的回答无法理解", "The server's answer can't be understood"};
         return {};
     }

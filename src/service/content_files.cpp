@@ -57,7 +57,7 @@ std::optional<std::vector<ContentFile>> readList(const std::string& text) {
     for (auto& line : split(text, "\n")) {
         if (trimmed(line).empty()) continue;
         auto cells = split(line, "|");
-        auto size = cells.size() < 3 ? std::nullopt : wholeNumber(trimmed(cells[2]));
+        auto size = cells.size() < 3 ? std::nullopt : wholeNumber<std::int64_t>(trimmed(cells[2]));
         if (!size || *size < 0 || cells[1].size() != 32) return {};
         if (std::string name = trimmed(cells[0]); isContent(name) && names.insert(name).second) files.push_back({name, cells[1], *size});
     }

@@ -6,6 +6,7 @@
 #include "core/speech.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
+#include "ui/coaching.hpp"
 #include "ui/dialogs.hpp"
 #include "world/guide.hpp"
 
@@ -117,9 +118,8 @@ void SettingLayer::functionTab() {
         {{"战斗展示状态详细描述", "Show buff detail descriptions in battle"}, {}, p.IsShowBuffDes},
     });
     t.Toggle({"手势操作", "Gesture Operation"}, [&p] { return p.GestureEnable.get(); }, [&p](bool on) {
-        if (!on)                                        // the last words for now
-            PlayTextSound({"朗读已关闭。要恢复朗读，请重新打开游戏，再滑动一下", "Speech is off. To bring it back, start the game again and swipe once"});
         p.GestureEnable = on;
+        if (!on) TellSilence();
         p.IsTouchTts = false;
     }).TouchOnly();
     t.AskedToggle({"锁定登录", "Lock login"}, [] { return home().LockMachine == 1; }, [](bool on) -> Routine {
@@ -150,11 +150,11 @@ void SettingLayer::services() {
 
 void SettingLayer::guide(ScreenElement& help) {
     auto isGuided = [] { return home<Guide>().isAt(GuideProcess::help1); };
-    help.text = [=, usual = help.text] { return isGuided() ? Text{"请按上光标进入帮助功能", "Please press Up cursor to enter help function"} : usual(); };
+    help.text = [=, usual = help.text] { return isGuided() ? Coached({"请按上光标进入帮助功能", "Please press Up cursor to enter help function"}) : usual(); };
     help.control = [=, usual = help.control] { return isGuided() ? Text() : usual(); };
     operations[FingerUp] = [=, this, &help] {
         if (isGuided() && focus.Focused() != &help)
-            return Msg({"请把焦点左右切换到帮助按钮再按上光标确定", "Please switch focus to Help button then press Up to confirm"});
+            return Msg(Coached({"请把焦点左右切换到帮助按钮再按上光标确定", "Please switch focus to Help button then press Up to confirm"}));
         if (isGuided()) home<Guide>().process = GuideProcess::finsh;
         usual(FingerUp);
     };

@@ -30,6 +30,7 @@ Text megabytes(i64 size) { return Text("{0:F1}M")(double(size) / 1048576); }
 
 class UpdateLayer : public GameBase {
 public:
+    static constexpr bool isEntrance = true;
     explicit UpdateLayer(std::string next) : next(std::move(next)) {
         wakes = true;
         elements.Plain([this] { return failed ? message + Text{"，向下退出游戏", ". Down quits the game"} : message; });
@@ -137,8 +138,8 @@ private:
         auto page = co_await http().get("updates", address(file.name), {{"v", stamp()}}, {.bytes = size_t(file.size), .pieces = take});
         out.close();
         if (!out) throw std::runtime_error(fresh.string() + " can't be written");
-        if (!page) throw Failure{Text{"更新失败：", "Update failed: "} + page.error};
-        if (std::string found = digest.digits(); found != file.digest) {
+        if (!page && !page.isTooLong) throw Failure{Text{"更新失败：", "Update failed: "} + page.error};
+        if (std::string found = digest.digits(); page.isTooLong || found != file.digest) {
             LogError("ResourceError: " + file.name + " signMd5: " + file.digest + " calcMd5: " + found);
             throw Failure{{"更新失败：资源不匹配，请稍后再试", "Update failed: Resource mismatch, please try again later"}};
         }

@@ -138,7 +138,7 @@ void arrivals(Feature& f) {
     f.on<BackToTheTown>([](auto&) { enterTown({520, 338}); });
     f.on<ChangeMapOrPos>(sentBy);
     f.on<ChangeRolePos>(correct);
-    f.on<OpenLayer>([](auto& screen) { afterBattle([name = screen.name] { open(name); }); });
+    f.on<OpenLayer>([](auto& screen) { afterBattle([name = screen.name] { openOffered(name); }); });
     f.practice<EnterWorldMap>(enterMap);
     f.practice<EnterLand>(enterLand);
     f.practice<VisitHome>(visitHome);

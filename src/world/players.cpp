@@ -63,10 +63,14 @@ void announce(const OtherPlayer& player) {
 
 Place onTheMap(Place at) { return {std::clamp(at.x, 0.0f, 1000.0f), std::clamp(at.z, 0.0f, 1000.0f)}; }
 
+constexpr size_t crowd = 500;                           // more can neither be told apart nor walked through in a list
+
 void meet(const PlayersHere::Reply& here) {
     auto& players = home<Players>();
+    if (players.playerList.size() + here.all.size() > crowd)
+        std::erase_if(players.playerList, [&](auto& each) { return each.second.seen != players.frame; });
     for (auto& one : here.all) {
-        if (one.player == home().RoleId) continue;
+        if (one.player == home().RoleId || (players.playerList.size() >= crowd && !players.playerList.contains(one.player))) continue;
         auto [known, isNew] = players.playerList.try_emplace(one.player);
         auto& player = known->second;
         player.SetPlayerName(one.name);

@@ -91,11 +91,16 @@ Routine followSoon() {
     co_await wait(0.5);
     follow();
 }
+std::shared_ptr<bool> askAlone() {                      // none while the captain's last question is open
+    if (home<Team>().question.lock()) return {};
+    auto asks = std::make_shared<bool>();
+    home<Team>().question = asks;
+    return asks;
+}
 Routine jump(bool isForced) {
     if (!isForced) {
-        if (home<Team>().question.lock()) co_return;
-        auto asks = std::make_shared<bool>();
-        home<Team>().question = asks;
+        auto asks = askAlone();
+        if (!asks) co_return;
         co_await CreateMakeSure(elsewhere, true);
     }
     if (home<Team>().TeamMemberList.empty()) co_return;
@@ -107,10 +112,13 @@ Routine jump(bool isForced) {
 }
 
 Routine CallBack() {
+    auto asks = askAlone();
+    if (!asks) co_return;
     co_await CreateMakeSelect(
         {"队长召唤你回到队伍，是否马上回到队伍？",
          "The team leader has summoned you to return to the team. Would you like to return to the team immediately?"},
         {{{"回到队伍", "Return to the team"}, false, 15}, {{"暂不归队", "Stay away"}, true}}, true);
+    asks.reset();
     co_await net().ask<OwnTeam>({}, Wait::quiet);       // both may have gone elsewhere meanwhile
     AutoFollowTeam(true);
 }
