@@ -62,7 +62,8 @@ Routine Battle::play() {
     };
     bool isOnTop = screens().Top() == this;
     isOnTop ? upper.ExecuteCurAction() : tell(upper);   // whom one meets, also who has something open above it
-    if (isOnTop && fight.isCommanded()) tell(focus);    // and what is to be chosen first
+    if (fight.isCommanded() && home().AutoSkill) PlayQueueTextSound({"自动模式继续", "Automatic mode goes on"}, Channel::common);
+    else if (isOnTop && fight.isCommanded()) tell(focus);           // and what is to be chosen first
     for (;;) {
         if (fight.isCommanded() && rounds.empty()) co_await command();
         if (rounds.empty()) co_await nextRound();
@@ -114,6 +115,7 @@ Routine Battle::finish(int winner) {
     if (isReplay != Replay::record) home<Battles>().AddBattleRem(fight.log, fight.pack);
     if (winner) co_await wait(1);
     QuitBattle();
+    if (fight.isCommanded() && winner) Msg(winner == 1 ? Text{"战斗胜利", "You won the battle"} : Text{"战斗失败", "You lost the battle"});
     if (fight.isCommanded()) TellWhatABattleLeft();
     if (isLost && screens().doors.contains("BattleLose")) afterBattle([] { open("BattleLose"); });
 }

@@ -2,6 +2,7 @@
 #include "core/speech.hpp"
 #include "core/spoken.hpp"
 #include "player.hpp"
+#include "ui/coaching.hpp"
 #include "world/guide.hpp"
 #include "world/talks.hpp"
 
@@ -20,10 +21,10 @@ public:
         if (auto* now = focus.Focused(); std::exchange(focused, now) != now) rested = gameTime();
         bool onWords = focused == elements.children[0].get(), isFirst = !talk.options.empty() && focused == elements.children[1].get();
         if (std::exchange(hinted, gameTime() >= rested + (onWords ? std::max(4.0, ReadingTime(words)) : 1)) || !hinted) return;
-        if (isFirst) PlayQueueTextSound({"请按上光标确定进行任务追踪", "Press up to follow the quest"});
+        if (isFirst) PlayQueueTextSound(Coached({"请按上光标确定进行任务追踪", "Press up to follow the quest"}));
         else if (onWords && !talk.options.empty())
-            PlayQueueTextSound({"请按左右光标切换到操作按钮", "Switch left or right to the answers"});
-        else if (onWords && talk.inConversation) PlayQueueTextSound({"请按上光标进入下段对话", "Press up to hear what comes next"});
+            PlayQueueTextSound(Coached({"请按左右光标切换到操作按钮", "Switch left or right to the answers"}));
+        else if (onWords && talk.inConversation) PlayQueueTextSound(Coached({"请按上光标进入下段对话", "Press up to hear what comes next"}));
     }
 
 private:

@@ -6,8 +6,8 @@
 #include "data/server_text.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
+#include "world/my_world.hpp"
 #include "world/team.hpp"
-#include "world/world.hpp"
 
 #include <algorithm>
 
@@ -25,7 +25,8 @@ public:
         for (auto& to : flyPoints)
             elements.Plain(to.name.empty() ? maps[to.map].name : to.name, [this, point = to.point] {
                 if (refused()) return;
-                close();                                // one hears where one arrives
+                close();                                // one hears where one arrives, and begins there
+                if (auto* hub = screens().GetSceneLayerController<MyWorldLayer>()) hub->BeginAnew();
                 GoFlyTo(point);
             });
         elements.Plain([] { return home().IsCrossServer ? Text{"原服", "Original Server"} : Text{"跨服", "Cross Server"}; }, [] {

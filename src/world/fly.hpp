@@ -13,7 +13,7 @@ inline const FlyPoint flyPoints[] = {
     {3, 6, {298, 62}, {"主城南", "Main City, South"}},
     {4, 6, {65, 306}, {"主城西", "Main City, West"}},
     {5, 6, {298, 537}, {"主城北", "Main City, North"}},
-    {15, 6, {350, 245}, {"演武场", "Training Ground"}},
+    {15, 6, {350, 245}, {"主城演武场", "Main City, Training Ground"}},
     {10, 1}, {11, 2}, {12, 3}, {13, 4}, {14, 5}, {9, 7}, {8, 8}, {7, 9}, {6, 10},
 };
 

@@ -5,6 +5,7 @@
 #include "core/speech.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
+#include "ui/coaching.hpp"
 #include "world/fly.hpp"
 #include "world/guide.hpp"
 #include "world/orientation.hpp"
@@ -25,7 +26,7 @@ MyWorldLayer::MyWorldLayer() : GameBase(2) {
     shortcuts();
     operations[FingerUp] = [this] {             // the newcomer guide may want something else first
         Text first = detour();
-        first.empty() ? usual(FingerUp) : PlayTextSound(first);
+        first.empty() ? usual(FingerUp) : PlayTextSound(Coached(first));
     };
     operations[FingerDown] = [this] {           // back leads out of lists, but never out of the world
         PlayAudio("Sound/System/back");
@@ -36,16 +37,20 @@ MyWorldLayer::MyWorldLayer() : GameBase(2) {
 // The map comes first, so that the first words are true.
 void MyWorldLayer::Init() {
     if (home().RoleName.empty()) open("Guest");
+    resumeGuide();
     open("EnterMap");
     run(begin());
 }
 Routine MyWorldLayer::begin() {
     co_await until([] { return !home().isEntering; });
-    if (home<Guide>().isAt(GuideProcess::start)) co_await guide();
-    else GameBase::Init();
+    if (home<Guide>().isAt(GuideProcess::finsh)) GameBase::Init();
+    else co_await guide();
 }
 
-void MyWorldLayer::UpdateAlways() { hidden || game().isInBattle ? world.sleep() : world.Update(wish()); }
+void MyWorldLayer::UpdateAlways() {
+    hidden || game().isInBattle ? world.sleep() : world.Update(wish());
+    keepGuide();
+}
 
 void MyWorldLayer::people() {
     auto listed = [this] {

@@ -5,9 +5,11 @@
 // The screen of one who stands in the world, with doors to everything else. Each group of elements has a function of its own.
 class MyWorldLayer : public GameBase {
 public:
+    static constexpr bool isEntrance = true;
     MyWorldLayer();
     void Init() override;
     void UpdateAlways() override;
+    void BeginAnew() { focus.JumpToLayer(elements, 0, false); }       // with the first element, without a word
 
 private:
     World world;
@@ -19,6 +21,8 @@ private:
 
     // The newcomer guide
     Routine guide();
+    static void resumeGuide();                  // where the role left it
+    static void keepGuide();
     Routine learnToMove();
     Routine remind(std::function<Text()> words, std::function<bool()> isDone);
     bool makes(const std::string& movement) const;          // one of W, S, A, D, Q and E, with keys or fingers

@@ -41,8 +41,10 @@ void arrive(const Arrival& to) {
         StandInWorld();
     }
     if (to.map) home().CurMapId = to.map;
-    if (to.map && (to.map != world().map.id || !to.scene.empty())) load(to);
-    else {
+    if (to.map && (to.map != world().map.id || !to.scene.empty())) {
+        load(to);
+        world().isStrange = !enters;                    // else one has just heard it
+    } else {
         world().add(to.people);
         if (enters && distance(to.at, home().at) < 10) return;          // back after a lost connection: nobody has noticed
     }

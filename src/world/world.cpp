@@ -100,9 +100,11 @@ void World::findRegion() {
     auto* region = map.region(home().at);
     if (!region || region->name == home().region) return;
     home().region = region->name;
+    bool isNamed = !std::exchange(isStrange, false) || region->name.zh.starts_with(map.name.zh);
     if (prefs().IsSpeakRegion) {
-        PlayQueueTextSound(region->name);
-        ShowRegionName(region->name);
+        Text where = isNamed ? region->name : Text{"{0}，{1}", "{0}, {1}"}(map.name, region->name);
+        PlayQueueTextSound(where);
+        ShowRegionName(where);
     }
     if (!region->music.empty()) PlayBgMusic(region->music);
     else if (map.id == MapId::town) StopBgMusic();

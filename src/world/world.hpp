@@ -21,6 +21,7 @@ public:
     RoleController role;
     std::optional<Gps> gps;                     // the beacon
     bool editGps = false;                       // the walking keys move it
+    bool isStrange = false;                     // nobody has said yet which map this is
     Routines routines;                          // what takes time here, and ends with the map
     Routines journeys;                          // what leads to other maps
 
