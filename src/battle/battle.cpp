@@ -111,11 +111,11 @@ Routine Battle::finish(int winner) {
     if (winner == 1) narrator.Log({"<color=#00ff00>战斗胜利！</color>", "<color=#00ff00>Victory in battle!</color>"});
     if (winner == 2) narrator.Log({"<color=red>战斗失败！</color>", "<color=red>Failed in battle!</color>"});
     if (winner) PlayAudio(winner == 1 ? "Sound/Battle/win" : "Sound/Battle/defeat");
+    if (winner && fight.isCommanded()) PlayTextSound(winner == 1 ? Text{"战斗胜利", "You won the battle"} : Text{"战斗失败", "You lost the battle"});
     bool isLost = winner != 1 && fight.isCommanded() && !(fight.pack.start.flag & StartPack::isPvp) && home().RoleLv <= 40;
     if (isReplay != Replay::record) home<Battles>().AddBattleRem(fight.log, fight.pack);
-    if (winner) co_await wait(1);
+    if (winner) co_await wait(1.5);
     QuitBattle();
-    if (fight.isCommanded() && winner) Msg(winner == 1 ? Text{"战斗胜利", "You won the battle"} : Text{"战斗失败", "You lost the battle"});
     if (fight.isCommanded()) TellWhatABattleLeft();
     if (isLost && screens().doors.contains("BattleLose")) afterBattle([] { open("BattleLose"); });
 }

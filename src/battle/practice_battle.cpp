@@ -2,12 +2,15 @@
 #include "battle/arena.hpp"
 #include "battle/messages.hpp"
 #include "battle/training.hpp"
+#include "common/reward.hpp"
 #include "common/role_level.hpp"
 #include "core/settings.hpp"
 #include "game/feature.hpp"
 #include "world/states.hpp"
 
 namespace {
+constexpr int drillMaster = 607;                        // and the row of what a bout with him pays
+
 Table<Opponents> opponentRows{"Opponent", {"ID", "Monsters", "Strength"}};
 Opponents nextFor(const Role& role) {                   // past the last row they only grow stronger
     int number = std::max(0, int(settings().number("practice_opponents")) + role.get<Training>().victories), last = int(opponentRows.all().size()) - 1;
@@ -43,7 +46,12 @@ void BeginPracticeBattle(Role& role) {
 
 void practiceBattle(Feature& f) {
     f.practice<StartBattle>([](auto&, Role& role) { BeginPracticeBattle(role); });
-    f.offer(607, {"过两招", "Try a round"}, [](Role& role) { BeginPracticeBattle(role); });
+    f.offer(drillMaster, {"过两招", "Try a round"}, [](Role& role) {
+        BeginPracticeBattle(role, nextFor(role), [](Role& winner) {
+            ++winner.get<Training>().victories;
+            GiveReward(winner, drillMaster);
+        });
+    });
     f.practice<CommandRound>(play);
     f.practice<PullbackIntoBattle>([](auto&, Role& role) {
         if (auto& arena = role.get<Training>().arena) role.tell<BattleStarts>(arena->start());

@@ -35,7 +35,7 @@ void goOn(const char* what, auto step) {                // what throws ends alon
 }
 }
 
-GameEnvironment::Claim::Claim(const std::filesystem::path& home) : file(open((home / ".lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600)) {
+GameEnvironment::Claim::Claim(const std::filesystem::path& home) : file(openat(AT_FDCWD, (home / ".lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600)) {
     if (file < 0 || !flock(file, LOCK_EX | LOCK_NB) || errno != EWOULDBLOCK) return;
     close(file);
     throw CannotBegin("The game runs already with the home folder " + home.string() + ".",

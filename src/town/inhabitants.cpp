@@ -25,6 +25,12 @@ bool isOpen(const Offer& offer, const Role& role) {
 
 int MasterOf(const Role& role) { return masters[GetSchool(role.kind) - 1]; }
 
+Text CalledName(int npc) {
+    Text name = npcs[npc].name;
+    if (!std::ranges::count(knownByName, npc)) name.en = "The " + name.en;
+    return name;
+}
+
 bool Offers(const Role& role, int npc) {
     return std::ranges::any_of(practice().offers, [&](auto& offer) { return offer.npc == npc && isOpen(offer, role); });
 }
@@ -109,9 +115,7 @@ void callNext(Role& role, Company& company) {
     if (!next) return;
     for (auto& offer : practice().offers)
         if (offer.npc == next->npc && isOpen(offer, role)) called.insert({offer.npc, offer.level});
-    Text name = npcs[next->npc].name;
-    if (!std::ranges::count(knownByName, next->npc)) name.en = "The " + name.en;
-    role.tell<Notice>({Text{"{0}在找你。", "{0} is looking for you."}(name).str()});
+    role.tell<Notice>({Text{"{0}在找你。", "{0} is looking for you."}(CalledName(next->npc)).str()});
 }
 
 Routine live() {

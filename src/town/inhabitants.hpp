@@ -8,4 +8,5 @@ NpcTalk Greeting(const Role& role, int npc);
 void TakeOffer(Role& role, int npc, int command);       // does nothing if the role chose something else
 bool Offers(const Role& role, int npc);                 // anything that the role has the level for
 int WhomTheStoryAwaits(const Role& role);               // 0: nobody any more
+Text CalledName(int npc);                               // "The Medicine Merchant", but "Aunt Su"
 int MasterOf(const Role& role);                         // the head of its school

@@ -110,12 +110,30 @@ void leadTo(const Role& role, int npc) {
     role.tell<ChangeMapOrPos>({u8(there.map), sent({float(there.x), float(there.z)}), ChangeMapOrPos::onFoot, MapType::openWorld, {}});
 }
 
+bool isFought(int quest) { return !step(quest).opponents.monsters.empty(); }
+
+void sayAfterwards(const Role& role, int npc, const Text& words, const Text& answer, Command command) {
+    role.tell<MeetNpc>({.npc = i16(npc), .words = words.str(), .state = 2, .options = {option(answer, command)}});
+}
+
+Routine encourage(u32 id, int task, int npc) {          // whoever has lost tries again at once, if he likes
+    auto now = [id] {
+        auto role = practice().roles.find(id);
+        return role == practice().roles.end() ? nullptr : &role->second;
+    };
+    co_await until([now] { return !now() || !now()->get<Training>().arena; });
+    if (auto* role = now(); role && role->get<Errands>().task == task && !isReady(*role))
+        sayAfterwards(*role, npc, {"先喘口气。听准了再出手，它们也累了。", "Catch your breath. They are tired as well: listen first, then strike."},
+            {"再来一次", "Try again"}, accept);
+}
+
 void fight(Role& role, const Step& now, int npc) {
     BeginPracticeBattle(role, now.opponents, [&now, npc](Role& winner) {
         winner.get<Errands>().done = questRows[now.quest].needs;
-        winner.tell<MeetNpc>({.npc = i16(npc), .words = now.won.str(), .state = 2,
-                              .options = {option(Text{"回去见{0}", "Go back to {0}"}(standing[whoIsNext(winner)].name), lead)}});
+        sayAfterwards(winner, npc, now.won, Text{"回去见{0}", "Go back to {0}"}(standing[whoIsNext(winner)].name), lead);
+        GiveReward(winner, now.quest);
     });
+    practice().run(encourage(role.id, now.quest, npc));
 }
 
 void takeUp(Role& role, int npc) {
@@ -136,9 +154,10 @@ void goOn(Role& role, int npc) {
         auto next = after(task);
         task = next ? next->id : over;
         done = 0;
-        if (finished) GiveReward(role, finished);
+        bool isPaid = finished && !isFought(finished);  // a fight was paid as it was won
+        if (isPaid) GiveReward(role, finished);
         if (!next) return;
-        if (finished) return practice().run(takeUpLater(role.id, task, npc));
+        if (isPaid) return practice().run(takeUpLater(role.id, task, npc));
     }
     takeUp(role, npc);
 }
@@ -152,7 +171,49 @@ void answer(const AnswerNpc::Request& chosen, Role& role) {
 
 int WhomTheStoryAwaits(const Role& role) { return whoIsNext(role); }
 
+// Whoever comes back, or stands somewhere else than where the story goes on, hears once who waits, and how to get there.
+namespace {
+constexpr double soon = 8, hesitates = 40;              // seconds: after an entry, and until nobody is on the way any more
+constexpr double away = 3;                              // longer than a connection is lost
+constexpr float beside = 5;
+
+struct Thread {                                         // as a role has heard it
+    std::pair<int, int> task = {};
+    Place at = {};
+    double seen = -away, tells = 0;                     // tells: then, if it still stands there
+};
+
+void remind(const Role& role) {
+    int npc = whoIsNext(role);
+    auto& there = standing[npc];
+    bool isNear = role.map == there.map && distance(role.at, {float(there.x), float(there.z)}) < beside;
+    Text words = isNear ? Text{"{0}就在你身边，有话对你说。", "{0} is right beside you, with something to say."}
+                        : Text{"{0}在等你。和附近的人说话，选主线任务，就有人带路。",
+                              "{0} is waiting for you. Talk to anybody near you and choose the main quest: it leads you there."};
+    role.tell<Notice>({words(CalledName(npc)).str()});
+}
+
+Routine hold() {
+    std::map<u32, Thread> threads;
+    for (;; co_await wait(0.5))
+        for (auto& visit : practice().visits) {
+            auto* role = visit.role;
+            if (!role || !role->account || role->get<Errands>().task <= 0) continue;
+            auto& [task, at, seen, tells] = threads[role->id];
+            std::pair now(role->get<Errands>().task, role->get<Errands>().done);
+            bool enters = gameTime() > std::exchange(seen, gameTime()) + away, isNew = std::exchange(task, now) != now;
+            bool isBusy = distance(std::exchange(at, role->at), role->at) > 0.1f || role->get<Training>().arena;
+            if (enters) tells = gameTime() + soon;
+            else if (isNew || (isBusy && tells)) tells = gameTime() + hesitates;
+            if (!tells || gameTime() < tells) continue;
+            tells = 0;
+            remind(*role);
+        }
+}
+}
+
 void town(Feature& f) {
     f.practice<MeetNpc>(talk);
     f.practice<AnswerNpc>(answer);
+    practice().run(hold());
 }

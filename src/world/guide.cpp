@@ -7,6 +7,7 @@
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
+#include "ui/coaching.hpp"
 #include "ui/fingers.hpp"
 #include "world/guide.hpp"
 #include "world/my_world.hpp"
@@ -16,6 +17,7 @@
 namespace {
 constexpr double often = 4, seldom = 30, soon = 3;      // seconds until something is said again, or for the first time
 constexpr float enough = 3;                             // seconds that each movement takes
+constexpr double shortest = 0.5;                        // walk with a finger; else it is a swipe
 constexpr int lastOfAll = 1303;                         // whose talk ends the walk from one to the next
 
 struct Movement {
@@ -39,6 +41,14 @@ const Text toFunctions{"请将焦点移动到功能列表，再按上光标确�
 const Text toSettings{"请将焦点切换到设置按钮，再按上光标确定", "Switch to the Settings button and press up"};
 const Text toMenu{"请按下光标退出到主菜单", "Press down to return to the main menu"};
 
+Pref<int> keptGuide() { return {prefs().store, "Guide" + std::to_string(home().RoleId), int(GuideProcess::finsh)}; }
+
+Text howToWalk() {                                      // the lesson in a sentence
+    if (!Fingers::instance().areUsed) return {"按住W、S、A、D走动，按住Q、E转身。", "Hold W, S, A or D to walk, Q or E to turn. "};
+    return prefs().IsTouchTts ? Text{"屏幕左下方走动，右下方转身。", "The lower left of the screen walks, the lower right one turns. "}
+                              : Text{"手指滑动后停住就能走动，两指左右滑动转身。", "A finger that slides and stays walks, two fingers turn. "};
+}
+
 Text instruction(const Movement& movement) {
     if (!Fingers::instance().areUsed) return Text{"请按住{0}键{1}", "Hold {0} to {1}"}(movement.key, movement.what);
     return prefs().IsTouchTts ? movement.withFingers : browseFirst;
@@ -49,9 +59,10 @@ Routine MyWorldLayer::learnToMove() {
     double next = gameTime() + 1;                       // where one is comes first
     int times = 0;
     lesson = [&](auto& key) {                           // whoever presses something else hears again what is to be done
-        if (key.size() > 1) next = gameTime();
+        if (std::ranges::find(movements, key, &Movement::key) == std::end(movements)) next = gameTime();
     };
     for (auto& movement : movements) {
+        bool isLast = &movement == std::end(movements) - 1;
         float done = 0;
         Text said = instruction(movement);
         co_await until([&] {
@@ -67,44 +78,68 @@ Routine MyWorldLayer::learnToMove() {
             if (makes(movement.key)) done += 1.0f / Clock::ticksPerSecond;
             return done > enough;
         });
-        if (&movement != std::end(movements) - 1) PlayAudio("Voice/Wine/guli");
-        next = gameTime() + soon;
+        double praised = gameTime() + (isLast ? 0 : PlayAudio("Voice/Wine/guli").length());
+        co_await until([&] { return !makes(movement.key) && gameTime() >= praised; });
+        if (movement.key == "Q" || isLast) co_await wait(soon);             // what lies ahead is said first
+        next = gameTime();
     }
-    co_await until([&] { return !makes("E"); });
-    co_await wait(soon);                                // what lies ahead is said first
     lesson = {};
 }
 
-// Whoever waits, or walks while people are to be found, hears again what to do.
+// Whoever waits, or walks on and on while people are to be found, hears again what to do.
 Routine MyWorldLayer::remind(std::function<Text()> words, std::function<bool()> isDone) {
-    auto turns = [this] { return controls[1].finger.has_value(); };
-    auto walks = [this] { return controls[0].finger || makes("W") || makes("S") || makes("A") || makes("D"); };
+    auto isHeld = [this] { return controls[0].finger || controls[1].finger; };
+    auto moves = [=, this] { return isHeld() || std::ranges::any_of(movements, [this](auto& each) { return makes(each.key); }); };
     for (double next = gameTime() + seldom; !isDone();) {
         co_await until([&] {
             bool isBusy = screens().Listener() != this || world.role.isAutoMoving();
             if (isBusy) next = gameTime() + seldom;
-            return isDone() || gameTime() >= next || (!isBusy && home<Guide>().isAt(GuideProcess::nav) && (walks() || turns()));
+            return isDone() || gameTime() >= next || (!isBusy && home<Guide>().isAt(GuideProcess::nav) && moves());
         });
-        if (!isDone() && !turns()) PlayTextSound(words());
-        next = gameTime() + seldom;
-        bool isSwipe = controls[0].finger || controls[1].finger;            // or meant to be one
-        co_await until([&] { return isDone() || (!walks() && !turns()); });
-        if (!isSwipe || isDone()) continue;
-        co_await wait(0.1);                             // after what lies ahead
-        PlayQueueTextSound(inTheMiddle, Channel::common);
+        double since = gameTime();
+        bool byFinger = isHeld();
+        co_await until([&] { return isDone() || !moves() || gameTime() > since + enough; });
+        if (isDone()) co_return;
+        if (byFinger && gameTime() < since + shortest) {                    // it was meant to be a swipe
+            co_await wait(0.1);                         // after what lies ahead
+            PlayQueueTextSound(inTheMiddle, Channel::common);
+        } else if (moves() || gameTime() >= next) {
+            PlayTextSound(Coached(words()));
+            next = gameTime() + seldom;
+            co_await until([&] { return isDone() || !moves(); });
+        }
     }
+}
+
+// Who left in its middle goes on there another day, and nobody learns to walk twice.
+void MyWorldLayer::resumeGuide() {
+    auto& process = home<Guide>().process;
+    if (process == GuideProcess::start) return;
+    auto kept = GuideProcess(keptGuide().get());
+    process = !home().CurMapId                  ? GuideProcess::start                 // it left while the opening story was told
+              : kept == GuideProcess::start     ? GuideProcess::nav
+              : kept == GuideProcess::help1     ? GuideProcess::help                  // that was in the settings
+                                                : kept;
+}
+void MyWorldLayer::keepGuide() {
+    Pref<int> kept = keptGuide();
+    if (int now = int(home<Guide>().process); home().RoleId && now != kept) kept = now;
 }
 
 Routine MyWorldLayer::guide() {
     Undisturbed undisturbed;
-    co_await learnToMove();
+    auto at = [](GuideProcess step) { return home<Guide>().isAt(step); };
+    bool isNew = at(GuideProcess::start);
+    if (isNew) co_await learnToMove();
+    else GameBase::Init();
     auto somebody = std::ranges::find_if(world.map.people, [](auto& npc) { return npc.inList && npc.kind; });
     if (somebody == world.map.people.end()) co_return void(home<Guide>().process = GuideProcess::finsh);
     list->currentKey = std::to_string(somebody->id);    // there the list opens: with somebody whom the server lets talk
     focus.JumpToLayer(elements, 0, false);
-    home<Guide>().process = GuideProcess::nav;
-    PlayTextSound(Text{"做得很好，你已经学会了移动和转向。", "Well done, you have learned to move and turn. "} + toPeople);
-    auto at = [](GuideProcess step) { return home<Guide>().isAt(step); };
+    if (isNew) {
+        home<Guide>().process = GuideProcess::nav;
+        PlayTextSound(Text{"做得很好，你已经学会了移动和转向。", "Well done, you have learned to move and turn. "} + Coached(toPeople));
+    } else PlayQueueTextSound(at(GuideProcess::help) ? Coached(toFunctions) : howToWalk() + Coached(toPeople));
     auto toNext = [this, name = somebody->name] { return &focus.Level() == list ? toSomebody(name) : toPeople; };
     co_await attempt(remind(toNext, [=] { return at(GuideProcess::help); }));
     focus.JumpToLayer(elements, 0, false);              // out of the list, from where the functions are found
@@ -112,12 +147,12 @@ Routine MyWorldLayer::guide() {
     while (!at(GuideProcess::finsh)) {
         co_await attempt(remind([this] { return &focus.Level() == functions ? toSettings : toFunctions; }, isSetting));
         home<Guide>().process = GuideProcess::help1;
-        PlayQueueTextSound({"请把焦点左右切换到帮助按钮,按上光标确定", "Switch to the Help button and press up"});
+        PlayQueueTextSound(Coached({"请把焦点左右切换到帮助按钮,按上光标确定", "Switch to the Help button and press up"}));
         co_await until([isSetting] { return !isSetting(); });
         if (at(GuideProcess::help1)) home<Guide>().process = GuideProcess::help;          // it was left without that
     }
-    Msg({"新手引导已结束，请把焦点左右切换到你要了解的内容，按上光标进入",
-         "The newcomer guide is over. Switch left or right to what you want to learn about and press up to enter"});
+    Msg(Coached({"新手引导已结束，请把焦点左右切换到你要了解的内容，按上光标进入",
+                 "The newcomer guide is over. Switch left or right to what you want to learn about and press up to enter"}));
 }
 
 Text MyWorldLayer::detour() {
@@ -134,6 +169,6 @@ bool OverGuide2() {
     auto& guide = home<Guide>();
     if (!guide.isAt(GuideProcess::task) || guide.answered != lastOfAll) return true;
     guide.process = GuideProcess::help;
-    PlayQueueTextSound(phrases[743].text);
+    PlayQueueTextSound(Coached(phrases[743].text));
     return false;
 }

@@ -12,6 +12,13 @@
 #include <algorithm>
 
 namespace {
+void wander();
+Routine strollOn() {                                    // unless the player wants something else meanwhile
+    Place here = home().at;
+    co_await wait(4);
+    if (distance(here, home().at) < 0.1f) wander();
+}
+
 constexpr int treasureMap = 19;                         // the type of these items
 
 Place somewhere() {                                     // 20 to 60 units away, where one can go
@@ -24,7 +31,20 @@ Place somewhere() {                                     // 20 to 60 units away, 
     return walkable.nearest(to);                        // along a narrow path
 }
 
-void wander() { StartAutomove(somewhere(), wander); }
+// Every other way leads to somebody, if there is anybody.
+void wander() {
+    std::vector<Npc> around;
+    std::ranges::copy_if(world().map.people, std::back_inserter(around), [](auto& npc) {
+        float away = distance(npc.area.at, home().at);
+        return npc.inList && away > 10 && away < 100;
+    });
+    if (around.empty() || platform().Any(2)) return StartAutomove(somewhere(), wander);
+    Npc met = around[size_t(platform().Any(int(around.size())))];
+    StartAutomove(met.area.at, [name = met.name] {
+        PlayQueueTextSound(Text{"你遇见了{0}", "You meet {0}"}(name));
+        world().routines.start(strollOn());
+    });
+}
 
 // Treasures
 
@@ -65,7 +85,9 @@ void GetTreasure(const std::string& stack) {
 
 void wandering(Feature& f) {
     f.door("RandomWalk", [](auto&) {
-        if (World::exists() && !isLed()) wander();
+        if (!World::exists() || isLed()) return;
+        Msg({"开始随机行走", "You walk about"});
+        wander();
     });
     f.door("GetTreasure", GetTreasure);
 }
