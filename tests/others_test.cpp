@@ -154,7 +154,7 @@ TEST_F(Others, ThirtyThousandAtOnceAreACrowd) {
     for (u32 id = 1; id <= 30'000; ++id) here.all.push_back({id + 1000, std::to_string(id), 1, sent({100, 100}), 0});
     role.tell<PlayersHere>(here);
     client.heard("wait 0.1");
-    EXPECT_EQ(home().players.items().size(), 500u);
+    EXPECT_EQ(home<Players>().items().size(), 500u);
 }
 
 TEST_F(Others, WhoRunsIntoAFightingOpponentIsToldOnce) {

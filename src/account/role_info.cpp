@@ -3,6 +3,7 @@
 #include "common/people.hpp"
 #include "common/role_level.hpp"
 #include "common/strength.hpp"
+#include "common/unasked.hpp"
 #include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
@@ -73,6 +74,7 @@ void OnDeathLostExp(const DeathLostExp::Reply& lost) {
 }
 
 Routine tellLevel(int level) {
+    co_await until([] { return !IsSomebodyTalking(); });
     Msg(741, false, {std::to_string(level)});
     co_await PlayAudio("Sound/Game/shengjile", {.voice = true});
     PlayQueueTextSound(Text{"{0}级", "Level {0}"}(level));          // somebody may be talking

@@ -9,7 +9,6 @@
 #include "game/feature.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
-#include "ui/dialogs.hpp"
 
 Report& Report::line(const Text& text) {
     words += words.empty() ? text : Text("\n") + text;
@@ -18,7 +17,7 @@ Report& Report::line(const Text& text) {
 Report& Report::gain(const Text& text, i64 count) { return count ? line(text(count)) : *this; }
 void Report::tell() const {
     auto say = [](Text words) -> Routine {
-        co_await until([] { return !IsSomebodyTalking() && !screens().GetSceneLayerController<DialogLayer>(); });
+        co_await until([] { return !IsSomebodyTalking(); });
         Msg(words);
     };
     afterBattle([say, words = words] { game().routines.start(say(words)); });

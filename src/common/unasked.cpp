@@ -4,6 +4,7 @@
 #include "core/music.hpp"
 #include "core/speech.hpp"
 #include "player.hpp"
+#include "ui/dialogs.hpp"
 #include "ui/typing.hpp"
 #include "world/guide.hpp"
 
@@ -71,7 +72,7 @@ Undisturbed::Undisturbed() { ++absorbing; }
 Undisturbed::~Undisturbed() { --absorbing; }
 
 bool IsSomebodyTalking() {
-    return std::ranges::any_of(Audio::instance().playing, [](auto& sound) {
+    return screens().GetSceneLayerController<DialogLayer>() || std::ranges::any_of(Audio::instance().playing, [](auto& sound) {
         auto& how = sound.how();
         return how.voice && !how.at && !how.loops && !sound.over();
     });

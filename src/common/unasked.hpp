@@ -18,4 +18,4 @@ struct Undisturbed {
     Undisturbed(const Undisturbed&) = delete;
 };
 
-bool IsSomebodyTalking();                               // a recorded voice, right beside the player's ear
+bool IsSomebodyTalking();                               // in a talk that is open, or a recorded voice right beside the player's ear

@@ -1,5 +1,6 @@
 // The story of the practice world, which leads from one inhabitant to the next.
 #include "battle/practice_battle.hpp"
+#include "battle/training.hpp"
 #include "common/reward.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
@@ -173,14 +174,16 @@ int WhomTheStoryAwaits(const Role& role) { return whoIsNext(role); }
 
 // Whoever comes back, or stands somewhere else than where the story goes on, hears once who waits, and how to get there.
 namespace {
-constexpr double soon = 8, hesitates = 40;              // seconds: after an entry, and until nobody is on the way any more
+constexpr double soon = 8;                              // seconds after an entry
+constexpr double late = 14;                             // after a new task: else one would be on the way
+constexpr double hesitates = 40;                        // without a step, once one was
 constexpr double away = 3;                              // longer than a connection is lost
 constexpr float beside = 5;
 
 struct Thread {                                         // as a role has heard it
-    std::pair<int, int> task = {};
+    int task = 0, done = 0;
     Place at = {};
-    double seen = -away, tells = 0;                     // tells: then, if it still stands there
+    double seen = -away, tells = 0;                     // tells: then, if nothing happens before
 };
 
 void remind(const Role& role) {
@@ -193,22 +196,23 @@ void remind(const Role& role) {
     role.tell<Notice>({words(CalledName(npc)).str()});
 }
 
+void follow(Thread& thread, const Role& role) {
+    auto& [task, done] = role.get<Errands>();
+    bool enters = gameTime() > std::exchange(thread.seen, gameTime()) + away, isNew = std::exchange(thread.task, task) != task;
+    bool hasWon = std::exchange(thread.done, done) != done;
+    bool isBusy = distance(std::exchange(thread.at, role.at), role.at) > 0.1f || role.get<Training>().arena;
+    if (enters || isNew) thread.tells = gameTime() + (enters ? soon : late);
+    else if (hasWon || (isBusy && thread.tells)) thread.tells = gameTime() + hesitates;
+    if (!thread.tells || gameTime() < thread.tells) return;
+    thread.tells = 0;
+    remind(role);
+}
+
 Routine hold() {
     std::map<u32, Thread> threads;
     for (;; co_await wait(0.5))
-        for (auto& visit : practice().visits) {
-            auto* role = visit.role;
-            if (!role || !role->account || role->get<Errands>().task <= 0) continue;
-            auto& [task, at, seen, tells] = threads[role->id];
-            std::pair now(role->get<Errands>().task, role->get<Errands>().done);
-            bool enters = gameTime() > std::exchange(seen, gameTime()) + away, isNew = std::exchange(task, now) != now;
-            bool isBusy = distance(std::exchange(at, role->at), role->at) > 0.1f || role->get<Training>().arena;
-            if (enters) tells = gameTime() + soon;
-            else if (isNew || (isBusy && tells)) tells = gameTime() + hesitates;
-            if (!tells || gameTime() < tells) continue;
-            tells = 0;
-            remind(*role);
-        }
+        for (auto& visit : practice().visits)
+            if (auto* role = visit.role; role && role->account && role->get<Errands>().task > 0) follow(threads[role->id], *role);
 }
 }
 
