@@ -38,8 +38,8 @@ void wander() {
         float away = distance(npc.area.at, home().at);
         return npc.inList && away > 10 && away < 100;
     });
-    if (around.empty() || platform().Any(2)) return StartAutomove(somewhere(), wander);
-    Npc met = around[size_t(platform().Any(int(around.size())))];
+    if (around.empty() || Any(2)) return StartAutomove(somewhere(), wander);
+    Npc met = around[size_t(Any(int(around.size())))];
     StartAutomove(met.area.at, [name = met.name] {
         PlayQueueTextSound(Text{"你遇见了{0}", "You meet {0}"}(name));
         world().routines.start(strollOn());
