@@ -71,6 +71,10 @@ void allFeatures(Feature& feature) {
     FEATURE(currencyExchange)
     FEATURE(shopScreens)
     FEATURE(shopkeepers)
+    FEATURE(tradingHouse)
+    FEATURE(traders)
+    FEATURE(auction)
+    FEATURE(auctioneers)
 
     FEATURE(inhabitants)
     FEATURE(town)

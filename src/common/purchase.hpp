@@ -8,7 +8,7 @@
 //     co_await net().ask<BuyGood>({good.id, count});
 //     purchase.Record(count);
 struct Purchase {
-    static constexpr int unlimited = 255;               // as servers say it
+    static constexpr int unlimited = std::numeric_limits<int>::max();
 
     struct Wording { Text price, howMany, field, question, record; int done; };          // done: of the table Language
     static const Wording buying, exchanging;

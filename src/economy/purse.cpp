@@ -38,6 +38,11 @@ const Kind& kind(Currency currency) {
 struct Worth { int item, price, limit; };
 Table<Worth> worths{"Item", {"ItemId", "ItemPrice", "PriceLimit"}};
 
+struct LargerBag {                                      // what is said of a bag that was paid for; the number of stones always holds
+    static constexpr int id = 1230;
+    struct Reply { i16 cells; i32 stones; };
+};
+
 Text lacking(Currency currency, i64 wanted, i64 has) {
     if (has >= wanted) return {};
     auto& [_, name, one, worth, held, measure] = kind(currency);
@@ -99,6 +104,8 @@ i64 PriceOf(int item, Currency currency) {
     i64 coins = limit ? limit / 2 : 500 * price;
     return std::max<i64>(1, coins / kind(currency).worth);
 }
+
+void TellStones(const Role& role) { role.tell<LargerBag>({i16(role.get<Bag>().BagCapacity), i32(role.get<Purse>().Xianshi)}); }
 
 void purse(Feature& f) {
     f.on<SetResource>([](auto& now) {

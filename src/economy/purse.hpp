@@ -30,6 +30,7 @@ Text TooLittle(Currency currency, i64 wanted);          // empty if the player c
 i64 Balance(Currency currency, const Role& role);
 void Pay(Role& role, Currency currency, i64 amount);    // refused where there is too little
 i64 PriceOf(int item, Currency currency);               // what everybody asks for a thing
+void TellStones(const Role& role);                      // how many immortal stones it has now, silently
 
 // What the server tells of it by itself; −1: as it was.
 struct SetResource {

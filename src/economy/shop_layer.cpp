@@ -50,7 +50,8 @@ void OnReqHomeShopInfoList(const ShopList::Reply& told) {
     for (auto& [id, item, limit, currency, price] : told.goods) {
         bool isElsewhere = shop.kind == immortalStoneShop && item >= 10401 && item <= 10403 && home().ServerId != 17;
         int sort = shelves.has(id) ? std::clamp(shelves[id].sort, 0, others) : others;
-        if (!isElsewhere) goods.push_back({id, item, limit, Taken(shop, currency), price, sort});
+        bool isUnlimited = limit == 255 && !shop.isForFarms();
+        if (!isElsewhere) goods.push_back({id, item, isUnlimited ? Purchase::unlimited : limit, Taken(shop, currency), price, sort});
     }
     if (shop.kind == battleShop) SetBalance(Currency::battleContribution, told.points);
 }
@@ -58,14 +59,14 @@ void OnReqHomeShopInfoList(const ShopList::Reply& told) {
 void OnGetGoodsList(const GangGoodsList::Reply& told) {
     auto& goods = onSale(FindShop(gangGoods));
     goods.clear();
-    for (auto& [item, left, price] : told.goods) goods.push_back({item, item, std::min<int>(left, 254), Currency::contribution, price});
+    for (auto& [item, left, price] : told.goods) goods.push_back({item, item, left, Currency::contribution, price});
 }
 
 void OnGetDrugShop(const GangFoodList::Reply& told) {
     auto& goods = onSale(FindShop(gangFood));
     goods.clear();
     for (auto& [food, left] : told.foods)
-        if (auto& [id, price, item] = gangFoods[food]; id) goods.push_back({id, item, std::min<int>(left, 254), Currency::contribution, price});
+        if (auto& [id, price, item] = gangFoods[food]; id) goods.push_back({id, item, left, Currency::contribution, price});
 }
 
 void tellBought(const Shop& shop, const std::vector<HomeBagInfoItem>& stacks) {
@@ -104,8 +105,7 @@ Purchase purchase(const Shop& shop, const Good& good) {
         auto found = std::ranges::find(onSale(shop), id, &Good::id);
         return found == onSale(shop).end() ? -1 : found->price;
     };
-    bool isForFarms = shop.kind == seeds || shop.kind == potions;
-    return {items[good.item].name, good.currency, good.price, isForFarms ? Purchase::unlimited : good.limit, priceNow, shop.words};
+    return {items[good.item].name, good.currency, good.price, shop.isForFarms() ? Purchase::unlimited : good.limit, priceNow, shop.words};
 }
 
 Routine buy(const Shop& shop, Good good) {

@@ -74,10 +74,8 @@ namespace {
 struct FarmPrice { int item, price, currency; };
 Table<FarmPrice> farmPrices{"Item", {"ItemId", "MoneyNumber", "Currency"}};
 
-bool isForFarms(const Shop& shop) { return shop.kind == seeds || shop.kind == potions; }
-
 Good asGood(const Shop& shop, const Ware& ware) {
-    if (isForFarms(shop)) return {ware.item, ware.item, ware.limit, Currency(farmPrices[ware.item].currency), farmPrices[ware.item].price};
+    if (shop.isForFarms()) return {ware.item, ware.item, ware.limit, Currency(farmPrices[ware.item].currency), farmPrices[ware.item].price};
     Currency currency = Taken(shop, int(ware.currency));
     int id = ware.item;
     if (shop.kind == gangFood) id = std::ranges::find(gangFoods.all(), ware.item, &GangFood::item)->id;
@@ -94,7 +92,7 @@ std::vector<Good> onSale(const Shop& shop, Role& role) {
     size_t count = shop.shown ? size_t(shop.shown) : shop.wares.size(), first = shop.shown ? size_t(ServerDay()) * count : 0;
     for (size_t i = 0; i < count; ++i) {
         Good good = asGood(shop, shop.wares[(first + i) % shop.wares.size()]);
-        if (!isForFarms(shop)) good.limit = std::max(0, good.limit - sold(shop, good.item, role));
+        if (!shop.isForFarms()) good.limit = std::max(0, good.limit - sold(shop, good.item, role));
         all.push_back(good);
     }
     return all;
@@ -104,10 +102,10 @@ HomeBagInfoItem sell(const Shop& shop, int id, int count, i32 toFriend, Role& ro
     auto all = onSale(shop, role);
     auto good = std::ranges::find(all, id, &Good::id);
     if (good == all.end() || count < 1 || count > 999) throw Refusal{{"没有这件商品", "This isn't sold here"}};
-    if (!isForFarms(shop) && count > good->limit) throw Refusal{{"没有那么多了", "There aren't that many left"}};
+    if (!shop.isForFarms() && count > good->limit) throw Refusal{{"没有那么多了", "There aren't that many left"}};
     if (toFriend && !FindFellow(u32(toFriend))) throw Refusal{{"没有这位好友", "You have no such friend"}};
     Pay(role, good->currency, count * good->price);
-    if (!isForFarms(shop)) sold(shop, good->item, role) += count;
+    if (!shop.isForFarms()) sold(shop, good->item, role) += count;
     if (!toFriend) return role.get<Bag>().Give(good->item, count, true);
     ComeCloser(role, u32(toFriend), Closer::gift);
     return {};

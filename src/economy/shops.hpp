@@ -20,6 +20,9 @@ struct Ware {
     int percent = 100;                                  // of what the thing is worth
 };
 
+enum ShopKind { seeds = 1, potions, immortalStoneShop, spiritStoneShop, coinShop, medalShop, seasonShop, experienceShop, treasures, battleShop,
+    gangFood = 101, gangGoods };                        // these have messages of their own
+
 // A shop is a row in shops.cpp.
 struct Shop {
     int kind;                                           // by which the server knows it
@@ -33,10 +36,9 @@ struct Shop {
     bool isWeekly = false;                              // what is sold out comes back on Mondays, not at midnight
     int keeper = 0;                                     // who offers it in town, and how
     Text offer = {};
-};
-enum ShopKind { seeds = 1, potions, immortalStoneShop, spiritStoneShop, coinShop, medalShop, seasonShop, experienceShop, treasures, battleShop,
-    gangFood = 101, gangGoods };                        // these have messages of their own
 
+    bool isForFarms() const { return kind == seeds || kind == potions; }       // what it sells is limited by the home's level alone
+};
 extern const std::vector<Shop> shops;
 const Shop& FindShop(int kind);
 Currency Taken(const Shop& shop, int told);             // for a good of which the server tells this currency

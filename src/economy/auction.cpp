@@ -1,0 +1,116 @@
+// The auction: what is put up, and how one bids for it, by hand or up to a ceiling.
+#include "economy/auction.hpp"
+
+#include "common/gate.hpp"
+#include "common/people.hpp"
+#include "core/speech.hpp"
+#include "data/tables.hpp"
+#include "economy/server_time.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+
+namespace {
+using Lot = AuctionLots::Lot;
+struct Auction { Run<Lot> lots; };
+
+constexpr int most = 5;                                 // steps at once, by hand
+
+Text nameOf(const Lot& lot) {
+    Text name = items[lot.item].name;
+    return lot.isBidding ? name + Text{",你正在竞拍该商品", ", you are bidding on this item"} : name;
+}
+
+Text say(const Lot& lot) {
+    auto since = fromServerTime(lot.since);
+    Text words = Text{"{0},当前价格{1}仙石,开始拍卖时间:{2}", "{0}, current price {1} Immortal Stones, start time: {2}"}(
+        nameOf(lot), lot.price(lot.steps), Text(dated(since, "%m月%d日%H点%M分"), dated(since, "%m-%d %H:%M")));
+    if (lot.isBidding && lot.ceiling) words += Text{",您设置的最高自动竞价为{0}", ". Your max auto-bid is {0}"}(lot.ceiling);
+    return words;
+}
+
+void OnBid(const BidAnswer& told) {
+    for (auto& lot : home<Auction>().lots)
+        if (lot.uuid == told.lot) lot.steps = told.steps, lot.isBidding = told.isBidding, lot.ceiling = told.ceiling;
+    AddSystemChat(Text{"拍卖成功,扣除{0}仙石", "Auction successful, deducted {0} Immortal Stones"}(Balance(Currency::immortalStones) - told.stones));
+    SetBalance(Currency::immortalStones, told.stones);
+    Msg({"出价成功", "Bid successful"});
+}
+
+class AuctionLayer : public GameBase {
+public:
+    AuctionLayer() {
+        auto lot = elements.List({"拍卖", "Auction"}, []() -> auto& { return home<Auction>().lots; }, &Lot::uuid, say);
+        lot.Before([this](const Lot& lot) { return begin(lot.uuid); });
+        typed.ended = [this] { OnAutoMultChange(); };
+        lot.Plain([](const Lot& lot) { return Text("{0}:{1}")(items[lot.item].name, items[lot.item].about); });
+        lot.Toggle({"自动加价", "Auto Markup"}, [this] { return isAuto; }, [this](auto&, bool on) { isAuto = on, byHand = 0, typed.text = "0"; });
+        lot.Plain([](const Lot& lot) { return Text{"基本加价:{0}仙石", "Base markup: {0} Immortal Stones"}(lot.step()); });
+        auto steps = lot.Plain([this] { return Text{"加价倍数:{0},点击调整", "Markup multiple: {0}, click to adjust"}(chosen().value_or(0)); });
+        steps.Input({"修改自动加价倍数", "Modify auto-markup multiple"}, typed).When([this] { return isAuto; });
+        steps.Button({"减少加价倍数", "Decrease markup multiple"}, [this](const Lot& lot) { SetAddMult(lot, -1); }).When([this] { return !isAuto; });
+        steps.Button({"增加加价倍数", "Increase markup multiple"}, [this](const Lot& lot) { SetAddMult(lot, 1); }).When([this] { return !isAuto; });
+        lot.Plain([this](const Lot& lot) { return final(lot); });
+        lot.Plain([] { return Text{"当前仙石:{0}", "Current Immortal Stones: {0}"}(Balance(Currency::immortalStones)); });
+        lot.Button({"出价", "Bid"}, [this](const Lot& lot) { return bid(lot); });
+    }
+
+private:
+    bool isAuto = false;
+    int byHand = 0;
+    Entry typed{.text = "0", .limit = 5, .digits = true};
+
+    std::string shown;                                  // the lot that the player is at
+
+    Routine begin(std::string lot) {                    // each one anew
+        shown = std::move(lot);
+        byHand = 0, typed.text = "0";
+        co_return;
+    }
+    void OnAutoMultChange() const {
+        auto& lots = home<Auction>().lots;
+        auto lot = std::ranges::find(lots, shown, &Lot::uuid);
+        if (lot == lots.end()) return;
+        auto all = steps(*lot);
+        PlayTextSound(all ? Text{"加价倍数{0},当前出价{1}仙石", "Markup multiple {0}, current bid {1} Immortal Stones"}(*chosen(), lot->price(*all)) : final(*lot));
+    }
+    std::optional<int> chosen() const { return isAuto ? wholeNumber(typed.text) : byHand; }        // steps above the highest bid
+    std::optional<i64> steps(const Lot& lot) const {
+        auto more = chosen();
+        bool fits = more && *more >= 0 && lot.steps + *more <= 65535;
+        return fits ? std::optional<i64>(lot.steps + *more) : std::nullopt;
+    }
+    Text final(const Lot& lot) const {
+        auto all = steps(lot);
+        return all ? Text{"最终出价:{0}仙石", "Final bid: {0} Immortal Stones"}(lot.price(*all)) : Text{"请输入加价倍数", "Enter a markup multiple"};
+    }
+    void SetAddMult(const Lot& lot, int by) {
+        if (byHand + by > most) return PlayTextSound({"当前已经是最大加价", "Already at maximum markup"});
+        if (byHand + by < 0) return PlayTextSound({"当前已经是最小加价", "Already at minimum markup"});
+        byHand += by;
+        Text words = by > 0 ? Text{"加价倍数加一,当前出价{0}仙石", "Markup multiple increased by one, current bid {0} Immortal Stones"}
+                            : Text{"加价倍数减一,当前出价{0}仙石", "Markup multiple decreased by one, current bid {0} Immortal Stones"};
+        PlayTextSound(words(lot.price(lot.steps + byHand)));
+    }
+    Routine bid(Lot lot) {
+        auto all = steps(lot);
+        if (!all) co_await Refuse({"请输入加价倍数", "Enter a markup multiple"});
+        bool goesOn = isAuto;
+        co_await UseItemPasswordSure();
+        auto& lots = home<Auction>().lots;
+        auto now = std::ranges::find(lots, lot.uuid, &Lot::uuid);
+        if (now == lots.end() || now->steps != lot.steps) co_await Refuse({"价格已变动", "The price has changed"});
+        if (goesOn) co_await net().ask<AutoBid>({lot.uuid, u16(*all)});
+        else co_await net().ask<Bid>({lot.uuid, u16(*all)});
+    }
+};
+}
+
+void auction(Feature& f) {
+    f.on<AuctionLots>([](auto& told) { home<Auction>().lots = told.lots; });
+    f.on<Bid>(OnBid);
+    f.on<AutoBid>(OnBid);
+    f.screen("AuctionLayer", []() -> RoutineFor<std::unique_ptr<AuctionLayer>> {
+        co_await net().ask<AuctionLots>();
+        co_return std::make_unique<AuctionLayer>();
+    });
+}

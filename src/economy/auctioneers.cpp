@@ -1,0 +1,138 @@
+// The practice world's auction: what is put up, and who bids against the player. Everybody gives up at some point.
+#include "common/letters.hpp"
+#include "core/chance.hpp"
+#include "core/clock.hpp"
+#include "core/date.hpp"
+#include "data/server_text.hpp"
+#include "data/tables.hpp"
+#include "economy/auction.hpp"
+#include "economy/server_time.hpp"
+#include "game/feature.hpp"
+#include "game/session.hpp"
+#include "practice/fellows.hpp"
+
+namespace {
+using std::chrono::seconds, std::chrono::sys_seconds;
+using Currency::immortalStones;
+sys_seconds now() { return std::chrono::floor<seconds>(platform().now()); }
+bool isOpen() { return isHour(16, 22); }
+
+struct AuctionHouse {
+    struct Lot {
+        std::string uuid;
+        int item, base, steps, ceiling;                 // ceiling: how many steps the player's automatic bids may reach
+        bool isFresh, isPlayers;                        // nobody has bid yet · the highest bid is the player's
+        u32 rival;                                      // who wants it too, and up to which price
+        int gives;
+        sys_seconds since, moved;                       // moved: when somebody has bid last
+
+        AuctionLots::Lot told() const {
+            AuctionLots::Lot lot{uuid, 0, u16(item), u32(base), u16(steps), asServerTime(since), isPlayers, 0};
+            if (ceiling) lot.ceiling = u32(lot.price(ceiling));
+            return lot;
+        }
+        i64 price(int steps) const { return told().price(steps); }
+    };
+    std::vector<Lot> lots = {};
+    int last = 0;
+};
+using Lot = AuctionHouse::Lot;
+
+constexpr int shown = 6;
+constexpr auto thinks = seconds(20), falls = seconds(90);          // until a rival answers, and until the hammer falls
+const int precious[] = {12412, 12413, 12420, 12421, 13227, 20100, 13451, 13454, 13460, 12411, 14141, 14143, 14148, 14150, 14153, 14155, 12009, 12305};
+const u32 rivals[] = {900004, 900019, 900020};
+
+void putUp(AuctionHouse& house) {
+    while (house.lots.size() < shown) {
+        int item = precious[Any(int(std::size(precious)))];
+        if (std::ranges::count(house.lots, item, &Lot::item)) continue;
+        i64 worth = PriceOf(item, immortalStones);
+        house.lots.push_back({"A" + std::to_string(++house.last), item, int(std::max<i64>(2, worth * 6 / 10)), 0, 0, Any(2) == 0, false, rivals[Any(int(std::size(rivals)))],
+            int(worth * (80 + Any(61)) / 100), now(), now()});
+    }
+}
+
+AuctionLots::Reply lots(Role& role) {
+    AuctionLots::Reply reply;
+    for (auto& lot : role.get<AuctionHouse>().lots) reply.lots.push_back(lot.told());
+    return reply;
+}
+
+AuctionLots::Reply visited(const AuctionLots::Request&, Role& role) {
+    if (!isOpen()) throw Refusal{{"拍卖行每天16点到22点开放", "The auction house is open daily from 16:00 to 22:00"}};
+    putUp(role.get<AuctionHouse>());
+    return lots(role);
+}
+
+// Bids
+
+BidAnswer bid(const std::string& uuid, int steps, bool goesOn, Role& role) {
+    auto& all = role.get<AuctionHouse>().lots;
+    auto lot = std::ranges::find(all, uuid, &Lot::uuid);
+    if (!isOpen() || lot == all.end()) throw Refusal{{"这件拍品已经成交", "This has been sold"}};
+    if (lot->isPlayers && (!goesOn || steps < lot->steps)) throw Refusal{{"目前就是你出价最高", "Yours is the highest bid already"}};
+    if (!lot->isPlayers) {
+        int least = lot->isFresh ? 0 : lot->steps + 1;
+        if (steps < least) throw Refusal{{"出价要高于当前价格", "Bid more than the current price"}};
+        int reached = goesOn ? least : steps;
+        Pay(role, immortalStones, lot->price(reached));
+        lot->steps = reached, lot->isPlayers = true, lot->isFresh = false, lot->moved = now();
+    }
+    lot->ceiling = goesOn ? steps : 0;
+    auto told = lot->told();
+    return {uuid, told.steps, i32(Balance(immortalStones, role)), true, told.ceiling};
+}
+
+bool isOutbid(Role& role, Lot& lot) {                   // the rival raises, and the player's ceiling answers at once
+    while (lot.price(lot.steps + 1) <= lot.gives) {
+        i64 paid = lot.price(lot.steps);
+        bool goesOn = lot.steps + 2 <= lot.ceiling && lot.price(lot.steps + 2) - paid <= Balance(immortalStones, role);
+        if (!goesOn) {
+            ++lot.steps, lot.ceiling = 0, lot.isPlayers = false, lot.moved = now();
+            role.get<Purse>().Xianshi += paid;
+            return true;
+        }
+        lot.steps += 2;
+        Pay(role, immortalStones, lot.price(lot.steps) - paid);
+    }
+    return false;
+}
+
+bool goOn(Role& role, Lot& lot) {                       // true: something has changed
+    if (!lot.isPlayers || now() < lot.moved + thinks) return false;
+    auto name = FindFellow(lot.rival)->name;
+    Text thing = items[lot.item].name;
+    int before = lot.steps;
+    if (isOutbid(role, lot)) {
+        role.tell<Notice>({Text{"{0}为{1}出价{2}仙石。你的仙石退回来了。", "{0} bids {2} Immortal Stones for the {1}. You have yours back."}(name, thing, lot.price(lot.steps)).str()});
+        return true;
+    }
+    if (isOpen() && now() < lot.moved + falls) return lot.steps != before;
+    SendLetter(role, {{"拍卖行", "Auction House"}, {"拍卖成功", "Sold to you"},
+        Text{"{0}归你了，成交价{1}仙石。", "The {0} is yours for {1} Immortal Stones."}(thing, lot.price(lot.steps)), {{lot.item, 1}}});
+    lot.item = 0;
+    return true;
+}
+
+Routine live() {
+    for (;; co_await wait(5))
+        for (auto& visit : practice().visits) {
+            if (!visit.role || !visit.role->map) continue;
+            auto& all = visit.role->get<AuctionHouse>().lots;
+            bool isNew = false;
+            for (auto& lot : all) isNew |= goOn(*visit.role, lot);
+            std::erase_if(all, [](auto& lot) { return !lot.item || (!isOpen() && !lot.isPlayers); });
+            if (!isNew) continue;
+            TellStones(*visit.role);
+            visit.role->tell<AuctionLots>(lots(*visit.role));
+        }
+}
+}
+
+void auctioneers(Feature& f) {
+    f.practice<AuctionLots>(visited);
+    f.practice<Bid>([](auto& asked, Role& role) { return bid(asked.lot, asked.steps, false, role); });
+    f.practice<AutoBid>([](auto& asked, Role& role) { return bid(asked.lot, asked.steps, true, role); });
+    practice().run(live());
+}

@@ -1,0 +1,267 @@
+// The trading house: what other players sell, and what one sells oneself.
+#include "economy/trading_house.hpp"
+
+#include "common/gate.hpp"
+#include "common/people.hpp"
+#include "common/pickers.hpp"
+#include "common/purchase.hpp"
+#include "core/audio.hpp"
+#include "core/speech.hpp"
+#include "data/tables.hpp"
+#include "economy/server_time.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+
+namespace {
+using std::chrono::seconds, std::chrono::sys_seconds;
+using Listing = Listings::Listing;
+
+struct Sale { std::string uuid; int item, count; i64 price; sys_seconds ends; };
+struct Market {                                         // as the player knows it
+    std::vector<Listing> listings;
+    std::vector<Sale> sales;
+    sys_seconds refreshed;
+    int limit = 0, today = 0;                           // how many things one may bring a day, and has brought
+};
+const std::string screenName = "JiaoYiHang";
+
+sys_seconds now() { return std::chrono::floor<seconds>(platform().now()); }
+Text of(int item) { return items[item].name; }
+
+const Purchase::Wording trading{
+    {"单价{0}", "Price {0}"},
+    Purchase::buying.howMany,
+    Purchase::buying.field,
+    {"购买{1}个{2}共花费{0}，确定购买吗？", "Buy {1} {2} for {0}, confirm?"},
+    {"从交易行收购{1}个{2}", "Bought {1} {2} from exchange"}, 739,
+};
+
+// What the server tells
+
+// A kind's goods are replaced once the new ones are there, so that nobody stands before an empty list.
+Answer<bool> list(Listings::Kind kind, Wait wait = Wait::quiet) {
+    Answer<bool> there;
+    auto replace = [=](const Listings::Reply& told) {
+        std::erase_if(home<Market>().listings, [&](auto& known) { return known.kind() == kind && !std::ranges::count(told.listings, known.uuid, &Listing::uuid); });
+        there.give(true);
+    };
+    net().ask<Listings>({u8(kind)}, replace, wait);
+    return there;
+}
+
+void OnGetExchangeList(const Listings::Reply& told) {
+    auto& known = home<Market>().listings;
+    for (auto& listing : told.listings) {
+        auto same = std::ranges::find(known, listing.uuid, &Listing::uuid);
+        same == known.end() ? known.push_back(listing) : void(*same = listing);
+    }
+}
+
+void OnRefreshExchange(const MarketRefresh::Reply& told) {
+    home<Market>().refreshed = told.since;
+    SetBalance(Currency::immortalStones, told.stones);
+    if (!screens().find(screenName)) return;
+    PlayAudio("Sound/Game/shuaxinwupinchenggong");
+    for (auto kind : {Listings::props, Listings::drugs, Listings::foods}) list(kind);
+}
+
+void OnGetMySellList(const OwnSales::Reply& told) {
+    auto& market = home<Market>();
+    market.limit = told.limit;
+    market.today = told.today;
+    market.sales.clear();
+    for (auto& [uuid, item, since, count, price] : told.sales) market.sales.push_back({uuid, item, count, price, fromServerTime(since) + saleLasts});
+}
+
+void OnGetBuy(const BuyListing::Reply& told) {
+    home<Bag>().SetBagItemNum({{told.stack, told.item, told.free, told.limited}});
+    SetBalance(Currency::coins, told.coins);
+    if (!screens().find(screenName)) return;
+    Msg(trading.done, false);
+    PlayAudio("Voice/Wine/goumaichenggong", {.voice = true});
+}
+
+// Looking round
+
+Text untilFree() {
+    auto left = home<Market>().refreshed + refreshRest - now();
+    if (left <= seconds(0)) return {"免费刷新交易所", "Refresh Exchange for free"};
+    return Text{"距离下次刷新{0}分钟:刷新交易所", "Next refresh: {0} min: Refresh Exchange"}(std::min<i64>(20, left / std::chrono::minutes(1)));
+}
+
+Routine spend(int stones, Text question) {
+    if (Text no = TooLittle(Currency::immortalStones, stones); !no.empty()) co_await Refuse(no);
+    co_await UseItemPasswordSure(question);
+}
+
+Routine OnRefreshButtonClick() {
+    bool isFree = home<Market>().refreshed + refreshRest <= now();
+    if (!isFree) co_await spend(refreshCost, {"刷新会消耗50仙石，确定刷新吗？", "Refresh costs 50 Immortal Stones, confirm?"});
+    co_await net().ask<MarketRefresh>({isFree ? MarketRefresh::free : MarketRefresh::paid});
+}
+
+Routine buy(Listing listing) {
+    auto priceNow = [uuid = listing.uuid] {
+        auto& all = home<Market>().listings;
+        auto found = std::ranges::find(all, uuid, &Listing::uuid);
+        return found == all.end() ? -1 : found->price;
+    };
+    Purchase purchase{of(listing.item), Currency::coins, listing.price, listing.count, priceNow, trading};
+    int count = co_await HowMany(purchase);
+    co_await net().ask<BuyListing>({listing.uuid, count});
+    purchase.Record(count);
+    list(listing.kind());
+}
+
+// Selling
+
+Text remaining(const Sale& sale) {
+    i64 left = (sale.ends - now()).count();
+    if (left <= 0) return {"已过期", "Expired"};
+    auto [unit, words] = left >= 3600 ? std::pair(3600, Text{"剩余{0}小时", "Remaining {0}h"})
+                       : left >= 60   ? std::pair(60, Text{"剩余{0}分钟", "Remaining {0}m"})
+                                      : std::pair(1, Text{"剩余{0}秒", "Remaining {0}s"});
+    return words(left / unit);
+}
+
+Routine takeBack(Sale sale) {
+    co_await UseItemPasswordSure(Text{"是否确定取回<color=yellow>{0}</color>个<color=yellow>{1}</color>？",
+        "Are you sure to retrieve <color=yellow>{0}</color> <color=yellow>{1}</color>?"}(sale.count, of(sale.item)));
+    auto left = co_await net().ask<TakeBack>({sale.uuid});
+    std::erase_if(home<Market>().sales, [&](auto& known) { return known.uuid == sale.uuid; });
+    home<Market>().today = left.today;
+    AddSystemChat(Text{"从交易行取回{0}个{1}", "Retrieved {0} {1} from exchange."}(sale.count, of(sale.item)));
+    Msg({"取回成功", "Retrieve success"});
+}
+
+Routine OnExpandButtonClick() {
+    if (home<Market>().limit >= highestLimit)
+        co_await Refuse({"每日寄售物品数量上限最多只能增加到20", "The daily consignment item limit can only be increased to 20"});
+    co_await spend(limitCost, {"是否花费50仙石使每日寄售物品数量上限+1", "Spend 50 Immortal stones to increase daily consignment item limit by 1?"});
+    auto now = co_await net().ask<RaiseLimit>();
+    Msg(Text{"扩展成功，当前每日寄售物品数量上限为{0}", "Expanded success. Daily consignment item limit: {0}"}(now.limit));
+}
+
+std::vector<BagRow> tradable() {
+    auto rows = home<Bag>().BagItemsByCondition([](auto& stack) { return stack.ItemNum > 0 && HighestPrice(stack.ItemID) >= lowestPrice; });
+    std::erase_if(rows, &BagRow::isBound);
+    return rows;
+}
+
+class HomeExchangeLayer : public GameBase {
+public:
+    HomeExchangeLayer() {
+        finishSound = "Sound/Game/shuaxinwupinchenggong";
+        auto& stalls = elements.Plain({"逛摊", "Strolling through stalls"}).Detail({"购买各种种类物品，物品是由玩家寄售的", "Buy various items listed by players."});
+        LookRound(stalls);
+        own = &elements.Plain({"摆摊", "Manage your stalls"}).Detail({"你想要寄售的物品寄存在交易所", "Items you listed in exchange."});
+        Sell(own->Plain({"我要寄售", "I want to sell"}).Detail({"打开寄售物品面板", "Open sell panel."}).Before([this] { return OnINeedSellButtonClick(); }));
+        own->List({"正在出售物品", "My selling"}, []() -> auto& { return home<Market>().sales; }, &Sale::uuid,
+            [](auto& sale) { return Text{"{0}，单价{1}，数量{2}，{3}", "{0}, Price {1}, Quantity {2}, {3}"}(of(sale.item), sale.price, sale.count, remaining(sale)); },
+            takeBack);
+        own->Button([] {
+            return Text{"今日已寄售物品数量{0}，每日可寄售物品数量{1}，点击增加每日可寄售物品数量",
+                "Number of consignment items for today: {0} / {1}. Click to add stalls."}(home<Market>().today, home<Market>().limit);
+        }, OnExpandButtonClick);
+    }
+
+private:
+    ScreenElement *own, *offer = nullptr;               // one's stall, and what one is about to sell there
+    std::optional<BagRow> chosen;
+    Entry count{.text = "1", .limit = 3, .digits = true}, price{.text = "100", .limit = 9, .digits = true};
+
+    void LookRound(ScreenElement& stalls) {
+        auto& kinds = stalls.Plain({"物品类型列表共三项", "Item type list, 3 items."});
+        const std::pair<Listings::Kind, Text> all[] = {{Listings::props, {"物品", "Props"}}, {Listings::drugs, {"药品", "Drugs"}}, {Listings::foods, {"食品", "Food"}}};
+        for (auto& [kind, name] : all) {
+            auto lying = [kind] {
+                auto listings = home<Market>().listings;
+                std::erase_if(listings, [kind](auto& listing) { return listing.kind() != kind; });
+                return listings;
+            };
+            kinds.List(name, lying, &Listing::uuid,
+                [](auto& listing) { return Text{"{0}，单价{1}，数量{2}", "{0}, Price {1}, Quantity {2}"}(of(listing.item), listing.price, listing.count); }, buy);
+        }
+        stalls.Button(untilFree, OnRefreshButtonClick).Detail({"刷新交易所最新玩家寄售的物品", "Refresh to see latest items."});
+        stalls.Button([] { return Text{"当前仙币{0}，如需兑换请上滑", "Current Coins {0}. Swipe up to exchange"}(Balance(Currency::coins)); }, [] { open("Exchange"); });
+    }
+
+    void Sell(ScreenElement& panel) {
+        offer = &panel;
+        panel.Button([this] { return OnSale(); }, [this] { return OnINeedPropButtonClick(); }).Detail({"选择你想要寄售的物品", "Pick item to sell."});
+        panel.Input({"寄售数量", "Sell Quantity"}, count);
+        panel.Input({"物品单价", "Unit Price"}, price);
+        panel.Plain([this] { return Text{"单价上限{0}", "Max Price Limit {0}"}(chosen ? HighestPrice(chosen->ItemID) : 0); });
+        panel.Plain([] {
+            return Text{"今日还可寄售物品数量：{0}", "The number of items that can still be consigned for sale today: {0}"}(home<Market>().limit - home<Market>().today);
+        });
+        panel.Button({"确定寄售", "Confirm Sell"}, [this] { return OnINeedSureButtonClick(); }).Detail({"确定可将物品寄售于交易所", "Confirm to list item."});
+    }
+
+    Text OnSale() const {
+        if (!chosen) return {"选择寄售物品", "Select Item"};
+        return Text{"寄售{0}，有{1}个", "Sell {0}, you have {1}"}(of(chosen->ItemID), free());
+    }
+    int free() const {                                  // copies of the chosen thing that can be sold, now
+        auto* stack = home<Bag>().FindItemByUUID(chosen->ItemUUID);
+        return stack ? stack->ItemNum : 0;
+    }
+    Routine OnINeedSellButtonClick() {
+        if (home<Market>().today >= home<Market>().limit) co_await Refuse({"今日寄售物品数量已达上限", "Today's consignment items limit reached"});
+        offer->forget();
+        chosen.reset();
+        count.text = "1", price.text = "100";
+    }
+    Routine OnINeedPropButtonClick() {
+        auto say = [](auto& row) { return Text{"{0}，拥有{1}个，单价上限{2}", "{0}, you have {1}, max price {2}"}(row.name(), row.count(), HighestPrice(row.ItemID)); };
+        chosen = co_await Pick({"道具", "Prop"}, tradable, &BagRow::key, say,
+            {"背包中无可寄售物品。注意：只有非绑定状态下的物品才可寄售", "No tradable items in bag. Note: Only unbound items can be sold."});
+        price.text = std::to_string(HighestPrice(chosen->ItemID));
+        PlayTextSound(OnSale());
+    }
+    Text refusal(int many, i64 each) const {
+        if (many < 1 || many > free())
+            return Text{"数量不足，只有{0}个，请输入正确的数量", "Not enough quantity. Only {0} available."}(free());
+        if (home<Market>().today + many > home<Market>().limit) return {"寄售数量超过上限", "Sell quantity exceeds limit."};
+        if (each < lowestPrice) return {"价格最小为100，请输入正确的价格", "Min price is 100."};
+        if (each > HighestPrice(chosen->ItemID)) return {"寄售单价不能超过单价上限，请输入正确的价格", "Price exceeds limit."};
+        return {};
+    }
+    Routine OnINeedSureButtonClick() {
+        if (!chosen) co_await Refuse({"请选择物品", "Please select item"});
+        BagRow thing = *chosen;
+        int many = wholeNumber(count.text).value_or(0), each = wholeNumber(price.text).value_or(0);
+        if (Text no = refusal(many, each); !no.empty()) co_await Refuse(no);
+        co_await UseItemPasswordSure(Text{"寄售<color=yellow>{0}</color>个<color=yellow>{1}</color>，每个<color=yellow>{2}</color>仙币，确定寄售吗？",
+            "Sell <color=yellow>{0}</color> <color=yellow>{1}</color> at <color=yellow>{2}</color> each, confirm?"}(many, of(thing.ItemID), each));
+        co_await net().ask<Consign>({i32(home().RoleId), thing.ItemUUID, thing.ItemID, many, each});
+        co_await net().ask<OwnSales>();
+        focus.JumpToLayer(*own);
+        Msg({"寄售成功", "Listed successfully"});
+    }
+};
+
+RoutineFor<std::unique_ptr<HomeExchangeLayer>> enter() {
+    auto sales = net().ask<OwnSales>();
+    co_await net().ask<MarketRefresh>({MarketRefresh::opening});
+    co_await sales;
+    std::vector<Answer<bool>> lists;
+    for (auto kind : {Listings::props, Listings::drugs, Listings::foods}) lists.push_back(list(kind, Wait::shown));
+    for (auto& arrived : lists) co_await arrived;
+    co_return std::make_unique<HomeExchangeLayer>();
+}
+}
+
+void tradingHouse(Feature& f) {
+    f.screen(screenName, enter);
+    f.on<MarketRefresh>(OnRefreshExchange);
+    f.on<Listings>(OnGetExchangeList);
+    f.on<OwnSales>(OnGetMySellList);
+    f.on<BuyListing>(OnGetBuy);
+    f.on<Consign>([](auto& told) { home<Bag>().SetBagItemNum({{told.stack, 0, told.free, told.limited}}); });
+    f.on<TakeBack>([](auto& told) { home<Bag>().SetBagItemNum({{told.stack, told.item, told.free, told.limited}}); });
+    f.on<RaiseLimit>([](auto& told) {
+        home<Market>().limit = told.limit;
+        SetBalance(Currency::immortalStones, told.stones);
+    });
+}
