@@ -53,6 +53,11 @@ void allFeatures(Feature& feature) {
     FEATURE(practiceBattle)
 
     FEATURE(petList)
+    FEATURE(petScreen)
+    FEATURE(petCare)
+    FEATURE(petGrowing)
+    FEATURE(petCore)
+    FEATURE(petBook)
 
     FEATURE(titleBook)
 
@@ -78,5 +83,6 @@ void allFeatures(Feature& feature) {
 
     FEATURE(inhabitants)
     FEATURE(town)
+    FEATURE(catching)
 #undef FEATURE
 }

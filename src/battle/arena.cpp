@@ -36,7 +36,7 @@ std::vector<i32> learnt(int school, int level) {
 
 Arena::Arena(Role& player, std::string uuid, const Opponents& opponents) : uuid(std::move(uuid)), player(player), chance(this->uuid) {
     addRole();
-    if (auto* pet = player.get<Pets>().FindBattlePet()) addPet(pet->uuid);
+    if (auto* pet = player.get<Pets>().FindBattlePet(); pet && pet->canFight()) addPet(pet->uuid);
     addMonsters(opponents);
 }
 
@@ -66,6 +66,7 @@ RolePack Arena::addPet(const std::string& uuid) {
     added.element = pet->petType;
     added.skills = {120000 + pet->petType};
     added.skills.insert(added.skills.end(), pet->skillList.begin(), pet->skillList.end());
+    if (pet->isActiveAlchemy && pet->InnerAlchemy) added.skills.push_back(pet->InnerAlchemySkillId);
     called.push_back(uuid);
     return added.role;
 }

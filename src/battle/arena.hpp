@@ -24,6 +24,7 @@ public:
 
     const std::string uuid;
     int winner = 0;                                     // a camp, once it is over; who flees has lost
+    std::vector<std::string> called, fallen;            // pets that have been here, and those that died
 
 private:
     struct Contender {
@@ -45,7 +46,6 @@ private:
     Chance chance;                                      // of this battle alone
     std::vector<Contender> all;
     int round = 1, usePropTimes = 5;
-    std::vector<std::string> called;                    // pets that have been here
     std::map<int, int> weather;                         // at most two things, and the last round of each
     RoundPack now;                                      // what is to be told
 
@@ -76,7 +76,7 @@ private:
     void heal(Contender& user, int skill, Contender& target, ActionTargetPack& hit);
     void changeStates(const Contender& user, int skill, Contender& target, ActionTargetPack& hit);
     void fade(Contender& target, int state, int hp, int mp, Few<BuffEffectPack>& effects);
-    static BuffEffectPack death(const Contender& fallen);
+    BuffEffectPack death(const Contender& fallen);
 
     // The will to win
     Deed decide(Contender& user);

@@ -36,7 +36,8 @@ void Arena::act(Contender& user, const Deed& deed) {
     if (deed.cmd == 1) use(user, what, deed.target, action);
     else if (deed.cmd == 2) useItem(user, what, deed.target, action);
     else if (deed.cmd == 4) {
-        bool isThere = player.get<Pets>().FindPet(deed.what) && !std::ranges::count(called, deed.what);
+        auto* pet = player.get<Pets>().FindPet(deed.what);
+        bool isThere = pet && pet->canFight() && !std::ranges::count(called, deed.what);
         action.forbid = isThere ? ActionPack::petCalled : 229;
         if (isThere) action.roleList.push_back(addPet(deed.what));
     } else if (deed.cmd == 5) action.forbid = happens(70) ? ActionPack::escaped : ActionPack::notEscaped;
@@ -182,9 +183,10 @@ void Arena::hurt(Contender& target, float damage, Hit& hit) {
     hit.buffEffectList.push_back(death(target));
 }
 
-BuffEffectPack Arena::death(const Contender& fallen) {
-    auto& role = fallen.role;
-    auto how = fallen.camp() == 2 ? BuffEffectPack::diesAndGoes : BuffEffectPack::dies;         // one's own can be revived
+BuffEffectPack Arena::death(const Contender& dead) {
+    auto& role = dead.role;
+    if (role.posId == petsPlace) fallen.push_back(called.back());
+    auto how = dead.camp() == 2 ? BuffEffectPack::diesAndGoes : BuffEffectPack::dies;         // one's own can be revived
     return {role.posId, 0, how, 0, 0, role.curMp, role.curEp, {}};
 }
 

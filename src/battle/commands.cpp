@@ -132,7 +132,7 @@ void Commands::choose(const UsableSkill& chosen) {
 
 void Commands::choose(const HomePet& called) {
     auto& been = fight.calledPetList;
-    if (!called.life) return PlayTextSound({"该宠物寿命不足", "This pet has too little lifespan left."});
+    if (!called.canFight()) return PlayTextSound({"该宠物寿命不足", "This pet has too little lifespan left."});
     if (std::ranges::count(been, called.uuid))
         return PlayTextSound({"该宠物已出战过", "This pet has already been involved in the battle."});
     orders[role] = {callPet, called.uuid, 0};

@@ -4,6 +4,7 @@
 #include "battle/training.hpp"
 #include "common/reward.hpp"
 #include "common/role_level.hpp"
+#include "companions/pets.hpp"
 #include "core/settings.hpp"
 #include "game/feature.hpp"
 #include "world/states.hpp"
@@ -24,6 +25,7 @@ void play(const CommandRound::Request& asked, Role& role) {
     if (!arena || arena->uuid != asked.battle) return;
     auto round = arena->play({u8(asked.commands & 7), asked.param, asked.target}, {u8(asked.commands >> 3), std::to_string(asked.petParam), asked.petTarget});
     if (round.winner) {
+        for (auto& pet : arena->called) PetFought(role, pet, std::ranges::count(arena->fallen, pet) > 0);
         arena.reset();
         if (!role.get<States>().UpdateFoodBuff().empty()) TellRoleInfo(role);
     }

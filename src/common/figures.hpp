@@ -14,6 +14,7 @@ template <class Of> struct Figure {
     std::vector<Value> values;
     Text detail = {};
     std::function<bool(const Of&)> shown = {};
+    std::function<Routine(Of)> act = {};                // what pressing it does; without values it is a button
 
     Text operator()(const Of& of) const {
         std::vector<Text> all;
@@ -24,7 +25,7 @@ template <class Of> struct Figure {
 
 template <class Of, std::size_t N> void AddFigures(const RowElement<Of>& to, const Figure<Of> (&figures)[N]) {
     for (auto& figure : figures) {
-        auto added = to.Plain(figure);
+        auto added = figure.act && figure.values.empty() ? to.Button(figure.words, figure.act) : figure.act ? to.Plain(figure, figure.act) : to.Plain(figure);
         if (!figure.detail.empty()) added.Detail(figure.detail);
         if (figure.shown) added.When(figure.shown);
     }

@@ -91,12 +91,12 @@ void OnGetCurrencyReward(const CurrencyReward::Reply& now) {
     home<Bag>().SetBagItemNum(now.stacks);
 }
 
-// The practice world's roles and pets grow
+// The practice world's roles grow
 
-void grow(auto& level, i32& exp, i64 by, Table<Growth>& growth) {
-    i64 all = exp + by;
-    for (int next; (next = growth[level].exp) && all >= next && growth.has(level + 1); ++level) all -= next;
-    exp = i32(all);
+void grow(Role& role, i64 by) {
+    i64 all = role.exp + by;
+    for (int next; (next = roleGrowth[role.level].exp) && all >= next && roleGrowth.has(role.level + 1); ++role.level) all -= next;
+    role.exp = i32(all);
 }
 }
 
@@ -105,9 +105,9 @@ void GiveReward(Role& role, int reward, int surprise) {
     int level = role.level;
     CurrencyReward::Reply now{};
     now.payment = i16(reward), now.isSurprised = surprise != 0, now.surprise = surprise;
-    grow(role.level, role.exp, Amount{row.exp, row.expType}.at(level), roleGrowth);
+    grow(role, Amount{row.exp, row.expType}.at(level));
     if (auto* pet = role.get<Pets>().FindBattlePet()) {
-        grow(pet->level, pet->exp, Amount{row.petExp, row.petExpType}.at(level), petGrowth);
+        Grow(role, *pet, Amount{row.petExp, row.petExpType}.at(level));
         now.pet = pet->uuid, now.petExp = pet->exp, now.petLevel = pet->level;
     }
     role.get<Purse>().HomeCoin += Amount{row.coins, row.coinsType}.at(level);

@@ -1,11 +1,16 @@
 #include "companions/pets.hpp"
 
 #include "common/strength.hpp"
+#include "companions/kinds.hpp"
+#include "companions/pet_deeds.hpp"
+#include "companions/pet_messages.hpp"
+#include "core/chance.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
 
 Text HomePet::name() const { return givenName.empty() ? pets[id].name : givenName; }
+bool HomePet::isImmortal() const { return petKinds[id].isImmortal; }
 
 HomePet* Pets::FindPet(const std::string& uuid) {
     auto pet = std::ranges::find(PetList, uuid, &HomePet::uuid);
@@ -20,53 +25,55 @@ std::vector<HomePet> Pets::PetToArray() const {
     std::ranges::stable_sort(sorted, std::greater{}, [](auto& pet) { return std::pair(pet.level, pet.power); });
     return sorted;
 }
-Pets Pets::first(const Role& owner) {
-    HomePet pet{.uuid = "1", .id = 1, .level = u16(owner.level), .life = 100, .isBattle = true, .petType = 4, .skillList = {120009}};
-    return {.PetList = {pet}, .OwnPetMaxNum = 4};
-}
+
+// What the server tells of them
 
 namespace {
-struct GetPetList {
-    static constexpr int id = 2600;
-    struct Request { std::string pet; };                // empty: all of them
-    struct Pet {                                        // without its skills
-        HomePet p;
-        void wire(auto& io) {
-            io(p.uuid, p.id, p.level, p.exp, p.lingli, p.xueqi, p.speed, p.atk, p.def, p.life, p.lingliGift, p.lingliGiftMax, p.xueqiGift,
-                p.xueqiGiftMax, p.speedGift, p.speedGiftMax, p.isBattle, p.petType, p.zhenqi, p.givenName, p.isPratice, p.isActiveAlchemy,
-                p.InnerAlchemy, p.InnerAlchemySkillId, p.InnerAlchemySkillIdNew, p.molin, p.star, p.speedDown, p.huantong, p.power);
-        }
-    };
-    struct Equipment { i32 id; std::string pet; u8 type; i32 skill1, skill2, newSkill1, newSkill2; };
-    struct Skill { std::string pet; i32 id; };
-    struct Reply { u16 OwnPetMaxNum; u8 append; Rows<Pet> pets; Rows<Equipment> equipment; Rows<Skill> skills; };
-};
-constexpr int firstAttack = 120000, lastAttack = 120005;        // the plain ones, which no pet has to learn
-
 void listed(const GetPetList::Reply& answer) {
     auto& mine = home<Pets>();
-    if (!answer.append) mine = {{}, answer.OwnPetMaxNum};
-    bool isNews = false;                                // of pets that are known: their skills stay
+    if (!answer.append) mine.PetList.clear(), mine.OwnPetMaxNum = answer.OwnPetMaxNum;
+    std::set<std::string> news;                         // the skills of those that are known stay
     for (auto [pet] : answer.pets) {
         auto* known = mine.FindPet(pet.uuid);
-        if (!known) known = &mine.PetList.emplace_back();
-        else isNews = true;
+        if (!known) known = &mine.PetList.emplace_back(), news.insert(pet.uuid);
         pet.skillList = std::move(known->skillList);
         *known = pet;
     }
-    if (!isNews && answer.append != 3)
-        for (auto& skill : answer.skills)
-            if (auto* pet = mine.FindPet(skill.pet); pet && (skill.id < firstAttack || skill.id > lastAttack)) pet->skillList.push_back(skill.id);
+    for (auto& skill : answer.skills)
+        if (answer.append != 3 && news.contains(skill.pet) && (isTalent(skill.id) || skill.id < 120000)) mine.FindPet(skill.pet)->skillList.push_back(skill.id);
     auto* fights = mine.FindBattlePet();
     home().BattlePet = fights ? fights->id : 0;
 }
 
-const Share<HomePet> level{[](const HomePet& pet, Strength& sum) { sum.grow(pet.level, petsHp, 60, 80, 110); }};
+void OnGetLife(const PetLives::Reply& now) {
+    for (auto& [uuid, life, core] : now.pets)
+        if (auto* pet = home<Pets>().FindPet(uuid)) pet->life = u16(life), pet->InnerAlchemy = core;
+}
+void OnGetPetProperty(const PetFigures::Reply& now) {
+    for (auto& [uuid, hp, speed] : now.pets)
+        if (auto* pet = home<Pets>().FindPet(uuid)) pet->xueqi = hp, pet->speed = u16(speed);
+}
 
-GetPetList::Reply list(const GetPetList::Request& asked, Role& role) {
-    GetPetList::Reply all{u16(role.get<Pets>().OwnPetMaxNum), !asked.pet.empty(), {}, {}, {}};
-    for (auto& pet : role.get<Pets>().PetList) {
-        if (!asked.pet.empty() && asked.pet != pet.uuid) continue;
+// The practice world's pets
+
+constexpr int ordinary = 1000;                          // an aptitude that is neither good nor bad
+constexpr int behind = 5, ahead = 5;                    // levels between a pet and its owner: one that has just come, one that has grown
+constexpr int usualLife = 100;
+
+const Share<HomePet> born{[](const HomePet& pet, Strength& sum) {
+    auto percent = [](int usual, u16 gift) { return usual * (gift ? gift : ordinary) / ordinary; };
+    sum.grow(pet.level, percent(petsHp, pet.xueqiGift), percent(60, pet.lingliGift), 80, percent(110, pet.speedGift));
+}};
+const Share<HomePet> raised{[](const HomePet& pet, Strength& sum) {
+    sum.Attack += 5 * pet.molin, sum.Defense += 5 * pet.molin;
+    sum.Hit = i16(sum.Hit + 30 * pet.star), sum.Dodge = i16(sum.Dodge + 30 * pet.star);
+}};
+
+GetPetList::Reply told(const Role& role, const std::string& only) {
+    auto& mine = role.get<Pets>();
+    GetPetList::Reply all{u16(mine.OwnPetMaxNum), !only.empty(), {}, {}, {}};
+    for (auto& pet : mine.PetList) {
+        if (!only.empty() && only != pet.uuid) continue;
         auto& [told] = all.pets.emplace_back(pet);
         auto can = StrengthOf(pet);
         told.xueqi = can.HP, told.zhenqi = can.MP, told.lingli = u16(can.Dexterity);
@@ -77,8 +84,66 @@ GetPetList::Reply list(const GetPetList::Request& asked, Role& role) {
 }
 }
 
+Pets Pets::first(const Role& owner) {
+    HomePet pet{.uuid = "1", .id = 1, .level = u16(owner.level), .life = usualLife, .isBattle = true, .petType = 4, .skillList = {120009}};
+    for (auto& aptitude : aptitudes) pet.*aptitude.now = ordinary, pet.*aptitude.most = u16((aptitude.from(pet) + aptitude.to(pet)) / 2);
+    return {.PetList = {pet}, .OwnPetMaxNum = 4};
+}
+
+void NeedRoomForPet(const Role& role, int count) {
+    auto& mine = role.get<Pets>();
+    if (int(mine.PetList.size()) + count > mine.OwnPetMaxNum) throw Refusal{{"你带不了更多宠物了", "You can't carry another pet"}};
+}
+
+void DrawAptitudes(HomePet& pet) {
+    for (auto& aptitude : aptitudes) {
+        int from = aptitude.from(pet), to = aptitude.to(pet);
+        pet.*aptitude.most = u16(from + Any(to - from + 1));
+        pet.*aptitude.now = u16(pet.*aptitude.most * 7 / 10);
+    }
+}
+
+HomePet& GivePet(Role& role, int kind) {
+    NeedRoomForPet(role);
+    auto& mine = role.get<Pets>();
+    auto& its = petKinds[kind];
+    auto& pet = mine.PetList.emplace_back(HomePet{.uuid = std::to_string(++mine.born), .id = kind, .level = u16(std::max(1, role.level - behind)),
+        .life = usualLife, .petType = i16(its.element), .skillList = its.skills});
+    DrawAptitudes(pet);
+    TellPet(role, pet);
+    role.tell<Notice>({Text{"{0}跟上了你", "{0} is with you now"}(pet.name()).str()});
+    return pet;
+}
+
+void Grow(const Role& owner, HomePet& pet, i64 exp) {
+    exp += pet.exp;
+    for (int next; (next = petGrowth[pet.level].exp) && exp >= next && pet.level < owner.level + ahead && petGrowth.has(pet.level + 1); ++pet.level) exp -= next;
+    pet.exp = i32(exp);
+}
+
+void PetFought(Role& role, const std::string& uuid, bool hasFallen) {
+    auto* pet = role.get<Pets>().FindPet(uuid);
+    if (!pet) return;
+    if (!pet->isImmortal()) pet->life = u16(std::max(0, pet->life - (hasFallen ? 10 : 1)));
+    if (pet->isActiveAlchemy) pet->InnerAlchemy = std::max(0, pet->InnerAlchemy - 2);
+    role.tell<PetLives>({{{uuid, pet->life, pet->InnerAlchemy}}});
+}
+
+HomePet& CompanionOf(Role& role, const std::string& uuid) {
+    auto* found = role.get<Pets>().FindPet(uuid);
+    if (!found && FindKid) found = FindKid(role, uuid);
+    if (!found) throw Refusal{{"它已经不在你身边了", "It is no longer with you"}};
+    return *found;
+}
+
+void TellPet(const Role& role, const HomePet& pet) {
+    if (std::ranges::count(role.get<Pets>().PetList, pet.uuid, &HomePet::uuid)) role.tell<GetPetList>(told(role, pet.uuid));
+}
+
 void petList(Feature& f) {
     f.on<GetPetList>(listed);
+    f.on<PetLives>(OnGetLife);
+    f.on<PetFigures>(OnGetPetProperty);
     f.atEntry<GetPetList>();
-    f.practice<GetPetList>(list);
+    f.practice<GetPetList>([](auto& asked, Role& role) { return told(role, asked.pet); });
 }

@@ -25,11 +25,12 @@ struct HomePet {
     std::vector<i32> skillList = {};
 
     Text name() const;                                  // without one of its own, that of its kind
+    bool isImmortal() const;
+    bool canFight() const { return life > 0 || isImmortal(); }
 };
 struct HomeKid : HomePet {                              // a child that fights like a pet
     std::string belongName = {};
     u8 talentSkillCount = 0;
-    static constexpr auto own = extends<HomePet>(&HomeKid::belongName, &HomeKid::talentSkillCount);
 };
 
 struct Role;
@@ -37,7 +38,9 @@ struct Role;
 struct Pets {
     std::vector<HomePet> PetList;                       // in the order in which they came
     int OwnPetMaxNum = 0;                               // 0: the server has not told of them yet
-    std::optional<HomeKid> fightingKid = {};
+    std::shared_ptr<HomeKid> fightingKid = {};
+    int born = 1;                                       // by which the practice world tells them apart
+    std::map<std::string, int> pills = {};              // what those that were set free have left: the experience in each
 
     HomePet* FindPet(const std::string& uuid);
     HomePet* FindBattlePet();
@@ -45,3 +48,13 @@ struct Pets {
 
     static Pets first(const Role& owner);               // what the practice world gives a new role
 };
+
+// The practice world's half
+
+HomePet& GivePet(Role& role, int kind);                 // refused where there is no room
+void NeedRoomForPet(const Role& role, int count = 1);   // refused as well
+void Grow(const Role& owner, HomePet& pet, i64 exp);    // up to a few levels beyond its owner
+void PetFought(Role& role, const std::string& uuid, bool hasFallen);
+HomePet& CompanionOf(Role& role, const std::string& uuid);      // a pet or a child, whichever is meant; refused if neither
+void TellPet(const Role& role, const HomePet& pet);     // what has become of it
+inline std::function<HomePet*(Role& role, const std::string& uuid)> FindKid;       // whoever keeps the children finds them here

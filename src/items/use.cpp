@@ -2,6 +2,7 @@
 
 #include "common/gate.hpp"
 #include "common/reward.hpp"
+#include "companions/pets.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "core/speech.hpp"
@@ -189,6 +190,8 @@ const std::map<int, std::vector<int>> surprises = {
     {13402, {10101, 11009, 12201, 13201, 14104}},       // what lies where a treasure map leads
 };
 
+constexpr int petEgg = 12235, wildKinds = 6;            // any of those hatches
+
 const std::map<int, int> rarities = {{13201, 13239}};   // instead, once in a hundred times
 
 int surprise(int item) {
@@ -207,9 +210,12 @@ UseItem::Reply used(const UseItem::Request& asked, Role& role) {
     if (isChosen && (choice->name == mount || choice->name == warSpirit || !std::ranges::count(choice->options, asked.otherRole)))
         throw Refusal{{"尚未开放", "Not open yet"}};
 
+    if (item == petEgg) NeedRoomForPet(role, asked.count);
+
     auto now = role.get<Bag>().Take(asked.uuid, asked.count);
     for (int i = 0; i < asked.count; ++i) {
-        if (isChosen) GiveReward(role, asked.otherRole);
+        if (item == petEgg) GivePet(role, 1 + Any(wildKinds));
+        else if (isChosen) GiveReward(role, asked.otherRole);
         else if (surprises.contains(item)) GiveReward(role, item, surprise(item));
         else if (HasReward(item)) GiveReward(role, item);
     }

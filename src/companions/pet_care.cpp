@@ -1,0 +1,208 @@
+// How one lives with pets: who fights, what they are called and eat, how many there are, and how one parts.
+#include "common/gate.hpp"
+#include "common/pickers.hpp"
+#include "common/reward.hpp"
+#include "companions/kinds.hpp"
+#include "companions/pet_deeds.hpp"
+#include "companions/pet_messages.hpp"
+#include "data/tables.hpp"
+#include "economy/purse.hpp"
+#include "game/feature.hpp"
+#include "ui/input_sure.hpp"
+
+namespace {
+constexpr int coreFruit = 12004, renameCard = 10401, experiencePill = 12010;
+constexpr int lifeFood = 15;                            // a type of items
+constexpr int corePoints = 50;                          // in a fruit
+
+struct Freed { int id, kind, stones; };
+Table<Freed> freed{"ReleaseMountsPet", {"ID", "RelationID", "IngotNumber"}};
+int StonesFor(int kind) {
+    auto row = std::ranges::find_if(freed.all(), [kind](auto& row) { return row.kind == kind && row.id <= 1000; });
+    return row == freed.all().end() ? 0 : row->stones;
+}
+
+void Fights(HomePet& pet, bool fights) {
+    if (fights)
+        for (auto& each : home<Pets>().PetList) each.isBattle = false;
+    pet.isBattle = fights;
+    auto* fighter = home<Pets>().FindBattlePet();
+    home().BattlePet = fighter ? fighter->id : 0;       // it is the one that is heard behind the role
+}
+}
+
+Routine FightOrRest(HomePet pet) {
+    if (pet.isPratice) co_return void(open("StopPractice", pet.uuid));
+    if (!pet.canFight()) co_await Refuse({"宠物寿命为零，不可出战", "Pet life is 0, cannot fight"});
+    auto now = co_await AskFor<SelectBattle>({pet.uuid}, [](HomePet& pet, auto& now) { Fights(pet, now.fights); });
+    PlayTextSound(now.fights ? Text{"{0}出战", "{0} is fighting"}(pet.name()) : Text{"{0}休息了", "{0} is resting"}(pet.name()));
+    if (now.fights) PlayAudio("Voice/Atk/" + models[petKinds[pet.id].model].attack1, {.voice = true});
+}
+
+Routine RenameThePet(HomePet pet) {
+    std::string name = co_await CreateInputSure({{"本次改名需要花费1个改名卡，请输入新的宠物名称，最多6个字：", "Rename costs 1 rename card, enter new name (Max 6 chars):"},
+        {"宠物名称", "Pet Name"}, {.limit = 6}});
+    co_await UseItemPasswordSure(Text{"本次改名需要花费1个改名卡，确定改名为<color=yellow>{0}</color>吗？",
+        "Rename costs 1 rename card. Confirm rename to <color=yellow>{0}</color>?"}(name));
+    co_await AskFor<RenamePet>({pet.uuid, name}, [](HomePet& pet, auto& now) { pet.givenName = now.name; });
+    Msg(Text{"它现在叫{0}", "Its name is {0} now"}(name));
+}
+
+// Feeding
+
+namespace {
+Answer<FeedPet::Reply> feed(const HomePet& pet, const BagRow& food, FeedPet::Food kind, int count) {
+    return AskFor<FeedPet>({pet.uuid, wholeNumber(food.ItemUUID).value_or(0), kind, count}, [](HomePet& pet, auto& now) {
+        if (now.food == FeedPet::core) pet.InnerAlchemy = now.now;
+        else pet.life = u16(now.now);
+    });
+}
+void fed(const Text& now) {
+    PlayAudio("Sound/Game/changshouguo");
+    Msg(Text{"喂养成功", "Feeding successful"} + now);
+}
+bool isLifeFood(const HomeBagInfoItem& stack) { return items[stack.ItemID].type == lifeFood; }
+}
+
+Routine FeedLife(HomePet pet) {
+    if (pet.isImmortal()) co_await Refuse({"你的宠物寿命永生无需喂养", "Your pet is immortal, no feeding needed"});
+    do {
+        BagRow food = co_await CreateSelectTool(isLifeFood);
+        co_await UseItemPasswordSure();
+        auto now = co_await feed(pet, food, FeedPet::lifespan, 1);
+        fed(Text{"，寿命{0}", ", lifespan {0}"}(now.now));
+    } while (!home<Bag>().BagItemsByCondition(isLifeFood).empty());
+}
+
+Routine FeedCore(HomePet pet) {
+    int has = int(home<Bag>().GetBagItemNum(coreFruit));
+    if (!has) co_await Refuse({"内丹果实不足，无法增加内丹", "Not enough Core Fruits"});
+    int count = co_await CreateNumberSure(Text{"你拥有{0}个内丹果实，请输入你要使用的内丹果实数量", "You have {0} Core Fruit{s}, enter amount to use:"}(has),
+        {"使用内丹果实数量", "Use Amount"}, has);
+    co_await UseItemPasswordSure(Text{"你确定要使用{0}个内丹果实增加{1}内丹吗", "Use {0} Core Fruit{s} to add {1} core points?"}(count, count * corePoints));
+    auto rows = home<Bag>().BagItemsByCondition([](auto& stack) { return stack.ItemID == coreFruit; });
+    if (rows.empty()) co_return;
+    auto now = co_await feed(pet, rows[0], FeedPet::core, count);
+    fed(Text{"，内丹{0}", ", core {0}"}(now.now));
+}
+
+// One more, one less
+
+Routine CarryMorePets() {
+    co_await UseItemPasswordSure({"是否花费50仙石扩展1格携带上限,最多10格", "Spend 50 Immortal Stones to extend 1 slot (Max 10)?"});
+    co_await net().ask<ExtendPets>();
+    Msg({"扩容成功", "Expansion successful"});
+}
+
+namespace {
+void leaves(const std::string& uuid) {                  // the team, the model and the ear
+    auto& mine = home<Pets>().PetList;
+    std::erase_if(mine, [&](auto& pet) { return pet.uuid == uuid; });
+    if (!home<Pets>().FindBattlePet()) home().BattlePet = 0;
+}
+Routine sure(HomePet pet) {
+    co_await CreateMakeSure(Text{"您真的确认放生宠物<color=yellow>{0}</color>吗？", "Really confirm release pet <color=yellow>{0}</color>?"}(pet.name()));
+}
+template <class M> Answer<typename M::Reply> release(const std::string& uuid, const std::string& password) {
+    Answer<typename M::Reply> answer;
+    net().ask<M>({uuid, password}, [=](const typename M::Reply& now) {
+        leaves(uuid);
+        answer.give(now);
+    });
+    return answer;
+}
+}
+
+Routine ReleasePet(HomePet pet) {
+    if (pet.level < 2) co_await Refuse({"宠物等级大于等于2才可以放生", "Pet level must be >= 2 to release"});
+    if (pet.molin) co_await Refuse({"宠物有魔灵等级未重置，重置后才可以放生", "Pet has Demon Spirit level, reset first"});
+    int stones = StonesFor(pet.id);
+    Talk ways{{"请选择放生方式：\n1.选择获得宠物经验丹方式，则放生后可获得1个宠物经验丹，其经验数量与放生宠物等级有关，等级越高，经验越多；"
+               "\n2.选择获得灵石放生方式，则放生后可获得一部分灵石，灵石可以在灵石商店都买道具，灵石数量是固定的，和宠物等级无关。",
+               "Select release mode:\n1. Get Exp Pill: Amount depends on pet level.\n2. Get Spirit Stones: Fixed amount, used in shop."},
+        {{{"获得宠物经验丹", "Get Exp Pill"}}}};
+    if (stones) ways.options.push_back({Text{"获得{0}灵石", "Get {0} Spirit Stone{s}"}(stones)});
+    bool isForStones = co_await CreateDialog(ways) == 1;
+    std::string password = co_await UseItemPasswordSure(
+        Text{"确认放生宠物<color=yellow>{0}</color>吗？", "Confirm release pet <color=yellow>{0}</color>?"}(pet.name()));
+    co_await sure(pet);
+    if (isForStones) {
+        i64 before = home<Purse>().Lingshi;
+        auto now = co_await release<ReleaseForStones>(pet.uuid, password);
+        Msg(Text{"放生成功，获得{0}灵石", "Release successfully, obtain {0} Spirit Stone{s}"}(now.spiritStones - before));
+    } else {
+        auto now = co_await release<ReleaseForPill>(pet.uuid, password);
+        if (now.exp >= 0)
+            Msg(Text{"放生成功,获得一个宠物经验丹包含{0}经验", "Release successfully, obtain a pet experience pill containing {0} EXP"}(now.exp));
+    }
+}
+
+// The practice world's half
+
+namespace {
+SelectBattle::Reply chosen(const SelectBattle::Request& asked, Role& role) {
+    auto& pet = CompanionOf(role, asked.uuid);
+    if (!pet.isBattle && !pet.canFight()) throw Refusal{{"宠物寿命为零，不可出战", "Pet life is 0, cannot fight"}};
+    bool fights = !pet.isBattle;
+    if (fights)
+        for (auto& each : role.get<Pets>().PetList) each.isBattle = false;
+    return {pet.isBattle = fights};
+}
+
+RenamePet::Reply renamed(const RenamePet::Request& asked, Role& role) {
+    auto& pet = CompanionOf(role, asked.uuid);
+    if (asked.name.empty()) throw Refusal{{"名字不能为空", "It needs a name"}};
+    TellGains(role, role.get<Bag>().Spend(renameCard, 1));
+    return {pet.givenName = asked.name};
+}
+
+FeedPet::Reply ate(const FeedPet::Request& asked, Role& role) {
+    auto& pet = CompanionOf(role, asked.uuid);
+    std::string uuid = std::to_string(asked.thing);
+    auto* food = role.get<Bag>().FindItemByUUID(uuid);
+    bool isCore = asked.food == FeedPet::core;
+    if (!food || (isCore ? food->ItemID != coreFruit : !isLifeFood(*food))) throw Refusal{{"它不吃这个", "It doesn't eat that"}};
+    int each = isCore ? corePoints : petFood[food->ItemID].value;
+    auto left = role.get<Bag>().Take(uuid, asked.count);
+    i32 now = isCore ? pet.InnerAlchemy += asked.count * each : pet.life = u16(std::min(65535, pet.life + asked.count * each));
+    return {asked.food, now, uuid, left.ItemNum, left.ItemLimitNum};
+}
+
+ExtendPets::Reply extended(const ExtendPets::Request&, Role& role) {
+    auto& most = role.get<Pets>().OwnPetMaxNum;
+    if (most >= 10) throw Refusal{{"携带上限已是10格", "You can already carry 10"}};
+    Pay(role, Currency::immortalStones, 50);
+    return {++most, i32(Balance(Currency::immortalStones, role))};
+}
+
+HomePet setFree(Role& role, const std::string& uuid) {
+    HomePet pet = CompanionOf(role, uuid);
+    if (pet.level < 2 || pet.molin) throw Refusal{{"它还不能放生", "It can't be released yet"}};
+    std::erase_if(role.get<Pets>().PetList, [&](auto& each) { return each.uuid == uuid; });
+    return pet;
+}
+ReleaseForPill::Reply freedForPill(const ReleaseForPill::Request& asked, Role& role) {
+    auto pet = setFree(role, asked.uuid);
+    HomeBagInfoItem pill{std::to_string(experiencePill) + pet.uuid, experiencePill, 0, 1};
+    role.get<Bag>().SetBagItemNum({pill});
+    return {pill.ItemUUID, experiencePill, role.get<Pets>().pills[pill.ItemUUID] = 50 * pet.level, 0, 1};
+}
+ReleaseForStones::Reply freedForStones(const ReleaseForStones::Request& asked, Role& role) {
+    return {i32(role.get<Purse>().Lingshi += StonesFor(setFree(role, asked.uuid).id))};
+}
+}
+
+void petCare(Feature& f) {
+    f.on<FeedPet>([](auto& now) { home<Bag>().SetBagItemNum({{now.thing, 0, now.free, now.limited}}); });
+    f.on<ExtendPets>([](auto& now) { home<Pets>().OwnPetMaxNum = now.most, home<Purse>().Xianshi = now.immortalStones; });
+    f.on<ReleaseForPill>([](auto& now) {
+        if (now.exp >= 0) home<Bag>().SetBagItemNum({{now.pill, now.item, now.free, now.limited}});
+    });
+    f.on<ReleaseForStones>([](auto& now) { home<Purse>().Lingshi = now.spiritStones; });
+    f.practice<SelectBattle>(chosen);
+    f.practice<RenamePet>(renamed);
+    f.practice<FeedPet>(ate);
+    f.practice<ExtendPets>(extended);
+    f.practice<ReleaseForPill>(freedForPill);
+    f.practice<ReleaseForStones>(freedForStones);
+}

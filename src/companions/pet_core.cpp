@@ -1,0 +1,88 @@
+// A pet's core: a skill that it learns from it, and switches on and off.
+#include "common/gate.hpp"
+#include "companions/kinds.hpp"
+#include "companions/pet_deeds.hpp"
+#include "companions/pet_messages.hpp"
+#include "core/chance.hpp"
+#include "data/tables.hpp"
+#include "game/feature.hpp"
+#include "ui/dialogs.hpp"
+
+namespace {
+constexpr int price = 300;                              // points of the core
+
+void learnt(HomePet& pet, const LearnCoreSkill::Reply& now) {
+    if (now.how == LearnCoreSkill::learn) pet.InnerAlchemySkillIdNew = now.skill;
+    else pet.InnerAlchemySkillId = now.skill, pet.InnerAlchemySkillIdNew = 0;
+    if (now.how != LearnCoreSkill::replace) pet.InnerAlchemy -= price;
+}
+
+Text stillNeeds(const HomePet& pet, u8 how) {           // before the skill is of use
+    Text all;
+    if (how == LearnCoreSkill::learn) all += Text{"替换", "Replace"};
+    if (!pet.isActiveAlchemy) all += (all.empty() ? Text() : Text{"", " and "}) + Text{"激活", "Activate"};
+    return all.empty() ? all : Text{"，{0}后才会生效", ", {0} to take effect"}(all);
+}
+}
+
+Routine LearnCore(HomePet pet) {
+    auto how = LearnCoreSkill::learn;
+    if (pet.InnerAlchemySkillIdNew) {
+        Text fresh = GetSkillName(pet.InnerAlchemySkillIdNew);
+        int choice = co_await CreateMakeSelect(Text{"此宠物有未替换的内丹技能{0}，请选择替换或继续领悟", "Pet has unreplaced skill {0}, replace or continue?"}(fresh),
+            {{{"替换", "Replace"}}, {{"继续领悟", "Continue"}}});
+        if (!choice) how = LearnCoreSkill::replace;
+        if (!choice) co_await UseItemPasswordSure(Text{"你确定要用{0}替换{1}吗？", "Confirm replace {1} with {0}?"}(fresh, GetSkillName(pet.InnerAlchemySkillId)));
+    }
+    if (how == LearnCoreSkill::learn)
+        co_await UseItemPasswordSure(Text{"确认给<color=yellow>{0}</color>花费300内丹领悟一个内丹技能吗？",
+            "Confirm spend 300 core points to learn a skill for <color=yellow>{0}</color>?"}(pet.name()));
+    auto now = co_await AskFor<LearnCoreSkill>({pet.uuid, how}, learnt);
+    if (now.how == LearnCoreSkill::replace) Msg({"替换成功", "Replace successful"});
+    else Msg(Text{"领悟了技能{0}", "Learned skill {0}"}(GetSkillName(now.skill)) + stillNeeds(pet, now.how));
+}
+
+Routine SwitchCore(HomePet pet) {
+    if (!pet.InnerAlchemySkillId) co_await Refuse({"此宠物还未领悟内丹技能", "Pet hasn't learned a core skill yet"});
+    if (game().isInBattle) co_await Refuse({"战斗中不能切换", "Cannot switch during battle"});
+    auto now = co_await AskFor<ActivateCore>({pet.uuid, !pet.isActiveAlchemy}, [](HomePet& pet, auto& now) { pet.isActiveAlchemy = now.isActive == 1; });
+    Msg(now.isActive == 1
+            ? Text{"已激活内丹技能，内丹技能生效，出战时每场战斗结束将会扣除2点内丹", "Core skill activated. Takes effect in battle. 2 core points deducted after each battle."}
+            : Text{"已取消激活内丹技能，内丹技能失效，战斗结束将不会扣除内丹", "Core skill deactivated. Will not take effect. No core points deducted."});
+}
+
+// The practice world's half
+
+namespace {
+int somethingNew(const HomePet& pet) {
+    std::vector<int> all;
+    for (auto& kind : petKinds.all())
+        for (int skill : kind.skills)
+            if (isTalent(skill) && !std::ranges::count(pet.skillList, skill) && skill != pet.InnerAlchemySkillId) all.push_back(skill);
+    return all[size_t(Any(int(all.size())))];
+}
+
+LearnCoreSkill::Reply learns(const LearnCoreSkill::Request& asked, Role& role) {
+    auto& pet = CompanionOf(role, asked.uuid);
+    LearnCoreSkill::Reply now{asked.uuid, asked.how, pet.InnerAlchemySkillIdNew};
+    if (asked.how == LearnCoreSkill::replace && !now.skill) throw Refusal{{"没有可以替换的技能", "There is no new skill"}};
+    if (asked.how != LearnCoreSkill::replace) {
+        if (pet.InnerAlchemy < price) throw Refusal{Text{"需要300内丹，它只有{0}", "That takes 300 core points, and it has {0}"}(pet.InnerAlchemy)};
+        now.how = pet.InnerAlchemySkillId ? LearnCoreSkill::learn : LearnCoreSkill::first;
+        now.skill = somethingNew(pet);
+    }
+    learnt(pet, now);
+    return now;
+}
+
+ActivateCore::Reply switched(const ActivateCore::Request& asked, Role& role) {
+    auto& pet = CompanionOf(role, asked.uuid);
+    if (!pet.InnerAlchemySkillId) throw Refusal{{"此宠物还未领悟内丹技能", "Pet hasn't learned a core skill yet"}};
+    return {asked.uuid, pet.isActiveAlchemy = asked.isActive};
+}
+}
+
+void petCore(Feature& f) {
+    f.practice<LearnCoreSkill>(learns);
+    f.practice<ActivateCore>(switched);
+}

@@ -1,0 +1,240 @@
+// How pets become stronger: experience, demon spirit, stars, rebirth, aptitudes.
+#include "common/gate.hpp"
+#include "common/pickers.hpp"
+#include "common/reward.hpp"
+#include "common/strength.hpp"
+#include "companions/kinds.hpp"
+#include "companions/pet_deeds.hpp"
+#include "companions/pet_messages.hpp"
+#include "core/chance.hpp"
+#include "data/tables.hpp"
+#include "game/feature.hpp"
+
+namespace {
+constexpr int potion = 20104, rebirthPill = 12002, earthPill = 12007, experienceFood = 14;
+constexpr int sureMutation = 1000;                      // rebirths until then
+constexpr int mostStars = 10;
+
+bool isExperience(const HomeBagInfoItem& stack) { return items[stack.ItemID].type == experienceFood; }
+void grown() { PlayAudio("Sound/Game/jiajingyan_xue"); }
+}
+
+Routine FeedExperience(HomePet pet) {
+    do {
+        BagRow food = co_await CreateSelectTool(isExperience);
+        auto now = co_await AskFor<AddPetExp>({pet.uuid, food.ItemUUID}, [](HomePet& pet, auto& now) { pet.level = u16(now.level), pet.exp = now.exp; });
+        grown();
+        if (now.level != pet.level) co_return Msg(Text{"你的宠物{0}升到{1}级了", "Your pet {0} leveled up to {1}"}(pet.name(), now.level));
+        Msg(Text{"经验{0}", "EXP {0}"}(now.exp));
+    } while (!home<Bag>().BagItemsByCondition(isExperience).empty());
+}
+
+// Demon spirit
+
+namespace {
+struct Asking { bool isOver = false; };                 // the player wants no more questions, until the game ends
+
+Routine demonSpirit(std::string uuid, DemonSpirit::How how) {
+    i64 before = home<Bag>().GetBagItemNum(potion);
+    auto now = co_await AskFor<DemonSpirit>({how, uuid}, [](HomePet& pet, auto& now) { pet.molin = now.level; });
+    if (how == DemonSpirit::raise) {
+        grown();
+        Msg(Text{"魔灵等级{0}", "Demon Spirit level {0}"}(now.level));
+    } else Msg(Text{"重置魔灵等级成功,返还{0}瓶魔灵药水", "Reset demon level successfully, return {0} bottle{s} of demon potion"}(home<Bag>().GetBagItemNum(potion) - before));
+}
+}
+
+Routine RaiseDemonSpirit(HomePet pet) {
+    if (!home<Asking>().isOver) {
+        co_await UseItemPasswordSure();
+        Text question = Text{"每提升1级魔灵等级可增加宠物5点攻击和防御属性，需要{0}瓶魔灵药水，当前拥有{1}，魔灵等级最多提升至宠物等级，是否确定要提升魔灵等级？",
+            "Each Demon Spirit Lv adds 5 Atk/Def. Requires {0} Potions. You have {1}. Max Lv equals Pet Lv. Confirm?"}(
+            DemonPotions(pet.molin), home<Bag>().GetBagItemNum(potion));
+        int answer = co_await CreateMakeSelect(question, {{{"确定", "Confirm"}}, {{"确定（不再提示）", "Confirm (Don't show again)"}}, {{"取消", "Cancel"}, true}});
+        home<Asking>().isOver = answer == 1;
+    }
+    co_await demonSpirit(pet.uuid, DemonSpirit::raise);
+}
+
+Routine ResetDemonSpirit(HomePet pet) {
+    if (!pet.molin) co_return;
+    co_await UseItemPasswordSure(Text{"重置魔灵等级可返还70%消耗的魔灵药水，当前魔灵等级可返还{0}瓶魔灵药水，是否确定要重置魔灵等级？",
+        "Reset returns 70% potions. You will get {0} potion{s}. Confirm reset?"}(DemonRefund(pet.molin)));
+    co_await CreateMakeSure({"你真的确定要重置魔灵等级吗？", "Are you sure you really want to reset it?"});
+    co_await demonSpirit(pet.uuid, DemonSpirit::reset);
+}
+
+// Stars
+
+namespace {
+int spiritFor(int kind) { return kind >= firstImmortal ? 12009 : kind > lastMutated ? 12008 : 12003; }
+int starCost(int stars) { return 20 * stars + 10; }     // of spirits, and of pills
+int levelFor(int stars) { return 10 * stars + 30; }
+}
+
+Routine AddStar(HomePet pet) {
+    if (pet.star >= mostStars) co_await Refuse({"已达最高星级", "Max star level reached"});
+    int cost = starCost(pet.star);
+    co_await UseItemPasswordSure(Text{"提升星级需要{0}个{1}和{2}个地灵丹，需要宠物达到{3}级，每星级增加宠物300点全资质和3%命中与闪避，确定要继续吗",
+        "Upgrade Star needs {0} {1} and {2} Earth Pills. Requires Pet Lv {3}. Each Star adds 300 aptitude and 3% hit/dodge. Confirm?"}(
+        cost, items[spiritFor(pet.id)].name, cost, levelFor(pet.star)));
+    auto now = co_await AskFor<RaiseStar>({pet.uuid}, [](HomePet& pet, auto& now) { pet.star = now.star; });
+    if (now.star == pet.star) co_return;
+    grown();
+    Msg(Text{"{0}星", "{0} star{s}"}(int(now.star)));
+}
+
+// Rebirth
+
+namespace {
+Routine PlayBonusSound(int times) {
+    while (times--) {
+        PlayAudio("Sound/Game/fubenjiangli");
+        co_await wait(0.5);
+    }
+}
+
+int splendid(const HomePet& pet) {                      // how many aptitudes can become far better than usual
+    return int(std::ranges::count_if(aptitudes, [&](auto& aptitude) {
+        int from = aptitude.from(pet), to = aptitude.to(pet);
+        return 5 * (pet.*aptitude.most - from) >= 3 * (to - from);
+    }));
+}
+
+void isYoung(HomePet& pet, const TurnYoungPet::Reply& now) {
+    i64 used = home<Bag>().GetBagItemNum(now.pill) - now.free - now.limited;
+    pet.exp = 0, pet.power = now.power, pet.xueqi = now.xueqi, pet.zhenqi = now.zhenqi;
+    pet.lingli = u16(now.lingli), pet.speed = u16(now.speed);
+    pet.lingliGift = u16(now.lingliGift), pet.lingliGiftMax = u16(now.lingliGiftMax);
+    pet.xueqiGift = u16(now.xueqiGift), pet.xueqiGiftMax = u16(now.xueqiGiftMax);
+    pet.speedGift = u16(now.speedGift), pet.speedGiftMax = u16(now.speedGiftMax);
+    pet.id = now.kind;
+    if (pet.isBattle) home().BattlePet = pet.id;
+    if (pet.id <= lastOfWild) pet.huantong = u16(pet.huantong + used);
+    home<Bag>().SetBagItemNum({{"", now.pill, now.free, now.limited}});
+}
+}
+
+Routine TurnYoung(HomePet pet) {
+    int choice = 0;
+    if (pet.id > lastOfWild) co_await UseItemPasswordSure({"还童需要消耗还童丹一个，你确定要还童吗？", "Rebirth consumes 1 Rebirth Pill. Confirm?"});
+    else {
+        Text when = pet.huantong >= sureMutation ? Text{"本次还童必定变异，", "This rebirth guarantees mutation, "}
+            : Text{"还童{0}次后，下次还童必定变异，", "After {0} rebirth{s}, next rebirth guarantees mutation, "}(sureMutation - pet.huantong);
+        choice = co_await CreateMakeSelect(when + Text{"每次还童需要消耗还童丹一个，选择还童10次则连续还童10次，期间变异后则会停止，你确定要还童吗？",
+            "Each rebirth consumes 1 Rebirth Pill. 10 rebirths stop if it mutates. Confirm?"},
+            {{{"还童1次", "One rebirth"}}, {{"还童10次", "10 rebirths"}}, {{"取消", "Cancel"}, true}});
+        co_await UseItemPasswordSure();
+    }
+    auto now = co_await AskFor<TurnYoungPet>({pet.uuid, choice == 1}, isYoung);
+    if (now.kind != pet.id && isMutated(now.kind)) {
+        Msg({"您的宠物已变异", "Your pet has mutated"});
+        PlayAudio("Sound/Game/bianyi");
+        net().ask<GetPetList>({}, Wait::quiet);         // it has learnt something
+    }
+    PlayAudio("Sound/Game/huantong");
+    Text all;
+    if (auto* young = home<Pets>().FindPet(pet.uuid)) {
+        for (auto& aptitude : aptitudes) all += (all.empty() ? Text() : Text{"，", ", "}) + Text{"{0}资质上限{1}", "{0} aptitude up to {1}"}(aptitude.name, young->*aptitude.most);
+        Msg(all);
+        co_await PlayBonusSound(splendid(*young));
+    }
+}
+
+Routine IncreaseAptitude(HomePet pet, int which) {
+    auto& aptitude = aptitudes[which];
+    co_await UseItemPasswordSure();
+    auto now = co_await AskFor<IncreaseGift>({pet.uuid, which + 1}, [&aptitude](HomePet& pet, auto& now) { pet.*aptitude.now = u16(now.now); });
+    Msg(Text{"当前{0}资质提升为:{1}", "Current {0} Aptitude increased to: {1}"}(aptitude.name, now.now));
+    PlayAudio("Sound/Game/duanzao");
+}
+
+// The practice world's half
+
+namespace {
+constexpr int aPill = 100;                              // what an earth pill adds to an aptitude
+
+AddPetExp::Reply ate(const AddPetExp::Request& asked, Role& role) {
+    auto& pet = CompanionOf(role, asked.uuid);
+    auto* food = role.get<Bag>().FindItemByUUID(asked.thing);
+    if (!food || !isExperience(*food)) throw Refusal{{"它不吃这个", "It doesn't eat that"}};
+    auto& pills = role.get<Pets>().pills;
+    int exp = pills.contains(asked.thing) ? pills[asked.thing] : petFood[food->ItemID].value;
+    auto left = role.get<Bag>().Take(asked.thing, 1);
+    pills.erase(asked.thing);
+    Grow(role, pet, exp);
+    TellPet(role, pet);
+    return {pet.level, pet.exp, asked.thing, left.ItemNum, left.ItemLimitNum};
+}
+
+DemonSpirit::Reply demons(const DemonSpirit::Request& asked, Role& role) {
+    auto& pet = CompanionOf(role, asked.uuid);
+    auto& bag = role.get<Bag>();
+    HomeBagInfoItem left;
+    if (asked.how == DemonSpirit::reset) left = bag.Give(potion, DemonRefund(std::exchange(pet.molin, 0)), true);
+    else {
+        if (pet.molin >= pet.level) throw Refusal{{"魔灵等级不能超过宠物等级", "Its demon spirit can't be above its own level"}};
+        left = bag.Spend(potion, DemonPotions(pet.molin)).back();
+        ++pet.molin;
+    }
+    TellPet(role, pet);
+    return {pet.molin, left.ItemUUID, left.ItemNum, left.ItemLimitNum};
+}
+
+RaiseStar::Reply starred(const RaiseStar::Request& asked, Role& role) {
+    auto& pet = CompanionOf(role, asked.uuid);
+    if (pet.star >= mostStars) throw Refusal{{"已达最高星级", "Max star level reached"}};
+    if (pet.level < levelFor(pet.star)) throw Refusal{Text{"宠物需要达到{0}级", "The pet must reach level {0}"}(levelFor(pet.star))};
+    auto& bag = role.get<Bag>();
+    int spirit = spiritFor(pet.id), cost = starCost(pet.star);
+    if (bag.GetBagItemNum(earthPill) < cost) bag.Spend(earthPill, cost);       // refused before the spirits are gone
+    auto left = bag.Spend(spirit, cost);
+    std::ranges::copy(bag.Spend(earthPill, cost), std::back_inserter(left));
+    TellGains(role, left);
+    ++pet.star;
+    for (auto& aptitude : aptitudes) pet.*aptitude.now = u16(pet.*aptitude.now + starsGift), pet.*aptitude.most = u16(pet.*aptitude.most + starsGift);
+    TellPet(role, pet);
+    return {pet.star};
+}
+
+TurnYoungPet::Reply young(const TurnYoungPet::Request& asked, Role& role) {
+    auto& pet = CompanionOf(role, asked.uuid);
+    auto& bag = role.get<Bag>();
+    HomeBagInfoItem left;
+    for (int times = asked.tenTimes ? 10 : 1; times && (left.ItemUUID.empty() || left.all()); --times) {
+        left = bag.Spend(rebirthPill, 1).back();
+        bool isSure = pet.huantong >= sureMutation, isWild = pet.id <= lastOfWild;
+        if (isWild) ++pet.huantong;
+        bool mutates = isWild && (isSure || !Any(50));
+        if (mutates) pet.id += mutation, pet.skillList = petKinds[pet.id].skills;
+        DrawAptitudes(pet);
+        if (mutates) break;
+    }
+    pet.exp = 0;
+    auto can = StrengthOf(pet);
+    return {can.Power, can.Dexterity, can.HP, can.MP, can.Speed, pet.lingliGift, pet.lingliGiftMax, pet.xueqiGift, pet.xueqiGiftMax, pet.speedGift,
+            pet.speedGiftMax, pet.id, left.ItemLimitNum, left.ItemNum, pet.uuid, rebirthPill};
+}
+
+IncreaseGift::Reply better(const IncreaseGift::Request& asked, Role& role) {
+    auto& pet = CompanionOf(role, asked.uuid);
+    if (asked.aptitude < 1 || asked.aptitude > 3) throw Refusal{{"没有这种资质", "There is no such aptitude"}};
+    auto& aptitude = aptitudes[asked.aptitude - 1];
+    if (pet.*aptitude.now >= pet.*aptitude.most) throw Refusal{{"这项资质已达上限", "This aptitude is as high as it can be"}};
+    auto left = role.get<Bag>().Spend(earthPill, 1).back();
+    pet.*aptitude.now = u16(std::min(pet.*aptitude.now + aPill, +(pet.*aptitude.most)));
+    TellPet(role, pet);
+    return {left.ItemLimitNum, left.ItemNum, pet.*aptitude.now, earthPill};
+}
+}
+
+void petGrowing(Feature& f) {
+    f.on<AddPetExp>([](auto& now) { home<Bag>().SetBagItemNum({{now.thing, 0, now.free, now.limited}}); });
+    f.on<DemonSpirit>([](auto& now) { home<Bag>().SetBagItemNum({{now.potion, 0, now.free, now.limited}}); });
+    f.on<IncreaseGift>([](auto& now) { home<Bag>().SetBagItemNum({{"", now.thing, now.free, now.limited}}); });
+    f.practice<AddPetExp>(ate);
+    f.practice<DemonSpirit>(demons);
+    f.practice<RaiseStar>(starred);
+    f.practice<TurnYoungPet>(young);
+    f.practice<IncreaseGift>(better);
+}
