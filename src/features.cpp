@@ -67,6 +67,10 @@ void allFeatures(Feature& feature) {
 
     FEATURE(purse)
 
+    FEATURE(chatMessages)
+    FEATURE(chatScreen)
+    FEATURE(talkers)
+
     FEATURE(gangNews)
     FEATURE(gangBattleTable)
 

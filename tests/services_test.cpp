@@ -19,8 +19,8 @@ TEST(Report, CarriesWhatThePlayerChose) {
     Client client({.language = GamePrefs::System::chinese}, config("web", server));
     home().RoleId = 1001;
     home().RoleName = "墨";
-    home<Chat>().teamChatList = {{2002, "走开", 0}, {2003, "你好", 0}, {2002, "12", 1}};
-    home<Chat>().mapChatList = {{2002, "\"滚\"", 0}};
+    home<Chat>()[ChatChannel::team] = {{.senderId = 2002, .msg = "走开"}, {.senderId = 2003, .msg = "你好"}, {.senderId = 2002, .msg = "12", .type = ChatInfo::voice}};
+    home<Chat>()[ChatChannel::servers] = {{.senderId = 2002, .msg = "\"滚\""}};
     client.heard("open Setting\nopen Report 2002|小 明\nfind 举报原因\nkey Up\nkey Right\nkey Up\nkey Down");
     EXPECT_EQ(client.heard("find 提交\nkey Up"), "附加说明输入框，点击输入\n聊天证据列表，共2项\n提交按钮\n请选择聊天证据\n");
     EXPECT_EQ(client.heard("key Left\nkey Up\nkey Right\nkey Up\nkey Down\nkey Right\nkey Up\nuntil 感谢"),

@@ -2,12 +2,12 @@
 // can be; everybody else hears what to do next.
 #include "account/entering.hpp"
 #include "account/login_layer.hpp"
-#include "common/people.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "service/setting.hpp"
+#include "social/chat.hpp"
 #include "ui/dialogs.hpp"
 
 namespace {

@@ -1,6 +1,5 @@
 // What the server tells of the role itself: its attributes, its level, its name, and what a defeat has cost.
 #include "account/attributes.hpp"
-#include "common/people.hpp"
 #include "common/role_level.hpp"
 #include "common/strength.hpp"
 #include "common/unasked.hpp"
@@ -10,6 +9,7 @@
 #include "game/feature.hpp"
 #include "practice/fellows.hpp"
 #include "player.hpp"
+#include "social/chat.hpp"
 
 namespace {
 struct RoleInfo {

@@ -1,11 +1,11 @@
 // A role leaves its school for another one. The server offers it, where somebody in the world does.
 #include "common/gate.hpp"
-#include "common/people.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
+#include "social/chat.hpp"
 #include "ui/dialogs.hpp"
 
 namespace {

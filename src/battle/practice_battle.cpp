@@ -62,5 +62,4 @@ void practiceBattle(Feature& f) {
     f.practice<BattleQuitLook>([](auto&, Role&) {});
     f.practice<LeaveBattle>([](auto&, Role&) {});       // it waits
     f.practice<ApplicationPause>([](auto&, Role&) {});
-    f.practice<SendTeamMessage>([](auto&, Role&) {});
 }

@@ -55,7 +55,3 @@ Answer<FriendItem> CreateSelectFriend() {
     };
     return Pick({"好友", "Friends"}, []() -> auto& { return home<Friends>().FriendList; }, &FriendItem::roleId, say, {"你没有任何好友", "You don't have any friends"});
 }
-
-void AddSystemChat(const Text& words) {
-    if (screens().doors.contains("AddSystemChat")) open("AddSystemChat", words.str());
-}

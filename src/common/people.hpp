@@ -1,6 +1,7 @@
 #pragma once
 #include "core/routine.hpp"
 #include "core/text.hpp"
+#include "social/chat.hpp"
 #include "social/friends.hpp"
 
 #include <functional>
@@ -26,5 +27,3 @@ Text GetGender(int kind);                               // of a role, by its kin
 Text Presence(int isOnline);                            // as FriendItem has it
 
 Answer<FriendItem> CreateSelectFriend();                // FriendItem friendly = co_await CreateSelectFriend();
-
-void AddSystemChat(const Text& words);                  // a line for the chat's system channel, unspoken

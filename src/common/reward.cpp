@@ -9,6 +9,7 @@
 #include "game/feature.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
+#include "social/chat.hpp"
 
 Report& Report::line(const Text& text) {
     words += words.empty() ? text : Text("\n") + text;
@@ -16,6 +17,7 @@ Report& Report::line(const Text& text) {
 }
 Report& Report::gain(const Text& text, i64 count) { return count ? line(text(count)) : *this; }
 void Report::tell() const {
+    AddSystemChat(words);
     auto say = [](Text words) -> Routine {
         co_await until([] { return !IsSomebodyTalking(); });
         Msg(words);

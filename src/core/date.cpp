@@ -3,6 +3,7 @@
 #include "core/settings.hpp"
 
 #include <algorithm>
+#include <cstdio>
 #include <ctime>
 
 std::string dated(std::chrono::system_clock::time_point time, const char* form) {
@@ -18,6 +19,22 @@ Text GetTimeDes(unsigned seconds) {
     if (seconds < 3600) return Text{"{0}分钟", "{0} minute{s}"}(seconds / 60);
     if (seconds < 86400) return Text{"{0}小时", "{0} hour{s}"}(seconds / 3600);
     return Text{"{0}天", "{0} day{s}"}(seconds / 86400);
+}
+
+std::optional<std::chrono::sys_seconds> serverTime(const std::string& text) {
+    using namespace std::chrono;
+    int year, month, day, hour, minute, second = 0;
+    if (std::sscanf(text.c_str(), "%d%*1[-/]%d%*1[-/]%d%*1[ T]%d:%d:%d", &year, &month, &day, &hour, &minute, &second) < 5) return {};
+    year_month_day date{std::chrono::year(year), std::chrono::month(unsigned(month)), std::chrono::day(unsigned(day))};
+    if (!date.ok() || year < 1970 || year > 2200) return {};
+    return sys_days(date) + hours(hour - 8) + minutes(minute) + seconds(second);
+}
+std::string serverTime(std::chrono::sys_seconds time) {
+    std::time_t there = std::chrono::system_clock::to_time_t(time + std::chrono::hours(8));
+    std::tm date{};
+    gmtime_r(&there, &date);
+    char text[40];
+    return {text, std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", &date)};
 }
 
 int ServerDay() {

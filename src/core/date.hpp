@@ -3,6 +3,7 @@
 #include "platform/platform.hpp"
 
 #include <chrono>
+#include <optional>
 #include <string>
 
 // How long something lasts or lies back: "5分钟", "23 hours"
@@ -16,6 +17,10 @@ bool isHour(double from, double to, std::initializer_list<int> weekdays = {});
 
 // An instant as the player's clock shows it: dated(event.time, "%m-%d %H:%M")
 std::string dated(std::chrono::system_clock::time_point time, const char* form);
+
+// A time as servers write it, by their clock: "2030-03-01 10:00:00"; none if it isn't one.
+std::optional<std::chrono::sys_seconds> serverTime(const std::string& text);
+std::string serverTime(std::chrono::sys_seconds time);
 
 // The server's calendar, which is that of UTC+8: days since 1970 began there, and the Monday of this week.
 int ServerDay();

@@ -50,6 +50,7 @@ GameEnvironment::GameEnvironment(const Options& options)
       music((options.own.empty() ? options.home : options.own) / "Music" / "Driftmoor") {
     BeginChance();
     Text::english = prefs.IsUseEnglish;
+    homeFolder() = options.home;
     updatesFolder() = options.home / "Patch";
     ApplyVoice(Channel::common);
     ApplyVoice(Channel::chat);

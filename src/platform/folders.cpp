@@ -22,3 +22,8 @@ fs::path& updatesFolder() {
     static fs::path folder;
     return folder;
 }
+
+fs::path& homeFolder() {
+    static fs::path folder;
+    return folder;
+}

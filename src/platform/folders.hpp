@@ -6,3 +6,6 @@ const std::filesystem::path& contentFolder();
 
 // Newer files of the same names, which updates brought: they win over those. The game sets it.
 std::filesystem::path& updatesFolder();
+
+// Where the client keeps what is its own. The game sets it.
+std::filesystem::path& homeFolder();

@@ -1,7 +1,7 @@
-#include "common/people.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
 #include "game/feature.hpp"
+#include "social/chat.hpp"
 
 // What the server tells by itself for everyone to hear.
 namespace {
@@ -11,7 +11,7 @@ struct SystemMessage {
 };
 
 void announce(const SystemMessage::Reply& message) {
-    if (message.inChat == 1) AddSystemChat(message.words);
+    if (message.inChat == 1) AddSystemChat(ParseServerString(message.words));
     afterBattle([words = ParseServerString(message.words)] { Msg(words); });
 }
 }

@@ -25,15 +25,15 @@ struct Evidence {
 };
 std::vector<Evidence> saidBy(u32 player) {
     std::vector<Evidence> found;
-    auto add = [&](const Text& channel, const std::vector<ChatInfo>& lines) {
+    auto add = [&](const Text& channel, const ChatLines& lines) {
         for (auto& line : lines)
-            if (line.senderId == player && line.type == 0) found.push_back({int(found.size()), channel + line.msg});
+            if (line.senderId == player && !line.privateIsSelf && line.type == ChatInfo::text) found.push_back({int(found.size()), channel + line.msg});
     };
     auto& chat = home<Chat>();
-    add({"队伍：", "Team: "}, chat.teamChatList);
-    add({"帮派：", "Gang: "}, chat.factionChatList);
-    add({"世界：", "World: "}, chat.worldChatList);
-    add({"跨服：", "Cross-server: "}, chat.mapChatList);
+    add({"队伍：", "Team: "}, chat[ChatChannel::team]);
+    add({"帮派：", "Gang: "}, chat[ChatChannel::gang]);
+    add({"世界：", "World: "}, chat[ChatChannel::world]);
+    add({"跨服：", "Cross-server: "}, chat[ChatChannel::servers]);
     for (auto& talk : chat.privateChatList) add({"私聊：", "Private: "}, talk.chatList);
     return found;
 }

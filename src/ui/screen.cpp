@@ -44,7 +44,7 @@ void GameBase::usual(GestureOperation operation) {
         case TwoFingersLeft: return part->SkipToPreItems();
         case TwoFingersRight: return part->SkipToNextItems();
         case TwoFingersUp:
-            if (auto* chat = screens().find("ChatKq")) screens().Show(*chat);
+            if (screens().find("MyWorld")) open("ChatKq");
             return;
         case ThreeFingersLeft: return part->SkipToFirstItem();
         case ThreeFingersRight: return part->SkipToEndItem();

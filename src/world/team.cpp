@@ -1,8 +1,6 @@
 // The player's team: what changes in it is told, and its captain leads the role.
 #include "world/team.hpp"
 
-#include "core/audio.hpp"
-#include "core/prefs.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
@@ -19,12 +17,7 @@
 namespace {
 // What changes is told like a message in the team's chat.
 
-void notice(const Text& text) {
-    auto& chat = home<Chat>().teamChatList;
-    chat.insert(chat.begin(), {.msg = text.str()});
-    if (prefs().IsTeamTips) PlayAudio("Sound/Game/msgTeam");
-    if (prefs().IsTeamSpeak) PlayQueueTextSound(text);
-}
+void notice(const Text& text) { AddChat(ChatChannel::team, {.msg = text.str()}); }
 
 // Gives whether the role is to join its captain: the team is new, or it has led the team until now.
 bool TeamChat(const std::vector<TeamInfo>& now) {

@@ -1,0 +1,17 @@
+#pragma once
+#include "core/prefs.hpp"
+#include "social/chat.hpp"
+
+// How the channels differ.
+struct ChannelKind {
+    Text name;
+    Text from = {};                                     // in front of who speaks there
+    const char* sound = "";
+    Pref<bool> GamePrefs::*tips = nullptr, GamePrefs::*speak = nullptr, GamePrefs::*play = nullptr;      // what the player has set for new lines
+    bool isFiltered = false;                            // who is on the black list isn't heard there
+};
+const ChannelKind& kindOf(ChatChannel channel);
+
+Text WhatIsSaid(const ChatInfo& line);                  // "：" and the words, or what somebody has done
+Text ChatRefusal(ChatChannel channel);                  // why the player can't speak there now; empty: he can
+Routine SendChat(ChatChannel channel, std::string words, ChatInfo::Kind kind);

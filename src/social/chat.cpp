@@ -1,0 +1,128 @@
+// What is said is filed here, each line in the list of its channel, and told as the player has set it.
+#include "social/chat.hpp"
+
+#include "core/audio.hpp"
+#include "core/captions.hpp"
+#include "core/date.hpp"
+#include "core/music.hpp"
+#include "core/speech.hpp"
+#include "data/server_text.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+#include "social/channels.hpp"
+#include "social/conversations.hpp"
+
+#include <algorithm>
+
+namespace {
+using Prefs = GamePrefs;
+const ChannelKind kinds[] = {
+    {{"广播频道", "Broadcast Channel"}},
+    {{"私聊频道", "Private Channel"}, {"私聊", "Private chat "}, "Sound/Game/siliaoxiaoxi", nullptr, &Prefs::IsPrivateSpeak, &Prefs::IsPrivatePlay},
+    {{"队伍频道", "Team Channel"}, {"队伍", "Team "}, "Sound/Game/msgTeam", &Prefs::IsTeamTips, &Prefs::IsTeamSpeak, &Prefs::IsTeamPlay},
+    {{"帮派频道", "Gang Channel"}, {"帮派", "Gang "}, "Sound/Game/msgGang", &Prefs::IsFactionTips, &Prefs::IsFactionSpeak, &Prefs::IsFactionPlay, true},
+    {{"跨服频道", "Cross-Server Channel"}, {"跨服", "Cross-server "}, "Sound/Game/msgCross", &Prefs::IsMapTips, &Prefs::IsMapSpeak, &Prefs::IsMapPlay, true},
+    {{"世界频道", "World Channel"}, {"世界", "World "}, "Sound/Game/youxixiaoxi", &Prefs::IsWorldTips, &Prefs::IsWorldSpeak, &Prefs::IsWorldPlay, true},
+    {{"系统频道", "System Channel"}},
+};
+constexpr size_t mostLines = 50, fewLines = 15, mostWaiting = 16;
+constexpr size_t longest = 3000, longestName = 100;      // bytes
+
+size_t limit(ChatChannel channel) {
+    bool isTalk = channel == ChatChannel::personal || channel == ChatChannel::broadcast || channel == ChatChannel::system;
+    return !isTalk && prefs().IsSubMsgCount ? fewLines : mostLines;
+}
+
+// Whatever players write is text, and never a colour that hides what follows.
+void tame(std::string& text, size_t most) {
+    if (text.size() > most) {
+        while ((text[most] & 0xC0) == 0x80) --most;     // never half a character
+        text.resize(most);
+    }
+    replaceAll(text, "<", "＜");
+}
+
+// While a story is told, the others wait.
+Routine sayAfterStory() {
+    auto isThere = whoPlays();
+    co_await until([isThere] { return !isThere() || !IsPlayStory(); });
+    if (!isThere()) co_return;
+    for (auto& words : std::exchange(home<Chat>().waitMsgList, {})) PlayQueueTextSound(words);
+}
+void PlayAutoSpeakMsg(const Text& words) {
+    if (!IsPlayStory()) return PlayQueueTextSound(words);
+    auto& waiting = home<Chat>().waitMsgList;
+    if (waiting.empty()) game().routines.start(sayAfterStory());
+    if (waiting.size() == mostWaiting) waiting.pop_front();
+    waiting.push_back(words);
+}
+
+Text told(const ChannelKind& kind, const ChatInfo& line) {
+    if (line.type == ChatInfo::emote || (!line.senderId && line.type == ChatInfo::text)) return line.msg;
+    Text name = line.senderId ? Text(line.senderName) : Text{"系统", "system"};
+    bool isDeed = line.type == ChatInfo::redPacket || line.type == ChatInfo::battle;
+    return kind.from + name + (isDeed ? WhatIsSaid(line) : Text{"说", " said "} + line.msg);
+}
+
+void announce(ChatChannel channel, const ChatInfo& line) {
+    if (channel == ChatChannel::broadcast && line.type != ChatInfo::voice)
+        return BroadMsg(Text("<color={0}>{1}</color>{2}")(line.type == ChatInfo::redPacket ? "red" : "green", line.senderName, WhatIsSaid(line)));
+    auto& kind = kindOf(channel);
+    if (!*kind.sound || line.privateIsSelf) return;
+    if (!kind.tips || prefs().*kind.tips) PlayAudio(kind.sound);
+    if (line.type != ChatInfo::voice && prefs().*kind.speak) PlayAutoSpeakMsg(told(kind, line));
+}
+
+// The same sender's line of that second is taken back.
+void recall(ChatLines& lines, const ChatInfo& notice) {
+    auto time = serverTime(notice.msg);
+    auto isMeant = [&](auto& line) {
+        return line.senderId == notice.senderId && line.privateIsSelf == notice.privateIsSelf && line.dateTime == time;
+    };
+    auto line = std::ranges::find_if(lines, isMeant);
+    if (!time || line == lines.end()) return;
+    line->type = ChatInfo::recalled;
+    line->msg = Text{"撤回了一条消息", "took a message back"}.str();
+}
+}
+
+const ChannelKind& kindOf(ChatChannel channel) { return kinds[size_t(channel)]; }
+
+Text WhatIsSaid(const ChatInfo& line) {
+    switch (line.type) {
+        case ChatInfo::voice: return {"发送了一条语音消息", " sent a voice message"};
+        case ChatInfo::redPacket: return {"发送了一个红包", " sent a red packet"};
+        case ChatInfo::battle: return {"分享了一场战斗", " shared a battle"};
+        case ChatInfo::recalled: return {line.msg, " " + line.msg};
+        default: return {"：" + line.msg, ": " + line.msg};
+    }
+}
+
+PrivateChatInfo* Chat::talk(u32 player) {
+    auto talk = std::ranges::find(privateChatList, player, &PrivateChatInfo::senderID);
+    return talk == privateChatList.end() ? nullptr : &*talk;
+}
+
+void AddChat(ChatChannel channel, ChatInfo line) { AddChat(channel, std::vector{std::move(line)}); }
+
+void AddChat(ChatChannel channel, std::vector<ChatInfo> lines) {
+    auto& chat = home<Chat>();
+    if (kindOf(channel).isFiltered) std::erase_if(lines, [&](auto& line) { return line.type != ChatInfo::recalled && chat.blocked.contains(line.senderId); });
+    for (auto& line : lines) {
+        if (line.dateTime == std::chrono::sys_seconds()) line.dateTime = std::chrono::floor<std::chrono::seconds>(platform().now());
+        if (line.senderId) tame(line.msg, longest), tame(line.senderName, longestName);
+        line.number = ++chat.lines;
+        auto& list = channel == ChatChannel::personal ? TalkWith(line).chatList : chat[channel];
+        if (line.type == ChatInfo::recalled) {
+            recall(list, line);
+            continue;
+        }
+        while (list.size() >= limit(channel)) list.pop_back();
+        list.push_front(line);
+    }
+    if (lines.empty()) return;
+    if (channel == ChatChannel::personal) KeepTalks();
+    if (lines.back().type != ChatInfo::recalled) announce(channel, lines.back());
+}
+
+void AddSystemChat(const Text& words) { AddChat(ChatChannel::system, {.msg = words.str()}); }

@@ -1,0 +1,253 @@
+// The chat: one list of lines for each channel, the newest first.
+#include "core/audio.hpp"
+#include "core/date.hpp"
+#include "core/speech.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+#include "social/channels.hpp"
+#include "social/conversations.hpp"
+#include "ui/fingers.hpp"
+#include "ui/input_sure.hpp"
+#include "ui/typing.hpp"
+#include "world/players.hpp"
+
+#include <algorithm>
+
+namespace {
+constexpr ChatChannel menu[] = {ChatChannel::team, ChatChannel::gang, ChatChannel::world, ChatChannel::servers,
+                                ChatChannel::personal, ChatChannel::broadcast, ChatChannel::system};
+
+bool isOwn(const ChatInfo& line) { return line.privateIsSelf || (line.senderId && line.senderId == home().RoleId); }
+PrivateChatInfo* openTalk() { return home<Chat>().talk(home<Chat>().currentPrivateUserId); }
+
+// Words
+
+Text time(const ChatInfo& line, ChatChannel channel) {
+    auto at = [&](const char* form) { return std::to_string(std::stoi(dated(line.dateTime, form))); };
+    bool isExact = channel == ChatChannel::system;
+    return Text{isExact ? "{0}点{1}分{2}秒" : "{0}点{1}分", isExact ? "{0}:{1}:{2}" : "{0}:{1}"}(at("%H"), Text{at("%M"), dated(line.dateTime, "%M")}, Text{at("%S"), dated(line.dateTime, "%S")});
+}
+
+Text spoken(const ChatInfo& line, ChatChannel channel) {
+    if (!line.number) return ChatRefusal(channel).empty() ? Text{"还没有消息，按上光标写一条", "No messages yet. Press Up to write one"} : Text{"还没有消息", "No messages yet"};
+    Text words = line.msg;
+    if (channel != ChatChannel::system && line.type != ChatInfo::emote)
+        words = (line.senderId ? Text(line.senderName) : Text{"系统", "System"}) + WhatIsSaid(line);
+    if (!prefs().IsSpeakTime) return words;
+    static constexpr std::array ends{"。", "！", "？", ".", "!", "?"};
+    bool hasEnded = std::ranges::any_of(ends, [&](auto& end) { return words.str().ends_with(end); });
+    return words + (hasEnded ? Text("", " ") : Text{"，", ", "}) + time(line, channel);
+}
+
+Text spokenTalk(const PrivateChatInfo& talk) {
+    return talk.senderID ? Text(talk.senderName) : Text{"还没有私聊。遇到玩家，或听到谁说话，按上光标就能找他聊", "No private chats yet. Press Up on a player, or on what somebody has said, to talk to them"};
+}
+
+// What a line holds
+
+struct Holds { ChatInfo::Kind kind; Text opens; const char* door; };
+const Holds holding[] = {
+    {ChatInfo::voice, {"播放", "Play"}, "PlayVoiceMessage"},
+    {ChatInfo::redPacket, {"领取", "Open it"}, "GetHongBaoMoney"},
+    {ChatInfo::attributes, {"查看属性", "Show the attributes"}, "PlayerAttr"},
+    {ChatInfo::recruits, {"加入队伍", "Join the team"}, "JoinTeam"},
+    {ChatInfo::battle, {"观看战斗", "Watch the battle"}, "ViewShareBattle"},
+};
+const Holds* holds(const ChatInfo& line) {
+    auto found = std::ranges::find(holding, line.type, &Holds::kind);
+    return found == std::end(holding) ? nullptr : found;
+}
+void ReadVoiceMessages(const ChatInfo& line) {          // and all else that a line holds
+    auto* what = holds(line);
+    if (!what) return;
+    bool isAbout = line.type == ChatInfo::attributes || line.type == ChatInfo::recruits;
+    isAbout ? open(what->door, isOwn(line) ? home().RoleId : line.senderId) : open(what->door, line.msg);
+}
+
+// Taking back
+
+bool CheckWithDrawTime(const ChatInfo& line) { return platform().now() < line.dateTime + std::chrono::minutes(2); }
+
+Routine WithDraw(ChatChannel channel, ChatInfo line) {
+    if (!isOwn(line) || (line.type != ChatInfo::text && line.type != ChatInfo::voice)) co_return;
+    co_await CreateMakeSure({"你确定要撤回此消息吗？", "Are you sure you want to retract this message?"});
+    if (!CheckWithDrawTime(line)) co_await Refuse({"只能撤回2分钟内的消息", "Can only retract messages within 2 minutes"});
+    co_await SendChat(channel, serverTime(line.dateTime), ChatInfo::recalled);
+    Msg({"消息已撤回", "The message is taken back"});
+}
+
+// Writing
+
+struct Draft {                                          // stays until it is sent
+    Entry entry = {};
+};
+
+Routine OnSendButtonClick() {
+    auto isThere = whoPlays();
+    std::string words = home<Draft>().entry.text;
+    auto& speech = Speech::instance();
+    bool isLink = !speech.LinkStr.empty() && words.find(speech.LinkStr) != words.npos;
+    co_await SendChat(home<Chat>().chatChannel, words, isLink ? ChatInfo::Kind(speech.LinkType) : ChatInfo::text);
+    if (isThere() && home<Draft>().entry.text == words) home<Draft>().entry.text.clear();
+}
+
+Routine OnPresetButtonClick() {
+    std::vector<Option> phrases;
+    for (int i = 0; i < 10; ++i) phrases.push_back({prefs().QuickSend(i).get()});
+    int chosen = co_await CreateDialog({{"请选择一条预设消息", "Please select a preset message"}, phrases});
+    std::string words = prefs().QuickSend(chosen);
+    int to = co_await CreateMakeSelect(words, {{{"发送到队伍", "Send to Team"}}, {{"发送到帮派", "Send to Gang"}}, {{"发送到世界", "Send to World"}}, {{"修改预设", "Modify Preset"}}});
+    constexpr ChatChannel channels[] = {ChatChannel::team, ChatChannel::gang, ChatChannel::world};
+    if (to < int(std::size(channels))) co_return co_await SendChat(channels[to], words, ChatInfo::text);
+    prefs().QuickSend(chosen) = co_await CreateInputSure({{"请输入预设内容", "Please enter preset content"}, {"预设内容", "Preset Content"}, {words}});
+    Msg({"设置成功", "Setting successful"});
+}
+}
+
+class ChatLayer : public GameBase {
+public:
+    ChatLayer() : GameBase(2) {
+        for (auto channel : menu) {
+            lists[size_t(channel)] = channel == ChatChannel::personal ? &talks() : &lines(channel, [channel]() -> auto& { return home<Chat>()[channel]; });
+            upper.root.Option(kindOf(channel).name, kindOf(channel).name, [channel] { return home<Chat>().chatChannel == channel; }, [this, channel] { show(channel); });
+        }
+        talk = &lines(ChatChannel::personal, []() -> auto& { return openTalk() ? openTalk()->chatList : home<Chat>()[ChatChannel::personal]; });
+        upper.root.Button({"写消息", "Write"}, [this] { InputMessages(); });
+        upper.root.Button({"预设消息", "Preset Messages"}, OnPresetButtonClick);
+        home<Draft>().entry.ended = [] { game().routines.start(OnSendButtonClick()); };
+        gestures();
+    }
+    void Init() override {
+        PlayAudio(finishSound);
+        show(home<Chat>().chatChannel, {"聊天", " Chat"});
+    }
+
+    void show(ChatChannel channel, const Text& chat = {}) {
+        home<Chat>().chatChannel = channel;
+        auto* with = channel == ChatChannel::personal ? openTalk() : nullptr;
+        auto& list = with ? *talk : *lists[size_t(channel)];
+        focus.JumpToLayer(list, -1, false);
+        list.from = nullptr;                            // another list doesn't lead here
+        Text name = with ? Text{"与{0}聊天", "Chat with {0}"}(with->senderName) : kindOf(channel).name + chat;
+        PlayTextSound(name + Text{"，", ", "} + focus.Words());
+    }
+    void teach() {                                      // the first times one hears how to go on
+        Pref<int> taught{prefs().store, "ChatTaught", 0};
+        if (taught >= 3) return;
+        taught = taught + 1;
+        PlayQueueTextSound(Fingers::instance().areUsed ? Text{"两指左右滑动换频道，两指上滑写消息", "Slide two fingers left or right to change the channel, up to write"}
+                                                       : Text{"Ctrl加左右光标换频道，Ctrl加上光标写消息", "Control with Left or Right changes the channel, with Up one writes"});
+    }
+    void InputMessages() {
+        auto channel = home<Chat>().chatChannel;
+        if (auto why = ChatRefusal(channel); !why.empty()) return Msg(why);
+        auto& entry = home<Draft>().entry;
+        Typing::instance().begin(entry);
+        if (!entry.text.empty()) return;                // one hears what stands there
+        PlayTextSound(channel == ChatChannel::personal ? Text{"与{0}聊天，请输入聊天消息", "Chatting with {0}, please enter message"}(openTalk()->senderName)
+                                                       : Text{"请输入聊天消息", "Please enter chat message"});
+    }
+
+private:
+    std::array<ScreenElement*, 7> lists;
+    ScreenElement* talk;                                // what was said with one player
+
+    ScreenElement& lines(ChatChannel channel, auto all) {
+        static const ChatLines none(1);
+        auto rows = [all]() -> const ChatLines& { return all().empty() ? none : all(); };
+        return elements.List(kindOf(channel).name, rows, &ChatInfo::number, [channel](auto& line) { return spoken(line, channel); },
+                             [this, channel](auto& line) { press(channel, line); }).Hidden();
+    }
+    ScreenElement& talks() {
+        static const std::deque<PrivateChatInfo> none(1);
+        auto rows = []() -> const std::deque<PrivateChatInfo>& { return home<Chat>().privateChatList.empty() ? none : home<Chat>().privateChatList; };
+        return elements.List({"私聊频道聊天会话", "Private Chat Sessions"}, rows, &PrivateChatInfo::senderID, spokenTalk, [this](auto& with) {
+            home<Chat>().currentPrivateUserId = with.senderID;
+            talk->forget();
+            if (with.senderID) show(ChatChannel::personal);
+            else focus.ExecuteCurAction();
+        }).Hidden();
+    }
+
+    void press(ChatChannel channel, const ChatInfo& line) {
+        if (!line.number) return ChatRefusal(channel).empty() ? InputMessages() : focus.ExecuteCurAction();
+        if (isOwn(line) && CheckWithDrawTime(line) && !holds(line)) return run(WithDraw(channel, line));
+        if (isOwn(line) || !line.senderId) return holds(line) ? ReadVoiceMessages(line) : focus.ExecuteCurAction();
+        holds(line) ? run(choose(line)) : ShowPlayer(line);
+    }
+    static Routine choose(ChatInfo line) {
+        int chosen = co_await CreateMakeSelect(line.senderName + WhatIsSaid(line), {{holds(line)->opens}, {Text{"查看{0}", "About {0}"}(line.senderName)}});
+        chosen ? ShowPlayer(line) : ReadVoiceMessages(line);
+    }
+    static void ShowPlayer(const ChatInfo& line) {
+        open("ReqRoleInfo", line.senderId, 0, line.senderName);         // 0: not somebody on the map
+    }
+
+    // The line on which the focus is
+    void here(auto act) {
+        auto channel = home<Chat>().chatChannel;
+        bool isTalk = &focus.Level() == talk;
+        if (channel == ChatChannel::personal && !isTalk) return;
+        auto& all = isTalk ? openTalk()->chatList : home<Chat>()[channel];
+        if (int row = focus.Level().focusedRow(); row >= 0 && row < int(all.size())) act(channel, ChatInfo(all[size_t(row)]));
+    }
+    void read() {
+        here([](ChatChannel, const ChatInfo& line) { ReadVoiceMessages(line); });
+    }
+    void takeBack() {
+        here([this](ChatChannel channel, const ChatInfo& line) { run(WithDraw(channel, line)); });
+    }
+
+    void turn(int by) {
+        PlayAudio(by > 0 ? "Sound/System/right_select" : "Sound/System/left_select");
+        int now = int(std::ranges::find(menu, home<Chat>().chatChannel) - menu) + by;
+        if (now < 0 || now >= int(std::size(menu))) PlayAudio("Sound/System/edge");
+        show(menu[std::clamp(now, 0, int(std::size(menu)) - 1)]);
+    }
+    void back() {
+        PlayAudio("Sound/System/back");
+        if (!std::exchange(home<Chat>().currentPrivateUserId, 0) || home<Chat>().chatChannel != ChatChannel::personal) return leave();
+        show(ChatChannel::personal);
+    }
+
+    void gestures() {
+        operations[FingerDown] = [this] { back(); };
+        operations[TwoFingersLeft] = [this] { turn(-1); };
+        operations[TwoFingersRight] = [this] { turn(+1); };
+        operations[TwoFingersUp] = [this] { InputMessages(); };
+        operations[TwoFingersDown] = keys["F1"] = [this] {
+            PlayAudio("Sound/System/click");
+            run(OnPresetButtonClick());
+        };
+        for (int operation = FingerLeftII; operation <= ThreeFingersDownII; ++operation)           // both halves of the screen do the same
+            operations[GestureOperation(operation)] = [this, operation] { Operate(inPartI(GestureOperation(operation))); };
+        keys["Space"] = touches[TouchInput::code(1, TouchInput::ClickThree)] = [this] { read(); };
+        keys["Delete"] = touches[TouchInput::code(2, TouchInput::ClickThree)] = [this] { takeBack(); };
+    }
+};
+
+namespace {
+ChatLayer& ShowChatLayer() {
+    auto* chat = screens().GetSceneLayerController<ChatLayer>();
+    if (!chat) return static_cast<ChatLayer&>(screens().add(std::make_unique<ChatLayer>(), "ChatKq"));
+    screens().Show(*chat);
+    chat->show(home<Chat>().chatChannel);
+    return *chat;
+}
+}
+
+void AddPrivateChat(u32 player, const std::string& name, int face) {
+    TalkWith(player, name, face);
+    home<Chat>().currentPrivateUserId = player;
+    home<Chat>().chatChannel = ChatChannel::personal;
+    ShowChatLayer().InputMessages();
+}
+
+void chatScreen(Feature& f) {
+    f.door("ChatKq", [] { ShowChatLayer().teach(); });
+    f.door("AddPrivateChat", AddPrivateChat);
+    f.door("ReqRoleInfo", [](u32 player, int, const std::string& name) {
+        auto& near = home<Players>().playerList;
+        AddPrivateChat(player, name.empty() && near.contains(player) ? near[player].name.str() : name, 0);
+    });
+}

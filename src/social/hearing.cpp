@@ -1,0 +1,86 @@
+// What the server sends of the chat becomes lines.
+#include "core/audio.hpp"
+#include "core/date.hpp"
+#include "data/server_text.hpp"
+#include "data/tables.hpp"
+#include "game/feature.hpp"
+#include "social/conversations.hpp"
+#include "social/messages.hpp"
+
+#include <algorithm>
+
+namespace {
+Table<Phrase> emotes{"Hudong", {"ID", "Msg"}};
+
+// "12:Ann" from Bob is what Bob does to Ann. One that this client doesn't know stays as it was sent.
+std::string HandleHudong(const std::string& who, const std::string& sent) {
+    size_t colon = sent.find(':');
+    auto emote = colon == sent.npos ? std::nullopt : wholeNumber(sent.substr(0, colon));
+    if (!emote || !emotes.has(*emote)) return sent;
+    std::string words = emotes[*emote].text.str(), whom = sent.substr(colon + 1), out;
+    for (size_t at = 0; at < words.size(); ++at) {
+        bool isName = words[at] == '%' && at + 1 < words.size() && (words[at + 1] == 's' || words[at + 1] == 't');
+        if (isName) out += words[++at] == 's' ? who : whom;
+        else out += words[at];
+    }
+    return out;
+}
+
+ChatInfo line(const auto& sent) {
+    ChatInfo line{.senderId = u32(sent.player), .senderName = sent.name, .msg = sent.comment, .type = ChatInfo::Kind(sent.type)};
+    if constexpr (requires { sent.time; }) line.dateTime = serverTime(sent.time).value_or(line.dateTime);
+    if constexpr (requires { sent.face; }) line.faceId = sent.face;
+    return line;
+}
+
+// Whatever isn't plain words: what somebody does, a red packet's rustle, and what the server says by number.
+ChatInfo understood(ChatInfo line) {
+    if (line.type == ChatInfo::emote) line.msg = HandleHudong(line.senderName, line.msg);
+    if (line.type == ChatInfo::redPacket || line.type == ChatInfo::chatPacket) PlayAudio("Sound/Game/Hongbao");
+    if (!line.senderId) line.senderName = ParseServerString(line.senderName).str();
+    if (line.type == (line.senderId ? ChatInfo::recruits : ChatInfo::text)) line.msg = ParseServerString(line.msg).str();
+    return line;
+}
+
+void hearWorld(const WorldMessages::Reply& sent) {
+    std::vector<ChatInfo> world;
+    for (auto each : sent.lines) {
+        bool isAll = each.type >= WorldMessages::allServers;
+        if (isAll) each.type -= WorldMessages::allServers;
+        auto heard = understood(line(each));
+        isAll ? AddChat(ChatChannel::servers, heard) : world.push_back(heard);
+    }
+    AddChat(ChatChannel::world, world);
+}
+
+void hearBroadcast(const BroadcastMessages::Reply& sent) {
+    static const std::string star = "★";               // between the Chinese text and the English one
+    for (auto& each : sent.lines) {
+        auto heard = line(each);
+        if (size_t at = heard.msg.find(star); at != heard.msg.npos)
+            heard.msg = Text::english ? heard.msg.substr(heard.msg.rfind(star) + star.size()) : heard.msg.substr(0, at);
+        heard.msg = ParseServerString(heard.msg).str();
+        if (!heard.senderId) heard.senderName = ParseServerString(heard.senderName).str();
+        AddChat(ChatChannel::broadcast, heard);
+    }
+}
+
+void hearMissed(const MissedMessages::Reply& sent) {
+    std::vector<ChatInfo> lines;
+    for (auto& each : sent.lines) lines.push_back(line(each));
+    std::ranges::stable_sort(lines, {}, &ChatInfo::dateTime);
+    for (auto& each : lines) AddChat(ChatChannel::personal, each);
+}
+}
+
+void chatMessages(Feature& f) {
+    f.atEntry(ReadTalks);
+    f.atEntry<MissedMessages>();
+    f.on<MissedMessages>(hearMissed);
+    f.on<PersonalMessage>([](auto& sent) { AddChat(ChatChannel::personal, line(sent)); });
+    f.on<TeamMessage>([](auto& sent) { AddChat(ChatChannel::team, understood(line(sent))); });
+    f.on<GangMessage>([](auto& sent) { AddChat(ChatChannel::gang, understood(line(sent))); });
+    f.on<WorldMessages>(hearWorld);
+    f.on<BroadcastMessages>(hearBroadcast);
+    f.door("AddSystemChat", [](const std::string& words) { AddSystemChat(words); });
+}

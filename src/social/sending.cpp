@@ -1,0 +1,50 @@
+// Who may speak where, and how it is sent.
+#include "core/audio.hpp"
+#include "core/date.hpp"
+#include "core/speech.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+#include "social/channels.hpp"
+#include "social/messages.hpp"
+#include "world/team.hpp"
+
+namespace {
+constexpr int worldly = 10;                             // the level from which on strangers listen
+
+template <class M> Routine send(std::string words, ChatInfo::Kind kind) { co_await net().ask<M>({words, kind}); }
+
+Routine sendTo(u32 player, std::string words, ChatInfo::Kind kind) {
+    auto sent = co_await net().ask<SendPersonalMessage>({i32(player), words, kind});
+    PlayAudio("Sound/Game/siliaofachu");
+    ChatInfo own{.senderId = player, .senderName = home().RoleName, .msg = words, .faceId = home().myRole, .type = kind, .privateIsSelf = true};
+    own.dateTime = serverTime(sent.time).value_or(own.dateTime);
+    AddChat(ChatChannel::personal, own);
+    if (kind == ChatInfo::text) PlayTextSound(words, Channel::chat);
+}
+}
+
+Text ChatRefusal(ChatChannel channel) {
+    switch (channel) {
+        case ChatChannel::personal:
+            return home<Chat>().currentPrivateUserId ? Text() : Text{"请先选择一个私聊对象", "Please select a private chat target first"};
+        case ChatChannel::team: return home<Team>().TeamMemberList.empty() ? Text{"你不在队伍中", "You are not in a team"} : Text();
+        case ChatChannel::gang: return home().GangName.empty() ? Text{"你没有帮派", "You do not have a gang"} : Text();
+        case ChatChannel::servers:
+        case ChatChannel::world:
+            return home().RoleLv < worldly ? Text{"10级后才能在此频道发送消息", "Level 10 required to send messages here"} : Text();
+        default: return {"此频道无法发送消息", "Cannot send messages in this channel"};
+    }
+}
+
+Routine SendChat(ChatChannel channel, std::string words, ChatInfo::Kind kind) {
+    if (auto why = ChatRefusal(channel); !why.empty()) co_await Refuse(why);
+    switch (channel) {
+        case ChatChannel::personal: co_return co_await sendTo(home<Chat>().currentPrivateUserId, words, kind);
+        case ChatChannel::team: co_return net().tell<SendTeamMessage>({words, kind});
+        case ChatChannel::gang: co_await send<SendGangMessage>(words, kind); break;
+        case ChatChannel::servers: co_await send<SendServersMessage>(words, kind); break;
+        case ChatChannel::world: co_await send<SendWorldMessage>(words, kind); break;
+        default: break;
+    }
+    if (!(prefs().*kindOf(channel).tips)) PlayAudio("Sound/Game/siliaofachu");         // else one hears it come back
+}

@@ -1,0 +1,143 @@
+// The other side of the chat in the practice world. Its players answer whoever speaks to them, and now and then one says something
+// by himself.
+#include "core/date.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+#include "practice/fellows.hpp"
+#include "social/chat.hpp"
+#include "social/messages.hpp"
+#include "social/sayings.hpp"
+
+#include <algorithm>
+
+namespace {
+std::string now() { return serverTime(std::chrono::floor<std::chrono::seconds>(platform().now())); }
+i32 faceOf(const Fellow& who) { return who.kind; }
+const Saying& how(const Fellow& who) { return sayings[size_t(&who - fellows().data())]; }
+
+Role* playing(u32 role) {                               // as long as somebody plays it
+    auto found = practice().roles.find(role);
+    return found != practice().roles.end() && found->second.visit ? &found->second : nullptr;
+}
+
+// Everybody hears what is said to all; the team and the gang hear their own.
+void tellAll(const WorldMessages::Line& line) {
+    for (auto& visit : practice().visits)
+        if (visit.role) visit.tell<WorldMessages>({{line}});
+}
+WorldMessages::Line said(const Role& role, const std::string& words, u8 type) { return {words, i32(role.id), role.name, now(), type}; }
+WorldMessages::Line said(const Fellow& who, const Text& words, u8 type = 0) { return {words.str(), i32(who.id), who.name.str(), now(), type}; }
+
+// Answers
+
+// What the words are about, wherever they stand in them.
+struct Cue { std::vector<std::string> words; Text answer; };
+const Cue cues[] = {
+    {{"谢", "thank"}, {"不用谢，顺手的事。", "Don't mention it."}},
+    {{"再见", "晚安", "拜拜", "bye", "good night"}, {"路上小心，回头见。", "Mind your steps. See you."}},
+    {{"升级", "练级", "level", "experience"}, {"先做主线任务，再找演武教头过招，升得最快。", "Follow the main quest, then train with the drill master. Nothing is quicker."}},
+    {{"钱", "仙币", "coin", "money"}, {"打赢了就有仙币。多的东西也能卖给药商。", "Victories bring coins. What you have too much of can be sold."}},
+    {{"在哪", "哪里", "怎么走", "where"}, {"打开导航列表，选一个人，脚会自己带你去。", "Open the list of people and choose one. Your feet will find the way."}},
+};
+bool has(const std::string& words, const std::string& cue) { return lower(words).find(cue) != words.npos; }
+bool greets(const std::string& words) {
+    return std::ranges::any_of(std::array{"你好", "您好", "嗨", "hello", "hi", "hey"}, [&](auto& cue) { return lower(words).starts_with(cue); });
+}
+Text answer(const Fellow& who, const std::string& words) {
+    if (greets(words)) return how(who).greets;
+    for (auto& [all, answer] : cues)
+        if (std::ranges::any_of(all, [&](auto& cue) { return has(words, cue); })) return answer;
+    return how(who).answers;
+}
+
+Routine answerAlone(u32 role, const Fellow& who, Text words) {
+    co_await wait(2 + 0.1 * length(words.str()));       // he has to write it
+    if (auto* there = playing(role)) there->tell<PersonalMessage>({i32(who.id), words.str(), now(), i16(faceOf(who)), who.name.str(), ChatInfo::text});
+}
+Routine answerAll(const Fellow& who, Text words, u8 type) {
+    co_await wait(3 + 0.1 * length(words.str()));
+    tellAll(said(who, words, type));
+}
+
+// Who is there answers, each day another one first.
+const Fellow* listener(const Role& role, bool isGang = false) {
+    auto all = fellows();
+    for (size_t i = 0, first = size_t(ServerDay()) + role.id; i < all.size(); ++i) {
+        auto& who = all[(first + i) % all.size()];
+        if (who.IsOn() && !how(who).tells.empty() && (!isGang || who.gang == Gang::rain)) return &who;
+    }
+    return nullptr;
+}
+bool isQuestion(const std::string& words) {
+    return greets(words) || std::ranges::any_of(std::array{"?", "？", "吗", "谁", "哪"}, [&](auto& mark) { return has(words, mark); });
+}
+
+void hearWorld(const std::string& words, u8 type, Role& role, u8 channel) {
+    tellAll(said(role, words, u8(type + channel)));
+    auto* who = listener(role);
+    if (who && type == ChatInfo::text && isQuestion(words)) practice().run(answerAll(*who, answer(*who, words), channel));
+}
+
+// Words for one player. Who isn't there finds them later.
+struct Missed {
+    struct Line { u32 player; std::string words, time, name; int face, type; };
+    std::vector<Line> lines = {};
+};
+
+SendPersonalMessage::Reply hearAlone(const SendPersonalMessage::Request& sent, Role& role) {
+    u32 to = u32(sent.player);
+    if (auto* who = FindFellow(to)) {
+        if (sent.type == ChatInfo::recalled) return {now()};
+        ComeCloser(role, to, Closer::talk);
+        if (who->IsOn()) practice().run(answerAlone(role.id, *who, answer(*who, sent.type == ChatInfo::text ? sent.comment : "")));
+    } else if (auto* there = playing(to)) there->tell<PersonalMessage>({i32(role.id), sent.comment, now(), i16(role.kind), role.name, sent.type});
+    else if (auto away = practice().roles.find(to); away != practice().roles.end())
+        away->second.get<Missed>().lines.push_back({role.id, sent.comment, now(), role.name, role.kind, sent.type});
+    else throw Refusal{{"没有这个玩家", "There is no such player"}};
+    return {now()};
+}
+
+MissedMessages::Reply missed(const MissedMessages::Request&, Role& role) {
+    MissedMessages::Reply reply;
+    for (auto& [player, words, time, name, face, type] : std::exchange(role.get<Missed>().lines, {}))
+        reply.lines.push_back({i32(player), words, time, i16(face), name, u8(type)});
+    return reply;
+}
+
+// Unasked
+
+void chat(Role& role) {
+    auto tells = [&](const Fellow* who) { return who && !how(*who).tells.empty(); };
+    auto all = fellows();
+    auto minute = std::chrono::floor<std::chrono::minutes>(platform().now()).time_since_epoch().count();
+    auto* who = &all[size_t(minute / 5 * 7) % all.size()];
+    if (!who->IsOn() || !tells(who)) who = listener(role);
+    if (tells(who) && IsTurn(role, Chatter::world)) tellAll(said(*who, how(*who).tells));
+}
+
+Routine live() {
+    constexpr double arrives = 60;                      // first one looks around
+    std::map<int, double> since;                        // by visit
+    for (;; co_await wait(10))
+        for (auto& visit : practice().visits)
+            if (visit.role && gameTime() >= since.try_emplace(visit.number, gameTime() + arrives).first->second) chat(*visit.role);
+}
+}
+
+void talkers(Feature& f) {
+    f.practice<SendWorldMessage>([](auto& sent, Role& role) { hearWorld(sent.comment, sent.type, role, 0); });
+    f.practice<SendServersMessage>([](auto& sent, Role& role) { hearWorld(sent.comment, sent.type, role, WorldMessages::allServers); });
+    f.practice<SendPersonalMessage>(hearAlone);
+    f.practice<MissedMessages>(missed);
+    f.practice<SendTeamMessage>([](auto& sent, Role& role) { role.tell<TeamMessage>({i32(role.id), sent.comment, now(), role.kind, role.name, sent.type}); });
+    f.practice<SendGangMessage>([](auto& sent, Role& role) {
+        role.tell<GangMessage>({i32(role.id), sent.comment, now(), i16(role.kind), role.name, sent.type});
+        auto* who = listener(role, true);
+        if (who && sent.type == ChatInfo::text && isQuestion(sent.comment))
+            practice().run([](u32 id, const Fellow& who, Text words) -> Routine {
+                co_await wait(3 + 0.1 * length(words.str()));
+                if (auto* there = playing(id)) there->tell<GangMessage>({i32(who.id), words.str(), now(), i16(who.kind), who.name.str(), ChatInfo::text});
+            }(role.id, *who, answer(*who, sent.comment)));
+    });
+    practice().run(live());
+}
