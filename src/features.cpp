@@ -85,9 +85,6 @@ void allFeatures(Feature& feature) {
     FEATURE(auction)
     FEATURE(auctioneers)
 
-    FEATURE(panda)
-    FEATURE(points24)
-
     FEATURE(inhabitants)
     FEATURE(town)
     FEATURE(catching)

@@ -2,11 +2,13 @@
 #include "common/people.hpp"
 #include "core/audio.hpp"
 #include "core/speech.hpp"
+#include "data/server_text.hpp"
 #include "data/tables.hpp"
 #include "economy/shops.hpp"
 #include "game/feature.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
+#include "ui/dialogs.hpp"
 
 #include <set>
 

@@ -1,5 +1,7 @@
 #pragma once
 #include "common/purchase.hpp"
+#include "data/table.hpp"
+#include "net/message.hpp"
 
 struct Role;
 

@@ -7,10 +7,12 @@
 #include "common/purchase.hpp"
 #include "core/audio.hpp"
 #include "core/speech.hpp"
+#include "data/server_text.hpp"
 #include "data/tables.hpp"
 #include "economy/server_time.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
+#include "ui/dialogs.hpp"
 
 namespace {
 using std::chrono::seconds, std::chrono::sys_seconds;

@@ -1,5 +1,6 @@
 #pragma once
 #include "economy/purse.hpp"
+#include "net/message.hpp"
 
 // What the trading house and those who trade there tell each other.
 struct MarketRefresh {

@@ -13,6 +13,7 @@
 #include "items/bag.hpp"
 #include "player.hpp"
 #include "practice/role.hpp"
+#include "ui/dialogs.hpp"
 
 #include <algorithm>
 
