@@ -60,6 +60,16 @@ void allFeatures(Feature& feature) {
     FEATURE(petBook)
 
     FEATURE(titleBook)
+    FEATURE(skillScreen)
+    FEATURE(skillLists)
+    FEATURE(innerForceTab)
+    FEATURE(schoolSkillTab)
+    FEATURE(talentTab)
+    FEATURE(trainingTab)
+    FEATURE(craftTab)
+    FEATURE(production)
+    FEATURE(skillPlans)
+    FEATURE(schoolBook)
 
     FEATURE(carried)
     FEATURE(bag)

@@ -3,6 +3,7 @@
 #include "battle/rules.hpp"
 #include "companions/pets.hpp"
 #include "data/tables.hpp"
+#include "growth/skills.hpp"
 #include "practice/role.hpp"
 #include "world/states.hpp"
 
@@ -14,22 +15,7 @@ Table<Monster> monsterBodies{"Monster", {"ID", "Type", "HP", "Attack", "Defense"
 struct PetBody { int id; Text name; int icon, model; };
 Table<PetBody> petBodies{"Pet.bytes"};
 
-struct Study { int id, group, level, unlock, next; };   // next: which level the role needs for the skill's next one
-Table<Study> studies{"Skill", {"ID", "Group", "Level", "PlayerUnlockLv", "PlayerUseLv"}};
-constexpr int lastOfSchools = 20000;
 constexpr i32 lent[] = {100001, 100016};                // special skills, as long as no equipment brings them
-
-// All that a role of this level can have learnt at its school.
-std::vector<i32> learnt(int school, int level) {
-    std::vector<i32> known;
-    for (auto& [id, group, step, unlock, next] : studies.all()) {
-        if (group != school || id > lastOfSchools || unlock > level) continue;
-        int needed = step == 1 ? 0 : studies[id - 1].next;
-        if (step == 1) known.push_back(id);
-        else if (known.back() == id - 1 && needed && needed <= level) known.back() = id;
-    }
-    return known;
-}
 }
 
 // Who fights
@@ -51,7 +37,7 @@ void Arena::addRole() {
     me.role.type = RolePack::ownRole;
     me.role.modelId = std::to_string(player.kind);
     me.element = GetSchool(player.kind);
-    me.skills = learnt(me.element, player.level);
+    me.skills = SkillsInBattle(player);
     me.skills.insert(me.skills.end(), std::begin(lent), std::end(lent));
 }
 

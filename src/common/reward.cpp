@@ -7,6 +7,7 @@
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
+#include "growth/skills.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
 #include "social/chat.hpp"
@@ -89,6 +90,7 @@ void OnGetCurrencyReward(const CurrencyReward::Reply& now) {
         pet->exp = now.petExp;
         pet->level = u16(now.petLevel);
     }
+    StoreTraining(now.training, now.trainingExp);
     home<Purse>().HomeCoin = now.coins;
     home<Bag>().SetBagItemNum(now.stacks);
 }
@@ -111,6 +113,10 @@ void GiveReward(Role& role, int reward, int surprise) {
     if (auto* pet = role.get<Pets>().FindBattlePet()) {
         Grow(role, *pet, Amount{row.petExp, row.petExpType}.at(level));
         now.pet = pet->uuid, now.petExp = pet->exp, now.petLevel = pet->level;
+    }
+    if (i64 exp = Amount{row.training, row.trainingType}.at(level)) {
+        auto trained = TrainMain(role, exp);
+        now.training = trained.id, now.trainingExp = trained.exp, now.trainingLevel = trained.level;
     }
     role.get<Purse>().HomeCoin += Amount{row.coins, row.coinsType}.at(level);
     now.exp = role.exp, now.level = role.level, now.coins = i32(role.get<Purse>().HomeCoin);

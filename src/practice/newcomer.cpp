@@ -48,6 +48,8 @@ void Become(Role& role, const std::string& wanted) {
         }
     }
 
+    for (auto& [at, content] : members)                 // first its level and the like: what a new role has depends on them
+        if (at.parent_pointer().empty()) write(role, {{at.back(), content}});
     role.records = {};
     write(role, {{"purse", {{"HomeCoin", 0}}}, {"bag", {{"BagItemList", json::array()}}}});
     json all = read(role);

@@ -1,0 +1,177 @@
+// Crafts: what they make, and how they are raised. Runes are made here, the rest at its own screen.
+#include "growth/crafts.hpp"
+
+#include "common/gate.hpp"
+#include "core/chance.hpp"
+#include "core/speech.hpp"
+#include "data/tables.hpp"
+#include "economy/purse.hpp"
+#include "game/feature.hpp"
+#include "growth/lessons.hpp"
+#include "items/bag.hpp"
+#include "player.hpp"
+#include "ui/list.hpp"
+
+namespace {
+struct RaiseCraft {
+    static constexpr int id = 1561;
+    struct Request { i32 craft; static constexpr Keys keys{"SkillId"}; };
+    struct Reply { i32 coins, craft; };
+};
+struct MakeRunes {
+    static constexpr int id = 1562;
+    struct Request { u8 count; };
+    struct Left { i32 item, free, limited; };
+    struct Reply { i32 coins; Rows<Left> left; i32 rune; };                // 0: none has come of it
+};
+
+struct Product { int id, level; };
+Table<Product> products{"Item", {"ItemId", "PlantingStatusModel"}};
+
+struct About { int catalogue; Text is, products, start, detail; };
+const About abouts[] = {
+    {101, {"可以将药草搭配炼制获得丹药，丹药可以在战斗中使用。炼丹等级越高，可以炼制的丹药就越多。", "You can mix herbs to refine pills, which can be used in battle. Higher alchemy level allows refining more pills."},
+        {"可炼制的药品预览", "Preview of Refinable Pills"}, {"开始炼丹", "Start Alchemy"}, {"炼药技能等级增加，可以炼出更多的药品", "Increase alchemy level to refine more pills"}},
+    {1061, {"可以将果实搭配烹饪获得食品，食品可以在非战斗中使用。烹饪等级越高，制作出来的食品效果更好。", "You can mix fruits to cook food, which can be used outside battle. Higher cooking level produces better food."},
+        {"可烹饪的食品预览", "Preview of Cookable Food"}, {"开始烹饪", "Start Cooking"}, {"烹饪技能等级增加，可以烹饪更多的物品", "Increase cooking level to cook more items"}},
+    {0, {"符文将天地灵气凝聚在符纸上，附在武器上一天有效。画符等级越高，其成功率就越高。", "A rune holds the strength of heaven and earth on paper, and works on a weapon for a day. Higher rune level increases success rate."},
+        {}, {}, {"画符技能等级增加，制造出符文的成功率就越高", "Increase rune drawing level for higher success rate"}},
+};
+const About& about(i32 craft) { return abouts[GetCraftType(craft)]; }
+
+double chance(i32 craft) { return 40 + craftLevels[craft].level * 0.5; }       // of a rune, in percent
+int highest(i32 craft) {
+    while (!craftLevels[craft].isLast && craftLevels.has(craft + 1)) ++craft;
+    return craftLevels[craft].level;
+}
+
+Text say(i32 craft) { return LevelWords(GetCraftName(craft), craftLevels[craft].level, highest(craft)); }
+Text state(i32 craft) {
+    auto& now = craftLevels[craft];
+    Text rate = GetCraftType(craft) == runeWriting ? Text{"成功率{0}%，", "Success rate {0}%. "}(chance(craft)) : Text();
+    if (now.isLast) return rate + Text{"当前等级为最高级", "Current level is max"};
+    Text level = now.roleLevel <= home().RoleLv ? Text() : Text{"升级所需人物等级{0}，", "The next level requires role level {0}. "}(now.roleLevel);
+    return rate + level + Text{"升级需要仙币{0}，当前拥有仙币{1}", "Upgrade requires {0} Immortal Coins, you have {1}"}(now.price, home<Purse>().HomeCoin);
+}
+
+Routine raise(i32 craft) {
+    auto& now = craftLevels[craft];
+    if (now.isLast) co_await Refuse({"技能已经为最高级", "Skill is already at max level"});
+    if (home().RoleLv < now.roleLevel)
+        co_await Refuse({"技能升级所需角色等级不足，请先提升角色等级", "Role level insufficient for skill upgrade, please upgrade role level first"});
+    auto reply = co_await net().ask<RaiseCraft>({craft});
+    auto& next = craftLevels[reply.craft];
+    TellRaised(GetCraftName(reply.craft), next.level, next.isLast || next.roleLevel > home().RoleLv ? Text() : Money(Currency::coins, next.price));
+}
+
+std::vector<int> catalogue(i32 craft) {
+    auto& all = craftLevels[about(craft).catalogue].makes;
+    return {all.begin(), all.end()};
+}
+Text sayProduct(int item) {
+    int needed = UnlocksAt(item), type = item >= 11200;                       // food or pills
+    int level = LevelOfCraft(home<Skills>().AuxiliaryList, type);
+    Text locked = level >= needed ? Text() : Text{"，{0}{1}级解锁", ", {0} {1} unlocks"}(GetCraftName(1000 * type + 1), needed);
+    return Text{"{0}{1}，{2}", "{0}{1}, {2}"}(items[item].name, locked, items[item].about);
+}
+
+// Runes
+
+bool isRunes(i32 craft) { return GetCraftType(craft) == runeWriting; }
+bool makesThings(i32 craft) { return !isRunes(craft); }
+Text materials(i32 craft) {
+    auto& now = craftLevels[craft];
+    return Text{"制作符文需要{0}{1}个，剩余{2}，需要仙币{3}，剩余仙币{4}", "Making a rune requires {1} {0}, {2} left, and {3} Immortal Coins, {4} left"}(
+        items[now.material].name, now.count, home<Bag>().GetBagItemNum(now.material), now.coins, home<Purse>().HomeCoin);
+}
+
+Routine makeRunes(i32, int count) {
+    co_await UseItemPasswordSure();
+    co_await net().ask<MakeRunes>({u8(count)});
+}
+
+void OnGetMakeRune(const MakeRunes::Reply& now) {
+    home<Purse>().HomeCoin = now.coins;
+    i64 before = home<Bag>().GetBagItemNum(now.rune);
+    std::vector<HomeBagInfoItem> left;
+    for (auto& [item, free, limited] : now.left) left.push_back({"", item, free, limited});
+    home<Bag>().SetBagItemNum(left);
+    PlayAudio(now.rune ? "Sound/Game/zhifuchenggong" : "Sound/Game/zhifushibai");
+    if (now.rune) Msg(Text{"获得{0}个{1}", "Obtain {0} {1}"}(home<Bag>().GetBagItemNum(now.rune) - before, items[now.rune].name));
+    else Msg({"制作符文失败", "Failed to make rune"});
+}
+
+// The practice world
+
+i32& learnt(Role& role, i32 craft) {
+    auto& all = role.get<Skills>().AuxiliaryList;
+    auto found = std::ranges::find(all, craft);
+    if (found == all.end()) throw Refusal{{"你没有学过这门手艺", "You haven't learnt this craft"}};
+    return *found;
+}
+
+RaiseCraft::Reply raised(const RaiseCraft::Request& asked, Role& role) {
+    i32& craft = learnt(role, asked.craft);
+    auto& now = craftLevels[craft];
+    if (now.isLast) throw Refusal{{"技能已经为最高级", "Skill is already at max level"}};
+    if (role.level < now.roleLevel) throw Refusal{Text{"升级需要{0}级", "That takes role level {0}"}(now.roleLevel)};
+    Pay(role, Currency::coins, now.price);
+    return {i32(role.get<Purse>().HomeCoin), ++craft};
+}
+
+MakeRunes::Reply made(const MakeRunes::Request& asked, Role& role) {
+    auto& known = role.get<Skills>().AuxiliaryList;
+    auto craft = std::ranges::find_if(known, isRunes);
+    if (craft == known.end()) throw Refusal{{"你没有学过画符", "You haven't learnt to write runes"}};
+    auto& now = craftLevels[*craft];
+    int count = std::clamp<int>(asked.count, 1, 20);
+    if (role.get<Purse>().HomeCoin < i64(count) * now.coins) Pay(role, Currency::coins, i64(count) * now.coins);       // says what is missing
+    MakeRunes::Reply reply{};
+    for (auto& left : role.get<Bag>().Spend(now.material, count * now.count)) reply.left.push_back({left.ItemID, left.ItemNum, left.ItemLimitNum});
+    Pay(role, Currency::coins, i64(count) * now.coins);
+    reply.coins = i32(role.get<Purse>().HomeCoin);
+    int runes = 0;
+    for (int i = 0; i < count; ++i) runes += Any(1000) < int(chance(*craft) * 10);
+    if (!runes) return reply;
+    auto got = role.get<Bag>().Give(now.rune, runes);
+    reply.left.push_back({got.ItemID, got.ItemNum, got.ItemLimitNum});
+    reply.rune = now.rune;
+    return reply;
+}
+}
+
+int LevelOfCraft(const std::vector<i32>& known, int craft) {
+    auto found = std::ranges::find(known, craft, GetCraftType);
+    return found == known.end() ? 0 : craftLevels[*found].level;
+}
+int UnlocksAt(int product) { return products[product].level; }
+
+void AddCrafts(ScreenElement& screen) {
+    auto craft = screen.List({"辅助技能", "Auxiliary Skills"}, []() -> auto& { return home<Skills>().AuxiliaryList; }, GetCraftType, say);
+    craft->Detail({"烹饪炼药等级技能列表以及详细信息", "Cooking and Alchemy skill lists and details"});
+    craft.Plain([](i32 craft) { return about(craft).is; });
+    craft.Plain(state);
+    craft.Button({"升级", "Upgrade"}, raise).Detail([](i32 craft) { return about(craft).detail; });
+    craft.Button([](i32 craft) { return about(craft).start; }, [](i32 craft) { open("Product", GetCraftType(craft)); }).When(makesThings);
+    craft.Plain(materials).When(isRunes);
+    for (int count : {1, 5, 20}) {
+        Text words = count == 1 ? Text{"制作{0}", "Make {0}"} : Text{"制作{1}个{0}", "Make {1} {0}"};
+        craft.Button([=](i32 craft) { return words(items[craftLevels[craft].rune].name, count); }, [count](i32 craft) { return makeRunes(craft, count); })
+            .When(isRunes);
+    }
+    craft.List([](i32 craft) { return about(craft).products; }, catalogue, std::identity(), sayProduct, [](int) {}).When([craft] {
+        auto now = craft.row();
+        return now && makesThings(*now);
+    });
+}
+
+void craftTab(Feature& f) {
+    f.on<RaiseCraft>([](auto& now) {
+        home<Purse>().HomeCoin = now.coins;
+        for (i32& craft : home<Skills>().AuxiliaryList)
+            if (GetCraftType(craft) == GetCraftType(now.craft)) craft = now.craft;
+    });
+    f.on<MakeRunes>(OnGetMakeRune);
+    f.practice<RaiseCraft>(raised);
+    f.practice<MakeRunes>(made);
+}

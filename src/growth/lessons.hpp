@@ -1,0 +1,27 @@
+#pragma once
+#include "core/routine.hpp"
+#include "core/text.hpp"
+#include "growth/skills.hpp"
+
+class ScreenElement;
+
+// The skill screen, by what is learnt there.
+void AddInnerForces(ScreenElement& screen);
+void AddSchoolSkills(ScreenElement& screen);
+void AddTalents(ScreenElement& screen);
+void AddTrainings(ScreenElement& screen);
+void AddCrafts(ScreenElement& screen);
+
+// What the role could raise this moment.
+struct Lesson {
+    i32 of;                                             // the same at each of its levels
+    i32 id;                                             // what it has now
+    Text words;                                         // to which level, what that brings, what it costs
+    Routine (*raise)(i32 id);
+};
+void AddInnerLessons(std::vector<Lesson>& lessons);
+void AddSchoolLessons(std::vector<Lesson>& lessons);
+
+Text LessonWords(const Text& name, int level, const Text& brings, const Text& costs);
+Text LevelWords(const Text& name, int level, int most);
+void TellRaised(const Text& name, int level, const Text& next);        // next: what another one costs, if it is possible

@@ -1,0 +1,191 @@
+// Pills and dishes, from crops and coins.
+#include "common/gate.hpp"
+#include "core/audio.hpp"
+#include "core/chance.hpp"
+#include "core/speech.hpp"
+#include "data/tables.hpp"
+#include "economy/purse.hpp"
+#include "game/feature.hpp"
+#include "growth/crafts.hpp"
+#include "growth/skills.hpp"
+#include "items/bag.hpp"
+#include "player.hpp"
+#include "ui/list.hpp"
+
+namespace {
+struct PillRecipes {
+    static constexpr int id = 1221;
+    struct Request { static constexpr Keys<0> keys{}; };
+    struct Row { i32 item; };
+    struct Reply { Rows<Row> products; };
+};
+struct DishRecipes : PillRecipes { static constexpr int id = 1222; };
+struct Left { i32 item, free, limited; };
+struct Refine {
+    static constexpr int id = 1223;
+    struct Request { i32 product; u8 count; };
+    struct Reply { u8 successes, failures; i32 product, remains, coins, free, limited, remainsFree, remainsLimited; Rows<Left> left; };
+};
+struct Cook {
+    static constexpr int id = 1224;
+    using Request = Refine::Request;
+    struct Reply { i32 product; u8 count; i32 coins, free, limited; Rows<Left> left; };
+};
+
+struct Recipe { int id, m1, m2, m3, m4, m5, n1, n2, n3, n4, n5, coins; };
+Table<Recipe> recipes{"Product", {"ID", "Material1", "Material2", "Material3", "Material4", "Material5", "Num1", "Num2", "Num3", "Num4", "Num5", "CostXianbi"}};
+
+struct Material { int item; i64 count; };
+std::vector<Material> materials(int product) {          // one named twice takes the sum
+    auto& r = recipes[product];
+    std::vector<Material> all;
+    for (auto [item, count] : {Material{r.m1, r.n1}, {r.m2, r.n2}, {r.m3, r.n3}, {r.m4, r.n4}, {r.m5, r.n5}}) {
+        auto known = std::ranges::find(all, item, &Material::item);
+        if (known != all.end()) known->count += count;
+        else if (item) all.push_back({item, count});
+    }
+    return all;
+}
+Text missing(int product, int times, const Bag& bag) {
+    Text all;
+    for (auto& [item, count] : materials(product)) {
+        i64 lacks = times * count - bag.GetBagItemNum(item);
+        if (lacks > 0) all += (all.empty() ? Text() : Text{"，", ", "}) + Text{"{0}还差{1}", "{0} lacks {1}"}(items[item].name, lacks);
+    }
+    return all;
+}
+
+Text say(int product) { return Text{"{0}、{1}", "{0}, {1}"}(items[product].name, items[product].about); }
+Text needs(int product) {
+    Text all;
+    for (auto& [item, count] : materials(product))
+        all += Text{"{0}{1}个，拥有{2}；", "{1} {0}, you have {2}; "}(items[item].name, count, home<Bag>().GetBagItemNum(item));
+    return all + Text{"所需仙币{0}，拥有{1}", "{0} coins, you have {1}"}(recipes[product].coins, home<Purse>().HomeCoin);
+}
+
+Routine make(int product, int times, bool isCooking) {
+    if (home<Purse>().HomeCoin < i64(times) * recipes[product].coins) co_await Refuse({"仙币不足", "Insufficient coins"});
+    if (Text lacks = missing(product, times, home<Bag>()); !lacks.empty()) co_await Refuse(lacks);
+    co_await UseItemPasswordSure();
+    if (isCooking) co_await net().ask<Cook>({product, u8(times)});
+    else co_await net().ask<Refine>({product, u8(times)});
+}
+
+// What has come of it
+
+void store(i32 coins, const Rows<Left>& left) {
+    home<Purse>().HomeCoin = coins;
+    std::vector<HomeBagInfoItem> stacks;
+    for (auto& [item, free, limited] : left) stacks.push_back({"", item, free, limited});
+    home<Bag>().SetBagItemNum(stacks);
+}
+Text often(int times, int all) { return all < 2 ? Text() : Text{"{0}次", " {0} time{s}"}(times); }
+
+void OnGetLianDan(const Refine::Reply& now) {
+    store(now.coins, now.left);
+    int all = now.successes + now.failures;
+    if (now.successes) {
+        home<Bag>().SetBagItemNum({{"", now.product, now.free, now.limited}});
+        Msg(Text{"炼丹成功{0}！获得{1}{2}个", "Alchemy succeeded{0}! Obtain {2} {1}"}(often(now.successes, all), items[now.product].name, now.successes));
+    }
+    if (now.failures && now.remains >= 1) {
+        home<Bag>().SetBagItemNum({{"", now.remains, now.remainsFree, now.remainsLimited}});
+        Msg(Text{"炼丹失败{0}！获得{1}{2}个", "Alchemy failed{0}! Obtain {2} {1}"}(often(now.failures, all), items[now.remains].name, now.failures));
+    }
+    PlayAudio(now.successes ? "Sound/Game/liandanchenggong" : "Sound/Game/liandanshibai");
+}
+void OnGetPengRen(const Cook::Reply& now) {
+    store(now.coins, now.left);
+    if (!now.count || now.product < 1) return;
+    home<Bag>().SetBagItemNum({{"", now.product, now.free, now.limited}});
+    Msg(Text{"烹饪成功{0}！获得{1}{2}个", "Successfully cooked{0}! Obtain {2} {1}"}(often(now.count, now.count), items[now.product].name, now.count));
+}
+
+// The screen
+
+class ProductLayer : public GameBase {
+public:
+    ProductLayer(bool isCooking, std::vector<int> offered) : products(std::move(offered)) {
+        auto product = elements.List(GetCraftName(isCooking ? 1001 : 1), [this]() -> auto& { return products; }, std::identity(), say);
+        product.Plain(needs);
+        const Text words[] = {isCooking ? Text{"开始烹饪", "Start Cooking"} : Text{"开始炼丹", "Start Alchemy"},
+            isCooking ? Text{"烹饪{0}次", "Cook {0} Times"} : Text{"炼丹{0}次", "Refine {0} Times"}};
+        for (int times : {1, 5, 20}) product.Button(words[times > 1](times), [=](int product) { return make(product, times, isCooking); });
+    }
+
+private:
+    std::vector<int> products;
+};
+
+RoutineFor<std::unique_ptr<GameBase>> production(int craft) {
+    std::vector<int> offered;
+    auto take = [&](const auto& reply) {
+        for (auto& [item] : reply.products) offered.push_back(item);
+    };
+    if (craft == cooking) take(co_await net().ask<DishRecipes>());
+    else take(co_await net().ask<PillRecipes>());
+    if (offered.empty()) co_await Refuse({"生产道具列表为空", "Production item list is empty"});
+    co_return std::make_unique<ProductLayer>(craft == cooking, offered);
+}
+
+// The practice world
+
+PillRecipes::Reply known(Role& role, int craft) {
+    PillRecipes::Reply reply;
+    for (i32 row : role.get<Skills>().AuxiliaryList)
+        if (GetCraftType(row) == craft)
+            for (i32 item : craftLevels[row].makes) reply.products.push_back({item});
+    return reply;
+}
+
+std::vector<HomeBagInfoItem> spend(Role& role, int craft, const Refine::Request& asked) {
+    auto offered = known(role, craft).products;
+    if (!std::ranges::count(offered, asked.product, &PillRecipes::Row::item) || !asked.count || asked.count > 20)
+        throw Refusal{{"你还不会做这个", "You can't make this yet"}};
+    if (Text lacks = missing(asked.product, asked.count, role.get<Bag>()); !lacks.empty()) throw Refusal{lacks};
+    Pay(role, Currency::coins, i64(asked.count) * recipes[asked.product].coins);
+    std::vector<HomeBagInfoItem> left;
+    for (auto& [item, count] : materials(asked.product))
+        for (auto& stack : role.get<Bag>().Spend(item, i32(asked.count * count))) left.push_back(stack);
+    return left;
+}
+Rows<Left> told(const std::vector<HomeBagInfoItem>& stacks) {
+    Rows<Left> all;
+    for (auto& stack : stacks) all.push_back({stack.ItemID, stack.ItemNum, stack.ItemLimitNum});
+    return all;
+}
+
+// A pill succeeds the surer, the further the craft is beyond it. Of a failure some of the first herb can be saved.
+Refine::Reply refined(const Refine::Request& asked, Role& role) {
+    auto left = spend(role, alchemy, asked);
+    int chance = std::min(95, 70 + 10 * (LevelOfCraft(role.get<Skills>().AuxiliaryList, alchemy) - UnlocksAt(asked.product)));
+    Refine::Reply reply{};
+    reply.product = asked.product, reply.remains = materials(asked.product)[0].item, reply.left = told(left);
+    for (int i = 0; i < asked.count; ++i) ++(Any(100) < chance ? reply.successes : reply.failures);
+    if (reply.successes) {
+        auto got = role.get<Bag>().Give(reply.product, reply.successes);
+        reply.free = got.ItemNum, reply.limited = got.ItemLimitNum;
+    }
+    if (reply.failures) {
+        auto got = role.get<Bag>().Give(reply.remains, reply.failures);
+        reply.remainsFree = got.ItemNum, reply.remainsLimited = got.ItemLimitNum;
+    }
+    reply.coins = i32(role.get<Purse>().HomeCoin);
+    return reply;
+}
+Cook::Reply cooked(const Cook::Request& asked, Role& role) {
+    auto left = spend(role, cooking, asked);
+    auto got = role.get<Bag>().Give(asked.product, asked.count);
+    return {asked.product, asked.count, i32(role.get<Purse>().HomeCoin), got.ItemNum, got.ItemLimitNum, told(left)};
+}
+}
+
+void production(Feature& f) {
+    f.screen("Product", [](int craft) { return production(craft); });
+    f.on<Refine>(OnGetLianDan);
+    f.on<Cook>(OnGetPengRen);
+    f.practice<PillRecipes>([](auto&, Role& role) { return known(role, alchemy); });
+    f.practice<DishRecipes>([](auto&, Role& role) { return known(role, cooking); });
+    f.practice<Refine>(refined);
+    f.practice<Cook>(cooked);
+}

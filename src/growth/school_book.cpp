@@ -1,0 +1,43 @@
+// What a school teaches, for whoever thinks of joining it, and the talents that the special places draw from.
+#include "data/tables.hpp"
+#include "game/feature.hpp"
+#include "growth/talents.hpp"
+#include "ui/list.hpp"
+
+namespace {
+std::vector<int> skillsOf(int school) {
+    std::vector<int> all;
+    for (int id = school * 2000 + 8001; id <= school * 2000 + 9401; id += 100) all.push_back(id);
+    return all;
+}
+
+Text sayMp(float each) { return each == 0 ? Text{"不消耗真气", "no MP"} : Text{"消耗真气{0}*角色等级", "costs {0} MP for each role level"}(each); }
+Text saySkill(int id) {
+    auto& skill = skills[id];
+    return Text{"{0}，{1}系，使用间隔{2}回合，{3}，消耗斗气{4}，{5}", "{0}, {1} Type, Cooldown {2} rounds, {3}, Cost EP {4}, {5}"}(
+        skill.name, GetTypeName(skill.type), skill.rest, sayMp(skill.mp), skill.ep, skill.about);
+}
+Text sayTalent(int id) {
+    auto& talent = talents[id];
+    return Text{"{0}，天赋等级{1}，{2}", "{0}, Talent Level {1}, {2}"}(talent.name, talent.level, talent.about);
+}
+
+class SkillListLayer : public GameBase {
+public:
+    explicit SkillListLayer(int school) {
+        elements.Plain(SchoolTalent(school));
+        elements.List({"门派招式", "Faction Skills"}, [school] { return skillsOf(school); }, std::identity(), saySkill, [](int) {});
+        elements.List({"门派天赋", "Faction Talent"}, [school] { return TalentsOf(school); }, std::identity(), sayTalent, [](int) {});
+    }
+};
+
+void pool(ScreenElement& elements) {
+    elements.List({"天赋", "Talent"}, SpecialTalents, std::identity(), [](int id) { return talents[id].name; },
+        [](int id) { PlayTextSound(talents[id].about); });
+}
+}
+
+void schoolBook(Feature& f) {
+    f.screen<SkillListLayer>("SkillList");
+    f.screen("TalentList", pool);
+}

@@ -1,0 +1,45 @@
+// All that a role learns: what it can raise this moment, and then everything, kind by kind.
+#include "core/audio.hpp"
+#include "core/speech.hpp"
+#include "game/feature.hpp"
+#include "growth/lessons.hpp"
+#include "ui/list.hpp"
+
+namespace {
+std::vector<Lesson> lessons() {
+    std::vector<Lesson> all;
+    AddSchoolLessons(all);
+    AddInnerLessons(all);
+    return all;
+}
+
+class SkillLayer : public GameBase {
+public:
+    SkillLayer() {
+        finishSound = "Sound/UI/jineng";
+        elements.List({"现在可学", "What you can learn now"}, lessons, &Lesson::of, &Lesson::words, [](const Lesson& lesson) { return lesson.raise(lesson.id); })
+            .Detail({"点击即升一级", "A click raises it by one level"})
+            .When([] { return !lessons().empty(); });
+        AddInnerForces(elements);
+        AddSchoolSkills(elements);
+        AddTalents(elements);
+        AddTrainings(elements);
+        AddCrafts(elements);
+    }
+};
+}
+
+Text LessonWords(const Text& name, int level, const Text& brings, const Text& costs) {
+    return Text{"{0}升到{1}级，{2}，{3}", "{0} to level {1}, {2}, {3}"}(name, level, brings, costs);
+}
+Text LevelWords(const Text& name, int level, int most) { return Text{"{0}，等级{1}，最高{2}", "{0}, level {1}, max {2}"}(name, level, most); }
+
+void TellRaised(const Text& name, int level, const Text& next) {
+    constexpr int raised = 11;
+    StopAudio(raised);
+    PlayAudio("Sound/Game/shengxing", {.id = raised});
+    Text more = next.empty() ? Text() : Text{"，下一级需要{0}", ", the next one costs {0}"}(next);
+    Msg(Text{"{0}升到了{1}级{2}", "{0} upgraded to level {1}{2}"}(name, level, more));
+}
+
+void skillScreen(Feature& f) { f.screen<SkillLayer>("Skill"); }

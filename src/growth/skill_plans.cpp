@@ -1,0 +1,188 @@
+// Skill plans: which skills automatic mode uses, one after the other.
+#include "battle/battles.hpp"
+#include "common/gate.hpp"
+#include "common/pickers.hpp"
+#include "core/speech.hpp"
+#include "data/server_text.hpp"
+#include "data/tables.hpp"
+#include "economy/purse.hpp"
+#include "game/feature.hpp"
+#include "growth/skills.hpp"
+#include "player.hpp"
+#include "ui/list.hpp"
+
+namespace {
+using Plans = std::vector<std::vector<i32>>;
+using SentPlans = Run<Run<i32>>;
+constexpr int places = 8, mostPlans = 5, freePlans = 3, price = 100;
+constexpr u8 oneMore = 255;
+
+struct SkillPlans {
+    static constexpr int id = 1569;
+    struct Request {};
+    struct Reply { u8 active; SentPlans plans; };
+};
+struct SavePlans {
+    static constexpr int id = 1570;
+    struct Request { SentPlans plans; };
+    using Reply = Request;
+};
+struct UsePlan {                                        // counted from 1; the one that is used ends. 255 opens one more
+    static constexpr int id = 1571;
+    struct Request { u8 plan; };
+    struct Reply {};
+};
+
+Plans& saved() { return home<Battles>().RoleAutoSkillIdList; }
+Plans received(const SentPlans& sent) { return {sent.begin(), sent.end()}; }
+SentPlans sent(const Plans& plans) {
+    SentPlans all;
+    for (auto& plan : plans) all.emplace_back().assign(plan.begin(), plan.end());
+    return all;
+}
+
+std::vector<i32> usable() {
+    struct Unlock { int id, level; };
+    static Table<Unlock> unlocks{"Skill", {"ID", "PlayerUnlockLv"}};
+    std::vector<i32> all;
+    for (auto& skill : home<Skills>().SectList)
+        if (unlocks[skill.id].level <= home().RoleLv) all.push_back(skill.id);
+    return all;
+}
+Text describe(int skill) { return Text{"{0},{1}", "{0}, {1}"}(skills[skill].name, skills[skill].about); }
+
+class SkillPlanLayer : public GameBase {
+public:
+    SkillPlanLayer() : plans(saved()) {
+        auto plan = elements.List({"方案列表", "Plan List"}, [] { return std::vector{0, 1, 2, 3, 4}; }, std::identity(), [](int plan) { return say(plan); });
+        auto isOpen = [](int plan) { return plan < int(saved().size()); };
+        for (int place = 0; place < places; ++place)    // the filled ones, and the next
+            plan.Plain([this, place](int plan) { return sayPlace(plan, place); }, [this, place](int plan) { return fill(plan, place); })
+                .When([this, isOpen, place](int plan) { return isOpen(plan) && place <= int(at(plan).size()); });
+        plan.Button([](int plan) { return isActive(plan) ? Text{"取消激活", "Deactivate"} : Text{"激活", "Activate"}; }, [this](int plan) { return use(plan); }).When(isOpen);
+        plan.Button({"保存", "Save"}, [this](int) { return save(); }).When(isOpen);
+        plan.Button({"清空", "Clear"}, [this](int plan) { at(plan).clear(); Msg({"方案已清空", "The plan is empty"}); }).Detail({"清空当前方案", "Clear current plan"}).When(isOpen);
+        plan.Button({"解锁", "Unlock"}, [this](int) { return unlock(); }).When([](int plan) { return plan == int(saved().size()); });
+    }
+    void Init() override {
+        GameBase::Init();
+        elements.children.front()->back = [this] { return goBack(); };
+    }
+
+private:
+    Plans plans;                                        // as they are being changed
+
+    static bool isActive(int plan) { return home<Battles>().RoleAutoListIndex == plan + 1; }
+    static Text say(int plan) {
+        int open = int(saved().size());
+        Text state = isActive(plan) ? Text{"已激活", "Activated"} : plan < open ? Text{"未激活", "Not Activated"}
+                   : plan == open ? Text{"点击解锁", "click to unlock"} : Text{"未解锁", "Locked"};
+        return Text{"方案{0},{1}", "Plan {0}, {1}"}(plan + 1, state);
+    }
+    std::vector<i32>& at(int plan) {
+        if (plan >= int(plans.size())) plans.resize(size_t(plan) + 1);
+        return plans[size_t(plan)];
+    }
+    Text sayPlace(int plan, int place) {
+        auto& skills = at(plan);
+        Text skill = place < int(skills.size()) ? GetSkillName(skills[size_t(place)]) : Text{"空", "Empty"};
+        return Text{"当前顺序{0},技能{1}", "Current order {0}, skill {1}"}(place + 1, skill);
+    }
+
+    Routine fill(int plan, int place) {
+        i32 skill = co_await Pick({"技能列表", "Skill List"}, usable, std::identity(), describe, {"你没有可使用技能", "You have no skill to use"});
+        auto& skills = at(plan);
+        if (place < int(skills.size())) skills[size_t(place)] = skill;
+        else skills.push_back(skill);
+        PlayTextSound(sayPlace(plan, place));
+    }
+    Routine save() {
+        auto now = co_await net().ask<SavePlans>({sent(plans)});
+        plans = received(now.plans);
+        Msg({"方案保存成功", "The plan has been saved"});
+    }
+    Routine saveFirst() {                               // ends whoever asks where there is something to save
+        if (plans == saved()) co_return;
+        co_await CreateMakeSure({"当前有未保存的方案,是否保存", "There are unsaved plans, save them?"});
+        co_await save();
+        co_await Answer<bool>();
+    }
+    Routine use(int plan) {
+        co_await saveFirst();
+        Answer<bool> agreed;
+        net().ask<UsePlan>({u8(plan + 1)}, [agreed, plan](auto&) {
+            int& active = home<Battles>().RoleAutoListIndex;
+            active = active == plan + 1 ? 0 : plan + 1;
+            agreed.give(true);
+        });
+        co_await agreed;
+        Msg(say(plan));
+    }
+    Routine unlock() {
+        co_await saveFirst();
+        co_await UseItemPasswordSure(Text{"解锁方案{0}需要100仙石，是否解锁？", "Unlocking Plan {0} requires 100 Immortal Stones, do you want to unlock?"}(saved().size() + 1));
+        Answer<bool> agreed;
+        net().ask<UsePlan>({oneMore}, [agreed](auto&) {
+            if (saved().size() < mostPlans) saved().emplace_back();
+            home<Purse>().Xianshi -= price;             // the answer doesn't tell
+            agreed.give(true);
+        });
+        co_await agreed;
+        plans = saved();
+        Msg({"解锁成功", "Unlocked successfully"});
+    }
+    Routine goBack() {
+        if (plans != saved() && co_await CreateMakeSelect({"当前有未保存的方案,是否保存", "There are unsaved plans, save them?"},
+                {{{"保存", "Save"}}, {{"不保存", "Don't save"}}}) == 0)
+            co_await save();
+        leave();
+    }
+};
+
+// What the practice world's roles keep
+
+struct PlansOfRole { Plans plans = Plans(freePlans); int active = 0; };
+
+SavePlans::Reply stored(const SavePlans::Request& asked, Role& role) {
+    auto& mine = role.get<PlansOfRole>();
+    auto plans = received(asked.plans);
+    auto known = SkillsInBattle(role);
+    bool isKnown = std::ranges::all_of(plans, [&](auto& plan) {
+        return plan.size() <= places && std::ranges::all_of(plan, [&](i32 skill) { return std::ranges::count(known, skill) != 0; });
+    });
+    if (plans.size() != mine.plans.size() || !isKnown) throw Refusal{{"方案里有你不会的技能", "The plan has a skill that you don't know"}};
+    mine.plans = plans;
+    return {asked.plans};
+}
+}
+
+void skillPlans(Feature& f) {
+    f.screen<SkillPlanLayer>("SkillPlanLayer");
+    f.atEntry<SkillPlans>();
+    f.on<SkillPlans>([](auto& now) {
+        saved() = received(now.plans);
+        home<Battles>().RoleAutoListIndex = now.active;
+    });
+    f.on<SavePlans>([](auto& now) { saved() = received(now.plans); });
+    f.practice<SkillPlans>([](auto&, Role& role) {
+        auto& mine = role.get<PlansOfRole>();
+        auto known = SkillsInBattle(role);              // a raised skill takes its own place
+        for (auto& plan : mine.plans) {
+            for (i32& skill : plan)
+                for (i32 now : known)
+                    if ((now - 1) / 100 == (skill - 1) / 100) skill = now;
+            std::erase_if(plan, [&](i32 skill) { return !std::ranges::count(known, skill); });
+        }
+        return SkillPlans::Reply{u8(mine.active), sent(mine.plans)};
+    });
+    f.practice<SavePlans>(stored);
+    f.practice<UsePlan>([](auto& asked, Role& role) {
+        auto& mine = role.get<PlansOfRole>();
+        if (asked.plan == oneMore) {
+            if (mine.plans.size() >= mostPlans) throw Refusal{{"方案已全部解锁", "All plans are unlocked"}};
+            Pay(role, Currency::immortalStones, price);
+            mine.plans.emplace_back();
+        } else if (asked.plan < 1 || asked.plan > mine.plans.size()) throw Refusal{{"没有这个方案", "There is no such plan"}};
+        else mine.active = mine.active == asked.plan ? 0 : asked.plan;
+    });
+}

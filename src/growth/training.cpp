@@ -1,0 +1,272 @@
+// Trainings: experience from lessons, rewards and pills goes into the main one.
+#include "common/gate.hpp"
+#include "common/reward.hpp"
+#include "common/role_level.hpp"
+#include "common/strength.hpp"
+#include "companions/pets.hpp"
+#include "core/date.hpp"
+#include "core/speech.hpp"
+#include "data/table.hpp"
+#include "economy/purse.hpp"
+#include "game/feature.hpp"
+#include "growth/lessons.hpp"
+#include "player.hpp"
+#include "practice/limits.hpp"
+#include "ui/list.hpp"
+
+namespace {
+struct TrainingLevel {
+    int id;
+    Text name, about;
+    int type, level, top, exp, price;                   // top: 1 the last one, 2 the one beyond it · exp: that leads to the next · price: of a lesson
+};
+Table<TrainingLevel> trainings{"Research", {"ID", "ResearchName", "ResearchDes", "ResearchType", "ResearchLv", "MaxLv", "UpExp", "StudyMoney"}};
+enum { hpTraining = 1, attackTraining, speedTraining, defenseTraining };
+constexpr int lessonsADay = 20, expOfLesson = 100;
+constexpr auto breakthroughLasts = std::chrono::days(15);
+
+struct OneLesson {
+    static constexpr int id = 1558;
+    struct Request {};
+    struct Reply { i32 training, exp, coins; i16 left; };
+};
+struct SeveralLessons {
+    static constexpr int id = 1559;
+    struct Request { u8 count; };
+    struct Reply { i32 training, coins, exp; i16 left; };
+};
+struct SetMainTraining {
+    static constexpr int id = 1560;
+    struct Request { i32 training; static constexpr Keys keys{"TrainingId"}; };
+    struct Reply {};
+};
+struct BreakThrough {
+    static constexpr int id = 1572;
+    struct Request { u8 type; };
+    struct Reply { i32 training, exp; std::chrono::sys_seconds ends; };
+};
+struct PillUsed {
+    static constexpr int id = 1563;
+    struct Reply { i32 training, exp; u8 type; i32 gain; u16 count; };
+};
+
+int typeOf(const HomeSkill& training) { return trainings[training.id].type; }
+HomeSkill* ofType(Skills& known, int type) {
+    auto found = std::ranges::find(known.PracticeList, type, typeOf);
+    return found == known.PracticeList.end() ? nullptr : &*found;
+}
+void SetMainPractice(Skills& known, int type) {
+    for (auto& training : known.PracticeList) training.isOnState = typeOf(training) == type;
+}
+int highest(int roleLevel) { return std::min(roleLevel / 5 + 1, 30); }
+
+// A breakthrough ends by itself, at the same moment everywhere.
+const TrainingLevel& now(const HomeSkill& training) {
+    bool isOver = trainings[training.id].top == 2 && platform().now() >= training.endTime;
+    return trainings[training.id - isOver];
+}
+
+// Lessons
+
+void tellGain(i32 before, i32 expBefore, i32 training, i32 exp) {
+    i32 gained = exp - expBefore;
+    for (i32 id = before; id < training; ++id) gained += trainings[id].exp;
+    Msg(Text{"本次学习获得{0}经验", "Gained {0} training experience"}(gained));
+}
+void storeLesson(i32 training, i32 exp, i32 coins, i16 left) {
+    StoreTraining(training, exp);
+    home<Purse>().HomeCoin = coins;
+    home<Skills>().TraingTimes = left;
+}
+
+Routine study(HomeSkill training, int count) {
+    if (now(training).top == 2) co_await Refuse({"技能已经为最高级", "Skill is already at max level"});
+    if (!training.isOnState) co_await Refuse({"只有主修炼技能才能学习", "Only main training skill can be learned"});
+    co_await UseItemPasswordSure();
+    if (count == 1) {
+        auto reply = co_await net().ask<OneLesson>();
+        tellGain(training.id, training.practiceExp, reply.training, reply.exp);
+    } else {
+        auto reply = co_await net().ask<SeveralLessons>({u8(count)});
+        tellGain(training.id, training.practiceExp, reply.training, reply.exp);
+    }
+}
+
+Routine breakThrough(HomeSkill training) {
+    auto& level = now(training);
+    if (level.top == 2) co_await Refuse({"此修炼已经突破", "This training is already broken through"});
+    if (level.top == 0) co_await Refuse({"30级修炼才能突破", "Level 30 required to break through"});
+    if (training.practiceExp < level.exp) co_await Refuse({"修炼经验不足", "Insufficient training exp"});
+    co_await UseItemPasswordSure(Text{"突破修炼效果持续15日，你确定要花费{0}修炼经验将{1}突破至{2}级吗？",
+        "Breakthrough effect lasts 15 days. Are you sure to spend {0} exp to break {1} to level {2}?"}(level.exp, level.name, level.level + 1));
+    co_await net().ask<BreakThrough>({u8(level.type)});
+    Msg({"修炼突破成功", "Successful training breakthrough"});
+}
+
+Routine setMain(HomeSkill training, bool on) {
+    if (!on) co_await Refuse({"必须有技能在主修练中", "Must have a skill in main training"});
+    Answer<bool> agreed;
+    net().ask<SetMainTraining>({training.id}, [agreed, type = typeOf(training)](auto&) {
+        SetMainPractice(home<Skills>(), type);
+        agreed.give(true);
+    });
+    co_await agreed;
+}
+
+Routine setSlower(HomeSkill, bool on) {
+    co_await UseItemPasswordSure();
+    co_await net().ask<SetSpeedDown>({"", on});
+    Msg(on ? Text{"速度修炼效果已设置为降低速度", "Speed training effect has been set to decreasing speed"}
+           : Text{"速度修炼效果已设置为提升速度", "Speed training effect has been set to increasing speed"});
+}
+
+// What is said of one
+
+Text say(const HomeSkill& training) {
+    auto& level = now(training);
+    Text main = training.isOnState ? Text{"，修炼中", ", Training"} : Text();
+    return Text{"{0}{1}，等级{2}，当前最高{3}", "{0}{1}, Level {2}, Current Max {3}"}(level.name, main, level.level, highest(home().RoleLv));
+}
+Text about(const HomeSkill& training) { return trainings[training.id].about; }
+
+Text needs(const HomeSkill& training) {
+    auto& level = now(training);
+    if (level.top == 2)
+        return Text{"已突破至{0}级，突破有效期至{1}，当前修炼经验：{2}", "Broken through to level {0}, Breakthrough effect until {1}, Current Training Exp: {2}"}(
+            level.level, Text(dated(training.endTime, "%m月%d日%H时%M分"), dated(training.endTime, "%m-%d %H:%M")), training.practiceExp);
+    Text next = level.top ? Text{"突破需要修炼经验{0}", "a breakthrough takes {0}"} : Text{"升级需要修炼经验{0}", "the next level takes {0}"};
+    return Text{"当前修炼经验{0}，{1}", "Training experience {0}, {1}"}(training.practiceExp, next(level.exp)) +
+           Text{"。学习需要仙币{0}，当前拥有仙币{1}，今日剩余学习次数{2}", ". A lesson costs {0} Immortal Coins, you have {1}. {2} lesson{s} left today"}(
+               level.price, home<Purse>().HomeCoin, home<Skills>().TraingTimes);
+}
+
+// The practice world. The table's words tell the same.
+
+const Share<Role> figures{[](const Role& role, Strength& sum) {
+    for (auto& training : role.get<Skills>().PracticeList) {
+        int percent = std::max(0, now(training).level - 1);
+        switch (typeOf(training)) {
+        case hpTraining: sum.percent.HP += percent; break;
+        case attackTraining: sum.percent.Attack += percent, sum.percent.Dexterity += percent; break;
+        case speedTraining: sum.percent.Speed += role.get<Skills>().SpeedDown ? -percent : percent; break;
+        case defenseTraining: sum.percent.Defense += percent; break;
+        }
+    }
+}};
+
+void settle(HomeSkill& training) {                      // a breakthrough that is over
+    if (i32 id = now(training).id; id && id != training.id) training.id = id, training.endTime = {};
+}
+
+void grow(HomeSkill& training, i64 exp, int roleLevel) {
+    i64 all = training.practiceExp + exp;
+    for (; !trainings[training.id].top && trainings[training.id].level < highest(roleLevel) && all >= trainings[training.id].exp; ++training.id)
+        all -= trainings[training.id].exp;
+    training.practiceExp = i32(std::min<i64>(all, std::numeric_limits<i32>::max()));
+}
+HomeSkill& mainOf(Role& role) {
+    auto& all = role.get<Skills>().PracticeList;
+    auto found = std::ranges::find(all, true, &HomeSkill::isOnState);
+    settle(found == all.end() ? all.front() : *found);
+    return found == all.end() ? all.front() : *found;
+}
+
+OneLesson::Reply learn(Role& role, int count) {
+    auto& training = mainOf(role);
+    int& done = role.get<Limits>().today("training lessons");
+    if (trainings[training.id].top == 2) throw Refusal{{"技能已经为最高级", "Skill is already at max level"}};
+    if (done + count > lessonsADay)
+        throw Refusal{Text{"今日剩余学习次数{0}", "{0} lesson{s} left today"}(lessonsADay - done)};
+    Pay(role, Currency::coins, i64(count) * trainings[training.id].price);
+    done += count;
+    grow(training, count * expOfLesson, role.level);
+    TellRoleInfo(role);
+    return {training.id, training.practiceExp, i32(role.get<Purse>().HomeCoin), i16(lessonsADay - done)};
+}
+
+BreakThrough::Reply broken(const BreakThrough::Request& asked, Role& role) {
+    auto* training = ofType(role.get<Skills>(), asked.type);
+    if (!training) throw Refusal{{"没有这项修炼", "There is no such training"}};
+    settle(*training);
+    auto& level = trainings[training->id];
+    if (level.top != 1) throw Refusal{{"30级修炼才能突破", "Level 30 required to break through"}};
+    if (training->practiceExp < level.exp) throw Refusal{{"修炼经验不足", "Insufficient training exp"}};
+    training->practiceExp -= level.exp;
+    training->endTime = std::chrono::floor<std::chrono::seconds>(platform().now()) + breakthroughLasts;
+    return {++training->id, training->practiceExp, training->endTime};
+}
+}
+
+void StoreTraining(i32 id, i32 exp) {
+    auto* mine = trainings.has(id) ? ofType(home<Skills>(), trainings[id].type) : nullptr;
+    if (!mine) return;
+    bool isHigher = id > mine->id;
+    mine->id = id, mine->practiceExp = exp;
+    if (isHigher) Report().line(Text{"{0}升到了{1}级", "{0} upgraded to level {1}"}(trainings[id].name, trainings[id].level)).tell();
+}
+
+Trained TrainMain(Role& role, i64 exp) {
+    auto& training = mainOf(role);
+    grow(training, exp, role.level);
+    return {training.id, training.practiceExp, trainings[training.id].level};
+}
+
+int LessonsLeft(Role& role) { return lessonsADay - role.get<Limits>().today("training lessons"); }
+
+void AddTrainings(ScreenElement& screen) {
+    auto training = screen.List({"修炼技能", "Training Skills"}, []() -> auto& { return home<Skills>().PracticeList; }, typeOf, say);
+    training->Detail({"角色与宠物的四种修炼列表以及详细信息", "Four training lists for role and pet with details"});
+    training.Plain(about);
+    training.AskedToggle({"优先学习", "Priority Learning"}, &HomeSkill::isOnState, setMain)
+        .Detail({"选择优先提升经验的修炼技能", "Select skill to prioritize exp gain"});
+    training.AskedToggle({"降低速度", "Decreasing speed"}, [] { return home<Skills>().SpeedDown; }, setSlower)
+        .When([](const HomeSkill& training) { return typeOf(training) == speedTraining; });
+    training.Plain(needs);
+    struct Times { int count; Text words, detail; };
+    for (auto& [count, words, detail] : {Times{1, {"学习1次", "Learn 1 time"}, {"已选中的修炼技能提升1次经验", "Increase exp for selected skill once"}},
+             Times{5, {"学习5次", "Learn 5 times"}, {"已选中的修炼技能提升5次经验", "Increase exp for selected skill 5 times"}},
+             Times{20, {"学习20次", "Learn 20 times"}, {"已选中的修炼技能提升20次经验", "Increase exp for selected skill 20 times"}}})
+        training.Button(words, [count](HomeSkill training) { return study(training, count); }).Detail(detail);
+    training.Button({"修炼突破", "Training Breakthrough"}, breakThrough)
+        .Detail({"一段时间内突破修炼等级", "Breakthrough training level for a period of time"});
+}
+
+void trainingTab(Feature& f) {
+    f.on<OneLesson>([](auto& now) { storeLesson(now.training, now.exp, now.coins, now.left); });
+    f.on<SeveralLessons>([](auto& now) { storeLesson(now.training, now.exp, now.coins, now.left); });
+    f.on<BreakThrough>([](auto& now) {
+        if (!trainings.has(now.training)) return;
+        if (auto* mine = ofType(home<Skills>(), trainings[now.training].type)) *mine = {now.training, mine->isOnState, now.exp, now.ends};
+    });
+    f.on<SetSpeedDown>([](auto& now) {
+        if (now.uuid.empty()) home<Skills>().SpeedDown = now.isSlower;
+        else if (auto* pet = home<Pets>().FindPet(now.uuid)) pet->speedDown = now.isSlower;
+    });
+    f.on<PillUsed>([](auto& used) {
+        auto* mine = ofType(home<Skills>(), used.type);
+        if (!mine || !trainings.has(used.training)) return;
+        SetMainPractice(home<Skills>(), used.type);
+        StoreTraining(used.training, used.exp);
+        Msg(Text{"消耗{0}个修炼丹,{1}获得{2}经验", "Used {0} Cultivation Pill{s}, {1} gains {2} experience"}(
+            used.count, trainings[used.training].name, used.gain));
+    });
+
+    f.practice<OneLesson>([](auto&, Role& role) { return learn(role, 1); });
+    f.practice<SeveralLessons>([](auto& asked, Role& role) {
+        if (asked.count != 5 && asked.count != 20) throw Refusal{{"学习次数不对", "There is no lesson of that length"}};
+        auto [training, exp, coins, left] = learn(role, asked.count);
+        return SeveralLessons::Reply{training, coins, exp, left};
+    });
+    f.practice<SetMainTraining>([](auto& asked, Role& role) {
+        auto& all = role.get<Skills>();
+        if (!trainings.has(asked.training) || !ofType(all, trainings[asked.training].type)) throw Refusal{{"没有这项修炼", "There is no such training"}};
+        SetMainPractice(all, trainings[asked.training].type);
+    });
+    f.practice<BreakThrough>(broken);
+    f.practice<SetSpeedDown>([](auto& asked, Role& role) {
+        auto* pet = role.get<Pets>().FindPet(asked.uuid);
+        if (!asked.uuid.empty() && !pet) throw Refusal{{"没有这只宠物", "There is no such pet"}};
+        (pet ? pet->speedDown : role.get<Skills>().SpeedDown) = asked.isSlower;
+        return asked;
+    });
+}
