@@ -2,7 +2,9 @@
 #include "economy/purse.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
+#include "practice/fellows.hpp"
 #include "practice/limits.hpp"
+#include "social/friends.hpp"
 
 #include <gtest/gtest.h>
 
@@ -11,6 +13,11 @@ struct OnOffer {                                        // as the server lists i
     static constexpr int id = 1201;
     struct Good { i32 id, item; u8 left, currency; i32 price; };
     struct Reply { u8 shop; Rows<Good> goods; };
+};
+struct OnStalls {                                       // and as other players do
+    static constexpr int id = 2806;
+    struct Listing { std::string uuid; i32 item; u16 count; i32 price; u8 kind; };
+    struct Reply { Rows<Listing> all; };
 };
 constexpr u8 coinShop = 5;
 constexpr int salve = 11001;
@@ -93,4 +100,25 @@ TEST_F(PurchaseTest, OnlyWhatWasNamedIsBought) {
     client.heard("wait 0.1");
     EXPECT_NE(asked("999").find("仙币不足2997000000，当前仙币2000000000\n"), std::string::npos);
     EXPECT_FALSE(wasSent());
+}
+
+TEST_F(PurchaseTest, APresentGoesToTheFriendAlone) {
+    constexpr u32 friendly = 900005;
+    home<Purse>().Xianshi = role.get<Purse>().Xianshi = 100;
+    home<Friends>().FriendList = {{.roleId = friendly, .name = "Xiaoman"}};
+    client.heard("open ShopKq1\nwait 0.2\nkey Up\nkey Up\nkey Up\nwait 0.1\nfind 确定\nkey Up\nwait 0.1\nfind 赠送好友\nkey Up\nwait 0.1\nkey Up\nwait 0.1");
+    i64 had = home<Bag>().GetBagItemNum(13402);
+    agreed();
+    EXPECT_TRUE(wasSent());
+    EXPECT_EQ(std::tuple(home<Purse>().Xianshi, home<Bag>().GetBagItemNum(13402), Closeness(role, friendly)), std::tuple(99, had, 1));
+}
+
+TEST_F(PurchaseTest, AStallMayAskAnotherPriceMeanwhile) {
+    client.heard("open JiaoYiHang\nwait 0.2\nkey Up\nkey Up\nkey Up\nkey Up\nwait 0.1\nfind 确定\nkey Up\nwait 0.1");
+    OnStalls::Reply dearer;
+    for (int i = 1; i < 30; ++i) dearer.all.push_back({"L" + std::to_string(i), salve, 1, 90'000, 0});
+    role.tell<OnStalls>(dearer);
+    client.heard("wait 0.1");
+    EXPECT_NE(agreed().find("价格已变动\n"), std::string::npos);
+    EXPECT_EQ(client.out.str().find("send 2804"), std::string::npos);
 }

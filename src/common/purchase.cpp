@@ -40,7 +40,8 @@ RoutineFor<int> Quantity(Purchase purchase) {
     auto& [thing, currency, price, left, priceNow, words] = purchase;
     if (!left) co_await refuse({"已经买完了", "None of it is left"});
     co_await refuse(TooLittle(currency, price));
-    int count = co_await CreateNumberSure(words.howMany, words.field, left == Purchase::unlimited ? 0 : left);
+    int payable = price > 0 ? int(std::min<i64>(999, Balance(currency) / price)) : 0;
+    int count = co_await CreateNumberSure(words.howMany, words.field, left == Purchase::unlimited ? 0 : left, "1", payable);
     co_await refuse(TooLittle(currency, price * count));
     co_return count;
 }

@@ -15,6 +15,8 @@ struct Auction { Run<Lot> lots; };
 
 constexpr int most = 5;                                 // steps at once, by hand
 
+Text stones(i64 many) { return Money(Currency::immortalStones, many); }
+
 Text nameOf(const Lot& lot) {
     Text name = items[lot.item].name;
     return lot.isBidding ? name + Text{",你正在竞拍该商品", ", you are bidding on this item"} : name;
@@ -22,8 +24,8 @@ Text nameOf(const Lot& lot) {
 
 Text say(const Lot& lot) {
     auto since = fromServerTime(lot.since);
-    Text words = Text{"{0},当前价格{1}仙石,开始拍卖时间:{2}", "{0}, current price {1} Immortal Stones, start time: {2}"}(
-        nameOf(lot), lot.price(lot.steps), Text(dated(since, "%m月%d日%H点%M分"), dated(since, "%m-%d %H:%M")));
+    Text words = Text{"{0},当前价格{1},开始拍卖时间:{2}", "{0}, current price {1}, start time: {2}"}(
+        nameOf(lot), stones(lot.price(lot.steps)), Text(dated(since, "%m月%d日%H点%M分"), dated(since, "%m-%d %H:%M")));
     if (lot.isBidding && lot.ceiling) words += Text{",您设置的最高自动竞价为{0}", ". Your max auto-bid is {0}"}(lot.ceiling);
     return words;
 }
@@ -31,7 +33,7 @@ Text say(const Lot& lot) {
 void OnBid(const BidAnswer& told) {
     for (auto& lot : home<Auction>().lots)
         if (lot.uuid == told.lot) lot.steps = told.steps, lot.isBidding = told.isBidding, lot.ceiling = told.ceiling;
-    AddSystemChat(Text{"拍卖成功,扣除{0}仙石", "Auction successful, deducted {0} Immortal Stones"}(Balance(Currency::immortalStones) - told.stones));
+    AddSystemChat(Text{"拍卖成功,扣除{0}", "Auction successful, deducted {0}"}(stones(Balance(Currency::immortalStones) - told.stones)));
     SetBalance(Currency::immortalStones, told.stones);
     Msg({"出价成功", "Bid successful"});
 }
@@ -44,7 +46,7 @@ public:
         typed.ended = [this] { OnAutoMultChange(); };
         lot.Plain([](const Lot& lot) { return Text("{0}:{1}")(items[lot.item].name, items[lot.item].about); });
         lot.Toggle({"自动加价", "Auto Markup"}, [this] { return isAuto; }, [this](auto&, bool on) { isAuto = on, byHand = 0, typed.text = "0"; });
-        lot.Plain([](const Lot& lot) { return Text{"基本加价:{0}仙石", "Base markup: {0} Immortal Stones"}(lot.step()); });
+        lot.Plain([](const Lot& lot) { return Text{"基本加价:{0}", "Base markup: {0}"}(stones(lot.step())); });
         auto steps = lot.Plain([this] { return Text{"加价倍数:{0},点击调整", "Markup multiple: {0}, click to adjust"}(chosen().value_or(0)); });
         steps.Input({"修改自动加价倍数", "Modify auto-markup multiple"}, typed).When([this] { return isAuto; });
         steps.Button({"减少加价倍数", "Decrease markup multiple"}, [this](const Lot& lot) { SetAddMult(lot, -1); }).When([this] { return !isAuto; });
@@ -71,7 +73,7 @@ private:
         auto lot = std::ranges::find(lots, shown, &Lot::uuid);
         if (lot == lots.end()) return;
         auto all = steps(*lot);
-        PlayTextSound(all ? Text{"加价倍数{0},当前出价{1}仙石", "Markup multiple {0}, current bid {1} Immortal Stones"}(*chosen(), lot->price(*all)) : final(*lot));
+        PlayTextSound(all ? Text{"加价倍数{0},当前出价{1}", "Markup multiple {0}, current bid {1}"}(*chosen(), stones(lot->price(*all))) : final(*lot));
     }
     std::optional<int> chosen() const { return isAuto ? wholeNumber(typed.text) : byHand; }        // steps above the highest bid
     std::optional<i64> steps(const Lot& lot) const {
@@ -81,15 +83,15 @@ private:
     }
     Text final(const Lot& lot) const {
         auto all = steps(lot);
-        return all ? Text{"最终出价:{0}仙石", "Final bid: {0} Immortal Stones"}(lot.price(*all)) : Text{"请输入加价倍数", "Enter a markup multiple"};
+        return all ? Text{"最终出价:{0}", "Final bid: {0}"}(stones(lot.price(*all))) : Text{"请输入加价倍数", "Enter a markup multiple"};
     }
     void SetAddMult(const Lot& lot, int by) {
         if (byHand + by > most) return PlayTextSound({"当前已经是最大加价", "Already at maximum markup"});
         if (byHand + by < 0) return PlayTextSound({"当前已经是最小加价", "Already at minimum markup"});
         byHand += by;
-        Text words = by > 0 ? Text{"加价倍数加一,当前出价{0}仙石", "Markup multiple increased by one, current bid {0} Immortal Stones"}
-                            : Text{"加价倍数减一,当前出价{0}仙石", "Markup multiple decreased by one, current bid {0} Immortal Stones"};
-        PlayTextSound(words(lot.price(lot.steps + byHand)));
+        Text words = by > 0 ? Text{"加价倍数加一,当前出价{0}", "Markup multiple increased by one, current bid {0}"}
+                            : Text{"加价倍数减一,当前出价{0}", "Markup multiple decreased by one, current bid {0}"};
+        PlayTextSound(words(stones(lot.price(lot.steps + byHand))));
     }
     Routine bid(Lot lot) {
         auto all = steps(lot);

@@ -105,12 +105,12 @@ bool goOn(Role& role, Lot& lot) {                       // true: something has c
     Text thing = items[lot.item].name;
     int before = lot.steps;
     if (isOutbid(role, lot)) {
-        role.tell<Notice>({Text{"{0}为{1}出价{2}仙石。你的仙石退回来了。", "{0} bids {2} Immortal Stones for the {1}. You have yours back."}(name, thing, lot.price(lot.steps)).str()});
+        role.tell<Notice>({Text{"{0}为{1}出价{2}。你的仙石退回来了。", "{0} bids {2} for the {1}. You have yours back."}(name, thing, Money(immortalStones, lot.price(lot.steps))).str()});
         return true;
     }
     if (isOpen() && now() < lot.moved + falls) return lot.steps != before;
     SendLetter(role, {{"拍卖行", "Auction House"}, {"拍卖成功", "Sold to you"},
-        Text{"{0}归你了，成交价{1}仙石。", "The {0} is yours for {1} Immortal Stones."}(thing, lot.price(lot.steps)), {{lot.item, 1}}});
+        Text{"{0}归你了，成交价{1}。", "The {0} is yours for {1}."}(thing, Money(immortalStones, lot.price(lot.steps))), {{lot.item, 1}}});
     lot.item = 0;
     return true;
 }

@@ -89,6 +89,7 @@ int& sold(const Shop& shop, int item, Role& role) {
 
 std::vector<Good> onSale(const Shop& shop, Role& role) {
     std::vector<Good> all;
+    if (shop.kind == seasonShop && !Balance(bubbles, role)) return all;        // it is there for whoever has any
     size_t count = shop.shown ? size_t(shop.shown) : shop.wares.size(), first = shop.shown ? size_t(ServerDay()) * count : 0;
     for (size_t i = 0; i < count; ++i) {
         Good good = asGood(shop, shop.wares[(first + i) % shop.wares.size()]);
@@ -124,6 +125,10 @@ BuyGood::Reply buy(const BuyGood::Request& asked, Role& role) {
     auto has = [&](Currency currency) { return i32(Balance(currency, role)); };
     BuyGood::Reply reply{has(spiritStones), has(immortalStones), has(coins), asked.shop, has(ToldLast(shop)), {}};
     if (got.ItemID) reply.stacks.push_back({got.ItemUUID, got.ItemID, got.ItemNum, got.ItemLimitNum, 0, 0, 0});
+    if (shop.kind == seasonShop) {                      // bubbles lie in the bag
+        auto* left = role.get<Bag>().FindItemByUUID("10505");
+        reply.stacks.push_back({"10505", 10505, left ? left->ItemNum : 0, left ? left->ItemLimitNum : 0, 0, 0, 0});
+    }
     return reply;
 }
 

@@ -168,6 +168,6 @@ void traders(Feature& f) {
     f.practice<Consign>(consigned);
     f.practice<TakeBack>(takenBack);
     f.practice<RaiseLimit>(raised);
-    f.offer(606, {"逛交易行", "Look round the trading house"}, "JiaoYiHang");
+    f.offer(606, {"逛交易行", "Look round the trading house"}, "JiaoYiHang", 16);
     practice().run(live());
 }

@@ -17,8 +17,8 @@ InputSureLayer::InputSureLayer(Blank what, Answer<std::string> typed) : AskingLa
 
 void InputSureLayer::count() {
     auto number = [this] { return std::atoi(blank.entry.text.c_str()); };
-    if (*blank.maxNum)
-        elements.Button({"最大数量", "Maximum quantity"}, [this] { setNumber(most()); })
+    if (*blank.maxNum || blank.enough)
+        elements.Button({"最大数量", "Maximum quantity"}, [this] { setNumber(blank.enough ? std::min(blank.enough, most()) : most()); })
             .Detail({"设置输入框内容为可以输入的最大数量", "Set the input box content to the maximum quantity that can be entered"});
     elements.Button({"增加或减少数量", "Increase or decrease quantity"}, [this, number] { setNumber(number() + 1); })
         .Detail({"上滑增加数量，下滑减少数量", "Slide up to increase quantity, slide down to decrease quantity"})
@@ -54,8 +54,8 @@ Answer<std::string> CreateInputSure(const Blank& blank) {
     return typed;
 }
 
-RoutineFor<int> CreateNumberSure(Text tip, Text name, int maxNum, std::string first) {
+RoutineFor<int> CreateNumberSure(Text tip, Text name, int maxNum, std::string first, int enough) {
     Entry entry{.text = std::move(first), .limit = maxNum ? 9 : 3, .digits = true};
-    std::string number = co_await CreateInputSure({std::move(tip), std::move(name), std::move(entry), false, maxNum});
+    std::string number = co_await CreateInputSure({std::move(tip), std::move(name), std::move(entry), false, maxNum, enough});
     co_return std::atoi(number.c_str());
 }

@@ -7,6 +7,7 @@ struct Blank {
     Entry entry = {};
     bool allowEmpty = false;
     std::optional<int> maxNum = {};                     // it is a number, to be counted up and down; 0: nobody knows how many there are
+    int enough = 0;                                     // what "maximum quantity" gives at most, where more makes no sense
 };
 class InputSureLayer : public AskingLayer<std::string> {
 public:
@@ -24,4 +25,4 @@ private:
 Answer<std::string> CreateInputSure(const Blank& blank);
 
 // A number from 1 to maxNum, or to 999 where nobody knows how many there are.
-RoutineFor<int> CreateNumberSure(Text tip, Text name, int maxNum, std::string first = "1");
+RoutineFor<int> CreateNumberSure(Text tip, Text name, int maxNum, std::string first = "1", int enough = 0);

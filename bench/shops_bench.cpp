@@ -1,0 +1,49 @@
+// A shop with more goods than anybody has, and a purchase of as many as fit into one.
+#include "../tests/client.hpp"
+#include "economy/shops.hpp"
+#include "player.hpp"
+
+#include <benchmark/benchmark.h>
+#include <ctime>
+
+namespace {
+struct Shopping : Client {
+    Shopping() {
+        heard("open Guest\nwait 0.5");
+        ShopList::Reply all{coinShop, {}, 0};
+        for (int id = 1; id <= 2000; ++id) all.goods.push_back({id, 11001 + id % 9, 255, 1, id});
+        practice().answer<ShopList>([all](auto&, Role&) { return all; });
+    }
+};
+
+void ShopOf2000Goods(benchmark::State& state) {                 // it opens and answers each key within one tick of 22 ms
+    Shopping client;
+    double longest = 0;
+    auto timed = [&](const Input& input = {}) {
+        auto start = std::clock();
+        client.game.Update(input);
+        longest = std::max(longest, 1000 * double(std::clock() - start) / CLOCKS_PER_SEC);
+    };
+    for (auto _ : state) {
+        open("ShopKq2");
+        while (!screens().find("ShopKq2")) timed();
+        client.heard("key Up");
+        for (int i = 0; i < 50; ++i) timed({.keys = {"Right"}});
+        screens().find("ShopKq2")->close();
+        client.heard("wait 0.1");
+    }
+    state.counters["longest ms"] = longest;
+}
+BENCHMARK(ShopOf2000Goods)->Unit(benchmark::kMillisecond);
+
+void PurchaseOf999(benchmark::State& state) {                   // stored in under 0.1 ms
+    Shopping client;
+    auto& role = practice().roles.at(home().RoleId);
+    i32 count = 0;
+    for (auto _ : state) {
+        role.tell<BuyGood>({0, 0, 1'000'000, coinShop, 0, {{"11001", 11001, 0, count += 999, 0, 0, 0}}});
+        client.game.Update();
+    }
+}
+BENCHMARK(PurchaseOf999)->Unit(benchmark::kMillisecond);
+}
