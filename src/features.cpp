@@ -51,6 +51,8 @@ void allFeatures(Feature& feature) {
 
     FEATURE(battle)
     FEATURE(practiceBattle)
+    FEATURE(battleRecords)
+    FEATURE(defeatAdvice)
 
     FEATURE(petList)
     FEATURE(petScreen)
@@ -79,6 +81,7 @@ void allFeatures(Feature& feature) {
 
     FEATURE(chatMessages)
     FEATURE(chatScreen)
+    FEATURE(voiceMessages)
     FEATURE(talkers)
 
     FEATURE(gangNews)
@@ -97,6 +100,7 @@ void allFeatures(Feature& feature) {
 
     FEATURE(inhabitants)
     FEATURE(town)
+    FEATURE(sharedBattles)
     FEATURE(catching)
 #undef FEATURE
 }

@@ -2,6 +2,7 @@
 #include "game/script.hpp"
 #include "platform/desktop.hpp"
 #include "platform/language.hpp"
+#include "platform/microphone.hpp"
 
 #include <fstream>
 #include <iostream>
@@ -85,6 +86,7 @@ void tell(Desktop& desktop, const Text& words) {
 
 int play(const Arguments& arguments) {
     Desktop desktop;
+    Microphone microphone;
     Text::english = arguments.options.language == GamePrefs::System::english;
     try {
         GameEnvironment game(arguments.options);

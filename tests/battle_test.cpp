@@ -180,7 +180,7 @@ TEST(Battle, GoesOnOrEndsWhateverTheServerSends) {
     EXPECT_EQ(*steps, "");
     EXPECT_EQ(client.lines("wait 1", sent), "> 5 01 62\n");
     EXPECT_EQ(*steps, "ab");
-    EXPECT_EQ(home<Battles>().battleRemList.at(0).pack.rounds.size(), 3u);
+    EXPECT_EQ(home<Battles>().battleRemList.at(0)->pack.rounds.size(), 3u);
 
     EXPECT_TRUE(game().isInBattle);                     // the next one
     EXPECT_EQ(client.lines("wait 62", sent), "> 1 04 6E 65 78 74 09 05 31 30 30 30 31 10 C9 D4 01 00 10\n");

@@ -6,6 +6,7 @@
 struct BattleRemItem {                                  // a battle that was fought
     std::string title, content;                         // when it ended; what was told of it, with colours
     BattlePack pack;
+    std::string file = {};                              // where it is saved; else it ends with the program
 };
 
 // What holds from one battle to the next.
@@ -14,7 +15,7 @@ struct Battles {
     std::vector<std::vector<i32>> RoleAutoSkillIdList;  // skill plans
     int RoleAutoListIndex = 0;                          // the one it follows, from 1; 0: none
     u32 WatchBattleRoleId = 0;                          // whose battle the player asked to see
-    std::deque<BattleRemItem> battleRemList;            // the newest first
+    std::deque<std::shared_ptr<BattleRemItem>> battleRemList;         // the newest first
 
     void AddBattleRem(std::string content, BattlePack pack);
 };

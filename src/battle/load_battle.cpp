@@ -101,7 +101,7 @@ void QuitBattle(Goes where) {
 }
 
 void Battles::AddBattleRem(std::string content, BattlePack pack) {
-    battleRemList.push_front({dated(platform().now(), "%H:%M:%S"), std::move(content), std::move(pack)});
+    battleRemList.push_front(std::make_shared<BattleRemItem>(dated(platform().now(), "%H:%M:%S"), std::move(content), std::move(pack)));
     if (battleRemList.size() > 10) battleRemList.pop_back();
 }
 

@@ -1,11 +1,13 @@
 #include "core/audio.hpp"
 
 #include "core/prefs.hpp"
+#include "core/quieter.hpp"
 #include "core/text.hpp"
 
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <set>
 
 Playing::Playing(const std::string& name, const Sound& how) : heard(std::make_shared<Heard>(++Audio::instance().started, how)) {
     heard->how.english = Text::english && name.starts_with("Voice/");
@@ -83,10 +85,24 @@ void PlayVolumeSample(const Pref<float>& volume) {
     if (&volume == &prefs().VoiceVolume) PlayAudio("Voice/Game/huanyingnin", {.voice = true});
 }
 
+namespace {
+std::multiset<float> quieter;                           // levels, of which the lowest holds
+}
+
 void ApplyVolumes() {
     auto& p = prefs();
     float all = p.MuteAllSound ? 0 : 1;                 // speech is no sound: it stays
-    platform().volume({all * p.SoundVolume, all * p.VoiceVolume, all * p.VoiceMsgVolume, all * p.MusicVolume});
+    float others = quieter.empty() ? all : all * *quieter.begin();
+    platform().volume({others * p.SoundVolume, others * p.VoiceVolume, all * p.VoiceMsgVolume, others * p.MusicVolume});
+}
+
+Quieter::Quieter(float level) : level(level) {
+    quieter.insert(level);
+    ApplyVolumes();
+}
+Quieter::~Quieter() {
+    quieter.erase(quieter.find(level));
+    ApplyVolumes();
 }
 
 void ApplyAudioMode() {

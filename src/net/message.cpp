@@ -1,5 +1,7 @@
 #include "net/message.hpp"
 
+#include "net/record.hpp"
+
 #include <zlib.h>
 
 namespace {
@@ -73,17 +75,23 @@ std::string formUnescaped(std::string_view text) {
     return out;
 }
 
-Bytes packedRecord(const std::string& record) {
-    if (record.size() <= packedFrom) return {record.begin(), record.end()};
+Bytes gzipped(std::string_view bytes) {
     Zlib stream(deflateEnd);
     deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, asGzip, 8, Z_DEFAULT_STRATEGY);
-    Bytes out(4 + deflateBound(&stream, record.size()));
-    stream.next_in = reinterpret_cast<u8*>(const_cast<char*>(record.data()));
-    stream.avail_in = uInt(record.size());
-    stream.next_out = out.data() + 4;
-    stream.avail_out = uInt(out.size() - 4);
+    Bytes out(deflateBound(&stream, bytes.size()));
+    stream.next_in = reinterpret_cast<u8*>(const_cast<char*>(bytes.data()));
+    stream.avail_in = uInt(bytes.size());
+    stream.next_out = out.data();
+    stream.avail_out = uInt(out.size());
     deflate(&stream, Z_FINISH);
     out.resize(out.size() - stream.avail_out);
+    return out;
+}
+
+Bytes packedRecord(const std::string& record) {
+    if (record.size() <= packedFrom) return {record.begin(), record.end()};
+    Bytes out = gzipped(record);
+    out.insert(out.begin(), 4, 0);
     return out;
 }
 

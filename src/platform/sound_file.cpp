@@ -44,7 +44,9 @@ std::optional<Samples> readSound(const fs::path& file) {
 }
 
 bool writeSound(const fs::path& file, const Samples& sound) {
-    int kind = file.extension() == ".ogg" ? SF_FORMAT_OGG | SF_FORMAT_VORBIS : SF_FORMAT_WAV | SF_FORMAT_PCM_16;
+    int kind = file.extension() == ".ogg"    ? SF_FORMAT_OGG | SF_FORMAT_VORBIS
+               : file.extension() == ".opus" ? SF_FORMAT_OGG | SF_FORMAT_OPUS
+                                             : SF_FORMAT_WAV | SF_FORMAT_PCM_16;
     SndfileHandle out(file.string(), SFM_WRITE, kind, sound.channels, sound.rate);
     if (!out.rawHandle()) return false;
     for (size_t at = 0; at < sound.data.size();) {

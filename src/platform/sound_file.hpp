@@ -19,7 +19,7 @@ std::optional<std::filesystem::path> soundFile(const std::filesystem::path& fold
 
 double soundLength(const std::filesystem::path& file);                          // seconds, from the file's head; 0 if it can't be played
 std::optional<Samples> readSound(const std::filesystem::path& file);            // none if it is broken, empty, or gigantic
-bool writeSound(const std::filesystem::path& file, const Samples& sound);       // .wav or .ogg; false if it can't be written
+bool writeSound(const std::filesystem::path& file, const Samples& sound);       // .wav, .ogg or .opus; false if it can't be written
 
 // Music of any length, read a piece at a time and from its beginning again after its end.
 class EndlessSound {

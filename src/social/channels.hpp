@@ -1,5 +1,6 @@
 #pragma once
 #include "core/prefs.hpp"
+#include "player.hpp"
 #include "social/chat.hpp"
 
 // How the channels differ.
@@ -13,5 +14,5 @@ struct ChannelKind {
 const ChannelKind& kindOf(ChatChannel channel);
 
 Text WhatIsSaid(const ChatInfo& line);                  // "：" and the words, or what somebody has done
-Text ChatRefusal(ChatChannel channel);                  // why the player can't speak there now; empty: he can
-Routine SendChat(ChatChannel channel, std::string words, ChatInfo::Kind kind);
+Routine SendChat(ChatChannel channel, std::string words, ChatInfo::Kind kind, u32 player = home<Chat>().currentPrivateUserId);
+void PlayVoiceMessage(const std::string& clip);         // after those that play already

@@ -65,11 +65,12 @@ Text told(const ChannelKind& kind, const ChatInfo& line) {
 }
 
 void announce(ChatChannel channel, const ChatInfo& line) {
-    if (channel == ChatChannel::broadcast && line.type != ChatInfo::voice)
-        return BroadMsg(Text("<color={0}>{1}</color>{2}")(line.type == ChatInfo::redPacket ? "red" : "green", line.senderName, WhatIsSaid(line)));
+    if (channel == ChatChannel::broadcast)
+        return line.type == ChatInfo::voice ? PlayVoiceMessage(line.msg) : BroadMsg(Text("<color={0}>{1}</color>{2}")(line.type == ChatInfo::redPacket ? "red" : "green", line.senderName, WhatIsSaid(line)));
     auto& kind = kindOf(channel);
     if (!*kind.sound || line.privateIsSelf) return;
     if (!kind.tips || prefs().*kind.tips) PlayAudio(kind.sound);
+    if (line.type == ChatInfo::voice && line.senderId != home().RoleId && prefs().*kind.play) PlayVoiceMessage(line.msg);
     if (line.type != ChatInfo::voice && prefs().*kind.speak) PlayAutoSpeakMsg(told(kind, line));
 }
 

@@ -47,4 +47,5 @@ void AddChat(ChatChannel channel, ChatInfo line);
 void AddChat(ChatChannel channel, std::vector<ChatInfo> lines);         // that came together: the last one is told
 void AddSystemChat(const Text& words);                  // only to be found there
 
+Text ChatRefusal(ChatChannel channel);                  // why the player can't speak there now; empty: he can
 void AddPrivateChat(u32 player, const std::string& name, int face);     // opens a talk with somebody, on the screen

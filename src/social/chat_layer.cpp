@@ -1,4 +1,5 @@
 // The chat: one list of lines for each channel, the newest first.
+#include "common/voice_message.hpp"
 #include "core/audio.hpp"
 #include "core/date.hpp"
 #include "core/speech.hpp"
@@ -116,6 +117,12 @@ public:
         upper.root.Button({"预设消息", "Preset Messages"}, OnPresetButtonClick);
         home<Draft>().entry.ended = [] { game().routines.start(OnSendButtonClick()); };
         gestures();
+        addVoiceMessages(keys, touches, [] { return home<Chat>().chatChannel; });
+        for (auto [key, door] : {std::pair{"Ctrl+F3", "IsJoinTeamVoice"}, {"Ctrl+F4", "IsOpenTeamVoiceMic"}})
+            keys[key] = [door = door] {
+                PlayAudio("Sound/System/switch");
+                open(door);
+            };
     }
     void Init() override {
         PlayAudio(finishSound);
@@ -189,7 +196,9 @@ private:
         bool isTalk = &focus.Level() == talk;
         if (channel == ChatChannel::personal && !isTalk) return;
         auto& all = isTalk ? openTalk()->chatList : home<Chat>()[channel];
-        if (int row = focus.Level().focusedRow(); row >= 0 && row < int(all.size())) act(channel, ChatInfo(all[size_t(row)]));
+        int row = focus.Level().focusedRow();
+        if (row < 0) focus.ExecuteCurAction();          // another line has taken its place: it is heard first
+        else if (row < int(all.size())) act(channel, ChatInfo(all[size_t(row)]));
     }
     void read() {
         here([](ChatChannel, const ChatInfo& line) { ReadVoiceMessages(line); });

@@ -36,10 +36,10 @@ Text ChatRefusal(ChatChannel channel) {
     }
 }
 
-Routine SendChat(ChatChannel channel, std::string words, ChatInfo::Kind kind) {
-    if (auto why = ChatRefusal(channel); !why.empty()) co_await Refuse(why);
+Routine SendChat(ChatChannel channel, std::string words, ChatInfo::Kind kind, u32 player) {
+    if (auto why = channel == ChatChannel::personal && player ? Text() : ChatRefusal(channel); !why.empty()) co_await Refuse(why);
     switch (channel) {
-        case ChatChannel::personal: co_return co_await sendTo(home<Chat>().currentPrivateUserId, words, kind);
+        case ChatChannel::personal: co_return co_await sendTo(player, words, kind);
         case ChatChannel::team: co_return net().tell<SendTeamMessage>({words, kind});
         case ChatChannel::gang: co_await send<SendGangMessage>(words, kind); break;
         case ChatChannel::servers: co_await send<SendServersMessage>(words, kind); break;

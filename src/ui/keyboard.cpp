@@ -53,7 +53,7 @@ void changeVolume(const VolumeKey& key, int by) {
 
 void Keyboard::hear(const Input& input) {
     down.insert(input.keys.begin(), input.keys.end());
-    std::erase_if(down, [&](auto& key) { return !input.held.contains(key); });
+    std::erase_if(down, [&](auto& key) { return !input.held.contains(key.substr(key.find_last_of('+', key.size() - 2) + 1)); });
     for (auto& key : input.keys) press(key);
     if (repeat.key.empty()) return;
     if (!input.held.contains(repeat.key)) repeat.key.clear();

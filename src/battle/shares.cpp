@@ -1,0 +1,12 @@
+#include "battle/shares.hpp"
+
+#include "battle/record_file.hpp"
+#include "core/speech.hpp"
+#include "net/connection.hpp"
+#include "net/record.hpp"
+
+void ShareBattle(ShareChannel to, const BattlePack& battle) {
+    auto record = gzipped(packedBattle(battle));
+    if (record.size() > mostShared) return Msg({"战斗数据过大，无法分享", "The battle data is too large to share"});
+    net().ask<SendBattle>({to, record}, [](auto&) { Msg({"战斗已分享", "The battle is shared"}); }, Wait::quiet);
+}

@@ -1,0 +1,162 @@
+// Voice messages: spoken as long as a key or a finger is held, kept by a web server, and played one after the other.
+#include "core/audio.hpp"
+#include "core/digest.hpp"
+#include "core/music.hpp"
+#include "core/quieter.hpp"
+#include "core/speech.hpp"
+#include "game/feature.hpp"
+#include "platform/folders.hpp"
+#include "platform/microphone.hpp"
+#include "player.hpp"
+#include "social/channels.hpp"
+
+#include <fstream>
+
+namespace fs = std::filesystem;
+
+namespace {
+constexpr double shortest = 1, longest = 30;            // seconds
+constexpr size_t largest = 1 << 20;                     // bytes
+
+fs::path folder() { return homeFolder() / "Voice"; }
+
+struct Recording {                                      // that goes on
+    double since = gameTime();
+    std::optional<bool> isSent = {};                    // how it ends
+};
+struct VoiceMessages {
+    std::weak_ptr<Recording> recording;
+    std::deque<std::string> waiting;                    // to be played
+    bool isPlaying = false;
+};
+
+// Speaking
+
+// The setting "microphone" names a sound file that is heard in place of one.
+bool listen() { return !settings().text("microphone").empty() || (Microphone::exists() && Microphone::instance().listen()); }
+Samples heard(double seconds) {
+    auto file = settings().text("microphone");
+    if (file.empty()) return Microphone::instance().heard();
+    auto all = readSound(file).value_or(Samples());
+    all.data.resize(std::min(all.data.size(), size_t(seconds * all.rate) * size_t(all.channels)));
+    return all;
+}
+
+std::string packed(const Samples& words) {
+    auto file = folder() / "audio.opus";
+    fs::create_directories(folder());
+    if (!writeSound(file, words)) return {};
+    std::ifstream in(file, std::ios::binary);
+    return {std::istreambuf_iterator(in), {}};
+}
+
+Routine send(ChatChannel channel, u32 player, Samples words) {
+    std::string clip = packed(words);
+    if (clip.empty()) co_await Refuse({"录音失败", "Recording failed"});
+    auto page = co_await http().upload("voice", "voice/upload", {{"clip", clip, "clip.opus", "audio/ogg"}});
+    if (!page || page.text.empty()) co_await Refuse({"上传语音失败", "The voice message could not be sent"});
+    co_await SendChat(channel, page.text, ChatInfo::voice, player);
+}
+
+std::string heldKey() {
+    for (std::string key : {"F2", "Ctrl+F2", "Alt+F2"})
+        if (Keyboard::instance().isHeld(key)) return key;
+    return {};
+}
+
+Routine record(ChatChannel channel, u32 player) {       // where it goes is settled now
+    auto isThere = whoPlays();
+    auto now = std::make_shared<Recording>();
+    home<VoiceMessages>().recording = now;
+    Samples words;
+    double length = 0;
+    {
+        Quieter quieter(1 / 3.f);
+        if (!listen()) co_return Msg({"录音失败", "Recording failed"});
+        PlayAudio("Sound/Game/VoiceMsg_StartRecording");
+        StopTextSoundPlay();
+        auto key = heldKey();
+        auto isLifted = [key] { return !key.empty() && !Keyboard::instance().isHeld(key); };
+        co_await until([=] { return !isThere() || now->isSent || isLifted() || gameTime() >= now->since + longest; });
+        length = gameTime() - now->since;
+        words = heard(length);
+    }
+    if (!isThere()) co_return;
+    bool isShort = length < shortest, isSent = now->isSent.value_or(true);
+    if (isSent && isShort) Msg({"录音时间过短", "The recording time is too short"});
+    if (length >= longest) Msg({"录音超时", "Recording timeout"});
+    isSent = isSent && !isShort;
+    PlayAudio(isSent ? "Sound/Game/VoiceMsg_EndRecording" : "Sound/Game/VoiceMsg_CancelRecording");
+    if (isSent) game().routines.start(send(channel, player, std::move(words)));
+}
+
+void StartRecordVoice(ChatChannel channel) {
+    if (home<VoiceMessages>().recording.lock()) return;
+    if (auto why = ChatRefusal(channel); !why.empty()) return Msg(why);
+    game().routines.start(record(channel, home<Chat>().currentPrivateUserId));
+}
+void StopRecordVoice(bool isSent) {
+    if (auto now = home<VoiceMessages>().recording.lock()) now->isSent = isSent;
+}
+
+// Listening
+
+// Each is fetched once in a run.
+RoutineFor<fs::path> fetched(std::string clip) {
+    auto file = folder() / (GetMD5WithString(clip) + ".opus");
+    if (fs::exists(file)) co_return file;
+    auto page = co_await http().get("voice", "voice/download", {{"id", clip}}, {.bytes = largest});
+    if (!page || page.text.empty()) co_return fs::path();
+    fs::create_directories(folder());
+    std::ofstream(file, std::ios::binary) << page.text;
+    co_return file;
+}
+
+Routine play(std::string clip) {
+    auto file = co_await fetched(clip);
+    co_await until([] { return !IsPlayStory(); });
+    if (file.empty() || !soundLength(file)) co_return Msg({"这条语音消息无法播放", "This voice message can't be played"});
+    PauseBgMusic quiet;
+    Quieter quieter(0.5f);
+    co_await PlayAudio("", {.voice = true, .recording = file});
+    PlayAudio("Sound/Game/VoiceMsg_PlayEnd");
+}
+Routine playAll() {
+    auto isThere = whoPlays();
+    while (isThere() && !home<VoiceMessages>().waiting.empty()) {
+        auto clip = home<VoiceMessages>().waiting.front();
+        home<VoiceMessages>().waiting.pop_front();
+        co_await attempt(play(clip));
+    }
+    if (isThere()) home<VoiceMessages>().isPlaying = false;
+}
+
+// The practice world's server keeps what is said to it as long as the program runs.
+void store(Feature& f) {
+    auto clips = std::make_shared<std::vector<std::string>>();
+    f.page("voice/upload", [=](auto& fields) {
+        clips->push_back(fields["clip"]);
+        return "clip" + std::to_string(clips->size());
+    });
+    f.page("voice/download", [=](auto& fields) {
+        auto number = wholeNumber(fields["id"].starts_with("clip") ? fields["id"].substr(4) : "");
+        return number && *number > 0 && size_t(*number) <= clips->size() ? (*clips)[size_t(*number) - 1] : "";
+    });
+}
+}
+
+void PlayVoiceMessage(const std::string& clip) {
+    if (prefs().MuteAllSound) return;
+    auto& [recording, waiting, isPlaying] = home<VoiceMessages>();
+    waiting.push_back(clip);
+    if (!std::exchange(isPlaying, true)) game().routines.start(playAll());
+}
+
+void voiceMessages(Feature& f) {
+    std::error_code failed;
+    fs::remove_all(folder(), failed);
+    f.door("StartRecordVoice", StartRecordVoice);
+    f.door("StopRecordVoice", StopRecordVoice);
+    f.door("PlayVoiceMessage", PlayVoiceMessage);
+    store(f);
+}
