@@ -56,7 +56,7 @@ public:
         forget();
         isRead = true;                                  // even if it fails: then it is empty
         Row row{};
-        auto cells = std::apply([](auto&... members) { return std::vector<Cell>{&members...}; }, members(row));
+        auto cells = spread(row, [](auto&... members) { return std::vector<Cell>{&members...}; });
         if (!fill(cells, [&] { rows.push_back(std::exchange(row, {})); })) rows.clear();
         places.fill(rows);
     }

@@ -11,7 +11,7 @@ template <class B, class... Members> struct Extension {
 };
 template <class Base, class... Members> constexpr Extension<Base, Members...> extends(Members... members) { return {{members...}}; }
 
-// The members of a plain struct, in the order in which they are declared: std::apply(f, members(message))
+// The members of a plain struct, in the order in which they are declared: spread(message, f), or as a tuple
 namespace members_detail {
 template <class T> struct Base {                        // turns into any base of T
     template <class B>
@@ -32,15 +32,16 @@ template <class T, std::size_t N = 0> consteval std::size_t count() {
 }
 
 // clang-format off
-#define MEMBERS(n, ...) else if constexpr (count == n) { auto& [__VA_ARGS__] = t; return std::tie(__VA_ARGS__); }
-template <class T> constexpr auto members(T& t) {
+#define MEMBERS(n, ...) else if constexpr (count == n) { auto& [__VA_ARGS__] = t; return f(__VA_ARGS__); }
+template <class T> constexpr decltype(auto) spread(T& t, auto&& f) {    // f(member, member, …)
     constexpr auto count = members_detail::count<std::remove_const_t<T>>();
     if constexpr (requires { T::own.members; }) {
         using Base = typename decltype(T::own)::Base;
-        auto own = std::apply([&](auto... member) { return std::tie(t.*member...); }, T::own.members);
-        return std::tuple_cat(members(static_cast<std::conditional_t<std::is_const_v<T>, const Base, Base>&>(t)), own);
+        return spread(static_cast<std::conditional_t<std::is_const_v<T>, const Base, Base>&>(t), [&](auto&... inherited) -> decltype(auto) {
+            return std::apply([&](auto... own) -> decltype(auto) { return f(inherited..., t.*own...); }, T::own.members);
+        });
     } else if constexpr (members_detail::hasBase<std::remove_const_t<T>>) static_assert(!count, "this struct has a base: see extends()");
-    else if constexpr (count == 0) return std::tuple<>{};
+    else if constexpr (count == 0) return f();
     MEMBERS(1, m0)
     MEMBERS(2, m0, m1)
     MEMBERS(3, m0, m1, m2)
@@ -92,3 +93,6 @@ template <class T> constexpr auto members(T& t) {
     else static_assert(count < 49, "split this struct");
 }
 #undef MEMBERS
+template <class T> constexpr auto members(T& t) {
+    return spread(t, [](auto&... all) { return std::tie(all...); });
+}

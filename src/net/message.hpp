@@ -42,7 +42,7 @@ template <class T> constexpr bool isNamed = requires { T::keys; };
 
 template <class T> void walk(auto& io, T& value) {
     if constexpr (requires { value.wire(io); }) value.wire(io);
-    else std::apply(io, members(value));
+    else spread(value, io);
 }
 
 class NamedWriter {

@@ -111,7 +111,7 @@ private:
                 }
             }
         } else if constexpr (requires { const_cast<T&>(value).wire(*this); }) const_cast<T&>(value).wire(*this);
-        else std::apply([&](auto&... members) { (put(members), ...); }, members(value));
+        else spread(value, [&](auto&... members) { (put(members), ...); });
     }
 };
 
@@ -168,7 +168,7 @@ private:
             if (count + records > wire_detail::mostRecords) throw Malformed("too many records");
             for (; count && !in.empty(); --count, ++records) wire_detail::ListOf<T>::rows ? record(value) : get(value.emplace_back());
         } else if constexpr (requires { value.wire(*this); }) value.wire(*this);
-        else std::apply([&](auto&... members) { (get(members), ...); }, members(value));
+        else spread(value, [&](auto&... members) { (get(members), ...); });
     }
     template <class List> void record(List& list) {
         if (in.size() < sizeof(i32)) {                  // cut off within a size

@@ -45,13 +45,9 @@ template <class T> struct Model {
     T value;
 };
 template <class T> extern const Model<T> model;         // never made, only pointed at
-template <class P> struct Pointer {
-    P to;
-};
-template <class P> Pointer(P) -> Pointer<P>;
-template <Pointer member> consteval std::string_view nameOf() {
-    std::string_view name = __PRETTY_FUNCTION__;        // "… [member = Pointer<const int *>{&model.value.level}]"
-    name.remove_suffix(2);
+template <const void* member> consteval std::string_view nameOf() {
+    std::string_view name = __PRETTY_FUNCTION__;        // "… [member = &model.value.level]"
+    name.remove_suffix(1);
     return name.substr(name.find_last_of(".:") + 1);
 }
 template <class T> consteval std::string_view nameOf() {
@@ -59,17 +55,10 @@ template <class T> consteval std::string_view nameOf() {
     name.remove_suffix(1);
     return name.substr(name.find_last_of(" :") + 1);
 }
-
-template <class T> void eachMember(T& record, auto step) {              // step(name, member)
-    auto each = [&]<std::size_t... I>(std::index_sequence<I...>) {
-        if constexpr (requires { T::own.members; }) {
-            eachMember(static_cast<typename decltype(T::own)::Base&>(record), step);
-            (step(std::string(nameOf<Pointer{std::get<I>(T::own.members)}>()), record.*std::get<I>(T::own.members)), ...);
-        } else (step(std::string(nameOf<Pointer{&std::get<I>(members(model<T>.value))}>()), std::get<I>(members(record))), ...);
-    };
-    if constexpr (requires { T::own.members; }) each(std::make_index_sequence<std::tuple_size_v<decltype(T::own.members)>>());
-    else each(std::make_index_sequence<std::tuple_size_v<decltype(members(record))>>());
-}
+template <class T> constexpr auto pointers = spread(model<T>.value, [](auto&... members) { return std::array<const void*, sizeof...(members)>{&members...}; });
+template <class T> constexpr auto names = []<std::size_t... I>(std::index_sequence<I...>) {
+    return std::array<std::string_view, sizeof...(I)>{nameOf<pointers<T>[I]>()...};
+}(std::make_index_sequence<pointers<T>.size()>());
 #pragma clang diagnostic pop
 
 template <class T> constexpr bool isNumber = std::is_arithmetic_v<T> || std::is_enum_v<T>;
@@ -143,10 +132,13 @@ template <class T> void keep(Shelf shelf, T& value) {
                 value.insert(value.end(), std::move(read));
             }
     } else {
-        eachMember(value, [&]<class M>(const std::string& name, M& member) {
+        auto name = names<T>.begin();
+        auto each = [&]<class M>(M& member) {
             static_assert(isPlain<M> || isMomentary<M>, "a member of this type can't be kept");
-            if constexpr (isPlain<M>) keep(shelf[name], member);
-        });
+            if constexpr (isPlain<M>) keep(shelf[std::string(*name)], member);
+            ++name;
+        };
+        spread(value, [&](auto&... members) { (each(members), ...); });
         if constexpr (requires { value.keepRecords(shelf); }) value.keepRecords(shelf);
     }
 }
