@@ -60,6 +60,9 @@ void allFeatures(Feature& feature) {
     FEATURE(petGrowing)
     FEATURE(petCore)
     FEATURE(petBook)
+    FEATURE(horses)
+    FEATURE(horseDeeds)
+    FEATURE(horseScreens)
 
     FEATURE(titleBook)
     FEATURE(skillScreen)

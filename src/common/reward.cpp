@@ -3,6 +3,7 @@
 #include "common/role_level.hpp"
 #include "common/unasked.hpp"
 #include "companions/pets.hpp"
+#include "companions/stable.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
@@ -124,6 +125,9 @@ void GiveReward(Role& role, int reward, int surprise) {
     auto things = row.things();
     for (size_t i = 0; i < things.size(); ++i)
         if ((now.things[i] = things[i].item)) now.stacks.push_back(role.get<Bag>().Give(things[i].item, things[i].count));
+    if (row.pet && !HasRoomForPet(role)) now.stacks.push_back(role.get<Bag>().Give(petEgg, 1));        // it stays in its shell
+    else if (row.pet) GivePet(role, row.pet);
+    if (row.mount) GiveMount(role, row.mount);
     if (surprise) now.stacks.push_back(role.get<Bag>().Give(surprise, 1));
     role.tell<CurrencyReward>(now);
     if (role.level == level) return;

@@ -16,6 +16,8 @@ inline Table<PetKind> petKinds{"Pet.bytes"};
 struct PetFood { int item, value; };                    // the experience or the lifespan in it
 inline Table<PetFood> petFood{"Item", {"ItemId", "EffectValue"}};
 
+int StonesFor(int kind, bool isMount = false);          // spirit stones for setting one free
+
 constexpr int lastOfWild = 6, mutation = 1000, lastMutated = 8999, firstImmortal = 9004;
 inline bool isMutated(int kind) { return kind > mutation && kind <= lastMutated; }
 constexpr bool isTalent(int skill) { return skill > 120005; }          // the others are the plain attacks of each element

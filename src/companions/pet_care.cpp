@@ -15,12 +15,8 @@ constexpr int coreFruit = 12004, renameCard = 10401, experiencePill = 12010;
 constexpr int lifeFood = 15;                            // a type of items
 constexpr int corePoints = 50;                          // in a fruit
 
-struct Freed { int id, kind, stones; };
+struct Freed { int id, kind, stones; };                 // up to 1000 pets, then mounts
 Table<Freed> freed{"ReleaseMountsPet", {"ID", "RelationID", "IngotNumber"}};
-int StonesFor(int kind) {
-    auto row = std::ranges::find_if(freed.all(), [kind](auto& row) { return row.kind == kind && row.id <= 1000; });
-    return row == freed.all().end() ? 0 : row->stones;
-}
 
 void Fights(HomePet& pet, bool fights) {
     if (fights)
@@ -29,6 +25,11 @@ void Fights(HomePet& pet, bool fights) {
     auto* fighter = home<Pets>().FindBattlePet();
     home().BattlePet = fighter ? fighter->id : 0;       // it is the one that is heard behind the role
 }
+}
+
+int StonesFor(int kind, bool isMount) {
+    auto row = std::ranges::find_if(freed.all(), [=](auto& row) { return row.kind == kind && (row.id > 1000) == isMount; });
+    return row == freed.all().end() ? 0 : row->stones;
 }
 
 Routine FightOrRest(HomePet pet) {

@@ -90,9 +90,12 @@ Pets Pets::first(const Role& owner) {
     return {.PetList = {pet}, .OwnPetMaxNum = 4};
 }
 
-void NeedRoomForPet(const Role& role, int count) {
+bool HasRoomForPet(const Role& role, int count) {
     auto& mine = role.get<Pets>();
-    if (int(mine.PetList.size()) + count > mine.OwnPetMaxNum) throw Refusal{{"你带不了更多宠物了", "You can't carry another pet"}};
+    return int(mine.PetList.size()) + count <= mine.OwnPetMaxNum;
+}
+void NeedRoomForPet(const Role& role, int count) {
+    if (!HasRoomForPet(role, count)) throw Refusal{{"你带不了更多宠物了", "You can't carry another pet"}};
 }
 
 void DrawAptitudes(HomePet& pet) {

@@ -52,7 +52,9 @@ struct Pets {
 // The practice world's half
 
 HomePet& GivePet(Role& role, int kind);                 // refused where there is no room
+bool HasRoomForPet(const Role& role, int count = 1);
 void NeedRoomForPet(const Role& role, int count = 1);   // refused as well
+constexpr int petEgg = 12235;                           // a young one hatches from it
 void Grow(const Role& owner, HomePet& pet, i64 exp);    // up to a few levels beyond its owner
 void PetFought(Role& role, const std::string& uuid, bool hasFallen);
 HomePet& CompanionOf(Role& role, const std::string& uuid);      // a pet or a child, whichever is meant; refused if neither

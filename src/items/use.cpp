@@ -3,6 +3,7 @@
 #include "common/gate.hpp"
 #include "common/reward.hpp"
 #include "companions/pets.hpp"
+#include "companions/stable.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "core/speech.hpp"
@@ -190,7 +191,7 @@ const std::map<int, std::vector<int>> surprises = {
     {13402, {10101, 11009, 12201, 13201, 14104}},       // what lies where a treasure map leads
 };
 
-constexpr int petEgg = 12235, wildKinds = 6;            // any of those hatches
+constexpr int wildKinds = 6;                            // of pets: any of them hatches from an egg
 
 const std::map<int, int> rarities = {{13201, 13239}};   // instead, once in a hundred times
 
@@ -207,7 +208,7 @@ UseItem::Reply used(const UseItem::Request& asked, Role& role) {
     if (items[item].level > role.level) throw Refusal{{"等级不足，无法使用", "Your level is too low to use this"}};
     auto choice = std::ranges::find(choices, item, &Choice::thing);
     bool isChosen = choice != std::end(choices);
-    if (isChosen && (choice->name == mount || choice->name == warSpirit || !std::ranges::count(choice->options, asked.otherRole)))
+    if (isChosen && (choice->name == warSpirit || !std::ranges::count(choice->options, asked.otherRole)))
         throw Refusal{{"尚未开放", "Not open yet"}};
 
     if (item == petEgg) NeedRoomForPet(role, asked.count);
@@ -215,6 +216,7 @@ UseItem::Reply used(const UseItem::Request& asked, Role& role) {
     auto now = role.get<Bag>().Take(asked.uuid, asked.count);
     for (int i = 0; i < asked.count; ++i) {
         if (item == petEgg) GivePet(role, 1 + Any(wildKinds));
+        else if (isChosen && choice->name == mount) GiveMount(role, asked.otherRole);
         else if (isChosen) GiveReward(role, asked.otherRole);
         else if (surprises.contains(item)) GiveReward(role, item, surprise(item));
         else if (HasReward(item)) GiveReward(role, item);
