@@ -63,6 +63,7 @@ void allFeatures(Feature& feature) {
     FEATURE(horses)
     FEATURE(horseDeeds)
     FEATURE(horseScreens)
+    FEATURE(companions)
 
     FEATURE(titleBook)
     FEATURE(skillScreen)

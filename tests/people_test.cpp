@@ -76,7 +76,7 @@ TEST_F(People, ComeAndGoAsTheServerWants) {
     auto names = [] {
         std::string all;
         for (auto& npc : world().map.people)
-            if (npc.id >= 2000 && npc.id < 3000) all += npc.name.zh + " ";
+            if (npc.id == 2001 || npc.id == 2003) all += npc.name.zh + " ";
         return all;
     };
     auto change = [](std::vector<std::pair<i16, u8>> npcs, std::vector<u8> kinds) {
@@ -156,6 +156,7 @@ TEST_F(People, OfADungeonAreMetAsItsTableSays) {
 
 TEST(Offers, BringSomebodyToTownWhoThenLeadsThere) {
     Client client{{.language = GamePrefs::System::chinese}};
+    practice().offers.clear();                          // whoever else has something
     Feature f;
     f.offer(2102, {"看帮助", "See the help"}, "Help", 31);
     f.offer(2102, {"问天上的事", "Ask about the sky"}, "NobodyHasBuiltThis");

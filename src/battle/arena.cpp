@@ -1,6 +1,7 @@
 #include "battle/arena.hpp"
 
 #include "battle/rules.hpp"
+#include "companions/partners.hpp"
 #include "companions/pets.hpp"
 #include "data/tables.hpp"
 #include "growth/skills.hpp"
@@ -23,6 +24,7 @@ constexpr i32 lent[] = {100001, 100016};                // special skills, as lo
 Arena::Arena(Role& player, std::string uuid, const Opponents& opponents) : uuid(std::move(uuid)), player(player), chance(this->uuid) {
     addRole();
     if (auto* pet = player.get<Pets>().FindBattlePet(); pet && pet->canFight()) addPet(pet->uuid);
+    addAllies();
     addMonsters(opponents);
 }
 
@@ -55,6 +57,18 @@ RolePack Arena::addPet(const std::string& uuid) {
     if (pet->isActiveAlchemy && pet->InnerAlchemy) added.skills.push_back(pet->InnerAlchemySkillId);
     called.push_back(uuid);
     return added.role;
+}
+
+void Arena::addAllies() {
+    u8 place = rolesPlace;                              // to the left and right of the role
+    for (auto& ally : AlliesOf(player)) {
+        place = place > rolesPlace ? u8(2 * rolesPlace - place) : u8(2 * rolesPlace - place + 1);
+        auto& added = all.emplace_back(body(place, player.level, ally.can));
+        added.role.name = "%g" + std::to_string(ally.id) + "," + ally.name;
+        added.role.modelId = ally.model;
+        added.element = ally.school;
+        added.skills = ally.skills;
+    }
 }
 
 void Arena::addMonsters(const Opponents& opponents) {

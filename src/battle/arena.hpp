@@ -52,6 +52,7 @@ private:
     static Contender body(u8 place, int level, const Attributes& can);
     void addRole();
     RolePack addPet(const std::string& uuid);
+    void addAllies();
     void addMonsters(const Opponents& opponents);
     Contender* at(u8 place);
     i32 environment() const;

@@ -237,7 +237,7 @@ void Arena::fade(Contender& target, int state, int hp, int mp, Few<BuffEffectPac
 // The will to win: of all that can be done now, what hurts the other side or helps the own one most.
 
 Deed Arena::decide(Contender& user) {
-    Deed best{1, std::to_string(user.skills[0]), rolesPlace};
+    Deed best{u8(user.camp() == 2), std::to_string(user.skills[0]), rolesPlace};       // who has nothing to do waits
     float most = 0;
     for (int id : user.skills)
         for (auto& first : all) {

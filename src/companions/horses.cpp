@@ -206,7 +206,7 @@ SwitchModel::Reply switched(const SwitchModel::Request& asked, Role& role) {
     auto& bag = role.get<Bag>();
     bool isSoul = asked.what == SwitchModel::soul;
     int count = isSoul ? soulItems(target.id) : target.changeCount;
-    if (bag.GetBagItemNum(target.changeItem) >= count && isSoul && target.id == rarest) Pay(role, Currency::immortalStones, soulStones);
+    if (bag.GetBagItemNum(target.changeItem) >= count && isSoul && target.id == rarest) Pay(role, Currency::immortalStones, soulStones), TellStones(role);
     TellGains(role, bag.Spend(target.changeItem, count));
     if (!isSoul) horse.model = asked.model;
     else {

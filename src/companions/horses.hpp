@@ -4,6 +4,8 @@
 #include "data/table.hpp"
 #include "player.hpp"
 
+#include <array>
+
 // Kinds of mounts: what each brings at first, and with each level in tenths. The same numbers are their shapes.
 struct HorseKind { int id, hp, mp, hurt, speed, hpGrow, mpGrow, hurtGrow, speedGrow, jin, mu, shui, huo, tu, starItem; };
 inline Table<HorseKind> horseKinds{"Mounts",

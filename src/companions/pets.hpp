@@ -2,6 +2,10 @@
 #include "core/text.hpp"
 #include "net/wire.hpp"
 
+#include <functional>
+#include <map>
+#include <memory>
+
 // A pet, both the player's and the practice world's.
 struct HomePet {
     std::string uuid;

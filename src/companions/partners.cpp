@@ -1,0 +1,276 @@
+// Partners: who they are, what they cost, and when they fight.
+#include "companions/partners.hpp"
+
+#include "common/figures.hpp"
+#include "common/gate.hpp"
+#include "common/reward.hpp"
+#include "common/strength.hpp"
+#include "core/speech.hpp"
+#include "data/tables.hpp"
+#include "economy/purse.hpp"
+#include "game/feature.hpp"
+#include "items/bag.hpp"
+#include "player.hpp"
+#include "ui/input_sure.hpp"
+
+namespace {
+struct Hire { int id; std::string model; int school, currency, price; Run<i32> skills; int hurt, hp, speed; };
+Table<Hire> hires{"Partner", {"ID", "Model", "School", "BuyType", "BuyPrice", "SkillLine", "Hurt", "HP", "Speed"}};
+constexpr int renameCard = 10401, mostFighting = 2;
+
+Currency paidIn(int partner) { return hires[partner].currency == 1 ? Currency::immortalStones : Currency::spiritStones; }
+int learnt(int skill, int level) { return skill + std::min(9, level / 10); }           // one more level of it every ten of the role's
+
+struct PartnerList {
+    static constexpr int id = 3022;
+    struct Request { static constexpr Keys<0> keys{}; };
+    enum Active : u8 { unknown, rests, fights };
+    struct Row {
+        i32 id;
+        u8 active;
+        std::string name;
+        void wire(auto& io) {
+            io(id, active);
+            if (active == rests || active == fights) io(name);
+        }
+    };
+    struct Reply { float equipValue, inlayValue; Rows<Row> partners; };
+};
+struct Gear { void wire(auto&) {} };                    // others ask for it
+struct InFull { i32 id; u8 active; i32 lingli, xueqi, zhenqi, speed, attack, defense, power; Rows<Gear> pieces, stones; };
+struct OnePartner {
+    static constexpr int id = 3020;
+    struct Request { i32 partner; static constexpr Keys keys{"PattnerID"}; };
+    using Reply = InFull;
+};
+struct RecruitPartner {
+    static constexpr int id = 3021;
+    struct Request { i32 partner; static constexpr Keys keys{"PattnerID"}; };
+    using Reply = InFull;
+};
+struct DeployPartner {
+    static constexpr int id = 3024;
+    struct Request { i32 partner; bool fights; static constexpr Keys keys{"PattnerID", "Active"}; };
+    struct Reply { i32 partner; bool fights; i32 order; };
+};
+struct RenamePartner {
+    static constexpr int id = 3031;
+    struct Request { u8 partner; std::string name; };
+    struct Reply { u8 partner; std::string name; };
+};
+}
+
+Text HomePartner::name() const { return givenName.empty() ? partners[id].name : givenName; }
+
+HomePartner* Partners::FindPartner(int id) {
+    auto partner = std::ranges::find(PartnerList, id, &HomePartner::id);
+    return partner == PartnerList.end() ? nullptr : &*partner;
+}
+
+// What the server tells
+
+namespace {
+void OnGetList(const PartnerList::Reply& now) {
+    auto& mine = home<Partners>();
+    mine = {{}, now.equipValue, now.inlayValue};
+    u8 order = 0;
+    for (auto& [id, active, name] : now.partners) {
+        bool isKnown = active == PartnerList::rests || active == PartnerList::fights;
+        u8 state = active == PartnerList::fights ? order++ : isKnown ? HomePartner::resting : HomePartner::unknown;
+        mine.PartnerList.push_back({.id = id, .state = state, .givenName = name});
+    }
+    std::ranges::stable_sort(mine.PartnerList, {}, [](auto& partner) { return std::pair(partner.state, partner.id); });
+}
+void OnGetOnePartner(const InFull& now) {
+    auto* partner = home<Partners>().FindPartner(now.id);
+    if (!partner) return;
+    partner->lingli = now.lingli, partner->xueqi = now.xueqi, partner->zhenqi = now.zhenqi, partner->speed = now.speed;
+    partner->attack = now.attack, partner->defense = now.defense, partner->power = now.power;
+}
+
+// What the player does
+
+Routine recruit(HomePartner partner) {
+    Currency currency = paidIn(partner.id);
+    co_await UseItemPasswordSure(Text{"招募{0}需要{1}，你拥有{2}，你确定要招募吗？", "Recruiting {0} requires {1}, you have {2}. Are you sure you want to recruit?"}(
+        partner.name(), Money(currency, hires[partner.id].price), Balance(currency)));
+    co_await net().ask<RecruitPartner>({partner.id});
+    Msg({"招募成功", "Recruited"});
+}
+
+Routine act(HomePartner partner) {
+    if (!partner.isKnown()) return recruit(partner);
+    return [](HomePartner partner) -> Routine {
+        auto now = co_await net().ask<DeployPartner>({partner.id, partner.state == HomePartner::resting});
+        Msg(now.fights ? Text{"出战成功", "{0} fights at your side now"}(partner.name()) : Text{"休息成功", "{0} rests now"}(partner.name()));
+    }(partner);
+}
+Text next(const HomePartner& partner) {
+    return !partner.isKnown() ? Text{"招募", "Recruit"} : partner.state == HomePartner::resting ? Text{"出战", "Deploy"} : Text{"休息", "Rest"};
+}
+
+Routine rename(HomePartner partner) {
+    if (!partner.isKnown()) co_return;
+    std::string name = co_await CreateInputSure({{"本次改名需要花费1个改名卡，请输入新的伙伴名，最多6个字：",
+        "Renaming requires 1 Rename Card. Please enter the new partner name, max 6 characters:"}, {"伙伴名", "Partner Name"}, {.limit = 6}});
+    co_await UseItemPasswordSure(Text{"本次改名需要花费1个改名卡，确定改名为<color=yellow>{0}</color>吗？",
+        "Renaming requires 1 Rename Card. Are you sure you want to change the name to <color=yellow>{0}</color>?"}(name));
+    co_await net().ask<RenamePartner>({u8(partner.id), name});
+    Msg({"改名成功", "Renamed"});
+}
+
+// The screen
+
+Text gender(int partner) { return models[wholeNumber(hires[partner].model).value_or(0)].gender ? Text{"男", "Male"} : Text{"女", "Female"}; }
+Text school(int partner) { return GetSchoolNameBySchoolId(hires[partner].school); }
+
+Text say(const HomePartner& partner) {
+    Text state = !partner.isKnown() ? Text{"未招募", "Unrecruited"} : partner.state == HomePartner::resting ? Text{"未出战", "Resting"} : Text{"已出战", "Fighting"};
+    return Text{"{0}，{1}，{2}，{3}", "{0}, {1}, {2}, {3}"}(partner.name(), state, school(partner.id), gender(partner.id));
+}
+Text who(const HomePartner& partner) {
+    return Text{"{0}，{1}，{2}{3}", "{0}, {1}, {2}{3}"}(partner.name(), school(partner.id), gender(partner.id),
+        partner.isKnown() ? Text{"，点击改名", ", click to rename"} : Text());
+}
+
+bool isKnown(const HomePartner& partner) { return partner.isKnown(); }
+template <auto member> int gift(const HomePartner& partner) { return hires[partner.id].*member; }
+const Figure<HomePartner> figures[] = {
+    {{"战斗力{0}", "power {0}"}, {&HomePartner::power}, {}, isKnown},
+    {{"血气{0}", "HP {0}"}, {&HomePartner::xueqi}, {}, isKnown},
+    {{"真气{0}", "MP {0}"}, {&HomePartner::zhenqi}, {}, isKnown},
+    {{"灵力{0}", "Spirit {0}"}, {&HomePartner::lingli}, {}, isKnown},
+    {{"速度{0}", "Speed {0}"}, {&HomePartner::speed}, {}, isKnown},
+    {{"攻击{0}", "attack {0}"}, {&HomePartner::attack}, {}, isKnown},
+    {{"防御{0}", "defense {0}"}, {&HomePartner::defense}, {}, isKnown},
+    {{"灵力资质{0}", "Spirit aptitude {0}"}, {gift<&Hire::hurt>}},
+    {{"血气资质{0}", "HP aptitude {0}"}, {gift<&Hire::hp>}},
+    {{"速度资质{0}", "Speed aptitude {0}"}, {gift<&Hire::speed>}},
+};
+
+struct Known { int number, skill; };
+struct Quickness { int id, velocity, efficiency; };     // in tenths of a percent
+Table<Quickness> quickness{"Skill", {"ID", "Velocity", "Efficiency"}};
+std::vector<Known> known(const HomePartner& partner) {
+    std::vector<Known> all;
+    for (int skill : hires[partner.id].skills) all.push_back({int(all.size()) + 1, learnt(skill, home().RoleLv)});
+    return all;
+}
+Text sayKnown(const Known& each) {
+    auto& [id, velocity, efficiency] = quickness[each.skill];
+    return Text{"技能{0}{1}（{2}系）：{3}，速率{4}%，效率{5}%", "Skill {0} {1}, {2} Type, {3}, Rate {4}%, Efficiency {5}%"}(
+        each.number, GetSkillName(each.skill), GetTypeName(skills[each.skill].type), GetSkillDec(each.skill), velocity / 10, efficiency / 10);
+}
+
+Routine askMore(HomePartner partner) {                  // of whom one knows, all figures
+    if (partner.isKnown()) co_await net().ask<OnePartner>({partner.id});
+}
+
+class PartnerLayer : public GameBase {
+public:
+    explicit PartnerLayer(const PartnerList::Reply&) {
+        finishSound = "Sound/UI/Partner";
+        auto partner = elements.List({"伙伴", "Partner"}, []() -> auto& { return home<Partners>().PartnerList; }, &HomePartner::id, say).Before(askMore);
+        partner.Button(next, act);
+        partner.Button({"装备", "Equip"}, [](auto& partner) { open("PattnerEquipment", partner.id); }).Enabled(isKnown);
+        partner.Plain({"提示：在打绝大部分非玩家对战的战斗时，如队伍人数不满，将会使用队长的出战伙伴来补全队伍人数",
+            "Tip: in most battles against monsters, if the team is not full, the captain's partners fill it."});
+        partner.Plain(who, rename);
+        AddFigures(partner, figures);
+        partner.List({"技能", "Skills"}, known, &Known::number, sayKnown, [](const Known& each) { PlayTextSound(sayKnown(each)); });
+    }
+};
+
+// The practice world's half
+
+struct Companion { int id, level; };
+const Share<Companion> hired{[](const Companion& who, Strength& sum) {
+    auto& is = hires[who.id];
+    sum.grow(who.level, is.hp / 14, is.hurt / 14, 80, is.speed / 11);          // a little less than the role itself
+}};
+
+std::vector<int> everybody() {
+    std::vector<int> all;
+    for (auto& hire : hires.all()) all.push_back(hire.id);
+    return all;
+}
+u8 activeOf(const Hired& mine, int id) {
+    return std::ranges::count(mine.fighting, id) ? PartnerList::fights : mine.names.contains(id) ? PartnerList::rests : PartnerList::unknown;
+}
+PartnerList::Reply listed(const PartnerList::Request&, Role& role) {
+    auto& mine = role.get<Hired>();
+    PartnerList::Reply all{0.5f, 1, {}};
+    auto add = [&](int id) { all.partners.push_back({id, activeOf(mine, id), mine.names.contains(id) ? mine.names[id] : ""}); };
+    for (int id : mine.fighting) add(id);
+    for (int id : everybody())
+        if (!std::ranges::count(mine.fighting, id)) add(id);
+    return all;
+}
+InFull full(const Role& role, int id) {
+    auto can = StrengthOf(Companion{id, role.level});
+    return {id, activeOf(role.get<Hired>(), id), can.Dexterity, can.HP, can.MP, can.Speed, can.Attack, can.Defense, can.Power, {}, {}};
+}
+std::string& owned(Role& role, int id) {
+    auto& names = role.get<Hired>().names;
+    if (!names.contains(id)) throw Refusal{{"你还没有招募这个伙伴", "You haven't recruited them yet"}};
+    return names[id];
+}
+
+InFull recruited(const RecruitPartner::Request& asked, Role& role) {
+    auto& names = role.get<Hired>().names;
+    if (!hires.has(asked.partner) || names.contains(asked.partner)) throw Refusal{{"不能招募", "They can't be recruited"}};
+    Pay(role, paidIn(asked.partner), hires[asked.partner].price);
+    names[asked.partner];
+    return full(role, asked.partner);
+}
+
+DeployPartner::Reply deployed(const DeployPartner::Request& asked, Role& role) {
+    owned(role, asked.partner);
+    auto& fighting = role.get<Hired>().fighting;
+    std::erase(fighting, asked.partner);
+    if (asked.fights && int(fighting.size()) >= mostFighting) throw Refusal{{"最多2名伙伴同时出战", "Two partners at most can fight at your side"}};
+    if (asked.fights) fighting.push_back(asked.partner);
+    return {asked.partner, asked.fights, i32(fighting.size()) - 1};
+}
+
+RenamePartner::Reply renamed(const RenamePartner::Request& asked, Role& role) {
+    auto& name = owned(role, asked.partner);
+    if (asked.name.empty()) throw Refusal{{"名字不能为空", "They need a name"}};
+    TellGains(role, role.get<Bag>().Spend(renameCard, 1));
+    return {asked.partner, name = asked.name};
+}
+}
+
+std::vector<Ally> AlliesOf(const Role& role) {
+    std::vector<Ally> all;
+    for (int id : role.get<Hired>().fighting) {
+        auto& is = hires[id];
+        Ally ally{id, role.get<Hired>().names.at(id), is.model, is.school, StrengthOf(Companion{id, role.level}), {}};
+        for (int skill : is.skills) ally.skills.push_back(learnt(skill, role.level));
+        all.push_back(std::move(ally));
+    }
+    return all;
+}
+
+void companions(Feature& f) {
+    f.screen<PartnerLayer, PartnerList>("Partner");
+    f.on<PartnerList>(OnGetList);
+    f.on<OnePartner>(OnGetOnePartner);
+    f.on<RecruitPartner>([](auto& now) {
+        OnGetOnePartner(now);
+        if (auto* partner = home<Partners>().FindPartner(now.id)) partner->state = HomePartner::resting;
+        SetBalance(paidIn(now.id), Balance(paidIn(now.id)) - hires[now.id].price);         // nobody tells what is left
+    });
+    f.on<DeployPartner>([](auto& now) {
+        if (auto* partner = home<Partners>().FindPartner(now.partner)) partner->state = now.fights ? u8(now.order) : HomePartner::resting;
+    });
+    f.on<RenamePartner>([](auto& now) {
+        if (auto* partner = home<Partners>().FindPartner(now.partner)) partner->givenName = now.name;
+    });
+    f.practice<PartnerList>(listed);
+    f.practice<OnePartner>([](auto& asked, Role& role) { return owned(role, asked.partner), full(role, asked.partner); });
+    f.practice<RecruitPartner>(recruited);
+    f.practice<DeployPartner>(deployed);
+    f.practice<RenamePartner>(renamed);
+    f.offer(601, {"找个帮手", "Find company for the road"}, "Partner", 24);
+}
