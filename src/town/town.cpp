@@ -181,28 +181,30 @@ constexpr double away = 3;                              // longer than a connect
 constexpr float beside = 5;
 
 struct Thread {                                         // as a role has heard it
-    int task = 0, done = 0;
+    int task = 0;
     Place at = {};
     double seen = -away, tells = 0;                     // tells: then, if nothing happens before
 };
 
+bool isWith(const Role& role, int npc) {
+    auto& there = standing[npc];
+    return role.map == there.map && distance(role.at, {float(there.x), float(there.z)}) < beside;
+}
+
 void remind(const Role& role) {
     int npc = whoIsNext(role);
-    auto& there = standing[npc];
-    bool isNear = role.map == there.map && distance(role.at, {float(there.x), float(there.z)}) < beside;
-    Text words = isNear ? Text{"{0}就在你身边，有话对你说。", "{0} is right beside you, with something to say."}
-                        : Text{"{0}在等你。和附近的人说话，选主线任务，就有人带路。",
-                              "{0} is waiting for you. Talk to anybody near you and choose the main quest: it leads you there."};
+    Text words = isWith(role, npc) ? Text{"{0}就在你身边，有话对你说。", "{0} is right beside you, with something to say."}
+                                   : Text{"{0}在等你。和附近的人说话，选主线任务，就有人带路。",
+                                         "{0} is waiting for you. Talk to anybody near you and choose the main quest: it leads you there."};
     role.tell<Notice>({words(CalledName(npc)).str()});
 }
 
 void follow(Thread& thread, const Role& role) {
-    auto& [task, done] = role.get<Errands>();
+    int task = role.get<Errands>().task;
     bool enters = gameTime() > std::exchange(thread.seen, gameTime()) + away, isNew = std::exchange(thread.task, task) != task;
-    bool hasWon = std::exchange(thread.done, done) != done;
     bool isBusy = distance(std::exchange(thread.at, role.at), role.at) > 0.1f || role.get<Training>().arena;
     if (enters || isNew) thread.tells = gameTime() + (enters ? soon : late);
-    else if (hasWon || (isBusy && thread.tells)) thread.tells = gameTime() + hesitates;
+    else if (isBusy && thread.tells) thread.tells = isWith(role, whoIsNext(role)) ? 0 : gameTime() + hesitates;          // who arrives is spoken to
     if (!thread.tells || gameTime() < thread.tells) return;
     thread.tells = 0;
     remind(role);
