@@ -1,6 +1,7 @@
 #include "ui/picture.hpp"
 
 #include "core/captions.hpp"
+#include "core/music.hpp"
 #include "core/prefs.hpp"
 #include "platform/log.hpp"
 #include "ui/layout.hpp"
@@ -69,11 +70,11 @@ std::vector<Tile> Picture::tiles(GameBase& screen) {
         added.focused = focused && part == screen.part;
     }
     auto [width, foot] = platform().size();
-    if (told) {
+    if (told || IsPlayStory()) {                        // a story is read by whoever doesn't hear it, too
         auto& heard = Captions::instance().heard;
         int end = foot, top = Layout::line();           // long words take the place of rows, but not of the focused one
         for (auto& tile : tiles)
-            if (tile.focused) top = tile.place.y + tile.place.height;
+            if (tile.focused || !told) top = tile.place.y + tile.place.height;
         foot -= std::clamp(room(heard, width), 2 * Layout::line(), std::max(2 * Layout::line(), foot - top));
         std::erase_if(tiles, [&](auto& tile) { return tile.place.y + tile.place.height > foot; });
         tiles.push_back({.look = Tile::heard, .place = {0, foot, width, end - foot}, .text = heard});
