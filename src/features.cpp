@@ -86,6 +86,7 @@ void allFeatures(Feature& feature) {
     FEATURE(chatMessages)
     FEATURE(chatScreen)
     FEATURE(voiceMessages)
+    FEATURE(interaction)
     FEATURE(talkers)
 
     FEATURE(gangNews)

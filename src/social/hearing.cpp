@@ -2,30 +2,14 @@
 #include "core/audio.hpp"
 #include "core/date.hpp"
 #include "data/server_text.hpp"
-#include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "social/channels.hpp"
 #include "social/conversations.hpp"
 #include "social/messages.hpp"
 
 #include <algorithm>
 
 namespace {
-Table<Phrase> emotes{"Hudong", {"ID", "Msg"}};
-
-// "12:Ann" from Bob is what Bob does to Ann. One that this client doesn't know stays as it was sent.
-std::string HandleHudong(const std::string& who, const std::string& sent) {
-    size_t colon = sent.find(':');
-    auto emote = colon == sent.npos ? std::nullopt : wholeNumber(sent.substr(0, colon));
-    if (!emote || !emotes.has(*emote)) return sent;
-    std::string words = emotes[*emote].text.str(), whom = sent.substr(colon + 1), out;
-    for (size_t at = 0; at < words.size(); ++at) {
-        bool isName = words[at] == '%' && at + 1 < words.size() && (words[at + 1] == 's' || words[at + 1] == 't');
-        if (isName) out += words[++at] == 's' ? who : whom;
-        else out += words[at];
-    }
-    return out;
-}
-
 ChatInfo line(const auto& sent) {
     ChatInfo line{.senderId = u32(sent.player), .senderName = sent.name, .msg = sent.comment, .type = ChatInfo::Kind(sent.type)};
     if constexpr (requires { sent.time; }) line.dateTime = serverTime(sent.time).value_or(line.dateTime);

@@ -1,0 +1,128 @@
+#include "battle/record_file.hpp"
+#include "battle/shares.hpp"
+#include "client.hpp"
+#include "core/date.hpp"
+#include "net/record.hpp"
+#include "platform/sound_file.hpp"
+#include "player.hpp"
+#include "social/conversations.hpp"
+#include "social/messages.hpp"
+
+#include <gtest/gtest.h>
+
+namespace {
+struct Player : Client {
+    explicit Player(const std::string& settings = "{}") : Client({.language = GamePrefs::System::chinese}, settings) { heard("open Guest\nwait 0.1"); }
+    template <class M> void tell(const typename M::Reply& reply) {
+        practice().roles.at(1).tell<M>(reply);
+        heard("wait 0.1");
+    }
+};
+ChatInfo said(u32 who, const std::string& words, ChatInfo::Kind type = ChatInfo::text) { return {.senderId = who, .senderName = "墨", .msg = words, .type = type}; }
+}
+
+TEST(Chat, KeepsWhatIsWorthKeeping) {
+    Player player;
+    auto& chat = home<Chat>();
+    prefs().IsSubMsgCount = true;
+    for (int i = 0; i < 60; ++i) AddChat(ChatChannel::world, said(7, std::to_string(i))), AddSystemChat(std::to_string(i));
+    EXPECT_EQ(chat[ChatChannel::world].size(), 15u);
+    EXPECT_EQ(chat[ChatChannel::world].front().msg, "59");
+    EXPECT_EQ(chat[ChatChannel::system].size(), 50u);
+
+    chat.blocked.insert(8);
+    AddChat(ChatChannel::world, said(8, "x"));
+    AddChat(ChatChannel::team, said(8, "y"));
+    EXPECT_EQ(chat[ChatChannel::world].front().msg, "59");
+    EXPECT_EQ(chat[ChatChannel::team].front().msg, "y");        // whoever travels with the player is heard
+
+    AddChat(ChatChannel::gang, said(7, "<color=red>" + std::string(100'000, 'a')));
+    EXPECT_LT(chat[ChatChannel::gang].front().msg.size(), 4000u);
+    EXPECT_EQ(chat[ChatChannel::gang].front().msg.find('<'), std::string::npos);
+
+    auto line = said(7, "oops");
+    line.dateTime = *serverTime("2030-03-01 10:00:00");
+    AddChat(ChatChannel::gang, line);
+    for (auto [time, isTaken] : {std::pair{"2030-03-01 10:00:01", false}, {"soon", false}, {"2030-03-01 10:00:00", true}}) {
+        AddChat(ChatChannel::gang, said(7, time, ChatInfo::recalled));
+        EXPECT_EQ(chat[ChatChannel::gang].front().type == ChatInfo::recalled, isTaken) << time;
+    }
+}
+
+TEST(Chat, OneUnreadableLineHidesNoOther) {
+    Player player;
+    player.tell<WorldMessages>({{{"99:李", 7, "墨", "", ChatInfo::emote}, {"1:李", 7, "墨", "never", ChatInfo::emote}, {"hey", 7, "墨", "", 107}}});
+    auto& world = home<Chat>()[ChatChannel::world];
+    ASSERT_EQ(world.size(), 2u);
+    EXPECT_EQ(world[0].msg, "墨向李挥了挥手");
+    EXPECT_EQ(world[1].msg, "99:李");
+    EXPECT_EQ(home<Chat>()[ChatChannel::servers].front().type, ChatInfo::battle);
+}
+
+TEST(Chat, TalksOutliveTheProgram) {
+    auto again = [] {                                   // as the next run finds them
+        newPlayer();
+        home().RoleId = 5;
+        ReadTalks();
+        return home<Chat>().privateChatList.size();
+    };
+    Player player;
+    EXPECT_EQ(again(), 0u);
+    AddChat(ChatChannel::personal, said(7, "早"));
+    AddChat(ChatChannel::personal, said(9, "好"));
+    ASSERT_EQ(again(), 2u);
+    EXPECT_EQ(home<Chat>().talk(7)->chatList.at(0).msg, "早");
+
+    auto file = player.folder / "pic" / "5";
+    std::filesystem::resize_file(file, std::filesystem::file_size(file) - 1);
+    EXPECT_EQ(again(), 0u);
+    AddChat(ChatChannel::personal, said(7, "晚"));
+    EXPECT_TRUE(std::filesystem::exists(file += ".damaged"));          // not written over
+}
+
+TEST(Voice, AClipReachesWhomItWasSpokenTo) {
+    auto file = std::filesystem::temp_directory_path() / "driftmoor-words.wav";
+    writeSound(file, {1, 16000, std::vector<short>(160'000, 99)});
+    Player player(R"({"microphone": ")" + file.string() + "\"}");
+    AddPrivateChat(900'002, "沈青禾", 4);
+    float before = prefs().SoundVolume;
+    player.heard("key Escape\nhold F2 2");
+    home<Chat>().currentPrivateUserId = 0;              // one has gone on
+    home<Chat>().chatChannel = ChatChannel::world;
+    player.heard("wait 1");
+    EXPECT_EQ(home<Chat>().talk(900'002)->chatList.front().type, ChatInfo::voice);
+    EXPECT_EQ(prefs().SoundVolume.get(), before);
+    std::filesystem::remove(file);
+}
+
+TEST(BattleRecord, TravelsWhole) {
+    BattlePack battle{{"b", 0, "", 3, 1, {}}};
+    battle.start.roleList.push_back({.role = {8, 5, 9, 0, 0, 0, 0, "墨", 1, "1"}, .buffList = {{12}}});
+    ActionTargetPack hit{.posId = 13, .order = 2, .effect = ActionTargetPack::isCrits | ActionTargetPack::hitType2, .hpChange = -7, .hp = 2};
+    battle.rounds.push_back({.round = 1, .winner = 1, .actionList = {{.posId = 8, .skillId = 10001, .targets = {hit}}}});
+    auto record = packedBattle(battle);
+    auto read = unpackedBattle(record);
+    EXPECT_EQ(packedBattle(read), record);
+    auto& same = read.rounds.at(0).actionList.at(0).targets.at(0);
+    EXPECT_EQ(std::tuple(same.order, same.effect, same.hpChange), std::tuple(hit.order, hit.effect, hit.hpChange));
+    EXPECT_THROW(unpackedBattle(record.substr(0, record.size() / 2)), Malformed);
+
+    auto& name = battle.start.roleList[0].role.name;    // of noise, which no packing makes smaller
+    auto size = [&] { return gzipped(packedBattle(battle)).size(); };
+    Player player;
+    auto shared = [&] {
+        ShareBattle(ShareChannel::world, battle);
+        return player.heard("wait 0.2");
+    };
+    std::mt19937 noise;
+    while (name.size() < 30'600) name += char(noise());
+    while (size() < mostShared) name += char(noise());
+    ASSERT_EQ(size(), mostShared);
+    EXPECT_EQ(shared(), "战斗已分享\n");
+    while (size() <= mostShared) name += char(noise());
+    ShareBattle(ShareChannel::world, battle);
+    EXPECT_NE(player.out.str().find("战斗数据过大"), std::string::npos);
+
+    battle.start.roleList[0].role.posId = 99;
+    EXPECT_TRUE(unpackedBattle(packedBattle(battle)).start.roleList.empty());
+}
