@@ -65,7 +65,9 @@ void boast(Shares& shares) {
     Role him{.id = who.id, .name = who.name.str(), .level = 20, .kind = who.kind};
     Arena arena(him, "boast", {0, {4, 12, 4}, 110});
     auto battle = seen(arena.start(), him.id, him.id);
-    while (!arena.winner && battle.rounds.size() < 12) battle.rounds.push_back(seen(arena.play({1, "120004", 0x23}, {}), battle, him.id));
+    auto strike = std::to_string(std::ranges::find(battle.start.roleList, RolePack::ownRole, [](auto& each) { return each.role.type; })->skills.at(0).id);
+    constexpr u8 inTheMiddle = 0x22;
+    while (!arena.winner && battle.rounds.size() < 12) battle.rounds.push_back(seen(arena.play({1, strike, inTheMiddle}, {}), battle, him.id));
     tell(i32(who.id), who.name.str(), shares.add(who.id, him.name, packedBattle(battle), true));
 }
 Routine live(std::shared_ptr<Shares> shares) {
