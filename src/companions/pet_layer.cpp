@@ -1,10 +1,12 @@
 // The pets: who they are, what they can do, and what can be done for them.
 #include "common/figures.hpp"
+#include "common/gate.hpp"
 #include "companions/kinds.hpp"
 #include "companions/pet_deeds.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "growth/skills.hpp"
 #include "player.hpp"
 
 namespace {
@@ -61,7 +63,10 @@ const Figure<HomePet> needs[] = {
             "Core points are used to learn skills. With the core active, a battle costs 2. At 0 the skill has no effect."}, {}, FeedCore},
 };
 
-void slower(const HomePet& pet) { open("SetSpeedDown", pet.uuid, !pet.speedDown); }
+Routine trainSpeed(HomePet pet, bool isSlower) {        // the answer's listener writes it down
+    co_await UseItemPasswordSure();
+    co_await net().ask<SetSpeedDown>({pet.uuid, isSlower});
+}
 
 // Aptitudes
 
@@ -108,7 +113,8 @@ public:
         pet.Button(next, FightOrRest).Detail({"宠物战斗状态和休战状态的切换，或停止练功中的宠物", "Switch between Fight/Rest state, or stop practicing pets."});
         auto figures = pet.Plain(summary);
         AddFigures(figures, growth);
-        figures.Toggle({"降低速度", "Decreasing speed"}, &HomePet::speedDown, [](auto& pet, bool) { slower(pet); });
+        figures.AskedToggle({"降低速度", "Decreasing speed"}, &HomePet::speedDown, trainSpeed)
+            .Detail({"选择后，速度指挥修炼会降低它的速度", "When selected, the speed training makes it slower."});
         AddFigures(figures, needs);
         addAptitudes(pet.Plain(gifts));
         pet.List({"宠物技能", "Pet Skills"}, known, &Known::skill, sayKnown, [](const Known& each) { PlayTextSound(sayKnown(each)); });
