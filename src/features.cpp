@@ -103,6 +103,9 @@ void allFeatures(Feature& feature) {
     FEATURE(auction)
     FEATURE(auctioneers)
 
+    FEATURE(panda)
+    FEATURE(points24)
+
     FEATURE(inhabitants)
     FEATURE(town)
     FEATURE(sharedBattles)

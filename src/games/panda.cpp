@@ -1,0 +1,91 @@
+// Pandas that become one: a board heard column by column, pushed with the upper half of the screen or with W, S, A and D.
+#include "common/reward.hpp"
+#include "common/unasked.hpp"
+#include "core/audio.hpp"
+#include "core/chance.hpp"
+#include "core/speech.hpp"
+#include "game/feature.hpp"
+#include "games/game_won.hpp"
+#include "games/panda_board.hpp"
+#include "practice/limits.hpp"
+#include "practice/role.hpp"
+#include "ui/dialogs.hpp"
+
+namespace {
+constexpr int won = 6;                                  // stars that the server hears of
+
+class PandaLayer : public GameBase {
+public:
+    PandaLayer() : GameBase(2) {
+        elements.Plain([this] { return column(); });
+        operations[FingerLeft] = [this] { listen(-1); };
+        operations[FingerRight] = [this] { listen(+1); };
+        operations[FingerUp] = [this] { PlayTextSound(Text{"当前最高星级{0}", "Current max star level {0}"}(maxStar)); };
+        operations[FingerDown] = [this] { run(OnQuit()); };
+        struct { GestureOperation swipe; const char* key; PandaBoard::Side side; } pushes[] = {
+            {FingerLeftII, "A", PandaBoard::left}, {FingerRightII, "D", PandaBoard::right}, {FingerDownII, "S", PandaBoard::down}, {FingerUpII, "W", PandaBoard::up}};
+        for (auto& [swipe, key, side] : pushes) operations[swipe] = keys[key] = [this, side = side] { push(side); };
+        come(), come();
+    }
+    void Init() override {
+        PlayAudio(finishSound);
+        PlayTextSound(Text{"熊猫进化论。左右听每一列，W、S、A、D或在屏幕上半部滑动来推熊猫。", "Panda Evolution. Left and right listen to a column; W, S, A and D, or a swipe on the upper half of the screen, push the pandas. "} + column());
+    }
+
+private:
+    PandaBoard board;
+    int maxStar = 1, curColumn = 0;
+    Undisturbed quiet;
+
+    Text column() const {
+        static const Text names[] = {{"左", "Left"}, {"中", "Middle"}, {"右", "Right"}};
+        Text said = names[curColumn];
+        for (int row = 2; row >= 0; --row) {
+            int stars = board.at(curColumn, row);
+            said += Text{"，", ", "} + (stars ? Text(std::to_string(stars)) : Text{"空", "Empty"});
+        }
+        return said;
+    }
+    void listen(int by) {
+        curColumn = std::clamp(curColumn + by, 0, 2);
+        PlayTextSound(column());
+    }
+
+    void come() {                                       // somebody new, where there is room
+        auto room = board.empty();
+        if (!room.empty()) board.cells[room[Any(int(room.size()))]] = maxStar > 1 ? 1 + Any(2) : 1;
+    }
+    bool isRecord(int stars) {
+        if (stars <= maxStar) return false;
+        maxStar = stars;
+        PlayAudio("Sound/Game/fubenjiangli");
+        if (stars == won) net().tell<PandaWon>();
+        return true;
+    }
+    void push(PandaBoard::Side side) {
+        auto [moved, merged] = board.push(side);
+        if (!moved) return void(PlayAudio("Sound/System/edge"));
+        bool isPlain = false;
+        for (int stars : merged) isPlain |= !isRecord(stars);
+        if (isPlain) PlayAudio("Sound/Game/jinhua");
+        PlayAudio(side == PandaBoard::left || side == PandaBoard::down ? "Sound/System/left_select" : "Sound/System/right_select");
+        come();
+        if (board.isStuck()) Msg(Text{"游戏结束，最高星级{0}", "Game over, max star level {0}"}(maxStar));
+    }
+
+    Routine OnQuit() {
+        co_await CreateMakeSure({"你确定要退出熊猫进化论吗？", "Are you sure you want to quit Panda Evolution?"});
+        leave();
+    }
+};
+}
+
+void PayForGame(Role& role) {
+    if (!role.get<Limits>().today("table games")++) GiveReward(role, 2037);
+}
+
+void panda(Feature& f) {
+    f.screen<PandaLayer>("Panda");
+    f.offer(608, {"玩熊猫进化论", "Play Panda Evolution"}, "Panda");
+    f.practice<PandaWon>([](auto&, Role& role) { PayForGame(role); });
+}

@@ -1,0 +1,91 @@
+// The bookstore deals four numbers, and the player makes 24 of them, a talk for each step.
+#include "core/chance.hpp"
+#include "game/feature.hpp"
+#include "games/game_won.hpp"
+#include "games/hands24.hpp"
+#include "ui/dialogs.hpp"
+
+#include <cmath>
+
+namespace {
+constexpr int enough = 5;                               // hands won in a row that the server hears of
+const Text operations[] = {{"加", "Addition"}, {"减", "Subtraction"}, {"乘以", "Multiplication"}, {"除以", "Division"}};
+const Text again{"重做本题", "Rewrite this question"};
+
+Text said(double number) { return Text("{0}")(float(number)); }
+
+struct Sum {
+    double left = 0, right = 0, result = 0;
+    int operation = 0;
+    Text words(const Text& form) const { return form(said(left), operations[operation], said(right), said(result)); }
+};
+
+// One of the numbers, which is then taken; −1: begin the hand anew.
+RoutineFor<int> take(Text words, std::vector<double> numbers, bool mayRedo) {
+    Talk talk{words};
+    for (double number : numbers) talk.options.push_back({said(number)});
+    if (mayRedo) talk.options.push_back({again});
+    int chosen = co_await CreateDialog(talk);
+    co_return chosen < int(numbers.size()) ? chosen : -1;
+}
+
+// Plays a hand to its end; gives the last sum, or none when it is to begin anew.
+RoutineFor<std::optional<Sum>> play(std::vector<double> numbers) {
+    Sum sum;
+    Text words{"请选择一个数字", "Please select a number"};
+    while (numbers.size() > 1) {
+        int left = co_await take(words, numbers, numbers.size() < 4);
+        if (left < 0) co_return std::nullopt;
+        sum.left = numbers[left];
+        numbers.erase(numbers.begin() + left);
+
+        Talk talk{{"请选择运算符号", "Please select the operation symbol"}};
+        for (auto& name : operations) talk.options.push_back({name});
+        talk.options.push_back({again});
+        sum.operation = co_await CreateDialog(talk);
+        if (sum.operation > 3) co_return std::nullopt;
+
+        int right = co_await take({"请选择一个数字", "Please select a number"}, numbers, true);
+        if (right < 0) co_return std::nullopt;
+        sum.right = numbers[right];
+        numbers.erase(numbers.begin() + right);
+
+        sum.result = Reckon(sum.left, sum.operation, sum.right);
+        numbers.insert(numbers.begin(), sum.result);
+        words = sum.words({"{0}{1}{2}等于{3}", "{0} {1} {2} equal to {3}"});
+    }
+    co_return sum;
+}
+
+Routine On24Point() {
+    while (true) {
+        int chosen = co_await CreateDialog({{"这里有无数算二十四点的难题，您要来挑战闯关吗？",
+                                                "There are countless challenges to calculate 24 points here. Do you want to come and challenge yourself?"},
+            {{{"我要挑战", "I want to challenge"}}, {{"查看规则", "View rules"}}}});
+        if (!chosen) break;
+        co_await CreateDialog({{"合理利用加减乘除和题目给出的四个数字，算出24点。",
+                                   "Reasonably use addition, subtraction, multiplication, division, and the four numbers given in the question to calculate 24 points."},
+            {{{"我知道了", "I see"}}}});
+    }
+    std::vector<double> hand = Hands24()[Any(int(Hands24().size()))];
+    for (int passed = 0;;) {
+        auto sum = co_await play(hand);
+        if (!sum) continue;
+        if (!Is24(sum->result)) {
+            co_await CreateDialog({sum->words({"{0}{1}{2}等于{3}，闯关失败", "{0} {1} {2} equal to {3}. Failed to clear the level."}),
+                {{{"我要重新答题", "I need to answer the question again"}}}});
+            continue;
+        }
+        if (++passed == enough) net().tell<PointsWon>();
+        Text words = sum->words({"{0}{1}{2}等于{3}，闯关成功，", "{0} {1} {2} equal to {3}. Successfully completed the level, "});
+        co_await CreateDialog({words + Text{"您已经闯过{0}关", "you have already passed {0} level{s}."}(passed),
+            {{{"我要挑战下一题", "I want to challenge the next question"}}}});
+        hand = Hands24()[Any(int(Hands24().size()))];
+    }
+}
+}
+
+void points24(Feature& f) {
+    f.door("TalkNpc622", [](auto&) { game().routines.start(On24Point()); });
+    f.practice<PointsWon>([](auto&, Role& role) { PayForGame(role); });
+}
