@@ -105,10 +105,15 @@ void allFeatures(Feature& feature) {
 
     FEATURE(panda)
     FEATURE(points24)
+    FEATURE(questList)
+    FEATURE(questMemories)
+    FEATURE(questRewards)
 
     FEATURE(inhabitants)
     FEATURE(town)
     FEATURE(sharedBattles)
     FEATURE(catching)
+    FEATURE(storyThread)
+    FEATURE(dailyErrands)
 #undef FEATURE
 }

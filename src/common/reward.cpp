@@ -95,14 +95,18 @@ void OnGetCurrencyReward(const CurrencyReward::Reply& now) {
     home<Purse>().HomeCoin = now.coins;
     home<Bag>().SetBagItemNum(now.stacks);
 }
+}
 
-// The practice world's roles grow
-
-void grow(Role& role, i64 by) {
+void Grow(Role& role, i64 by) {
     i64 all = role.exp + by;
     for (int next; (next = roleGrowth[role.level].exp) && all >= next && roleGrowth.has(role.level + 1); ++role.level) all -= next;
     role.exp = i32(all);
 }
+
+void TellGrowth(Role& role, int before) {
+    if (role.level == before) return;
+    TellRoleInfo(role);
+    for (auto& step : practice().grown) step(role);
 }
 
 void GiveReward(Role& role, int reward, int surprise) {
@@ -110,7 +114,7 @@ void GiveReward(Role& role, int reward, int surprise) {
     int level = role.level;
     CurrencyReward::Reply now{};
     now.payment = i16(reward), now.isSurprised = surprise != 0, now.surprise = surprise;
-    grow(role, Amount{row.exp, row.expType}.at(level));
+    Grow(role, Amount{row.exp, row.expType}.at(level));
     if (auto* pet = role.get<Pets>().FindBattlePet()) {
         Grow(role, *pet, Amount{row.petExp, row.petExpType}.at(level));
         now.pet = pet->uuid, now.petExp = pet->exp, now.petLevel = pet->level;
@@ -130,9 +134,7 @@ void GiveReward(Role& role, int reward, int surprise) {
     if (row.mount) GiveMount(role, row.mount);
     if (surprise) now.stacks.push_back(role.get<Bag>().Give(surprise, 1));
     role.tell<CurrencyReward>(now);
-    if (role.level == level) return;
-    TellRoleInfo(role);
-    for (auto& step : practice().grown) step(role);
+    TellGrowth(role, level);
 }
 
 void TellGains(const Role& role, const std::vector<HomeBagInfoItem>& stacks) {

@@ -4,6 +4,7 @@
 #include "battle/training.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "town/story.hpp"
 
 #include <algorithm>
 
@@ -103,19 +104,22 @@ struct Company {                                        // as a visitor knows it
     double calls = 0;                                   // then somebody may be named
 };
 
+void call(const Role& role, int npc) { role.tell<Notice>({Text{"{0}在找你。", "{0} is looking for you."}(CalledName(npc)).str()}); }
+
 void callNext(Role& role, Company& company) {
     auto& training = role.get<Training>();
     auto& called = role.get<Called>().offers;
     if (std::pair now(role.level, training.begun); std::exchange(company.moment, now) != now) company.calls = gameTime() + soon;
     if (training.arena || gameTime() < company.calls) return;
     company.calls = std::numeric_limits<double>::infinity();
+    if (auto chapter = StoryCalls(role); chapter && called.insert({chapter->npc, -chapter->quest}).second) return call(role, chapter->npc);
     const Offer* next = nullptr;
     for (auto& offer : practice().offers)
         if (isOpen(offer, role) && !called.contains({offer.npc, offer.level}) && (!next || offer.level < next->level)) next = &offer;
     if (!next) return;
     for (auto& offer : practice().offers)
         if (offer.npc == next->npc && isOpen(offer, role)) called.insert({offer.npc, offer.level});
-    role.tell<Notice>({Text{"{0}在找你。", "{0} is looking for you."}(CalledName(next->npc)).str()});
+    call(role, next->npc);
 }
 
 Routine live() {

@@ -1,0 +1,10 @@
+#pragma once
+
+struct Role;
+
+// In the practice world: what a role does today counts in the schedule, whose rows say how often it does, and makes the role more
+// active: Did(role, 305, 4);
+void Did(Role& role, int row, int minutes);
+int& TimesToday(Role& role, int row);
+int& ActivityToday(Role& role);
+int MostToday(int row);                                 // 0: as often as one likes

@@ -1,0 +1,206 @@
+#include "town/errands.hpp"
+
+#include "battle/practice_battle.hpp"
+#include "common/daily.hpp"
+#include "common/reward.hpp"
+#include "data/tables.hpp"
+#include "game/feature.hpp"
+#include "items/bag.hpp"
+#include "town/inhabitants.hpp"
+#include "town/story.hpp"
+
+#include <algorithm>
+
+namespace {
+struct Errands {
+    struct Errand { int quest = 0, done = 0; };
+    std::vector<Errand> taken = {};
+    std::set<int> once = {};                            // what is paid only once, and has been
+};
+
+struct Errand {
+    int quest;                                          // of lessons the first; there is one for each ten levels
+    int npc, level, row;                                // row: of the schedule
+    Text name, deed;                                    // what one asks for · the answer that begins the fight
+    Opponents opponents;
+    Text won;
+    int minutes;
+};
+const Errand errands[] = {
+    {1001, 607, 5, 1, {"师门功课", "Faction lessons"}, {"开始比试", "Begin the bout"}, {0, {1, 2}, 90}, {"脚步稳了。", "Your feet are steadier."}, 6},
+    {2001, 2104, 20, 2, {"驱魔", "Exorcism"}, {"去听听", "Go and listen"}, {0, {4, 7}, 90}, {"哭声停了，南门外只剩蛙叫。", "The crying has stopped. Only frogs outside the gate."}, 2},
+    {6001, 801, 8, 4, {"赏金任务", "Bounty"}, {"去追那头猪", "Go after the boar"}, {0, {3}, 100}, {"它跑了，药圃里只剩薄荷味。", "It's gone. The garden smells of mint again."}, 3},
+    {3001, 1303, 30, 3, {"静坐听雨", "Sit and listen to the rain"}, {"去寒潭", "Go to the cold pool"}, {}, {}, 2},
+    {7001, 605, 10, 5, {"找半张宝图", "Half a treasure map"}, {"把图给我", "Give me the map"}, {}, {}, 3},
+};
+constexpr int treasureMap = 13402, pool = 3;
+constexpr Place atThePool{37, 159};
+constexpr float near = 8;
+constexpr double incense = 60;
+
+// Paid once, when the role can do it.
+struct Deed { int quest, npc, from; Text answer; int (*done)(const Role&); };
+const Deed deeds[] = {{5001, 601, 10, {"坐下吃面", "Sit down and eat"}, [](const Role& role) { return role.level; }}};
+
+int questOf(const Errand& errand, const Role& role) { return errand.quest + (errand.quest == 1001 ? std::min(role.level / 10, 14) : 0); }
+auto find(auto& all, const Errand& errand) {
+    return std::ranges::find_if(all.taken, [&](auto& taken) { return quests[taken.quest].kind == quests[errand.quest].kind; });
+}
+const Errand* errandOf(int quest) {
+    auto errand = std::ranges::find_if(errands, [&](auto& errand) { return quests[errand.quest].kind == quests[quest].kind; });
+    return quests.has(quest) && errand != std::end(errands) ? errand : nullptr;
+}
+int left(Role& role, const Errand& errand) { return std::max(0, MostToday(errand.row) - TimesToday(role, errand.row)); }
+
+void take(Role& role, const Errand& errand) {
+    auto& all = role.get<Errands>();
+    if (find(all, errand) != all.taken.end()) return;
+    if (!left(role, errand)) throw Refusal{Text{"今天的{0}都做完了", "{0}: that was all for today"}(errand.name)};
+    all.taken.push_back({questOf(errand, role)});
+}
+
+void say(const Role& role, int npc, const Text& words, Rows<NpcTalk::Option, u8> options) {
+    role.tell<MeetNpc>({.npc = i16(npc), .words = words.str(), .state = 2, .options = std::move(options)});
+}
+NpcTalk::Option toDo(const Errand& errand, const Text& words) { return {words.str(), u16(errand.quest)}; }
+
+void pay(Role& role, const Errand& errand) {
+    auto& all = role.get<Errands>();
+    auto taken = find(all, errand);
+    int quest = taken->quest, times = TimesToday(role, errand.row);
+    all.taken.erase(taken);
+    Did(role, errand.row, errand.minutes);
+    PayQuest(role, quest, times);
+}
+
+void ask(Role& role, const Errand& errand) {            // what it is about, and why one cares
+    if (!left(role, errand)) return say(role, errand.npc, {"今天的活儿都做完了，坐下歇歇耳朵。", "That was all for today. Sit down and rest your ears."}, {});
+    int group = quests[errand.quest].words;
+    role.tell<MeetNpc>({.npc = i16(errand.npc), .state = 2, .options = {toDo(errand, errand.deed)}, .line = u16(group)});
+}
+
+void won(Role& role, const Errand& errand) {
+    auto taken = find(role.get<Errands>(), errand);
+    if (taken == role.get<Errands>().taken.end()) return;               // given up meanwhile
+    int more = quests[taken->quest].needs - ++taken->done;
+    if (more > 0) return say(role, errand.npc, errand.won + Text{"还有{0}场。", " {0} more to go."}(more), {toDo(errand, {"继续", "Go on"}), {Text{"歇一会儿", "Rest a while"}.str(), u16(-1)}});
+    pay(role, errand);
+    int again = left(role, errand);
+    Text all = again ? Text{"今天还能做{0}次。", " {0} more today."}(again) : Text{"今天的都做完了。", " That was all for today."};
+    Rows<NpcTalk::Option, u8> options;
+    if (again) options.push_back(toDo(errand, {"再来一次", "Once more"}));
+    options.push_back({Text{"先到这里", "Enough for now"}.str(), u16(-1)});
+    say(role, errand.npc, errand.won + all, std::move(options));
+}
+
+void begin(Role& role, const Errand& errand) {
+    if (!left(role, errand)) return ask(role, errand);
+    take(role, errand);
+    if (!errand.opponents.monsters.empty()) return BeginPracticeBattle(role, errand.opponents, [&errand](Role& winner) { won(winner, errand); });
+    if (errand.quest == 3001) return role.tell<ChangeMapOrPos>({pool, sent(atThePool), ChangeMapOrPos::onFoot, MapType::openWorld, {}});
+    if (!role.get<Bag>().GetBagItemNum(treasureMap)) GiveReward(role, errand.quest);
+}
+
+// Who sits by the cold pool hears the rain as long as the incense burns.
+Routine burn() {
+    std::map<u32, double> since;
+    for (;; co_await wait(1))
+        for (auto& visit : practice().visits) {
+            auto* role = visit.role;
+            if (!role) continue;
+            auto& rain = *std::ranges::find(errands, 3001, &Errand::quest);
+            bool sits = role->map == pool && distance(role->at, atThePool) <= near && find(role->get<Errands>(), rain) != role->get<Errands>().taken.end();
+            if (!sits) since.erase(role->id);
+            else if (since.try_emplace(role->id, gameTime()).second) role->tell<Notice>({Text{"雨落进潭里。坐一分钟，什么也别想。", "Rain falls into the pool. Sit for a minute, and think of nothing."}.str()});
+            else if (gameTime() >= since[role->id] + incense) since.erase(role->id), pay(*role, rain);
+        }
+}
+
+// As a list
+
+QuestList::Reply list(const QuestList::Request&, Role& role) {
+    Rows<QuestState> all{StoryState(role)};
+    auto& own = role.get<Errands>();
+    for (auto& errand : errands) {
+        auto taken = find(own, errand);
+        bool isTaken = taken != own.taken.end();
+        if (!isTaken && (role.level < errand.level || !left(role, errand))) continue;
+        int quest = isTaken ? taken->quest : questOf(errand, role);
+        all.push_back({.kind = u8(quests[quest].kind), .times = TimesToday(role, errand.row), .id = quest, .done = isTaken ? taken->done : 0, .state = isTaken ? QuestState::taken : QuestState::open});
+    }
+    for (auto& deed : deeds)
+        if (role.level >= deed.from && !own.once.contains(deed.quest))
+            all.push_back({.kind = u8(quests[deed.quest].kind), .id = deed.quest, .done = std::min(deed.done(role), quests[deed.quest].needs), .state = QuestState::taken});
+    return {all};
+}
+
+AcceptQuest::Reply accept(const AcceptQuest::Request& asked, Role& role) {
+    if (auto* errand = errandOf(asked.quest)) {
+        take(role, *errand);
+        LeadTo(role, errand->npc);
+        return {asked.quest, 0, 0};
+    }
+    if (asked.quest != StoryState(role).id) throw Refusal{{"没有这个任务", "There is no such quest"}};
+    int npc = WhomTheStoryAwaits(role);
+    if (!npc) throw Refusal{Text{"{0}级后，故事会接着讲", "The story goes on at level {0}"}(LevelOfStory(role))};
+    LeadTo(role, npc);                                  // where one hears it
+    return {asked.quest, 0, 0};
+}
+
+QuestState giveUp(const GiveUpQuest::Request& asked, Role& role) {
+    auto* errand = errandOf(asked.quest);
+    if (!errand || quests[asked.quest].isKept) throw Refusal{{"这个任务不能放弃", "This quest can't be given up"}};
+    std::erase_if(role.get<Errands>().taken, [&](auto& taken) { return taken.quest == asked.quest; });
+    return {.kind = asked.kind, .times = TimesToday(role, errand->row), .id = questOf(*errand, role)};
+}
+
+bool isDue(const Deed& deed, const Role& role) {
+    return deed.done(role) >= quests[deed.quest].needs && !role.get<Errands>().once.contains(deed.quest);
+}
+void payOnce(const Deed& deed, Role& role) {
+    role.get<Errands>().once.insert(deed.quest);
+    PayQuest(role, deed.quest, 0);
+}
+void handIn(const HandInQuest::Request& asked, Role& role) {
+    auto deed = std::ranges::find(deeds, asked.quest, &Deed::quest);
+    if (deed == std::end(deeds) || !isDue(*deed, role)) throw Refusal{{"这个任务还没有完成", "This quest isn't done yet"}};
+    payOnce(*deed, role);
+}
+}
+
+void OfferErrands(const Role& role, int npc, NpcTalk& said) {
+    auto first = [&](int quest, const Text& answer) {   // whoever comes for that hears of nothing else before
+        said = {.npc = i16(npc), .state = 2, .options = said.options, .line = u16(quests[quest].words)};
+        said.options.insert(said.options.begin(), {answer.str(), u16(quest)});
+    };
+    for (auto& errand : errands)
+        if (auto taken = find(role.get<Errands>(), errand); errand.npc == npc && taken != role.get<Errands>().taken.end()) {
+            std::erase_if(said.options, [&](auto& option) { return option.words == errand.name.str(); });
+            first(errand.quest, errand.deed);
+        }
+    for (auto& deed : deeds)
+        if (deed.npc == npc && isDue(deed, role)) first(deed.quest, deed.answer);
+    auto& lessons = errands[0];
+    if (npc == MasterOf(role) && role.level >= lessons.level) said.options.push_back(toDo(lessons, lessons.name));
+}
+
+void AnswerErrand(Role& role, int npc, int command) {
+    if (auto deed = std::ranges::find(deeds, command, &Deed::quest); deed != std::end(deeds) && isDue(*deed, role)) payOnce(*deed, role);
+    auto errand = std::ranges::find(errands, command, &Errand::quest);
+    if (errand == std::end(errands)) return;
+    if (npc != errand->npc) return LeadTo(role, errand->npc);           // the master sends one there
+    begin(role, *errand);
+}
+
+void dailyErrands(Feature& f) {
+    for (auto& errand : errands) f.offer(errand.npc, errand.name, [&errand](Role& role) { ask(role, errand); }, errand.level);
+    f.practice<QuestList>(list);
+    f.practice<AcceptQuest>(accept);
+    f.practice<GiveUpQuest>(giveUp);
+    f.practice<HandInQuest>(handIn);
+    practice().used.push_back([](Role& role, int item, int) {
+        auto& map = *std::ranges::find(errands, 7001, &Errand::quest);
+        if (item == treasureMap && find(role.get<Errands>(), map) != role.get<Errands>().taken.end()) pay(role, map);
+    });
+    practice().run(burn());
+}

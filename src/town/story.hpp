@@ -1,0 +1,15 @@
+#pragma once
+#include "quests/quests.hpp"
+#include "world/talks.hpp"
+
+// The main story of the practice world, which leads from one inhabitant to the next.
+std::optional<NpcTalk> StoryTalk(Role& role, int npc);          // if it waits there for the role
+void AnswerStory(Role& role, int npc, int command);     // does nothing if that was no answer to it
+NpcTalk::Option ToStory(const Role& role);              // "Main quest: see Aunt Su"
+bool IsNewcomer(const Role& role);                      // the guide only lets through what comes first
+int LevelOfStory(const Role& role);                     // from which on it goes on
+QuestState StoryState(const Role& role);
+void LeadTo(const Role& role, int npc);                 // on foot
+
+struct NewChapter { int quest, npc; };
+std::optional<NewChapter> StoryCalls(const Role& role);    // somebody has more to tell, now that the role has the level
