@@ -108,6 +108,10 @@ void allFeatures(Feature& feature) {
     FEATURE(questList)
     FEATURE(questMemories)
     FEATURE(questRewards)
+    FEATURE(signIn)
+    FEATURE(daySchedule)
+    FEATURE(dungeonEntry)
+    FEATURE(audioQuestion)
 
     FEATURE(inhabitants)
     FEATURE(town)
@@ -115,5 +119,7 @@ void allFeatures(Feature& feature) {
     FEATURE(catching)
     FEATURE(storyThread)
     FEATURE(dailyErrands)
+    FEATURE(practiceDay)
+    FEATURE(practiceDungeons)
 #undef FEATURE
 }

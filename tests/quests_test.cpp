@@ -1,7 +1,9 @@
 #include "client.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
+#include "quests/opening_hours.hpp"
 #include "quests/quests.hpp"
+#include "quests/schedule.hpp"
 
 #include <gtest/gtest.h>
 
@@ -15,4 +17,24 @@ TEST(Quests, MapsAndBountiesComeFirstAndTheStoryLast) {
     std::vector<int> order;
     for (auto& quest : home<Quests>().taken()) order.push_back(quest.id);
     EXPECT_EQ(order, (std::vector{7003, 7002, 7004, 7001, 7000}));
+}
+
+TEST(Schedule, HoursAreThoseOfThePlayersClock) {
+    struct { std::string hours; int ahead; const char *zh, *en; } const table[] = {
+        {"20:00-21:00@6&7", 0, "开启时间：每周六、日：20点0分到21点0分", "Open: every Saturday, Sunday, 8 PM to 9 PM"},
+        {"10:30-12:00", -8 * 60, "开启时间：每日2点30分到4点0分", "Open: 2:30 AM to 4 AM"},
+        {"1:15@1", -11 * 60, "开启时间：每周日：14点15分", "Open: every Sunday, 2:15 PM"},                 // there it is still the day before
+        {"20:00@7", 5 * 60, "开启时间：每周一：1点0分", "Open: every Monday, 1 AM"},
+        {"9", -2 * 60 - 30, "开启时间：每小时39分", "Open: every hour at 39 minutes"},
+        {"", 0, "", ""},
+    };
+    for (auto& [hours, ahead, zh, en] : table) EXPECT_EQ(OpeningHours(hours, ahead), Text(zh, en)) << hours;
+}
+
+TEST(Schedule, LimitsDependOnTheDayAndTheLevel) {
+    Client client;
+    struct { int activity, level, weekday, most; } const table[] = {
+        {103, 50, 3, 5}, {103, 50, 4, 0}, {117, 50, 6, 5}, {104, 50, 5, 1}, {111, 50, 1, 0}, {23, 69, 1, 0}, {23, 84, 1, 1}, {23, 85, 1, 2}, {23, 160, 1, 6},
+    };
+    for (auto& [activity, level, weekday, most] : table) EXPECT_EQ(Today().Most(activity, level, weekday), most) << activity << " at " << level;
 }

@@ -25,6 +25,7 @@ struct Step {
     Text deed = {};                                     // the answer that begins the fight, where it isn't the first
     int before = 0;                                     // what is said before it, by whoever waits at the end; else one fights where one is asked
     int thanks = 0;                                     // what is said at the end while there is nothing new yet
+    int dungeon = 0;                                    // in place of a fight
 };
 const Step steps[] = {
     {10001, {"去见白眉翁", "Go to Old Whitebrow"}},
@@ -37,7 +38,7 @@ const Step steps[] = {
     {10012, {"去找雪地猎户", "Find the Snow Hunter"}, 12, {0, {11}, 80}, {"雪女喘着气：“不是我。她拿了我的蜡烛就走，一步，一响。”", "“It wasn't me,” pants the Snow Maiden. “She took my candle and went. Step, click.”"}, {"去帐篷外听听", "Go and listen"}, 162, 172},
     {10013, {"去问采药姑娘", "Go and ask the Herb Girl"}, 14, {}, {}, {}, 0, 173},
     {10014, {"跟着安静走", "Follow the silence"}, 18, {}, {}, {}, 0, 174},
-    {10015, {"上台听一夜", "Listen for a night"}, 20, {0, {7, 7}, 80}, {"两个蒙面盗跑了，灯下还坐着一个人。一步，一响：就是她。", "Two bandits run off. Somebody is still sitting under the lamp. Step, click: it's her."}, {}, 0, 175},
+    {10015, {"上台听一夜", "Listen for a night"}, 20, {}, {}, {}, 0, 175, 1},
     {10016, {"把铃贴上去", "Hold out the bell"}, 24, {}, {}, {}, 0, 176},
 };
 constexpr int beginner = 601;
@@ -99,7 +100,7 @@ Routine encourage(u32 id, int quest, int npc) {         // whoever has lost trie
             {"再来一次", "Try again"}, accept);
 }
 
-bool isFought(int quest) { return !stepOf(quest).opponents.monsters.empty(); }
+bool isFought(int quest) { return !stepOf(quest).opponents.monsters.empty() || stepOf(quest).dungeon; }
 
 void fight(Role& role, int npc) {
     auto& step = stepOf(role.get<Tale>().quest);
@@ -115,7 +116,7 @@ void fight(Role& role, int npc) {
 
 void takeUp(Role& role, int npc) {
     auto& tale = role.get<Tale>();
-    if (!isReady(tale) && npc == WhomTheStoryAwaits(role)) fight(role, npc);
+    if (!isReady(tale) && npc == WhomTheStoryAwaits(role)) stepOf(tale.quest).dungeon ? EnterDungeonOf(role, stepOf(tale.quest).dungeon) : fight(role, npc);
     else LeadTo(role, WhomTheStoryAwaits(role));
 }
 Routine takeUpLater(u32 id, int quest, int npc) {       // first one hears what one has got
@@ -148,6 +149,14 @@ int WhomTheStoryAwaits(const Role& role) {
     if (tale.quest == Quest::allIsTold) return 0;
     if (!tale.isTaken) return isTold(role, tale.quest) ? teller(role, tale.quest) : 0;
     return isReady(tale) || stepOf(tale.quest).before ? waiting(role, tale.quest) : teller(role, tale.quest);
+}
+
+bool StoryPasses(Role& role, int dungeon) {
+    auto& tale = role.get<Tale>();
+    if (!tale.isTaken || isReady(tale) || stepOf(tale.quest).dungeon != dungeon) return false;
+    tale.done = quests[tale.quest].needs;
+    PayQuest(role, tale.quest, 0);
+    return true;
 }
 
 std::optional<NpcTalk> StoryTalk(Role& role, int npc) {

@@ -13,3 +13,6 @@ void LeadTo(const Role& role, int npc);                 // on foot
 
 struct NewChapter { int quest, npc; };
 std::optional<NewChapter> StoryCalls(const Role& role);    // somebody has more to tell, now that the role has the level
+
+bool StoryPasses(Role& role, int dungeon);              // the role has done what the story wanted there
+void EnterDungeonOf(Role& role, int dungeon);

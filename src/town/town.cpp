@@ -1,5 +1,6 @@
 // What the practice world's people say and hear: the story first, then what can be done again, then what they offer.
 #include "game/feature.hpp"
+#include "town/day.hpp"
 #include "town/errands.hpp"
 #include "town/inhabitants.hpp"
 #include "town/story.hpp"
@@ -10,6 +11,7 @@ NpcTalk talk(const MeetNpc::Request& asked, Role& role) {
     if (auto said = StoryTalk(role, asked.npc)) return *said;
     auto said = Greeting(role, asked.npc);
     OfferErrands(role, asked.npc, said);
+    OfferEvents(role, asked.npc, said);
     if (WhomTheStoryAwaits(role)) said.options.insert(IsNewcomer(role) ? said.options.begin() : said.options.end(), ToStory(role));
     return said;
 }
@@ -17,6 +19,7 @@ NpcTalk talk(const MeetNpc::Request& asked, Role& role) {
 void answer(const AnswerNpc::Request& chosen, Role& role) {
     AnswerStory(role, chosen.npc, chosen.command);
     AnswerErrand(role, chosen.npc, chosen.command);
+    AnswerEvent(role, chosen.npc, chosen.command);
     TakeOffer(role, chosen.npc, chosen.command);
 }
 }

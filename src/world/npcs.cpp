@@ -62,19 +62,6 @@ void add(const AddProNpc::Reply& told) {
 
 // In a dungeon
 
-struct SetNpc : ChangeNpc {                             // of those who have been created
-    static constexpr int id = 2517;
-    enum { hides = 0, shows = 1, removes = 3 };
-};
-struct CreateNpc {
-    static constexpr int id = 2506;
-    struct Person { i16 npc; i32 x, z; std::string model; u8 type; };       // type: the low half is 1 for who is shown, 2 for who isn't yet
-    struct Reply { Rows<Person> people; };
-};
-struct ClickNpc {
-    static constexpr int id = 2503;
-    struct Request { i32 x, z; i16 npc; i32 certificate; i16 key; };
-};
 struct Event { int id, heading, when; };                // when: 0 one talks to them, 1 one comes to them, 2 both
 Table<Event> events{"DungeonNpc", {"ID", "Direction", "EventType"}};
 

@@ -1,0 +1,119 @@
+#include "quests/dungeon.hpp"
+
+#include "common/travel.hpp"
+#include "core/audio.hpp"
+#include "core/speech.hpp"
+#include "data/server_text.hpp"
+#include "data/tables.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+#include "world/npcs.hpp"
+#include "world/team.hpp"
+#include "world/world.hpp"
+
+#include <algorithm>
+
+namespace {
+struct Dungeon { int id; Text name; std::string scene; int x, z; };
+Table<Dungeon> dungeons{"Dungeon", {"ID", "Name", "File", "StartX", "StartZ"}};
+struct Line { int id, group, school; Text speaker, words; std::string boy, girl; };
+Table<Line> lines{"NpcDialogue.bytes"};
+struct Heard { int id; std::string sound; };
+Table<Heard> heardQuestions{"QuestionSound.bytes"};
+constexpr int onlyOne = 1000;                           // of voices at a time
+
+bool isThere(int dungeon) { return home().CurMapId == MapId::dungeon && home().FubenId == dungeon; }
+
+// The way in
+
+void load(Place at, std::function<void()> then = {}) {
+    auto& dungeon = dungeons[home().FubenId];
+    change({MapId::dungeon, at, 0, {}, [at, then] {
+        net().ask<EnterDungeon>({sent(at), 0, home().MapUUID, home().FubenId, 0}, [](auto&) {}, Wait::quiet);
+        if (then) then();
+    }, dungeon.scene, dungeon.name});
+}
+void enter() { load({float(dungeons[home().FubenId].x), float(dungeons[home().FubenId].z)}); }
+
+void answer(bool agrees) {
+    int dungeon = home().FubenId;
+    if (agrees && isThere(dungeon))
+        return Msg(Text{"你已经在{0}了，无需重复进入", "You are already in {0}"}(dungeons[dungeon].name));
+    net().ask<AgreeToDungeon>({dungeon, home().MapUUID, u8(agrees ? 2 : 1)}, [](auto&) {});
+}
+
+Routine ask(int dungeon, int seconds) {
+    int choice = co_await CreateDialog({.words = Text{"队长请求进入副本{0}，是否同意？", "The captain asks to enter the dungeon {0}. Do you agree?"}(dungeons[dungeon].name),
+        .options = {{{"同意", "Accept"}}, {{"拒绝", "Refuse"}}}, .seconds = seconds});
+    if (home().FubenId == dungeon) answer(choice == 0);
+}
+
+void called(const ChooseDungeon::Reply& call) {
+    if (!dungeons.has(call.dungeon)) return;
+    home().FubenId = call.dungeon;
+    home().MapUUID = call.uuid;
+    if (call.mode == 1) return enter();
+    bool isWithTeam = IsFollowTeam() || home<Team>().TeamCaptainId() == home().RoleId;
+    if (isWithTeam) return answer(true);
+    afterBattle([call] { game().routines.start(ask(call.dungeon, call.seconds)); });
+}
+
+// Talks
+
+Routine hear(ClickNpc::Reply said) {
+    Text words = ParseServerString(said.words);
+    bool isSpoken = true;
+    if (said.kind == ClickNpc::heard) co_await open("AudioQuestion", heardQuestions[said.line].sound);
+    if (said.kind == ClickNpc::school)
+        for (auto& line : lines.all())
+            if (line.group == said.line && (!line.school || line.school == GetSchool(home().myRole))) {
+                auto& voice = home().myRole % 2 ? line.boy : line.girl;
+                auto* speaker = World::exists() ? world().map.find(said.npc) : nullptr;
+                StopAudio(onlyOne);
+                words = line.words;
+                if (!voice.empty() && voice != "0")
+                    isSpoken = PlayAudio("Voice/Npc/" + voice, {.voice = true, .at = speaker ? speaker->area.at : home().at, .id = onlyOne}).length() <= 0;
+                break;
+            }
+    if (words.empty() && said.options.empty()) co_return;
+    std::vector<Option> options;
+    for (auto& option : said.options) options.push_back({ParseServerString(option.words)});
+    int choice = co_await CreateDialog({.words = words, .options = options, .spoken = isSpoken});
+    if (choice < 0 || choice >= int(said.options.size())) co_return;
+    auto& option = said.options[size_t(choice)];
+    StopAudio(onlyOne);
+    if (!option.music.empty()) PlayAudio(option.music, {.voice = true});
+    bool isQuestion = said.kind == ClickNpc::heard || said.kind == ClickNpc::asked;
+    SlectOption(isQuestion ? AnswerInDungeon::question : said.npc, option.command & 0x7FFF);
+}
+
+Routine makeSure(AskInDungeon::Reply asked) {
+    co_await CreateMakeSure(ParseServerString(asked.question));
+    SlectOption(asked.npc, 0);
+}
+
+void act(const ChangeScene::Reply& scene) {
+    auto actions = sceneActions.find(dungeons[home().FubenId].scene);
+    if (home().CurMapId != MapId::dungeon || actions == sceneActions.end() || scene.state > 1) return;
+    for (auto& action : scene.actions) actions->second(action.id, scene.state == 0);
+}
+}
+
+void SlectOption(int npc, int command) {
+    auto key = home<Npcs>().keyOf(npc);
+    if (!key) return;
+    SentPlace at{i32(home().at.x) * 10000, i32(home().at.z) * 10000};
+    net().tell<AnswerInDungeon>({u16(npc), u16(command), at, 1, *key});
+}
+void SendGameResult(int game, bool isWon) { SlectOption(AnswerInDungeon::game, isWon ? game | AnswerInDungeon::won : game); }
+
+void dungeonEntry(Feature& f) {
+    f.door("SelectFuben", [](int dungeon) { net().ask<ChooseDungeon>({dungeon}, [](auto&) {}); });
+    f.door("ReturnToDungeon", [](auto&) { dungeons.has(home().FubenId) ? load(home().at) : void(open("ToTown")); });
+    f.on<ChooseDungeon>(called);
+    f.on<AgreeToDungeon>([](auto& refusal) { Msg(refusal.words); });
+    f.on<DungeonStarts>([](auto&) { enter(); });
+    f.on<ClickNpc>([](auto& said) { afterBattle([=] { game().routines.start(hear(said)); }); });
+    f.on<AskInDungeon>([](auto& asked) { afterBattle([=] { game().routines.start(makeSure(asked)); }); });
+    f.on<ChangeScene>([](auto& scene) { afterBattle([=] { act(scene); }); });
+}

@@ -1,0 +1,60 @@
+#include "quests/opening_hours.hpp"
+
+#include "platform/platform.hpp"
+
+#include <ctime>
+
+namespace {
+constexpr int day = 24 * 60;
+const Text weekdays[] = {{"一", "Monday"}, {"二", "Tuesday"}, {"三", "Wednesday"}, {"四", "Thursday"}, {"五", "Friday"}, {"六", "Saturday"}, {"日", "Sunday"}};
+
+int minutesOf(const std::string& time) {                // "20:30"
+    auto parts = split(time, ":");
+    return parts.size() == 2 ? wholeNumber(parts[0]).value_or(0) * 60 + wholeNumber(parts[1]).value_or(0) : 0;
+}
+
+Text joined(const std::vector<Text>& all, const Text& by) {
+    Text words;
+    for (auto& each : all) words += (words.empty() ? Text() : by) + each;
+    return words;
+}
+}
+
+int AheadOfServer() {
+    std::time_t now = std::chrono::system_clock::to_time_t(platform().now());
+    std::tm local{};
+    localtime_r(&now, &local);
+    return int(local.tm_gmtoff / 60) - 8 * 60;
+}
+
+Text ClockTime(int minutes, int ahead) {
+    int time = ((minutes + ahead) % day + day) % day, hour = time / 60, minute = time % 60, half = hour % 12 ? hour % 12 : 12;
+    std::string past = minute ? (minute < 10 ? ":0" : ":") + std::to_string(minute) : "";
+    return {Text("{0}点{1}分")(hour, minute).zh, std::to_string(half) + past + (hour < 12 ? " AM" : " PM")};
+}
+
+Text OpeningHours(const std::string& hours, int ahead) {
+    if (hours.empty()) return {};
+    std::vector<Text> segments;
+    for (auto& segment : split(hours, "|")) {
+        if (auto minute = wholeNumber(segment)) {
+            segments.push_back(Text{"每小时{0}分", "every hour at {0} minutes"}(((*minute + ahead) % 60 + 60) % 60));
+            continue;
+        }
+        auto parts = split(segment, "@");
+        if (parts.size() > 2) continue;
+        std::vector<Text> spans, days;
+        for (auto& span : split(parts[0], "&")) {
+            std::vector<Text> times;
+            for (auto& time : split(span, "-")) times.push_back(ClockTime(minutesOf(time), ahead));
+            spans.push_back(joined(times, {"到", " to "}));
+        }
+        int first = minutesOf(parts[0].substr(0, parts[0].find_first_of("-&"))) + ahead, later = first < 0 ? -1 : first / day;
+        if (parts.size() == 2)                          // there the day may be another one when it begins
+            for (auto& number : split(parts[1], "&"))
+                if (auto weekday = wholeNumber(number)) days.push_back(weekdays[(*weekday + 6 + later) % 7]);
+        Text when = days.empty() ? Text{"每日", ""} : Text{"每周", "every "} + joined(days, {"、", ", "}) + Text{"：", ", "};
+        segments.push_back(when + joined(spans, {"、", ", "}));
+    }
+    return Text{"开启时间：", "Open: "} + joined(segments, {"；", "; "});
+}

@@ -1,0 +1,7 @@
+#pragma once
+#include "core/text.hpp"
+
+// "20:00-21:00&22:00-23:00@6&7|9" as one says it, on a clock that is so many minutes ahead of the server's.
+Text OpeningHours(const std::string& hours, int ahead);
+Text ClockTime(int minutes, int ahead);                 // of the server's day
+int AheadOfServer();                                    // the player's clock

@@ -1,0 +1,191 @@
+// The day: what can be done, when, how often, and the way there.
+#include "quests/schedule.hpp"
+
+#include "common/claims.hpp"
+#include "core/date.hpp"
+#include "core/speech.hpp"
+#include "data/tables.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+#include "quests/opening_hours.hpp"
+#include "world/team.hpp"
+
+#include <algorithm>
+
+namespace {
+enum Tab { daily, timed, gang, leisure };
+enum : int { schools = 103, melody, ridgeLeaders, voidLord, worldBoss = 111, examination, snowLeaders = 114, essences, pairs = 117 };
+
+struct Standing { int id, map, x, z; };
+Table<Standing> standing{"Npc", {"ID", "MapID", "CoordinateX", "CoordinateY"}};
+
+// Where an activity without a person of its own leads.
+const std::map<int, std::string> places = {
+    {3, "(6,528,337)"}, {4, "(6,332,293)"}, {5, "(3,37,159)"}, {6, "(6,145,423)"}, {7, "(6,119,289)"}, {8, "(6,372,97)"},
+    {9, "(8,330,337)"}, {10, "(6,169,474)"}, {11, "(2,101,98)"}, {12, "(6,350,245)"},
+};
+constexpr int anywhere = 1, ownSchool = 2, lastPlace = 12, heads[] = {104, 204, 304, 404, 502};
+struct Boss { Text appeared; std::string place; };
+const Boss bosses[] = {
+    {{"落雪冰原的世界首领·罚恶已出现", "the World Boss Punisher has appeared on the Snowfield"}, "(7,238,55)"},
+    {{"惊鸿岭的世界首领·音律已出现", "the World Boss Melody has appeared on Jinghong Ridge"}, "(8,334,324)"},
+    {{"烈焰谷的世界首领·青眼已出现", "the World Boss Greeneye has appeared in Flame Valley"}, "(9,298,56)"},
+    {{"望月岛的世界首领·白龙已出现", "the World Boss White Dragon has appeared on Moon Island"}, "(10,92,319)"},
+};
+const Boss* bossOfToday() {
+    int which = home<Today>().Times(worldBoss) >> 8;
+    return which >= 1 && which <= int(std::size(bosses)) ? &bosses[which - 1] : nullptr;
+}
+
+int weekday() { return (ServerDay() + 3) % 7 + 1; }
+int most(int id) { return home<Today>().Most(id, home().RoleLv, weekday()); }
+
+void told(const DayList::Reply& day) {
+    Today today;
+    today.active = day.active, today.rewards = day.rewards, today.leaders = day.leaders;
+    for (auto& [activity, times] : day.counts) today.counts[activity] = times;
+    home<Today>() = today;
+}
+
+std::vector<Activity> tabOf(int tab) {
+    std::vector<Activity> all;
+    std::ranges::copy_if(activities.all(), std::back_inserter(all), [&](auto& each) {
+        return each.id / 100 == tab && (each.id != 21 || home<Today>().counts.contains(21));
+    });
+    if (tab == daily)                                   // first what is left to do
+        std::ranges::stable_sort(all, {}, [](auto& each) { return home<Today>().counts.contains(each.id) && home<Today>().Times(each.id) >= most(each.id); });
+    return all;
+}
+
+// What is said of one
+
+Text count(const Activity& activity) {
+    int times = home<Today>().Times(activity.id), limit = most(activity.id);
+    if (!limit) return {};
+    if (activity.id == schools || activity.id == pairs)
+        return Text{"，胜场{0}，上限2，参与{1}，上限5", ", {0} wins, limit 2, {1} fights, limit 5"}(times >> 8, times & 255);
+    if (activity.id == worldBoss) times &= 255;
+    if (activity.id == 315) times &= 1;
+    return Text{"，已完成次数{0}，上限{1}", ", done {0}, limit {1}"}(times, limit);
+}
+
+Text more(int id) {
+    auto& [counts, active, rewards, leaders] = home<Today>();
+    int times = home<Today>().Times(id);
+    auto left = [](int map, int count) { return Text{"，{0}剩余{1}", ", {0}: {1} left"}(maps[map].name, count); };
+    switch (id) {
+    case ridgeLeaders: return left(8, leaders[1]) + left(9, leaders[2]);
+    case voidLord: return left(11, leaders[4]);
+    case snowLeaders: return left(7, leaders[0]) + left(10, leaders[3]);
+    case 21: return Text{"，今日获得功德{0}，上限6000", ", {0} merit earned today, limit 6000"}(times);
+    case 101: return Text{"，剩余精力{0}", ", {0} energy left"}(times);
+    case 316: return Text{"，今日已增加{0}点胜利场次进度，上限10", ", {0} victory points today, limit 10"}(times);
+    case 314: return Text{"，今日开启修炼宝箱数量{0}，使用修炼丹获得额外加成数量{1}", ", {0} training chests opened today, {1} extra bonuses from pills"}(times >> 8, times & 255);
+    case 315: return Text{"，本周剩余魂晶{0}", ", {0} soul crystals left this week"}(times >> 1);
+    case worldBoss: if (auto* boss = bossOfToday()) return Text{"，", ", "} + boss->appeared;
+    }
+    return {};
+}
+
+Text say(const Activity& activity) {
+    bool hasHours = activity.id / 100 == timed || activity.id / 100 == gang;
+    Text hours = hasHours ? OpeningHours(activity.time, AheadOfServer()) : Text();
+    if (!hours.empty()) hours = Text{"，", ", "} + hours;
+    return activity.title + count(activity) + more(activity.id) + hours + Text{"，{0}，点击立即前往", ", {0}, click to go"}(activity.about);
+}
+
+// The way there
+
+std::string placeOf(int npc) {
+    auto& there = standing[npc];
+    return Text("({0},{1},{2})")(there.map, there.x, there.z).en;
+}
+
+class DayLayer : public GameBase {
+public:
+    explicit DayLayer(const DayList::Reply&) {
+        finishSound = "Sound/UI/Calendar";
+        const Text tabs[] = {{"日常任务", "Daily Tasks"}, {"限时活动", "Limited Events"}, {"帮派活动", "Gang Events"}, {"休闲活动", "Leisure Events"}};
+        for (int tab = daily; tab <= leisure; ++tab)
+            elements.List(tabs[tab], [tab] { return tabOf(tab); }, &Activity::id, say, [this](const Activity& activity) { go(activity); });
+        rewards();
+        elements.Plain({"签到", "Sign In"}, [] { open("DailySign"); });
+        elements.Plain([] { return Text{"每日重置时间：", "The day begins anew at "} + ClockTime(0, AheadOfServer()); });
+    }
+    void Init() override {
+        GameBase::Init();
+        auto& today = home<Today>();
+        if (std::ranges::any_of(std::views::iota(0, 4), [&](int reward) { return today.IsClaimable(reward); }))
+            Msg({"有活跃度奖励可领取", "Activity rewards are available to claim"});
+        if (!(today.rewards & 128)) Msg({"可签到", "Sign-in available"});
+    }
+
+private:
+    void rewards() {
+        const Text grades[] = {{"一级活跃度奖励", "Level 1 Activity Reward"}, {"二级活跃度奖励", "Level 2 Activity Reward"}, {"三级活跃度奖励", "Level 3 Activity Reward"}, {"四级活跃度奖励", "Level 4 Activity Reward"}};
+        const Text gains[] = {
+            {"领取可随机获得1个宝石", "grants 1 random Gem"},
+            {"领取可获得1个修炼丹，飞升后可额外获得100活力", "grants 1 Cultivation Pill, and 100 vitality once the realm system is open"},
+            {"领取可获得1个角色经验心得", "grants 1 Role Experience Insights"},
+            {"领取可获得2个落雪之卷", "grants 2 Snow Scrolls"},
+        };
+        auto& group = elements.Plain({"活跃度奖励", "Activity Rewards"});
+        group.Plain([] { return Text{"当前活跃度{0}", "Current activity {0}"}(home<Today>().active); });
+        for (int reward = 0; reward < 4; ++reward) {
+            int needs = 30 * (reward + 1);
+            auto words = [=, grade = grades[reward], gain = gains[reward]] {
+                if (home<Today>().active < needs) return grade + Text{"，领取需要{0}活跃度，", ", requires {0} activity, "}(needs) + gain;
+                return home<Today>().IsClaimable(reward) ? grade + Text{"，点击领取，", ", click to claim, "} + gain : grade + Text{"，已经领取", ", already claimed"};
+            };
+            group.Plain(words, [=] { return claim(reward); });
+        }
+    }
+    static Routine claim(int reward) {
+        if (home<Today>().active < 30 * (reward + 1)) co_await Refuse(Text{"领取需要{0}活跃度", "Requires {0} activity"}(30 * (reward + 1)));
+        if (!home<Today>().IsClaimable(reward)) co_await Refuse({"已经领取", "Already claimed"});
+        co_await ClaimReward(201 + reward, {"领取成功", "Claimed successfully"});
+        home<Today>().rewards |= 1 << reward;
+    }
+
+    void go(const Activity& activity) {
+        int id = activity.id, where = activity.where;
+        if (IsFollowTeam()) return Msg({"请先暂离或离开队伍", "Please leave the team temporarily or permanently first"});
+        if (id <= 9 && home<Today>().Times(id) >= most(id)) return Msg({"完成次数已达到上限", "Max completion limit reached"});
+        if (where == anywhere) {
+            if (id == voidLord && home().CurMapId != 11) return walk(placeOf(618));
+            close();
+            if (id == voidLord) Msg({"请自行在虚空之地中寻找虚空之主", "Please find the Void Lord in the Void Land yourself"});
+            else open("Fly");
+            return;
+        }
+        if (id == worldBoss) {
+            if (auto* boss = bossOfToday()) return walk(boss->place);
+            return Msg({"活动还未开始", "Activity has not started yet"});
+        }
+        if (!where) return Msg({"当前活动无法自动寻路，请手动前往参加", "Auto-pathing not available for this activity, please go manually"});
+        walk(where == ownSchool ? placeOf(heads[GetSchool(home().myRole) - 1]) : where <= lastPlace ? places.at(where) : placeOf(where));
+    }
+    void walk(const std::string& place) {
+        close();
+        open("StartTraceNpc", place);
+    }
+};
+}
+
+int Today::Times(int activity) const {
+    auto count = counts.find(activity >= 305 && activity <= 307 ? 304 : activity);
+    return count == counts.end() ? 0 : count->second;
+}
+int Today::Most(int activity, int level, int weekday) const {
+    static const std::map<int, std::vector<int>> onlyOn = {{schools, {3}}, {melody, {2, 5}}, {examination, {7}}, {essences, {1, 4}}, {pairs, {6}}};
+    int most = activities[activity].most;
+    if (auto days = onlyOn.find(activity); days != onlyOn.end()) return std::ranges::count(days->second, weekday) ? most : 0;
+    if (activity == worldBoss || activity == 205 || activity == 207) return counts.contains(activity) ? most : 0;
+    if (activity == 23) return level < 70 ? 0 : std::min((level - 70) / 15 + 1, 6);
+    return most;
+}
+
+void daySchedule(Feature& f) {
+    f.screen<DayLayer, DayList>("Schedule");
+    f.on<DayList>(told);
+}

@@ -1,0 +1,44 @@
+#pragma once
+#include "data/table.hpp"
+#include "net/wire.hpp"
+
+#include <map>
+
+// Something that can be done today; hundreds of its number are its tab.
+struct Activity {
+    int id;
+    Text title, about;
+    std::string time;                                   // as OpeningHours reads it
+    int where;                                          // somebody of the table Npc, or up to 12 a place
+    int most;                                           // times a day; 0: nothing is counted
+};
+inline Table<Activity> activities{"Schedule", {"ID", "Title", "Describe", "Time", "Npc", "AwardLimit"}};
+
+struct DayList {
+    static constexpr int id = 2450;
+    struct Request {};
+    struct Count { u16 activity, times; };              // some hold two numbers: 103 the victories and the fights
+    struct Reply {
+        Rows<Count, u8> counts;
+        u8 active, rewards;                             // rewards: a bit for each that was claimed, the highest for the sign-in
+        std::array<u8, 5> leaders;                      // that are left on maps 7 to 10, and in the Void
+        void wire(auto& io) {
+            io(counts, active, rewards);
+            for (u8& map : leaders) io(map);
+        }
+    };
+};
+
+// What the player has done today.
+struct Today {
+    std::map<int, int> counts;
+    int active = 0, rewards = 0;
+    std::array<u8, 5> leaders{};
+
+    int Times(int activity) const;
+    int Most(int activity, int level, int weekday) const;           // 1 is Monday
+    bool IsClaimable(int reward) const { return !(rewards >> reward & 1) && active >= 30 * (reward + 1); }
+};
+
+struct Role;
+bool HasSignedIn(const Role& role);                     // today, in the practice world

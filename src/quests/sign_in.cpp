@@ -1,0 +1,148 @@
+// Who signs in each day is paid for it: for the days of this month, and for a run of days.
+#include "common/daily.hpp"
+#include "common/people.hpp"
+#include "common/reward.hpp"
+#include "common/role_level.hpp"
+#include "core/date.hpp"
+#include "core/speech.hpp"
+#include "data/tables.hpp"
+#include "economy/purse.hpp"
+#include "game/feature.hpp"
+#include "items/bag.hpp"
+#include "player.hpp"
+#include "quests/schedule.hpp"
+
+#include <bit>
+
+namespace {
+struct Signed { i32 days; u8 run; };                    // days: a bit for each of this month
+struct SignInDays {
+    static constexpr int id = 3201;
+    struct Request {};
+    using Reply = Signed;
+};
+struct SignIn {
+    static constexpr int id = 3202;
+    struct Request {};
+    struct Things { std::string uuid; i32 free, limited; };
+    struct Reply {
+        i32 days;
+        u8 run;
+        Run<Things> things;
+        i32 coins, spiritStones, exp, petExp;
+        i16 activity;
+        i32 merit, training, trainingExp;
+    };
+};
+
+struct Prize {                                          // "11001-5" are five of a thing
+    int id, kind, days;
+    std::string text;
+
+    int item() const { return wholeNumber(text.substr(0, text.find('-'))).value_or(0); }
+    int count() const { return wholeNumber(text.substr(text.find('-') + 1)).value_or(0); }
+};
+Table<Prize> prizes{"SignIn", {"ID", "Type", "SignInDays", "RewardDes"}};
+enum Kind { inARun = 1, inAMonth };
+
+struct SignedIn { int days = 0, run = 0; };             // how often the player did, this month and without a gap
+
+void know(i32 days, u8 run) { home<SignedIn>() = {std::popcount(u32(days)), run & 127}; }
+
+void signedIn(const SignIn::Reply& got) {
+    know(got.days, got.run);
+    home<Today>().active += got.activity, home<Today>().rewards |= 128;
+    Text all;
+    auto gain = [&](const Text& words, i64 count) {
+        if (count > 0) all += (all.empty() ? Text() : Text{"，", ", "}) + words(count);
+    };
+    gain({"仙币{0}", "{0} Immortal Coins"}, got.coins);
+    gain({"灵石{0}", "{0} Spirit Stones"}, got.spiritStones);
+    gain({"经验{0}", "{0} experience"}, got.exp);
+    gain({"宠物经验{0}", "{0} pet experience"}, got.petExp);
+    gain({"活跃度{0}", "{0} activity"}, got.activity);
+    gain({"功德值{0}", "{0} merit"}, got.merit);
+    home<Purse>().HomeCoin += got.coins;
+    home<Purse>().Lingshi += got.spiritStones;
+    for (auto& [uuid, free, limited] : got.things) {
+        auto* stack = home<Bag>().FindItemByUUID(uuid);
+        i64 before = stack ? stack->all() : 0;
+        home<Bag>().SetBagItemNum({{uuid, wholeNumber(uuid).value_or(0), free, limited}});
+        if ((stack = home<Bag>().FindItemByUUID(uuid))) gain({stack->name().zh + "{0}个", "{0} " + stack->name().en}, stack->all() - before);
+    }
+    if (all.empty()) return Msg({"签到成功", "Signed in"});
+    Text words = Text{"签到成功！你获得了", "Signed in! You got "} + all;
+    Msg(words);
+    AddSystemChat(words);
+}
+
+void signInScreen(ScreenElement& elements) {
+    elements.Plain({"签到", "Sign in"}, []() -> Routine { co_await net().ask<SignIn>(); });
+    auto& month = elements.Plain([] { return Text{"累计签到奖励，本月已累计签到{0}天，每月1日重置", "Rewards for the days of this month, signed in on {0} day{s}, begins anew on the 1st"}(home<SignedIn>().days); });
+    auto& run = elements.Plain([] { return Text{"连续签到奖励，已连续签到{0}天，连续签到第8天或者签到中断后重置", "Rewards for a run of days, {0} day{s} so far, begins anew on the 8th or after a gap"}(home<SignedIn>().run); });
+    for (auto& prize : prizes.all()) {
+        if (prize.id > 10) continue;                    // the others belong to events
+        Text what = Text{"{1}个{0}", "{1} {0}"}(items[prize.item()].name, prize.count());
+        if (prize.kind == inARun) run.Plain(Text{"连续签到{0}天奖励{1}", "{0} day{s} in a row: {1}"}(prize.days, what));
+        else month.Plain(Text{"累计签到{0}天奖励{1}", "{0} day{s} of a month: {1}"}(prize.days, what));
+    }
+}
+RoutineFor<std::unique_ptr<GameBase>> openSignIn() {
+    co_await net().ask<SignInDays>();
+    co_return std::make_unique<ElementsLayer>(signInScreen);
+}
+
+// The practice world
+
+struct Attendance {
+    i32 days = 0;
+    int month = 0, run = 0, last = 0;                   // last: the day
+
+    void Turn() {                                       // the page of the calendar
+        using namespace std::chrono;
+        year_month_day today{floor<std::chrono::days>(ServerNow())};
+        if (std::exchange(month, int(unsigned(today.month()))) != month) days = 0;
+        if (last < ServerDay() - 1 || (run == 7 && last < ServerDay())) run = 0;
+    }
+};
+
+Signed asked(const SignInDays::Request&, Role& role) {
+    auto& own = role.get<Attendance>();
+    own.Turn();
+    return {own.days, u8(own.run)};
+}
+
+SignIn::Reply sign(const SignIn::Request&, Role& role) {
+    auto& own = role.get<Attendance>();
+    own.Turn();
+    if (own.last == ServerDay()) throw Refusal{{"今天已经签到过了", "You have signed in today"}};
+    own.last = ServerDay();
+    own.days |= 1 << (unsigned(std::chrono::year_month_day{std::chrono::floor<std::chrono::days>(ServerNow())}.day()) - 1);
+    ++own.run;
+
+    constexpr int activity = 10, spiritStones = 50;
+    int exp = 5 * role.level, coins = 100 * role.level;
+    SignIn::Reply got{.days = own.days, .run = u8(own.run), .things = {}, .coins = coins, .spiritStones = spiritStones, .exp = exp, .petExp = 0, .activity = activity, .merit = 0, .training = 0, .trainingExp = 0};
+    for (auto& prize : prizes.all())
+        if (prize.id <= 10 && prize.days == (prize.kind == inARun ? own.run : std::popcount(u32(own.days)))) {
+            auto stack = role.get<Bag>().Give(prize.item(), prize.count(), true);
+            got.things.push_back({stack.ItemUUID, stack.ItemNum, stack.ItemLimitNum});
+        }
+    role.get<Purse>().HomeCoin += coins;
+    role.get<Purse>().Lingshi += spiritStones;
+    ActivityToday(role) += activity;
+    Grow(role, exp);
+    TellRoleInfo(role);
+    return got;
+}
+}
+
+bool HasSignedIn(const Role& role) { return role.get<Attendance>().last == ServerDay(); }
+
+void signIn(Feature& f) {
+    f.screen("DailySign", openSignIn);
+    f.on<SignInDays>([](auto& now) { know(now.days, now.run); });
+    f.on<SignIn>(signedIn);
+    f.practice<SignInDays>(asked);
+    f.practice<SignIn>(sign);
+}

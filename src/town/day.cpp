@@ -1,0 +1,90 @@
+// What the practice world's schedule counts and pays, and who is only there at certain hours.
+#include "battle/practice_battle.hpp"
+#include "common/daily.hpp"
+#include "common/reward.hpp"
+#include "core/chance.hpp"
+#include "core/date.hpp"
+#include "core/settings.hpp"
+#include "game/feature.hpp"
+#include "practice/limits.hpp"
+#include "quests/schedule.hpp"
+#include "town/day.hpp"
+
+#include <algorithm>
+
+namespace {
+constexpr int gems[] = {10002, 10003, 10004, 10005, 10007};
+constexpr int firstReward = 30000, firstCommand = 9000, signedIn = 128, victory = 256;
+
+bool isPast(int minute) {                               // of each hour, for a third of it
+    auto now = std::chrono::duration_cast<std::chrono::minutes>(ServerNow().time_since_epoch()).count() % 60;
+    return settings().on("always_open") || (now >= minute && now < minute + 20);
+}
+
+struct Event {
+    int row, npc;                                       // of the schedule · who knows of it
+    Text deed;
+    Opponents opponents;
+    Text won;
+    bool (*isOpen)();
+    int leader = -1;                                    // which of the places where one is left
+};
+const Event events[] = {
+    {114, 701, {"迎战雪原首领", "Fight the Snowfield's leader"}, {0, {11, 5, 5}, 110}, {"雪地裂开又合上了。", "The snow cracked, and closed again."}, [] { return isPast(0); }, 0},
+    {105, 801, {"迎战山岭首领", "Fight the ridge's leader"}, {0, {8, 3, 3}, 110}, {"山上的鸟又叫起来了。", "The birds are singing again."}, [] { return isPast(30); }, 1},
+    {105, 901, {"迎战烈焰谷首领", "Fight the valley's leader"}, {0, {10, 2, 2}, 110}, {"地底下喘得慢了些。", "The heat below breathes more slowly."}, [] { return isPast(30); }, 2},
+    {114, 1001, {"迎战月岛首领", "Fight the island's leader"}, {0, {12, 4}, 110}, {"水面平了，只剩桨声。", "The water is flat. Only my oar is left."}, [] { return isPast(0); }, 3},
+    {106, 618, {"挑战虚空之主", "Challenge the Void Lord"}, {0, {12, 9, 9}, 120}, {"虚空里有了回声，那是你的。", "There is an echo in the Void now. It's yours."}, [] { return isHour(21, 22); }, 4},
+    {103, 607, {"五门论剑", "Duel of the Factions"}, {0, {7}, 110}, {"这一剑，五个门派都听见了。", "All five schools heard that blow."}, [] { return isHour(20, 21, {3}); }},
+    {117, 607, {"双人论剑", "Duel of Pairs"}, {0, {7, 7}, 90}, {"两个人的脚步，像一个人。", "Two pairs of feet, and they sounded like one."}, [] { return isHour(20, 21, {6}); }},
+};
+
+bool isDuel(const Event& event) { return event.leader < 0; }
+int left(Role& role, const Event& event) {
+    int times = TimesToday(role, event.row);
+    return event.isOpen() ? std::max(0, MostToday(event.row) - (isDuel(event) ? times & 255 : times)) : 0;
+}
+
+void won(Role& role, const Event& event) {
+    GiveReward(role, firstReward + event.row, Any(3) ? 0 : gems[size_t(Any(int(std::size(gems))))]);
+    if (isDuel(event)) TimesToday(role, event.row) += victory;
+    role.tell<MeetNpc>({.npc = i16(event.npc), .words = event.won.str(), .state = 2});
+}
+
+DayList::Reply day(const DayList::Request&, Role& role) {
+    DayList::Reply all{};
+    for (auto& activity : activities.all())
+        if (int times = TimesToday(role, activity.id)) all.counts.push_back({u16(activity.id), u16(times)});
+    all.active = u8(std::min(ActivityToday(role), 255));
+    all.rewards = u8(role.get<Limits>().today("activity rewards") | (HasSignedIn(role) ? signedIn : 0));
+    for (auto& event : events)
+        if (!isDuel(event)) all.leaders[size_t(event.leader)] = u8(left(role, event));
+    return all;
+}
+
+void pay(Role& role, int reward) {
+    int& claimed = role.get<Limits>().today("activity rewards");
+    if (ActivityToday(role) < 30 * (reward + 1) || claimed >> reward & 1) throw Refusal{{"现在不能领取", "This can't be claimed now"}};
+    claimed |= 1 << reward;
+    GiveReward(role, firstReward + 201 + reward, reward ? 0 : gems[size_t(Any(int(std::size(gems))))]);
+}
+}
+
+void OfferEvents(Role& role, int npc, NpcTalk& said) {
+    for (u16 command = firstCommand; auto& event : events) {
+        if (event.npc == npc && left(role, event)) said.options.push_back({event.deed.str(), command});
+        ++command;
+    }
+}
+void AnswerEvent(Role& role, int npc, int command) {
+    if (command < firstCommand || command >= firstCommand + int(std::size(events))) return;
+    auto& event = events[command - firstCommand];
+    if (event.npc != npc || !left(role, event)) return;
+    Did(role, event.row, 4);
+    BeginPracticeBattle(role, event.opponents, [&event](Role& winner) { won(winner, event); });
+}
+
+void practiceDay(Feature& f) {
+    f.practice<DayList>(day);
+    for (int reward = 0; reward < 4; ++reward) practice().claims[201 + reward] = [reward](Role& role) { pay(role, reward); };
+}
