@@ -7,6 +7,7 @@
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "world/world.hpp"
+#include "ui/dialogs.hpp"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/text.hpp"
 #include "data/table.hpp"
-#include "net/wire.hpp"
+#include "net/message.hpp"
 
 // What somebody can ask of a role, and what that brings. A type of 1 multiplies by the role's level, of 2 by how often it was done.
 struct Quest {
