@@ -3,6 +3,7 @@
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "world/guide.hpp"
+#include "world/npcs.hpp"
 #include "world/talks.hpp"
 #include "world/team.hpp"
 #include "world/world.hpp"
@@ -96,6 +97,7 @@ TEST_F(People, ComeAndGoAsTheServerWants) {
         for (u8 kind : kinds) told.checks.push_back({kind, 0xFFFE});
         return body(told);
     };
+    home<Npcs>().checkList.clear();
     tell(2522, change({{2001, 1}, {2003, 1}}, {}));
     EXPECT_EQ(names(), "守台弟子 迷路书生 ");
     home().at = {520, 337};
