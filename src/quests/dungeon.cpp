@@ -26,14 +26,12 @@ bool isThere(int dungeon) { return home().CurMapId == MapId::dungeon && home().F
 
 // The way in
 
-void load(Place at, std::function<void()> then = {}) {
+void enter() {
     auto& dungeon = dungeons[home().FubenId];
-    change({MapId::dungeon, at, 0, {}, [at, then] {
-        net().ask<EnterDungeon>({sent(at), 0, home().MapUUID, home().FubenId, 0}, [](auto&) {}, Wait::quiet);
-        if (then) then();
-    }, dungeon.scene, dungeon.name});
+    Place at{float(dungeon.x), float(dungeon.z)};
+    auto told = [at] { net().ask<EnterDungeon>({sent(at), 0, home().MapUUID, home().FubenId, 0}, [](auto&) {}, Wait::quiet); };
+    change({MapId::dungeon, at, 0, {}, told, dungeon.scene, dungeon.name});
 }
-void enter() { load({float(dungeons[home().FubenId].x), float(dungeons[home().FubenId].z)}); }
 
 void answer(bool agrees) {
     int dungeon = home().FubenId;
@@ -59,6 +57,13 @@ void called(const ChooseDungeon::Reply& call) {
 }
 
 // Talks
+
+void SlectOption(int npc, int command) {
+    auto key = home<Npcs>().keyOf(npc);
+    if (!key) return;
+    SentPlace at{i32(home().at.x) * 10000, i32(home().at.z) * 10000};
+    net().tell<AnswerInDungeon>({u16(npc), u16(command), at, 1, *key});
+}
 
 Routine hear(ClickNpc::Reply said) {
     Text words = ParseServerString(said.words);
@@ -91,29 +96,13 @@ Routine makeSure(AskInDungeon::Reply asked) {
     co_await CreateMakeSure(ParseServerString(asked.question));
     SlectOption(asked.npc, 0);
 }
-
-void act(const ChangeScene::Reply& scene) {
-    auto actions = sceneActions.find(dungeons[home().FubenId].scene);
-    if (home().CurMapId != MapId::dungeon || actions == sceneActions.end() || scene.state > 1) return;
-    for (auto& action : scene.actions) actions->second(action.id, scene.state == 0);
 }
-}
-
-void SlectOption(int npc, int command) {
-    auto key = home<Npcs>().keyOf(npc);
-    if (!key) return;
-    SentPlace at{i32(home().at.x) * 10000, i32(home().at.z) * 10000};
-    net().tell<AnswerInDungeon>({u16(npc), u16(command), at, 1, *key});
-}
-void SendGameResult(int game, bool isWon) { SlectOption(AnswerInDungeon::game, isWon ? game | AnswerInDungeon::won : game); }
 
 void dungeonEntry(Feature& f) {
     f.door("SelectFuben", [](int dungeon) { net().ask<ChooseDungeon>({dungeon}, [](auto&) {}); });
-    f.door("ReturnToDungeon", [](auto&) { dungeons.has(home().FubenId) ? load(home().at) : void(open("ToTown")); });
     f.on<ChooseDungeon>(called);
     f.on<AgreeToDungeon>([](auto& refusal) { Msg(refusal.words); });
     f.on<DungeonStarts>([](auto&) { enter(); });
     f.on<ClickNpc>([](auto& said) { afterBattle([=] { game().routines.start(hear(said)); }); });
     f.on<AskInDungeon>([](auto& asked) { afterBattle([=] { game().routines.start(makeSure(asked)); }); });
-    f.on<ChangeScene>([](auto& scene) { afterBattle([=] { act(scene); }); });
 }

@@ -21,19 +21,10 @@ struct EnterDungeon {
     struct Request { SentPlace at; i16 heading; std::string uuid; i32 dungeon, key; };
     struct Reply { i64 serverTime; };
 };
-struct AnswerInDungeon {                                // or how one of its games ended
+struct AnswerInDungeon {
     static constexpr int id = 2505;
     struct Request { u16 npc, command; SentPlace at; i32 certificate; i16 key; };
-    static constexpr int game = 30001, question = 30002, won = 0x1000;
-};
-struct ChangeScene {
-    static constexpr int id = 2518;
-    struct Action { u16 id; };
-    struct Reply { u8 state; Rows<Action, u8> actions; };          // state: 0 as it stands from the start, 1 as it happens
-};
-struct StartDungeonGame {
-    static constexpr int id = 2523;
-    struct Reply { i32 game; };
+    static constexpr int question = 30002;              // in place of whoever asked it
 };
 struct AskInDungeon {
     static constexpr int id = 2535;
@@ -43,9 +34,3 @@ struct LeaveDungeon {                                   // back to where the ter
     static constexpr int id = 2514;
     struct Reply {};
 };
-
-void SlectOption(int npc, int command);
-void SendGameResult(int game, bool isWon);
-
-// What a dungeon's own actions do, by its scene: "Fuben4"
-inline std::map<std::string, std::function<void(int action, bool isStart)>> sceneActions;

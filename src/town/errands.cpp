@@ -34,8 +34,8 @@ const Errand errands[] = {
     {7001, 605, 10, 5, {"找半张宝图", "Half a treasure map"}, {"把图给我", "Give me the map"}, {}, {}, 3},
 };
 constexpr int treasureMap = 13402, pool = 3;
-constexpr Place atThePool{37, 159};
-constexpr float near = 8;
+constexpr Place atThePool{37, 166};                     // beside it: in it one trains
+constexpr float near = 10;
 constexpr double incense = 60;
 
 // Paid once, when the role can do it.
