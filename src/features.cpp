@@ -75,6 +75,7 @@ void allFeatures(Feature& feature) {
     FEATURE(craftTab)
     FEATURE(production)
     FEATURE(skillPlans)
+    FEATURE(usedPills)
     FEATURE(schoolBook)
 
     FEATURE(carried)

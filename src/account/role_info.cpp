@@ -7,6 +7,7 @@
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
 #include "game/feature.hpp"
+#include "growth/skills.hpp"
 #include "practice/fellows.hpp"
 #include "player.hpp"
 #include "social/chat.hpp"
@@ -73,11 +74,11 @@ void OnDeathLostExp(const DeathLostExp::Reply& lost) {
     });
 }
 
-Routine tellLevel(int level) {
+Routine tellLevel(int before, int level) {
     co_await until([] { return !IsSomebodyTalking(); });
     Msg(741, false, {std::to_string(level)});
     co_await PlayAudio("Sound/Game/shengjile", {.voice = true});
-    PlayQueueTextSound(Text{"{0}级", "Level {0}"}(level));          // somebody may be talking
+    PlayQueueTextSound(Text{"{0}级", "Level {0}"}(level) + NewSkills(before, level));         // somebody may be talking
 }
 
 RoleInfo::Reply roleInfo(const RoleInfo::Request&, Role& role) {
@@ -93,7 +94,7 @@ void TellRoleInfo(Role& role) {
 void SetRoleLv(int level) {
     if (!level) return;
     int before = std::exchange(home().RoleLv, level);
-    if (before && level > before) afterBattle([level] { game().routines.start(tellLevel(level)); });
+    if (before && level > before) afterBattle([=] { game().routines.start(tellLevel(before, level)); });
 }
 
 void roleInfo(Feature& f) {

@@ -47,7 +47,9 @@ void Arena::addRole() {
 RolePack Arena::addPet(const std::string& uuid) {
     auto* pet = player.get<Pets>().FindPet(uuid);
     std::erase_if(all, [](auto& each) { return each.role.posId == petsPlace; });
-    auto& added = all.emplace_back(body(petsPlace, pet->level, StrengthOf(*pet)));
+    Strength can{StrengthOf(*pet)};
+    AddTraining(player, pet->speedDown, can);
+    auto& added = all.emplace_back(body(petsPlace, pet->level, can.whole()));
     added.role.name = "%b" + std::to_string(pet->id) + "," + pet->givenName;
     added.role.type = RolePack::ownPet;
     added.role.modelId = std::to_string(petBodies[pet->id].model) + "_" + uuid;

@@ -23,5 +23,11 @@ void AddInnerLessons(std::vector<Lesson>& lessons);
 void AddSchoolLessons(std::vector<Lesson>& lessons);
 
 Text LessonWords(const Text& name, int level, const Text& brings, const Text& costs);
+struct Trait {
+    Text words;
+    double value;
+    Trait(Text words, auto value) : words(std::move(words)), value(double(value)) {}
+};
+Text Traits(std::initializer_list<Trait> all);          // what is 0 isn't worth a word
 Text LevelWords(const Text& name, int level, int most);
 void TellRaised(const Text& name, int level, const Text& next);        // next: what another one costs, if it is possible

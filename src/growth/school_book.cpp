@@ -1,6 +1,7 @@
 // What a school teaches, for whoever thinks of joining it, and the talents that the special places draw from.
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "growth/lessons.hpp"
 #include "growth/talents.hpp"
 #include "ui/list.hpp"
 
@@ -11,11 +12,12 @@ std::vector<int> skillsOf(int school) {
     return all;
 }
 
-Text sayMp(float each) { return each == 0 ? Text{"不消耗真气", "no MP"} : Text{"消耗真气{0}*角色等级", "costs {0} MP for each role level"}(each); }
 Text saySkill(int id) {
     auto& skill = skills[id];
-    return Text{"{0}，{1}系，使用间隔{2}回合，{3}，消耗斗气{4}，{5}", "{0}, {1} Type, Cooldown {2} rounds, {3}, Cost EP {4}, {5}"}(
-        skill.name, GetTypeName(skill.type), skill.rest, sayMp(skill.mp), skill.ep, skill.about);
+    Text costs = Traits({{{"使用间隔{0}回合", "rests {0} round{s}"}, skill.rest}, {{"消耗真气{0}*角色等级", "costs {0} MP for each role level"}, skill.mp},
+        {{"消耗斗气{0}", "costs {0} rage"}, skill.ep}});
+    Text first = Text{"{0}，{1}系，", "{0}, {1}, "}(skill.name, GetTypeName(skill.type));
+    return first + (costs.empty() ? Text() : costs + Text{"，", ", "}) + skill.about;
 }
 Text sayTalent(int id) {
     auto& talent = talents[id];

@@ -46,8 +46,8 @@ Text costs(const Study& study) {
 Text brings(const Study& study) {
     auto& next = studies[study.id + 1];
     if (!study.brings.empty()) return study.brings;
-    if (next.power > study.power) return Text{"威力提升{0}", "power +{0}"}(next.power - study.power);
-    return Text{"速率提升{0}%", "speed +{0}%"}((next.velocity - study.velocity) * 0.1);
+    if (next.power > study.power) return Text{"威力提升{0}", "Power +{0}"}(next.power - study.power);
+    return Text{"速率提升{0}%", "Speed +{0}%"}((next.velocity - study.velocity) * 0.1);
 }
 
 int firstLevel(const HomeSkill& skill) { return skill.id - (skill.id - 1) % 100; }
@@ -76,31 +76,20 @@ Text say(const HomeSkill& skill) {
 
 // What it does, what it is like, what it costs: whatever is 0 isn't worth a word.
 Text about(const HomeSkill& skill) { return skills[skill.id].about; }
-struct Trait {
-    Text words;
-    double value;
-    Trait(Text words, auto value) : words(std::move(words)), value(double(value)) {}
-};
-Text joined(std::initializer_list<Trait> all) {
-    Text words;
-    for (auto& [text, value] : all)
-        if (value) words += (words.empty() ? Text() : Text{"，", ", "}) + text(value);
-    return words;
-}
 Text power(const HomeSkill& skill) {
     auto& now = studies[skill.id];
     return Text{"{0}系，", "{0}, "}(GetTypeName(skills[skill.id].type)) +
-           joined({{{"威力{0}", "power {0}"}, now.power}, {{"速率{0}%", "speed {0}%"}, now.velocity / 10.0}, {{"效率{0}%", "efficiency {0}%"}, now.efficiency / 10.0}});
+           Traits({{{"威力{0}", "power {0}"}, now.power}, {{"速率{0}%", "speed {0}%"}, now.velocity / 10.0}, {{"效率{0}%", "efficiency {0}%"}, now.efficiency / 10.0}});
 }
 Text use(const HomeSkill& skill) {
     auto& now = skills[skill.id];
-    Text costs = joined({{{"消耗真气{0}", "costs {0} MP"}, GetCostMp(skill.id, home().RoleLv)}, {{"消耗斗气{0}", "costs {0} rage"}, now.ep},
+    Text costs = Traits({{{"消耗真气{0}", "costs {0} MP"}, GetCostMp(skill.id, home().RoleLv)}, {{"消耗斗气{0}", "costs {0} rage"}, now.ep},
         {{"技能间隔{0}回合", "rests {0} round{s}"}, now.rest}});
     return costs.empty() ? Text{"不消耗真气", "costs nothing"} : costs;
 }
 Text protection(const HomeSkill& skill) {
     auto& now = studies[skill.id];
-    return joined({{{"金抗{0}", "metal resistance {0}"}, now.metal}, {{"木抗{0}", "wood resistance {0}"}, now.wood},
+    return Traits({{{"金抗{0}", "metal resistance {0}"}, now.metal}, {{"木抗{0}", "wood resistance {0}"}, now.wood},
         {{"水抗{0}", "water resistance {0}"}, now.water}, {{"火抗{0}", "fire resistance {0}"}, now.fire}, {{"土抗{0}", "earth resistance {0}"}, now.earth}});
 }
 Text needs(const HomeSkill& skill) {

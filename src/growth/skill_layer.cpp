@@ -30,7 +30,13 @@ public:
 }
 
 Text LessonWords(const Text& name, int level, const Text& brings, const Text& costs) {
-    return Text{"{0}升到{1}级，{2}，{3}", "{0} to level {1}, {2}, {3}"}(name, level, brings, costs);
+    return Text{"{0}升到{1}级，{2}，{3}", "{0} to level {1}. {2}. {3}"}(name, level, brings, costs);
+}
+Text Traits(std::initializer_list<Trait> all) {
+    Text said;
+    for (auto& [words, value] : all)
+        if (value) said += (said.empty() ? Text() : Text{"，", ", "}) + words(value);
+    return said;
 }
 Text LevelWords(const Text& name, int level, int most) { return Text{"{0}，等级{1}，最高{2}", "{0}, level {1}, max {2}"}(name, level, most); }
 

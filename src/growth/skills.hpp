@@ -1,9 +1,11 @@
 #pragma once
+#include "core/text.hpp"
 #include "net/wire.hpp"
 
 #include <string>
 
 struct Role;
+struct Strength;
 
 // Something that was learnt: the row of its table for the level it has reached. The next row is the next level.
 struct HomeSkill {
@@ -31,7 +33,9 @@ std::vector<i32> SkillsInBattle(Role& role);            // those that its level 
 struct Trained { i32 id = 0, exp = 0, level = 0; };
 Trained TrainMain(Role& role, i64 exp);
 int LessonsLeft(Role& role);                            // today
+void AddTraining(const Role& role, bool isSlower, Strength& sum);      // what they add to the role, or to its pet in battle
 
+Text NewSkills(int before, int level);                  // ", you can now use …": what the player's school teaches from these levels on
 void StoreTraining(i32 id, i32 exp);                    // what the server tells the player of one
 
 // Which way the speed training works: of the role itself without a uuid, of its pet or child with it.

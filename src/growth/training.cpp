@@ -142,17 +142,7 @@ Text needs(const HomeSkill& training) {
 
 // The practice world. The table's words tell the same.
 
-const Share<Role> figures{[](const Role& role, Strength& sum) {
-    for (auto& training : role.get<Skills>().PracticeList) {
-        int percent = std::max(0, now(training).level - 1);
-        switch (typeOf(training)) {
-        case hpTraining: sum.percent.HP += percent; break;
-        case attackTraining: sum.percent.Attack += percent, sum.percent.Dexterity += percent; break;
-        case speedTraining: sum.percent.Speed += role.get<Skills>().SpeedDown ? -percent : percent; break;
-        case defenseTraining: sum.percent.Defense += percent; break;
-        }
-    }
-}};
+const Share<Role> figures{[](const Role& role, Strength& sum) { AddTraining(role, role.get<Skills>().SpeedDown, sum); }};
 
 void settle(HomeSkill& training) {                      // a breakthrough that is over
     if (i32 id = now(training).id; id && id != training.id) training.id = id, training.endTime = {};
@@ -209,6 +199,18 @@ Trained TrainMain(Role& role, i64 exp) {
     auto& training = mainOf(role);
     grow(training, exp, role.level);
     return {training.id, training.practiceExp, trainings[training.id].level};
+}
+
+void AddTraining(const Role& role, bool isSlower, Strength& sum) {
+    for (auto& training : role.get<Skills>().PracticeList) {
+        int percent = std::max(0, now(training).level - 1);
+        switch (typeOf(training)) {
+        case hpTraining: sum.percent.HP += percent; break;
+        case attackTraining: sum.percent.Attack += percent, sum.percent.Dexterity += percent; break;
+        case speedTraining: sum.percent.Speed += isSlower ? -percent : percent; break;
+        case defenseTraining: sum.percent.Defense += percent; break;
+        }
+    }
 }
 
 int LessonsLeft(Role& role) { return lessonsADay - role.get<Limits>().today("training lessons"); }

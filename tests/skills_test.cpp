@@ -1,0 +1,52 @@
+#include "client.hpp"
+#include "growth/inner_force.hpp"
+#include "growth/skills.hpp"
+#include "player.hpp"
+
+#include <gtest/gtest.h>
+
+TEST(Skills, AnInnerForceGrowsAsFarAsLevelAndCoinsAllow) {
+    Client client{{.language = GamePrefs::System::chinese}};
+    struct Case { int inner, level; i64 coins; int most, to; i64 price; const char* obstacle; };
+    const Case cases[] = {
+        {1001, 5, 1000, 150, 1005, 51 + 54 + 59 + 66, "角色等级不足"},         // the role's own level
+        {1001, 50, 51 + 54 + 59, 150, 1004, 51 + 54 + 59, "仙币不足"},         // to the last coin
+        {1001, 50, 50, 150, 1001, 0, "仙币不足"},
+        {1149, 200, 1'000'000, 150, 1150, 22'251, "已达最高等级"},
+        {1001, 200, 9'000'000'000, 150, 1150, 1'121'225, "已达最高等级"},
+        {1001, 50, 1000, 1, 1002, 51, ""},                                      // one level
+        {999, 50, 1000, 150, 999, 0, "已达最高等级"},                           // nobody knows it
+    };
+    for (auto& [inner, level, coins, most, to, price, obstacle] : cases) {
+        auto how = HowFar(inner, level, coins, most);
+        EXPECT_EQ(how.to, to) << inner << " at level " << level;
+        EXPECT_EQ(how.price, price) << inner << " at level " << level;
+        EXPECT_TRUE(how.obstacle.zh.starts_with(obstacle) && how.obstacle.zh.empty() == !*obstacle) << how.obstacle.zh;
+    }
+}
+
+TEST(Skills, ABreakthroughEndsAtItsHour) {
+    Client client{{.language = GamePrefs::System::chinese}};
+    client.heard("clock 2030-03-01T10:00+08:00\nopen Guest\nwait 1");
+    home<Skills>().PracticeList = {{131, true, 0, std::chrono::sys_days(std::chrono::year(2030) / 3 / 1) + std::chrono::hours(3)}};
+    client.heard("open Skill\nfind 修炼技能\nkey Up");
+    auto row = [&] { return client.heard("key PageUp"); };
+    EXPECT_NE(row().find("等级31"), std::string::npos);
+    client.heard("clock 2030-03-01T11:00+08:00");
+    EXPECT_NE(row().find("等级30"), std::string::npos);
+}
+
+TEST(Skills, ARefusedChangeOfTheMainTrainingLeavesItAsItWas) {
+    Client client{{.language = GamePrefs::System::chinese}, R"({"disturbances": "refuse 1560"})"};
+    client.heard("open Guest\nwait 1\nopen Skill\nfind 修炼技能\nkey Up\nkey Up\nfind 优先学习\nkey Up\nwait 0.5");
+    EXPECT_FALSE(home<Skills>().PracticeList[0].isOnState);
+    EXPECT_TRUE(home<Skills>().PracticeList[1].isOnState);
+}
+
+TEST(Skills, APlanThatWasChangedBackAsksNothing) {
+    Client client{{.language = GamePrefs::System::chinese}};
+    client.heard("open Guest\nwait 1\nopen SkillPlanLayer\nkey Up\nkey Up\nfind 飞剑\nkey Up\nwait 0.1");
+    EXPECT_NE(client.heard("find 激活\nkey Up\nwait 0.1").find("是否保存"), std::string::npos);
+    client.heard("key Down\nfind 清空\nkey Up\nwait 2");
+    EXPECT_EQ(client.heard("find 激活\nkey Up\nwait 0.1").find("是否保存"), std::string::npos);
+}
