@@ -8,7 +8,10 @@
 #include "world/guide.hpp"
 
 namespace {
-constexpr int schools = 5, longestName = 7;
+constexpr int schools = 5, longestName = 14;            // in letters: 7 Chinese characters
+int width(const std::string& name) {
+    return 2 * length(name) - int(std::ranges::count_if(name, [](unsigned char c) { return c < 128; }));
+}
 
 struct CreateRole {
     static constexpr int id = 1003;
@@ -35,7 +38,7 @@ public:
         for (int id = 1; id <= schools; ++id) names.push_back(GetSchoolNameBySchoolId(id));
         Choice({"门派", "Faction"}, names, school);
         Choice({"性别", "Gender"}, {{"男", "Male"}, {"女", "Female"}}, gender);
-        auto& name = Field({"角色名", "Role Name"}, {.limit = longestName});
+        auto& name = Field({"角色名", "Role Name"}, {.limit = Text::english ? longestName : longestName / 2});
         Send({"创建角色", "Create role"}, [this, &name] { return create(trimmed(name.text)); });
     }
 
@@ -54,14 +57,14 @@ private:
 
 bool isName(const std::string& name) {
     bool marks = std::ranges::any_of(name, [](unsigned char c) { return c < 128 && !std::isalnum(c); });
-    return !name.empty() && length(name) <= longestName && !marks;
+    return !name.empty() && width(name) <= longestName && !marks;
 }
 
 CreateRole::Reply newRole(const CreateRole::Request& asked, Visit& visit) {
     auto& roles = practice().roles;
     if (!visit.account->id) throw Refusal{{"请先登录", "Log in first"}};
     if (asked.school < 1 || asked.school > schools) throw Refusal{{"没有这个门派", "There is no such faction"}};
-    if (!isName(asked.name)) throw Refusal{{"角色名只能用文字和数字，最多7个字", "A role name has up to 7 letters and digits"}};
+    if (!isName(asked.name)) throw Refusal{{"角色名只能用文字和数字，最多7个字", "A role name has up to 14 letters and digits"}};
     if (std::ranges::any_of(roles, [&](auto& each) { return each.second.name == asked.name; }))
         throw Refusal{{"这个角色名已被使用，请换一个", "This role name is taken, please choose another one"}};
     u32 id = std::max(70'000u, roles.rbegin()->first) + 1;          // guests are always there, below

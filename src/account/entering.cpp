@@ -64,6 +64,7 @@ void OnLoginDriftRole(const EnterRole::Reply& role) {
     my.IsCrossServer = role.crossServer == 1;
     know(role);
     bool isNews = my.IsCrossServer && !returns;
+    open("PullbackIntoBattle");                         // one may go on
     StepIntoWorld();
     if (isNews)
         Msg({"你正处于跨服状态，可通过传送界面回到原服",

@@ -1,5 +1,6 @@
 #include "account/form.hpp"
 
+#include "core/captions.hpp"
 #include "core/digest.hpp"
 #include "core/speech.hpp"
 
@@ -40,9 +41,12 @@ void FormLayer::Send(const Text& name, std::function<Routine()> send) {
     elements.Button(name, [this, send = std::move(send)] { run(submit(send)); }).Enabled([this] { return !sending; });
 }
 
-void FormLayer::done(const Text& outcome) {
+void FormLayer::done(const Text& outcome) {             // heard before where one is then
+    bool isHeard = screens().Top() == this;
     leave();
-    Msg(outcome);
+    if (!isHeard) return Msg(outcome);
+    Msg(outcome, false);
+    PlayTextSound(outcome + Text{"，", ", "} + Captions::instance().heard);
 }
 
 void FormLayer::check(int element, std::function<Text()> fault) {

@@ -61,8 +61,11 @@ void LoginLayer::credentials() {
     account.ended = [this] { begin(); };
     password.ended = [this] { focus.JumpToLayer(elements, loginRow); };
     elements.Input(accountName, account);
-    auto passwordWords = [this] { return password.text.empty() && !digest().empty() ? Text{"密码，已保存", "Password, saved"} : passwordName; };
-    elements.Input(passwordWords, password);
+    auto& saved = elements.Input(passwordName, password);
+    saved.control = [this, usual = saved.control] {
+        bool isSaved = password.text.empty() && !digest().empty();
+        return isSaved ? Text{"输入框，已保存，点击输入", " Input box, saved, Click to Enter"} : usual();
+    };
     elements.Toggle({"记住密码", "Remember password"}, [this] { return remembers(); }, [this](bool on) { remember = on; });
     serverList();
     elements.Button({"登录", "Log in"}, [this] { OnLogin(); }).Enabled([this] { return awaited != login; });
@@ -95,7 +98,7 @@ void LoginLayer::accounts() {
 }
 
 std::string LoginLayer::digest() const { return password.text.empty() ? savedPassword(name()) : EncryptData(password.text); }
-bool LoginLayer::remembers() const { return remember.value_or(!savedPassword(name()).empty()); }
+bool LoginLayer::remembers() const { return remember.value_or(savedAccounts().empty() || !savedPassword(name()).empty()); }
 
 const LoginLayer::Server* LoginLayer::server() const {
     std::string wanted = prefs().ServerName;
@@ -113,7 +116,6 @@ void LoginLayer::choose(const std::string& saved) {
 void LoginLayer::registered(const std::string& name, const std::string& typed) {
     account.text = name;
     password.text = typed;
-    remember = true;
     focus.JumpToLayer(elements, loginRow, false);
 }
 

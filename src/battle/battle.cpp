@@ -101,10 +101,11 @@ Routine Battle::nextRound() {
     constexpr double soon = 0.5, patience = 60;
     if (isReplay != Replay::none) co_return;
     auto comes = [this](double end) { return until([=, this] { return !rounds.empty() || gameTime() >= end; }); };
+    if (!fight.isCommanded()) co_return co_await comes(1e9);
     commands.wait(false);
     co_await comes(gameTime() + soon);
     if (rounds.empty()) commands.wait(true);
-    co_await comes(gameTime() + (fight.isCommanded() ? patience : 1e9));
+    co_await comes(gameTime() + patience);
 }
 
 Routine Battle::finish(int winner) {
@@ -176,7 +177,8 @@ void Battle::addGestures() {
     add({ThreeFingersDown, ThreeFingersDownII}, "Sound/System/click", [this] { commands.SwitchSkillPlan(); });
     add({TwoFingersLeft}, "Sound/System/switch", [this] { switchDamage(); });
     add({TwoFingersRight}, "Sound/System/switch", [this] {
-        PlayTextSound(mine() + (fight.myPet() ? Text{"，", ", "} + pets() : Text{"，宠物未上场", ", No pet"}));
+        Text me = mine();                               // who watches has none
+        PlayTextSound(me.empty() ? pets() : me + (fight.myPet() ? Text{"，", ", "} + pets() : Text{"，宠物未上场", ", No pet"}));
     });
     add({FingerUpII, FingerDownII}, "Sound/System/switch", [this] { switchSide(); });
     add({TwoFingersLeftII}, "Sound/System/switch", [] { open("IsJoinTeamVoice"); });

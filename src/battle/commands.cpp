@@ -71,7 +71,9 @@ void Commands::want(Whose whose, Wish wish) {
         case protection:
             order.cmd = protect;
             return aim(3);
-        case retreat: return questions.start(flees());
+        case retreat:
+            manual();
+            return questions.start(flees());
     }
 }
 

@@ -28,7 +28,7 @@ const Text schools[] = {{"玉虚，", "Yuxu, "}, {"月华，", "Yuehua, "}, {"�
 
 FightRole::FightRole(const RolePack& pack)
     : posId(pack.posId), type(pack.type), modelId(pack.modelId.empty() ? "1" : pack.modelId), roleName(decoded(pack.name)), at(FieldPos(posId)) {
-    if (type == RolePack::ownPet || type == RolePack::ownKid) {
+    if (type == RolePack::ownPet || type == RolePack::ownKid || type == RolePack::otherPet) {
         auto parts = split(modelId, "_");
         modelId = parts[0];
         if (parts.size() > 1) uuid = parts[1];
@@ -41,6 +41,11 @@ void FightRole::Update(const RolePack& pack) {
     maxHp = pack.maxHp, curHp = pack.curHp;
     maxMp = pack.maxMp, curMp = pack.curMp;
     curEp = pack.curEp;
+}
+
+bool FightRole::isStill(const FightRole& sent) const {
+    bool hasRisen = curHp < 1 && sent.curHp > 0;        // no monster does
+    return roleName == sent.roleName && uuid == sent.uuid && (!hasRisen || isRole() || !uuid.empty());
 }
 
 bool FightRole::isRole() const { return wholeNumber(modelId).value_or(99) < 11; }

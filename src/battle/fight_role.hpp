@@ -8,6 +8,7 @@
 struct FightRole {
     explicit FightRole(const RolePack& pack);
     void Update(const RolePack& pack);                  // new figures
+    bool isStill(const FightRole& sent) const;          // or has another come in its place?
 
     int posId, type;
     std::string modelId, uuid;                          // uuid: of pets and children

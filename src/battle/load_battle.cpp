@@ -110,7 +110,7 @@ void battle(Feature& f) {
     f.on<BattleStarts>([=](auto& start) { hear(*review, start); });
     f.on<BattleRound>([=](auto& round) { hear(*review, round); });
     f.on<BattleReview>([=](auto& now) { ::review(*review, now.state); });
-    f.atEntry([] { net().tell<PullbackIntoBattle>(); });
+    f.door("PullbackIntoBattle", [](auto&) { net().tell<PullbackIntoBattle>(); });
     f.lost([](Loss) {                                   // in a battle one can't wait for the server
         if (onScreen()) net().waitedInVain = true;      // its next round won't come
         QuitBattle();

@@ -36,7 +36,7 @@ const char* stateColour(int buff) {
 
 Routine Narrator::begin() {
     if (fight.pack.myPos)                               // a battle can go on the moment its player enters the world
-        co_await until([end = gameTime() + 2] { return home<Pets>().OwnPetMaxNum || gameTime() >= end; });
+        co_await until([end = gameTime() + 2] { return home<Pets>().areKnown || gameTime() >= end; });
     fight.weather.SetEnviroment(fight.pack.start.environment);
     for (auto& [role, skills, coolDowns, states, items, pets] : fight.pack.start.roleList) {
         co_await UpdateRoleList({role});
@@ -74,16 +74,35 @@ void Narrator::tell(int posId, const Text& what) {
     if (fight.at(posId)) Log(who(posId) + what);
 }
 
-void Narrator::queue(const Text& text) {
-    if (prefs().IsBattleDamage) PlayQueueTextSound(text);
+// In short
+
+void Narrator::tick() {
+    besides.tick();
+    if (gameTime() < criesUntil) return;
+    for (auto& text : std::exchange(unsaid, {})) PlayQueueTextSound(text);
 }
 
-// A figure cuts off what is still said of earlier blows. Where several were struck, their names and figures all count.
-void Narrator::ShowDamage(int num) {
-    if (!num || !prefs().IsBattleDamage) return;
+void Narrator::queue(const Text& text) {
+    if (!prefs().IsBattleDamage) return;
+    if (unsaid.empty() && gameTime() >= criesUntil) PlayQueueTextSound(text);
+    else unsaid.push_back(text);
+}
+
+void Narrator::name(int posId, const Text& more) {
+    named = posId;
+    queue(GetTtsPos(posId) + more);
+}
+
+void Narrator::ShowDamage(int posId, int num) {
+    if (!num) return;
     Text figure = num < 0 ? Text(std::to_string(-i64(num))) : Text{"加{0}", "plus {0}"}(num);
-    bool isNext = std::exchange(lastFigure, gameTime()) == gameTime();
-    isNext || struck > 1 ? PlayQueueTextSound(figure) : PlayTextSound(figure, Channel::chat);
+    if (named == posId) queue(figure);
+    else name(posId, Text{"，", ", "} + figure);
+}
+
+Routine Narrator::untilHeard() {
+    if (!prefs().IsBattleDamage) co_return;
+    co_await until([this] { return unsaid.empty() && gameTime() >= Captions::instance().spokenUntil[size_t(Channel::chat)]; });
 }
 
 void Narrator::UpdateSayList(const Few<SayPack>& says, bool (*when)(u8)) {
@@ -107,9 +126,13 @@ void Narrator::UpdateSayList(const Few<SayPack>& says, bool (*when)(u8)) {
 void Narrator::sound(const std::string& name, int posId) {
     if (auto* role = fight.at(posId)) PlayAudio(name, {.at = role->at});
 }
-void Narrator::voice(const std::string& kind, const std::string& name, int posId, bool reverb) {
+double Narrator::voice(const std::string& kind, const std::string& name, int posId, bool reverb) {
     auto* role = fight.at(posId);
-    if (role && !name.empty() && name != "0") PlayAudio("Voice/" + kind + "/" + name, {.voice = true, .at = role->at, .reverb = reverb});
+    if (!role || name.empty() || name == "0") return 0;
+    return PlayAudio("Voice/" + kind + "/" + name, {.voice = true, .at = role->at, .reverb = reverb}).length();
+}
+void Narrator::cry(const std::string& kind, const std::string& name, int posId) {
+    criesUntil = std::max(criesUntil, gameTime() + voice(kind, name, posId));
 }
 
 // Who stands there, and how
@@ -121,7 +144,7 @@ Routine Narrator::UpdateRoleList(const Few<RolePack>& roles) {
             DelRole(pack.posId);
             continue;
         }
-        if (before && before->roleName == FightRole(pack).roleName) {
+        if (before && before->isStill(FightRole(pack))) {
             before->Update(pack);
             continue;
         }
@@ -171,8 +194,10 @@ void Narrator::welcomePet(const FightRole& role) {
 Routine Narrator::die(int posId) {
     auto* role = fight.at(posId);
     if (!role) co_return;
+    co_await untilHeard();
+    if (!(role = fight.at(posId))) co_return;
     auto& body = role->body();
-    voice("Dead", role->isRole() ? (body.gender ? "Bdead" : "Gdead") + std::to_string(1 + Any(2)) : body.dead, posId);
+    cry("Dead", role->isRole() ? (body.gender ? "Bdead" : "Gdead") + std::to_string(1 + Any(2)) : body.dead, posId);
     tell(posId, killed);
     role->curHp = 0;
     co_await wait(1);
@@ -181,7 +206,7 @@ Routine Narrator::die(int posId) {
 Routine Narrator::revive(int posId, i32 hp) {
     if (auto* role = fight.at(posId); role && role->curHp > 0) co_await die(posId);
     if (auto* role = fight.at(posId)) {
-        ShowDamage(hp);
+        ShowDamage(posId, hp);
         tell(posId, revived(hp));
         role->curHp = hp;
     }
@@ -193,7 +218,7 @@ void Narrator::SetMp(int posId, i32 mp, i32 ep) {
     i32 before = std::exchange(role->curMp, mp);
     role->curEp = ep;
     if (mp <= before) return;
-    if (before > 0) queue(Text{"加{0}真气", "plus {0} MP"}(mp - before));
+    if (before > 0) name(posId, Text{"，加{0}真气", ", plus {0} MP"}(mp - before));
     if (std::exchange(role->mpInited, true)) tell(posId, gainedMp);
 }
 
@@ -228,7 +253,8 @@ Routine Narrator::UpdateBuffEffectList(const Few<BuffEffectPack>& effects) {
             co_await revive(posId, effect.effectValue);
             UpdateBuffChangeList(effect.buffChangeList);
         } else if (effect.effectType == BuffEffectPack::changesHp && change) {
-            ShowDamage(effect.effectValue);
+            named = -1;                                 // a state hurts whom nobody has struck
+            ShowDamage(posId, effect.effectValue);
             tell(posId, change < 0 ? lostHp(-change) : gainedHp(change));
             if (change > 0 || effect.hp > 0) fight.at(posId)->curHp = effect.hp;       // death is told by itself
         } else if (effect.effectType == BuffEffectPack::dies || effect.effectType == BuffEffectPack::diesAndGoes) {

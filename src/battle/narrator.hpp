@@ -11,26 +11,35 @@ public:
     Routine begin();                                    // who fights
     Routine play(const RoundPack& round);
     void Log(const Text& line, bool isSeen = false);    // seen: it is shown as a message as well
-    void tick() { besides.tick(); }
+    void tick();
 
 private:
     Fight& fight;
     Routines besides;                                   // what goes on beside the story: flying blades, and who throws himself between
     int protecting = 0;
+    bool hasLanded = false;                             // the present blow
     int lastPlayThunderRound = -1;
-    double lastFigure = -1;                             // when a figure was said
-    size_t struck = 0;                                  // how many the present blow is meant for
 
     // Words
     Text who(int posId) const;
     void tell(int posId, const Text& what);
-    void queue(const Text& text);                       // in short, if the player wants to hear that
-    void ShowDamage(int num);
+
+    // The same in short, if the player wants to hear that: who acts, whom it meets, and figures. Each waits for what was said before it
+    // and for whoever cries out, and blows wait until it is known whom they meet.
+    std::vector<Text> unsaid;
+    double criesUntil = 0;
+    int named = -1;                                     // whose place was said last
+    void queue(const Text& text);
+    void name(int posId, const Text& more = {});
+    void ShowDamage(int posId, int num);
+    Routine untilHeard();
+
     void UpdateSayList(const Few<SayPack>& says, bool (*when)(u8));
 
     // Sounds at a fighter
     void sound(const std::string& name, int posId);
-    void voice(const std::string& kind, const std::string& name, int posId, bool reverb = false);
+    double voice(const std::string& kind, const std::string& name, int posId, bool reverb = false);            // how long it sounds
+    void cry(const std::string& kind, const std::string& name, int posId);      // nothing is said meanwhile
 
     // Who stands there, and how
     Routine UpdateRoleList(const Few<RolePack>& roles);
@@ -57,7 +66,7 @@ private:
     Routine PlayStage(const ActionPack& action, const Targets& targets, int number, bool cries);
     Place inFrontOf(const ActionTargetPack& target, int place);
     Routine run(int posId, Place to, bool isHeard = true);
-    Routine protect(int posId, int saved, double stands);
+    Routine protect(int posId, int saved);
     Routine ShowSkillEffect(const ActionPack& action, const Targets& targets, int order);
     Routine fly(Playing sound, Place from, Place to);
     Routine result(const ActionPack& action, const ActionTargetPack& target);

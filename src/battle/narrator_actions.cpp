@@ -148,7 +148,7 @@ void Narrator::remember(const Pack& action) {
 void Narrator::announce(const Pack& action) {
     int skill = action.skillId;
     Text name = GetSkillName(skill);
-    queue(GetTtsPos(action.posId) + Text{"攻", " attacks"});
+    this->name(action.posId, {"攻", " attacks"});
     if (isPlainAttack(skill) || name.empty()) tell(action.posId, action.forbid == Pack::counterattack ? strikesBack : attacks);
     else tell(action.posId, (isItem(skill) ? usesItem : usesSkill)(name));
 }
@@ -165,7 +165,7 @@ Routine Narrator::act(const Pack& action) {
     if (!stages.empty()) co_await useSkill(action, stages);
     if (auto* role = fight.at(posId)) {
         role->curHp = action.hp;
-        ShowDamage(action.hpChange);
+        ShowDamage(posId, action.hpChange);
         if (action.hpChange) co_await wait(1);
     }
     co_await UpdateBuffEffectList(action.effectsAfter);
@@ -206,20 +206,21 @@ Routine Narrator::PlayStage(const Pack& action, const std::vector<Hit>& targets,
     if (!cries) voice("Atk", sound, posId);
 
     double pause = std::atof(stage(skill.damageTimes, number).c_str()) / 10;
+    hasLanded = false;
     auto saved = std::ranges::find_if(targets, [](auto& target) { return (target.effect & Hit::isProtected) != 0; });
     for (auto& target : targets) {
-        if (!(target.effect & Hit::getHp)) queue(GetTtsPos(target.posId));         // who drinks blood is told by that
+        if (targets.size() == 1 && !(target.effect & Hit::getHp)) name(target.posId);         // of several, each is named with its figure
         if ((target.effect & Hit::isProtecter) && saved != targets.end() && fight.at(saved->posId)) {
             tell(target.posId, protects(who(saved->posId)));
-            besides.start(protect(target.posId, saved->posId, seconds + pause));
+            besides.start(protect(target.posId, saved->posId));
         }
     }
     co_await wait(seconds);
     co_await ShowSkillEffect(action, targets, number);
     co_await wait(pause);
-    struck = targets.size();
+    co_await untilHeard();
     for (auto& target : targets) co_await result(action, target);
-    struck = 0;
+    hasLanded = true;
     co_await until([this] { return !protecting; });
 }
 
@@ -243,7 +244,7 @@ Routine Narrator::run(int posId, Place to, bool isHeard) {
     if ((role = fight.at(posId))) role->at = to;
 }
 
-Routine Narrator::protect(int posId, int saved, double stands) {
+Routine Narrator::protect(int posId, int saved) {
     struct Counted {
         int& count;
         explicit Counted(int& count) : count(++count) {}
@@ -251,7 +252,7 @@ Routine Narrator::protect(int posId, int saved, double stands) {
     } counted(protecting);
     Place at = fight.at(saved)->at;
     co_await run(posId, {at.x, at.z + 0.5f}, false);
-    co_await wait(stands);
+    co_await until([this] { return hasLanded; });
     co_await run(posId, FieldPos(posId), false);
 }
 
@@ -297,6 +298,7 @@ Routine Narrator::result(const Pack& action, const Hit& target) {
     if (!fight.at(posId)) co_return;
     if (target.effect & Hit::isDuck) {
         sound("Sound/Battle/miss", posId);
+        if (named != posId) name(posId, {"，闪避", ", dodged"});
         tell(posId, dodged);
     } else {
         if (target.effect & Hit::isCrits) {
@@ -334,9 +336,9 @@ void Narrator::hurt(const Hit& target) {
     int which = target.effect & Hit::hitType1 ? 2 : target.effect & Hit::hitType2 ? 3 : 1;
     auto& body = role->body();
     std::string cry = role->isRole() ? (body.gender ? "Bbeat" : "Gbeat") : body.hit;
-    if (cry != "0" && !cry.empty()) voice("Beat", cry + std::to_string(which), posId);
+    if (cry != "0" && !cry.empty()) this->cry("Beat", cry + std::to_string(which), posId);
     if (target.effect & Hit::isCrits) line += crit;
-    ShowDamage(target.hpChange);
+    ShowDamage(posId, target.hpChange);
     tell(posId, line + (target.effect & Hit::isProtecter ? bears : suffers)(-i64(target.hpChange)));
     if (!(target.effect & Hit::isDead)) role->curHp = target.hp;        // death is told by itself
 }
@@ -353,7 +355,7 @@ Routine Narrator::heal(const Pack& action, const Hit& target) {
     if (role->curHp < 1) co_return co_await revive(posId, target.hp);
     role->curHp = target.hp;
     if (target.effect & Hit::getHp) co_return;          // that was told
-    ShowDamage(target.hpChange);
+    ShowDamage(posId, target.hpChange);
     tell(posId, (target.effect & Hit::isCrits ? crit : Text()) + (skills[action.skillId].kind > 1 ? recovers : absorbs)(target.hpChange));
 }
 
@@ -362,7 +364,7 @@ Routine Narrator::heal(const Pack& action, const Hit& target) {
 void Narrator::settle(const Pack& action) {
     auto* role = fight.at(action.posId);
     if (!role) return;
-    ShowDamage(action.hpChange);
+    ShowDamage(action.posId, action.hpChange);
     role->curHp = action.hp;
     SetMp(action.posId, action.mp, action.ep);
 }

@@ -32,6 +32,7 @@ namespace {
 void listed(const GetPetList::Reply& answer) {
     auto& mine = home<Pets>();
     if (!answer.append) mine.PetList.clear(), mine.OwnPetMaxNum = answer.OwnPetMaxNum;
+    mine.areKnown = true;
     std::set<std::string> news;                         // the skills of those that are known stay
     for (auto [pet] : answer.pets) {
         auto* known = mine.FindPet(pet.uuid);

@@ -41,7 +41,8 @@ struct Role;
 
 struct Pets {
     std::vector<HomePet> PetList;                       // in the order in which they came
-    int OwnPetMaxNum = 0;                               // 0: the server has not told of them yet
+    int OwnPetMaxNum = 0;
+    bool areKnown = false;                              // the server has told of them
     std::shared_ptr<HomeKid> fightingKid = {};
     int born = 1;                                       // by which the practice world tells them apart
     std::map<std::string, int> pills = {};              // what those that were set free have left: the experience in each

@@ -3,6 +3,7 @@
 #include "core/text.hpp"
 #include "platform/live.hpp"
 
+#include <array>
 #include <deque>
 
 // What stands above every screen for a while, for those who see the picture.
@@ -15,6 +16,7 @@ public:
     };
     std::vector<Caption> shown;                 // the newest last
     std::string heard;                          // what the general voice said last
+    std::array<double, 2> spokenUntil{};        // by channel: when all that was given to it has been said, about
 
     void show(const std::string& text);         // long enough to be read
     void ShowRegionName(const std::string& name);

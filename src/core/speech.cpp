@@ -1,10 +1,14 @@
 #include "core/speech.hpp"
 
 #include "core/captions.hpp"
+#include "core/clock.hpp"
 #include "core/prefs.hpp"
 #include "core/spoken.hpp"
 #include "platform/characters.hpp"
 #include "platform/platform.hpp"
+
+#include <algorithm>
+#include <cmath>
 
 namespace {
 constexpr int longestReplaced = 256;        // characters
@@ -19,6 +23,13 @@ std::string spaced(const std::string& text) {           // some engines stumble 
     return out;
 }
 
+void count(Channel channel, bool interrupt, const std::string& text) {
+    auto& until = Captions::instance().spokenUntil;
+    double pace = std::pow(3, (prefs().TtsSpeed(int(channel)) - 50) / 50.);
+    double begins = interrupt ? gameTime() : std::max({gameTime(), until[0], until[1]});           // nobody follows two voices
+    until[size_t(channel)] = begins + ReadingTime(text) / pace;
+}
+
 void speak(Channel channel, bool interrupt, std::string text, Copied copied = Copied::yes) {
     if (text.empty()) return;
     if (channel == Channel::common) Captions::instance().heard = text;
@@ -30,8 +41,10 @@ void speak(Channel channel, bool interrupt, std::string text, Copied copied = Co
     if (copied == Copied::yes) speech.OriginalText = text;
     if (prefs().TextReplacement && length(text) <= longestReplaced) text = speech.localization.apply(text, traditional);
     if (copied == Copied::yes) speech.CurTTsSoundContent = text;
-    if (!text.empty()) platform().speak(int(channel), interrupt, spaced(text));
-    else if (interrupt) platform().hush(int(channel));  // a rule has left nothing of it
+    if (!text.empty()) {
+        platform().speak(int(channel), interrupt, spaced(text));
+        count(channel, interrupt, text);
+    } else if (interrupt) platform().hush(int(channel));  // a rule has left nothing of it
 }
 
 void say(Channel channel, bool interrupt, const std::string& text) {
@@ -51,6 +64,7 @@ void PlayQueueTextSound(const Text& text, Channel channel) { say(channel, false,
 void StopTextSoundPlay() {
     platform().hush(int(Channel::common));
     platform().hush(int(Channel::chat));
+    Captions::instance().spokenUntil = {};
 }
 
 void ApplyVoice(Channel channel) {

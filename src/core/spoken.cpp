@@ -2,6 +2,7 @@
 
 #include "core/text.hpp"
 
+#include <algorithm>
 #include <utility>
 
 std::string WithoutColours(std::string text) {
@@ -36,4 +37,7 @@ std::string ReplaceSymbol(std::string text) {
     return text;
 }
 
-double ReadingTime(const std::string& text) { return length(text) * (Text::english ? 0.07 : 0.25); }
+double ReadingTime(const std::string& text) {           // figures take longer than they look
+    auto digits = std::ranges::count_if(text, [](char c) { return c >= '0' && c <= '9'; });
+    return length(text) * (Text::english ? 0.07 : 0.25) + double(digits) * (Text::english ? 0.3 : 0.1);
+}

@@ -3,6 +3,7 @@
 #include "platform/characters.hpp"
 
 #include <algorithm>
+#include <array>
 #include <string_view>
 #include <unordered_map>
 #include <vector>
@@ -29,8 +30,15 @@ struct Reading {
 constexpr Reading readings[] = {
 #include "platform/readings.inc"
 };
+constexpr View doubled =
+#include "platform/doubled.inc"
+    ;
+constexpr View falling =
+#include "platform/falling.inc"
+    ;
 
 bool isDigit(char32_t c) { return c >= '0' && c <= '9'; }
+bool isChinese(char32_t c) { return c >= 0x3400 && c < 0xA000; }
 bool among(View all, char32_t c) { return c && all.find(c) != all.npos; }
 
 std::u32string singly(View digits) {
@@ -74,17 +82,19 @@ struct Figures {
         return count;
     }
 
-    bool date() {                                       // 2030-03-01, 2030/3/1
-        char32_t line = ahead(4);
-        size_t month = digitsAt(5), day = digitsAt(6 + month);
+    bool date() {                                       // 2030-03-01, 2030/3/1, and without a year before an hour: 03-01 10:30
+        size_t year = digitsAt(0) == 4 ? 5 : 0, month = digitsAt(year), day = digitsAt(year + month + 1), size = year + month + 1 + day;
+        char32_t line = ahead(year + month);
         auto fits = [](size_t digits) { return digits == 1 || digits == 2; };
-        if (digitsAt(0) != 4 || (line != '-' && line != '/') || line != ahead(5 + month) || !fits(month) || !fits(day)) return false;
+        bool hasHour = ahead(size) == ' ' && digitsAt(size + 1) == 2 && ahead(size + 3) == ':';
+        if ((line != '-' && line != '/') || (year ? ahead(4) != line : !hasHour) || !fits(month) || !fits(day)) return false;
         auto part = [&](size_t by, size_t size) {
             View digits = text.substr(at + by, size);
             return number(digits.substr(digits[0] == '0' && size > 1));
         };
-        out += singly(text.substr(at, 4)) + U"年" + part(5, month) + U"月" + part(6 + month, day) + U"日";
-        at += 6 + month + day;
+        if (year) out += singly(text.substr(at, 4)) + U"年";
+        out += part(year, month) + U"月" + part(year + month + 1, day) + U"日";
+        at += size;
         return true;
     }
 
@@ -115,8 +125,9 @@ struct Figures {
         char32_t c = text[at], last = before();
         bool joins = isDigit(last) && isDigit(ahead(1));
         auto known = std::ranges::find(signs, c, &Sign::written);
-        if (c == '-' && isDigit(ahead(1))) out += joins ? U"到" : last >= 0x3400 && last < 0xA000 ? U"减" : U"负";
+        if (c == '-' && isDigit(ahead(1))) out += joins ? U"到" : isChinese(last) ? U"减" : U"负";
         else if (c == ':' && joins) out += U'，';
+        else if (c == '/' && joins) out += U"，共";      // 80/120
         else if (known != std::end(signs)) out += known->said;
         else out += c;
         ++at;
@@ -130,12 +141,35 @@ struct Figures {
     }
 };
 
+// 冠guan1冕mian3 is the word 冠冕, and each of its characters may have its syllable.
+using Syllables = std::array<View, 2>;
+const std::unordered_map<View, Syllables>& doubledWords() {
+    static const auto words = [] {
+        static std::u32string written;                  // the words without their syllables
+        std::vector<Syllables> said;
+        for (size_t at = 0; at < doubled.size(); ++at) {
+            if (!isChinese(doubled[at])) continue;
+            size_t end = std::min(doubled.find_first_not_of(U"abcdefghijklmnopqrstuvwxyz12345", at + 1), doubled.size());
+            if (written.size() % 2 == 0) said.emplace_back();
+            said.back()[written.size() % 2] = doubled.substr(at + 1, end - at - 1);
+            written += doubled[at];
+        }
+        std::unordered_map<View, Syllables> words;
+        for (size_t i = 0; i < said.size(); ++i) words[View(written).substr(2 * i, 2)] = said[i];
+        return words;
+    }();
+    return words;
+}
+
 View readingOf(View text, size_t at) {
     static const auto known = [] {
         std::unordered_map<char32_t, std::vector<const Reading*>> known;
         for (auto& reading : readings) known[reading.character].push_back(&reading);
         return known;
     }();
+    for (size_t inside : {0, 1})
+        if (auto word = inside > at ? doubledWords().end() : doubledWords().find(text.substr(at - inside, 2)); word != doubledWords().end())
+            if (View syllable = word->second[inside]; !syllable.empty()) return syllable;
     auto rows = known.find(text[at]);
     if (rows == known.end()) return {};
     for (auto* row : rows->second) {
@@ -149,13 +183,34 @@ View readingOf(View text, size_t at) {
     }
     return {};
 }
+
+// 一 and 不 change with what follows them: yi2 ge4, yi4 tian1, bu2 yong4; between the same verb twice they are light. What is counted
+// or numbered keeps its yi1.
+View changed(View text, size_t at) {
+    constexpr View digits = U"零一二三四五六七八九十", bigger = U"百千万亿", numbered = U"级月号日楼等线区班";
+    auto near = [=](size_t by) { return at + by < text.size() ? text[at + by] : 0; };
+    char32_t c = text[at], last = at ? text[at - 1] : 0, next = near(1);
+    bool isOne = c == U'一';
+    if ((!isOne && c != U'不') || !isChinese(next)) return {};
+    if (last == next && next != c && next != U'点') return isOne ? U"yi5" : U"bu5";
+    if (isOne && !among(bigger, next)) {
+        if (among(digits, last) || among(bigger, last) || among(U"点第初周期统唯之其专", last)) return U"yi1";
+        if (among(digits, next) || among(numbered, next) || (next == U'点' && among(digits, near(2)))) return U"yi1";
+    }
+    View after = readingOf(text, at + 1);
+    bool falls = after.empty() ? among(falling, next) : after.ends_with(U'4');
+    return isOne ? falls ? U"yi2" : U"yi4" : falls ? U"bu2" : View();
+}
 }
 
 std::u32string forMandarin(const std::u32string& text) {
     std::u32string words = Figures{text}.read(), out;
-    std::ranges::transform(words, words.begin(), simplified);
-    for (size_t at = 0; at < words.size(); ++at)
-        if (auto pinyin = readingOf(words, at); !pinyin.empty()) out += U" " + std::u32string(pinyin) + U" ";
-        else out += words[at];
+    std::ranges::transform(words, words.begin(), [](char32_t c) { return c == U'徵' ? c : simplified(c); });         // a note of the scale
+    for (size_t at = 0; at < words.size(); ++at) {
+        View pinyin = readingOf(words, at);
+        if (pinyin.empty()) pinyin = changed(words, at);
+        if (pinyin.empty()) out += words[at];
+        else out += U" " + std::u32string(pinyin) + U" ";
+    }
     return out;
 }

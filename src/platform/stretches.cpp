@@ -1,6 +1,7 @@
 #include "platform/stretches.hpp"
 
 #include "platform/characters.hpp"
+#include "platform/english.hpp"
 #include "platform/mandarin.hpp"
 
 #include <algorithm>
@@ -14,7 +15,6 @@ Script scriptOf(char32_t c) {               // none: figures and signs, which bo
     bool latin = ((c | 0x20) >= 'a' && (c | 0x20) <= 'z') || (c >= 0xC0 && c < 0x2000 && c != U'×' && c != U'÷');
     return latin ? Script::latin : Script::none;
 }
-bool isDigit(char32_t c) { return c >= '0' && c <= '9'; }
 bool among(std::u32string_view all, char32_t c) { return all.find(c) != all.npos; }
 
 bool isSeen(char32_t c) {                   // marks that only change how a text is drawn have no sound
@@ -65,17 +65,6 @@ double pauseAfter(std::u32string_view text) {           // as long as the voices
     size_t last = text.find_last_not_of(U' ');
     char32_t c = last == text.npos ? 0 : text[last];
     return among(U".。!！?？", c) ? 0.3 : among(U":：;；…", c) ? 0.23 : among(U",，、()", c) ? 0.15 : 0.04;
-}
-
-std::u32string forEnglish(const std::u32string& text) {
-    std::u32string out;
-    for (size_t i = 0; i < text.size(); ++i) {
-        out += text[i];
-        char32_t next = i + 1 < text.size() ? text[i + 1] : 0;
-        bool joined = scriptOf(next) != Script::none || (isDigit(next) && i && !isDigit(text[i - 1]));
-        if (among(U",;:!?", text[i]) && joined) out += ' ';         // else there is no pause, or the sign is named
-    }
-    return out;
 }
 
 std::string written(bool chinese, const std::u32string& text) {

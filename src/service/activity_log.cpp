@@ -12,7 +12,7 @@ LogKqLayer::LogKqLayer() {
     list = &elements.List({"日志", "Log"}, [this]() -> auto& { return logList; }, key, said, [](auto&) {});
     for (int day : {0, 1, 2}) {
         auto date = platform().now() - std::chrono::days(day);
-        elements.Plain(Text{dated(date, "%-m月%-d日"), dated(date, "%-m/%-d")}, [this, day] { GetLogList(day); });
+        elements.Plain(Text{dated(date, "%-m月%-d日"), dated(date, "%B %-d")}, [this, day] { GetLogList(day); });
     }
 }
 

@@ -10,6 +10,8 @@
 #include "ui/dialogs.hpp"
 #include "world/guide.hpp"
 
+#include <cmath>
+
 namespace {
 // Which players around are heard: a name for the choice, and what is said of the mode.
 struct HidingMode {
@@ -36,8 +38,8 @@ HidingMode hidingMode() {
 
 void changeTouchTime(float by) {
     float now = prefs().TouchTime;
-    if (by < 0 ? now > 0.21f : now < 0.99f) prefs().TouchTime = now + by;
-    PlayTextSound(Text{"{0:F2}秒", "{0:F2} seconds"}(prefs().TouchTime.get()));
+    if (by < 0 ? now > 0.21f : now < 0.99f) prefs().TouchTime = std::round((now + by) * 20) / 20;
+    PlayTextSound(Text{"{0}秒", "{0} seconds"}(prefs().TouchTime.get()));
 }
 }
 

@@ -43,6 +43,7 @@ Text InputSureLayer::refusal(const std::string& typed) const {
     if (!blank.maxNum) return {};
     int number = std::atoi(typed.c_str());
     if (number < 1) return {"请输入大于0的整数", "Please enter an integer greater than 0"};
+    if (number > most() && !*blank.maxNum) return Text{"一次最多{0}个", "At most {0} at a time"}(most());
     if (number > most())
         return Text{"该物品只有{0}个，请输入正确的数量", "There are only {0} of this item, please enter correct quantity"}(most());
     return {};

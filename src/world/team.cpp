@@ -152,8 +152,9 @@ void team(Feature& f) {
     auto ask = [] {                                     // if the battle ends with the connection, the next entry asks
         if (!Session::instance().away || home().isEntering) GetTeamList();
     };
-    f.on<EnterWorldMap>([=](auto&) { afterBattle(ask); });
-    f.on<VisitHome>([=](auto&) { afterBattle(ask); });
+    auto askSoon = [=] { home().isEntering ? GetTeamList() : afterBattle(ask); };      // a battle may go on at entry
+    f.on<EnterWorldMap>([=](auto&) { askSoon(); });
+    f.on<VisitHome>([=](auto&) { askSoon(); });
     f.on<OwnTeam>(know);
     f.refused([](auto& no) {                            // the player has heard why
         if (no.message == GoFly::id || no.message == EnterWorldMap::id) home<Team>().isOnItsWay = false;
