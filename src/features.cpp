@@ -104,6 +104,14 @@ void allFeatures(Feature& feature) {
     FEATURE(auction)
     FEATURE(auctioneers)
 
+    FEATURE(farm)
+    FEATURE(farmScreens)
+    FEATURE(farming)
+    FEATURE(storehouse)
+    FEATURE(yard)
+    FEATURE(housekeeper)
+    FEATURE(homes)
+
     FEATURE(panda)
     FEATURE(points24)
     FEATURE(questList)

@@ -43,11 +43,11 @@ std::optional<Score::Beat> Score::next() {
     return {};
 }
 
-Routine PlayGuzheng(std::string text) {
+Routine PlayGuzheng(std::string text, Sound how) {
     Score score{.text = std::move(text)};
     while (auto beat = score.next()) {
-        float pitch = float(std::pow(1.059463, beat->semitones));
-        if (beat->note >= 0) PlayAudio("Sound/GuZheng/" + std::to_string(beat->note), {.pitch = pitch});
+        how.pitch = float(std::pow(1.059463, beat->semitones));
+        if (beat->note >= 0) PlayAudio("Sound/GuZheng/" + std::to_string(beat->note), how);
         if (beat->seconds > 0) co_await wait(beat->seconds);
     }
 }

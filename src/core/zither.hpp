@@ -1,5 +1,6 @@
 #pragma once
 #include "core/routine.hpp"
+#include "platform/sound.hpp"
 
 #include <string>
 
@@ -16,4 +17,4 @@ struct Score {
     std::optional<Beat> next();
 };
 
-Routine PlayGuzheng(std::string score);
+Routine PlayGuzheng(std::string score, Sound how = {});

@@ -102,17 +102,6 @@ EnterLand::Reply enterLand(const EnterLand::Request& asked, Role& role) {
     role.at = asked.map == MapId::guildLand ? Place(asked.at) : Place{120, 70};
     return {now(), u8(role.map), sent(role.at)};
 }
-VisitHome::Reply visitHome(const VisitHome::Request& asked, Role& role) {
-    auto owner = practice().roles.find(u32(asked.owner));
-    if (owner == practice().roles.end()) throw Refusal{{"没有这个人", "There is no such person"}};
-    role.map = MapId::aHome;
-    role.at = atHome;
-    role.visits = owner->first;
-    VisitHome::Reply found{};
-    found.owner = asked.owner;
-    found.name = owner->second.name;
-    return found;
-}
 void fly(const GoFly::Request& asked, Role& role) {
     auto point = std::ranges::find(flyPoints, asked.point, &FlyPoint::point);
     if (point == std::end(flyPoints)) throw Refusal{{"没有这个传送点", "There is no such place to fly to"}};
@@ -141,6 +130,5 @@ void arrivals(Feature& f) {
     f.on<OpenLayer>([](auto& screen) { afterBattle([name = screen.name] { openOffered(name); }); });
     f.practice<EnterWorldMap>(enterMap);
     f.practice<EnterLand>(enterLand);
-    f.practice<VisitHome>(visitHome);
     f.practice<GoFly>(fly);
 }

@@ -1,0 +1,210 @@
+// The farm as the player knows it, and what he hears when something has been done there.
+#include "home/farm.hpp"
+
+#include "common/unasked.hpp"
+#include "core/audio.hpp"
+#include "core/speech.hpp"
+#include "data/tables.hpp"
+#include "economy/purse.hpp"
+#include "game/feature.hpp"
+#include "home/farm_messages.hpp"
+#include "items/bag.hpp"
+#include "player.hpp"
+#include "social/chat.hpp"
+#include "social/friends.hpp"
+
+#include <algorithm>
+
+// The model
+
+namespace {
+auto now() { return std::chrono::floor<std::chrono::seconds>(platform().now()); }
+}
+
+int LandInfoItem::MatureLeftTime() const { return told == growing ? int(std::max(ripens - now(), std::chrono::seconds(0)).count()) : 0; }
+int LandInfoItem::Status() const { return told == growing && now() > ripens ? ripe : told; }
+
+LandInfoItem* Farm::FindLandByID(int land) {
+    auto found = std::ranges::find(LandInfoList, land, &LandInfoItem::LandID);
+    return found == LandInfoList.end() ? nullptr : &*found;
+}
+
+bool Farm::IsMyHome() const { return int(FriendHomeId) == home().ShareHome; }
+bool Farm::IsMyField() const { return IsMyHome() || !FriendHomeId; }
+bool Farm::IsMyFriendHome() const {
+    return IsMyHome() || std::ranges::count(home<Friends>().FriendList, FriendHomeId, &FriendItem::roleId);
+}
+
+Text TimeLeft(int seconds) {
+    if (seconds < 60) return Text{"{0}秒", "{0} second{s}"}(seconds);
+    Text minutes = Text{"{0}分", "{0} minute{s}"}(seconds / 60 % 60);
+    if (seconds < 3600) return minutes;
+    Text hours = Text{"{0}小时", "{0} hour{s}"}(seconds / 3600);
+    return seconds / 60 % 60 ? hours + Text{"", " "} + minutes : hours;
+}
+
+// What the server tells
+
+namespace {
+LandInfoItem known(const Plot& plot) { return {plot.land, plot.status, plot.seed, now() + std::chrono::seconds(plot.matureLeftTime)}; }
+
+void UpdateLand(const Plot& plot) {
+    if (auto* land = home<Farm>().FindLandByID(plot.land)) *land = known(plot);
+}
+
+void know(const HomeExp& exp) {
+    if (home().HomeLevel && exp.level > home().HomeLevel) Msg(Text{"家园升到{0}级", "Your home has reached level {0}"}(exp.level));
+    home().HomeLevel = exp.level;
+    home().HomeExp = exp.exp;
+    home().HomeLevelUpExp = exp.next;
+}
+void tellGained(const HomeExp& exp) { Msg(Text{"获得{0}家园经验", "Gain {0} Home EXP"}(exp.got)); }
+void left(const Left& stack) { home<Bag>().SetBagItemNum({{stack.uuid, 0, stack.free, stack.limited}}); }
+void got(const Rows<Picked>& stacks) {
+    std::vector<HomeBagInfoItem> now;
+    for (auto& stack : stacks) now.push_back({stack.uuid, stack.item, stack.free, stack.limited});
+    home<Bag>().SetBagItemNum(now);
+}
+
+// All fields
+
+void OnReqLandInfo(const LandList::Reply& farm) {
+    auto& mine = home<Farm>();
+    if (!mine.IsMyField()) return;                      // the one on show is somebody else's
+    ShowLands(farm.plots);
+    mine.TotalLandNum = farm.total, mine.NextNewLandOpenLV = farm.nextLevel, mine.NextNewLandOpenHomeCoin = farm.nextPrice;
+    home().HomeLevel = farm.level, home().HomeExp = farm.exp;
+}
+void OnOpenNewLand(const OpenNewLand::Reply& farm) {
+    auto& mine = home<Farm>();
+    home<Purse>().HomeCoin = farm.coins;
+    if (mine.IsMyField() && !mine.FindLandByID(farm.plot.land)) mine.LandInfoList.push_back(known(farm.plot));
+    mine.TotalLandNum = farm.total, mine.NextNewLandOpenLV = farm.nextLevel, mine.NextNewLandOpenHomeCoin = farm.nextPrice;
+    Msg({"扩建田园成功", "Successfully expanded the field"});
+}
+void OnLandSyn(const LandSyn::Reply& farm) {
+    bool isShown = home<Farm>().IsMyField() ? farm.owner == i32(home().RoleId) || farm.owner == home().ShareHome : farm.owner == i32(home<Farm>().FriendHomeId);
+    if (!isShown) return;
+    for (auto& plot : farm.plots) UpdateLand({plot.land, plot.status, plot.seed, plot.left});
+}
+
+void OnAllLandPlant(const AllLandPlant::Reply& sown) {
+    std::vector<HomeBagInfoItem> seeds;
+    for (auto& cost : sown.costs) seeds.push_back({cost.uuid, cost.item, cost.free, cost.limited});
+    home<Bag>().SetBagItemNum(seeds);
+    Text all;
+    for (auto& plot : sown.plots) {
+        UpdateLand(plot);
+        all += (all.empty() ? Text() : Text{"，", ", "}) + Text{"{0}在{1}号田园", "{0} in field {1}"}(items[plot.seed].name, plot.land + 1);
+    }
+    AddSystemChat(Text{"你种植了", "You planted "} + all);
+    know(sown.exp);
+    PlayAudio("Voice/Wine/zhongzhichenggong", {.voice = true});
+    tellGained(sown.exp);
+}
+void OnAllLandFeed(const AllLandFeed::Reply& fed) {
+    left(fed.potions);
+    for (auto& plot : fed.plots) UpdateLand(plot);
+    know(fed.exp);
+    Msg(Text{"一键施水成功，共对{0}个田园施水，获得{1}家园经验", "Watered {0} field{s}, gaining {1} Home EXP"}(fed.plots.size(), fed.exp.got));
+    PlayAudio("Sound/Game/jiaoshui");
+}
+void OnAllLandWeed(const AllLandWeed::Reply& cleared) {
+    for (auto& plot : cleared.plots) UpdateLand(plot);
+    know(cleared.exp);
+    Msg(Text{"一键铲除成功，共对{0}个田园铲除，获得{1}家园经验", "Successfully cleared {0} field{s}, gaining {1} Home EXP"}(cleared.plots.size(), cleared.exp.got));
+}
+
+void OnAllLandPick(const AllLandPick::Reply& picked) {
+    for (auto& plot : picked.plots) UpdateLand(plot);
+    got(picked.stacks);
+    know(picked.exp);
+    PlayAudio("Sound/Game/caizhai");
+    if (picked.got.empty()) return Msg({"没有可以采摘的", "There's nothing to pick"});
+    std::vector<std::pair<int, int>> sums;              // each crop once, where it came first
+    for (auto& [item, count] : picked.got) {
+        auto known = std::ranges::find(sums, item, &std::pair<int, int>::first);
+        if (known == sums.end()) sums.emplace_back(item, count);
+        else known->second += count;
+    }
+    Text all;
+    for (auto& [item, count] : sums) all += (all.empty() ? Text() : Text{"，", ", "}) + Text{"{0}{1}个", "{1} {0}"}(items[item].name, count);
+    Text words = Text{"采摘成功，获得{0}，家园经验加{1}", "Successfully picked, obtained {0}. Gain {1} Home EXP"}(all, picked.exp.got);
+    Msg(words);
+    AddSystemChat(words);
+}
+
+// One field
+
+void OnLandPlant(const LandPlant::Reply& sown) {
+    left(sown.seeds);
+    AddSystemChat(Text{"你种植了{1}在{0}号田园", "You planted {1} in field {0}"}(sown.plot.land + 1, items[sown.plot.seed].name));
+    if (home<Farm>().IsMyField()) UpdateLand(sown.plot);
+    know(sown.exp);
+    PlayAudio("Voice/Wine/zhongzhichenggong", {.voice = true});
+    tellGained(sown.exp);
+}
+void OnLandWater(const LandWater::Reply& blessed) {
+    know(blessed.exp);
+    Msg(Text{"祝福成功，获得{0}家园经验", "Blessed successfully, gaining {0} Home EXP"}(blessed.exp.got));
+    PlayAudio("Sound/Game/zhufu");
+}
+void OnLandFeed(const LandFeed::Reply& fed) {
+    left(fed.potions);
+    if (home<Farm>().IsMyField()) UpdateLand(fed.plot);
+    know(fed.exp);
+    Msg(Text{"施水成功，缩减成熟时间{0}分钟，获得{1}家园经验", "Successfully applied water, reduced maturation time by {0} minutes, gained {1} Home EXP"}(
+        fed.minutes, fed.exp.got));
+    PlayAudio("Sound/Game/jiaoshui");
+}
+void OnLandPick(const LandPick::Reply& picked, bool isMine) {
+    if (home<Farm>().IsMyField() == isMine) UpdateLand(picked.plot);
+    got(picked.stacks);
+    know(picked.exp);
+    Text crop = items[picked.crop].name, extra = items[picked.extra].name;
+    Text words = picked.extra && picked.extras > 0
+        ? Text{"采摘成功，获得{0}{1}个，{2}{3}个，家园经验加{4}", "Successfully picked, obtained {1} {0}, {3} {2}, {4} Home EXP"}(crop, picked.crops, extra, picked.extras, picked.exp.got)
+        : Text{"采摘成功，获得{0}{1}个，家园经验加{2}", "Successfully picked, obtained {1} {0}, {2} Home EXP"}(crop, picked.crops, picked.exp.got);
+    Msg(words);
+    AddSystemChat(words);
+    PlayAudio("Sound/Game/caizhai");
+}
+void OnLandWeed(const LandWeed::Reply& cleared) {
+    if (home<Farm>().IsMyField()) UpdateLand(cleared.plot);
+    know(cleared.exp);
+    Msg(Text{"铲除成功，获得{0}家园经验", "Successfully cleared, gaining {0} Home EXP"}(cleared.exp.got));
+}
+
+void whatIsRipe() {                                     // as one comes back to the game
+    net().ask<LandList>({}, [](const LandList::Reply& farm) {
+        if (auto ripe = std::ranges::count(farm.plots, i32(LandInfoItem::ripe), &Plot::status))
+            Mention(Text{"{0}块田熟了", "{0} ripe field{s}"}(ripe), Urgency::atEntry);
+    }, Wait::quiet);
+}
+}
+
+void ShowLands(const std::vector<Plot>& plots) {
+    auto& lands = home<Farm>().LandInfoList;
+    lands.clear();
+    for (auto& plot : plots) lands.push_back(known(plot));
+}
+
+void farm(Feature& f) {
+    f.on<LandList>(OnReqLandInfo);
+    f.on<OpenNewLand>(OnOpenNewLand);
+    f.on<LandSyn>(OnLandSyn);
+    f.on<AllLandPlant>(OnAllLandPlant);
+    f.on<AllLandWater>([](auto& all) { OnLandWater({all.exp}); });
+    f.on<AllLandFeed>(OnAllLandFeed);
+    f.on<AllLandPick>(OnAllLandPick);
+    f.on<AllLandWeed>(OnAllLandWeed);
+    f.on<LandPlant>(OnLandPlant);
+    f.on<LandWater>(OnLandWater);
+    f.on<LandWaterFriend>([](auto& blessed) { OnLandWater({blessed.exp}); });
+    f.on<LandFeed>(OnLandFeed);
+    f.on<LandPick>([](auto& picked) { OnLandPick(picked, true); });
+    f.on<LandPickFriend>([](auto& picked) { OnLandPick(picked, false); });
+    f.on<LandWeed>(OnLandWeed);
+    f.on<GetHomeExp>([](auto& gained) { know(gained.exp), tellGained(gained.exp); });
+    f.atEntry(whatIsRipe);
+}

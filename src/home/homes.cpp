@@ -1,0 +1,98 @@
+// Whose homes there are in the practice world, and how one gets there.
+#include "home/homes.hpp"
+
+#include "common/travel.hpp"
+#include "core/chance.hpp"
+#include "game/feature.hpp"
+#include "home/farm.hpp"
+#include "practice/fellows.hpp"
+
+#include <algorithm>
+
+namespace {
+using Field = Homestead::Field;
+constexpr Place atHome{45, 135};
+
+// Fellows have homes as well, which each role finds for itself. Some are worth a visit.
+struct Neighbours {
+    std::map<u32, Homestead> homes = {};
+};
+
+struct Taste {
+    int fellow;
+    std::vector<Homestead::Object> objects;
+    std::array<std::string, 2> scores = {};
+    int fields = 0;                                     // 0: as many as others of his level
+};
+const Taste tastes[] = {
+    {3, {{"1", 3, {45, 188}}, {"2", 10, {34, 100}}}, {"2E_W_QGQ0W_E_GF0G_Q_WEW0Q_G_FGQO"}},                    // Su Wanqing
+    {6, {{"1", 1, {30, 150}}, {"2", 10, {34, 100}}, {":3", 10, {56, 100}}}, {"1A0F0Q0O", "1GO0WO0"}},          // Gu Changfeng
+    {22, {{"1", 4, {50, 140}}, {"2", 5, {74, 112}}}, {}, 16},                                                  // Meng Chunlai
+    {23, {{"1", 2, {56, 120}}, {"2", 4, {40, 140}}}},                                                          // Fang Yuanyuan
+    {26, {{"1", 10, {56, 100}}}, {"3Q_E_R_E_W_Q_W0R_T_R_E_W0E_W_Q_G_QO"}},                                     // Xu Wendi
+};
+
+struct Seed { int id, type, minutes, level; };
+Table<Seed> seeds{"Item", {"ItemId", "ItemType", "EffectValue", "UseLv"}};
+
+Homestead build(const Fellow& fellow, const Role& role) {
+    Homestead home{.level = 1 + fellow.LevelBeside(role) / 3, .style = int(fellow.id % 3)};
+    home.fields.resize(size_t(std::clamp(home.level + 3, 4, mostFields)));
+    for (auto& taste : tastes)
+        if (fellow.id == fellows()[size_t(taste.fellow - 1)].id) {
+            home.objects = taste.objects, home.scores = taste.scores;
+            if (taste.fields) home.fields.resize(size_t(taste.fields));
+        }
+    return home;
+}
+
+void tend(Homestead& home) {                            // what its owner has done since: what was ripe for long is gone, and something new grows
+    auto now = std::chrono::floor<std::chrono::seconds>(platform().now());
+    std::vector<Seed> sown;
+    std::ranges::copy_if(seeds.all(), std::back_inserter(sown), [&](auto& seed) { return seed.type == 1 && seed.level <= home.level; });
+    for (auto& field : home.fields) {
+        if (field.seed && now < field.ripens + std::chrono::hours(3)) continue;
+        auto& seed = sown[size_t(Any(int(sown.size())))];
+        field = {.seed = seed.id, .last = seed.id, .ripens = now + std::chrono::minutes(Any(2) ? Any(seed.minutes) : -Any(60))};
+    }
+}
+
+VisitHome::Reply visitHome(const VisitHome::Request& asked, Role& role) {
+    u32 owner = u32(asked.owner), lives = role.get<Homestead>().shared;
+    if (owner == role.id && lives) owner = lives;
+    auto& home = HomeOf(role, owner);
+    if (auto* fellow = FindFellow(owner)) {
+        tend(home);
+        ComeCloser(role, fellow->id, Closer::visit);
+    }
+    role.map = MapId::aHome;
+    role.at = atHome;
+    role.visits = owner;
+    auto* fellow = FindFellow(owner);
+    Text name = fellow ? fellow->name : Text(practice().roles.at(owner).name);
+    std::string called = home.name.empty() ? Text{"{0}的家", "{0}'s home"}(name).str() : home.name;
+    VisitHome::Reply found{i32(owner), called, mostFields, {}, {}, {}, u8(home.style), home.scores[0], home.scores[1]};
+    for (int land = 0; land < int(home.fields.size()); ++land) found.plots.push_back(Told(home, land));
+    for (auto& [uuid, kind, at, setUpBy] : home.objects) found.buildings.push_back({uuid, u8(kind), sent(at), i32(setUpBy)});
+    return found;
+}
+}
+
+Homestead& HomeOf(Role& role, u32 owner) {
+    if (auto other = practice().roles.find(owner); other != practice().roles.end()) return other->second.get<Homestead>();
+    auto* fellow = FindFellow(owner);
+    if (!fellow) throw Refusal{{"没有这个人", "There is no such person"}};
+    auto& homes = role.get<Neighbours>().homes;
+    if (!homes.contains(owner)) homes[owner] = build(*fellow, role);
+    return homes[owner];
+}
+Homestead& WhereItLives(Role& role) {
+    u32 shared = role.get<Homestead>().shared;
+    return shared ? HomeOf(role, shared) : role.get<Homestead>();
+}
+bool IsWelcome(Role& role, u32 owner) { return Closeness(role, owner) >= friendly; }
+
+void homes(Feature& f) {
+    f.door("GoFriendHome", [](u32 owner) { GoFriendHome(owner); });
+    f.practice<VisitHome>(visitHome);
+}

@@ -1,0 +1,21 @@
+#pragma once
+#include "home/farm_messages.hpp"
+#include "home/homestead.hpp"
+#include "data/tables.hpp"
+#include "practice/practice.hpp"
+
+// The practice world's homes.
+
+Homestead& HomeOf(Role& role, u32 owner);               // as this role finds it; refused if nobody of that name has one
+Homestead& WhereItLives(Role& role);                    // in its own, or in its spouse's
+bool IsWelcome(Role& role, u32 owner);                  // may it bless and pick there?
+
+Plot Told(const Homestead& home, int land);
+HomeExp Earn(Role& role, int exp);                      // for its own home
+
+template <class M> void TellInHome(u32 owner, const typename M::Reply& news) {          // everybody who is there
+    for (auto& visit : practice().visits)
+        if (visit.role && visit.role->map == MapId::aHome && visit.role->visits == owner) visit.tell<M>(news);
+}
+
+constexpr int mostFields = 16;

@@ -1,0 +1,4 @@
+#pragma once
+#include "core/routine.hpp"
+
+Routine Housekeeping();                                 // what the housekeeper does for whoever lives there

@@ -1,0 +1,112 @@
+// The storehouse: the farm's seeds, potions and crops, and what they bring.
+#include "common/gate.hpp"
+#include "core/speech.hpp"
+#include "data/tables.hpp"
+#include "economy/purse.hpp"
+#include "game/feature.hpp"
+#include "items/bag.hpp"
+#include "player.hpp"
+#include "ui/input_sure.hpp"
+
+#include <algorithm>
+
+namespace {
+struct SellHomeBagItem {
+    static constexpr int id = 1204;
+    struct Request { std::string uuid; i32 count; static constexpr Keys keys{"ItemUUID", "Num"}; };
+    struct Reply { i32 coins, type; std::string uuid; i32 free, limited; };
+};
+struct SellAllHomeBagItem {
+    static constexpr int id = 1205;
+    struct Request { i32 type; static constexpr Keys keys{"BagType"}; };
+    struct Reply { i32 coins, type; };
+};
+
+struct Shelf { int type; Text name; };
+const Shelf shelves[] = {{1, {"种子", "Seeds"}}, {2, {"药水", "Potions"}}, {3, {"作物", "Crops"}}};
+constexpr int potions = 2;                              // nobody buys them
+
+std::vector<HomeBagInfoItem> things(int type, const Bag& bag = home<Bag>()) {
+    std::vector<HomeBagInfoItem> all;
+    std::ranges::copy_if(bag.BagItemList, std::back_inserter(all), [type](auto& stack) { return items[stack.ItemID].type == type; });
+    return all;
+}
+i64 worth(const HomeBagInfoItem& stack, i64 count) { return count * items[stack.ItemID].shownPrice; }
+i64 worth(int type, const Bag& bag = home<Bag>()) {
+    i64 sum = 0;
+    for (auto& stack : things(type, bag)) sum += worth(stack, stack.all());
+    return type == potions ? 0 : sum;
+}
+
+Text say(const HomeBagInfoItem& stack) {
+    auto& item = items[stack.ItemID];
+    Text head = Text{"{0}，数量{1}，{2}，", "{0}, Quantity {1}, {2}, "}(item.name, stack.all(), item.about);
+    return head + (item.type == potions ? Text{"不可出售", "Not for sale"}
+                                        : Text{"出售单价{0}仙币，确定可出售", "Unit Price {0} Immortal Coins, Confirm to sell"}(item.shownPrice));
+}
+
+Routine sell(HomeBagInfoItem stack) {
+    if (items[stack.ItemID].type == potions) co_return;
+    int count = co_await CreateNumberSure({"请输入出售数量：", "Please enter the quantity to sell:"}, {"出售数量", "Sale Quantity"},
+        int(std::min<i64>(stack.all(), Bag::unlimited)));
+    co_await UseItemPasswordSure(Text{"出售<color=yellow>{0}</color>个<color=yellow>{1}</color>可获得<color=yellow>{2}</color>仙币，是否确定出售？",
+        "Selling <color=yellow>{0}</color> <color=yellow>{1}</color> will get <color=yellow>{2}</color> Immortal Coins, are you sure?"}(
+        count, stack.name(), worth(stack, count)));
+    co_await net().ask<SellHomeBagItem>({stack.ItemUUID, count});
+}
+Routine sellAll(int type) {
+    if (type == potions) co_await Refuse({"不可出售", "Not for sale"});
+    if (things(type).empty()) co_await Refuse({"当前没有可出售物品", "No items available for sale"});
+    co_await UseItemPasswordSure(Text{"全部出售将获得<color=yellow>{0}</color>仙币,确定要全部出售吗？",
+        "Selling all will get <color=yellow>{0}</color> Immortal Coins, are you sure?"}(worth(type)));
+    co_await net().ask<SellAllHomeBagItem>({type});
+}
+
+class JiaYuanStoreLayer : public GameBase {
+public:
+    JiaYuanStoreLayer() {
+        finishSound = "Sound/Home/zhiwuleidaoju";
+        for (auto& [type, name] : shelves) {
+            auto& shelf = elements.Plain(name);
+            shelf.List(name, [type] { return things(type); }, &HomeBagInfoItem::ItemUUID, say, sell);
+            shelf.Plain([type] { return Text{"当前总价值{0}仙币", "Current total value {0} Immortal Coins"}(worth(type)); });
+            shelf.Button({"全部出售", "Sell All"}, [type] { return sellAll(type); });
+        }
+    }
+};
+
+// The practice world's half
+
+SellHomeBagItem::Reply sold(const SellHomeBagItem::Request& asked, Role& role) {
+    auto& bag = role.get<Bag>();
+    auto* stack = bag.FindItemByUUID(asked.uuid);
+    int type = stack ? items[stack->ItemID].type : 0;
+    if (type != 1 && type != 3) throw Refusal{{"不可出售", "Not for sale"}};
+    auto left = bag.Take(asked.uuid, asked.count);
+    role.get<Purse>().HomeCoin += worth(left, asked.count);
+    return {i32(role.get<Purse>().HomeCoin), type, left.ItemUUID, left.ItemNum, left.ItemLimitNum};
+}
+SellAllHomeBagItem::Reply soldAll(const SellAllHomeBagItem::Request& asked, Role& role) {
+    auto& bag = role.get<Bag>();
+    if (asked.type != 1 && asked.type != 3) throw Refusal{{"不可出售", "Not for sale"}};
+    role.get<Purse>().HomeCoin += worth(asked.type, bag);
+    for (auto& stack : things(asked.type, bag)) bag.Take(stack.ItemUUID, i32(stack.all()));
+    return {i32(role.get<Purse>().HomeCoin), asked.type};
+}
+}
+
+void storehouse(Feature& f) {
+    f.screen<JiaYuanStoreLayer>("StoreKq");
+    f.on<SellHomeBagItem>([](auto& now) {
+        home<Purse>().HomeCoin = now.coins;
+        home<Bag>().SetBagItemNum({{now.uuid, 0, now.free, now.limited}});
+        Msg({"出售成功", "Sold successfully"});
+    });
+    f.on<SellAllHomeBagItem>([](auto& now) {
+        home<Purse>().HomeCoin = now.coins;
+        std::erase_if(home<Bag>().BagItemList, [&](auto& stack) { return items[stack.ItemID].type == now.type; });
+        Msg({"全部出售成功", "All sold successfully"});
+    });
+    f.practice<SellHomeBagItem>(sold);
+    f.practice<SellAllHomeBagItem>(soldAll);
+}
