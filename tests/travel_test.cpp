@@ -34,7 +34,7 @@ TEST(Travel, FliesFromAnywhereButNotOutOfABattle) {
 
     GoFriendHome(home().RoleId);
     player.heard("wait 0.5");
-    EXPECT_EQ(std::tuple(world().map.id, home().at.x, world().map.name.zh), std::tuple(255, 45.0f, player.there().name));
+    EXPECT_EQ(std::tuple(world().map.id, home().at.x, world().map.name.zh), std::tuple(255, 45.0f, player.there().name + "的家"));
     EXPECT_EQ(player.sent("open Fly\nfind 火云山\nkey Up\nwait 0.5"), std::string(toTown) + "2499 0D 00 00 00\n");
     EXPECT_EQ(world().map.id, 4);
 
