@@ -81,6 +81,8 @@ void allFeatures(Feature& feature) {
     FEATURE(carried)
     FEATURE(bag)
     FEATURE(itemUse)
+    FEATURE(roleGear)
+    FEATURE(equipmentScreens)
 
     FEATURE(purse)
 

@@ -5,6 +5,7 @@
 #include "companions/pets.hpp"
 #include "data/tables.hpp"
 #include "growth/skills.hpp"
+#include "items/gear.hpp"
 #include "practice/role.hpp"
 #include "world/states.hpp"
 
@@ -75,11 +76,15 @@ void Arena::addAllies() {
 
 void Arena::addMonsters(const Opponents& opponents) {
     int count = int(opponents.monsters.size()), strength = opponents.strength;
+    Strength armed;                                     // as well as a beginner
+    AddGear(FirstGear(1, 9, player.level), armed);
     for (int i = 0; i < count; ++i) {
         auto& monster = monsterBodies[opponents.monsters[i]];
         int slot = count > 3 ? i : 2 * i + 3 - count;   // apart from each other, so that one hears who it is
         Strength can;
         can.grow(player.level, monster.hp * strength / 100, monster.attack * strength / 100, monster.defense, monster.speed);
+        can.HP += armed.HP * monster.hp * strength / 10'000, can.Attack += armed.Attack * monster.attack * strength / 10'000;
+        can.Defense += armed.Defense * monster.defense / 100, can.Speed += armed.Speed * monster.speed / 100;
         auto& added = all.emplace_back(body(u8(0x20 | slot), player.level, can.whole()));
         added.role.name = "%m" + std::to_string(monster.id);
         added.role.modelId = std::to_string(30 + monster.id);

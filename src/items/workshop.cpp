@@ -1,0 +1,88 @@
+// The steps that everybody's gear can take.
+#include "items/workshop.hpp"
+
+#include "common/gate.hpp"
+#include "core/audio.hpp"
+#include "core/speech.hpp"
+#include "data/tables.hpp"
+
+const Wording peoplesWords{
+    .forge = {"本次锻造需要消耗{0}，是否确认升级？", "Forging requires {0}. Confirm upgrade?"},
+    .forged = {"锻造成功，装备{0}{1}级已经升级为{2}{3}级。", "Forging successful. {0}, level {1}, has become {2}, level {3}."},
+    .refine = {"本次精炼需要消耗{0}，{1}，是否确认精炼？", "Refining requires {0}. {1}. Confirm?"},
+    .refined = {"精炼成功，精炼等级加1，加成效果增加{0}%，{1}当前精炼等级{3}级。", "Refine successful. Level +1, Bonus {0}%. {1} is now Refine Level {3}."},
+};
+const Wording animalsWords{
+    .forge = {"本次锻造需要消耗{0}，锻造后装备{1}将变为{2}级，是否确认锻造？", "Forging requires {0}. {1} will become level {2}. Confirm?"},
+    .forged = {"锻造成功！装备已经升级成{2},装备等级{3}", "Forge success! Equipment upgraded to {2}, level {3}"},
+    .refine = {"本次精炼需要消耗{0}，{1}，精炼成功后，加成效果增加{2:F1}%，是否确认精炼？", "Refining requires {0}. {1}. Bonus increases {2:F1}%. Confirm?"},
+    .refined = {"精炼成功!精炼等级加1，加成效果增加{0:F1}%，{1}({2}级)当前精炼等级{3}", "Refine success! Level +1, Bonus +{0:F1}%. {1} (level {2}) is Refine Level {3}"},
+};
+
+// Prices
+
+Text Coins(i64 coins) {
+    return coins > 10'000 ? Text(Text("{0}万")(double(coins) / 1e4).zh, std::to_string(coins)) : Text(std::to_string(coins));
+}
+
+Text Price(const Owner& owner, Cost cost) {
+    constexpr int spirit = 10101, givenSpirit = 10100;  // gifts go first
+    if (owner.inCoins) cost = InCoins(cost);
+    i64 gifts = cost.item == spirit ? std::min<i64>(cost.count, home<Bag>().GetBagItemNum(givenSpirit)) : 0;
+    Text things, coins = Text{"{0}仙币", "{0} Immortal Coins"}(Coins(cost.coins));
+    for (auto [item, count] : {std::pair(givenSpirit, gifts), std::pair(cost.item, cost.count - gifts)})
+        if (count) things += (things.empty() ? Text() : Text{"、", ", "}) + owner.thing(count, items[item].name);
+    return things.empty() ? coins : owner.price(things, coins);
+}
+
+// Forging
+
+Text ForgeQuestion(const Wearer& wearer, const EquipmentInfo& piece) {
+    return wearer.is->words.forge(Price(*wearer.is, ForgeCost(piece)), piece.kind().name, piece.kind().level + 10);
+}
+
+Routine Forge(Wearer wearer, EquipmentInfo piece) {
+    std::string password = co_await UseItemPasswordSure(ForgeQuestion(wearer, piece));
+    int slot = co_await wearer.is->forge({wearer.who, piece.slot(), password});
+    auto* now = home<Gear>().FindEquipByType(wearer.who, slot);
+    if (!now) co_return;
+    auto &before = equipKinds[now->id - 1], &after = now->kind();
+    Msg(wearer.is->words.forged(before.name, after.level - 10, after.name, after.level));
+    PlayAudio("Sound/Game/duanzao");
+}
+
+// Refining
+
+void Refined(EquipmentInfo& piece, int level) {
+    piece.refineNum = level == piece.refineLv ? u8(piece.refineNum + 1) : u8(0);
+    piece.refineLv = u8(level);
+}
+
+namespace {
+Text chance(const Owner& owner, const EquipmentInfo& piece) {
+    int percent = RefineChance(piece.refineLv), sure = SureAfter(piece.refineLv);
+    if (!owner.isSureInTheEnd) return Text{"成功率{0}%", "Success Rate {0}%"}(percent);
+    if (piece.refineNum >= sure) return {"本次精炼成功率100%", "Success Rate 100%"};
+    return Text{"本次精炼成功率{0}%，已连续精炼失败{1}次，连续精炼失败{2}次后，下次精炼必定成功",
+        "Success Rate {0}%. Failed {1} time{s} in a row. Guaranteed success after {2} failure{s}"}(percent, piece.refineNum, sure);
+}
+}
+
+Text RefineQuestion(const Wearer& wearer, const EquipmentInfo& piece) {
+    if (piece.refineLv >= REFINE_LEVEL_MAX)
+        return Text{"当前装备精炼等级为{0}级，已经是最高级，无需继续精炼。", "Current Refine Level is {0} (Max). No further refining needed."}(REFINE_LEVEL_MAX);
+    return wearer.is->words.refine(Price(*wearer.is, RefineCost(piece)), chance(*wearer.is, piece), 2.5 * (piece.refineLv + 1));
+}
+
+Routine Refine(Wearer wearer, EquipmentInfo piece) {
+    if (piece.refineLv >= REFINE_LEVEL_MAX) co_await Refuse({"精炼已满级", "Refine is at max level"});
+    std::string password = co_await UseItemPasswordSure(RefineQuestion(wearer, piece));
+    int slot = co_await wearer.is->refine({wearer.who, piece.slot(), password});
+    auto* now = home<Gear>().FindEquipByType(wearer.who, slot);
+    if (!now) co_return;
+    bool hasFailed = now->refineNum > 0;
+    PlayAudio(hasFailed ? "Sound/Game/jinglianshibai" : "Sound/Game/jinglian");
+    Text failed = Text{"精炼失败，精炼等级不变，{0}当前精炼等级{1}级。", "Refine failed. Level unchanged. {0} remains Refine Level {1}."};
+    auto& is = now->kind();
+    Msg(hasFailed ? failed(is.name, now->refineLv) : wearer.is->words.refined(2.5 * now->refineLv, is.name, is.level, now->refineLv));
+}

@@ -1,0 +1,73 @@
+#pragma once
+#include "core/routine.hpp"
+#include "economy/purse.hpp"
+#include "items/bag.hpp"
+#include "items/gear.hpp"
+#include "net/connection.hpp"
+#include "player.hpp"
+
+// Where gear is worked on. The steps are the same for whoever wears it: the role, its partners, pets and children. Whose messages
+// they use and how they are worded is data.
+
+struct Work {                                           // what is asked for a piece
+    std::string who;                                    // who wears it, in home<Gear>()
+    int slot;
+    std::string password = {};
+    int stone = 0, into = 0, times = 0;                 // to be inlaid or converted · into which · how many times the price
+};
+using Asks = Answer<int> (*)(const Work& work);         // gives the slot of the piece that the server has named, once the model knows it
+
+struct Wording {                                        // {0} of a question is the price
+    Text forge, forged;                                 // its name, its next level · the piece before and now, each with its level
+    Text refine, refined;                               // the chance, what it adds · what it has added, its name and level, the new level
+};
+extern const Wording peoplesWords, animalsWords;
+
+struct Owner {
+    const Wording& words;
+    Text thing, price;                                  // a number of things · those, and coins
+    Asks forge, refine, inlay = {}, convert = {};
+    bool inCoins = false;                               // coins take the place of all things but those
+    bool isSureInTheEnd = false;                        // after some failures refining succeeds
+    float (*worth)() = [] { return 1.f; };              // what soul stones are worth to them
+};
+extern const Owner rolesGear, partnersGear, petsGear, kidsGear;
+
+struct Wearer {                                         // somebody whose gear is shown
+    const Owner* is;
+    std::string who;
+
+    std::vector<EquipmentInfo>& worn() const { return home<Gear>().worn[who]; }
+};
+
+// The steps. Each says what it costs and how likely it is, and tells what has come of it.
+Routine Forge(Wearer wearer, EquipmentInfo piece);
+Routine Refine(Wearer wearer, EquipmentInfo piece);
+Text ForgeQuestion(const Wearer& wearer, const EquipmentInfo& piece);
+Text RefineQuestion(const Wearer& wearer, const EquipmentInfo& piece);          // or that there is nothing left to refine
+Text Price(const Owner& owner, Cost cost);              // "2装备之魂和1.5万仙币"
+void Refined(EquipmentInfo& piece, int level);          // to which level that has led; the same is a failure
+
+Text Coins(i64 coins);                                  // "1.5万", in English in full
+
+struct StackLeft { std::string uuid; i32 free, limited; }; // of what a step has taken
+template <class Rows> std::vector<HomeBagInfoItem> StacksOf(const Rows& left) {
+    std::vector<HomeBagInfoItem> stacks;
+    for (auto& [uuid, free, limited] : left) stacks.push_back({uuid, 0, free, limited});
+    return stacks;
+}
+
+// Asks for a piece. What the answer brings is written down for the one that it names, whatever is shown by then; a piece that isn't
+// worn any more is left alone.
+template <class M> Answer<int> AskSmith(const Work& work, const typename M::Request& request, auto write) {
+    Answer<int> answer;
+    net().ask<M>(request, [=](const typename M::Reply& now) {
+        if constexpr (requires { now.coins; }) home<Purse>().HomeCoin = now.coins;
+        if constexpr (requires { now.left; }) home<Bag>().SetBagItemNum(StacksOf(now.left));
+        int slot = work.slot;
+        if constexpr (requires { now.equip; }) slot = equipKinds[now.equip].slot;
+        if (auto* piece = home<Gear>().FindEquipByType(work.who, slot)) write(*piece, now);
+        answer.give(slot);
+    });
+    return answer;
+}
