@@ -104,6 +104,8 @@ void allFeatures(Feature& feature) {
     FEATURE(tradingHouse)
     FEATURE(traders)
     FEATURE(auction)
+    FEATURE(welfareScreen)
+    FEATURE(presents)
     FEATURE(auctioneers)
 
     FEATURE(farm)
@@ -128,6 +130,7 @@ void allFeatures(Feature& feature) {
     FEATURE(town)
     FEATURE(sharedBattles)
     FEATURE(catching)
+    FEATURE(storyteller)
     FEATURE(storyThread)
     FEATURE(dailyErrands)
     FEATURE(practiceDay)

@@ -127,7 +127,10 @@ TEST(Claims, OnlyWhatTheServerPaysIsClaimed) {
             if (done == "1") all[0].state = Claim::claimed;
             return all;
         };
-        ClaimList(elements, "Level Gift", rows, [](int id) { done = std::to_string(id); });
+        AddClaims(elements, rows, [](int id) -> Routine {
+            co_await ClaimReward(id);
+            done = std::to_string(id);
+        });
     });
     int paid = 0;
     practice().claims[1] = [&](Role&) { ++paid; };

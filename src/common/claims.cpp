@@ -11,6 +11,7 @@ struct GetRechargeReward {
     struct Reply {};
 };
 
+constexpr size_t most = 15;                             // that stand in one place
 const Text labels[] = {{"，未达成", ", Not Reached"}, {"，可领取", ", Claim"}, {"，已领取", ", Claimed"}};
 Text say(const Claim& claim) { return claim.words + labels[claim.state]; }
 
@@ -32,13 +33,18 @@ Routine ClaimReward(int id, Text success) {
     Msg(success);
 }
 
-ScreenElement& ClaimList(ScreenElement& to, Words words, std::function<std::vector<Claim>()> rows, std::function<void(int id)> claimed) {
-    auto claim = [](Claim claim, std::function<void(int id)> claimed) -> Routine {
-        if (claim.state != Claim::open) co_return PlayTextSound(say(claim));
-        co_await ClaimReward(claim.id);
-        claimed(claim.id);
-    };
-    return to.List(std::move(words), std::move(rows), &Claim::id, say, [=](auto& pressed) { return claim(pressed, claimed); });
+void AddClaims(ScreenElement& to, std::function<std::vector<Claim>()> all, std::function<Routine(int id)> claim) {
+    for (size_t i = 0; i < most; ++i) {
+        auto now = [=] {
+            auto claims = all();
+            return i < claims.size() ? std::optional(claims[i]) : std::nullopt;
+        };
+        auto press = [=] {
+            if (auto pressed = now(); pressed && pressed->state == Claim::open) runHere(claim(pressed->id));
+            else if (pressed) PlayTextSound(say(*pressed));
+        };
+        to.Plain([=] { return say(now().value_or(Claim{})); }, press).When([=] { return now().has_value(); });
+    }
 }
 
 void claims(Feature& f) { f.practice<GetRechargeReward>(pay); }

@@ -9,8 +9,8 @@ struct Claim {
     Text words;                                         // what is needed for what
     State state;
 };
-// As rows: pressed, an open one is claimed; then `claimed` writes down that it was.
-ScreenElement& ClaimList(ScreenElement& to, Words words, std::function<std::vector<Claim>()> rows, std::function<void(int id)> claimed);
+// An element each, as many as there are then. Pressed, an open one is claimed, by ClaimReward or by a message of its own.
+void AddClaims(ScreenElement& to, std::function<std::vector<Claim>()> all, std::function<Routine(int id)> claim);
 
-// One alone. Where the server says no, the routine ends here.
+// Where the server says no, the routine ends here.
 Routine ClaimReward(int id, Text success = {"领取成功", "Claim successful"});

@@ -1,6 +1,7 @@
 #include "common/daily.hpp"
 
 #include "data/table.hpp"
+#include "practice/fellows.hpp"
 #include "practice/limits.hpp"
 #include "practice/role.hpp"
 
@@ -8,6 +9,8 @@ namespace {
 struct Often { int id, most; };
 Table<Often> rows{"Schedule", {"ID", "AwardLimit"}};
 constexpr int aMinute = 2;
+
+struct Activeness { DailySums points; };
 }
 
 void Did(Role& role, int row, int minutes) {
@@ -15,5 +18,12 @@ void Did(Role& role, int row, int minutes) {
     ActivityToday(role) += minutes * aMinute;
 }
 int& TimesToday(Role& role, int row) { return role.get<Limits>().today("schedule " + std::to_string(row)); }
-int& ActivityToday(Role& role) { return role.get<Limits>().today("activity"); }
+int& ActivityToday(Role& role) { return role.get<Activeness>().points.Today(); }
+int ActivitySince(const Role& role, int day) { return role.get<Activeness>().points.Since(day); }
 int MostToday(int row) { return rows[row].most; }
+
+int DoubledQuests(const Role& role) {
+    constexpr int byTurns[] = {0, 1, 6};                // lessons, exorcism, bounties
+    int day = DaysOpen(role) - 1;
+    return day % 7 < 5 ? -1 : byTurns[day / 7 % 3];
+}

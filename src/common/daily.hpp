@@ -7,4 +7,8 @@ struct Role;
 void Did(Role& role, int row, int minutes);
 int& TimesToday(Role& role, int row);
 int& ActivityToday(Role& role);
+int ActivitySince(const Role& role, int day);           // the server's
 int MostToday(int row);                                 // 0: as often as one likes
+
+// At the end of each week of a role's, quests of one kind bring it twice the experience. −1: none do now.
+int DoubledQuests(const Role& role);

@@ -11,6 +11,6 @@ struct Letter {
     Text from, title, words;
     struct Thing { int item, count; };
     std::vector<Thing> things = {};
-    int coins = 0, immortalStones = 0;
+    int coins = 0, immortalStones = 0, spiritStones = 0;
 };
 void SendLetter(Role& role, const Letter& letter);

@@ -1,4 +1,5 @@
 // What a quest brings, and what it takes away.
+#include "common/daily.hpp"
 #include "common/reward.hpp"
 #include "common/role_level.hpp"
 #include "companions/pets.hpp"
@@ -68,6 +69,7 @@ void PayQuest(Role& role, int id, int times) {
     auto& quest = quests[id];
     QuestReward::Reply now{};
     i64 exp = quest.Exp(role.level, times), coins = quest.Coins(role.level, times);
+    if (quest.kind == DoubledQuests(role)) exp *= 2;
     if (!quest.IsMainStory() && quest.kind != Quest::achievement) {       // what can be done again brings so much a day
         int& today = role.get<Limits>().today("experience");
         exp = std::clamp<i64>(experienceOfADay[role.level].exp - today, 0, exp);

@@ -3,6 +3,7 @@
 #include "common/people.hpp"
 #include "common/reward.hpp"
 #include "common/role_level.hpp"
+#include "common/sign_in_prizes.hpp"
 #include "core/date.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
@@ -34,16 +35,6 @@ struct SignIn {
         i32 merit, training, trainingExp;
     };
 };
-
-struct Prize {                                          // "11001-5" are five of a thing
-    int id, kind, days;
-    std::string text;
-
-    int item() const { return wholeNumber(text.substr(0, text.find('-'))).value_or(0); }
-    int count() const { return wholeNumber(text.substr(text.find('-') + 1)).value_or(0); }
-};
-Table<Prize> prizes{"SignIn", {"ID", "Type", "SignInDays", "RewardDes"}};
-enum Kind { inARun = 1, inAMonth };
 
 struct SignedIn { int days = 0, run = 0; };             // how often the player did, this month and without a gap
 
@@ -80,10 +71,10 @@ void signInScreen(ScreenElement& elements) {
     elements.Plain({"签到", "Sign in"}, []() -> Routine { co_await net().ask<SignIn>(); });
     auto& month = elements.Plain([] { return Text{"累计签到奖励，本月已累计签到{0}天，每月1日重置", "Rewards for the days of this month, signed in on {0} day{s}, begins anew on the 1st"}(home<SignedIn>().days); });
     auto& run = elements.Plain([] { return Text{"连续签到奖励，已连续签到{0}天，连续签到第8天或者签到中断后重置", "Rewards for a run of days, {0} day{s} so far, begins anew on the 8th or after a gap"}(home<SignedIn>().run); });
-    for (auto& prize : prizes.all()) {
-        if (prize.id > 10) continue;                    // the others belong to events
+    for (auto& prize : signInPrizes.all()) {
+        if (prize.kind == SignInPrize::atAnEvent) continue;                    // the others belong to events
         Text what = Text{"{1}个{0}", "{1} {0}"}(items[prize.item()].name, prize.count());
-        if (prize.kind == inARun) run.Plain(Text{"连续签到{0}天奖励{1}", "{0} day{s} in a row: {1}"}(prize.days, what));
+        if (prize.kind == SignInPrize::inARun) run.Plain(Text{"连续签到{0}天奖励{1}", "{0} day{s} in a row: {1}"}(prize.days, what));
         else month.Plain(Text{"累计签到{0}天奖励{1}", "{0} day{s} of a month: {1}"}(prize.days, what));
     }
 }
@@ -123,8 +114,8 @@ SignIn::Reply sign(const SignIn::Request&, Role& role) {
     constexpr int activity = 10, spiritStones = 50;
     int exp = 5 * role.level, coins = 100 * role.level;
     SignIn::Reply got{.days = own.days, .run = u8(own.run), .things = {}, .coins = coins, .spiritStones = spiritStones, .exp = exp, .petExp = 0, .activity = activity, .merit = 0, .training = 0, .trainingExp = 0};
-    for (auto& prize : prizes.all())
-        if (prize.id <= 10 && prize.days == (prize.kind == inARun ? own.run : std::popcount(u32(own.days)))) {
+    for (auto& prize : signInPrizes.all())
+        if (prize.kind != SignInPrize::atAnEvent && prize.days == (prize.kind == SignInPrize::inARun ? own.run : std::popcount(u32(own.days)))) {
             auto stack = role.get<Bag>().Give(prize.item(), prize.count(), true);
             got.things.push_back({stack.ItemUUID, stack.ItemNum, stack.ItemLimitNum});
         }
