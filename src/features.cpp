@@ -91,6 +91,11 @@ void allFeatures(Feature& feature) {
     FEATURE(voiceMessages)
     FEATURE(interaction)
     FEATURE(talkers)
+    FEATURE(bonds)
+    FEATURE(playerCard)
+    FEATURE(friends)
+    FEATURE(friendScreen)
+    FEATURE(friendships)
 
     FEATURE(gangNews)
     FEATURE(gangBattleTable)

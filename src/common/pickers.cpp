@@ -12,8 +12,12 @@ Text say(const BagRow& row) {
 }
 }
 
-Answer<BagRow> CreateSelectTool(std::function<bool(const HomeBagInfoItem&)> fits) {
-    auto rows = [fits = std::move(fits)] { return home<Bag>().BagItemsByCondition(fits); };
+Answer<BagRow> CreateSelectTool(std::function<bool(const HomeBagInfoItem&)> fits, bool isForOthers) {
+    auto rows = [fits = std::move(fits), isForOthers] {
+        auto all = home<Bag>().BagItemsByCondition(fits);
+        if (isForOthers) std::erase_if(all, &BagRow::isBound);
+        return all;
+    };
     return Pick({"道具", "Prop"}, rows, &BagRow::key, say, {"背包中没有合适的道具", "There is nothing suitable in your bag"});
 }
 

@@ -23,5 +23,5 @@ template <class Source> auto Pick(const Text& name, Source rows, auto key, auto 
 }
 
 // Something from the bag: BagRow drug = co_await CreateSelectTool([](auto& stack) { return items[stack.ItemID].type == 5; });
-Answer<BagRow> CreateSelectTool(std::function<bool(const HomeBagInfoItem&)> fits);
+Answer<BagRow> CreateSelectTool(std::function<bool(const HomeBagInfoItem&)> fits, bool isForOthers = false);         // no bound ones, then
 Answer<PlayerItem> CreateSelectMapPlayer();             // somebody who stands near the role

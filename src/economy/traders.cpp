@@ -96,12 +96,10 @@ OwnSales::Reply ownSales(Role& role) {
 Consign::Reply consigned(const Consign::Request& asked, Role& role) {
     auto& stalls = role.get<Stalls>();
     auto* stack = role.get<Bag>().FindItemByUUID(asked.stack);
-    if (!stack || asked.count < 1 || asked.count > stack->ItemNum) throw Refusal{{"物品数量不足", "You don't have that many"}};
+    if (!stack) throw Refusal{{"物品数量不足", "You don't have that many"}};
     if (asked.price < lowestPrice || asked.price > HighestPrice(stack->ItemID)) throw Refusal{{"价格不对", "Nobody may ask that price"}};
     if (broughtToday(role) + asked.count > stalls.limit) throw Refusal{{"寄售数量超过上限", "Sell quantity exceeds limit."}};
-    HomeBagInfoItem left = *stack;
-    left.ItemNum -= asked.count;                        // free copies alone
-    role.get<Bag>().SetBagItemNum({left});
+    auto left = role.get<Bag>().TakeFree(asked.stack, asked.count);
     broughtToday(role) += asked.count;
     stalls.own.push_back({"S" + std::to_string(++stalls.last), left.ItemID, asked.count, asked.price, now(), false});
     return {stalls.own.back().uuid, asServerTime(now()), left.ItemUUID, left.ItemNum, left.ItemLimitNum};

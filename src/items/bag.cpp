@@ -136,6 +136,15 @@ HomeBagInfoItem Bag::Take(const std::string& uuid, i32 count) {
     return left;
 }
 
+HomeBagInfoItem Bag::TakeFree(const std::string& uuid, i32 count) {
+    auto* held = FindItemByUUID(uuid);
+    if (!held || count < 1 || held->ItemNum < count) throw Refusal{{"物品数量不足", "You don't have that many"}};
+    HomeBagInfoItem left = *held;
+    left.ItemNum -= count;
+    SetBagItemNum({left});
+    return left;
+}
+
 std::vector<HomeBagInfoItem> Bag::Spend(int item, i32 count) {
     constexpr int spirit = 10101, givenSpirit = 10100;
     std::vector<HomeBagInfoItem> stacks, left;

@@ -43,5 +43,6 @@ struct Bag {
     static Bag first(const Role&);
     HomeBagInfoItem Give(int item, i32 count, bool isBound = false);
     HomeBagInfoItem Take(const std::string& uuid, i32 count);          // bound copies first; refuses more than there are
+    HomeBagInfoItem TakeFree(const std::string& uuid, i32 count);      // for others: bound ones can't be given away
     std::vector<HomeBagInfoItem> Spend(int item, i32 count);           // from wherever it lies, gifts of its kind first
 };

@@ -3,6 +3,7 @@
 #include "core/date.hpp"
 #include "data/tables.hpp"
 #include "platform/platform.hpp"
+#include "practice/practice.hpp"
 #include "practice/role.hpp"
 
 #include <algorithm>
@@ -94,6 +95,37 @@ int Fellow::LevelBeside(const Role& role) const {
     return std::clamp(level, 1, HighestLevel(role));
 }
 bool Fellow::IsOn() const { return isHour(hours.from, hours.to); }
+
+namespace {
+u32 awaySince(const Fellow::Hours& hours) {             // the first minutes his game still plays on
+    if (isHour(hours.from, hours.to)) return 0;
+    constexpr u32 hour = 3600, day = 24 * hour, minute = 60;
+    auto sinceMidnight = std::chrono::floor<std::chrono::seconds>(ServerNow()) - std::chrono::floor<std::chrono::days>(ServerNow());
+    u32 seconds = (u32(sinceMidnight.count()) + day - u32(hours.to) * hour) % day;
+    return seconds < 20 * minute ? 1 + seconds / minute : seconds;
+}
+Somebody asMet(const Fellow& who, const Role& role) {
+    return {who.id, who.name.str(), gangNames[int(who.gang)].str(), who.kind, who.LevelBeside(role), awaySince(who.hours)};
+}
+Somebody asMet(const Role& other) {
+    auto away = std::chrono::duration_cast<std::chrono::seconds>(platform().now() - other.lastLogin).count();
+    return {other.id, other.name, "", other.kind, other.level, other.visit ? 0 : u32(std::max<i64>(60, away))};
+}
+}
+
+std::optional<Somebody> WhoIs(u32 id, const Role& role) {
+    if (auto* fellow = FindFellow(id)) return asMet(*fellow, role);
+    if (id >= firstFiller && id < firstFiller + 100) return asMet(Filler(int(id - firstFiller)), role);
+    auto other = practice().roles.find(id);
+    return other == practice().roles.end() ? std::nullopt : std::optional(asMet(other->second));
+}
+std::optional<Somebody> WhoIs(const std::string& name, const Role& role) {
+    for (auto& fellow : fellows())
+        if (lower(name) == lower(fellow.name.zh) || lower(name) == lower(fellow.name.en)) return asMet(fellow, role);
+    for (auto& [id, other] : practice().roles)
+        if (other.name == name) return asMet(other);
+    return {};
+}
 
 void ComeCloser(Role& role, u32 fellow, Closer by) {
     if (!FindFellow(fellow)) return;

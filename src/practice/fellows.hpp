@@ -4,6 +4,7 @@
 
 #include <chrono>
 #include <map>
+#include <optional>
 #include <span>
 
 struct Role;
@@ -30,8 +31,18 @@ struct Fellow {
     bool IsOn() const;
 };
 std::span<const Fellow> fellows();
-const Fellow* FindFellow(u32 id);                       // also of those below
+const Fellow* FindFellow(u32 id);
 Fellow Filler(int number);                              // who only fills a list, and never speaks or asks
+
+// Whoever plays in the practice world, as a role hears of him: a fellow, one who only fills lists, or somebody else's role.
+struct Somebody {
+    u32 id = 0;
+    std::string name = {}, gang = {};
+    int kind = 1, level = 1;
+    u32 isOnline = 0;                                   // 0 is there, below 60 the minutes for which the game plays on alone, else seconds since
+};
+std::optional<Somebody> WhoIs(u32 id, const Role& role);
+std::optional<Somebody> WhoIs(const std::string& name, const Role& role);
 
 // What brings a role and a fellow closer. Each way counts once a day.
 enum class Closer : u8 { fight, game, talk, letter, gift, visit };

@@ -1,6 +1,7 @@
 // What is said is filed here, each line in the list of its channel, and told as the player has set it.
 #include "social/chat.hpp"
 
+#include "common/people.hpp"
 #include "core/audio.hpp"
 #include "core/captions.hpp"
 #include "core/date.hpp"
@@ -26,20 +27,11 @@ const ChannelKind kinds[] = {
     {{"系统频道", "System Channel"}},
 };
 constexpr size_t mostLines = 50, fewLines = 15, mostWaiting = 16;
-constexpr size_t longest = 3000, longestName = 100;      // bytes
+constexpr size_t longest = 3000;                        // bytes
 
 size_t limit(ChatChannel channel) {
     bool isTalk = channel == ChatChannel::personal || channel == ChatChannel::broadcast || channel == ChatChannel::system;
     return !isTalk && prefs().IsSubMsgCount ? fewLines : mostLines;
-}
-
-// Whatever players write is text, and never a colour that hides what follows.
-void tame(std::string& text, size_t most) {
-    if (text.size() > most) {
-        while ((text[most] & 0xC0) == 0x80) --most;     // never half a character
-        text.resize(most);
-    }
-    replaceAll(text, "<", "＜");
 }
 
 // While a story is told, the others wait.
@@ -111,7 +103,7 @@ void AddChat(ChatChannel channel, std::vector<ChatInfo> lines) {
     if (kindOf(channel).isFiltered) std::erase_if(lines, [&](auto& line) { return line.type != ChatInfo::recalled && chat.blocked.contains(line.senderId); });
     for (auto& line : lines) {
         if (line.dateTime == std::chrono::sys_seconds()) line.dateTime = std::chrono::floor<std::chrono::seconds>(platform().now());
-        if (line.senderId) tame(line.msg, longest), tame(line.senderName, longestName);
+        if (line.senderId) Tame(line.msg, longest), Tame(line.senderName);
         line.number = ++chat.lines;
         auto& list = channel == ChatChannel::personal ? TalkWith(line).chatList : chat[channel];
         if (line.type == ChatInfo::recalled) {

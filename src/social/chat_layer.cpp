@@ -10,7 +10,6 @@
 #include "ui/fingers.hpp"
 #include "ui/input_sure.hpp"
 #include "ui/typing.hpp"
-#include "world/players.hpp"
 
 #include <algorithm>
 
@@ -187,7 +186,8 @@ private:
         chosen ? ShowPlayer(line) : ReadVoiceMessages(line);
     }
     static void ShowPlayer(const ChatInfo& line) {
-        open("ReqRoleInfo", line.senderId, 0, line.senderName);         // 0: not somebody on the map
+        bool isElsewhere = home<Chat>().chatChannel == ChatChannel::servers;
+        open("ReqRoleInfo", line.senderId, 0, isElsewhere ? line.senderName : "");      // 0: not somebody on the map
     }
 
     // The line on which the focus is
@@ -255,8 +255,4 @@ void AddPrivateChat(u32 player, const std::string& name, int face) {
 void chatScreen(Feature& f) {
     f.door("ChatKq", [] { ShowChatLayer().teach(); });
     f.door("AddPrivateChat", AddPrivateChat);
-    f.door("ReqRoleInfo", [](u32 player, int, const std::string& name) {
-        auto& near = home<Players>().playerList;
-        AddPrivateChat(player, name.empty() && near.contains(player) ? near[player].name.str() : name, 0);
-    });
 }

@@ -12,7 +12,6 @@
 
 namespace {
 std::string now() { return serverTime(std::chrono::floor<std::chrono::seconds>(platform().now())); }
-i32 faceOf(const Fellow& who) { return who.kind; }
 const Saying& how(const Fellow& who) { return sayings[size_t(&who - fellows().data())]; }
 
 Role* playing(u32 role) {                               // as long as somebody plays it
@@ -52,7 +51,7 @@ Text answer(const Fellow& who, const std::string& words) {
 
 Routine answerAlone(u32 role, const Fellow& who, Text words) {
     co_await wait(2 + 0.1 * length(words.str()));       // he has to write it
-    if (auto* there = playing(role)) there->tell<PersonalMessage>({i32(who.id), words.str(), now(), i16(faceOf(who)), who.name.str(), ChatInfo::text});
+    if (auto* there = playing(role)) Whisper(*there, who, words);
 }
 Routine answerAll(const Fellow& who, Text words, u8 type) {
     co_await wait(3 + 0.1 * length(words.str()));
@@ -122,6 +121,10 @@ Routine live() {
         for (auto& visit : practice().visits)
             if (visit.role && gameTime() >= since.try_emplace(visit.number, gameTime() + arrives).first->second) chat(*visit.role);
 }
+}
+
+void Whisper(const Role& role, const Fellow& who, const Text& words) {
+    role.tell<PersonalMessage>({i32(who.id), words.str(), now(), i16(who.kind), who.name.str(), ChatInfo::text});
 }
 
 void talkers(Feature& f) {

@@ -34,16 +34,9 @@ struct LeaveBlessedLand {
 };
 
 void OnHomeBtn(bool force) {
-    int map = home().CurMapId;
-    if (IsFollowTeam()) return Msg({"请先暂离或离开队伍", "Please temporarily leave or exit the team"});
-    if (!force && map == MapId::aHome) return net().ask<EnterWorldMap>({sent({300, 300}), 0, MapId::town}, [](auto&) {});
-    if (!force && map > 10 && map != MapId::guildLand) return Msg(437);
-    if (World::exists()) {
-        auto* region = map == MapId::guildLand ? world().map.region(home().at) : nullptr;
-        if (region && region->key == "blessed") net().tell<LeaveBlessedLand>();
-        world().role.takeOver();
-    }
-    GoFriendHome(home().RoleId);
+    if (isLed()) return;
+    if (!force && home().CurMapId == MapId::aHome) net().ask<EnterWorldMap>({sent({300, 300}), 0, MapId::town}, [](auto&) {});
+    else SetOutForHome(home().RoleId, force);
 }
 
 Routine OnSoulBtn() {
@@ -142,6 +135,19 @@ void enter(const Door& door) {
 void add(ScreenElement& group, std::span<const Door> doors) {
     for (auto& door : doors) group.Button(door.name, [&door] { enter(door); });
 }
+}
+
+bool SetOutForHome(u32 owner, bool force) {
+    int map = home().CurMapId;
+    if (isLed()) return false;
+    if (!force && map > 10 && map != MapId::guildLand && map != MapId::aHome) return Msg(437), false;
+    if (World::exists()) {
+        auto* region = map == MapId::guildLand ? world().map.region(home().at) : nullptr;
+        if (region && region->key == "blessed") net().tell<LeaveBlessedLand>();
+        world().role.takeOver();
+    }
+    GoFriendHome(owner);
+    return true;
 }
 
 void MyWorldLayer::doors() {

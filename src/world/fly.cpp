@@ -54,11 +54,6 @@ int GetMapFlyID(int map) {
     return point == std::end(flyPoints) ? 1 : point->point;
 }
 
-bool isLed() {
-    if (IsFollowTeam()) Msg({"请先暂离或离开队伍", "Please leave the team temporarily or permanently first"});
-    return IsFollowTeam();
-}
-
 void fly(Feature& f) {
     f.screen<FlyLayer>("Fly");
     f.offer(603, {"传送", "Teleport"}, "Fly");

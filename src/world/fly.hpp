@@ -19,4 +19,3 @@ inline const FlyPoint flyPoints[] = {
 
 void GoFlyTo(int point);                        // whatever the role was about to do ends; from afar the way leads over the town
 int GetMapFlyID(int map);                       // the point that leads to a map
-bool isLed();                                   // by a team, and goes nowhere else; then it says so

@@ -2,28 +2,19 @@
 #include "common/people.hpp"
 #include "core/speech.hpp"
 #include "player.hpp"
-#include "world/fly.hpp"
 #include "world/players.hpp"
 #include "world/team.hpp"
 #include "world/world.hpp"
-
-#include <algorithm>
 
 namespace {
 constexpr float beside = 2;
 int latest = 0;                                         // whom it follows now ends whom it followed before
 
-OtherPlayer* inSight(u32 id) {
-    auto shown = home<Players>().shown();
-    auto found = std::ranges::find(shown, id, &OtherPlayer::id);
-    return found == shown.end() ? nullptr : *found;
-}
-
 Routine follow(u32 id, int mine) {
     auto& role = world().role;
     double begun = -1;                                  // when its last walk was
     Place stands = home().at;                           // where that led
-    while (auto* player = inSight(id)) {
+    while (auto* player = home<Players>().inSight(id)) {
         bool isOthers = begun >= 0 && role.lastAutomoveTime != begun;
         bool isByHand = !role.isAutoMoving() && distance(home().at, stands) > beside;
         if (mine != latest || isOthers || isByHand || IsFollowTeam()) co_return;
@@ -39,8 +30,9 @@ Routine follow(u32 id, int mine) {
 }
 }
 
-void FollowPlayer(u32 player) {
-    if (!World::exists() || isLed()) return;
-    if (!inSight(player)) return Msg({"你距离目标太远了", "You are too far away from the target"});
+bool FollowPlayer(u32 player) {
+    if (!World::exists() || isLed()) return false;
+    if (!home<Players>().inSight(player)) return Msg({"你距离目标太远了", "You are too far away from the target"}), false;
     world().routines.start(follow(player, ++latest));
+    return true;
 }

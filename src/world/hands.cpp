@@ -4,10 +4,10 @@
 #include "player.hpp"
 #include "ui/fingers.hpp"
 #include "ui/keyboard.hpp"
-#include "world/fly.hpp"
 #include "world/guide.hpp"
 #include "world/my_world.hpp"
 #include "world/orientation.hpp"
+#include "world/team.hpp"
 
 #include <cmath>
 

@@ -2,8 +2,8 @@
 #include "core/audio.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
-#include "world/fly.hpp"
 #include "world/orientation.hpp"
+#include "world/team.hpp"
 #include "world/world.hpp"
 
 #include <algorithm>

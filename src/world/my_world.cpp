@@ -6,10 +6,10 @@
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "ui/coaching.hpp"
-#include "world/fly.hpp"
 #include "world/guide.hpp"
 #include "world/orientation.hpp"
 #include "world/talks.hpp"
+#include "world/team.hpp"
 
 #include <algorithm>
 

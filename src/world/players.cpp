@@ -45,6 +45,12 @@ std::vector<OtherPlayer*> Players::shown() {
     return all;
 }
 
+OtherPlayer* Players::inSight(u32 player) {
+    auto all = shown();
+    auto found = std::ranges::find(all, player, &OtherPlayer::id);
+    return found == all.end() ? nullptr : *found;
+}
+
 std::vector<PlayerItem> Players::items() {
     std::vector<PlayerItem> all;
     for (auto* player : shown()) all.push_back({player->id, player->name});

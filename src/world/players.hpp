@@ -34,5 +34,6 @@ struct Players {
 
     std::vector<OtherPlayer*> shown();          // those in sight whom the player doesn't hide
     std::vector<PlayerItem> items();
+    OtherPlayer* inSight(u32 player);           // none: too far away, or hidden
     void HideAllPlayer() { ++frame; }           // until the server names them again
 };

@@ -4,7 +4,6 @@
 #include "core/prefs.hpp"
 #include "core/speech.hpp"
 #include "player.hpp"
-#include "world/fly.hpp"
 #include "world/guide.hpp"
 #include "world/mounts.hpp"
 #include "world/orientation.hpp"

@@ -9,7 +9,6 @@
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
-#include "world/fly.hpp"
 #include "world/guide.hpp"
 #include "world/npcs.hpp"
 #include "world/team.hpp"

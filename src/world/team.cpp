@@ -129,6 +129,11 @@ bool IsFollowTeam() {
     return me && me->isFollow && !me->isCaptain;
 }
 
+bool isLed() {
+    if (IsFollowTeam()) Msg({"请先暂离或离开队伍", "Please leave the team temporarily or permanently first"});
+    return IsFollowTeam();
+}
+
 void AutoFollowTeam(bool forceJump) {
     auto& team = home<Team>();
     auto* me = team.find(home().RoleId);
@@ -142,6 +147,7 @@ void AutoFollowTeam(bool forceJump) {
     world().journeys.start(jump(forceJump));
 }
 
+void GetTeamInvite(u32 player) { net().tell<TeamInvite>({i32(player)}); }
 void GetTeamList() { net().ask<OwnTeam>({}, Wait::quiet); }
 
 void team(Feature& f) {

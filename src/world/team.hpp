@@ -33,5 +33,7 @@ struct Team {
 };
 
 bool IsFollowTeam();                            // the role walks with its captain, and nowhere by itself
+bool isLed();                                   // the same; then it says so
+void GetTeamInvite(u32 player);                 // asks somebody into the team, or to be taken into his
 void AutoFollowTeam(bool forceJump);            // joins the captain, from another map too; asks first, unless it is forced
 void GetTeamList();

@@ -34,6 +34,11 @@ struct PleaseLeave {                                    // somebody had to go
     static constexpr int id = 2557;
     struct Reply {};
 };
+struct TeamInvite {                                     // somebody is invited; whoever is in a team is asked to take the role into it
+    static constexpr int id = 2558;
+    struct Request { i32 player; };
+    struct Reply { std::string name, team; i32 player; };              // who invites
+};
 struct CallBackTeam {                                   // the captain calls, from there
     static constexpr int id = 2575;
     struct Reply { u8 mapType; i32 map; };

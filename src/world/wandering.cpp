@@ -5,8 +5,8 @@
 #include "game/feature.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
-#include "world/fly.hpp"
 #include "world/self_entity.hpp"
+#include "world/team.hpp"
 #include "world/world.hpp"
 
 #include <algorithm>

@@ -1,0 +1,234 @@
+// Friendship in the practice world. Its players agree once they know somebody a little; a few come by themselves.
+#include "battle/training.hpp"
+#include "common/letters.hpp"
+#include "economy/purse.hpp"
+#include "game/feature.hpp"
+#include "items/bag.hpp"
+#include "practice/fellows.hpp"
+#include "practice/limits.hpp"
+#include "social/friend_messages.hpp"
+#include "social/friends.hpp"
+#include "social/sayings.hpp"
+
+#include <algorithm>
+
+namespace {
+struct Friendships {
+    struct Friend {
+        u32 id = 0;
+        std::chrono::sys_seconds since = {};
+        std::string mark = {};                          // what the role calls him
+        bool isFavorite = false;
+        int presence = 0;                               // as the role was told last: an action of AttentionFriend
+    };
+    std::vector<Friend> all = {};
+    std::vector<u32> applicants = {}, blocked = {};
+    std::set<u32> asked = {};                           // who hasn't agreed yet
+    std::set<u32> came = {};                            // by himself
+    int limit = 20;
+
+    Friend* find(u32 id) {
+        auto found = std::ranges::find(all, id, &Friend::id);
+        return found == all.end() ? nullptr : &*found;
+    }
+};
+constexpr int mostBlocked = 50;
+
+auto now() { return std::chrono::floor<std::chrono::seconds>(platform().now()); }
+Role* roleOf(u32 id) {
+    auto found = practice().roles.find(id);
+    return found == practice().roles.end() ? nullptr : &found->second;
+}
+int presenceOf(const Somebody& who) { return !who.isOnline ? AttentionFriend::comes : who.isOnline < 60 ? AttentionFriend::isHosted : AttentionFriend::goes; }
+
+// Becoming friends
+
+void add(Role& role, const Somebody& who) {
+    auto& mine = role.get<Friendships>();
+    mine.asked.erase(who.id);
+    std::erase(mine.applicants, who.id);
+    if (!mine.find(who.id)) mine.all.push_back({who.id, now(), "", false, presenceOf(who)});
+}
+void agree(Role& role, const Somebody& who) {           // with the role, which has asked
+    add(role, who);
+    role.tell<FriendAdded>({i32(who.id), who.name, who.kind, u8(who.isOnline ? 60 : 0), now(), who.level, role.get<Friendships>().limit});
+}
+
+bool knows(const Role& role, const Fellow& who) { return who.IsOn() && Closeness(role, who.id) >= friendly; }
+Routine consider(u32 id, const Fellow& who) {
+    co_await wait(3);
+    auto* role = roleOf(id);
+    if (!role || !role->visit || !role->get<Friendships>().asked.contains(who.id)) co_return;
+    if (knows(*role, who)) agree(*role, *WhoIs(who.id, *role));
+    else if (who.IsOn()) Whisper(*role, who, {"我们还不熟。先聊聊，或者一起走一段。", "We hardly know each other. Let's talk first, or walk a while."});
+}
+
+void ask(Role& role, const std::optional<Somebody>& who) {
+    auto& mine = role.get<Friendships>();
+    if (!who) throw Refusal{{"没有这个玩家", "There is no such player"}};
+    if (who->id == role.id) throw Refusal{{"不能添加自己为好友", "You can't befriend yourself"}};
+    if (mine.find(who->id)) throw Refusal{Text{"{0}已经是你的好友", "{0} is your friend already"}(who->name)};
+    if (int(mine.all.size()) >= mine.limit) throw Refusal{{"好友数量已达上限", "Your friend list is full"}};
+    mine.asked.insert(who->id);
+    auto* other = roleOf(who->id);
+    if (auto* fellow = FindFellow(who->id)) practice().run(consider(role.id, *fellow));
+    else if (other && !std::ranges::count(other->get<Friendships>().applicants, role.id) && !std::ranges::count(other->get<Friendships>().blocked, role.id)) {
+        other->get<Friendships>().applicants.push_back(role.id);
+        other->tell<FriendApplies>({role.name});
+    }
+}
+
+AgreeFriendApply::Reply accept(const AgreeFriendApply::Request& asked, Role& role) {
+    auto& mine = role.get<Friendships>();
+    u32 id = u32(asked.player);
+    auto who = WhoIs(id, role);
+    if (!who || !std::ranges::count(mine.applicants, id)) throw Refusal{{"申请已经失效", "This request is no longer there"}};
+    if (int(mine.all.size()) >= mine.limit) throw Refusal{{"好友数量已达上限", "Your friend list is full"}};
+    add(role, *who);
+    if (auto* other = roleOf(id)) agree(*other, *WhoIs(role.id, *other));
+    return {asked.player};
+}
+
+void part(Role& role, u32 id) {                         // on both sides
+    std::erase_if(role.get<Friendships>().all, [id](auto& one) { return one.id == id; });
+    auto* other = roleOf(id);
+    if (!other || !std::erase_if(other->get<Friendships>().all, [&](auto& one) { return one.id == role.id; })) return;
+    other->tell<FriendLost>({i32(role.id), role.name, role.kind, true, now(), role.level});
+}
+
+// What the role sees of them
+
+FriendList::Reply list(const FriendList::Request&, Role& role) {
+    auto& mine = role.get<Friendships>();
+    FriendList::Reply all{mine.applicants.empty() ? mine.limit : -mine.limit, {}};
+    for (auto& one : mine.all)
+        if (auto who = WhoIs(one.id, role))
+            all.friends.push_back({i32(one.id), one.mark.empty() ? who->name : one.mark, who->kind, who->isOnline, one.since, who->level, Closeness(role, one.id), one.isFavorite});
+    return all;
+}
+Rows<Stranger> strangers(const Role& role, const std::vector<u32>& ids) {
+    Rows<Stranger> all;
+    for (u32 id : ids)
+        if (auto who = WhoIs(id, role)) all.push_back({i32(id), who->name, who->kind, !who->isOnline, now(), who->level});
+    return all;
+}
+
+Friendships::Friend& friendOf(Role& role, u32 id) {
+    auto* one = role.get<Friendships>().find(id);
+    if (!one) throw Refusal{{"你们不是好友", "You aren't friends"}};
+    return *one;
+}
+
+GiveFriendItem::Reply give(const GiveFriendItem::Request& asked, Role& role) {
+    friendOf(role, u32(asked.player));
+    auto left = role.get<Bag>().TakeFree(asked.uuid, asked.count);
+    if (auto* fellow = FindFellow(u32(asked.player))) {
+        ComeCloser(role, fellow->id, Closer::gift);
+        if (fellow->IsOn()) Whisper(role, *fellow, Text{"{0}！你怎么知道我正想要？谢谢你。", "{0}! How did you know? Thank you."}(left.name()));
+    } else if (auto* other = roleOf(u32(asked.player)))
+        SendLetter(*other, {role.name, {"礼物", "A gift"}, Text{"{0}送给你的。", "From {0}."}(role.name), {{left.ItemID, asked.count}}});
+    return {left.ItemID, left.ItemNum, left.ItemLimitNum};
+}
+
+AddFriendUpperLimit::Reply raise(const AddFriendUpperLimit::Request&, Role& role) {
+    int& limit = role.get<Friendships>().limit;
+    if (limit >= mostFriends) throw Refusal{{"好友位上限已达到最大值", "The maximum friend limit has been reached"}};
+    Pay(role, Currency::immortalStones, MoreFriendsCost(limit));
+    limit += 5;
+    return {i32(role.get<Purse>().Xianshi), u8(limit)};
+}
+
+// By themselves
+
+struct Comer { u32 id; int level; Text words; };
+const Comer comers[] = {
+    {900'005, 6, {"你身上有芝麻味。我们做朋友吧！我在你的好友申请里等着。", "You smell of sesame. Let's be friends! I'm waiting among your friend requests."}},
+    {900'002, 15, {"你的名字我记了好几天了。加个好友吧，路上也好叫你。", "I've kept your name for days. Be my friend, so that I can call you on the road."}},
+    {900'031, 25, {"我早知道我们会成为好友，申请都替你写好了。", "I knew we'd be friends, so I've sent the request already."}},
+};
+bool comes(Role& role) {
+    auto& mine = role.get<Friendships>();
+    for (auto& [id, level, words] : comers) {
+        if (role.level < level || mine.find(id) || !mine.came.insert(id).second) continue;
+        auto& who = *FindFellow(id);
+        mine.applicants.push_back(id);
+        role.tell<FriendApplies>({who.name.str()});
+        Whisper(role, who, words);
+        return true;
+    }
+    return false;
+}
+
+void tellPresence(Role& role) {
+    for (auto& one : role.get<Friendships>().all)
+        if (auto who = WhoIs(one.id, role); who && std::exchange(one.presence, presenceOf(*who)) != presenceOf(*who) && one.isFavorite)
+            role.tell<AttentionFriend>({AttentionFriend::Action(one.presence), one.id});
+}
+
+struct Present { u32 from; int item, count; Text words; };
+const Present presents[] = {
+    {900'005, 11202, 1, {"分你一半。另一半太好吃了，没了。", "Half of it is yours. The other half was too good, and is gone."}},
+    {900'002, 11001, 2, {"你上次受的伤，我还记着。带上这个。", "I remember where you were hurt last time. Take this along."}},
+    {0, 11005, 1, {"路上看见的，想起了你。", "I saw this on the road and thought of you."}},
+};
+void sendPresent(Role& role) {
+    for (auto& one : role.get<Friendships>().all) {
+        auto* who = FindFellow(one.id);
+        if (!who || !who->IsOn() || role.get<Limits>().today("present from a friend")++) continue;
+        auto present = std::ranges::find_if(presents, [&](auto& present) { return !present.from || present.from == one.id; });
+        return SendLetter(role, {who->name, {"一点心意", "A small thing"}, present->words, {{present->item, present->count}}});
+    }
+}
+
+Routine live() {
+    constexpr double arrives = 40, pause = 600;         // one question in ten minutes
+    struct Moment { double since, asked; };
+    std::map<int, Moment> moments;                      // by visit
+    for (;; co_await wait(5))
+        for (auto& visit : practice().visits) {
+            if (!visit.role || !visit.role->account || visit.role->get<Training>().arena) continue;
+            auto& role = *visit.role;
+            auto& [since, asked] = moments.try_emplace(visit.number, Moment{gameTime(), -pause}).first->second;
+            tellPresence(role);
+            for (u32 id : std::set(role.get<Friendships>().asked))
+                if (auto* who = FindFellow(id); who && knows(role, *who) && gameTime() > since + arrives) agree(role, *WhoIs(id, role));
+            if (gameTime() < since + arrives) continue;
+            if (gameTime() >= asked + pause && comes(role)) asked = gameTime();
+            if (gameTime() >= since + 3 * arrives) sendPresent(role);
+        }
+}
+}
+
+void friendships(Feature& f) {
+    f.practice<FriendList>(list);
+    f.practice<AddFriendById>([](auto& asked, Role& role) { ask(role, WhoIs(u32(asked.player), role)); });
+    f.practice<AddFriendByName>([](auto& asked, Role& role) { ask(role, WhoIs(asked.name, role)); });
+    f.practice<FriendApplyList>([](auto&, Role& role) { return FriendApplyList::Reply{role.get<Friendships>().limit, strangers(role, role.get<Friendships>().applicants)}; });
+    f.practice<AgreeFriendApply>(accept);
+    f.practice<IgnoreAllFriendApply>([](auto&, Role& role) { role.get<Friendships>().applicants.clear(); });
+    f.practice<BlackList>([](auto&, Role& role) { return BlackList::Reply{mostBlocked, strangers(role, role.get<Friendships>().blocked)}; });
+    f.practice<AddToBlack>([](auto& asked, Role& role) {
+        auto& blocked = role.get<Friendships>().blocked;
+        if (int(blocked.size()) >= mostBlocked) throw Refusal{{"黑名单已满", "Your blacklist is full"}};
+        if (!WhoIs(u32(asked.player), role) || u32(asked.player) == role.id) throw Refusal{{"没有这个玩家", "There is no such player"}};
+        if (!std::ranges::count(blocked, u32(asked.player))) blocked.push_back(u32(asked.player));
+    });
+    f.practice<CancelBlack>([](auto& asked, Role& role) {
+        std::erase(role.get<Friendships>().blocked, u32(asked.player));
+        return CancelBlack::Reply{asked.player};
+    });
+    f.practice<CancelAllBlack>([](auto&, Role& role) { role.get<Friendships>().blocked.clear(); });
+    f.practice<DelFriend>([](auto& asked, Role& role) {
+        part(role, u32(asked.player));
+        return DelFriend::Reply{asked.player};
+    });
+    f.practice<GiveFriendItem>(give);
+    f.practice<AddFriendUpperLimit>(raise);
+    f.practice<MarkFriend>([](auto& asked, Role& role) { friendOf(role, u32(asked.player)).mark = asked.mark; });
+    f.practice<AttentionFriend>([](auto& asked, Role& role) {
+        if (asked.action > AttentionFriend::begins) throw Refusal{{"没有这个操作", "There is no such thing to do"}};
+        friendOf(role, asked.player).isFavorite = asked.action;
+        return AttentionFriend::Reply{asked.action, asked.player};
+    });
+    practice().run(live());
+}

@@ -1,0 +1,215 @@
+// What one can do with another player, as his card lists it.
+#include "common/gate.hpp"
+#include "common/people.hpp"
+#include "common/pickers.hpp"
+#include "common/travel.hpp"
+#include "core/speech.hpp"
+#include "data/tables.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+#include "social/chat.hpp"
+#include "social/friend_messages.hpp"
+#include "social/player_card.hpp"
+#include "ui/input_sure.hpp"
+#include "world/players.hpp"
+#include "world/team.hpp"
+
+#include <algorithm>
+#include <map>
+
+namespace {
+struct GetBattle {                                      // a bout in the ring
+    static constexpr int id = 1630;
+    struct Request { i32 player; u8 partner; static constexpr Keys keys{"OtherUserId", "Partner"}; };
+    struct Reply {};
+};
+struct GetAtk {
+    static constexpr int id = 3300;
+    struct Request { i32 player; static constexpr Keys keys{"PkUserId"}; };
+    struct Reply {};
+};
+struct GhostChallenge {
+    static constexpr int id = 2052;
+    struct Request { i32 player; static constexpr Keys keys{"OppentUserId"}; };
+    struct Reply {};
+};
+struct CollisionPlayer {                                // one of the other side was met, where gangs fight for resources
+    static constexpr int id = 3007;
+    struct Request { i32 player; static constexpr Keys keys{"RoleId"}; };
+};
+struct ForbidFactionChat {
+    static constexpr int id = 2991;
+    struct Request { bool forbids; i32 player; };
+};
+
+struct Gift { int id; bool isGiven; };
+Table<Gift> gifts{"Item", {"ItemId", "IsGive"}};
+
+// Where one is
+
+struct Ring { int map; Place middle; float radius; };
+constexpr Ring rings[] = {{MapId::town, {376, 250}, 20}, {4, {152, 156}, 30}};
+bool isInRing(Place at) {
+    return std::ranges::any_of(rings, [&](auto& ring) { return ring.map == home().CurMapId && distance(at, ring.middle) <= ring.radius; });
+}
+bool isWild() { return home().CurMapId == 11 || home().CurMapId == 18; }
+bool isInGhostdom() { return home().CurMapId >= 201 && home().CurMapId <= 205; }
+OtherPlayer* avatar(const PlayerCard& card) { return home<Players>().inSight(card.id); }
+
+// What must hold before; else one hears why not.
+Routine freely() {
+    if (isLed()) co_await Refuse("");
+}
+Routine beside(PlayerCard card) {
+    co_await freely();
+    if (!avatar(card)) co_await Refuse({"你们距离太远了", "You are too far away"});
+}
+Routine besidePeacefully(PlayerCard card) {
+    co_await beside(card);
+    if (avatar(card)->isFighting) co_await Refuse({"对方正在战斗中", "They are in a battle"});
+}
+
+// Fights
+
+Routine OnAtkLearnBtn(PlayerCard card) {
+    co_await besidePeacefully(card);
+    if (!isInRing(home().at)) co_await Refuse({"你不在擂台", "You are not in the arena"});
+    if (!isInRing(avatar(card)->at)) co_await Refuse({"对方不在擂台", "They are not in the arena"});
+    bool isAlone = home().CurMapId == MapId::town;
+    int comesAlone = isAlone ? 1 : co_await CreateMakeSelect({"是否携带伙伴切磋？", "Bring partners to duel?"}, {{{"携带", "Bring"}}, {{"不携带", "Don't Bring"}}});
+    co_await net().ask<GetBattle>({i32(card.id), u8(!comesAlone)});
+}
+Routine OnLookBattleBtn(PlayerCard card) {
+    co_await beside(card);
+    if (!avatar(card)->isFighting) co_await Refuse({"对方不在战斗中", "They are not in a battle"});
+    open("BattleLook", card.id);
+}
+Routine OnAtkBtn(PlayerCard card) {
+    co_await besidePeacefully(card);
+    if (!isWild()) co_await Refuse({"此处不能攻击", "Cannot attack here"});
+    co_await net().ask<GetAtk>({i32(card.id)});
+}
+Routine OnCollision(PlayerCard card) {
+    auto* met = avatar(card);
+    if (met && met->camp) net().tell<CollisionPlayer>({i32(card.id)});
+    co_return;
+}
+Routine OnAt1kBtn(PlayerCard card) { co_await net().ask<GhostChallenge>({i32(card.id)}); }
+Routine OnUsePropBtn(PlayerCard card) {
+    BagRow thing = co_await CreateSelectTool([](auto& stack) { return stack.ItemID >= 13336 && stack.ItemID <= 13341; });
+    co_await net().ask<UseItem>({thing.ItemUUID, 1, i32(card.id)});
+}
+
+// Company
+
+struct Invitations {
+    std::map<u32, double> sent = {};                    // when the last one was, by player
+};
+
+Routine OnFollowBtn(PlayerCard card) {
+    if (!FollowPlayer(card.id)) co_await Refuse("");
+}
+Routine OnPrivateChatBtn(PlayerCard card) {
+    AddPrivateChat(card.id, card.name, card.kind);
+    co_return;
+}
+Routine OnInviteTeamBtn(PlayerCard card) {
+    constexpr double pause = 15;
+    auto& last = home<Invitations>().sent.try_emplace(card.id, -pause).first->second;
+    if (!card.team && gameTime() < last + pause) co_await Refuse({"刚刚邀请过，请稍后再试", "Invited recently, please try again later"});
+    last = gameTime();
+    GetTeamInvite(card.id);
+    Msg(card.team ? Text{"已提交申请", "Application submitted"} : Text{"已邀请{0}", "You have invited {0}"}(card.name));
+}
+Routine OnGoHomeBtn(PlayerCard card) {
+    if (!SetOutForHome(card.id)) co_await Refuse("");
+}
+Routine OnForbidBtn(PlayerCard card) {
+    net().tell<ForbidFactionChat>({card.ban == 1, i32(card.id)});
+    co_return;
+}
+
+// Friends
+
+FriendItem* isFriend(const PlayerCard& card) { return home<Friends>().FindFriendByID(card.id); }
+
+Routine OnGiveBtn(PlayerCard card) {
+    auto isGiven = [](auto& stack) { return stack.ItemNum > 0 && gifts[stack.ItemID].isGiven; };
+    BagRow thing = co_await CreateSelectTool(isGiven, true);
+    int count = co_await CreateNumberSure(Text{"输入你要赠送给{0}的数量", "Enter quantity to gift {0}"}(card.name), {"赠送数量", "Gift Quantity"}, thing.count());
+    co_await UseItemPasswordSure(Text{"确定要把{0}个{1}赠送好友{2}吗？", "Give {0} {1} to your friend {2}?"}(count, thing.name(), card.name));
+    co_await net().ask<GiveFriendItem>({i32(card.id), thing.ItemUUID, count});
+}
+Routine OnMarkBtn(PlayerCard card) {
+    co_await UseItemPasswordSure();
+    std::string mark = co_await CreateInputSure({{"请输入好友备注名称，最多7个字：", "Enter friend remark, max 7 chars:"}, {"备注名称", "Remark Name"}, {.limit = 7}, true});
+    net().tell<MarkFriend>({i32(card.id), mark});
+}
+Routine OnDelFriendBtn(PlayerCard card) {
+    co_await UseItemPasswordSure(Text{"是否删除好友{0}", "Delete friend {0}?"}(card.name));
+    co_await net().ask<DelFriend>({i32(card.id)});
+}
+Routine OnAttentionBtn(PlayerCard card) {
+    co_await UseItemPasswordSure(Text{"是否关注好友{0}", "Make {0} a favorite?"}(card.name));
+    co_await net().ask<AttentionFriend>({card.id, AttentionFriend::begins});
+}
+Routine OnCloseAttentionBtn(PlayerCard card) {
+    co_await UseItemPasswordSure(Text{"是否取消关注好友{0}", "Is {0} no longer a favorite?"}(card.name));
+    co_await net().ask<AttentionFriend>({card.id, AttentionFriend::ends});
+}
+Routine OnAddFriendBtn(PlayerCard card) { co_await net().ask<AddFriendById>({i32(card.id)}); }
+Routine OnMastPlayerBtn(PlayerCard card) {
+    co_await CreateMakeSure(Text{"你确定要屏蔽{0}吗？", "Are you sure to block {0}?"}(card.name));
+    co_await net().ask<AddToBlack>({i32(card.id)});
+}
+
+Routine OnHudong(PlayerCard card) {
+    open("Hudong", card.name);
+    co_return;
+}
+Routine OnReportBtn(PlayerCard card) {
+    open("Report", card.id, card.name);
+    co_return;
+}
+
+// The list
+
+bool always(const PlayerCard& card) { return card.isKnown; }
+bool areFriends(const PlayerCard& card) { return card.isKnown && isFriend(card); }
+bool areStrangers(const PlayerCard& card) { return card.isKnown && !isFriend(card); }
+bool isHunted(const PlayerCard& card) { return card.isNearby && isInGhostdom(); }
+
+const PlayerDeed deeds[] = {
+    {{"切磋", "Duel"}, [](auto& card) { return card.isInRing; }, OnAtkLearnBtn},
+    {{"观战", "Watch"}, [](auto& card) { return card.isInBattle; }, OnLookBattleBtn},
+    {{"攻击", "Attack"}, [](auto& card) { return card.isKnown && isWild(); }, OnAtkBtn},
+    {{"攻击", "Attack"}, [](auto& card) { return home().CurMapId == MapId::resourceArea && card.gang.str() != home().GangName; }, OnCollision, true},
+    {{"攻击", "Attack"}, isHunted, OnAt1kBtn},
+    {{"使用道具", "Use Item"}, isHunted, OnUsePropBtn},
+    {{"跟随", "Follow"}, always, OnFollowBtn},
+    {{"开始聊天", "Chat"}, always, OnPrivateChatBtn},
+    {{"{0}人队伍，申请入队", "{0}-person team, apply to join"}, [](auto& card) { return card.team > 0; }, OnInviteTeamBtn},
+    {{"邀请组队", "Invite Team"}, [](auto& card) { return card.isKnown && !card.team; }, OnInviteTeamBtn},
+    {{"拜访家园", "Visit Home"}, always, OnGoHomeBtn},
+    {{"帮派禁言", "Gang chat ban"}, [](auto& card) { return card.ban == 1; }, OnForbidBtn},
+    {{"取消帮派禁言", "Lift gang chat ban"}, [](auto& card) { return card.ban == 2; }, OnForbidBtn},
+    {{"赠送", "Gift"}, areFriends, OnGiveBtn, true},
+    {{"修改备注", "Edit Remark"}, areFriends, OnMarkBtn, true},
+    {{"删除好友", "Delete Friend"}, areFriends, OnDelFriendBtn},
+    {{"取消关注", "No longer a favorite"}, [](auto& card) { return areFriends(card) && isFriend(card)->isAttention; }, OnCloseAttentionBtn},
+    {{"特别关注", "Favorite"}, [](auto& card) { return areFriends(card) && !isFriend(card)->isAttention; }, OnAttentionBtn},
+    {{"添加好友", "Add Friend"}, areStrangers, OnAddFriendBtn},
+    {{"屏蔽", "Block"}, areStrangers, OnMastPlayerBtn},
+    {{"互动", "Interact"}, always, OnHudong, true},
+    {{"举报", "Report"}, [](auto&) { return true; }, OnReportBtn, true},
+};
+}
+
+std::span<const PlayerDeed> PlayerDeeds() { return deeds; }
+
+void PlayerCard::look(bool wasNearby) {
+    auto* he = avatar(*this);
+    isNearby = wasNearby;
+    isInBattle = he && he->isFighting && !isInGhostdom();
+    isInRing = he && !isInBattle && ::isInRing(home().at) && ::isInRing(he->at);
+}
