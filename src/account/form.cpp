@@ -41,10 +41,13 @@ void FormLayer::Send(const Text& name, std::function<Routine()> send) {
     elements.Button(name, [this, send = std::move(send)] { run(submit(send)); }).Enabled([this] { return !sending; });
 }
 
-void FormLayer::done(const Text& outcome) {             // heard before where one is then
+void FormLayer::done(const Text& outcome) {
     bool isHeard = screens().Top() == this;
     leave();
-    if (!isHeard) return Msg(outcome);
+    isHeard ? HearFirst(outcome) : Msg(outcome);
+}
+
+void HearFirst(const Text& outcome) {
     Msg(outcome, false);
     PlayTextSound(outcome + Text{"，", ", "} + Captions::instance().heard);
 }

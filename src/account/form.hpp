@@ -21,4 +21,6 @@ private:
     Routine submit(std::function<Routine()> send);
 };
 
+void HearFirst(const Text& outcome);                    // and then where one is now
+
 inline const Text accountName{"账号", "Account"}, passwordName{"密码", "Password"}, submitName{"提交", "Submit"};

@@ -6,16 +6,26 @@
 #include <fstream>
 #include <nlohmann/json.hpp>
 
-nlohmann::json readObject(const std::filesystem::path& file) {
-    std::ifstream in(file);
-    if (!in) return nlohmann::json::object();
-    auto values = nlohmann::json::parse(in, nullptr, false);
-    if (values.is_object()) return values;
+std::vector<std::string>& SetAside() {
+    static std::vector<std::string> names;
+    return names;
+}
+
+void SetAside(const std::filesystem::path& file) {
     auto aside = file;
     aside += ".damaged";
     std::error_code failed;
     std::filesystem::rename(file, aside, failed);
     LogError(file.string() + " can't be read; it is set aside as " + aside.filename().string());
+    SetAside().push_back(file.stem());
+}
+
+nlohmann::json readObject(const std::filesystem::path& file) {
+    std::ifstream in(file);
+    if (!in) return nlohmann::json::object();
+    auto values = nlohmann::json::parse(in, nullptr, false);
+    if (values.is_object()) return values;
+    SetAside(file);
     return nlohmann::json::object();
 }
 

@@ -7,6 +7,7 @@
 #include <nlohmann/json_fwd.hpp>
 #include <optional>
 #include <string>
+#include <vector>
 
 // Values that outlive the program, kept in one readable file that is written anew at each change. Only its owner may read it.
 class Store {
@@ -29,6 +30,9 @@ private:
 };
 
 nlohmann::json readObject(const std::filesystem::path& file);       // an empty one if there is no file, or a damaged one
+
+void SetAside(const std::filesystem::path& file);       // what can't be read is kept beside, and nothing is written over it
+std::vector<std::string>& SetAside();                   // their names, until the player has been told
 
 constexpr auto forOwner = std::filesystem::perms::owner_read | std::filesystem::perms::owner_write;
 

@@ -99,6 +99,11 @@ void GameEnvironment::Update(const Input& input) {
 }
 
 void GameEnvironment::watchDisk() {
+    for (auto& name : std::exchange(SetAside(), {}))
+        Msg(Text{"{0}读不出来，文件已损坏。原来的文件留着，这里从头开始", "{0} can't be read: the file is damaged. It is kept, and you start anew here"}(
+            name == "practice" ? Text{"练习世界的存档", "What the practice world has kept"}
+            : name == "prefs"  ? Text{"你的设置", "Your settings"}
+                               : Text{"私聊记录", "Your private talks"}));
     bool now = prefs.store.isSaved && practice.isSaved;
     if (std::exchange(isSaved, now) && !now)
         Msg({"磁盘写不进去，现在的进度没有保存", "The disk can't be written: what you do now isn't being saved"});

@@ -50,10 +50,8 @@ void ReadTalks() {
     if (!in) return;
     kept::Talks kept;
     if (!kept.ParseFromIstream(&in)) {                  // the next line would be written over it
-        std::error_code failed;
-        auto aside = file() += ".damaged";
-        fs::rename(file(), aside, failed);
-        return LogError("the private talks can't be read, they lie in " + aside.string());
+        in.close();
+        return SetAside(file());
     }
     for (auto& talk : kept.talks()) {
         auto& there = home<Chat>().privateChatList.emplace_back(talk.player(), talk.name(), talk.face());
