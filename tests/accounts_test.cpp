@@ -108,7 +108,7 @@ TEST(Accounts, WhoWasPlayedLastComesFirst) {
     Accounts client;
     client.heard(roles + story + "key Down\nfind 确定\nkey Up\nwait 0.2");
     std::string said = client.heard(roles);
-    EXPECT_TRUE(said.ends_with("风，1级，玉虚山，男\n登录成功\n")) << said;
+    EXPECT_TRUE(said.ends_with("登录成功，风，1级，玉虚山，男\n")) << said;
 }
 
 TEST(Accounts, WhoLogsOutOfABattleFindsTheNextWorldAwake) {
@@ -191,7 +191,7 @@ TEST(Accounts, AServerMayTellOfTheOthers) {
     practice().answer<ServerList>([&](auto&, Visit& visit) { return visit.close(), ServerList::Reply(); });
     EXPECT_EQ(client.heard("open Login\nwait 0.1\nkey Left"), "登录按钮\n获取服务器列表失败\n服务器：列表空\n");
     practice().answer<ServerList>([](auto&, Visit&) { return ServerList::Reply{{{"practice", 0, "远方", 0}}}; });
-    EXPECT_EQ(client.heard("key Up\nwait 0.1\n" + press), "服务器：列表空\n服务器：远方列表，共1项\n登录按钮\n云，1级，玉虚山，男\n登录成功\n");
+    EXPECT_EQ(client.heard("key Up\nwait 0.1\n" + press), "服务器：列表空\n服务器：远方列表，共1项\n登录按钮\n云，1级，玉虚山，男\n登录成功，云，1级，玉虚山，男\n");
 }
 
 TEST(Accounts, OnlyAHigherLevelOfTheSameRoleIsHeard) {
