@@ -83,6 +83,8 @@ void allFeatures(Feature& feature) {
     FEATURE(itemUse)
     FEATURE(roleGear)
     FEATURE(equipmentScreens)
+    FEATURE(blessing)
+    FEATURE(enchanting)
 
     FEATURE(purse)
 

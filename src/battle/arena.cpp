@@ -16,8 +16,6 @@ struct Monster { int id, element, hp, attack, defense, speed; Run<i32> skills; }
 Table<Monster> monsterBodies{"Monster", {"ID", "Type", "HP", "Attack", "Defense", "Speed", "Skills"}};
 struct PetBody { int id; Text name; int icon, model; };
 Table<PetBody> petBodies{"Pet.bytes"};
-
-constexpr i32 lent[] = {100001, 100016};                // special skills, as long as no equipment brings them
 }
 
 // Who fights
@@ -41,7 +39,7 @@ void Arena::addRole() {
     me.role.modelId = std::to_string(player.kind);
     me.element = GetSchool(player.kind);
     me.skills = SkillsInBattle(player);
-    me.skills.insert(me.skills.end(), std::begin(lent), std::end(lent));
+    std::ranges::copy(SpecialSkills(player), std::back_inserter(me.skills));
 }
 
 // It takes the place of the one before.

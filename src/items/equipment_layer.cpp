@@ -4,46 +4,52 @@
 #include "items/workshop.hpp"
 
 namespace {
-Text summary(const EquipmentInfo& piece) {
-    return Text{"{0}{1}级、精炼加{2}，基础属性加百分之{3}", "{0} level {1}, Refine+{2}, Base Attr +{3}%"}(
-        piece.kind().name, piece.kind().level, piece.refineLv, RefineBonus(piece.refineLv));
-}
-
-Text values(const EquipmentInfo& piece) {
-    Text all;
-    for (int i : {0, 1, 2, 3, 4, 5, 6}) {
-        int value = piece.values[i], share = RefineShare(value, piece.refineLv);
-        if (value < 1) continue;
-        if (!all.empty()) all += Text{"，", ", "};
-        all += Text{"{0}{1}加{2}", "{0}{1} +{2}"}(gearValueNames[i], i == MainValue(piece.id) ? Text{"(主)", " (Main)"} : Text(), value);
-        if (share) all += Text{"，精炼加{0}", ", Refine +{0}"}(share);
-    }
-    return all;
-}
-
-Text current(const EquipmentInfo& piece) { return Text{"当前属性，{0}，{1}", "Current Attr, {0}, {1}"}(summary(piece), values(piece)); }
-
-Text stock(int item) { return Text{"{0}、{1}", "{0}, {1}"}(items[item].name, home<Bag>().GetBagItemNum(item)); }
-Text spirits() {
-    constexpr int spirit = 10101, givenSpirit = 10100;
-    return home<Bag>().GetBagItemNum(givenSpirit) ? stock(givenSpirit) + Text{"，", ", "} + stock(spirit) : stock(spirit);
-}
+Text current(const EquipmentInfo& piece) { return Text{"当前属性，{0}，{1}", "Current Attr, {0}, {1}"}(Summary(piece), ValuesOf(piece)); }
+bool isWeapon(const EquipmentInfo& piece) { return piece.slot() == 1; }
 
 class EquipmentLayer : public GameBase {
 public:
-    explicit EquipmentLayer(Wearer wearer) : wearer(std::move(wearer)) {
+    EquipmentLayer(Wearer wearer, int material) : wearer(std::move(wearer)) {        // material: the first piece's step that takes it
         finishSound = "Sound/UI/zhuangbei";
         auto piece = elements.List({"装备", "Equipment"}, [this]() -> auto& { return this->wearer.worn(); }, &EquipmentInfo::slot, say);
         piece->Detail({"角色拥有的所有装备", "All equipment owned by the character"});
         auto about = piece.Plain({"信息", "Information"});
-        about.Plain(summary);
-        about.Plain([](auto& piece) { return Text{"基础属性，", "Base Attr, "} + values(piece); });
-        addForging(piece.Plain({"锻造", "Forge"}));
-        addRefining(piece.Plain({"精炼", "Refine"}));
+        about.Plain(Summary);
+        about.Plain([](const EquipmentInfo& piece) { return Text{"基础属性，", "Base Attr, "} + ValuesOf(piece); });
+        about.Plain([this](const EquipmentInfo& piece) {
+            return Text{"镶嵌属性，", "Inlaid Attr, "} + (piece.sengoku.empty() ? Text{"未镶嵌", "Not inlaid"} : StonesOf(piece, this->wearer.is->worth()));
+        });
+        std::map<int, ScreenElement*> steps;             // by the type of what they take
+        auto step = [&](const Text& name, int type = 0) {
+            auto panel = piece.Plain(name);
+            steps[type] = panel.operator->();
+            return panel;
+        };
+        addForging(step({"锻造", "Forge"}, 7));
+        AddRecasting(step({"重铸", "Recast"}), this->wearer);
+        addRefining(step({"精炼", "Refine"}, 8));
+        AddInlaying(step({"镶嵌", "Inlay"}, 4), this->wearer);
+        if (this->wearer.is != &rolesGear) return;
+        about.Plain(BlessingOf);
+        about.Plain(EnchantmentsOf).When(isWeapon);
+        AddBlessing(step({"开光", "Bless"}, 9));
+        AddEnchanting(step({"附魔", "Enchant"}, 6).When(isWeapon));
+        auto wanted = steps.find(items[material].type);
+        if (material && wanted != steps.end()) first = wanted->second;
+    }
+
+    void Init() override {
+        GameBase::Init();
+        if (!first || wearer.worn().empty()) return;
+        auto& steps = *first->parent;
+        int which = int(std::ranges::find(steps.children, first, &std::unique_ptr<ScreenElement>::get) - steps.children.begin());
+        focus.JumpToLayer(steps, which, false);
+        focus.JumpToLayer(*first, 0);
     }
 
 private:
     const Wearer wearer;
+    ScreenElement* first = nullptr;                     // where one begins, if not with the pieces
 
     static Text say(const EquipmentInfo& piece) {
         return Text{"{0}、{1}级 {2}", "{0}, level {1} {2}"}(piece.kind().name, piece.kind().level, EquipmentTypeToString(piece.slot()));
@@ -58,7 +64,7 @@ private:
             "Forging Info, After an item is forged, its equipment level rises by 10. The base attributes themselves stay the same, but the allowable range for those "
             "attributes expands, allowing higher values to be attained after recasting."});
         panel.Plain(with(ForgeQuestion));
-        if (!wearer.is->inCoins) panel.Plain([] { return spirits(); });
+        if (!wearer.is->inCoins) panel.Plain([] { return SpiritsInStock(); });
         panel.Button({"锻造", "Forge"}, with(Forge))
             .Detail({"锻造装备可提升装备等级，并不增加属性，需要消耗材料和仙币", "Forging increases equipment level but not stats. Requires materials and Immortal Coins."});
     }
@@ -69,7 +75,7 @@ private:
             "consumes Equipment Souls and Immortal Coins. There is a chance of failure when refining; if the attempt fails, the refinement level does not change. After "
             "a preset number of consecutive failures, the next refinement attempt is guaranteed to succeed."});
         panel.Plain(with(RefineQuestion));
-        if (!wearer.is->inCoins) panel.Plain([] { return stock(10111); });
+        if (!wearer.is->inCoins) panel.Plain([] { return InStock(10111); });
         panel.Button({"精炼", "Refine"}, with(Refine))
             .Detail({"精炼装备可提高装备的属性需要消耗材料和仙币", "Refining improves equipment stats. Requires materials and Immortal Coins."});
     }
@@ -77,5 +83,5 @@ private:
 }
 
 void equipmentScreens(Feature& f) {
-    f.screen("Equipment", [] { return std::make_unique<EquipmentLayer>(Wearer{&rolesGear, ownGear}); });
+    f.screen("Equipment", [](int material) { return std::make_unique<EquipmentLayer>(Wearer{&rolesGear, ownGear}, material); });
 }

@@ -50,7 +50,35 @@ struct EquipmentInfo {
 
     const EquipKind& kind() const { return equipKinds[id]; }
     int slot() const { return kind().slot; }
+
+    void wire(auto& io) {                               // as people's gear is told, without its stones
+        auto time = [&](std::chrono::sys_seconds& time) {
+            Ticks ticks = time;
+            io(ticks);
+            time = ticks;
+        };
+        io(id);
+        for (auto& value : values) io(value);
+        io(refineLv, refineNum, setLevel);
+        time(skill.time);
+        io(skill.id);
+        for (u8 type : {1, 2, 6, 3, 4, 5}) {            // nobody lays MP on a weapon
+            auto known = std::ranges::find(enchanting, type, &EnchantingInfo::valueType);
+            bool isNew = known == enchanting.end();
+            EnchantingInfo laid = isNew ? EnchantingInfo{type} : *known;
+            io(laid.value);
+            time(laid.time);
+            if (isNew && laid.value > 0 && type != 6) enchanting.push_back(laid);
+        }
+        i16 number = i16(talent);
+        io(number);
+        talent = number;
+    }
 };
+struct StoneRow { std::string uuid; i32 id, count; u8 slot; i16 level; };
+struct WornRows { Rows<EquipmentInfo> pieces; Rows<StoneRow> stones; };
+WornRows Told(const std::vector<EquipmentInfo>& worn);
+std::vector<EquipmentInfo> Worn(const WornRows& told);  // stones where nothing is worn, and pieces that no table has, are left out
 
 Text EquipmentTypeToString(int slot);
 Text StoneAdds(int stone, float value);                 // "攻击加24"
@@ -79,6 +107,7 @@ float StoneValue(const SengokuInfo& stone, float worth = 1);           // worth:
 void Inlay(EquipmentInfo& piece, int stone);
 void Convert(EquipmentInfo& piece, int from, int to);   // at the price of a level
 
+constexpr float partnersShare = 0.5f;                   // of what can be rolled, as long as the server says nothing else
 struct Range { int from, to; };
 Range RecastRange(int equip, int value, float worth = 1);              // which of the values
 int MainValue(int equip);
@@ -95,5 +124,7 @@ Cost InCoins(const Cost& cost);                         // a partner's gear take
 
 // What somebody can do and bear with it
 void AddGear(const std::vector<EquipmentInfo>& worn, Strength& sum, float worth = 1);
+
+std::vector<i32> SpecialSkills(const Role& role);       // in battle: what everybody can do, and what its gear is blessed with
 
 std::vector<EquipmentInfo> FirstGear(int firstSlot, int lastSlot, int level, float worth = 1);         // the practice world's, for somebody of this level

@@ -2,11 +2,16 @@
 #include "common/role_level.hpp"
 #include "common/strength.hpp"
 #include "game/feature.hpp"
-#include "items/gear_messages.hpp"
 #include "items/smith.hpp"
 #include "items/workshop.hpp"
 
 namespace {
+struct SevenValues {
+    GearValues all;
+    void wire(auto& io) {
+        for (auto& value : all) io(value);
+    }
+};
 struct OwnGear {
     static constexpr int id = 2300;
     struct Request {};
@@ -22,6 +27,33 @@ struct RefineOwn {
     struct Request { i32 slot; std::string password; static constexpr Keys keys{"EquipType", "Password"}; };
     struct Reply { i32 coins; u8 level; Rows<StackLeft> left; i32 equip; };
 };
+struct InlayOwn {
+    static constexpr int id = 2306;
+    struct Request { u8 slot; std::string password; i32 stone; static constexpr Keys keys{"EquipType", "Password", "PropID"}; };
+    struct Reply { i32 coins, equip; Rows<StackLeft> left; u8 inlay; };
+};
+struct ConvertOwn {
+    static constexpr int id = 2308;
+    struct Request { i32 stone, into; u8 slot; std::string password; static constexpr Keys keys{"PropId", "TargetId", "EquipType", "Password"}; };
+    struct Reply {};
+};
+
+// Recasting: a new result, what becomes of it, and whether one is undecided
+struct RecastOwn {
+    static constexpr int id = 2303;
+    struct Request { u8 slot; std::string password; u8 times; static constexpr Keys keys{"equipType", "password", "recastNum"}; };
+    struct Reply { i32 coins; Rows<StackLeft, u8> left; i32 equip; SevenValues values; i16 talent; };
+};
+struct DecideOwn {
+    static constexpr int id = 2304;
+    struct Request { u8 slot, isKept; static constexpr Keys keys{"equipType", "IsSave"}; };
+    struct Reply { i32 equip; SevenValues values; i16 talent; };
+};
+struct UndecidedOwn {
+    static constexpr int id = 2309;
+    struct Request { u8 slot; };
+    struct Reply { i32 equip; SevenValues values; i16 talent; };
+};
 
 void forged(EquipmentInfo& piece, const ForgeOwn::Reply& now) {
     piece.id = now.equip;
@@ -31,6 +63,8 @@ void forged(EquipmentInfo& piece, const ForgeOwn::Reply& now) {
     stone->level = now.stoneLevel;
     if (!stone->level) piece.sengoku.erase(stone);
 }
+constexpr auto nothing = [](EquipmentInfo&, auto&) {};
+void decided(EquipmentInfo& piece, const DecideOwn::Reply& now) { piece.values = now.values.all, piece.talent = now.talent; }
 }
 
 const Owner rolesGear{
@@ -41,6 +75,15 @@ const Owner rolesGear{
     .refine = [](const Work& work) {
         return AskSmith<RefineOwn>(work, {work.slot, work.password}, [](auto& piece, auto& now) { Refined(piece, now.level), piece.id = now.equip; });
     },
+    .inlay = [](const Work& work) {
+        return AskSmith<InlayOwn>(work, {u8(work.slot), work.password, work.stone}, [stone = work.stone](auto& piece, auto& now) { Inlay(piece, stone), piece.setLevel = now.inlay; });
+    },
+    .convert = [](const Work& work) {
+        return AskSmith<ConvertOwn>(work, {work.stone, work.into, u8(work.slot), work.password}, [work](auto& piece, auto&) { Convert(piece, work.stone, work.into); });
+    },
+    .recast = [](const Work& work) { return AskSmith<RecastOwn>(work, {u8(work.slot), work.password, u8(work.times)}, nothing); },
+    .waiting = [](const Work& work) { return AskSmith<UndecidedOwn>(work, {u8(work.slot)}, nothing); },
+    .decide = [](const Work& work) { return AskSmith<DecideOwn>(work, {u8(work.slot), work.times == 1}, decided); },
     .isSureInTheEnd = true,
 };
 
@@ -50,11 +93,6 @@ namespace {
 const Share<Role> gear{[](const Role& role, Strength& sum) { AddGear(const_cast<Role&>(role).get<Gear>().worn[""], sum); }};
 
 Smith smithFor(Role& role, int slot) { return {role, WornPiece(role.get<Gear>().worn[ownGear], slot), role.level}; }
-Rows<StackLeft> told(const std::vector<HomeBagInfoItem>& stacks) {
-    Rows<StackLeft> left;
-    for (auto& stack : stacks) left.push_back({stack.ItemUUID, stack.ItemNum, stack.ItemLimitNum});
-    return left;
-}
 i32 coinsOf(const Role& role) { return i32(role.get<Purse>().HomeCoin); }
 }
 
@@ -63,18 +101,47 @@ Gear Gear::first(const Role& role) { return {{{ownGear, FirstGear(1, 9, role.lev
 void roleGear(Feature& f) {
     f.atEntry<OwnGear>();
     f.on<OwnGear>([](auto& now) { home<Gear>().worn[ownGear] = Worn(now); });
+    f.on<RecastOwn>([](auto& now) { ShowRecast({&rolesGear, ownGear}, {.id = now.equip, .values = now.values.all, .talent = now.talent}, true); });
+    f.on<UndecidedOwn>([](auto& now) { ShowRecast({&rolesGear, ownGear}, {.id = now.equip, .values = now.values.all, .talent = now.talent}, false); });
+
     f.practice<OwnGear>([](auto&, Role& role) { return Told(role.get<Gear>().worn[ownGear]); });
     f.practice<ForgeOwn>([](auto& asked, Role& role) {
         auto smith = smithFor(role, asked.slot);
         auto left = smith.forge();
         TellRoleInfo(role);
-        return ForgeOwn::Reply{smith.piece.id, coinsOf(role), told(left), smith.piece.setLevel, "", 0};
+        return ForgeOwn::Reply{smith.piece.id, coinsOf(role), LeftOf(left), smith.piece.setLevel, "", 0};
     });
     f.practice<RefineOwn>([](auto& asked, Role& role) {
         auto smith = smithFor(role, asked.slot);
         auto left = smith.refine();
         TellRoleInfo(role);
-        return RefineOwn::Reply{coinsOf(role), smith.piece.refineLv, told(left), smith.piece.id};
+        return RefineOwn::Reply{coinsOf(role), smith.piece.refineLv, LeftOf(left), smith.piece.id};
+    });
+    f.practice<InlayOwn>([](auto& asked, Role& role) {
+        auto smith = smithFor(role, asked.slot);
+        auto left = smith.inlay(asked.stone);
+        TellRoleInfo(role);
+        return InlayOwn::Reply{coinsOf(role), smith.piece.id, LeftOf(left), smith.piece.setLevel};
+    });
+    f.practice<ConvertOwn>([](auto& asked, Role& role) {
+        smithFor(role, asked.slot).convert(asked.stone, asked.into);
+        TellRoleInfo(role);
+    });
+    f.practice<RecastOwn>([](auto& asked, Role& role) {
+        auto smith = smithFor(role, asked.slot);
+        auto left = smith.recast(asked.times);
+        auto& [values, talent] = *smith.piece.undecided;
+        return RecastOwn::Reply{coinsOf(role), LeftOf<u8>(left), smith.piece.id, {values}, i16(talent)};
+    });
+    f.practice<DecideOwn>([](auto& asked, Role& role) {
+        auto smith = smithFor(role, asked.slot);
+        if (!smith.decide(asked.isKept)) return DecideOwn::Reply{};
+        TellRoleInfo(role);
+        return DecideOwn::Reply{smith.piece.id, {smith.piece.values}, i16(smith.piece.talent)};
+    });
+    f.practice<UndecidedOwn>([](auto& asked, Role& role) {
+        auto& piece = smithFor(role, asked.slot).piece;
+        return piece.undecided ? UndecidedOwn::Reply{piece.id, {piece.undecided->values}, i16(piece.undecided->talent)} : UndecidedOwn::Reply{-1, {}, 0};
     });
     f.offer(607, {"磨一磨兵器", "Your blade sounds dull"}, "Equipment", 13);
 }

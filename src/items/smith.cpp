@@ -2,9 +2,14 @@
 
 #include "core/chance.hpp"
 #include "economy/purse.hpp"
+#include "growth/talents.hpp"
 #include "practice/practice.hpp"
 
 #include <algorithm>
+
+namespace {
+constexpr int cloak = 9;
+}
 
 EquipmentInfo& WornPiece(std::vector<EquipmentInfo>& worn, int slot) {
     auto piece = std::ranges::find(worn, slot, &EquipmentInfo::slot);
@@ -37,4 +42,42 @@ Smith::Stacks Smith::refine() const {
     if (isSure || Any(100) < RefineChance(piece.refineLv)) ++piece.refineLv, piece.refineNum = 0;
     else ++piece.refineNum;
     return left;
+}
+
+Smith::Stacks Smith::inlay(int stone) const {
+    if (!std::ranges::count(piece.kind().stones, stone)) throw Refusal{{"这件装备不能镶嵌这种魂石", "This stone doesn't fit into it"}};
+    if (!piece.sengoku.empty() && !std::ranges::count(piece.sengoku, stone, &SengokuInfo::id))
+        throw Refusal{{"一件装备只能镶嵌同一种魂石", "Only one type of stone can be inlaid on a piece of equipment"}};
+    if (piece.setLevel >= piece.kind().level / 10)
+        throw Refusal{Text{"{0}的镶嵌等级最高{1}级", "{0} can only be inlaid up to level {1}"}(piece.kind().name, piece.kind().level / 10)};
+    auto left = take(InlayCost(piece, stone));
+    Inlay(piece, stone);
+    return left;
+}
+void Smith::convert(int stone, int into) const {
+    bool isThere = std::ranges::count(piece.sengoku, stone, &SengokuInfo::id);
+    if (!isThere || stone == into || !std::ranges::count(piece.kind().stones, into)) throw Refusal{{"没有可以转换的魂石", "No stones available to convert"}};
+    Convert(piece, stone, into);
+}
+
+Smith::Stacks Smith::recast(int times) const {
+    static const std::map<int, int> tries = {{1, 1}, {5, 3}, {10, 5}};         // of each value the best one counts
+    auto rolls = tries.find(times);
+    if (rolls == tries.end()) throw Refusal{{"没有这样的重铸", "There is no such recasting"}};
+    if (piece.undecided) throw Refusal{{"请先决定上一次重铸的结果", "Decide on the last result first"}};
+    auto left = take(RecastCost(piece, times));
+    auto& [values, talent] = piece.undecided.emplace();
+    for (int i = 0; i < int(values.size()); ++i) {
+        auto [from, to] = RecastRange(piece.id, i, inCoins ? partnersShare : 1);
+        for (int roll = 0; to && roll < rolls->second; ++roll) values[i] = std::max(values[i], i16(from + Any(to - from + 1)));
+    }
+    auto special = SpecialTalents();
+    if (piece.slot() == cloak && !inCoins && Any(10) < rolls->second) talent = special[size_t(Any(int(special.size())))];
+    return left;
+}
+bool Smith::decide(bool isKept) const {
+    auto result = std::exchange(piece.undecided, std::nullopt);
+    if (!result || !isKept) return false;
+    piece.values = result->values, piece.talent = result->talent;
+    return true;
 }

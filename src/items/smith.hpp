@@ -14,9 +14,11 @@ struct Smith {
     using Stacks = std::vector<HomeBagInfoItem>;        // what is left of what he took
     Stacks forge() const;
     Stacks refine() const;                              // the piece's failures in a row begin anew with a success
-
-private:
-    Stacks take(Cost cost) const;
+    Stacks inlay(int stone) const;
+    void convert(int stone, int into) const;
+    Stacks recast(int times) const;                     // the result waits
+    bool decide(bool isKept) const;                     // false: all stays as it was
+    Stacks take(Cost cost) const;                       // refused before anything is gone
 };
 
 // The piece that somebody wears there; refused if there is none.

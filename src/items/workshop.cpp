@@ -5,6 +5,11 @@
 #include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
+#include "growth/talents.hpp"
+
+namespace {
+constexpr int spirit = 10101, givenSpirit = 10100;      // gifts go first
+}
 
 const Wording peoplesWords{
     .forge = {"本次锻造需要消耗{0}，是否确认升级？", "Forging requires {0}. Confirm upgrade?"},
@@ -19,20 +24,50 @@ const Wording animalsWords{
     .refined = {"精炼成功!精炼等级加1，加成效果增加{0:F1}%，{1}({2}级)当前精炼等级{3}", "Refine success! Level +1, Bonus +{0:F1}%. {1} (level {2}) is Refine Level {3}"},
 };
 
+// What is heard
+
+Text Summary(const EquipmentInfo& piece) {
+    return Text{"{0}{1}级、精炼加{2}，基础属性加百分之{3}", "{0} level {1}, Refine+{2}, Base Attr +{3}%"}(
+        piece.kind().name, piece.kind().level, piece.refineLv, RefineBonus(piece.refineLv));
+}
+
+Text ValuesOf(const EquipmentInfo& piece) {
+    Text all;
+    for (int i = 0; i < int(piece.values.size()); ++i) {
+        int value = piece.values[i], share = RefineShare(value, piece.refineLv);
+        if (value < 1) continue;
+        if (!all.empty()) all += Text{"，", ", "};
+        all += Text{"{0}{1}加{2}", "{0}{1} +{2}"}(gearValueNames[i], i == MainValue(piece.id) ? Text{"(主)", " (Main)"} : Text(), value);
+        if (share) all += Text{"，精炼加{0}", ", Refine +{0}"}(share);
+    }
+    return piece.talent ? all + Text{"，{0}：{1}", ", {0}: {1}"}(talents[piece.talent].name, talents[piece.talent].about) : all;
+}
+
+Text StonesOf(const EquipmentInfo& piece, float worth) {
+    Text all;
+    for (auto& stone : piece.sengoku) all += (all.empty() ? Text() : Text{"、", ", "}) + StoneWords(stone, worth);
+    return all;
+}
+
+Text InStock(int item) { return Text{"{0}、{1}", "{0}, {1}"}(items[item].name, home<Bag>().GetBagItemNum(item)); }
+Text SpiritsInStock() {
+    return home<Bag>().GetBagItemNum(givenSpirit) ? InStock(givenSpirit) + Text{"，", ", "} + InStock(spirit) : InStock(spirit);
+}
+
 // Prices
 
 Text Coins(i64 coins) {
-    return coins > 10'000 ? Text(Text("{0}万")(double(coins) / 1e4).zh, std::to_string(coins)) : Text(std::to_string(coins));
+    Text count = coins > 10'000 ? Text(Text("{0}万")(double(coins) / 1e4).zh, std::to_string(coins)) : Text(std::to_string(coins));
+    return Text{"{0}仙币", "{0} Immortal Coins"}(count);
 }
 
 Text Price(const Owner& owner, Cost cost) {
-    constexpr int spirit = 10101, givenSpirit = 10100;  // gifts go first
     if (owner.inCoins) cost = InCoins(cost);
     i64 gifts = cost.item == spirit ? std::min<i64>(cost.count, home<Bag>().GetBagItemNum(givenSpirit)) : 0;
-    Text things, coins = Text{"{0}仙币", "{0} Immortal Coins"}(Coins(cost.coins));
+    Text things;
     for (auto [item, count] : {std::pair(givenSpirit, gifts), std::pair(cost.item, cost.count - gifts)})
         if (count) things += (things.empty() ? Text() : Text{"、", ", "}) + owner.thing(count, items[item].name);
-    return things.empty() ? coins : owner.price(things, coins);
+    return things.empty() ? Coins(cost.coins) : owner.price(things, Coins(cost.coins));
 }
 
 // Forging
@@ -85,4 +120,10 @@ Routine Refine(Wearer wearer, EquipmentInfo piece) {
     Text failed = Text{"精炼失败，精炼等级不变，{0}当前精炼等级{1}级。", "Refine failed. Level unchanged. {0} remains Refine Level {1}."};
     auto& is = now->kind();
     Msg(hasFailed ? failed(is.name, now->refineLv) : wearer.is->words.refined(2.5 * now->refineLv, is.name, is.level, now->refineLv));
+}
+
+std::vector<HomeBagInfoItem> StacksOf(const std::vector<StackLeft>& left) {
+    std::vector<HomeBagInfoItem> stacks;
+    for (auto& [uuid, free, limited] : left) stacks.push_back({uuid, 0, free, limited});
+    return stacks;
 }

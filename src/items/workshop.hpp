@@ -5,6 +5,7 @@
 #include "items/gear.hpp"
 #include "net/connection.hpp"
 #include "player.hpp"
+#include "ui/list.hpp"
 
 // Where gear is worked on. The steps are the same for whoever wears it: the role, its partners, pets and children. Whose messages
 // they use and how they are worded is data.
@@ -26,7 +27,8 @@ extern const Wording peoplesWords, animalsWords;
 struct Owner {
     const Wording& words;
     Text thing, price;                                  // a number of things · those, and coins
-    Asks forge, refine, inlay = {}, convert = {};
+    Asks forge, refine, inlay, convert;
+    Asks recast = {}, waiting = {}, decide = {};        // waiting: is a result undecided? It is shown then; 0 means no · times: 1 keeps it
     bool inCoins = false;                               // coins take the place of all things but those
     bool isSureInTheEnd = false;                        // after some failures refining succeeds
     float (*worth)() = [] { return 1.f; };              // what soul stones are worth to them
@@ -43,18 +45,40 @@ struct Wearer {                                         // somebody whose gear i
 // The steps. Each says what it costs and how likely it is, and tells what has come of it.
 Routine Forge(Wearer wearer, EquipmentInfo piece);
 Routine Refine(Wearer wearer, EquipmentInfo piece);
+Routine Recast(Wearer wearer, EquipmentInfo piece, int times);
+Routine InlayStone(Wearer wearer, EquipmentInfo piece, int stone);
+Routine InlaySomething(Wearer wearer, EquipmentInfo piece);            // the stone is chosen first
+Routine ConvertStone(Wearer wearer, EquipmentInfo piece);
+
+// What is heard in the workshop
+Text Summary(const EquipmentInfo& piece);               // its name, its levels, what refining adds
+Text ValuesOf(const EquipmentInfo& piece);              // what it gives
+Text StonesOf(const EquipmentInfo& piece, float worth = 1);
+Text BlessingOf(const EquipmentInfo& piece);            // the skill it brings, and until when
+Text EnchantmentsOf(const EquipmentInfo& piece);
+Text InStock(int item);
+Text SpiritsInStock();
+Text Coins(i64 coins);                                  // "1.5万仙币", in English in full
+Text Price(const Owner& owner, Cost cost);              // "2装备之魂和1.5万仙币"
 Text ForgeQuestion(const Wearer& wearer, const EquipmentInfo& piece);
 Text RefineQuestion(const Wearer& wearer, const EquipmentInfo& piece);          // or that there is nothing left to refine
-Text Price(const Owner& owner, Cost cost);              // "2装备之魂和1.5万仙币"
-void Refined(EquipmentInfo& piece, int level);          // to which level that has led; the same is a failure
 
-Text Coins(i64 coins);                                  // "1.5万", in English in full
+void Refined(EquipmentInfo& piece, int level);          // to which level that has led; the same is a failure
+void ShowRecast(const Wearer& wearer, const EquipmentInfo& result, bool isNew);         // what recasting has brought, for the player to decide
+
+// Panels for a piece that people wear: what must be known for a step, and the step.
+using Panel = RowElement<EquipmentInfo>;
+void AddRecasting(const Panel& panel, const Wearer& wearer);
+void AddInlaying(const Panel& panel, const Wearer& wearer);
+void AddBlessing(const Panel& panel);                   // the role's alone, as what follows
+void AddEnchanting(const Panel& panel);
 
 struct StackLeft { std::string uuid; i32 free, limited; }; // of what a step has taken
-template <class Rows> std::vector<HomeBagInfoItem> StacksOf(const Rows& left) {
-    std::vector<HomeBagInfoItem> stacks;
-    for (auto& [uuid, free, limited] : left) stacks.push_back({uuid, 0, free, limited});
-    return stacks;
+std::vector<HomeBagInfoItem> StacksOf(const std::vector<StackLeft>& left);
+template <class Count = i32> Rows<StackLeft, Count> LeftOf(const std::vector<HomeBagInfoItem>& stacks) {
+    Rows<StackLeft, Count> left;
+    for (auto& stack : stacks) left.push_back({stack.ItemUUID, stack.ItemNum, stack.ItemLimitNum});
+    return left;
 }
 
 // Asks for a piece. What the answer brings is written down for the one that it names, whatever is shown by then; a piece that isn't

@@ -1,0 +1,93 @@
+// Soul stones: set into a piece, and turned into others.
+#include "common/gate.hpp"
+#include "core/audio.hpp"
+#include "core/speech.hpp"
+#include "data/tables.hpp"
+#include "items/workshop.hpp"
+#include "ui/dialogs.hpp"
+
+namespace {
+Text nameOf(int stone) { return items[stone].name; }
+const SengokuInfo* inlaid(const EquipmentInfo& piece, int stone) {
+    auto found = std::ranges::find(piece.sengoku, stone, &SengokuInfo::id);
+    return found == piece.sengoku.end() ? nullptr : &*found;
+}
+Text gain(const Wearer& wearer, const EquipmentInfo& piece, int stone) {           // of one more level
+    auto* known = inlaid(piece, stone);
+    SengokuInfo now = known ? *known : SengokuInfo{stone}, next{stone, u8(now.level + 1)};
+    return StoneAdds(stone, StoneValue(next, wearer.is->worth()) - StoneValue(now, wearer.is->worth()));
+}
+
+struct Offered { int stone; Text gain; };               // for a piece
+
+RoutineFor<int> choose(Text question, std::vector<int> stones, Text (*name)(int)) {
+    Talk talk{question};
+    for (int stone : stones) talk.options.push_back({name(stone)});
+    co_return stones[size_t(co_await CreateDialog(talk))];
+}
+}
+
+Routine InlayStone(Wearer wearer, EquipmentInfo piece, int stone) {
+    if (!piece.sengoku.empty() && !inlaid(piece, stone))
+        co_await Refuse({"一件装备只能镶嵌同一种魂石", "Only one type of stone can be inlaid on a piece of equipment"});
+    auto& owner = *wearer.is;
+    Text coins = Coins(home<Purse>().HomeCoin), has = owner.inCoins ? coins : owner.price(owner.thing(home<Bag>().GetBagItemNum(stone), nameOf(stone)), coins);
+    std::string password = co_await UseItemPasswordSure(Text{"镶嵌{0}后{1}；本次镶嵌需要{2}，你拥有{3}，是否确定镶嵌？",
+        "Inlaying {0} gives {1}. It costs {2}, you have {3}. Confirm?"}(nameOf(stone), gain(wearer, piece, stone), Price(owner, InlayCost(piece, stone)), has));
+    int slot = co_await owner.inlay({wearer.who, piece.slot(), password, stone});
+    auto* now = home<Gear>().FindEquipByType(wearer.who, slot);
+    auto* set = now ? inlaid(*now, stone) : nullptr;
+    if (!set) co_return;
+    Msg(Text{"镶嵌成功，当前镶嵌等级{0}级，{1}等级{2}级。", "Inlaid successfully. Current Inlay Level {0}. {1} Level {2}."}(now->setLevel, nameOf(stone), set->level));
+    PlayAudio("Sound/Game/xiangqian");
+}
+
+Routine InlaySomething(Wearer wearer, EquipmentInfo piece) {
+    int stone = co_await choose({"请选择要镶嵌的魂石类型", "Select Soul Stone type"}, piece.kind().stones, nameOf);
+    co_await InlayStone(wearer, piece, stone);
+}
+
+Routine ConvertStone(Wearer wearer, EquipmentInfo piece) {
+    if (piece.sengoku.empty()) co_await Refuse({"装备没有镶嵌魂石", "No stones inlaid"});
+    std::vector<int> stones;
+    for (auto& stone : piece.sengoku) stones.push_back(stone.id);
+    int from = stones[0];
+    if (stones.size() > 1) from = co_await choose({"请选择要转换的魂石", "Select Soul Stone to convert"}, stones, nameOf);
+
+    std::vector<int> targets = piece.kind().stones;
+    std::erase(targets, from);
+    if (targets.empty()) co_await Refuse({"没有可以转换的魂石", "No stones available to convert"});
+    int to = targets[0];
+    if (targets.size() > 1) to = co_await choose({"请选择要转换的目标魂石类型", "Please select target stone type"}, targets, nameOf);
+
+    std::string password = co_await UseItemPasswordSure(Text{"转换魂石后镶嵌等级减1，你确定要将{0}上的{1}级{2}转换为{3}吗？",
+        "Converting stones reduces inlay level by 1. Are you sure you want to convert the level {1} {2} on {0} to {3}?"}(
+        piece.kind().name, inlaid(piece, from)->level, nameOf(from), nameOf(to)));
+    co_await wearer.is->convert({wearer.who, piece.slot(), password, from, to});
+    Msg({"魂石转换成功", "Stone conversion successful"});
+    PlayAudio("Sound/Game/chaixie");
+}
+
+void AddInlaying(const Panel& panel, const Wearer& wearer) {
+    panel.Plain([wearer](const EquipmentInfo& piece) {
+        return Text{"镶嵌等级{0}级，已镶嵌魂石，{1}", "Inlay Level {0}, Stones inlaid, {1}"}(
+            piece.setLevel, piece.sengoku.empty() ? Text{"无", "None"} : StonesOf(piece, wearer.is->worth()));
+    });
+    panel.Button({"转换魂石", "Convert Stone"}, [wearer](EquipmentInfo piece) { return ConvertStone(wearer, piece); })
+        .Detail({"转换已镶嵌的魂石类型", "Convert inlaid stone types."});
+    panel.Plain({"装备镶嵌说明、镶嵌等级受装备等级限制，最高镶嵌等级为装备等级除以10。转换魂石可以把已镶嵌的魂石变成另一种，转换后镶嵌等级减1。",
+        "Inlay Info, The inlaying level of an equipment is limited by its equipment level; the maximum inlaying level is a tenth of it. By converting, you can transform an "
+        "inlaid soul stone into a different type of soul stone. After the conversion, the inlaying level of the equipment is reduced by 1."});
+    auto offered = [wearer](const EquipmentInfo& piece) {
+        std::vector<Offered> all;
+        for (int stone : piece.kind().stones) all.push_back({stone, gain(wearer, piece, stone)});
+        return all;
+    };
+    auto say = [wearer](const Offered& each) {
+        Text held = wearer.is->inCoins ? Text() : Text{"，剩余{0}", ", {0} left"}(home<Bag>().GetBagItemNum(each.stone));
+        return nameOf(each.stone) + held + Text{"，镶嵌后", ", gives "} + each.gain;
+    };
+    panel.List({"镶嵌", "Inlay"}, offered, &Offered::stone, say, [wearer](const EquipmentInfo& piece, const Offered& each) { return InlayStone(wearer, piece, each.stone); })
+        .Detail(wearer.is->inCoins ? Text{"镶嵌宝石提高对应的属性需要消耗仙币", "Inlay stones to improve attributes. Costs Immortal Coins."}
+                                   : Text{"镶嵌对应的宝石提高对应的属性需要消耗材料和仙币", "Inlay stones to improve attributes. Requires materials and Immortal Coins."});
+}
