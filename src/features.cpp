@@ -113,6 +113,8 @@ void allFeatures(Feature& feature) {
     FEATURE(auction)
     FEATURE(welfareScreen)
     FEATURE(presents)
+    FEATURE(recharge)
+    FEATURE(payments)
     FEATURE(auctioneers)
 
     FEATURE(farm)

@@ -1,9 +1,12 @@
 #include "common/daily.hpp"
 
+#include "core/chance.hpp"
+#include "core/date.hpp"
 #include "data/table.hpp"
 #include "practice/fellows.hpp"
 #include "practice/limits.hpp"
 #include "practice/role.hpp"
+#include "world/states.hpp"
 
 namespace {
 struct Often { int id, most; };
@@ -11,6 +14,7 @@ Table<Often> rows{"Schedule", {"ID", "AwardLimit"}};
 constexpr int aMinute = 2;
 
 struct Activeness { DailySums points; };
+struct Discounts { int last = 0; };                     // the server's day
 }
 
 void Did(Role& role, int row, int minutes) {
@@ -26,4 +30,12 @@ int DoubledQuests(const Role& role) {
     constexpr int byTurns[] = {0, 1, 6};                // lessons, exorcism, bounties
     int day = DaysOpen(role) - 1;
     return day % 7 < 5 ? -1 : byTurns[day / 7 % 3];
+}
+
+void HasSignedInToday(Role& role) {
+    constexpr int sure = 10, lasts = 600;               // days without one · minutes
+    int& last = role.get<Discounts>().last;
+    if (ServerDay() - last <= Any(sure)) return;
+    last = ServerDay();
+    GiveState(role, States::discounted, lasts);
 }

@@ -10,5 +10,7 @@ int& ActivityToday(Role& role);
 int ActivitySince(const Role& role, int day);           // the server's
 int MostToday(int row);                                 // 0: as often as one likes
 
+void HasSignedInToday(Role& role);                      // which may bring a discount
+
 // At the end of each week of a role's, quests of one kind bring it twice the experience. −1: none do now.
 int DoubledQuests(const Role& role);

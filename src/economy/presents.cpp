@@ -13,6 +13,7 @@
 #include "items/bag.hpp"
 #include "practice/fellows.hpp"
 #include "practice/limits.hpp"
+#include "world/states.hpp"
 
 namespace {
 enum : int { timedSignIn = 100, luckyStar, firstWeek };         // beside those that have a number
@@ -304,6 +305,15 @@ ActivityInfo::Reply info(const ActivityInfo::Request&, Role& role) {
     }
     return reply;
 }
+}
+
+void Recharge(Role& role, int stones) {
+    role.get<Recharges>().stones.Today() += stones;
+    int most = 0, bonus = role.get<States>().left(States::discounted) ? StonesFor(stones) * 5 / 2 : 0;
+    if (running(role, singleRecharge))
+        for (auto& stage : stages.all())
+            if (stage.activity == singleRecharge && stage.recharge <= stones) most = std::max(most, StonesFor(stage.recharge));
+    SendLetter(role, {accountant, {"充值", "Recharge"}, {"你的仙石，点过了。", "Your immortal stones, all counted."}, {}, 0, stones, bonus + most});
 }
 
 std::string CodeOfTheWeek() {

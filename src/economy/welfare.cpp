@@ -304,7 +304,7 @@ Text doubled() {
     return all;
 }
 Text discount() {
-    return home<States>().left(discounted) ? Text{"你已获得限时优惠状态", "You have obtained the limited time discount status"}
+    return home<States>().left(States::discounted) ? Text{"你已获得限时优惠状态", "You have obtained the limited time discount status"}
                                                    : Text{"你未获得限时优惠状态", "You have not obtained the limited time discount status"};
 }
 

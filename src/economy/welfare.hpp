@@ -145,8 +145,6 @@ constexpr LevelGift levelGifts[tenths] = {{10121, 5, 200'000}, {20104, 8, 400'00
     {20113, 18, 1'200'000}, {13236, 40, 1'400'000}, {10101, 10, 1'600'000}, {13201, 15, 1'800'000}, {12304, 5, 2'000'000}};
 constexpr int GiftLevel(int reward) { return 35 + 10 * reward; }
 
-constexpr i32 discounted = 100009;                      // a state of the role: recharging brings spirit stones as well
-
 constexpr int coinItem = 22, spiritStoneItem = 23;
 struct Prize { int item, count; };                      // of the draw
 // clang-format off

@@ -122,6 +122,7 @@ SignIn::Reply sign(const SignIn::Request&, Role& role) {
     role.get<Purse>().HomeCoin += coins;
     role.get<Purse>().Lingshi += spiritStones;
     ActivityToday(role) += activity;
+    HasSignedInToday(role);
     Grow(role, exp);
     TellRoleInfo(role);
     return got;

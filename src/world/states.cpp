@@ -56,9 +56,7 @@ void use(Role& role, int item, int count) {
     auto found = std::ranges::find(stateOf, item, &std::pair<int, i32>::first);
     if (found == std::end(stateOf)) return;
     i32 state = found->second, each = item == incense ? effects[item].minutes : effects[item].battles;
-    i32 left = role.get<States>().left(state) + each * std::min(count, 100);
-    role.get<States>().UpdateBuff(state, left);
-    role.tell<GetAddBuff>({state, left});
+    GiveState(role, state, role.get<States>().left(state) + each * std::min(count, 100));
     TellRoleInfo(role);
 }
 }
@@ -92,6 +90,11 @@ std::vector<States::State> States::UpdateFoodBuff() {
         if (state.isFood()) --state.end, used.push_back(state);
     std::erase_if(playerBuffList, [](auto& state) { return state.left() < 1; });
     return used;
+}
+
+void GiveState(Role& role, i32 id, i32 left) {
+    role.get<States>().UpdateBuff(id, left);
+    role.tell<GetAddBuff>({id, left});
 }
 
 void TellWhatABattleLeft() {

@@ -3,8 +3,9 @@
 
 // What a role has for a while: food holds for some battles, everything else for some minutes. Both the player's and the practice
 // world's.
+struct Role;
 struct States {
-    static constexpr i32 wellFed = 100002, teaWarmed = 100003, warded = 100004;
+    static constexpr i32 wellFed = 100002, teaWarmed = 100003, warded = 100004, discounted = 100009;          // discounted: recharging brings spirit stones as well
     struct State {
         i32 id = 0;
         i64 end = 0;                                    // battles left, or the minute in which it is over
@@ -20,4 +21,5 @@ struct States {
     std::vector<State> UpdateFoodBuff();                // a battle has been fought; gives the food that it has used
 };
 
+void GiveState(Role& role, i32 id, i32 left);           // in the practice world
 void TellWhatABattleLeft();                             // of the player's role: little blood, and less food

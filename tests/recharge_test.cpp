@@ -1,0 +1,43 @@
+#include "client.hpp"
+#include "economy/purse.hpp"
+#include "economy/recharge.hpp"
+#include "player.hpp"
+
+#include <gtest/gtest.h>
+
+TEST(Recharge, PricesAreExactTenths) {
+    const struct { i64 stones; std::string price, line, amount; } cases[] = {
+        {0, "0", "0.0", "0.00"}, {3, "0.3", "0.3", "0.30"}, {100, "10", "10.0", "10.00"}, {1005, "100.5", "100.5", "100.50"},
+        {1'310'721, "131072.1", "131072.1", "131072.10"}, {2'147'483'647, "214748364.7", "214748364.7", "214748364.70"}};
+    for (auto& [stones, price, line, amount] : cases) EXPECT_EQ(std::tuple(Yuan(stones), Yuan(stones, 1), Yuan(stones, 2)), std::tuple(price, line, amount));
+}
+
+TEST(Recharge, WhateverTheBalanceAnswersIsHeard) {
+    const struct { std::string typed, answer, heard; } cases[] = {
+        {"", "", "Please enter a reasonable amount of Immortal Stones\n"},
+        {"0", "", "Please enter a reasonable amount of Immortal Stones\n"},
+        {"9999999999", "", "Please enter a reasonable amount of Immortal Stones\n"},
+        {"0105", R"({"issucceed":false,"error":"Balance too low"})", "Balance too low\n"},
+        {"105", "<html>", "The server's answer can't be understood\n"},
+        {"105", "lost", "Network connection failure\n"},
+    };
+    for (auto& row : cases) {
+        Client client;
+        std::map<std::string, std::string> sent;
+        http().pages[balancePage] = [&](auto& fields) {
+            sent = fields;
+            if (row.answer == "lost") throw std::runtime_error("the line is down");
+            return row.answer;
+        };
+        client.heard("open Guest\nopen Recharge\nwait 0.1\nfind Buy Immortal Stones Amount\nkey Up\ntype " + row.typed + "\nkey Return\nfind Platform Balance Pay");
+        std::string said = client.heard("key Up\nwait 1");
+        if (!row.answer.empty()) {
+            client.heard("find Bank Password\nkey Up\ntype 123456\nkey Return\nkey Up");
+            screens().find("Recharge")->close();                // the answer is heard on any screen
+            said = client.heard("wait 1");
+            EXPECT_EQ(sent["Amount"], "10.50");
+            EXPECT_TRUE(sent["SenderOrderId"].starts_with("dmye") && sent["SenderOrderId"].size() == 11) << sent["SenderOrderId"];
+        }
+        EXPECT_TRUE(said.ends_with(row.heard)) << row.typed << row.answer << ": " << said;
+    }
+}
