@@ -140,6 +140,7 @@ void allFeatures(Feature& feature) {
     FEATURE(sharedBattles)
     FEATURE(catching)
     FEATURE(storyteller)
+    FEATURE(mainStory)
     FEATURE(storyThread)
     FEATURE(dailyErrands)
     FEATURE(practiceDay)

@@ -26,12 +26,15 @@ struct Step {
     int before = 0;                                     // what is said before it, by whoever waits at the end; else one fights where one is asked
     int thanks = 0;                                     // what is said at the end while there is nothing new yet
     int dungeon = 0;                                    // in place of a fight
+    int tune = 0;                                       // or a row of QuestionSound, which the melody stone sings
+    int waits = 0;                                      // who does at the end, where the place doesn't tell
 };
+constexpr int ownMaster = -1, lostScholar = 2003, melodyStone = 101;
 const Step steps[] = {
     {10001, {"去见白眉翁", "Go to Old Whitebrow"}},
     {10002, {"去问药商", "Go and ask the merchant"}},
     {10003, {"迎战水鬼", "Fight the ghosts"}, 1, {0, {4, 4}, 55}, {"散了，都散了。你听，墙根又有虫子叫了。快去告诉白眉翁。", "They are gone, all of them. Listen: there are crickets by the wall again. Go and tell Old Whitebrow."}},
-    {10004, {"去问师父", "Go and ask your master"}},
+    {.quest = 10004, .answer = {"去问师父", "Go and ask your master"}, .waits = ownMaster},
     {10005, {"去找摆渡人", "Find the Ferryman"}},
     {10006, {"上船", "Step into the boat"}, 1, {0, {4, 12}, 60}, {"铃声停了。他总算可以下船了。回去吧，白眉翁在等你。", "The bell is silent. Now he can leave the boat at last. Go back, Old Whitebrow is waiting."}, {}, 0, 40},
     {10011, {"去问苏大娘", "Go and ask Aunt Su"}, 10, {}, {}, {}, 0, 171},
@@ -40,11 +43,19 @@ const Step steps[] = {
     {10014, {"跟着安静走", "Follow the silence"}, 18, {}, {}, {}, 0, 174},
     {10015, {"上台听一夜", "Listen for a night"}, 20, {}, {}, {}, 0, 175, 1},
     {10016, {"把铃贴上去", "Hold out the bell"}, 24, {}, {}, {}, 0, 176},
+    {.quest = 10021, .answer = {"去敲给它听", "Go and knock for it"}, .level = 35, .won = {"石头跟着唱了一支船歌。唱到最后，缺了一个音。", "The stone joins in. It's a rowing song, and its last note is missing."}, .thanks = 191, .tune = 11, .waits = ownMaster},
+    {.quest = 10022, .answer = {"去找摆渡人", "Find the Ferryman"}, .level = 36, .thanks = 192},
+    {.quest = 10023, .answer = {"敲回去", "Knock back"}, .level = 37, .opponents = {0, {4, 4, 12}, 85}, .won = {"敲门声停了。摆渡人说：“从那扇门里出来过的，只有一个迷路的书生。”", "The knocking stops. “Only one man ever came back out of that door,” says the Ferryman. “A scholar, and lost.”"}, .thanks = 193, .waits = lostScholar},
+    {.quest = 10024, .answer = {"挡住它", "Stand in its way"}, .level = 38, .opponents = {0, {9, 8}, 100}, .won = {"风绕开你，散了。书生松了口气，袖子里还在响。", "The wind goes around you and is gone. The scholar breathes out. His sleeves still rustle."}, .thanks = 194, .waits = lostScholar},
+    {.quest = 10025, .answer = {"轻轻进去", "Go in softly"}, .level = 40, .thanks = 195, .dungeon = 4, .waits = lostScholar},
+    {.quest = 10026, .answer = {"去渡口", "Go to the ferry"}, .level = 42, .thanks = 196},
 };
-constexpr int beginner = 601;
+const Text end{"江跟着叫了一声：阿橹。又叫了船上每个人，最后是{0}。阿灯先回过头来。", "“Little Oar,” says the river. Then it calls everybody in the boat, and last of all {0}. Little Lamp is the first to turn her head."};
+constexpr int beginner = 601, stonesMap = 2;
+constexpr Place besideTheStone{101, 106};
 const Text farewell{"我听见了", "I can hear it"};
 
-enum Command : u16 { accept = 1, lead, hear };
+enum Command : u16 { accept = 1, lead, hear, heardTune };
 
 struct Line { int id, group; };
 Table<Line> lines{"NpcDialogue.bytes"};
@@ -63,7 +74,7 @@ int after(int quest) {
 bool isTold(const Role& role, int quest) { return quest != Quest::allIsTold && role.level >= stepOf(quest).level; }
 
 int waiting(const Role& role, int quest) {              // for somebody with this quest
-    if (quest == 10004) return MasterOf(role);
+    if (int waits = stepOf(quest).waits) return waits == ownMaster ? MasterOf(role) : waits;
     for (auto& npc : standing.all())
         if (quests[quest].place == Text("({0},{1},{2})")(npc.map, npc.x, npc.z).en) return npc.id;
     return beginner;
@@ -100,7 +111,7 @@ Routine encourage(u32 id, int quest, int npc) {         // whoever has lost trie
             {"再来一次", "Try again"}, accept);
 }
 
-bool isFought(int quest) { return !stepOf(quest).opponents.monsters.empty() || stepOf(quest).dungeon; }
+bool isDeed(int quest) { return quests[quest].needs; }              // it is paid as it is done
 
 void fight(Role& role, int npc) {
     auto& step = stepOf(role.get<Tale>().quest);
@@ -114,10 +125,39 @@ void fight(Role& role, int npc) {
     practice().run(encourage(role.id, step.quest, npc));
 }
 
+// Whoever comes to the stone with a tune hears what it makes of it.
+bool bringsTune(const Role& role) {
+    auto& tale = role.get<Tale>();
+    return tale.isTaken && !isReady(tale) && stepOf(tale.quest).tune;
+}
+Routine sing() {
+    std::set<u32> listening;
+    for (;; co_await wait(0.5))
+        for (auto& visit : practice().visits) {
+            auto* role = visit.role;
+            if (!role) continue;
+            bool isThere = role->map == stonesMap && distance(role->at, besideTheStone) < 4 && bringsTune(*role);
+            if (!isThere) listening.erase(role->id);
+            else if (listening.insert(role->id).second)
+                role->tell<MeetNpc>({.npc = melodyStone, .state = 2, .options = {{"", heardTune}}, .kind = NpcTalk::question, .line = u16(stepOf(role->get<Tale>().quest).tune)});
+        }
+}
+void hearTune(Role& role) {
+    auto& tale = role.get<Tale>();
+    if (!bringsTune(role)) return;
+    int quest = tale.quest;
+    tale.done = quests[quest].needs;
+    sayAfterwards(role, melodyStone, stepOf(quest).won, {"这支曲子，师父哼过", "Your master used to hum this"}, lead);
+    PayQuest(role, quest, 0);
+}
+
 void takeUp(Role& role, int npc) {
     auto& tale = role.get<Tale>();
-    if (!isReady(tale) && npc == WhomTheStoryAwaits(role)) stepOf(tale.quest).dungeon ? EnterDungeonOf(role, stepOf(tale.quest).dungeon) : fight(role, npc);
-    else LeadTo(role, WhomTheStoryAwaits(role));
+    auto& step = stepOf(tale.quest);
+    if (isReady(tale) || npc != WhomTheStoryAwaits(role)) LeadTo(role, WhomTheStoryAwaits(role));
+    else if (step.tune) role.tell<ChangeMapOrPos>({stonesMap, sent(besideTheStone), ChangeMapOrPos::onFoot, MapType::openWorld, {}});
+    else if (step.dungeon) EnterDungeonOf(role, step.dungeon);
+    else fight(role, npc);
 }
 Routine takeUpLater(u32 id, int quest, int npc) {       // first one hears what one has got
     co_await wait(6);
@@ -135,11 +175,12 @@ void goOn(Role& role, int npc) {
     int finished = tale.quest, next = after(finished);
     tale = {next, next == Quest::allIsTold || isTold(role, next)};
     bool goesOn = tale.isTaken && next != Quest::allIsTold;
-    if (isFought(finished)) {                           // it was paid as it was won
+    if (isDeed(finished)) {
         if (goesOn) takeUp(role, npc);
         return;
     }
     PayQuest(role, finished, 0);
+    if (next == Quest::allIsTold) role.tell<MeetNpc>({.npc = i16(npc), .words = end(role.name).str(), .state = 2, .options = {{farewell.str(), u16(-1)}}});
     if (goesOn) practice().run(takeUpLater(role.id, next, npc));
 }
 }
@@ -174,6 +215,7 @@ std::optional<NpcTalk> StoryTalk(Role& role, int npc) {
 void AnswerStory(Role& role, int npc, int command) {
     if (command == accept) goOn(role, npc);
     if (command == lead && WhomTheStoryAwaits(role)) LeadTo(role, WhomTheStoryAwaits(role));
+    if (command == heardTune) hearTune(role);
     if (command == hear)
         if (auto said = StoryTalk(role, npc)) role.tell<MeetNpc>(*said);
 }
@@ -200,3 +242,5 @@ std::optional<NewChapter> StoryCalls(const Role& role) {
     if (tale.isTaken || stepOf(tale.quest).level == 1 || !isTold(role, tale.quest)) return {};
     return NewChapter{tale.quest, WhomTheStoryAwaits(role)};
 }
+
+void mainStory(Feature&) { practice().run(sing()); }
