@@ -133,6 +133,8 @@ void allFeatures(Feature& feature) {
     FEATURE(signIn)
     FEATURE(daySchedule)
     FEATURE(dungeonEntry)
+    FEATURE(dungeonGains)
+    FEATURE(eightGates)
     FEATURE(audioQuestion)
 
     FEATURE(inhabitants)

@@ -11,6 +11,7 @@
 
 namespace {
 int sentOn = 0;                                         // from one server to the next, before it stands anywhere
+constexpr int dungeon = 2, teamsDungeon = 3;            // what the server calls their kind of map
 
 LogIn::Request whoIAm(bool kicks) {
     LogIn::Request request{
@@ -53,10 +54,13 @@ void OnLoginDriftRole(const EnterRole::Reply& role) {
         return LoginDriftmoor(false);
     }
     bool returns = screens().find("MyWorld");
-    if (!returns || my.CurMapId != role.map) my.at = SentPlace{role.x, role.z};         // else one stands where one has walked meanwhile
-    bool isShut = role.mapType != MapType::aHome && (role.mapType != MapType::openWorld || role.map > MapId::lastOfTheWorld);        // a dungeon, the guild's land
+    bool isInDungeon = role.mapType == dungeon || role.mapType == teamsDungeon;
+    int map = isInDungeon ? MapId::dungeon : role.map;
+    if (!returns || my.CurMapId != map) my.at = SentPlace{role.x, role.z};         // else one stands where one has walked meanwhile
+    bool isOpen = role.mapType == MapType::openWorld && map <= MapId::lastOfTheWorld, isShut = !isOpen && !isInDungeon && role.mapType != MapType::aHome;      // the guild's land
     if (isShut) my.at = {300, 300};                     // the altar of the town
-    my.CurMapId = isShut ? MapId::town : role.mapType == MapType::openWorld ? role.map : 0;
+    my.CurMapId = isShut ? MapId::town : role.mapType == MapType::aHome ? 0 : map;
+    my.FubenId = isInDungeon ? role.map : 0;
     my.MapType = role.mapType;
     my.MapUUID = role.mapId;
     home<Purse>().Lingshi = role.spiritStones;

@@ -21,16 +21,35 @@ Table<Line> lines{"NpcDialogue.bytes"};
 struct Heard { int id; std::string sound; };
 Table<Heard> heardQuestions{"QuestionSound.bytes"};
 constexpr int onlyOne = 1000;                           // of voices at a time
+constexpr int sliver = 3;                               // where a team arrives looking north-west
+
+struct EntryQuestion { std::weak_ptr<bool> isOpen; };   // whether the player comes along
 
 bool isThere(int dungeon) { return home().CurMapId == MapId::dungeon && home().FubenId == dungeon; }
 
 // The way in
 
-void enter() {
+EnterDungeon::Request request(Place at) { return {sent(at), 0, home().MapUUID, home().FubenId, 0}; }
+
+void enter(float heading = 0) {
     auto& dungeon = dungeons[home().FubenId];
     Place at{float(dungeon.x), float(dungeon.z)};
-    auto told = [at] { net().ask<EnterDungeon>({sent(at), 0, home().MapUUID, home().FubenId, 0}, [](auto&) {}, Wait::quiet); };
-    change({MapId::dungeon, at, 0, {}, told, dungeon.scene, dungeon.name});
+    auto told = [at] { net().ask<EnterDungeon>(request(at), [](auto&) {}, Wait::quiet); };
+    change({MapId::dungeon, at, heading, {}, told, dungeon.scene, dungeon.name});
+}
+
+Routine stand(bool& isInside) {                         // where one was when the connection was lost, or the game was left
+    auto& dungeon = dungeons[home().FubenId];
+    if (!World::exists() || world().map.id != MapId::dungeon) change({MapId::dungeon, home().at, home().heading, {}, {}, dungeon.scene, dungeon.name});
+    else change({MapId::dungeon, home().at, home().heading});
+    co_await net().ask<EnterDungeon>(request(home().at), Wait::quiet);
+    isInside = true;
+}
+Routine comeBack() {                                    // into the town, if there is nothing left of it
+    auto isThere = whoPlays();
+    bool isInside = false;
+    if (dungeons.has(home().FubenId)) co_await attempt(stand(isInside));
+    if (isThere() && !isInside && !Session::instance().away) net().ask<EnterWorldMap>({sent({520, 338}), 0, MapId::town}, [](auto&) {});
 }
 
 void answer(bool agrees) {
@@ -40,7 +59,7 @@ void answer(bool agrees) {
     net().ask<AgreeToDungeon>({dungeon, home().MapUUID, u8(agrees ? 2 : 1)}, [](auto&) {});
 }
 
-Routine ask(int dungeon, int seconds) {
+Routine ask(int dungeon, int seconds, std::shared_ptr<bool>) {          // the last one lives as long as the question is open
     int choice = co_await CreateDialog({.words = Text{"队长请求进入副本{0}，是否同意？", "The captain asks to enter the dungeon {0}. Do you agree?"}(dungeons[dungeon].name),
         .options = {{{"同意", "Accept"}}, {{"拒绝", "Refuse"}}}, .seconds = seconds});
     if (home().FubenId == dungeon) answer(choice == 0);
@@ -53,7 +72,18 @@ void called(const ChooseDungeon::Reply& call) {
     if (call.mode == 1) return enter();
     bool isWithTeam = IsFollowTeam() || home<Team>().TeamCaptainId() == home().RoleId;
     if (isWithTeam) return answer(true);
-    afterBattle([call] { game().routines.start(ask(call.dungeon, call.seconds)); });
+    afterBattle([call] {
+        auto isOpen = std::make_shared<bool>();
+        home<EntryQuestion>().isOpen = isOpen;
+        game().routines.start(ask(call.dungeon, call.seconds, isOpen));
+    });
+}
+
+void refused(const AgreeToDungeon::Reply& refusal) {    // by somebody of the team: nobody need answer any more
+    if (refusal.words.empty()) return;
+    auto* question = home<EntryQuestion>().isOpen.expired() ? nullptr : screens().GetSceneLayerController<DialogLayer>();
+    if (question) question->leave();
+    Msg(refusal.words);
 }
 
 // Talks
@@ -98,11 +128,14 @@ Routine makeSure(AskInDungeon::Reply asked) {
 }
 }
 
+void SendGameResult(int game, bool isWon) { SlectOption(AnswerInDungeon::gameOver, game | (isWon ? 0x1000 : 0)); }
+
 void dungeonEntry(Feature& f) {
+    f.door("ReturnToDungeon", [](auto&) { return comeBack(); });
     f.door("SelectFuben", [](int dungeon) { net().ask<ChooseDungeon>({dungeon}, [](auto&) {}); });
     f.on<ChooseDungeon>(called);
-    f.on<AgreeToDungeon>([](auto& refusal) { Msg(refusal.words); });
-    f.on<DungeonStarts>([](auto&) { enter(); });
+    f.on<AgreeToDungeon>(refused);
+    f.on<DungeonStarts>([](auto&) { enter(home().FubenId == sliver ? 315 : 0); });
     f.on<ClickNpc>([](auto& said) { afterBattle([=] { game().routines.start(hear(said)); }); });
     f.on<AskInDungeon>([](auto& asked) { afterBattle([=] { game().routines.start(makeSure(asked)); }); });
 }

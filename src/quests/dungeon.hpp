@@ -24,7 +24,7 @@ struct EnterDungeon {
 struct AnswerInDungeon {
     static constexpr int id = 2505;
     struct Request { u16 npc, command; SentPlace at; i32 certificate; i16 key; };
-    static constexpr int question = 30002;              // in place of whoever asked it
+    static constexpr int gameOver = 30001, question = 30002;        // in place of whoever asked it
 };
 struct AskInDungeon {
     static constexpr int id = 2535;
@@ -34,3 +34,25 @@ struct LeaveDungeon {                                   // back to where the ter
     static constexpr int id = 2514;
     struct Reply {};
 };
+
+struct SetScene {
+    static constexpr int id = 2518;
+    struct Action { u16 id; };
+    struct Reply { u8 state; Rows<Action, u8> actions; };           // state 1: they happen now; 0: they have happened before
+};
+struct StartGame {
+    static constexpr int id = 2523;
+    enum { shooting = 1, ringHunt };
+    struct Reply { i32 game; };
+};
+void SendGameResult(int game, bool isWon);              // of one that is played there
+
+struct Explored { int score = 0, total = 0; };          // in the realm of ghosts: now, and in all
+
+// What the practice world pays there, all at once: experience and coins for each level of the role.
+struct DungeonPay {
+    int exp = 0, coins = 0, stones = 0;
+    struct Things { int item, count; };
+    std::vector<Things> things = {};
+};
+void PayInDungeon(Role& role, const DungeonPay& pay);

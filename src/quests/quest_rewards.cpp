@@ -1,15 +1,13 @@
 // What a quest brings, and what it takes away.
 #include "common/daily.hpp"
-#include "common/reward.hpp"
 #include "common/role_level.hpp"
 #include "companions/pets.hpp"
 #include "core/audio.hpp"
 #include "data/tables.hpp"
-#include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "items/bag.hpp"
-#include "player.hpp"
 #include "practice/limits.hpp"
+#include "quests/gains.hpp"
 #include "quests/quests.hpp"
 
 namespace {
@@ -26,41 +24,18 @@ struct QuestReward {                                    // after each change sta
         Rows<Pet, u8> pets;
     };
 };
-Table<Named> trainings{"Research", {"ID", "ResearchName"}};
 Table<Growth> experienceOfADay{"PlayerLv", {"PlayerLv", "DailyExp"}};
 
-void change(Report& report, const Text& gained, const Text& lost, i64 by, auto... what) {
-    if (by) report.line(by > 0 ? gained(by, what...) : lost(-by, what...));
-}
-
 void received(const QuestReward::Reply& now) {
-    Report report;
-    for (auto& [uuid, item, free, limited] : now.things) {
-        i64 before = home<Bag>().GetBagItemNum(item);
-        home<Bag>().SetBagItemNum({{uuid, item, free, limited}});
-        i64 by = home<Bag>().GetBagItemNum(item) - before;
-        change(report, {"获得{0}个{1}", "Got {0} {1}"}, {"失去{0}个{1}", "Lost {0} {1}"}, by, items[item].name);
-    }
-    if (now.skillChange > 0) report.line(Text{"获得{0}{1}经验", "Got {0} {1} experience"}(now.skillChange, trainings[now.skill].name));
-    if (now.coinsChange) home<Purse>().HomeCoin = now.coins;
-    change(report, {"获得{0}仙币", "Got {0} Immortal Coins"}, {"失去{0}仙币", "Lost {0} Immortal Coins"}, now.coinsChange);
-    if (now.stonesChange) home<Purse>().Xianshi = now.stones;
-    change(report, {"获得{0}仙石", "Got {0} Immortal Stones"}, {"失去{0}仙石", "Lost {0} Immortal Stones"}, now.stonesChange);
-    if (now.expChange) {
-        home().CurExp = now.exp;
-        report.line(Text{"获得{0}经验", "Got {0} experience"}(now.expChange));
-    }
-    if (!now.pets.empty()) {
-        auto& change = now.pets[0];
-        if (auto* pet = home<Pets>().FindPet(change.uuid)) {
-            report.line(Text{"你的宠物{0}获得{1}经验", "Your pet {0} got {1} experience"}(pet->name(), change.change));
-            if (pet->level < change.level) report.line(Text{"你的宠物{0}升到{1}级了", "Your pet {0} has reached level {1}"}(pet->name(), change.level));
-            pet->exp = change.exp;
-            pet->level = u16(change.level);
-        }
-    }
+    Gains gains;
+    for (auto& [uuid, item, free, limited] : now.things) gains.thing(uuid, item, free, limited);
+    if (now.skillChange > 0) gains.training(now.skill, now.skillExp, now.skillChange);
+    if (now.coinsChange) gains.money(Currency::coins, now.coinsChange, now.coins);
+    if (now.stonesChange) gains.money(Currency::immortalStones, now.stonesChange, now.stones);
+    if (now.expChange) gains.experience(now.expChange, now.exp);
+    if (!now.pets.empty()) gains.pet(now.pets[0].uuid, now.pets[0].level, now.pets[0].exp, now.pets[0].change);
     if (now.coinsChange > 0) afterBattle([] { PlayAudio("Sound/Game/xianbi"); });
-    report.tell();
+    gains.tell();
     SetRoleLv(now.level);
 }
 }

@@ -49,6 +49,7 @@ Routine returnHome() {                                  // into whosever it was;
 void EnterMap() {                                       // where the login put the role; a new one is sent to the town
     home().isEntering = true;
     if (home().MapType == MapType::aHome) return game().routines.start(returnHome());
+    if (home().CurMapId == MapId::dungeon) return void(open("ReturnToDungeon"));
     int map = home().CurMapId;
     net().ask<EnterWorldMap>({sent(map ? home().at : Place{50, 50}), 0, u8(map ? map : MapId::town)}, [](auto&) {});
 }

@@ -27,8 +27,12 @@ int keyDirection(const Keyboard& keys) {
 }
 }
 
+std::vector<TouchMove> handControls() {
+    return {{{"移动控制区域", "Walking control area"}, 0, 384, 288}, {{"转向控制", "Direction control"}, 896, 1280, 288}};
+}
+
 void MyWorldLayer::hands() {
-    controls = {{{"移动控制区域", "Walking control area"}, 0, 384, 288}, {{"转向控制", "Direction control"}, 896, 1280, 288}};
+    controls = handControls();
     for (auto [swipe, turn] : {std::pair{TwoFingersRight, 1}, {TwoFingersLeft, 2}, {TwoFingersRightII, 1}, {TwoFingersLeftII, 2}})
         operations[swipe] = [this, swipe = swipe, turn = turn] {
             if (prefs().IsTouchTts || part->Level().parent) usual(swipe);           // in a list they skip rows
@@ -47,9 +51,9 @@ bool MyWorldLayer::makes(const std::string& movement) const {
     return direction >= 0 && std::string("WDSA").substr(size_t(direction / 2), 1) == movement;
 }
 
-std::optional<Wish> MyWorldLayer::wish() {
+std::optional<Wish> wishOf(const GameBase& screen, std::vector<TouchMove>& controls, int& moveDir) {
     auto &stick = controls[0], &strip = controls[1];
-    if (screens().Listener() != this) {
+    if (screens().Listener() != &screen) {
         stick.finger.reset();
         strip.finger.reset();
         return {};
@@ -67,3 +71,4 @@ std::optional<Wish> MyWorldLayer::wish() {
     if (direction >= 0 && !home<Guide>().isAt(GuideProcess::nav)) wish.walk = float(direction) * 45;
     return wish;
 }
+std::optional<Wish> MyWorldLayer::wish() { return world.hands ? world.hands() : wishOf(*this, controls, moveDir); }

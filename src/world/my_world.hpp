@@ -43,3 +43,7 @@ private:
     std::optional<Wish> wish();                 // what they ask of the role now
     int moveDir = 0;                            // the direction in which a finger was held last
 };
+
+// The keys and fingers that walk, for the hub and for games on the map.
+std::vector<TouchMove> handControls();
+std::optional<Wish> wishOf(const GameBase& screen, std::vector<TouchMove>& controls, int& moveDir);

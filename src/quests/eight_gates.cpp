@@ -1,0 +1,155 @@
+// What becomes of a dungeon's place while somebody is in it, and the two games among the eight gates. Both last a minute; left and
+// right tell the time and the score.
+#include "common/unasked.hpp"
+#include "core/audio.hpp"
+#include "core/chance.hpp"
+#include "core/music.hpp"
+#include "core/speech.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+#include "quests/dungeon.hpp"
+#include "world/my_world.hpp"
+#include "world/orientation.hpp"
+
+#include <algorithm>
+
+namespace {
+std::optional<Place> markHere(const std::string& key) {
+    if (!World::exists() || home().CurMapId != MapId::dungeon) return {};
+    auto& marks = world().map.file.marks;
+    auto mark = std::ranges::find(marks, key, [](auto& mark) { return mark.key; });
+    return mark == marks.end() ? std::nullopt : std::optional(mark->area.at);
+}
+
+void open(const SetScene::Reply& told) {                // each action opens a gate
+    if (told.state != 1) return;
+    for (auto& action : told.actions)
+        if (auto gate = markHere("gate" + std::to_string(action.id))) PlayAudio("Sound/Surround/shiqiaoshengqi", {.at = gate, .reach = 200});
+}
+
+class TimedGame : public GameBase {
+public:
+    void UpdateLogic() override {
+        if (gameTime() < ends && score < most) return play();
+        SendGameResult(game, score >= wins);
+        close();
+    }
+
+protected:
+    TimedGame(int game, int wins, int most, const Text& rules) : game(game), wins(wins), most(most) {
+        elements.Plain(rules);
+        operations[FingerLeft] = [this] { PlayTextSound(Text{"剩余{0}秒", "{0} second{s} left"}(int(ends - gameTime()))); };
+        operations[FingerRight] = [this] { PlayTextSound(Text{"当前得分{0}", "Current score {0}"}(score)); };
+        operations[FingerDown] = [] { PlayAudio("Sound/System/back"); };            // nobody leaves before the end
+    }
+    virtual void play() = 0;                            // each tick
+    int score = 0;
+
+private:
+    Undisturbed undisturbed;
+    Story story;
+    const int game, wins, most;
+    const double ends = gameTime() + 60;
+};
+
+// Rings spin in the air, one after the other, and one runs into them.
+class RingHunt : public TimedGame {
+public:
+    static constexpr bool isEntrance = true;
+    RingHunt() : TimedGame(StartGame::ringHunt, 15, 15, {"循着响声跑进光圈，三个就赢。用行走键走，左右光标听时间和得分", "Run into the ring that you hear. Three win. Walk as ever; left and right tell time and score"}) {
+        controls = handControls();
+        world().hands = [this] { return wishOf(*this, controls, moveDir); };
+        for (auto [swipe, turn] : {std::pair{TwoFingersRight, 1}, {TwoFingersLeft, 2}, {TwoFingersRightII, 1}, {TwoFingersLeftII, 2}})
+            operations[swipe] = [turn = turn] { TouchCtrlTurn(turn); };
+        keys["R"] = PlayForwardName;
+        keys["X"] = [] { PlayTextSound(position()); };
+    }
+    ~RingHunt() override {
+        if (World::exists()) world().hands = {};
+    }
+
+private:
+    static constexpr int places = 9, worth = 5;
+    static constexpr float near = 4;
+    struct Ring { int number; Place at; OwnSound sound; };
+    std::optional<Ring> ring;
+    int moveDir = 0;
+
+    void play() override {
+        if (!ring) place(0);
+        if (!ring) return;
+        float away = distance(home().at, ring->at);
+        ring->sound->tune(std::max(0.7f, 1.5f - away / 100));           // higher the nearer it is
+        if (away > near) return;
+        score += worth;
+        PlayTextSound(Text{"光圈已找到，获得{0}分", "Ring found, {0} points"}(worth));
+        place(ring->number);
+    }
+    void place(int last) {                              // never where the last one was
+        int number = last ? (last + Any(places - 1)) % places + 1 : Any(places) + 1;
+        auto at = markHere("ring" + std::to_string(number));
+        if (at) ring.emplace(number, *at, OwnSound("Sound/Surround/ring", {.at = at, .loops = true, .reach = 200}));
+    }
+};
+
+// Somebody walks by, from the left to the right, and one shoots straight ahead. Who is faster is worth more.
+class Shooting : public TimedGame {
+public:
+    static constexpr bool isEntrance = true;
+    Shooting() : TimedGame(StartGame::shooting, 20, 30, {"脚步从左边来。走到正前方时按上光标放箭，20分就赢", "Steps come from the left. Press up to shoot when they are straight ahead. 20 points win"}), before(home().at), heading(home().heading) {
+        world().role.SetRolePos(markHere("stand").value_or(before), 0);
+        operations[FingerUp] = [this] { shoot(); };
+    }
+    ~Shooting() override {
+        if (World::exists()) world().role.SetRolePos(before, heading);
+    }
+
+private:
+    struct Target { int worth; Place at; double step; };
+    static constexpr float range = 40, hit = 2;
+    const Place before;
+    const float heading;
+    const Place left = markHere("left").value_or(Place()), right = markHere("right").value_or(Place());
+    std::vector<Target> targets;
+    double next = gameTime() + 1, shot = -1;            // when the next one sets out · the last arrow did
+    bool flies = false;
+
+    void play() override {
+        if (gameTime() >= next) targets.push_back({Any(5) + 1, left, 0}), next += 3;
+        for (auto& [worth, at, step] : targets) {
+            at.x += float(2 + worth) / Clock::ticksPerSecond;
+            if (gameTime() < step) continue;
+            PlayAudio("Sound/Pace/gravel" + std::to_string(int(gameTime() * 10) % 4 + 1), {.at = at, .pitch = 0.8f + 0.1f * float(worth), .reach = 100});
+            step = gameTime() + 0.4;
+        }
+        std::erase_if(targets, [&](auto& target) { return target.at.x > right.x; });
+        if (flies) fly();
+    }
+    void shoot() {
+        if (gameTime() < shot + 1) return Msg({"技能准备中", "Skill preparation in progress"});
+        shot = gameTime(), flies = true;
+        PlayAudio("Sound/Skill/1001", {.at = home().at});
+    }
+    void fly() {                                        // its whole way takes a second
+        Place arrow{home().at.x, home().at.z + range * float(gameTime() - shot)};
+        auto target = std::ranges::find_if(targets, [&](auto& target) { return distance(target.at, arrow) <= hit; });
+        flies = target == targets.end() && gameTime() < shot + 1;
+        if (target == targets.end()) return;
+        score += target->worth;
+        PlayAudio("Sound/Skill/1001_hit", {.at = target->at});
+        targets.erase(target);
+    }
+};
+
+void start(const StartGame::Reply& told) {
+    if (told.game == StartGame::shooting && markHere("stand")) ::open("Shoot");
+    if (told.game == StartGame::ringHunt && markHere("ring1")) ::open("3DSherkMouse");
+}
+}
+
+void eightGates(Feature& f) {
+    f.screen<RingHunt>("3DSherkMouse");
+    f.screen<Shooting>("Shoot");
+    f.on<SetScene>([](auto& told) { afterBattle([=] { open(told); }); });
+    f.on<StartGame>([](auto& told) { afterBattle([=] { start(told); }); });
+}

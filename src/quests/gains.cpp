@@ -1,0 +1,44 @@
+#include "quests/gains.hpp"
+
+#include "companions/pet_messages.hpp"
+#include "data/tables.hpp"
+#include "growth/skills.hpp"
+#include "items/bag.hpp"
+#include "player.hpp"
+
+namespace {
+Table<Named> trainings{"Research", {"ID", "ResearchName"}};
+}
+
+void Gains::thing(const std::string& uuid, i32 item, i32 free, i32 limited, const Text& story) {
+    i64 before = home<Bag>().GetBagItemNum(item);
+    home<Bag>().SetBagItemNum({{uuid, item, free, limited}});
+    i64 change = home<Bag>().GetBagItemNum(item) - before;
+    if (!story.empty()) line(story);
+    else if (change > 0) line(Text{"获得{0}个{1}", "Got {0} {1}"}(change, items[item].name));
+    else if (change < 0) line(Text{"失去{0}个{1}", "Lost {0} {1}"}(-change, items[item].name));
+}
+
+void Gains::money(Currency currency, i64 change, i64 now) {
+    SetBalance(currency, now);
+    if (change) line((change > 0 ? Text{"获得{0}", "Got {0}"} : Text{"失去{0}", "Lost {0}"})(Money(currency, std::abs(change))));
+}
+
+void Gains::training(i32 id, i32 exp, i32 gained) {
+    if (gained > 0) line(Text{"获得{0}{1}经验", "Got {0} {1} experience"}(gained, trainings[id].name));
+    StoreTraining(id, exp);
+}
+
+void Gains::experience(i64 gained, i32 now) {
+    home().CurExp = now;
+    if (gained) line(Text{"获得{0}经验", "Got {0} experience"}(gained));
+}
+
+void Gains::pet(const std::string& uuid, int level, i32 exp, i32 gained) {
+    auto* pet = home<Pets>().FindPet(uuid);
+    if (!pet) return net().ask<GetPetList>({}, [](auto&) {}, Wait::quiet);          // it has come meanwhile
+    if (gained) line(Text{"你的宠物{0}获得{1}经验", "Your pet {0} got {1} experience"}(pet->name(), gained));
+    if (pet->level < level) line(Text{"你的宠物{0}升到{1}级了", "Your pet {0} has reached level {1}"}(pet->name(), level));
+    pet->exp = exp;
+    pet->level = u16(level);
+}

@@ -1,0 +1,29 @@
+#pragma once
+#include "battle/practice_battle.hpp"
+#include "quests/dungeon.hpp"
+
+// The practice world's dungeons, as tables: what one meets there, one after the other, and what it brings.
+struct Encounter {
+    int npc;
+    Place at;
+    Text words, answer;                                 // what one hears there, and says
+    struct Question {
+        int sound = 0;                                  // a row of QuestionSound that is heard before
+        Text words = {}, right = {}, wrong = {}, alsoWrong = {};
+        Text again = {"不是这个。再听一次。", "Not that one. Listen again."};       // after a wrong answer
+    } question = {};
+    Opponents opponents = {};
+    int game = 0;                                       // one of those among the eight gates
+    int gate = 0;                                       // that opens once this is passed
+    Text after = {};                                    // is said then
+};
+struct Cave {
+    int dungeon, minutes;
+    DungeonPay pay;
+    struct Chance { int item, percent; };
+    std::vector<Chance> chances;
+    std::vector<Encounter> way;
+    Text passed = {"风停了一下，像有人点了点头。你可以走了。", "The wind stops for a moment, as if somebody nodded. You can go."};
+    Text inTheStory = {};                               // in its place, for whom the story has sent there
+};
+const Cave* CaveOf(int dungeon);                        // none that can't be entered
