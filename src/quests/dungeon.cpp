@@ -56,7 +56,7 @@ void answer(bool agrees) {
     int dungeon = home().FubenId;
     if (agrees && isThere(dungeon))
         return Msg(Text{"你已经在{0}了，无需重复进入", "You are already in {0}"}(dungeons[dungeon].name));
-    net().ask<AgreeToDungeon>({dungeon, home().MapUUID, u8(agrees ? 2 : 1)}, [](auto&) {});
+    net().ask<AgreeToDungeon>({dungeon, home().MapUUID, agrees ? AgreeToDungeon::agrees : AgreeToDungeon::refuses}, [](auto&) {});
 }
 
 Routine ask(int dungeon, int seconds, std::shared_ptr<bool>) {          // the last one lives as long as the question is open

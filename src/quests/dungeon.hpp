@@ -9,7 +9,8 @@ struct ChooseDungeon {
 };
 struct AgreeToDungeon {
     static constexpr int id = 2508;
-    struct Request { i32 dungeon; std::string uuid; u8 answer; };              // 1 refuses, 2 agrees
+    enum : u8 { refuses = 1, agrees };
+    struct Request { i32 dungeon; std::string uuid; u8 answer; };
     struct Reply { std::string words; };                // who has refused
 };
 struct DungeonStarts {

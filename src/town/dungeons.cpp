@@ -109,6 +109,13 @@ ChooseDungeon::Reply choose(const ChooseDungeon::Request& asked, Role& role) {
     return {uuid(asked.dungeon), i16(asked.dungeon), 30, 1};
 }
 
+AgreeToDungeon::Reply agree(const AgreeToDungeon::Request& asked, Role& role) {
+    bool comes = asked.answer == AgreeToDungeon::agrees && CaveOf(asked.dungeon);
+    if (comes) role.get<Delve>() = {asked.dungeon, 0};
+    if (comes) role.tell<DungeonStarts>({});
+    return {};
+}
+
 EnterDungeon::Reply enter(const EnterDungeon::Request& asked, Role& role) {
     auto* cave = CaveOf(role.get<Delve>().dungeon);
     if (!cave || cave->dungeon != asked.dungeon) throw Refusal{{"这个副本已经关了", "This dungeon has closed"}};
@@ -124,6 +131,7 @@ void EnterDungeonOf(Role& role, int dungeon) { role.tell<ChooseDungeon>(choose({
 
 void practiceDungeons(Feature& f) {
     f.practice<ChooseDungeon>(choose);
+    f.practice<AgreeToDungeon>(agree);
     f.practice<EnterDungeon>(enter);
     f.practice<ClickNpc>(meet);
     f.practice<AnswerInDungeon>(answer);

@@ -63,8 +63,8 @@ void TakeOffer(Role& role, int npc, int command) {
 
 // Some come to town once they are of use; of the two at the terrace only one.
 namespace {
-struct Standing { int id, map; };
-Table<Standing> standing{"Npc", {"ID", "MapID"}};
+struct Standing { int id, map, x, z; };
+Table<Standing> standing{"Npc", {"ID", "MapID", "CoordinateX", "CoordinateY"}};
 
 std::vector<int> comers(const Role& role) {
     std::vector<int> all;
@@ -104,7 +104,9 @@ struct Company {                                        // as a visitor knows it
     double calls = 0;                                   // then somebody may be named
 };
 
-void call(const Role& role, int npc) { role.tell<Notice>({Text{"{0}在找你。", "{0} is looking for you."}(CalledName(npc)).str()}); }
+void call(const Role& role, int npc) {
+    if (!IsWith(role, npc)) role.tell<Notice>({Text{"{0}在找你。", "{0} is looking for you."}(CalledName(npc)).str()});
+}
 
 void callNext(Role& role, Company& company) {
     auto& training = role.get<Training>();
@@ -133,6 +135,11 @@ Routine live() {
             callNext(*visit.role, company);
         }
 }
+}
+
+bool IsWith(const Role& role, int npc) {
+    auto& there = standing[npc];
+    return role.map == there.map && distance(role.at, {float(there.x), float(there.z)}) < 5;
 }
 
 void inhabitants(Feature&) { practice().run(live()); }

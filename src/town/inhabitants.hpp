@@ -10,3 +10,4 @@ bool Offers(const Role& role, int npc);                 // anything that the rol
 int WhomTheStoryAwaits(const Role& role);               // 0: nobody any more
 Text CalledName(int npc);                               // "The Medicine Merchant", but "Aunt Su"
 int MasterOf(const Role& role);                         // the head of its school
+bool IsWith(const Role& role, int npc);                 // right beside them

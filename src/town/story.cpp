@@ -179,8 +179,8 @@ void goOn(Role& role, int npc) {
         if (goesOn) takeUp(role, npc);
         return;
     }
-    PayQuest(role, finished, 0);
     if (next == Quest::allIsTold) role.tell<MeetNpc>({.npc = i16(npc), .words = end(role.name).str(), .state = 2, .options = {{farewell.str(), u16(-1)}}});
+    PayQuest(role, finished, 0);
     if (goesOn) practice().run(takeUpLater(role.id, next, npc));
 }
 }

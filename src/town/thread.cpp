@@ -1,6 +1,5 @@
 // Whoever comes back, or stands somewhere else than where the story goes on, hears once who waits, and how to get there.
 #include "battle/training.hpp"
-#include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "town/inhabitants.hpp"
 #include "town/story.hpp"
@@ -10,10 +9,6 @@ constexpr double soon = 8;                              // seconds after an entr
 constexpr double late = 14;                             // after a new quest: else one would be on the way
 constexpr double hesitates = 40;                        // without a step, once one was
 constexpr double away = 3;                              // longer than a connection is lost
-constexpr float beside = 5;
-
-struct Standing { int id, map, x, z; };
-Table<Standing> standing{"Npc", {"ID", "MapID", "CoordinateX", "CoordinateY"}};
 
 struct Thread {                                         // as a role has heard it
     int quest = 0;
@@ -21,14 +16,9 @@ struct Thread {                                         // as a role has heard i
     double seen = -away, tells = 0;                     // tells: then, if nothing happens before
 };
 
-bool isWith(const Role& role, int npc) {
-    auto& there = standing[npc];
-    return role.map == there.map && distance(role.at, {float(there.x), float(there.z)}) < beside;
-}
-
 void remind(const Role& role) {
     int npc = WhomTheStoryAwaits(role);
-    Text words = isWith(role, npc) ? Text{"{0}就在你身边，有话对你说。", "{0} is right beside you, with something to say."}
+    Text words = IsWith(role, npc) ? Text{"{0}就在你身边，有话对你说。", "{0} is right beside you, with something to say."}
                                    : Text{"{0}在等你。和附近的人说话，选主线任务，就有人带路。",
                                          "{0} is waiting for you. Talk to anybody near you and choose the main quest: it leads you there."};
     role.tell<Notice>({words(CalledName(npc)).str()});
@@ -39,7 +29,7 @@ void follow(Thread& thread, const Role& role) {
     bool enters = gameTime() > std::exchange(thread.seen, gameTime()) + away, isNew = std::exchange(thread.quest, now.id) != now.id;
     bool isBusy = distance(std::exchange(thread.at, role.at), role.at) > 0.1f || role.get<Training>().arena;
     if (enters || isNew) thread.tells = gameTime() + (enters ? soon : late);
-    else if (isBusy && thread.tells) thread.tells = isWith(role, WhomTheStoryAwaits(role)) ? 0 : gameTime() + hesitates;          // who arrives is spoken to
+    else if (isBusy && thread.tells) thread.tells = IsWith(role, WhomTheStoryAwaits(role)) ? 0 : gameTime() + hesitates;          // who arrives is spoken to
     if (!thread.tells || gameTime() < thread.tells) return;
     thread.tells = 0;
     remind(role);
