@@ -28,6 +28,7 @@ void allFeatures(Feature& feature) {
     FEATURE(roleSelection)
     FEATURE(roleCreation)
     FEATURE(roleEntry)
+    FEATURE(crossZone)
     FEATURE(roleInfo)
     FEATURE(schoolChange)
     FEATURE(security)

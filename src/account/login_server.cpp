@@ -1,4 +1,5 @@
 // The practice world lets accounts in, and their roles.
+#include "account/cross_zone.hpp"
 #include "account/messages.hpp"
 #include "core/chance.hpp"
 #include "data/tables.hpp"
@@ -60,7 +61,7 @@ EnterRole::Reply enterRole(const EnterRole::Request& asked, Visit& visit) {
     constexpr int dungeon = 2;
     bool isInDungeon = role.map == MapId::dungeon;
     // clang-format off
-    return {.spiritStones = i32(role.get<Purse>().Lingshi), .immortalStones = i32(role.get<Purse>().Xianshi), .homeCoins = i32(role.get<Purse>().HomeCoin), .homeLevel = role.get<Homestead>().level,
+    return {.crossServer = role.get<Abroad>().isThere, .spiritStones = i32(role.get<Purse>().Lingshi), .immortalStones = i32(role.get<Purse>().Xianshi), .homeCoins = i32(role.get<Purse>().HomeCoin), .homeLevel = role.get<Homestead>().level,
             .homeExp = role.get<Homestead>().exp, .homeNextExp = role.get<Homestead>().NextExp(),
             .school = u8((role.kind + 1) / 2), .kind = role.kind, .level = u16(role.level), .role = role.id, .name = role.name,
             .x = at.x, .z = at.z, .map = i16(isInDungeon ? int(role.visits) : role.map),

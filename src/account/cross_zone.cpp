@@ -1,0 +1,46 @@
+// The way to the server that all zones share, and back: another connection, the same role.
+#include "account/cross_zone.hpp"
+
+#include "account/entering.hpp"
+#include "core/audio.hpp"
+#include "core/speech.hpp"
+#include "game/feature.hpp"
+
+namespace {
+struct EnterCrossZone {
+    static constexpr int id = 1251;
+    struct Request {};
+    struct Reply { std::string address; u16 port; };
+};
+struct LeaveCrossZone : EnterCrossZone {
+    static constexpr int id = 1252;
+};
+
+void travelTo(const EnterCrossZone::Reply& server) {
+    if (server.address.empty() || !server.port) return Msg({"那边没有回应，你还在原地", "Nobody answers over there. You are still where you were"});
+    if (auto* places = screens().find("Fly")) places->leave();
+    PlayAudio("Sound/Game/chuansong");
+    home().SOCKET_URL = server.address + ":" + std::to_string(server.port);
+    LoginDriftmoor(false);
+}
+void enter(const EnterCrossZone::Reply& server) {
+    if (server.port && !server.address.empty()) {
+        home().GangName.clear();                        // its guild doesn't come along
+        net().tell<LogOut>();
+    }
+    travelTo(server);
+}
+
+EnterCrossZone::Reply sendOn(Role& role, bool isThere) {
+    if (!role.account) throw Refusal{{"访客只能留在原服。注册账号后就能去", "Guests stay on this server. Register an account to go there"}};
+    role.get<Abroad>().isThere = isThere;
+    return {"practice", u16(isThere ? 2 : 1)};
+}
+}
+
+void crossZone(Feature& f) {
+    f.door("EnterCrossZone", [](auto&) { net().ask<EnterCrossZone>({}, enter); });
+    f.door("LeaveCrossZone", [](auto&) { net().ask<LeaveCrossZone>({}, travelTo); });
+    f.practice<EnterCrossZone>([](auto&, Role& role) { return sendOn(role, true); });
+    f.practice<LeaveCrossZone>([](auto&, Role& role) { return sendOn(role, false); });
+}

@@ -1,0 +1,3 @@
+#pragma once
+
+struct Abroad { bool isThere = false; };                // a practice role: on the server that all zones share
