@@ -136,6 +136,8 @@ void allFeatures(Feature& feature) {
     FEATURE(dungeonEntry)
     FEATURE(dungeonGains)
     FEATURE(eightGates)
+    FEATURE(cardBattle)
+    FEATURE(cardTable)
     FEATURE(audioQuestion)
 
     FEATURE(inhabitants)

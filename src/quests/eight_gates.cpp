@@ -105,6 +105,7 @@ public:
     }
 
 private:
+    static constexpr const char* steps[] = {"Sound/Pace/gravel1", "Sound/Pace/gravel2", "Sound/Pace/gravel3", "Sound/Pace/gravel4"};
     struct Target { int worth; Place at; double step; };
     static constexpr float range = 40, hit = 2;
     const Place before;
@@ -119,7 +120,7 @@ private:
         for (auto& [worth, at, step] : targets) {
             at.x += float(2 + worth) / Clock::ticksPerSecond;
             if (gameTime() < step) continue;
-            PlayAudio("Sound/Pace/gravel" + std::to_string(int(gameTime() * 10) % 4 + 1), {.at = at, .pitch = 0.8f + 0.1f * float(worth), .reach = 100});
+            PlayAudio(steps[size_t(Any(4))], {.at = at, .pitch = 0.8f + 0.1f * float(worth), .reach = 100});
             step = gameTime() + 0.4;
         }
         std::erase_if(targets, [&](auto& target) { return target.at.x > right.x; });
