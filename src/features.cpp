@@ -125,6 +125,9 @@ void allFeatures(Feature& feature) {
     FEATURE(yard)
     FEATURE(housekeeper)
     FEATURE(homes)
+    FEATURE(kids)
+    FEATURE(kidScreen)
+    FEATURE(raising)
 
     FEATURE(panda)
     FEATURE(points24)

@@ -16,13 +16,15 @@ struct Monster { int id, element, hp, attack, defense, speed; Run<i32> skills; }
 Table<Monster> monsterBodies{"Monster", {"ID", "Type", "HP", "Attack", "Defense", "Speed", "Skills"}};
 struct PetBody { int id; Text name; int icon, model; };
 Table<PetBody> petBodies{"Pet.bytes"};
+
+constexpr int boy = 401, girl = 402, artOfSurvival = 1002002;
 }
 
 // Who fights
 
 Arena::Arena(Role& player, std::string uuid, const Opponents& opponents) : uuid(std::move(uuid)), player(player), chance(this->uuid) {
     addRole();
-    if (auto* pet = player.get<Pets>().FindBattlePet(); pet && pet->canFight()) addPet(pet->uuid);
+    if (auto* pet = player.get<Pets>().FindBattlePet(); pet && pet->canFight()) addPet(*pet);
     addAllies();
     addMonsters(opponents);
 }
@@ -43,20 +45,21 @@ void Arena::addRole() {
 }
 
 // It takes the place of the one before.
-RolePack Arena::addPet(const std::string& uuid) {
-    auto* pet = player.get<Pets>().FindPet(uuid);
+RolePack Arena::addPet(const HomePet& pet) {
+    bool isChild = pet.id == boy || pet.id == girl;
     std::erase_if(all, [](auto& each) { return each.role.posId == petsPlace; });
-    Strength can{StrengthOf(*pet)};
-    AddTraining(player, pet->speedDown, can);
-    auto& added = all.emplace_back(body(petsPlace, pet->level, can.whole()));
-    added.role.name = "%b" + std::to_string(pet->id) + "," + pet->givenName;
-    added.role.type = RolePack::ownPet;
-    added.role.modelId = std::to_string(petBodies[pet->id].model) + "_" + uuid;
-    added.element = pet->petType;
-    added.skills = {120000 + pet->petType};
-    added.skills.insert(added.skills.end(), pet->skillList.begin(), pet->skillList.end());
-    if (pet->isActiveAlchemy && pet->InnerAlchemy) added.skills.push_back(pet->InnerAlchemySkillId);
-    called.push_back(uuid);
+    Strength can{StrengthOf(pet)};
+    AddTraining(player, pet.speedDown, can);
+    auto& added = all.emplace_back(body(petsPlace, pet.level, can.whole()));
+    added.role.name = "%b" + std::to_string(pet.id) + "," + pet.givenName;
+    added.role.type = isChild ? RolePack::ownKid : RolePack::ownPet;
+    added.role.modelId = std::to_string(petBodies[pet.id].model) + "_" + pet.uuid;
+    added.element = isChild ? pet.exp : pet.petType;    // a child has a school in place of an element
+    added.skills = {isChild ? 2000 * pet.exp + 8001 : 120000 + pet.petType};
+    std::ranges::copy_if(pet.skillList, std::back_inserter(added.skills), [](int skill) { return skills.has(skill); });
+    if (pet.isActiveAlchemy && pet.InnerAlchemy) added.skills.push_back(pet.InnerAlchemySkillId);
+    added.risesAgain = std::ranges::count(pet.skillList, artOfSurvival) > 0;
+    called.push_back(pet.uuid);
     return added.role;
 }
 

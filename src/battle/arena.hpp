@@ -6,6 +6,7 @@
 
 #include <map>
 
+struct HomePet;
 struct Role;
 
 // What one wants to do, as players send it.
@@ -36,6 +37,7 @@ private:
         std::map<int, int> states = {};                 // by state: the last round in which it holds
         bool isGuarded = false;                         // in this round
         u8 guardian = 0;                                // who throws himself before it
+        bool risesAgain = false;                        // half the time, when it has fallen
 
         bool stands() const { return role.curHp > 0; }
         int camp() const { return role.posId >> 4; }
@@ -51,7 +53,8 @@ private:
 
     static Contender body(u8 place, int level, const Attributes& can);
     void addRole();
-    RolePack addPet(const std::string& uuid);
+    RolePack addPet(const HomePet& pet);                // or a child
+    const HomePet* waitingChild();                      // who comes if the role guards itself and has no pet beside it
     void addAllies();
     void addMonsters(const Opponents& opponents);
     Contender* at(u8 place);

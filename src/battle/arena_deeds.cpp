@@ -3,6 +3,7 @@
 #include "battle/fight.hpp"
 #include "battle/rules.hpp"
 #include "companions/pets.hpp"
+#include "home/children.hpp"
 #include "items/bag.hpp"
 #include "practice/role.hpp"
 
@@ -39,7 +40,10 @@ void Arena::act(Contender& user, const Deed& deed) {
         auto* pet = player.get<Pets>().FindPet(deed.what);
         bool isThere = pet && pet->canFight() && !std::ranges::count(called, deed.what);
         action.forbid = isThere ? ActionPack::petCalled : 229;
-        if (isThere) action.roleList.push_back(addPet(deed.what));
+        if (isThere) action.roleList.push_back(addPet(*pet));
+    } else if (auto* child = place == rolesPlace && deed.cmd == 3 ? waitingChild() : nullptr) {
+        action.forbid = ActionPack::petCalled;
+        action.roleList.push_back(addPet(*child));
     } else if (deed.cmd == 5) action.forbid = happens(70) ? ActionPack::escaped : ActionPack::notEscaped;
     else return;                                        // who guards is heard when a blow falls
 
@@ -49,6 +53,14 @@ void Arena::act(Contender& user, const Deed& deed) {
     now.actionList.push_back(std::move(action));
     if (isGone && place == rolesPlace) winner = 2;
     else if (isGone) std::erase_if(all, [=](auto& each) { return each.role.posId == place; });
+}
+
+const HomePet* Arena::waitingChild() {
+    auto* child = player.get<Children>().Following();
+    bool isAlone = !at(petsPlace) || !at(petsPlace)->stands();
+    if (!child || !isAlone || std::ranges::count(called, child->body.uuid)) return nullptr;
+    child->body.level = u16(player.level);
+    return &child->body;
 }
 
 void Arena::use(Contender& user, int id, u8 place, ActionPack& action) {
@@ -181,6 +193,9 @@ void Arena::hurt(Contender& target, float damage, Hit& hit) {
     if (target.stands()) return;
     hit.effect |= Hit::isDead;
     hit.buffEffectList.push_back(death(target));
+    if (!target.risesAgain || !happens(50)) return;
+    role.curHp = role.maxHp * 30 / 100;
+    hit.buffEffectList.push_back({role.posId, 0, BuffEffectPack::revives, role.curHp, role.curHp, role.curMp, role.curEp, {}});
 }
 
 BuffEffectPack Arena::death(const Contender& dead) {

@@ -201,7 +201,7 @@ TurnYoungPet::Reply young(const TurnYoungPet::Request& asked, Role& role) {
     auto& pet = CompanionOf(role, asked.uuid);
     auto& bag = role.get<Bag>();
     HomeBagInfoItem left;
-    for (int times = asked.tenTimes ? 10 : 1; times && (left.ItemUUID.empty() || left.all()); --times) {
+    for (int times = asked.how == 1 ? 10 : 1; times && (left.ItemUUID.empty() || left.all()); --times) {
         left = bag.Spend(rebirthPill, 1).back();
         bool isSure = pet.huantong >= sureMutation, isWild = pet.id <= lastOfWild;
         if (isWild) ++pet.huantong;
@@ -234,7 +234,7 @@ void petGrowing(Feature& f) {
     f.on<IncreaseGift>([](auto& now) { home<Bag>().SetBagItemNum({{"", now.thing, now.free, now.limited}}); });
     f.practice<AddPetExp>(ate);
     f.practice<DemonSpirit>(demons);
-    f.practice<RaiseStar>(starred);
-    f.practice<TurnYoungPet>(young);
+    f.practice<RaiseStar>(OrForKids<RaiseStar>(starred));
+    f.practice<TurnYoungPet>(OrForKids<TurnYoungPet>(young));
     f.practice<IncreaseGift>(better);
 }

@@ -42,7 +42,7 @@ struct FeedPet {
 };
 struct TurnYoungPet {
     static constexpr int id = 2603;
-    struct Request { std::string uuid; bool tenTimes; static constexpr Keys keys{"UUID", "Type"}; };
+    struct Request { std::string uuid; u8 how; static constexpr Keys keys{"UUID", "Type"}; };         // 1: ten times
     struct Reply {
         i32 power, lingli, xueqi, zhenqi, speed, lingliGift, lingliGiftMax, xueqiGift, xueqiGiftMax, speedGift, speedGiftMax, kind, limited, free;
         std::string uuid;
@@ -104,11 +104,21 @@ struct RaiseStar {
 
 // Asks for a pet. What the answer brings is written down for the one that was named, even if the screen has closed or shows another.
 //     auto now = co_await AskFor<RenamePet>({pet.uuid, name}, [](HomePet& pet, auto& now) { pet.givenName = now.name; });
-template <class M> Answer<typename M::Reply> AskFor(const typename M::Request& request, auto write) {
+template <class M> Answer<typename M::Reply> AskFor(const typename M::Request& request, auto write, HomePet* (*find)(const std::string&)) {
     Answer<typename M::Reply> answer;
-    net().ask<M>(request, [answer, uuid = request.uuid, write](const typename M::Reply& now) {
-        if (auto* pet = home<Pets>().FindPet(uuid)) write(*pet, now);
+    net().ask<M>(request, [=, uuid = request.uuid](const typename M::Reply& now) {
+        if (auto* pet = find(uuid)) write(*pet, now);
         answer.give(now);
     });
     return answer;
+}
+template <class M> Answer<typename M::Reply> AskFor(const typename M::Request& request, auto write) {
+    return AskFor<M>(request, write, [](const std::string& uuid) { return home<Pets>().FindPet(uuid); });
+}
+
+// The practice world answers some of it otherwise for children: whoever keeps them does.
+template <class M> using Answering = std::function<typename M::Reply(const typename M::Request&, Role&)>;
+template <class M> inline Answering<M> ForKids;
+template <class M> Answering<M> OrForKids(Answering<M> forPets) {
+    return [=](auto& asked, Role& role) { return FindKid && FindKid(role, asked.uuid) ? ForKids<M>(asked, role) : forPets(asked, role); };
 }

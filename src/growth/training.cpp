@@ -266,9 +266,7 @@ void trainingTab(Feature& f) {
     });
     f.practice<BreakThrough>(broken);
     f.practice<SetSpeedDown>([](auto& asked, Role& role) {
-        auto* pet = role.get<Pets>().FindPet(asked.uuid);
-        if (!asked.uuid.empty() && !pet) throw Refusal{{"没有这只宠物", "There is no such pet"}};
-        (pet ? pet->speedDown : role.get<Skills>().SpeedDown) = asked.isSlower;
+        (asked.uuid.empty() ? role.get<Skills>().SpeedDown : CompanionOf(role, asked.uuid).speedDown) = asked.isSlower;
         return asked;
     });
 }

@@ -4,6 +4,7 @@
 #include "common/travel.hpp"
 #include "core/chance.hpp"
 #include "game/feature.hpp"
+#include "home/children.hpp"
 #include "home/farm.hpp"
 #include "practice/fellows.hpp"
 
@@ -74,6 +75,9 @@ VisitHome::Reply visitHome(const VisitHome::Request& asked, Role& role) {
     VisitHome::Reply found{i32(owner), called, mostFields, {}, {}, {}, u8(home.style), home.scores[0], home.scores[1]};
     for (int land = 0; land < int(home.fields.size()); ++land) found.plots.push_back(Told(home, land));
     for (auto& [uuid, kind, at, setUpBy] : home.objects) found.buildings.push_back({uuid, u8(kind), sent(at), i32(setUpBy)});
+    if (!fellow)
+        for (auto& [body, inborn, drawn, at] : practice().roles.at(owner).get<Children>().all)
+            if (!body.isBattle) found.kids.push_back({body.uuid, u8(body.id - 395), sent(at), body.givenName});
     return found;
 }
 }

@@ -43,22 +43,6 @@ struct RemoveHomeBuilding {
     struct Request { std::string uuid; static constexpr Keys keys{"UUID"}; };
     struct Reply { std::string thing; i32 item, free, limited; };
 };
-struct HomeBuildingChange {                             // something has come, or gone
-    static constexpr int id = 2539;
-    struct Reply {
-        std::string uuid;
-        u8 kind;                                        // 0: it is gone
-        SentPlace at;
-        i32 owner;
-        std::string name;                               // a child's
-        void wire(auto& io) {
-            io(uuid, kind, at);
-            if (kind == 6 || kind == 7) io(name);
-            else io(owner);
-        }
-    };
-};
-
 constexpr int nameCost = 5000, styleCost = 5000;
 const Text styles[] = {{"草原", "grassland"}, {"雪地", "snowfield"}, {"城镇", "town"}};
 Text styleName(int style) { return style >= 0 && style < int(std::size(styles)) ? styles[style] : Text(); }

@@ -1,0 +1,120 @@
+// A child: who it is, what it can do, and what can be done for it.
+#include "core/speech.hpp"
+#include "data/tables.hpp"
+#include "game/feature.hpp"
+#include "growth/skills.hpp"
+#include "common/gate.hpp"
+#include "home/kids.hpp"
+#include "player.hpp"
+
+namespace {
+constexpr int boy = 401;
+const Text aptitudeNames[] = {{"灵力", "Mana"}, {"血气", "HP"}, {"速度", "Speed"}};
+
+Routine trainSpeed(HomeKid kid) {
+    co_await UseItemPasswordSure();
+    auto now = co_await net().ask<SetSpeedDown>({kid.uuid, !kid.speedDown});
+    Msg(now.isSlower ? Text{"此子女的速度指挥修炼效果已设置为降低速度", "Speed command training effect for this kid has been set to decreasing speed"}
+                     : Text{"此子女的速度指挥修炼效果已设置为提升速度", "Speed command training effect for this kid has been set to increasing speed"});
+    net().ask<KidOrder>({KidOrder::check, 0, kid.uuid}, Wait::quiet);
+}
+
+Text sayDraw(const HomeKid& kid, int which) {
+    auto& draw = home<Kids>().draws[kid.uuid];
+    int stars = 300 * kid.star, inborn = draw.inborn[size_t(which)], drawn = draw.drawn[size_t(which)];
+    Text now = Text{"当前{0}资质{1}", "Current {0} Aptitude {1}"}(aptitudeNames[which], kid.*gifts[which]);
+    Text range = Text{"，{0}资质区间{1}到{2}", ", Range {1} to {2}"}(aptitudeNames[which], inborn * 9 / 10 + stars, inborn * 11 / 10 + stars);
+    return (drawn ? Text{"重置后{0}资质{1}，", "New {0} Aptitude {1}, "}(aptitudeNames[which], drawn + stars) : Text()) + now + range;
+}
+
+struct Known { int place, skill; };
+Text saySkill(const Known& known) { return Text{"{0}，{1}", "{0}, {1}"}(GetSkillName(known.skill), GetSkillDec(known.skill)); }
+
+class KidLayer : public GameBase {
+public:
+    explicit KidLayer(std::string uuid) : uuid(std::move(uuid)) {
+        finishSound = home().myRole % 2 ? "Sound/Game/baba" : "Sound/Game/mama";
+        auto small = [this] { return !kid().exp; };
+        auto grown = [this] { return kid().exp != 0; };
+
+        button([](auto& kid) { return kid.isBattle ? Text{"放回家中", "Rest"} : Text{"携带出游", "Follow"}; }, FollowOrRest).When(grown);
+        plain([](auto& kid) {
+            Text level = kid.exp ? Text{"，{0}级", ", level {0}"}(kid.level) : Text();
+            return kid.name() + level + Text{",点击修改子女名称", ", click to rename"};
+        }, RenameKid);
+        plain([](auto& kid) { return Text{"性别{0},点击修改子女性别", "{0}, click to change"}(kid.id == boy ? Text{"男", "Boy"} : Text{"女", "Girl"}); }, ChangeKidsGender);
+        plain([](auto& kid) { return kid.exp ? Text{"门派{0}", "Faction {0}"}(GetSchoolNameBySchoolId(kid.exp)) : Text{"未成年", "Minor"}; });
+        plain([](auto& kid) { return Text{"归属{0}", "Belongs to {0}"}(kid.belongName); });
+        plain([](auto& kid) { return Text{"{0}星，点击提升星级", "{0} star{s}, click to upgrade"}(int(kid.star)); }, RaiseKidsStar).When(grown);
+        attributes(elements.Plain({"属性信息", "Attributes"}).When(grown));
+        elements.List({"技能", "Skill"}, [this] { return skills(); }, &Known::place, saySkill, [](auto& known) { PlayTextSound(saySkill(known)); }).When(grown);
+        for (int which = 0; which < 3; ++which)
+            plain([which](auto& kid) { return Text{"{0}资质{1}", "{0} Aptitude {1}"}(aptitudeNames[which], kid.*gifts[which]); });
+
+        auto& draw = elements.Plain({"重置资质", "Reset Apt"}).When(grown).Before([this] { return OpenDraw(this->uuid); });
+        for (int which = 0; which < 3; ++which) draw.Plain([this, which] { return sayDraw(kid(), which); });
+        draw.Button({"保存资质", "Save"}, [this] { return KeepDrawnAptitudes(kid()); });
+        draw.Button({"重置资质", "Reset"}, [this] { return DrawAptitudesAnew(kid()); });
+        button({"转换门派", "Change Faction"}, ChangeKidsFaction).When(grown);
+        button({"转换资质", "Swap Apt"}, SwapAptitudes).When(grown);
+        button({"学习技能", "Learn Skill"}, TeachKid).When(grown);
+
+        button({"学习", "Study"}, [](HomeKid kid) { return SpendTheDay(kid, KidOrder::learn); }).When(small);
+        button({"锻炼", "Exercise"}, [](HomeKid kid) { return SpendTheDay(kid, KidOrder::practise); }).When(small);
+        button({"玩耍", "Play"}, [](HomeKid kid) { return SpendTheDay(kid, KidOrder::play); }).When(small);
+        button({"喂养", "Feed"}, FeedKid).When(small);
+        button({"举办成年礼", "Adulthood"}, ComeOfAge).When([this] { return !kid().exp && !kid().life; });
+        button({"过继", "Disown"}, Disown);
+    }
+    void UpdateLogic() override {
+        if (!KnownKid(uuid)) leave();                   // it has gone
+    }
+
+private:
+    std::string uuid;
+
+    const HomeKid& kid() const {
+        static const HomeKid nobody;
+        auto* known = KnownKid(uuid);
+        return known ? static_cast<const HomeKid&>(*known) : nobody;
+    }
+    using Says = std::function<Text(const HomeKid&)>;
+    using Deed = std::function<Routine(HomeKid)>;
+    ScreenElement& plain(Says says, Deed deed = {}, ScreenElement* to = nullptr) {
+        auto words = [this, says] { return says(kid()); };
+        auto& group = to ? *to : elements;
+        return deed ? group.Plain(words, [this, deed] { return deed(kid()); }) : group.Plain(words);
+    }
+    ScreenElement& button(Says says, Deed deed) {
+        return elements.Button([this, says] { return says(kid()); }, [this, deed] { return deed(kid()); });
+    }
+    ScreenElement& button(const Text& name, Deed deed) { return button([name](auto&) { return name; }, std::move(deed)); }
+
+    std::vector<Known> skills() const {
+        std::vector<Known> all;
+        for (int skill : kid().skillList) all.push_back({int(all.size()), skill});
+        return all;
+    }
+    void attributes(ScreenElement& group) {
+        plain([](auto& kid) { return Text{"战斗力{0}", "power {0}"}(kid.power); }, {}, &group);
+        plain([](auto& kid) { return Text{"血气{0}", "HP {0}"}(kid.xueqi); }, {}, &group);
+        plain([](auto& kid) { return Text{"真气{0}", "MP {0}"}(kid.zhenqi); }, {}, &group);
+        plain([](auto& kid) { return Text{"灵力{0}", "Mana {0}"}(kid.lingli); }, {}, &group);
+        plain([](auto& kid) { return Text{"速度{0}", "Speed {0}"}(kid.speed); }, {}, &group);
+        group.AskedToggle({"降低速度", "Decreasing speed"}, [this] { return kid().speedDown; }, [this](bool) { return trainSpeed(kid()); });
+        plain([](auto& kid) { return Text{"攻击{0}", "Attack {0}"}(kid.atk); }, {}, &group);
+        plain([](auto& kid) { return Text{"防御{0}", "Defense {0}"}(kid.def); }, {}, &group);
+        plain([](auto& kid) { return Text{"魔灵等级{0}，点击提升", "Demon Spirit level {0}, click to upgrade"}(kid.molin); }, RaiseKidsSpirit, &group)
+            .Detail({"使用魔灵药水提升魔灵等级", "Use Demon Spirit Potion to increase the level."});
+        group.Button({"重置魔灵等级", "Reset Demon Spirit Level"}, [this] { return ResetKidsSpirit(kid()); });
+    }
+};
+
+RoutineFor<std::unique_ptr<KidLayer>> meet(std::string uuid) {
+    auto now = co_await net().ask<KidOrder>({KidOrder::check, 0, uuid});
+    if (!now.kid.id) co_await Refuse({"孩子已经不在家了", "The child is no longer at home"});
+    co_return std::make_unique<KidLayer>(now.kid.uuid);
+}
+}
+
+void kidScreen(Feature& f) { f.screen("Kid", meet); }

@@ -1,0 +1,216 @@
+// Children in the practice world: who entrusts one, how it grows up, and what it costs.
+#include "common/reward.hpp"
+#include "common/strength.hpp"
+#include "companions/kinds.hpp"
+#include "companions/pet_deeds.hpp"
+#include "core/chance.hpp"
+#include "game/feature.hpp"
+#include "home/children.hpp"
+#include "home/homes.hpp"
+#include "home/kids.hpp"
+#include "items/bag.hpp"
+#include "practice/limits.hpp"
+#include "world/talks.hpp"
+
+#include <algorithm>
+
+namespace {
+constexpr int boy = 401, girl = 402, toObject = 395;
+constexpr int daysToComeOfAge = 10, aptitude = 100;     // what a meal or a day adds
+constexpr int auntSu = 601, homeLevel = 3;
+
+Child& childOf(Role& role, const std::string& uuid) {
+    auto* child = role.get<Children>().Find(uuid);
+    if (!child) throw Refusal{{"孩子已经不在家了", "The child is no longer at home"}};
+    return *child;
+}
+
+KidOrder::Reply told(const Role& role, Child& child) {
+    auto& body = child.body;
+    body.level = u16(role.level);                       // it grows up with whoever raises it
+    KidOrder::Reply now{};
+    static_cast<HomePet&>(now.kid) = body;
+    auto can = StrengthOf(body);
+    now.kid.xueqi = can.HP, now.kid.zhenqi = can.MP, now.kid.lingli = u16(can.Dexterity);
+    now.kid.speed = u16(can.Speed), now.kid.atk = u16(can.Attack), now.kid.def = u16(can.Defense), now.kid.power = can.Power;
+    now.kid.belongName = role.name;
+    for (int skill : body.skillList) now.skills.push_back({skill});
+    return now;
+}
+
+// At home one hears it come and go.
+void tellHome(const Role& role, const Child& child) {
+    auto& body = child.body;
+    bool isThere = !body.isBattle;
+    TellInHome<HomeBuildingChange>(role.id, {body.uuid, u8(isThere ? body.id - toObject : 0), sent(child.at), 0, body.givenName});
+}
+
+// A day, a faction, a lesson
+
+void spendTheDay(Role& role, Child& child, int which) {
+    auto& body = child.body;
+    if (body.exp || !body.life) throw Refusal{{"不能再进行互动操作了", "Cannot interact anymore."}};
+    int& today = role.get<Limits>().today("child " + body.uuid);
+    if (today) throw Refusal{{"今天已经陪过孩子了，明天再来", "You have spent today together already. Come back tomorrow"}};
+    ++today, --body.life;
+    body.*gifts[which] = u16(body.*gifts[which] + aptitude);
+}
+
+void comeOfAge(Child& child, int faction) {
+    auto& body = child.body;
+    if (body.exp || body.life || faction < 1 || faction > 5) throw Refusal{{"还不到举办成年礼的时候", "It isn't time for that yet"}};
+    for (size_t i = 0; i < 3; ++i) {
+        child.inborn[i] = body.*gifts[i];
+        body.*gifts[i] = u16(child.inborn[i] * (90 + Any(21)) / 100);
+    }
+    body.exp = faction;
+    body.skillList = {FirstSkill(faction)};
+}
+
+void changeFaction(Role& role, Child& child, int faction) {
+    auto& body = child.body;
+    if (!body.exp || faction < 1 || faction > 5) throw Refusal{{"没有这个门派", "There is no such faction"}};
+    TellGains(role, role.get<Bag>().Spend(factionCard, 1));
+    std::ranges::replace(body.skillList, FirstSkill(body.exp), FirstSkill(faction));
+    std::ranges::replace(body.skillList, SecondSkill(body.exp), SecondSkill(faction));
+    body.exp = faction;
+}
+
+void teach(Role& role, Child& child, int item, int skill, int instead = 0) {
+    auto& known = child.body.skillList;
+    if (!child.body.exp || std::ranges::count(known, skill)) throw Refusal{{"该子女已经学会此技能了", "This skill is already learned."}};
+    role.get<Bag>().Spend(item, 1);                     // the client counts by itself
+    std::erase(known, instead);
+    known.push_back(skill);
+}
+
+void swapInborn(Role& role, Child& child, int pair) {
+    constexpr std::pair<int, int> pairs[] = {{0, 1}, {0, 2}, {1, 2}};
+    if (pair < 1 || pair > 3 || !child.body.exp) throw Refusal{{"没有这种资质", "There is no such aptitude"}};
+    TellGains(role, role.get<Bag>().Spend(bonePill, 1));
+    auto [one, other] = pairs[pair - 1];
+    std::swap(child.inborn[size_t(one)], child.inborn[size_t(other)]);
+}
+
+void follow(Role& role, Child& child, bool follows) {
+    if (!child.body.exp) throw Refusal{{"孩子还没有成年", "The child hasn't come of age yet"}};
+    for (auto& each : role.get<Children>().all) {
+        bool now = &each == &child && follows;
+        if (std::exchange(each.body.isBattle, now) != now) tellHome(role, each);
+    }
+}
+
+KidOrder::Reply ordered(const KidOrder::Request& asked, Role& role) {
+    if (asked.deed == KidOrder::checkFollowing) {
+        auto* child = role.get<Children>().Following();
+        return child ? told(role, *child) : KidOrder::Reply{};
+    }
+    auto& child = childOf(role, asked.uuid);
+    switch (asked.deed) {
+        case KidOrder::learn: case KidOrder::practise: case KidOrder::play: spendTheDay(role, child, asked.deed); break;
+        case KidOrder::follow: case KidOrder::unfollow: follow(role, child, asked.deed == KidOrder::follow); break;
+        case KidOrder::skill: teach(role, child, tutoringManual, SecondSkill(child.body.exp)); break;
+        case KidOrder::artOfSurvival: teach(role, child, bookOfSurvival, survival, revival); break;
+        case KidOrder::artOfRevival: teach(role, child, bookOfRevival, revival, survival); break;
+        case KidOrder::chooseGroup: comeOfAge(child, asked.what); break;
+        case KidOrder::changeGroup: changeFaction(role, child, asked.what); break;
+        case KidOrder::changeZizhi: swapInborn(role, child, asked.what); break;
+        default: break;
+    }
+    return told(role, child);
+}
+
+// What is asked for pets as well
+
+FeedPet::Reply fed(const FeedPet::Request& asked, Role& role) {
+    auto& body = childOf(role, asked.uuid).body;
+    if (asked.thing < 0 || asked.thing > 2) throw Refusal{{"孩子不吃这个", "The child doesn't eat that"}};
+    if (body.exp || body.*meals[asked.thing] >= mostMeals) throw Refusal{{"不能再喂养此食品了", "Cannot feed this food anymore."}};
+    auto left = role.get<Bag>().Spend(firstMeal + asked.thing, 1).back();
+    ++(body.*meals[asked.thing]);
+    return {asked.food, body.*gifts[asked.thing] = u16(body.*gifts[asked.thing] + aptitude), left.ItemUUID, left.ItemNum, left.ItemLimitNum};
+}
+
+TurnYoungPet::Reply drawn(const TurnYoungPet::Request& asked, Role& role) {
+    enum { opened = 1, drew, kept };
+    auto& child = childOf(role, asked.uuid);
+    auto& [body, inborn, drawn, at] = child;
+    if (!body.exp) throw Refusal{{"孩子还没有成年", "The child hasn't come of age yet"}};
+    HomeBagInfoItem left;
+    if (asked.how == drew) {
+        left = role.get<Bag>().Spend(jadeFruit, 1).back();
+        for (size_t i = 0; i < 3; ++i) drawn[i] = inborn[i] * (90 + Any(21)) / 100;
+    }
+    if (asked.how == kept && !drawn[0]) throw Refusal{{"请先重置资质", "Please reset potential first."}};
+    auto fresh = drawn;
+    if (asked.how == kept) {
+        for (size_t i = 0; i < 3; ++i) body.*gifts[i] = u16(drawn[i] + starsGift * body.star);
+        drawn = {};
+    }
+    auto can = StrengthOf(body);
+    return {can.Power, can.Dexterity, can.HP, can.MP, can.Speed, inborn[0], fresh[0], inborn[1], fresh[1], inborn[2], fresh[2], body.id,
+            left.ItemLimitNum, left.ItemNum, asked.uuid, jadeFruit};
+}
+
+RaiseStar::Reply starred(const RaiseStar::Request& asked, Role& role) {
+    auto& body = childOf(role, asked.uuid).body;
+    constexpr int earthPill = 12007;
+    int cost = 20 * body.star + 10, level = 10 * body.star + 30;
+    if (!body.exp || body.star >= mostStars) throw Refusal{{"已达最高星级", "Max star level reached."}};
+    if (role.level < level) throw Refusal{Text{"子女需要达到{0}级", "The child must reach level {0}"}(level)};
+    auto& bag = role.get<Bag>();
+    if (bag.GetBagItemNum(earthPill) < cost) bag.Spend(earthPill, cost);       // refused before the fruits are gone
+    auto left = bag.Spend(jadeFruit, cost);
+    std::ranges::copy(bag.Spend(earthPill, cost), std::back_inserter(left));
+    TellGains(role, left);
+    for (auto gift : gifts) body.*gift = u16(body.*gift + starsGift);
+    return {++body.star};
+}
+
+ReleaseForPill::Reply disowned(const ReleaseForPill::Request& asked, Role& role) {
+    auto& child = childOf(role, asked.uuid);
+    child.body.isBattle = true;                         // it is at home no longer
+    tellHome(role, child);
+    std::erase_if(role.get<Children>().all, [&](auto& each) { return each.body.uuid == asked.uuid; });
+    return {"", 0, -1, 0, 0};
+}
+
+ChangeGender::Reply changed(const ChangeGender::Request& asked, Role& role) {
+    auto& child = childOf(role, asked.uuid);
+    TellGains(role, role.get<Bag>().Spend(azurePill, 1));
+    child.body.id = child.body.id == boy ? girl : boy;
+    tellHome(role, child);
+    return {child.body.id};
+}
+
+// Somebody in town has a child that wants a home.
+void entrust(Role& role) {
+    auto say = [&](const Text& words) { role.tell<MeetNpc>({.npc = auntSu, .words = words.str(), .state = 2}); };
+    auto& mine = role.get<Children>();
+    if (!mine.all.empty()) return say({"听说孩子在你那儿吃得好，睡得香。我的锅边倒清静了。", "I hear your child eats and sleeps well. It's quiet by my pots now."});
+    if (role.get<Homestead>().level < homeLevel)
+        return say(Text{"有个孩子天天蹲在灶边，听锅盖跳。等你的家有了{0}级，就领回去吧。", "A child sits by my stove and listens to the lids. Once your home has level {0}, take them along."}(homeLevel));
+    HomePet body{.uuid = "child" + std::to_string(++mine.born), .id = Any(2) ? boy : girl, .life = daysToComeOfAge};
+    auto& kind = petKinds[body.id];
+    body.lingliGift = u16(kind.manaMin + Any(kind.manaMax - kind.manaMin + 1));
+    body.xueqiGift = u16(kind.hpMin + Any(kind.hpMax - kind.hpMin + 1));
+    body.speedGift = u16(kind.speedMin + Any(kind.speedMax - kind.speedMin + 1));
+    mine.all.push_back({body});
+    GiveReward(role, auntSu);
+    say({"去吧，孩子，那边也有锅。你每天都去院子里陪一会儿，慢慢就长大了。", "Off you go, child, there are pots there, too. And you: spend a while in your yard each day. That's how they grow."});
+}
+}
+
+void raising(Feature& f) {
+    FindKid = [](Role& role, const std::string& uuid) -> HomePet* {
+        auto* child = role.get<Children>().Find(uuid);
+        return child ? &child->body : nullptr;
+    };
+    ForKids<FeedPet> = fed;
+    ForKids<TurnYoungPet> = drawn;
+    ForKids<RaiseStar> = starred;
+    ForKids<ReleaseForPill> = disowned;
+    f.practice<KidOrder>(ordered);
+    f.practice<ChangeGender>(changed);
+    f.offer(auntSu, {"灶边的那个孩子", "The child by your stove"}, entrust, 14);
+}
