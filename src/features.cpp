@@ -116,6 +116,7 @@ void allFeatures(Feature& feature) {
     FEATURE(presents)
     FEATURE(recharge)
     FEATURE(payments)
+    FEATURE(membership)
     FEATURE(auctioneers)
 
     FEATURE(farm)

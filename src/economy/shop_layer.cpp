@@ -4,6 +4,7 @@
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
+#include "economy/membership.hpp"
 #include "economy/shops.hpp"
 #include "game/feature.hpp"
 #include "items/bag.hpp"
@@ -111,6 +112,8 @@ Purchase purchase(const Shop& shop, const Good& good) {
 }
 
 Routine buy(const Shop& shop, Good good) {
+    if (shop.kind == treasures && !home<Memberships>().Holds(Tier::treasure))
+        co_await Refuse({"珍宝会员才能购买，在会员里开通", "For Treasure VIP members only. Activate it under VIP"});
     Purchase wanted = purchase(shop, good);
     int count = co_await HowMany(wanted);
     co_await order(shop, good, count, 0);

@@ -4,6 +4,7 @@
 #include "core/date.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
+#include "economy/membership.hpp"
 #include "game/feature.hpp"
 #include "home/homestead.hpp"
 #include "items/bag.hpp"
@@ -109,6 +110,7 @@ HomeBagInfoItem sell(const Shop& shop, int id, int count, i32 toFriend, Role& ro
     if (shop.isForFarms() && role.get<Homestead>().level < good->limit)
         throw Refusal{Text{"需要家园等级{0}，你的家园{1}级", "That takes home level {0}, and yours is {1}"}(good->limit, role.get<Homestead>().level)};
     if (!shop.isForFarms() && count > good->limit) throw Refusal{{"没有那么多了", "There aren't that many left"}};
+    if (shop.kind == treasures && !role.get<Memberships>().Holds(Tier::treasure)) throw Refusal{{"珍宝只卖给珍宝会员", "Treasures are sold to Treasure VIP members only"}};
     if (toFriend && !FindFellow(u32(toFriend))) throw Refusal{{"没有这位好友", "You have no such friend"}};
     Pay(role, good->currency, count * good->price);
     if (!shop.isForFarms()) sold(shop, good->item, role) += count;

@@ -7,6 +7,7 @@
 #include "core/date.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
+#include "economy/membership.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "items/bag.hpp"
@@ -111,8 +112,8 @@ SignIn::Reply sign(const SignIn::Request&, Role& role) {
     own.days |= 1 << (unsigned(std::chrono::year_month_day{std::chrono::floor<std::chrono::days>(ServerNow())}.day()) - 1);
     ++own.run;
 
-    constexpr int activity = 10, spiritStones = 50;
-    int exp = 5 * role.level, coins = 100 * role.level;
+    constexpr int activity = 10;
+    int exp = 5 * role.level, coins = 100 * role.level, spiritStones = 50 + StonesForMembers(role);
     SignIn::Reply got{.days = own.days, .run = u8(own.run), .things = {}, .coins = coins, .spiritStones = spiritStones, .exp = exp, .petExp = 0, .activity = activity, .merit = 0, .training = 0, .trainingExp = 0};
     for (auto& prize : signInPrizes.all())
         if (prize.kind != SignInPrize::atAnEvent && prize.days == (prize.kind == SignInPrize::inARun ? own.run : std::popcount(u32(own.days)))) {

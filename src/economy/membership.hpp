@@ -1,0 +1,22 @@
+#pragma once
+#include "core/text.hpp"
+#include "net/message.hpp"
+
+#include <map>
+
+struct Role;
+
+// Three kinds of membership, each bought for some days. Both the player's and the practice world's.
+struct Tier { enum : u8 { treasure = 1, gold, silver }; };
+
+struct Memberships {
+    struct HuiYuan {
+        std::chrono::sys_seconds since = {};
+        int days = 0;
+        std::chrono::sys_seconds end() const { return since + std::chrono::days(days); }
+    };
+    std::map<int, HuiYuan> huiYuanList = {};            // by tier
+
+    bool Holds(int tier) const;                         // now
+};
+int StonesForMembers(const Role& role);                 // spirit stones that they get with each day's sign-in
