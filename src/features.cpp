@@ -130,6 +130,8 @@ void allFeatures(Feature& feature) {
     FEATURE(kidScreen)
     FEATURE(raising)
 
+    FEATURE(chess)
+    FEATURE(dice)
     FEATURE(panda)
     FEATURE(points24)
     FEATURE(questList)

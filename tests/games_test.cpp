@@ -1,3 +1,5 @@
+#include "games/dark_chess.hpp"
+#include "games/dice.hpp"
 #include "games/hands24.hpp"
 #include "games/panda_board.hpp"
 
@@ -32,4 +34,78 @@ TEST(Games, EveryHandOf24CanBeWon) {
     EXPECT_EQ(Hands24().size(), 566u);
     for (Hand hard : {Hand{3, 3, 8, 8}, {1, 5, 5, 5}, {2, 5, 5, 10}}) EXPECT_TRUE(std::ranges::count(Hands24(), hard));
     EXPECT_FALSE(Makes24({1, 1, 1, 1}));
+}
+
+TEST(Games, WhoTakesWhomInDarkChess) {
+    constexpr int red = 0, black = 10;
+    struct {
+        int attacker;
+        const char* takes;                              // king, advisor, bishop, rook, knight, cannon, pawn
+    } table[] = {{1, "xxxxxx."}, {2, ".xxxxxx"}, {3, "..xxxxx"}, {4, "...xxxx"}, {5, "....xxx"}, {6, "......."}, {7, "x.....x"}};
+    for (auto& row : table)
+        for (int target = 1; target <= 7; ++target)
+            for (int colour : {red, black}) {
+                ChessBoard board;
+                board.at.fill(ChessBoard::nobody);
+                board.at[9] = u8(colour + row.attacker), board.at[10] = u8(black - colour + target);
+                EXPECT_EQ(board.MayMove(9, 10), row.takes[target - 1] == 'x') << row.attacker << " " << target;
+                board.at[10] = u8(colour + target);
+                EXPECT_FALSE(board.MayMove(9, 10));
+            }
+}
+
+TEST(Games, ACannonTakesOverExactlyOneOther) {
+    constexpr u8 cannon = 6, king = 11, pawn = 7, nobody = ChessBoard::nobody, hidden = ChessBoard::hidden;
+    struct {
+        std::array<u8, 5> line;
+        bool takes;
+    } table[] = {
+        {{cannon, king, nobody, nobody, nobody}, false},
+        {{cannon, nobody, king, nobody, nobody}, false},
+        {{cannon, hidden, king, nobody, nobody}, true},
+        {{cannon, nobody, pawn, nobody, king}, true},
+        {{cannon, hidden, pawn, nobody, king}, false},
+    };
+    for (auto& row : table) {
+        int target = int(std::ranges::find(row.line, king) - row.line.begin());
+        ChessBoard board;
+        board.at.fill(nobody);
+        std::ranges::copy(row.line, board.at.begin() + 8);
+        EXPECT_EQ(board.MayMove(8, 8 + target), row.takes) << target;
+        EXPECT_EQ(board.MayMove(8, 9), row.line[1] == nobody);         // it walks like any other
+    }
+}
+
+TEST(Games, ARobotsGameOfDarkChessKeepsAllPiecesAndTheRules) {
+    auto game = ChessGame::Deal();
+    EXPECT_FALSE(game.play(false, Turn(0)));            // Red begins
+    EXPECT_FALSE(game.play(true, Move(0, 1)));          // nobody knows what lies there
+    EXPECT_FALSE(game.play(true, {9, 0, ChessMove::turning, 0}));
+    for (int turns = 0; turns < 2000 && !game.hasRedWon(); ++turns) {
+        auto chosen = game.choose();
+        if (!chosen) break;
+        auto seen = game.play(game.isRedRound, *chosen);
+        ASSERT_TRUE(seen);
+        for (size_t i = 0; i < game.dealt.size(); ++i)
+            if (game.board.at[i] != ChessBoard::hidden) ASSERT_EQ(game.board.at[i], game.dealt[i]);
+    }
+}
+
+TEST(Games, BidsRiseAndOnesCountForAll) {
+    struct {
+        Bid standing, next;
+        bool isHigher;
+    } table[] = {{{0, 0}, {1, 1}, true}, {{4, 3}, {4, 2}, false}, {{4, 3}, {5, 1}, true}, {{4, 3}, {3, 6}, false}, {{4, 3}, {4, 4}, true}, {{6, 6}, {6, 6}, false}, {{4, 3}, {5, 0}, false}};
+    for (auto& row : table) EXPECT_EQ(WhyNot(row.standing, row.next).empty(), row.isHigher) << row.next.count << "*" << row.next.face;
+    EXPECT_EQ(Showing({1, 3, 3, 1, 5, 6}, 3), 4);
+    EXPECT_EQ(Showing({1, 3, 3, 1, 5, 6}, 1), 2);
+    for (int i = 0; i < 1000; ++i) {
+        Dice dice = Rolled();
+        for (Bid standing; standing.count < 7;) {       // robots among themselves always come to an end
+            Bid next = RobotsBid(dice, standing);
+            if (!next.count) break;
+            if (next.count < 7) ASSERT_TRUE(WhyNot(standing, next).empty());
+            standing = next;
+        }
+    }
 }

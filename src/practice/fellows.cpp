@@ -71,6 +71,11 @@ struct Fellowship {                                     // what a role and the f
 };
 }
 
+Role* PlayedRole(u32 role) {
+    auto found = practice().roles.find(role);
+    return found != practice().roles.end() && found->second.visit ? &found->second : nullptr;
+}
+
 std::span<const Fellow> fellows() {
     static const auto all = [] {
         std::vector<Fellow> all;

@@ -44,6 +44,8 @@ struct Somebody {
 std::optional<Somebody> WhoIs(u32 id, const Role& role);
 std::optional<Somebody> WhoIs(const std::string& name, const Role& role);
 
+Role* PlayedRole(u32 role);                             // as long as somebody plays it
+
 // What brings a role and a fellow closer. Each way counts once a day.
 enum class Closer : u8 { fight, game, talk, letter, gift, visit };
 void ComeCloser(Role& role, u32 fellow, Closer by);

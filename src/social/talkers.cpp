@@ -14,10 +14,6 @@ namespace {
 std::string now() { return serverTime(std::chrono::floor<std::chrono::seconds>(platform().now())); }
 const Saying& how(const Fellow& who) { return sayings[size_t(&who - fellows().data())]; }
 
-Role* playing(u32 role) {                               // as long as somebody plays it
-    auto found = practice().roles.find(role);
-    return found != practice().roles.end() && found->second.visit ? &found->second : nullptr;
-}
 
 // Everybody hears what is said to all; the team and the gang hear their own.
 void tellAll(const WorldMessages::Line& line) {
@@ -51,7 +47,7 @@ Text answer(const Fellow& who, const std::string& words) {
 
 Routine answerAlone(u32 role, const Fellow& who, Text words) {
     co_await wait(2 + 0.1 * length(words.str()));       // he has to write it
-    if (auto* there = playing(role)) Whisper(*there, who, words);
+    if (auto* there = PlayedRole(role)) Whisper(*there, who, words);
 }
 Routine answerAll(const Fellow& who, Text words, u8 type) {
     co_await wait(3 + 0.1 * length(words.str()));
@@ -89,7 +85,7 @@ SendPersonalMessage::Reply hearAlone(const SendPersonalMessage::Request& sent, R
         if (sent.type == ChatInfo::recalled) return {now()};
         ComeCloser(role, to, Closer::talk);
         if (who->IsOn()) practice().run(answerAlone(role.id, *who, answer(*who, sent.type == ChatInfo::text ? sent.comment : "")));
-    } else if (auto* there = playing(to)) there->tell<PersonalMessage>({i32(role.id), sent.comment, now(), i16(role.kind), role.name, sent.type});
+    } else if (auto* there = PlayedRole(to)) there->tell<PersonalMessage>({i32(role.id), sent.comment, now(), i16(role.kind), role.name, sent.type});
     else if (auto away = practice().roles.find(to); away != practice().roles.end())
         away->second.get<Missed>().lines.push_back({role.id, sent.comment, now(), role.name, role.kind, sent.type});
     else throw Refusal{{"没有这个玩家", "There is no such player"}};
@@ -139,7 +135,7 @@ void talkers(Feature& f) {
         if (who && sent.type == ChatInfo::text && isQuestion(sent.comment))
             practice().run([](u32 id, const Fellow& who, Text words) -> Routine {
                 co_await wait(3 + 0.1 * length(words.str()));
-                if (auto* there = playing(id)) there->tell<GangMessage>({i32(who.id), words.str(), now(), i16(who.kind), who.name.str(), ChatInfo::text});
+                if (auto* there = PlayedRole(id)) there->tell<GangMessage>({i32(who.id), words.str(), now(), i16(who.kind), who.name.str(), ChatInfo::text});
             }(role.id, *who, answer(*who, sent.comment)));
     });
     practice().run(live());

@@ -1,0 +1,328 @@
+// Dark chess: a board walked square by square, and who plays on it.
+#include "common/unasked.hpp"
+#include "core/audio.hpp"
+#include "core/chance.hpp"
+#include "core/speech.hpp"
+#include "game/feature.hpp"
+#include "games/dark_chess.hpp"
+#include "games/game_won.hpp"
+#include "games/tables.hpp"
+#include "player.hpp"
+#include "practice/fellows.hpp"
+#include "practice/role.hpp"
+#include "ui/dialogs.hpp"
+
+#include <cmath>
+
+namespace {
+struct InviteToChess {
+    static constexpr int id = 1241;
+    struct Request { u32 player; };
+};
+struct ChessInvited {
+    static constexpr int id = 1241;
+    struct Reply { u32 player; std::string name; };
+};
+struct AnswerChess {
+    static constexpr int id = 1242;
+    struct Request { u32 player; bool accepts; };
+};
+struct ChessRefused {
+    static constexpr int id = 1242;
+    struct Reply {};
+};
+struct StartChess {
+    static constexpr int id = 1243;
+    struct Reply { std::string red, black; };
+};
+struct PlayChess {
+    static constexpr int id = 1244;
+    using Request = ChessMove;
+};
+struct ChessPlayed {
+    static constexpr int id = 1244;
+    using Reply = ChessMove;
+};
+struct GiveUpChess {
+    static constexpr int id = 1245;
+    struct Request { static constexpr Keys<0> keys{}; };
+};
+struct ChessEnded {
+    static constexpr int id = 1245;
+    struct Reply { bool hasRedWon; };
+};
+struct ResumeChess {
+    static constexpr int id = 1248;
+    struct Reply { std::string red, black; bool isRedRound; u8 seconds; std::array<u8, ChessBoard::squares> squares; };
+};
+constexpr double turnLasts = 60;
+
+Text pieceName(int piece) {
+    static const Text names[2][8] = {
+        {{}, {"红帅", "Red King"}, {"红仕", "Red Advisor"}, {"红相", "Red Bishop"}, {"红车", "Red Rook"}, {"红马", "Red Knight"}, {"红炮", "Red Cannon"}, {"红兵", "Red Pawn"}},
+        {{}, {"黑将", "Black King"}, {"黑士", "Black Advisor"}, {"黑象", "Black Bishop"}, {"黑车", "Black Rook"}, {"黑马", "Black Knight"}, {"黑炮", "Black Cannon"}, {"黑卒", "Black Pawn"}}};
+    return piece / 10 < 2 && piece % 10 < 8 ? names[piece / 10][piece % 10] : Text();
+}
+Text withoutColour(Text name) {
+    constexpr size_t oneCharacter = 3;
+    return {name.zh.substr(std::min(name.zh.size(), oneCharacter)), name.en};
+}
+
+class ChessLayer : public GameBase {
+public:
+    ChessLayer(std::string red, std::string black, std::optional<ChessGame> robots = {})
+        : GameBase(2), red(std::move(red)), black(std::move(black)), robots(std::move(robots)) {
+        elements.Columns(8);
+        for (int child = 0; child < ChessBoard::squares; ++child) {         // the highest row is drawn first
+            int square = (3 - child / 8) * 8 + child % 8;
+            elements.Plain([this, square] { return words(square); }, [this, square] { press(square); });
+        }
+        elements.current = 24;
+        operations[FingerLeft] = [this] { walk(-1, 0, "left_select"); };
+        operations[FingerRight] = [this] { walk(+1, 0, "right_select"); };
+        operations[FingerDown] = [this] { walk(0, -1, "left_select"); };
+        operations[FingerUp] = [this] { walk(0, +1, "right_select"); };
+        operations[FingerUpII] = [this] { press(focused()); };
+        operations[FingerDownII] = [this] { PlayAudio("Sound/System/back"), run(quit()); };
+        operations[FingerLeftII] = [this] { PlayTextSound(state()); };
+        operations[FingerRightII] = [this] { PlayTextSound(last); };
+    }
+    void Init() override {
+        if (resumed) return;
+        PlayTextSound(amRed() ? Text{"你是红方，先手行动", "You are Red, move first"} : Text{"你是黑方，对方先手", "You are Black, opponent moves first"}, Channel::chat);
+        if (robots && !amRed()) run(think());
+    }
+    void resume(const ResumeChess::Reply& game) {
+        resumed = true;
+        board.at = game.squares;
+        isRedRound = game.isRedRound;
+        turnEnds = gameTime() + game.seconds;
+        PlayTextSound(state());
+    }
+    void UpdateAlways() override {
+        if (robots || secondsLeft() == told) return;
+        told = secondsLeft();
+        if ((told >= 1 && told <= 5) || told == 10) PlayAudio("Voice/Game/" + std::to_string(told), {.voice = true});
+    }
+
+    void OnMoveChess(const ChessMove& move) {           // what either side has done
+        if (!move.isOnBoard()) return;
+        last = sentence(move);
+        PlayAudio(move.isTurn() ? "Sound/Game/ChessTurn" : "Sound/Game/ChessMove");
+        if (!move.isTurn() && board.IsOpen(move.to())) PlayAudio("Sound/Game/ChessEat");
+        board.apply(move);
+        PlayTextSound(last, isMyTurn() ? Channel::common : Channel::chat);
+        isRedRound = !isRedRound;
+        turnEnds = gameTime() + turnLasts;
+    }
+    void OnGameResult(bool hasRedWon) {
+        bool won = hasRedWon == amRed();
+        PlayAudio(won ? "Sound/Game/ChessWin" : "Sound/Game/ChessLose");
+        Msg(won ? Text{"游戏胜利", "You Win"} : Text{"游戏失败", "You Lose"});
+        leave();
+    }
+
+private:
+    std::string red, black;
+    std::optional<ChessGame> robots;                    // a game that a robot deals and judges
+    ChessBoard board;
+    bool isRedRound = true, resumed = false;
+    std::optional<int> selected;
+    Text last;
+    double turnEnds = gameTime() + turnLasts;
+    int told = int(turnLasts);
+    Undisturbed quiet;
+
+    bool amRed() const { return red == home().RoleName; }
+    bool isMyTurn() const { return isRedRound == amRed(); }
+    int secondsLeft() const { return std::max(0, int(turnEnds - gameTime())); }
+    int focused() const { return (3 - elements.current / 8) * 8 + elements.current % 8; }
+
+    Text words(int square) const {
+        int piece = board.at[size_t(square)];
+        Text word = piece == ChessBoard::hidden ? Text{"暗", "Dark"} : piece == ChessBoard::nobody ? Text{"空", "Empty"} : pieceName(piece);
+        return (selected == square ? Text{"已选择，", "Selected, "} : Text()) + Text{"{0}{1}，{2}", "{0} {1}, {2}"}(word, square % 8 + 1, square / 8 + 1);
+    }
+    Text state() const {
+        Text left = robots ? Text() : Text{"，剩余{0}秒", ", {0}s left"}(secondsLeft());
+        return Text{"{0}行动{1}，红方{2}，黑方{3}", "{0} Turn{1}, Red {2}, Black {3}"}(isRedRound ? Text{"红方", "Red"} : Text{"黑方", "Black"}, left, red, black);
+    }
+    Text sentence(const ChessMove& move) const {
+        if (move.isTurn()) return Text{"翻{0}，{1}{2}", "Flip {0}, {1} {2}"}(move.sx + 1, move.sy + 1, pieceName(move.dy));
+        int right = move.dx - move.sx, up = move.dy - move.sy;
+        Text way = right > 0 ? Text{"右", "Right "} : right < 0 ? Text{"左", "Left "} : up > 0 ? Text{"上", "Up "} : Text{"下", "Down "};
+        Text eaten = pieceName(board.IsOpen(move.to()) ? board.at[size_t(move.to())] : 0);
+        if (!eaten.empty()) eaten = Text{"吃", " Eat "} + withoutColour(eaten);
+        return Text{"{0}，{1}{2}{3}{4}", "{0}, {1} {2} {3}{4}"}(
+            move.sx + 1, move.sy + 1, pieceName(board.at[size_t(move.from())]), way + std::to_string(std::abs(right ? right : up)), eaten);
+    }
+
+    void walk(int right, int up, const std::string& sound) {
+        int x = focused() % 8 + right, y = focused() / 8 + up;
+        bool isThere = x >= 0 && x < 8 && y >= 0 && y < 4;
+        PlayAudio("Sound/System/" + sound);
+        if (!isThere) PlayAudio("Sound/System/edge");
+        focus.JumpToLayer(elements, isThere ? (3 - y) * 8 + x : elements.current);
+    }
+
+    void press(int square) {
+        int piece = board.at[size_t(square)];
+        if (!isMyTurn()) return;
+        if (piece == ChessBoard::hidden) return act(Turn(square));
+        if (board.IsOpen(square) && ChessBoard::IsRed(piece) == amRed()) {
+            bool again = selected == square;
+            PlayAudio(again ? "Sound/Game/ChessSelectCancel" : "Sound/Game/ChessSelect");
+            selected = again ? std::nullopt : std::optional(square);
+        } else if (selected && board.MayMove(*selected, square)) act(Move(*selected, square));
+        else if (selected) PlayAudio("Sound/Game/ChessForbid");
+    }
+    void act(const ChessMove& move) {
+        selected.reset();
+        if (!robots) return net().tell<PlayChess>(move);
+        judge(robots->play(amRed(), move));
+        run(think());
+    }
+    Routine think() {
+        co_await wait(1);
+        if (robots->isRedRound == amRed()) co_return;
+        auto chosen = robots->choose();
+        if (!chosen) co_return OnGameResult(amRed());
+        judge(robots->play(!amRed(), *chosen));
+    }
+    void judge(const std::optional<ChessMove>& move) {
+        if (auto hasRedWon = robots->hasRedWon()) OnGameResult(*hasRedWon);
+        else if (move) OnMoveChess(*move);
+    }
+
+    Routine quit() {
+        co_await CreateMakeSure({"你确定要退出本局暗棋游戏嘛？", "Are you sure you want to quit Dark Chess?"});
+        if (!robots) net().tell<GiveUpChess>();
+        leave();
+    }
+};
+
+// The table
+
+void practise() {
+    std::string me = home().RoleName, robot = robotName.str();
+    bool amRed = Any(2) == 0;
+    screens().LoadScene<ChessLayer>(amRed ? me : robot, amRed ? robot : me, ChessGame::Deal());
+}
+
+GameTable table() {
+    return {{"你不是棋桌的主人，不能邀请", "You are not the owner of the chess table, so you cannot invite"},
+        {"你不是棋桌的主人，不能进行游戏", "You are not the owner of the chess table, so you cannot play the game"},
+        [](u32 player) { net().tell<InviteToChess>({player}); }, practise,
+        {{{"查看游戏规则", "View game rules"},
+             {"中国象棋的32个棋子背面朝上随机分布在4乘8格子的棋盘上。\n红黑双方交替轮流行动，可以选择翻开一个背面朝上的棋子，或者移动一个己方的棋子，每个棋子每次只能移动一格。\n按照将/帅>士>相>车>马>兵/卒>将/帅的规则吃子，相同类型的棋子也可以互吃。\n炮可以吃任何棋子，但需要中间间隔一子，除兵/卒外任何棋子也都可以吃炮。\n率先吃掉对方所有棋子的一方获得胜利。",
+                 "The 32 pieces of Chinese chess lie face down, in random order, on a board of 4 rows with 8 squares each.\nRed and Black take turns. One either turns a hidden "
+                 "piece over or moves an own one by one square.\nA piece takes those of its own rank or lower: king, advisor, bishop, rook, knight, pawn. The pawn alone takes the king, "
+                 "who can't take it.\nA cannon takes anything, but only over exactly one other piece between. All but pawns can take a cannon.\nWhoever takes all pieces of the other side wins."}},
+            {{"查看操作方法", "View operation method"},
+                {"下半屏上下左右滑切换棋子焦点，上半屏上滑选择棋子/走棋/翻棋，上半屏下滑退出游戏，上半屏左滑朗读当前棋局信息，上半屏右滑重复朗读最近一步走棋信息。用键盘时，方向键切换棋子焦点，回车键选择棋子、走棋、翻棋，退格键退出游戏，Home键朗读当前棋局信息，End键重复朗读最近一步走棋信息。",
+                    "Swipe up, down, left, or right on the lower half of the screen to switch the focus of the chess pieces. Swipe up on the upper half of the screen to select a chess piece, "
+                    "make a move, or flip the chess. Swipe down on the upper half of the screen to exit the game. Swipe left on the upper half of the screen to read aloud the current game "
+                    "information. Swipe right on the upper half of the screen to repeat the last move information. With a keyboard, the arrow keys walk the board, Return selects, moves or "
+                    "flips a piece, Backspace exits the game, Home reads the current game information and End repeats the last move."}}}};
+}
+
+ChessLayer& stand(const std::string& red, const std::string& black) {
+    if (auto* before = screens().GetSceneLayerController<ChessLayer>()) before->close();
+    return screens().LoadScene<ChessLayer>(red, black);
+}
+
+// The practice world: who sits at the other side
+
+struct ChessMatch {
+    struct Sitting {
+        u32 with = 0;
+        bool amRed = false;
+        ChessGame game = {};
+        double turnEnds = gameTime() + turnLasts, thinksUntil = 0;
+        int visit = 0;                                  // by which one tells that somebody has come back
+    };
+    std::shared_ptr<Sitting> now;
+};
+
+void begin(Role& role, u32 with);
+
+Routine takeRevenge(u32 id, u32 with) {
+    co_await wait(8);
+    if (auto* role = PlayedRole(id); role && !role->get<ChessMatch>().now) role->tell<ChessInvited>({with, Opponent(with)->str()});
+}
+void finish(Role& role, bool hasRedWon) {
+    auto sitting = std::exchange(role.get<ChessMatch>().now, nullptr);
+    role.tell<ChessEnded>({hasRedWon});
+    if (hasRedWon != sitting->amRed) return;
+    PayForGame(role);
+    if (sitting->with != oldPlayer) practice().run(takeRevenge(role.id, sitting->with));
+}
+void tellMove(Role& role, const std::optional<ChessMove>& move) {
+    auto& sitting = *role.get<ChessMatch>().now;
+    if (!move) return;
+    if (auto hasRedWon = sitting.game.hasRedWon()) return finish(role, *hasRedWon);
+    role.tell<ChessPlayed>(*move);
+    sitting.turnEnds = gameTime() + turnLasts;
+    sitting.thinksUntil = gameTime() + 2 + Any(4);
+}
+
+// Plays for whom one has invited, and keeps the time for both.
+Routine sit(u32 id, std::shared_ptr<ChessMatch::Sitting> sitting) {
+    for (;; co_await wait(0.5)) {
+        auto* role = PlayedRole(id);
+        bool isTheirs = sitting->game.isRedRound != sitting->amRed;
+        if (!role) {
+            if (gameTime() > sitting->turnEnds) co_return practice().roles[id].get<ChessMatch>().now.reset();
+            continue;
+        }
+        if (role->get<ChessMatch>().now != sitting) co_return;
+        std::string me = role->name, other = Opponent(sitting->with)->str();
+        if (std::exchange(sitting->visit, role->visit->number) != role->visit->number)
+            role->tell<ResumeChess>({sitting->amRed ? me : other, sitting->amRed ? other : me, sitting->game.isRedRound,
+                u8(std::max(0.0, sitting->turnEnds - gameTime())), sitting->game.board.at});
+        if (isTheirs && gameTime() > sitting->thinksUntil) {
+            if (auto chosen = sitting->game.choose()) tellMove(*role, sitting->game.play(!sitting->amRed, *chosen));
+            else finish(*role, sitting->amRed);
+        } else if (!isTheirs && gameTime() > sitting->turnEnds) finish(*role, !sitting->amRed);
+    }
+}
+void begin(Role& role, u32 with) {
+    std::string me = role.name, other = Opponent(with)->str();
+    auto sitting = std::make_shared<ChessMatch::Sitting>(with, Any(2) == 0, ChessGame::Deal());
+    sitting->visit = role.visit->number;
+    sitting->thinksUntil = gameTime() + 4;
+    role.get<ChessMatch>().now = sitting;
+    role.tell<StartChess>({sitting->amRed ? me : other, sitting->amRed ? other : me});
+    practice().run(sit(role.id, sitting));
+}
+}
+
+void chess(Feature& f) {
+    f.door("Chess", practise);
+    f.door("TalkNpc105", [] { return AtTable(table()); });
+    f.door("ChessTable", [] { return AtTable(table(), oldPlayer); });
+    f.offer(oldPlayer, {"下暗棋", "Play dark chess"}, "ChessTable");
+
+    f.on<ChessInvited>([](auto& invited) {
+        AskToPlay(invited.player, invited.name, {"邀请你进行暗棋游戏，你要接受邀请吗？", " invites you to play a dark chess game. Do you want to accept the invitation?"},
+            [player = invited.player](bool accepts) { net().tell<AnswerChess>({player, accepts}); });
+    });
+    f.on<ChessRefused>([](auto&) { Msg(gameRefused); });
+    f.on<StartChess>([](auto& game) { afterBattle([game] { stand(game.red, game.black); }); });
+    f.on<ResumeChess>([](auto& game) { afterBattle([game] { stand(game.red, game.black).resume(game); }); });
+    f.on<ChessPlayed>([](auto& move) {
+        if (auto* board = screens().GetSceneLayerController<ChessLayer>()) board->OnMoveChess(move);
+    });
+    f.on<ChessEnded>([](auto& game) {
+        if (auto* board = screens().GetSceneLayerController<ChessLayer>()) board->OnGameResult(game.hasRedWon);
+    });
+
+    f.practice<InviteToChess>([](auto& asked, Role& role) { ConsiderGame(role, asked.player, begin, [](Role& role) { role.tell<ChessRefused>({}); }); });
+    f.practice<AnswerChess>([](auto& answer, Role& role) {
+        if (answer.accepts && Opponent(answer.player)) begin(role, answer.player);
+    });
+    f.practice<PlayChess>([](auto& move, Role& role) {
+        if (auto sitting = role.get<ChessMatch>().now) tellMove(role, sitting->game.play(sitting->amRed, move));
+    });
+    f.practice<GiveUpChess>([](auto&, Role& role) { role.get<ChessMatch>().now.reset(); });
+}

@@ -1,0 +1,257 @@
+// Liar dice: what one believes, what one bids, and who sits at the other side.
+#include "common/unasked.hpp"
+#include "core/audio.hpp"
+#include "core/chance.hpp"
+#include "core/speech.hpp"
+#include "game/feature.hpp"
+#include "games/dice.hpp"
+#include "games/game_won.hpp"
+#include "games/tables.hpp"
+#include "home/farm.hpp"
+#include "player.hpp"
+#include "practice/fellows.hpp"
+#include "practice/role.hpp"
+#include "ui/dialogs.hpp"
+
+namespace {
+struct InviteToDice {
+    static constexpr int id = 1261;
+    struct Request { u32 player; };
+};
+struct DiceInvited {
+    static constexpr int id = 1261;
+    struct Reply { u32 player; std::string name; };
+};
+struct AnswerDice {
+    static constexpr int id = 1262;
+    struct Request { u32 player; bool accepts; };
+};
+struct DiceRefused {
+    static constexpr int id = 1262;
+    struct Reply {};
+};
+struct StartDice {
+    static constexpr int id = 1263;
+    struct Reply { std::string name; i32 player; bool isFirst; std::array<u8, 3> dice; };
+};
+struct PlayDice {
+    static constexpr int id = 1264;
+    struct Request { u8 count, face; };
+};
+struct DicePlayed {
+    static constexpr int id = 1264;
+    struct Reply { bool isFirst; u8 count, face; };
+};
+struct GiveUpDice {
+    static constexpr int id = 1265;
+    struct Request { static constexpr Keys<0> keys{}; };
+};
+struct DiceEnded {
+    static constexpr int id = 1265;
+    struct Reply { bool won; std::array<u8, 3> dice; };
+};
+constexpr double turnLasts = 60;
+const Text waitForOther{"请先等待对方选择", "Please wait for the opponent to choose first"};
+
+void practise();
+
+class DiceLayer : public GameBase {
+public:
+    explicit DiceLayer(const StartDice::Reply& start) : player(u32(start.player)), isFirst(start.isFirst) {
+        if (player) std::ranges::copy(start.dice, dice.begin() + 3);
+        else dice = Rolled(), isFirst = Any(2) == 0;
+        elements.Plain([this] { return Text{"我的点数：", "My points: "} + faces(3); });
+        elements.Plain([this] { return Text{"对方点数：", "Opponent's points: "} + (won ? faces(0) : Text{"未知", "Unknown"}); });
+        elements.Plain([this] { return standing.count ? Text{"当前叫数：", "Current bid: "} + said(standing) : Text{"还未叫数", "No bid yet"}; });
+        choose({"设置叫数数量，当前{0}", "Set bid quantity, current {0}"}, next.count);
+        choose({"设置叫数点数，当前{0}", "Set bid points, current {0}"}, next.face);
+        elements.Plain({"相信并叫数", "Believe and Bid"}, [this] { return bid(next); });
+        elements.Plain({"不信", "Disbelieve"}, [this] { return disbelieve(); });
+        elements.Plain([this] { return state(); }, [this] { if (won && mayGoOn()) again(); });
+        elements.back = [this] { return quit(); };
+    }
+    void Init() override {
+        focus.JumpToLayer(elements, 0, false);
+        PlayTextSound((isFirst ? Text{"先手叫数，", "You bid first. "} : Text{"对方叫数，", "Opponent bids. "}) + focus.Words(), Channel::chat);
+        takeTurn();
+    }
+
+    void OnSendSelect(bool byFirst, const Bid& bid) {
+        bool mine = byFirst == isFirst;
+        if (!bid.count)
+            return PlayQueueTextSound(mine ? Text{"你选择不信", "You choose not to believe it"} : Text{"对方选择不信", "The other party chooses not to believe it"});
+        standing = bid;
+        PlayTextSound(said(bid), Channel::chat);
+        isFirstsTurn = !byFirst;
+        takeTurn();
+    }
+    void OnGameResult(bool isWon, const std::array<u8, 3>& theirs) {
+        std::ranges::copy(theirs, dice.begin());
+        won = isWon;
+        PlayAudio(isWon ? "Sound/Game/ChessWin" : "Sound/Game/ChessLose");
+        PlayQueueTextSound(Text{"对方点数：", "Opponent's points: "} + faces(0) + Text{"，", ". "} + state());
+    }
+
+private:
+    const u32 player;                                   // 0: a robot
+    bool isFirst;                                       // the player bids first
+    Dice dice = {};                                     // the other's are known in the end, a robot's from the start
+    bool isFirstsTurn = true;
+    Bid standing, next{1, 2};
+    std::optional<bool> won;
+    double turnEnds = 0;
+    Undisturbed quiet;
+
+    bool isMyTurn() const { return isFirstsTurn == isFirst; }
+    bool mayGoOn() const { return !player || home<Farm>().IsMyField(); }
+    Text faces(size_t from) const { return Text{"{0}，{1}，{2}", "{0}, {1}, {2}"}(dice[from], dice[from + 1], dice[from + 2]); }
+    static Text said(const Bid& bid) { return Text{"{0}个{1}", "{1} * {0}"}(bid.count, bid.face); }
+    Text state() const {
+        if (won) return (*won ? Text{"游戏胜利", "Game Won"} : Text{"游戏失败", "Game Lost"}) + (mayGoOn() ? Text{"，点击继续下一局", ", click to continue"} : Text());
+        Text left = player ? Text{"，剩余{0}秒", ", {0} seconds left"}(int(std::max(0.0, turnEnds - gameTime()))) : Text();
+        return (isMyTurn() ? Text{"该你选择", "Your turn to choose"} : Text{"等待对方选择", "Waiting for opponent"}) + left;
+    }
+    void choose(const Text& name, int& value) {
+        auto& group = elements.Plain([name, &value] { return name(value); });
+        for (int i = 1; i <= 6; ++i) group.Plain(std::to_string(i), [this, &value, i] { value = i, focus.JumpToLayer(elements); });
+    }
+
+    void takeTurn() {
+        turnEnds = gameTime() + turnLasts;
+        if (!player && !isMyTurn()) run(robotsTurn());
+    }
+    Routine robotsTurn() {
+        co_await wait(1);
+        select(RobotsBid(dice, standing));
+    }
+    void select(const Bid& bid) {                       // by whose turn it is, in a game with the robot
+        if (bid.count) return OnSendSelect(isFirstsTurn, bid);
+        OnSendSelect(isFirstsTurn, bid);
+        bool holds = Showing(dice, standing.face) >= standing.count;
+        OnGameResult(holds != isMyTurn(), {u8(dice[0]), u8(dice[1]), u8(dice[2])});
+    }
+    void send(const Bid& bid) { player ? net().tell<PlayDice>({u8(bid.count), u8(bid.face)}) : select(bid); }
+
+    Routine bid(Bid bid) {
+        if (won) co_return;
+        if (!isMyTurn()) co_await Refuse(waitForOther);
+        if (Text why = WhyNot(standing, bid); !why.empty()) co_await Refuse(why);
+        send(bid);
+    }
+    Routine disbelieve() {
+        if (won) co_return;
+        if (!isMyTurn()) co_await Refuse(waitForOther);
+        if (!standing.count) co_await Refuse({"对方还没有叫数，只能选择相信并叫数", "The opponent hasn't bid yet, you can only choose to believe and bid"});
+        send({});
+    }
+    void again() {
+        if (!player) return practise();
+        net().tell<InviteToDice>({player});
+        Msg({"已向对方发送邀请", "Invitation sent to the opponent"});
+        leave();
+    }
+    Routine quit() {
+        if (!won) {
+            co_await CreateMakeSure({"你确定要退出本局游戏嘛？", "Are you sure you want to quit this game?"});
+            if (player) net().tell<GiveUpDice>();
+        }
+        leave();
+    }
+};
+
+void stand(const StartDice::Reply& start) {             // in place of the game before
+    if (auto* before = screens().GetSceneLayerController<DiceLayer>()) before->close();
+    screens().LoadScene<DiceLayer>(start);
+}
+void practise() { stand({robotName.str(), 0, false, {}}); }
+
+GameTable table() {
+    return {{"你不是酒桌的主人，不能邀请", "You are not the owner of the dining table, so you cannot invite"},
+        {"你不是酒桌的主人，不能进行游戏", "You are not the owner of the dining table, so you cannot play the game"},
+        [](u32 player) { net().tell<InviteToDice>({player}); }, practise,
+        {{{"查看游戏规则", "View game rules"},
+            {"双方交替轮流叫数，如3个2，对方可以选择相信或不信。\n选择相信则需要叫数，叫数的数量不能比对方的低，数量和对方相同时点数必须高于对方。\n选择不信则查看双方6个数字，6个数字中叫数点数是否至少有叫数数量那么多，有则叫数方获胜，质疑方失败，反之质疑方获胜，叫数方失败。\n数字1可以代替任意点数。",
+                "Both parties take turns calling out numbers, such as 2 * 3, and the other party can choose to believe or not. If you choose to believe, you need to call the number. "
+                "The number of calls cannot be lower than the other party's, and when the number is the same as the other party's, the number of points must be higher than the other "
+                "party's. If you choose not to believe, check if there are at least as many counting points as there are counting numbers in both sides. If there are, the counting side "
+                "wins and the questioning side loses. Otherwise, the questioning side wins and the counting side loses. The number 1 can replace any number of points."}}}};
+}
+
+// The practice world: who sits at the other side
+
+struct DiceMatch {
+    struct Sitting {
+        u32 with = 0;
+        bool isFirst = false;                           // the role bids first
+        Dice dice = Rolled();
+        Bid standing = {};
+        bool isFirstsTurn = true;
+        double turnEnds = gameTime() + turnLasts, thinksUntil = gameTime() + 4;
+    };
+    std::shared_ptr<Sitting> now;
+};
+
+void finish(Role& role, bool won) {
+    auto sitting = std::exchange(role.get<DiceMatch>().now, nullptr);
+    role.tell<DiceEnded>({won, {u8(sitting->dice[0]), u8(sitting->dice[1]), u8(sitting->dice[2])}});
+    if (won) PayForGame(role);
+}
+void select(Role& role, const Bid& bid) {               // by whose turn it is
+    auto& sitting = *role.get<DiceMatch>().now;
+    bool byFirst = sitting.isFirstsTurn, byRole = byFirst == sitting.isFirst;
+    if (bid.count ? !WhyNot(sitting.standing, bid).empty() || bid.count > 7 || bid.face > 6 : !sitting.standing.count) return;
+    role.tell<DicePlayed>({byFirst, u8(bid.count), u8(bid.face)});
+    if (!bid.count) return finish(role, (Showing(sitting.dice, sitting.standing.face) >= sitting.standing.count) != byRole);
+    sitting.standing = bid;
+    sitting.isFirstsTurn = !byFirst;
+    sitting.turnEnds = gameTime() + turnLasts;
+    sitting.thinksUntil = gameTime() + 2 + Any(4);
+}
+Routine sit(u32 id, std::shared_ptr<DiceMatch::Sitting> sitting) {
+    for (;; co_await wait(0.5)) {
+        auto* role = PlayedRole(id);
+        if (!role || role->get<DiceMatch>().now != sitting) co_return;
+        bool isTheirs = sitting->isFirstsTurn != sitting->isFirst;
+        if (isTheirs && gameTime() > sitting->thinksUntil) select(*role, RobotsBid(sitting->dice, sitting->standing));
+        else if (!isTheirs && gameTime() > sitting->turnEnds) finish(*role, false);
+    }
+}
+void begin(Role& role, u32 with) {
+    auto sitting = std::make_shared<DiceMatch::Sitting>(with, Any(2) == 0);
+    role.get<DiceMatch>().now = sitting;
+    auto& dice = sitting->dice;
+    role.tell<StartDice>({Opponent(with)->str(), i32(with), sitting->isFirst, {u8(dice[3]), u8(dice[4]), u8(dice[5])}});
+    practice().run(sit(role.id, sitting));
+}
+}
+
+void dice(Feature& f) {
+    f.door("Dice", practise);
+    f.door("TalkNpc108", [] { return AtTable(table()); });
+    f.door("DiceTable", [] { return AtTable(table(), oldPlayer); });
+    f.offer(oldPlayer, {"玩大话骰子", "Play liar dice"}, "DiceTable");
+
+    f.on<DiceInvited>([](auto& invited) {
+        AskToPlay(invited.player, invited.name,
+            {"邀请你进行大话骰子游戏，你要接受邀请吗？", " invites you to play a Big talk dice game. Do you want to accept the invitation?"},
+            [player = invited.player](bool accepts) { net().tell<AnswerDice>({player, accepts}); });
+    });
+    f.on<DiceRefused>([](auto&) { Msg(gameRefused); });
+    f.on<StartDice>([](auto& game) { afterBattle([game] { stand(game); }); });
+    f.on<DicePlayed>([](auto& move) {
+        if (auto* table = screens().GetSceneLayerController<DiceLayer>()) table->OnSendSelect(move.isFirst, {move.count, move.face});
+    });
+    f.on<DiceEnded>([](auto& game) {
+        if (auto* table = screens().GetSceneLayerController<DiceLayer>()) table->OnGameResult(game.won, game.dice);
+    });
+
+    f.practice<InviteToDice>([](auto& asked, Role& role) { ConsiderGame(role, asked.player, begin, [](Role& role) { role.tell<DiceRefused>({}); }); });
+    f.practice<AnswerDice>([](auto& answer, Role& role) {
+        if (answer.accepts && Opponent(answer.player)) begin(role, answer.player);
+    });
+    f.practice<PlayDice>([](auto& bid, Role& role) {
+        auto sitting = role.get<DiceMatch>().now;
+        if (sitting && sitting->isFirstsTurn == sitting->isFirst) select(role, {bid.count, bid.face});
+    });
+    f.practice<GiveUpDice>([](auto&, Role& role) { role.get<DiceMatch>().now.reset(); });
+}
