@@ -11,6 +11,8 @@
 namespace {
 struct Often { int id, most; };
 Table<Often> rows{"Schedule", {"ID", "AwardLimit"}};
+struct DailyExp { int level, exp; };
+Table<DailyExp> experienceOfADay{"PlayerLv", {"PlayerLv", "DailyExp"}};
 constexpr int aMinute = 2;
 
 struct Activeness { DailySums points; };
@@ -38,4 +40,11 @@ void HasSignedInToday(Role& role) {
     if (ServerDay() - last <= Any(sure)) return;
     last = ServerDay();
     GiveState(role, States::discounted, lasts);
+}
+
+long long EarnsToday(Role& role, long long exp) {
+    int& today = role.get<Limits>().today("experience");
+    exp = std::clamp<long long>(experienceOfADay[role.level].exp - today, 0, exp);
+    today += int(exp);
+    return exp;
 }

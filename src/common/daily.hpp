@@ -9,6 +9,7 @@ int& TimesToday(Role& role, int row);
 int& ActivityToday(Role& role);
 int ActivitySince(const Role& role, int day);           // the server's
 int MostToday(int row);                                 // 0: as often as one likes
+long long EarnsToday(Role& role, long long exp);        // what there is of it: lessons, exorcism, dungeons and the like bring only so much a day
 
 void HasSignedInToday(Role& role);                      // which may bring a discount
 

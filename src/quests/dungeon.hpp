@@ -50,9 +50,9 @@ void SendGameResult(int game, bool isWon);              // of one that is played
 
 struct Explored { int score = 0, total = 0; };          // in the realm of ghosts: now, and in all
 
-// What the practice world pays there, all at once: experience and coins for each level of the role.
+// What the practice world pays there, all at once. Experience and coins are for each level of the role.
 struct DungeonPay {
-    int exp = 0, coins = 0, stones = 0;
+    int exp = 0, coins = 0, merit = 0, stones = 0;
     struct Things { int item, count; };
     std::vector<Things> things = {};
 };

@@ -1,5 +1,6 @@
 // What a step in a dungeon, or in the realm of ghosts, has changed for the role.
 #include "account/attributes.hpp"
+#include "common/daily.hpp"
 #include "common/role_level.hpp"
 #include "companions/pets.hpp"
 #include "core/audio.hpp"
@@ -69,7 +70,7 @@ bool rise(Gains& gains, const DungeonGains::Merit& now) {           // gives whe
     if (now.change > 0) {
         gains.line(Text{"获得{0}功德", "Got {0} merit"}(now.change));
         SetBalance(Currency::merit, now.merits);
-        home().UpLv = realm;
+        home().UpLv = std::max(home().UpLv, realm);
     }
     if (isHigher) gains.line(Text{"恭喜您提升至{0}境界！", "Congratulations on reaching the realm {0}!"}(realms[realm].name));
     if (now.vitality > 0) gains.line(Text{"当前拥有{0}活力", "You have {0} vitality"}(now.vitality));
@@ -111,7 +112,7 @@ void changed(const DungeonGains::Reply& now) {
 void PayInDungeon(Role& role, const DungeonPay& pay) {
     DungeonGains::Reply now;
     int before = role.level;
-    i64 exp = i64(pay.exp) * role.level, coins = i64(pay.coins) * role.level;
+    i64 exp = EarnsToday(role, i64(pay.exp) * role.level), coins = i64(pay.coins) * role.level;
     if (auto* pet = role.get<Pets>().FindBattlePet(); pet && exp) {
         Grow(role, *pet, exp * 2 / 5);
         now.pets.push_back({pet->uuid, i16(pet->id), pet->exp, pet->level, i32(exp * 2 / 5)});
@@ -121,11 +122,12 @@ void PayInDungeon(Role& role, const DungeonPay& pay) {
     auto& purse = role.get<Purse>();
     if (coins) now.sums.push_back({2, i32(coins), i32(purse.HomeCoin += coins)});
     if (pay.stones) now.sums.push_back({0, pay.stones, i32(purse.Xianshi += pay.stones)});
+    if (pay.merit) now.merits.push_back({0, i32(purse.Merits += pay.merit), pay.merit, 0, 0});
     for (auto& [item, count] : pay.things) {
         auto stack = role.get<Bag>().Give(item, count);
         now.things.push_back({stack.ItemUUID, item, stack.ItemNum, stack.ItemLimitNum, 0});
     }
-    now.has = !now.role.empty() | !now.pets.empty() << 1 | !now.things.empty() << 2 | !now.sums.empty() << 4;
+    now.has = !now.role.empty() | !now.pets.empty() << 1 | !now.things.empty() << 2 | !now.sums.empty() << 4 | !now.merits.empty() << 7;
     role.tell<DungeonGains>(now);
     TellGrowth(role, before);
 }

@@ -6,7 +6,6 @@
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "items/bag.hpp"
-#include "practice/limits.hpp"
 #include "quests/gains.hpp"
 #include "quests/quests.hpp"
 
@@ -24,7 +23,6 @@ struct QuestReward {                                    // after each change sta
         Rows<Pet, u8> pets;
     };
 };
-Table<Growth> experienceOfADay{"PlayerLv", {"PlayerLv", "DailyExp"}};
 
 void received(const QuestReward::Reply& now) {
     Gains gains;
@@ -40,16 +38,16 @@ void received(const QuestReward::Reply& now) {
 }
 }
 
+namespace {
+bool CanBeDoneAgain(const Quest& quest) { return quest.kind != Quest::mainStory && quest.kind != Quest::achievement && quest.kind != Quest::dungeon; }
+}
+
 void PayQuest(Role& role, int id, int times) {
     auto& quest = quests[id];
     QuestReward::Reply now{};
     i64 exp = quest.Exp(role.level, times), coins = quest.Coins(role.level, times);
     if (quest.kind == DoubledQuests(role)) exp *= 2;
-    if (!quest.IsMainStory() && quest.kind != Quest::achievement) {       // what can be done again brings so much a day
-        int& today = role.get<Limits>().today("experience");
-        exp = std::clamp<i64>(experienceOfADay[role.level].exp - today, 0, exp);
-        today += int(exp);
-    }
+    if (CanBeDoneAgain(quest)) exp = EarnsToday(role, exp);
     int before = role.level;
     if (auto* pet = role.get<Pets>().FindBattlePet(); pet && exp) {
         Grow(role, *pet, exp * 2 / 5);

@@ -126,7 +126,10 @@ private:
     }
     static Routine handIn(QuestState quest) {
         co_await net().ask<HandInQuest>({quest.kind, quest.id});
-        net().ask<QuestList>({}, Wait::quiet);
+        co_await net().ask<QuestList>({}, Wait::quiet);
+        auto next = home<Quests>().taken();
+        if (next.empty()) next = home<Quests>().open();
+        if (!next.empty()) Msg(Text{"接下来：{0}", "Next: {0}"}(next.back().quest().about));            // the story, if it goes on
     }
 };
 }

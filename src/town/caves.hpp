@@ -18,7 +18,7 @@ struct Encounter {
     Text after = {};                                    // is said then
 };
 struct Cave {
-    int dungeon, minutes;
+    int dungeon, level, team, minutes;                  // team: how many go in at least
     DungeonPay pay;
     struct Chance { int item, percent; };
     std::vector<Chance> chances;

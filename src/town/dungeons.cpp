@@ -15,6 +15,7 @@ namespace {
 struct Delve {                                          // where a role is in it
     int dungeon = 0, step = 0;
 };
+struct Passed { std::set<int> dungeons = {}; };         // ever
 enum Command : u16 { goOn = 1, rightAnswer, tryAgain, leave = 0x0FFF, isWon = 0x1000 };
 const Text away{"离开这里", "Leave this place"};
 
@@ -34,6 +35,7 @@ void people(const Role& role, const Cave& cave) {       // all that were met, an
 // What it brings: once a day all of it, then half the experience.
 void pay(Role& role, const Cave& cave) {
     DungeonPay pay{cave.pay.exp / 2};
+    role.get<Passed>().dungeons.insert(cave.dungeon);
     if (!role.get<Limits>().today("dungeon " + std::to_string(cave.dungeon))++) {
         Did(role, 6, cave.minutes);
         pay = cave.pay;
@@ -127,6 +129,7 @@ EnterDungeon::Reply enter(const EnterDungeon::Request& asked, Role& role) {
 }
 }
 
+bool HasPassed(const Role& role, int dungeon) { return role.get<Passed>().dungeons.contains(dungeon); }
 void EnterDungeonOf(Role& role, int dungeon) { role.tell<ChooseDungeon>(choose({dungeon}, role)); }
 
 void practiceDungeons(Feature& f) {

@@ -40,7 +40,11 @@ constexpr double incense = 60;
 
 // Paid once, when the role can do it.
 struct Deed { int quest, npc, from; Text answer; int (*done)(const Role&); };
-const Deed deeds[] = {{5001, 601, 10, {"坐下吃面", "Sit down and eat"}, [](const Role& role) { return role.level; }}};
+const Deed deeds[] = {
+    {5001, 601, 10, {"坐下吃面", "Sit down and eat"}, [](const Role& role) { return role.level; }},
+    {4001, 2001, 10, {"收下", "Take it"}, [](const Role& role) { return int(HasPassed(role, 1)); }},
+    {4002, 2003, 40, {"收下", "Take it"}, [](const Role& role) { return int(HasPassed(role, 4)); }},
+};
 
 int questOf(const Errand& errand, const Role& role) { return errand.quest + (errand.quest == 1001 ? std::min(role.level / 10, 14) : 0); }
 auto find(auto& all, const Errand& errand) {

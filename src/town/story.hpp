@@ -16,3 +16,4 @@ std::optional<NewChapter> StoryCalls(const Role& role);    // somebody has more 
 
 bool StoryPasses(Role& role, int dungeon);              // the role has done what the story wanted there
 void EnterDungeonOf(Role& role, int dungeon);
+bool HasPassed(const Role& role, int dungeon);          // ever

@@ -1,0 +1,136 @@
+#include "client.hpp"
+#include "account/entering.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+#include "quests/cards.hpp"
+#include "quests/dungeon.hpp"
+#include "world/team.hpp"
+#include "world/world.hpp"
+
+#include <gtest/gtest.h>
+
+// Somebody who stands in a dungeon of the practice world, and what its server says there by itself.
+struct Delver : Client {
+    explicit Delver(int dungeon) { heard("open Guest\nopen MyWorld\nwait 1\nopen SelectFuben " + std::to_string(dungeon) + "\nwait 2"); }
+    template <class M> void told(const typename M::Reply& reply) {
+        for (auto& visit : practice().visits) visit.tell<M>(reply);
+    }
+    bool has(const std::string& line) const { return out.str().find(line) != std::string::npos; }         // since the last script
+    std::optional<Place> placeOf(const std::string& sound) const {                                        // where it was heard last
+        std::string all = out.str();
+        size_t at = all.rfind(sound), place = all.find('@', at);
+        if (at == all.npos || place > all.find('\n', at)) return {};
+        return Place{std::stof(all.substr(place + 1)), std::stof(all.substr(all.find(',', place) + 1))};
+    }
+};
+
+TEST(EightGates, WhoRunsToThreeRingsWins) {
+    Delver client(4);
+    client.told<StartGame>({StartGame::ringHunt});
+    client.heard("wait 0.2");
+    for (int ring = 0; ring < 3; ++ring) {
+        auto place = client.placeOf("Surround/ring");
+        ASSERT_TRUE(place) << ring;
+        home().at = *place;
+        EXPECT_TRUE(client.heard("wait 0.1").ends_with("Ring found, 5 points\n"));
+    }
+    EXPECT_TRUE(client.has("send 2505 31 75 02 10")) << client.out.str();
+    client.told<StartGame>({StartGame::ringHunt});
+    EXPECT_EQ(client.heard("wait 50\nkey Right\nkey Down").substr(0, 8), "Run into");
+    client.heard("wait 11");
+    EXPECT_TRUE(client.has("send 2505 31 75 02 00")) << "the time is up";
+}
+
+TEST(EightGates, WhoShootsWhenStepsAreStraightAheadWins) {
+    Delver client(4);
+    Place before = home().at;
+    client.told<StartGame>({StartGame::shooting});
+    for (int tick = 0; tick < 600 && !client.has("send 2505"); ++tick) {
+        auto steps = client.placeOf("Pace/gravel");
+        client.heard(steps && steps->x > 52 && steps->x < 55 ? "key Up\nwait 0.5" : "wait 0.1");
+    }
+    EXPECT_TRUE(client.has("send 2505 31 75 01 10")) << client.out.str();
+    EXPECT_EQ(distance(home().at, before), 0);
+}
+
+TEST(Dungeons, OnlyWhoNeitherLeadsNorFollowsIsAsked) {
+    struct { bool leads, follows; const char *keys, *sent; } const table[] = {
+        {true, false, "", "02"}, {false, true, "", "02"}, {false, false, "key Right\nkey Up", "02"}, {false, false, "key Right\nkey Right\nkey Up", "01"}, {false, false, "key Down", ""},
+    };
+    for (auto& [leads, follows, keys, sent] : table) {
+        Client client;
+        client.heard("open Guest\nopen MyWorld\nwait 1");
+        TeamInfo captain{.id = 900001, .isCaptain = true}, me{.id = home().RoleId, .isCaptain = leads, .isFollow = follows};
+        home<Team>().TeamMemberList = leads ? std::vector{me} : std::vector{captain, me};
+        for (auto& visit : practice().visits) visit.tell<ChooseDungeon>({"x", 1, 30, 0});
+        std::string said = client.heard(std::string("wait 0.2\n") + keys + "\nwait 0.2"), all = client.out.str();
+        EXPECT_EQ(said.find("Do you agree") != said.npos, !leads && !follows) << said;
+        std::string answer = "send 2508 01 00 00 00 01 78 ";
+        EXPECT_EQ(all.find(answer + sent) != all.npos, *sent != 0) << all;
+    }
+}
+
+TEST(Dungeons, ARefusalOfOthersClosesTheQuestion) {
+    Client client;
+    client.heard("open Guest\nopen MyWorld\nwait 1");
+    for (auto& visit : practice().visits) visit.tell<ChooseDungeon>({"x", 1, 30, 0});
+    client.heard("wait 0.2");
+    for (auto& visit : practice().visits) visit.tell<AgreeToDungeon>({"Yun He says no"});
+    client.heard("wait 0.2");
+    EXPECT_EQ(screens().Top()->name, "MyWorld");
+    EXPECT_FALSE(client.out.str().find("send 2508") != std::string::npos);
+}
+
+TEST(Dungeons, WhoIsCutOffInsideStandsThereAgain) {
+    Client client;
+    client.heard("open Login");
+    std::string digest(32, 'd');
+    practice().accounts[1001] = {.id = 1001, .name = "bob", .password = {digest}};
+    practice().roles[70001] = {.id = 70001, .name = "Ann", .account = 1001, .level = 12, .map = MapId::town};
+    auto enter = [&] {
+        home().Account = "bob", home().Password = digest, home().SOCKET_URL = "practice:0";
+        LoginDriftmoor(false);
+        client.heard("wait 0.5");
+        LoginDriftmoorRole(70001);
+        client.heard("wait 1");
+    };
+    enter();
+    client.heard("open SelectFuben 1\nwait 2");
+    home().at = {56, 20};
+    client.heard("wait 2");
+    net().lose(Loss::network);
+    EXPECT_EQ(client.heard("wait 4"), "") << "nobody notices";
+    EXPECT_EQ(world().map.id, MapId::dungeon);
+    EXPECT_LT(distance(home().at, {56, 20}), 1);
+    EXPECT_TRUE(world().map.find(1)) << "the old guard";
+
+    client.heard("open Login\nwait 1");
+    enter();
+    EXPECT_EQ(world().map.name.en, "Ningguang Terrace");
+    EXPECT_LT(distance(home().at, {56, 20}), 1);
+    EXPECT_TRUE(world().map.find(1));
+    client.heard("open Login\nwait 1");
+    practice().roles[70001].visits = 99;                // that dungeon is no more
+    enter();
+    EXPECT_EQ(world().map.id, MapId::town);
+}
+
+TEST(Cards, EachStepIsHeardAndWhatIsBrokenIsLeftOut) {
+    Client client;
+    client.heard("open Guest\nopen MyWorld\nwait 1");
+    auto heard = [&](const decltype(CardGame::Reply::steps)& steps) {
+        for (auto& visit : practice().visits) visit.tell<CardGame>({steps});
+        client.heard("wait 12");
+        std::string said;
+        std::istringstream lines(client.out.str());
+        for (std::string line; std::getline(lines, line);)
+            if (size_t at = line.find(" say 1 "); at != line.npos) said += line.substr(at + 7) + "|";
+        return said;
+    };
+    CardStep begin{.kind = CardStep::start, .camp = 1, .count = 20, .hand = {101, 201}, .a = 1, .b = 2};
+    EXPECT_EQ(heard({{.kind = CardStep::turn}}), "") << "no game is on";
+    EXPECT_EQ(heard({begin, {.kind = CardStep::turn, .camp = 1}}), "They chose the Swordsman in Blue, you the White-Haired Lutist|Your turn. You have 30 HP, they have 30|");
+    EXPECT_EQ(heard({{.kind = CardStep::draw, .camp = 1, .count = 3, .a = 1}, {.kind = 12}, {.kind = CardStep::turn, .camp = 1}}), "Their hand is full, they throw away 1 card|");
+    EXPECT_EQ(heard({CardStep{}}), "") << "cut off, it reads like the beginning of another game";
+    EXPECT_EQ(heard({{.kind = CardStep::join, .card = 203, .a = 3, .b = 5}, {.kind = CardStep::change, .from = 1}, {.kind = CardStep::change, .from = 8}}), "Attack 3, HP 5|Their partner Iron Boar has fallen|You have lost|");
+}
