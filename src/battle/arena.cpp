@@ -6,7 +6,9 @@
 #include "data/tables.hpp"
 #include "growth/skills.hpp"
 #include "items/gear.hpp"
+#include "practice/fellows.hpp"
 #include "practice/role.hpp"
+#include "world/parties.hpp"
 #include "world/states.hpp"
 
 #include <algorithm>
@@ -25,7 +27,8 @@ constexpr int boy = 401, girl = 402, artOfSurvival = 1002002;
 Arena::Arena(Role& player, std::string uuid, const Opponents& opponents) : uuid(std::move(uuid)), player(player), chance(this->uuid) {
     addRole();
     if (auto* pet = player.get<Pets>().FindBattlePet(); pet && pet->canFight()) addPet(*pet);
-    addAllies();
+    bool isDuel = std::ranges::any_of(opponents.monsters, [](i32 id) { return FindFellow(u32(id)); });
+    if (!isDuel) addAllies();
     addMonsters(opponents);
 }
 
@@ -63,10 +66,28 @@ RolePack Arena::addPet(const HomePet& pet) {
     return added.role;
 }
 
+// As strong as his level makes him.
+void Arena::addFellow(u8 place, const Fellow& who) {
+    Role him{.id = who.id, .name = who.name.str(), .level = who.LevelBeside(player), .kind = who.kind};
+    auto& added = all.emplace_back(body(place, him.level, StrengthOf(him)));
+    added.role.RoleId = i32(him.id);
+    added.role.name = him.name;
+    added.role.type = RolePack::otherRole;
+    added.role.modelId = std::to_string(him.kind);
+    added.element = GetSchool(him.kind);
+    added.skills = SkillsInBattle(him);
+}
+
+// Who is in the role's team, and its partners as far as there is room.
 void Arena::addAllies() {
+    constexpr size_t most = 4;
     u8 place = rolesPlace;                              // to the left and right of the role
-    for (auto& ally : AlliesOf(player)) {
-        place = place > rolesPlace ? u8(2 * rolesPlace - place) : u8(2 * rolesPlace - place + 1);
+    auto next = [&] { return place = place > rolesPlace ? u8(2 * rolesPlace - place) : u8(2 * rolesPlace - place + 1); };
+    auto& mates = player.get<Company>().mates;
+    for (u32 id : mates)
+        if (auto* who = FindFellow(id)) addFellow(next(), *who);
+    for (auto& ally : AlliesOf(player) | std::views::take(most - std::min(most, mates.size()))) {
+        next();
         auto& added = all.emplace_back(body(place, player.level, ally.can));
         added.role.name = "%g" + std::to_string(ally.id) + "," + ally.name;
         added.role.modelId = ally.model;
@@ -76,12 +97,17 @@ void Arena::addAllies() {
 }
 
 void Arena::addMonsters(const Opponents& opponents) {
-    int count = int(opponents.monsters.size()), strength = opponents.strength;
+    constexpr int forEach = 30;                         // percent that they are stronger for each of the role's team
+    int count = int(opponents.monsters.size()), strength = opponents.strength * (100 + forEach * int(player.get<Company>().mates.size())) / 100;
     Strength armed;                                     // as well as a beginner
     AddGear(FirstGear(1, 9, player.level), armed);
     for (int i = 0; i < count; ++i) {
-        auto& monster = monsterBodies[opponents.monsters[i]];
         int slot = count > 3 ? i : 2 * i + 3 - count;   // apart from each other, so that one hears who it is
+        if (auto* rival = FindFellow(u32(opponents.monsters[i]))) {
+            addFellow(u8(0x20 | slot), *rival);
+            continue;
+        }
+        auto& monster = monsterBodies[opponents.monsters[i]];
         Strength can;
         can.grow(player.level, monster.hp * strength / 100, monster.attack * strength / 100, monster.defense, monster.speed);
         can.HP += armed.HP * monster.hp * strength / 10'000, can.Attack += armed.Attack * monster.attack * strength / 10'000;

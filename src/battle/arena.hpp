@@ -6,6 +6,7 @@
 
 #include <map>
 
+struct Fellow;
 struct HomePet;
 struct Role;
 
@@ -55,6 +56,7 @@ private:
     void addRole();
     RolePack addPet(const HomePet& pet);                // or a child
     const HomePet* waitingChild();                      // who comes if the role guards itself and has no pet beside it
+    void addFellow(u8 place, const Fellow& who);
     void addAllies();
     void addMonsters(const Opponents& opponents);
     Contender* at(u8 place);

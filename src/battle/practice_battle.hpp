@@ -5,7 +5,8 @@
 
 struct Role;
 
-// Whom one meets in the practice world: kinds of monsters, and their strength in percent.
+// Whom one meets in the practice world: kinds of monsters, and their strength in percent. A fellow's id stands for himself: then one
+// fights without others.
 struct Opponents { int id; Run<i32> monsters; int strength; };
 
 // Begins a battle there, unless one goes on: then that one is fought first. won is done once the role has won it.

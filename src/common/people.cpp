@@ -19,18 +19,21 @@ struct Open {                                           // one of them
     ~Open() { asked.erase(question); }
 };
 
-Routine put(PlayersQuestion question, bool& agrees) {
+enum Choice { yes, no, later };
+
+Routine put(PlayersQuestion question, int& chosen) {
     std::vector<Option> options{{question.yes}, {question.no, false, question.seconds}};
-    agrees = !co_await CreateMakeSelect(question.words, options, true);
+    if (!question.later.empty()) options.push_back({question.later});
+    chosen = co_await CreateMakeSelect(question.words, options, true);
 }
 
 Routine ask(u32 player, PlayersQuestion question, std::function<void(bool)> answer) {
     Open open{{player, question.words.str()}};
     auto isThere = whoPlays();
     co_await until([=, end = gameTime() + patience] { return !isThere() || CanListen() || gameTime() > end; });
-    bool agrees = false;
-    if (isThere() && CanListen()) co_await attempt(put(question, agrees));
-    if (isThere()) answer(agrees);
+    int chosen = question.later.empty() ? no : later;
+    if (isThere() && CanListen()) co_await attempt(put(question, chosen));
+    if (isThere() && chosen != later) answer(chosen == yes);
 }
 }
 

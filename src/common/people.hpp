@@ -18,6 +18,7 @@ struct PlayersQuestion {
     Text words;
     int seconds = 0;                                    // until it is declined by itself
     Text yes = {"同意", "Agree"}, no = {"拒绝", "Refuse"};
+    Text later = {};                                    // where there is a third answer: it sends none
 };
 void AskedBy(u32 player, const PlayersQuestion& question, std::function<void(bool agrees)> answer);
 
@@ -28,3 +29,8 @@ Text GetGender(int kind);                               // of a role, by its kin
 Text Presence(int isOnline);                            // as FriendItem has it
 
 Answer<FriendItem> CreateSelectFriend();                // FriendItem friendly = co_await CreateSelectFriend();
+
+// The practice world's half
+struct Fellow;
+struct Role;
+void Whisper(const Role& role, const Fellow& who, const Text& words);          // a line for the role alone, in the private chat

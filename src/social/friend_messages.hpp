@@ -1,5 +1,5 @@
 #pragma once
-#include "net/wire.hpp"
+#include "net/message.hpp"
 
 // What is asked and told of friends. Whom a request means is a role's id.
 

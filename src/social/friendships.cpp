@@ -1,6 +1,7 @@
 // Friendship in the practice world. Its players agree once they know somebody a little; a few come by themselves.
 #include "battle/training.hpp"
 #include "common/letters.hpp"
+#include "common/people.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "items/bag.hpp"
@@ -8,7 +9,6 @@
 #include "practice/limits.hpp"
 #include "social/friend_messages.hpp"
 #include "social/friends.hpp"
-#include "social/sayings.hpp"
 
 #include <algorithm>
 

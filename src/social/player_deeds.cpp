@@ -8,6 +8,7 @@
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "social/chat.hpp"
+#include "social/duels.hpp"
 #include "social/friend_messages.hpp"
 #include "social/player_card.hpp"
 #include "ui/input_sure.hpp"
@@ -18,11 +19,6 @@
 #include <map>
 
 namespace {
-struct GetBattle {                                      // a bout in the ring
-    static constexpr int id = 1630;
-    struct Request { i32 player; u8 partner; static constexpr Keys keys{"OtherUserId", "Partner"}; };
-    struct Reply {};
-};
 struct GetAtk {
     static constexpr int id = 3300;
     struct Request { i32 player; static constexpr Keys keys{"PkUserId"}; };

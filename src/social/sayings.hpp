@@ -7,7 +7,3 @@ struct Saying {
     Text tells;                                         // unasked, to everybody
 };
 extern const std::vector<Saying> sayings;
-
-struct Fellow;
-struct Role;
-void Whisper(const Role& role, const Fellow& who, const Text& words);          // a line for the role alone

@@ -1,11 +1,11 @@
-// Whom one meets on the maps of the practice world: fellows who walk about the town, and whoever else visits it. With the setting
-// practice_team the first of them is the captain of everybody's team.
+// Whom one meets on the maps of the practice world: fellows who walk about the town, those who come along with a team, and whoever
+// else visits it. With the setting practice_team the first of them is the captain of everybody's team.
 #include "core/settings.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "practice/fellows.hpp"
+#include "world/parties.hpp"
 #include "world/positions.hpp"
-#include "world/team_messages.hpp"
 #include "world/walker.hpp"
 
 #include <algorithm>
@@ -13,19 +13,21 @@
 namespace {
 constexpr float inView = 100;
 
-struct Tour {                                           // of a fellow, in their order
+struct Tour {
+    u32 who;
     u8 line, mount;                                     // line: the copy of the map
     int speed, rest;                                    // units a second; seconds at its end
     std::vector<Place> corners;
     Text says;
 };
 const Tour tours[] = {
-    {1, 0, 6, 20, {{300, 270}, {300, 118}, {450, 118}, {450, 302}, {336, 302}, {312, 272}}, {"这里的石头会哼歌，你听见了吗？", "The stones here are humming. Can you hear it?"}},
-    {1, 0, 5, 30, {{302, 350}, {302, 450}, {450, 450}, {450, 302}, {330, 302}, {318, 340}}, {"钟声在北边，跟着它就不会迷路。", "The bell is in the north. Follow it and you won't get lost."}},
-    {1, 3, 8, 25, {{262, 302}, {160, 302}, {160, 450}, {302, 450}, {302, 350}, {280, 330}}, {"我的鹤今天不肯飞。", "My crane won't fly today."}},
-    {1, 7, 8, 40, {{298, 240}, {298, 118}, {160, 118}, {160, 302}, {262, 302}, {280, 262}}, {"别怕，它吃过了。", "Don't worry, it has eaten."}},
-    {1, 0, 4, 15, {{300, 118}, {400, 118}, {200, 118}}, {"糖铺的芝麻糖出锅了！", "The sweet shop has fresh sesame candy!"}},
-    {2, 1, 8, 20, {{160, 302}, {160, 118}, {300, 118}, {300, 250}}, {"这条线清静。", "It is quiet on this line."}},
+    {900'001, 1, 0, 6, 20, {{300, 270}, {300, 118}, {450, 118}, {450, 302}, {336, 302}, {312, 272}}, {"这里的石头会哼歌，你听见了吗？", "The stones here are humming. Can you hear it?"}},
+    {900'002, 1, 0, 5, 30, {{302, 350}, {302, 450}, {450, 450}, {450, 302}, {330, 302}, {318, 340}}, {"钟声在北边，跟着它就不会迷路。", "The bell is in the north. Follow it and you won't get lost."}},
+    {900'003, 1, 3, 8, 25, {{262, 302}, {160, 302}, {160, 450}, {302, 450}, {302, 350}, {280, 330}}, {"我的鹤今天不肯飞。", "My crane won't fly today."}},
+    {900'004, 1, 7, 8, 40, {{298, 240}, {298, 118}, {160, 118}, {160, 302}, {262, 302}, {280, 262}}, {"别怕，它吃过了。", "Don't worry, it has eaten."}},
+    {900'005, 1, 0, 4, 15, {{300, 118}, {400, 118}, {200, 118}}, {"糖铺的芝麻糖出锅了！", "The sweet shop has fresh sesame candy!"}},
+    {900'006, 2, 1, 8, 20, {{160, 302}, {160, 118}, {300, 118}, {300, 250}}, {"这条线清静。", "It is quiet on this line."}},
+    {900'014, 1, 0, 0, 60, {{374, 252}}, {"圈里就我一个人，多没意思！进来比一场？", "I'm all alone in this ring, how dull! Come in for a bout?"}},
 };
 
 struct Stroller {
@@ -46,18 +48,17 @@ struct Guest {
     int visit = 0, map = 0;
     Place at;                                           // as the server knew it last
     double placed = 0;                                  // when something else than walking has put the role there
-    bool follows = false;                               // its captain
     std::set<u32> known = {}, greeted = {};
 };
 
-struct Somebody {                                       // as others see him
+struct Passer {                                       // as others see him
     u32 id;
     Text name;
     int kind;
     Place at;
     int speed = 0, mount = 0;
 };
-Positions::Seen seen(const Somebody& who) {
+Positions::Seen seen(const Passer& who) {
     auto [x, z] = sent(who.at);
     return {.player = who.id, .motion = u16(who.speed << 9), .place = u64(who.mount) << 56 | u64(z) << 28 | u64(x)};
 }
@@ -65,22 +66,20 @@ Positions::Seen seen(const Somebody& who) {
 class Streets {
 public:
     Streets() {
-        for (auto& tour : tours) {
-            size_t number = strollers.size();
-            strollers.push_back({.tour = tour, .who = fellows()[number], .rests = 5 + 15 * double(number)});       // one after the other
-        }
+        for (auto& tour : tours) strollers.push_back({.tour = tour, .who = *FindFellow(tour.who), .rests = 5 + 15 * double(strollers.size())});       // one after the other
     }
     void tick();
     void know(const OwnPosition::Request& told, Role& role);
     OwnTeam::Reply teamOf(Role& role);
-    void follow(bool on, const Role& role) { guests[role.id].follows = on; }
 
 private:
     std::vector<Stroller> strollers;
     std::map<u32, Guest> guests;                        // by role
 
     Guest* guest(const Role& role);
-    std::vector<Somebody> around(const Role& role);
+    std::vector<Passer> around(const Role& role);
+    bool isTakenAlong(u32 fellow) const;                // in somebody else's team
+    void addCompanions(const Passer& leader, std::vector<Passer>& all) const;
     void show(Role& role, Guest& guest);
     void greet(Role& role, Guest& guest);
 };
@@ -96,24 +95,46 @@ Guest* Streets::guest(const Role& role) {               // none before the role 
     return known != guests.end() && role.visit && known->second.visit == role.visit->number ? &known->second : nullptr;
 }
 
-std::vector<Somebody> Streets::around(const Role& role) {
-    std::vector<Somebody> all;
+std::vector<Passer> Streets::around(const Role& role) {
+    std::vector<Passer> all;
     if (role.map == MapId::town)
         for (auto& [tour, who, body, rests] : strollers)
-            if (tour.line == role.line) all.push_back({who.id, who.name, who.kind, body.at, body.way.empty() ? 0 : tour.speed, tour.mount});
+            if (tour.line == role.line && who.IsOn() && !isTakenAlong(who.id)) all.push_back({who.id, who.name, who.kind, body.at, body.way.empty() ? 0 : tour.speed, tour.mount});
     for (auto& visit : practice().visits) {
         auto* other = visit.role;
         if (other && other->id != role.id && other->map == role.map && other->line == role.line && guest(*other) &&
             (role.map != MapId::aHome || other->visits == role.visits))
             all.push_back({other->id, other->name, other->kind, other->at});
     }
+    auto leaders = all;
+    leaders.push_back({role.id, role.name, role.kind, role.at});
+    for (auto& leader : leaders) addCompanions(leader, all);
     std::erase_if(all, [&](auto& who) { return distance(who.at, role.at) > inView; });
     return all;
 }
 
+bool Streets::isTakenAlong(u32 fellow) const {
+    auto* party = Parties::instance().of(fellow);
+    return party && party->captain() != fellow && party->followers.contains(fellow);
+}
+
+// They walk half around whom they follow.
+void Streets::addCompanions(const Passer& leader, std::vector<Passer>& all) const {
+    static constexpr Place beside[] = {{-2, -1}, {2, -1}, {-1, -3}, {1, -3}};
+    auto* party = Parties::instance().of(leader.id);
+    if (!party || party->captain() != leader.id) return;
+    for (size_t i = 0; u32 id : party->members)
+        if (auto* who = FindFellow(id); who && id != leader.id && who->IsOn() && party->followers.contains(id)) {
+            auto [x, z] = beside[i++ % std::size(beside)];
+            all.push_back({id, who->name, who->kind, {leader.at.x + x, leader.at.z + z}, 6});
+        }
+}
+
 void Streets::show(Role& role, Guest& guest) {
     if (std::exchange(guest.map, role.map) != role.map) role.tell<CurrentLine>({role.line = 1});
-    if (guest.follows && role.map == MapId::town) role.at = strollers[0].body.at;
+    auto* party = Parties::instance().of(role.id);
+    auto captain = std::ranges::find(strollers, party ? party->captain() : 0, [](auto& stroller) { return stroller.who.id; });
+    if (captain != strollers.end() && party->followers.contains(role.id) && role.map == MapId::town) role.at = captain->body.at;
     auto all = around(role);
     if (all.empty() && guest.known.empty()) return;
     PlayersHere::Reply come;
@@ -150,13 +171,9 @@ void Streets::know(const OwnPosition::Request& told, Role& role) {
 OwnTeam::Reply Streets::teamOf(Role& role) {
     auto& known = guests[role.id];
     if (known.visit != role.visit->number) known = {.visit = role.visit->number, .at = role.at};
-    if (!settings().number("practice_team")) return {};
-    auto& captain = strollers[0].who;
-    OwnTeam::Reply team{.members = {{captain.id, i16(captain.LevelBeside(role)), captain.name.str(), 0x12, u8(captain.kind), MapType::openWorld, MapId::town},
-                                    {role.id, i16(role.level), role.name, 2, u8(role.kind), MapType::openWorld, role.map}},
-                        .team = "practice"};
-    if (known.follows) team.followers.push_back({role.id});
-    return team;
+    auto& parties = Parties::instance();
+    if (settings().number("practice_team") && !parties.of(role.id)) parties.join(*parties.of(tours[0].who), role.id);
+    return TeamOf(role);
 }
 
 Routine live(std::shared_ptr<Streets> streets) {
@@ -167,11 +184,15 @@ Routine live(std::shared_ptr<Streets> streets) {
 }
 }
 
+bool WalksAbout(u32 fellow) {
+    auto tour = std::ranges::find(tours, fellow, &Tour::who);
+    return tour != std::end(tours) && tour->speed;
+}
+
 void strollers(Feature& f) {
     auto streets = std::make_shared<Streets>();
     practice().run(live(streets));
     f.practice<OwnPosition>([=](auto& told, Role& role) { streets->know(told, role); });
     f.practice<ConfirmSync>([](auto&, Role&) {});
     f.practice<OwnTeam>([=](auto&, Role& role) { return streets->teamOf(role); });
-    f.practice<FollowTeam>([=](auto& asked, Role& role) { streets->follow(asked.follow == 1, role); });
 }

@@ -1,6 +1,7 @@
 // The player's team: what changes in it is told, and its captain leads the role.
 #include "world/team.hpp"
 
+#include "common/people.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
@@ -52,15 +53,20 @@ bool TeamChat(const std::vector<TeamInfo>& now) {
 
 void know(const OwnTeam::Reply& server) {
     std::vector<TeamInfo> members;
-    for (auto& [role, level, name, presence, kind, mapType, map] : server.members)
+    for (auto [role, level, name, presence, kind, mapType, map] : server.members) {
+        Tame(name);
         members.push_back({role, name, level, kind, presence & 15, mapType, map, presence > 15,
                            std::ranges::find(server.followers, role, &OwnTeam::Follower::role) != server.followers.end()});
+    }
     std::ranges::stable_sort(members, std::greater(), [](auto& member) { return std::pair(member.isCaptain, member.isOnline); });
 
     auto& team = home<Team>();
     bool joins = TeamChat(members);
     team.TeamMemberList = std::move(members);
     team.TeamId = team.TeamMemberList.empty() ? "" : server.team;
+    team.applyList.clear();
+    if (IsCaptain())
+        for (auto [role, name, level, presence, kind] : server.applicants) Tame(name), team.applyList.push_back({role, name, level, kind, presence});
     if (IsFollowTeam() && World::exists()) world().role.takeOver();
     if (bool enters = std::exchange(team.NeedFollowTeam, false); enters || joins) AutoFollowTeam(enters);
 }
@@ -124,6 +130,8 @@ void wishVoice(bool& wish, const Text& ended) {
 }
 }
 
+bool IsCaptain() { return home().RoleId && home<Team>().TeamCaptainId() == home().RoleId; }
+
 bool IsFollowTeam() {
     auto* me = home<Team>().find(home().RoleId);
     return me && me->isFollow && !me->isCaptain;
@@ -147,7 +155,7 @@ void AutoFollowTeam(bool forceJump) {
     world().journeys.start(jump(forceJump));
 }
 
-void GetTeamInvite(u32 player) { net().tell<TeamInvite>({i32(player)}); }
+void GetTeamInvite(u32 player) { net().tell<InviteToTeam>({i32(player)}); }
 void GetTeamList() { net().ask<OwnTeam>({}, Wait::quiet); }
 
 void team(Feature& f) {
@@ -171,9 +179,12 @@ void team(Feature& f) {
     f.on<PleaseLeave>([](auto&) { GetTeamList(); });
     f.on<DisbandTeam>([](auto&) {
         notice({"队伍解散了", "The team has disbanded"});
+        home<Team>().isSendTeamChat = false;            // that says all
         GetTeamList();
     });
-    f.on<CallBackTeam>([](auto&) { afterBattle([] { game().routines.start(CallBack()); }); });
+    f.on<CallBackTeam>([](auto&) {
+        if (!IsCaptain()) afterBattle([] { game().routines.start(CallBack()); });
+    });
     f.door("IsJoinTeamVoice", [](auto&) {
         wishVoice(home<Team>().isJoinTeamVoice, {"退出队伍语音聊天成功", "Successfully exited team voice chat"});
     });

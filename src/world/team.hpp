@@ -17,6 +17,7 @@ struct TeamInfo {                               // a member
 // The player's team. Without one the list is empty.
 struct Team {
     std::vector<TeamInfo> TeamMemberList = {};  // the captain first, then who is online
+    std::vector<TeamInfo> applyList = {};       // who would like to join, as its captain knows
     std::string TeamId = {};
     bool isSendTeamChat = false;                // changes are told; not what a first list says
     bool NeedFollowTeam = false;                // since the role has entered the world
@@ -31,6 +32,7 @@ struct Team {
     bool has(u32 role) const { return find(role); }
     u32 TeamCaptainId() const { return TeamMemberList.empty() ? 0 : TeamMemberList[0].id; }
 };
+bool IsCaptain();
 
 bool IsFollowTeam();                            // the role walks with its captain, and nowhere by itself
 bool isLed();                                   // the same; then it says so

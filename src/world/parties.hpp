@@ -1,0 +1,41 @@
+#pragma once
+#include "practice/role.hpp"
+#include "world/team_messages.hpp"
+
+#include <list>
+
+// The fellows who walk and fight at a role's side.
+struct Company {
+    std::vector<u32> mates = {};
+};
+
+// A team of the practice world: its players, and whoever else plays there. It lasts as long as the program.
+struct Party {
+    static constexpr size_t most = 5;
+    std::string id = {};
+    std::vector<u32> members = {};                      // the captain first
+    std::set<u32> followers = {};                       // who walks with him
+    std::vector<u32> applicants = {};
+    u32 wouldLead = 0;                                  // who has asked to be its captain
+    int target = 0;                                     // what it looks for members for
+    bool isStanding = false;                            // a fellow's own, which others come to and leave
+
+    u32 captain() const { return members.at(0); }
+    bool has(u32 who) const { return std::ranges::find(members, who) != members.end(); }
+};
+
+struct Parties : Live<Parties> {
+    std::list<Party> all = {};
+
+    Party* of(u32 who);                                 // none
+    Party* find(const std::string& id);
+    Party& found(u32 captain);
+    void join(Party& party, u32 who);
+    void leave(u32 who);                                // a team without players is over
+
+private:
+    int last = 0;
+};
+
+OwnTeam::Reply TeamOf(Role& role);                      // as it is told, and its mates are known from then on
+bool WalksAbout(u32 fellow);                            // in the town, so that he can lead others
