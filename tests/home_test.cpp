@@ -2,10 +2,14 @@
 #include "client.hpp"
 #include "home/farm.hpp"
 #include "home/farm_messages.hpp"
-#include "home/homestead.hpp"
+#include "home/children.hpp"
+#include "home/homes.hpp"
+#include "home/kids.hpp"
 #include "home/yard.hpp"
 #include "player.hpp"
+#include "social/bonds.hpp"
 #include "social/friends.hpp"
+#include "world/world.hpp"
 
 #include <gtest/gtest.h>
 
@@ -90,5 +94,68 @@ TEST(Home, AZitherFallsSilentWhenItIsPutAway) {
     RemoveBuilding("1");
     EXPECT_EQ(notes("wait 6"), 0);
     EXPECT_FALSE(RemoveBuilding("1"));
+}
+
+TEST(Home, CropsGrowWhileNobodyPlays) {
+    AtHome client;
+    auto& fields = client.role().get<Homestead>().fields;
+    auto now = std::chrono::floor<std::chrono::seconds>(platform().now());
+    fields[0] = {.seed = 3, .ripens = now + 1h};
+    fields[1] = {.seed = 3, .ripens = now + 3h};
+    client.heard("clock 2030-03-01T14:30+08:00");
+    auto state = [&](int land) { return Told(client.role().get<Homestead>(), land).status; };
+    EXPECT_EQ(std::tuple(state(0), state(1), state(2)), std::tuple(2, 1, 0));
+}
+
+TEST(Home, WhoMovesInWithTheSpouseWorksThatFarm) {
+    AtHome client;
+    constexpr u32 spouse = 900'003;
+    auto& role = client.role();
+    role.get<Bonds>() = home<Bonds>() = {.SpouseName = "苏晚晴", .SpouseRoleId = spouse};
+    role.get<Homestead>().shared = spouse, home().ShareHome = spouse;
+    client.heard("open OnHomeBtn 1\nwait 1");
+    EXPECT_EQ(home<Farm>().FriendHomeId, spouse);
+    EXPECT_TRUE(home<Farm>().IsMyField());
+    EXPECT_EQ(home<Farm>().LandInfoList.size(), HomeOf(role, spouse).fields.size());
+
+    role.get<Bonds>() = {};                             // parted, one is back in one's own
+    client.heard("open OnHomeBtn 1\nwait 1");
+    EXPECT_EQ(home<Farm>().FriendHomeId, 0u);
+}
+
+TEST(Home, WhatStandsBeyondTheMapStaysInReach) {
+    AtHome client;
+    AddBuilding({"far", 10, {1e9f, -1e9f}});
+    AddBuilding({"unknown", 200, {40, 140}});
+    client.heard("wait 0.5\nkey G\nkey PageDown\nkey Up\nwait 5");
+    EXPECT_TRUE(world().map.file.area.holds(home().at));
+}
+
+TEST(Home, NewsOfAChildChangeNoOther) {
+    AtHome client;
+    auto child = [](const std::string& uuid, const std::string& name, bool follows) {
+        KidOrder::Reply told{};
+        told.kid.uuid = uuid, told.kid.id = 401, told.kid.givenName = name, told.kid.exp = 1, told.kid.isBattle = follows;
+        return told;
+    };
+    auto known = [](const std::string& uuid) { return KnownKid(uuid)->givenName; };
+    client.told<KidOrder>(child("a", "one", true));
+    client.told<KidOrder>(child("b", "other", false));
+    EXPECT_EQ(std::tuple(known("a"), known("b"), home<Pets>().fightingKid->uuid), std::tuple("one", "other", "a"));
+    client.told<KidOrder>({});
+    client.told<KidOrder>(child("a", "one", false));
+    EXPECT_EQ(std::tuple(home<Kids>().known.size(), home<Pets>().fightingKid == nullptr), std::tuple(2u, true));
+}
+
+TEST(Home, AChildKnowsTheSecondSkillBesideItsArts) {
+    AtHome client;
+    struct { std::vector<i32> skills; bool knows; } table[] = {{{5}, false}, {{5, 120151, 1002002}, false}, {{5, 6}, true}, {{5, 6, 120151}, true}};
+    for (auto& [skills, knows] : table) {
+        KidOrder::Reply told{};
+        told.kid.uuid = "a", told.kid.id = 401;
+        for (i32 skill : skills) told.skills.push_back({skill});
+        client.told<KidOrder>(told);
+        EXPECT_EQ(bool(KnownKid("a")->isPratice), knows) << skills.size();
+    }
 }
 }

@@ -12,6 +12,8 @@ struct Child {
     std::array<int, 3> inborn = {}, drawn = {};         // the aptitudes from which new ones are drawn · those that nobody has accepted yet
     Place at = {50, 140};                               // at home, while it doesn't follow
 };
+constexpr int childKinds = 395;                         // object n of a home is a child that looks like pet n + 395
+
 struct Children {
     std::vector<Child> all = {};
     int born = 0;                                       // by which they are told apart

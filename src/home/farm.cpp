@@ -58,6 +58,7 @@ void know(const HomeExp& exp) {
     home().HomeExp = exp.exp;
     home().HomeLevelUpExp = exp.next;
 }
+Text gained(const HomeExp& exp) { return exp.got ? Text{"，获得{0}家园经验", ", gaining {0} Home EXP"}(exp.got) : Text(); }
 void tellGained(const HomeExp& exp) { Msg(Text{"获得{0}家园经验", "Gain {0} Home EXP"}(exp.got)); }
 void left(const Left& stack) { home<Bag>().SetBagItemNum({{stack.uuid, 0, stack.free, stack.limited}}); }
 void got(const Rows<Picked>& stacks) {
@@ -106,13 +107,13 @@ void OnAllLandFeed(const AllLandFeed::Reply& fed) {
     left(fed.potions);
     for (auto& plot : fed.plots) UpdateLand(plot);
     know(fed.exp);
-    Msg(Text{"一键施水成功，共对{0}个田园施水，获得{1}家园经验", "Watered {0} field{s}, gaining {1} Home EXP"}(fed.plots.size(), fed.exp.got));
+    Msg(Text{"一键施水成功，共对{0}个田园施水", "Watered {0} field{s}"}(fed.plots.size()) + gained(fed.exp));
     PlayAudio("Sound/Game/jiaoshui");
 }
 void OnAllLandWeed(const AllLandWeed::Reply& cleared) {
     for (auto& plot : cleared.plots) UpdateLand(plot);
     know(cleared.exp);
-    Msg(Text{"一键铲除成功，共对{0}个田园铲除，获得{1}家园经验", "Successfully cleared {0} field{s}, gaining {1} Home EXP"}(cleared.plots.size(), cleared.exp.got));
+    Msg(Text{"一键铲除成功，共对{0}个田园铲除", "Successfully cleared {0} field{s}"}(cleared.plots.size()) + gained(cleared.exp));
 }
 
 void OnAllLandPick(const AllLandPick::Reply& picked) {
@@ -146,7 +147,7 @@ void OnLandPlant(const LandPlant::Reply& sown) {
 }
 void OnLandWater(const LandWater::Reply& blessed) {
     know(blessed.exp);
-    Msg(Text{"祝福成功，获得{0}家园经验", "Blessed successfully, gaining {0} Home EXP"}(blessed.exp.got));
+    Msg(Text{"祝福成功", "Blessed successfully"} + gained(blessed.exp));
     PlayAudio("Sound/Game/zhufu");
 }
 void OnLandFeed(const LandFeed::Reply& fed) {
@@ -172,7 +173,7 @@ void OnLandPick(const LandPick::Reply& picked, bool isMine) {
 void OnLandWeed(const LandWeed::Reply& cleared) {
     if (home<Farm>().IsMyField()) UpdateLand(cleared.plot);
     know(cleared.exp);
-    Msg(Text{"铲除成功，获得{0}家园经验", "Successfully cleared, gaining {0} Home EXP"}(cleared.exp.got));
+    Msg(Text{"铲除成功", "Successfully cleared"} + gained(cleared.exp));
 }
 
 void whatIsRipe() {                                     // as one comes back to the game

@@ -9,6 +9,7 @@
 #include "items/bag.hpp"
 #include "practice/fellows.hpp"
 #include "practice/limits.hpp"
+#include "social/friends.hpp"
 
 #include <algorithm>
 
@@ -208,13 +209,14 @@ OpenNewLand::Reply build(const OpenNewLand::Request& asked, Role& role) {
 // At friends' homes
 
 LandWaterFriend::Reply blessFriends(const LandWaterFriend::Request& asked, Role& role) {
-    if (!IsWelcome(role, u32(asked.owner))) throw Refusal{{"只能祝福好友的田园", "You can only bless the fields of friends"}};
+    if (!AreFriends(role, u32(asked.owner))) throw Refusal{{"只能祝福好友的田园", "You can only bless the fields of friends"}};
     int exp = blessed(bless(fieldOf(HomeOf(role, u32(asked.owner)), asked.land)));
     ComeCloser(role, u32(asked.owner), Closer::visit);
     return {Earn(role, exp)};
 }
+void TellField(u32 owner, const Plot& now) { TellInHome<LandSyn>(owner, {i32(owner), {{now.land, u8(now.status), now.seed, now.matureLeftTime}}}); }
 LandPickFriend::Reply pickFriends(const LandPickFriend::Request& asked, Role& role) {
-    if (!IsWelcome(role, u32(asked.owner))) throw Refusal{{"只能采摘好友的田园", "You can only pick from the fields of friends"}};
+    if (!AreFriends(role, u32(asked.owner))) throw Refusal{{"只能采摘好友的田园", "You can only pick from the fields of friends"}};
     auto& home = HomeOf(role, u32(asked.owner));
     auto& field = fieldOf(home, asked.land);
     if (!field.seed || field.isPicked) throw Refusal{{"这里已经没有多余的了", "There is nothing to spare here"}};
@@ -224,7 +226,7 @@ LandPickFriend::Reply pickFriends(const LandPickFriend::Request& asked, Role& ro
     field.isPicked = true;
     int crop = field.seed + toCrop;
     Plot now = Told(home, asked.land);
-    TellInHome<LandSyn>(u32(asked.owner), {asked.owner, {{now.land, u8(now.status), now.seed, now.matureLeftTime}}});
+    TellField(u32(asked.owner), now);
     return {now, Earn(role, forWatering), {give(role, crop, 1)}, crop, 1, 0, 0};
 }
 }
@@ -239,6 +241,28 @@ HomeExp Earn(Role& role, int exp) {
     auto& home = WhereItLives(role);
     for (home.exp += exp; home.exp >= home.NextExp(); ++home.level) home.exp -= home.NextExp();
     return {home.level, home.exp, home.NextExp(), exp};
+}
+
+// Friends come by as well. Once a day one of them takes something that is ripe, and leaves a seed for it.
+namespace {
+void comeBy(Role& role) {
+    int& visits = role.get<Limits>().today("hungry guests");
+    auto& home = role.get<Homestead>();
+    auto isLeft = [](auto& field) { return field.seed && !field.isPicked && now() > field.ripens + minutes(10); };
+    auto field = std::ranges::find_if(home.fields, isLeft);
+    auto guest = std::ranges::find_if(fellows(), [&](auto& fellow) { return fellow.IsOn() && AreFriends(role, fellow.id); });
+    if (visits || field == home.fields.end() || guest == fellows().end()) return;
+    ++visits;
+    field->isPicked = true;
+    TellField(role.id, Told(home, int(field - home.fields.begin())));
+    TellGains(role, {role.get<Bag>().Give(field->seed, 1)});
+    role.tell<Notice>({Text{"{0}路过你家，摘走一个{1}，留下一颗种子。", "{0} came by your home, picked one {1} and left a seed for it."}(guest->name, items[field->seed + toCrop].name).str()});
+}
+Routine guests() {
+    for (;; co_await wait(60))
+        for (auto& visit : practice().visits)
+            if (visit.role) comeBy(*visit.role);
+}
 }
 
 void farming(Feature& f) {
@@ -256,4 +280,5 @@ void farming(Feature& f) {
     f.practice<AllLandWeed>(weedAll);
     f.practice<LandWaterFriend>(blessFriends);
     f.practice<LandPickFriend>(pickFriends);
+    practice().run(guests());
 }

@@ -7,6 +7,7 @@
 #include "home/children.hpp"
 #include "home/farm.hpp"
 #include "practice/fellows.hpp"
+#include "social/bonds.hpp"
 
 #include <algorithm>
 
@@ -59,25 +60,26 @@ void tend(Homestead& home) {                            // what its owner has do
 }
 
 VisitHome::Reply visitHome(const VisitHome::Request& asked, Role& role) {
-    u32 owner = u32(asked.owner), lives = role.get<Homestead>().shared;
-    if (owner == role.id && lives) owner = lives;
+    u32 own = HomeIdOf(role), owner = u32(asked.owner) == role.id ? own : u32(asked.owner);
     auto& home = HomeOf(role, owner);
-    if (auto* fellow = FindFellow(owner)) {
+    auto* fellow = FindFellow(owner);
+    if (fellow && owner != own) {
         tend(home);
-        ComeCloser(role, fellow->id, Closer::visit);
+        ComeCloser(role, owner, Closer::visit);
     }
     role.map = MapId::aHome;
     role.at = atHome;
     role.visits = owner;
-    auto* fellow = FindFellow(owner);
+
     Text name = fellow ? fellow->name : Text(practice().roles.at(owner).name);
     std::string called = home.name.empty() ? Text{"{0}的家", "{0}'s home"}(name).str() : home.name;
     VisitHome::Reply found{i32(owner), called, mostFields, {}, {}, {}, u8(home.style), home.scores[0], home.scores[1]};
     for (int land = 0; land < int(home.fields.size()); ++land) found.plots.push_back(Told(home, land));
     for (auto& [uuid, kind, at, setUpBy] : home.objects) found.buildings.push_back({uuid, u8(kind), sent(at), i32(setUpBy)});
-    if (!fellow)
-        for (auto& [body, inborn, drawn, at] : practice().roles.at(owner).get<Children>().all)
-            if (!body.isBattle) found.kids.push_back({body.uuid, u8(body.id - 395), sent(at), body.givenName});
+    for (auto& [id, parent] : practice().roles)
+        if (HomeIdOf(parent) == owner)
+            for (auto& [body, inborn, drawn, at] : parent.get<Children>().all)
+                if (!body.isBattle) found.kids.push_back({body.uuid, u8(body.id - childKinds), sent(at), body.givenName});
     return found;
 }
 }
@@ -90,11 +92,12 @@ Homestead& HomeOf(Role& role, u32 owner) {
     if (!homes.contains(owner)) homes[owner] = build(*fellow, role);
     return homes[owner];
 }
-Homestead& WhereItLives(Role& role) {
-    u32 shared = role.get<Homestead>().shared;
-    return shared ? HomeOf(role, shared) : role.get<Homestead>();
+u32 HomeIdOf(Role& role) {
+    u32& shared = role.get<Homestead>().shared;
+    if (shared != role.get<Bonds>().SpouseRoleId) shared = 0;           // they have parted
+    return shared ? shared : role.id;
 }
-bool IsWelcome(Role& role, u32 owner) { return Closeness(role, owner) >= friendly; }
+Homestead& WhereItLives(Role& role) { return HomeOf(role, HomeIdOf(role)); }
 
 void homes(Feature& f) {
     f.door("GoFriendHome", [](u32 owner) { GoFriendHome(owner); });

@@ -7,8 +7,8 @@
 // The practice world's homes.
 
 Homestead& HomeOf(Role& role, u32 owner);               // as this role finds it; refused if nobody of that name has one
-Homestead& WhereItLives(Role& role);                    // in its own, or in its spouse's
-bool IsWelcome(Role& role, u32 owner);                  // may it bless and pick there?
+u32 HomeIdOf(Role& role);                               // whose home it lives in: its own, or its spouse's
+Homestead& WhereItLives(Role& role);
 
 Plot Told(const Homestead& home, int land);
 HomeExp Earn(Role& role, int exp);                      // for its own home

@@ -12,6 +12,7 @@
 #include "home/yard.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
+#include "social/bonds.hpp"
 #include "ui/input_sure.hpp"
 #include "world/world.hpp"
 
@@ -43,8 +44,8 @@ struct RemoveHomeBuilding {
     struct Request { std::string uuid; static constexpr Keys keys{"UUID"}; };
     struct Reply { std::string thing; i32 item, free, limited; };
 };
-constexpr int nameCost = 5000, styleCost = 5000;
-const Text styles[] = {{"草原", "grassland"}, {"雪地", "snowfield"}, {"城镇", "town"}};
+constexpr int nameCost = 5000, styleCost = 5000, moveCost = 2000;
+const Text styles[] = {{"草原", "Grassland"}, {"雪地", "Snowfield"}, {"城镇", "Town"}};
 Text styleName(int style) { return style >= 0 && style < int(std::size(styles)) ? styles[style] : Text(); }
 
 // Name, style, moving
@@ -65,7 +66,7 @@ Routine OnChangeJiaYuan() {
         if (style != home<Farm>().HomeType) others.push_back(style), talk.options.push_back({styles[style]});
     int style = others[size_t(co_await CreateDialog(talk))];
     co_await UseItemPasswordSure(Text{"本次更换需要花费5000灵石，确定更换家园风格为<color=yellow>{0}</color>吗？",
-        "This replacement will cost 5000 spirit stones. Are you sure to change the home style to <color=yellow>{0}</color>?"}(styles[style]));
+        "This replacement will cost 5000 spirit stones. Are you sure to change the home style to <color=yellow>{0}</color>?"}(Text{styles[style].zh, lower(styles[style].en)}));
     co_await net().ask<ChangeHomeType>({style});
 }
 
@@ -135,10 +136,19 @@ ChangeHomeType::Reply restyled(const ChangeHomeType::Request& asked, Role& role)
     return {u8(asked.style), i32(Balance(Currency::spiritStones, role))};
 }
 
+ChangeHome::Reply moved(const ChangeHome::Request&, Role& role) {
+    u32 spouse = role.get<Bonds>().SpouseRoleId;
+    if (!spouse) throw Refusal{{"你还没有结婚", "You aren't married"}};
+    Pay(role, Currency::spiritStones, moveCost);
+    auto& shared = role.get<Homestead>().shared;
+    shared = shared ? 0 : spouse;
+    auto& home = WhereItLives(role);
+    return {i32(Balance(Currency::spiritStones, role)), i32(shared), home.level, home.exp};
+}
+
 SetHomeBuilding::Reply placed(const SetHomeBuilding::Request& asked, Role& role) {
     auto& home = WhereItLives(role);
-    if (role.map != MapId::aHome || (role.visits != role.id && role.visits != role.get<Homestead>().shared))
-        throw Refusal{{"只能在自己的家园摆放", "Can only be placed in your own home"}};
+    if (role.map != MapId::aHome || role.visits != HomeIdOf(role)) throw Refusal{{"只能在自己的家园摆放", "Can only be placed in your own home"}};
     auto thing = std::ranges::find_if(items.all(), [&](auto& item) { return item.type == 23 && item.skill == asked.kind; });
     if (thing == items.all().end()) throw Refusal{{"没有这种东西", "There is no such thing"}};
     bool isZither = KindOf({"", asked.kind}) == zither;
@@ -198,6 +208,7 @@ void housekeeper(Feature& f) {
     f.on<HomeBuildingChange>(OnHomeBuildingChange);
     f.practice<ChangeHomeName>(renamed);
     f.practice<ChangeHomeType>(restyled);
+    f.practice<ChangeHome>(moved);
     f.practice<SetHomeBuilding>(placed);
     f.practice<RemoveHomeBuilding>(removed);
 }

@@ -19,6 +19,11 @@ Routine trainSpeed(HomeKid kid) {
     net().ask<KidOrder>({KidOrder::check, 0, kid.uuid}, Wait::quiet);
 }
 
+Routine equip(HomeKid kid) {
+    co_await open("KidEquipment", kid.uuid, kid.belongName != home().RoleName);
+    net().ask<KidOrder>({KidOrder::check, 0, kid.uuid}, Wait::quiet);          // it may be stronger by now
+}
+
 Text sayDraw(const HomeKid& kid, int which) {
     auto& draw = home<Kids>().draws[kid.uuid];
     int stars = 300 * kid.star, inborn = draw.inborn[size_t(which)], drawn = draw.drawn[size_t(which)];
@@ -47,6 +52,7 @@ public:
         plain([](auto& kid) { return Text{"归属{0}", "Belongs to {0}"}(kid.belongName); });
         plain([](auto& kid) { return Text{"{0}星，点击提升星级", "{0} star{s}, click to upgrade"}(int(kid.star)); }, RaiseKidsStar).When(grown);
         attributes(elements.Plain({"属性信息", "Attributes"}).When(grown));
+        button({"装备信息", "Equipment"}, equip).When(grown);
         elements.List({"技能", "Skill"}, [this] { return skills(); }, &Known::place, saySkill, [](auto& known) { PlayTextSound(saySkill(known)); }).When(grown);
         for (int which = 0; which < 3; ++which)
             plain([which](auto& kid) { return Text{"{0}资质{1}", "{0} Aptitude {1}"}(aptitudeNames[which], kid.*gifts[which]); });

@@ -15,7 +15,7 @@
 #include <algorithm>
 
 namespace {
-constexpr int boy = 401, girl = 402, toObject = 395;
+constexpr int boy = 401, girl = 402;
 constexpr int daysToComeOfAge = 10, aptitude = 100;     // what a meal or a day adds
 constexpr int auntSu = 601, homeLevel = 3;
 
@@ -39,10 +39,10 @@ KidOrder::Reply told(const Role& role, Child& child) {
 }
 
 // At home one hears it come and go.
-void tellHome(const Role& role, const Child& child) {
+void tellHome(Role& role, const Child& child) {
     auto& body = child.body;
     bool isThere = !body.isBattle;
-    TellInHome<HomeBuildingChange>(role.id, {body.uuid, u8(isThere ? body.id - toObject : 0), sent(child.at), 0, body.givenName});
+    TellInHome<HomeBuildingChange>(HomeIdOf(role), {body.uuid, u8(isThere ? body.id - childKinds : 0), sent(child.at), 0, body.givenName});
 }
 
 // A day, a faction, a lesson

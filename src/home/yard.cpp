@@ -9,8 +9,10 @@
 #include "game/feature.hpp"
 #include "home/farm.hpp"
 #include "home/farm_messages.hpp"
+#include "home/children.hpp"
 #include "home/housekeeper.hpp"
 #include "player.hpp"
+#include "social/bonds.hpp"
 #include "ui/dialogs.hpp"
 #include "world/talks.hpp"
 #include "world/world.hpp"
@@ -39,7 +41,7 @@ int numberOf(const HomeObject& object) {
 
 void meetChild(const HomeObject& object) {
     auto& farm = home<Farm>();
-    if (!farm.IsMyField()) return void(CreateDialog({{"欢迎来到我家。", "Welcome to my home."}}));
+    if (!farm.IsMyField() && farm.FriendHomeId != home<Bonds>().SpouseRoleId) return void(CreateDialog({{"欢迎来到我家。", "Welcome to my home."}}));
     auto talk = [](std::string uuid) -> Routine {
         co_await CreateDialog({{"爹娘老是不和我玩，呜呜。", "My parents never play with me, sob."}, {{{"查看子女信息", "View children's information"}}}});
         open("Kid", uuid);
@@ -66,7 +68,7 @@ void settle() {                                         // those who can be met,
 ObjectKind KindOf(const HomeObject& object) { return ObjectKind(buildings[object.kind].kind); }
 Text NameOf(const HomeObject& object) {
     if (KindOf(object) != child) return buildings[object.kind].name;
-    return object.name.empty() ? pets[object.kind + 395].name : object.name;
+    return object.name.empty() ? pets[object.kind + childKinds].name : object.name;
 }
 int SlotOf(const HomeObject& zither) { return zither.uuid.starts_with(":"); }
 

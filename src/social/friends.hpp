@@ -24,3 +24,6 @@ constexpr int MoreFriendsCost(int limit) {              // in immortal stones, f
     constexpr int prices[] = {20, 20, 20, 35, 50, 65, 80, 95, 110, 125};
     return prices[limit < 1 ? 0 : (limit - 1) / 10];
 }
+
+struct Role;
+bool AreFriends(const Role& role, u32 other);          // in the practice world

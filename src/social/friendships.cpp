@@ -199,6 +199,8 @@ Routine live() {
 }
 }
 
+bool AreFriends(const Role& role, u32 other) { return std::ranges::count(role.get<Friendships>().all, other, &Friendships::Friend::id) > 0; }
+
 void friendships(Feature& f) {
     f.practice<FriendList>(list);
     f.practice<AddFriendById>([](auto& asked, Role& role) { ask(role, WhoIs(u32(asked.player), role)); });
