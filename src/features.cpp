@@ -104,6 +104,7 @@ void allFeatures(Feature& feature) {
     FEATURE(friendScreen)
     FEATURE(friendships)
     FEATURE(duels)
+    FEATURE(vows)
 
     FEATURE(gangNews)
     FEATURE(gangBattleTable)
@@ -156,6 +157,7 @@ void allFeatures(Feature& feature) {
     FEATURE(sharedBattles)
     FEATURE(catching)
     FEATURE(bouts)
+    FEATURE(makingVows)
     FEATURE(storyteller)
     FEATURE(mainStory)
     FEATURE(storyThread)

@@ -8,6 +8,7 @@
 #include "player.hpp"
 #include "practice/fellows.hpp"
 #include "social/bonds.hpp"
+#include "world/parties.hpp"
 #include "world/players.hpp"
 
 #include <algorithm>
@@ -93,6 +94,11 @@ ReqRoleInfo::Reply tell(const ReqRoleInfo::Request& asked, Role& role) {
     ReqRoleInfo::Reply told{.player = asked.player};
     if (int closeness = Closeness(role, id)) told.closeness = closeness;
     if (auto who = WhoIs(id, role)) told.name = who->name, told.level = who->level, told.kind = who->kind, told.gang = who->gang;
+    if (auto* party = Parties::instance().of(id)) told.team = u8(party->members.size());
+    auto& bonds = role.get<Bonds>();
+    if (bonds.SpouseRoleId == id) told.title = married, told.spouse = role.name, told.marriageStyle = bonds.MarryTitleStyle;
+    else if (bonds.Master() == told.name) told.title = mentored, told.mentorTitle = Text{"{0}的师父", "{0}'s Master"}(role.name).str();
+    else if (std::ranges::count(bonds.Pupils(), told.name)) told.title = mentored, told.mentorTitle = Text{"{0}的徒弟", "{0}'s Apprentice"}(role.name).str();
     return told;
 }
 }

@@ -52,7 +52,28 @@ NpcTalk Greeting(const Role& role, int npc) {
     return said;
 }
 
+namespace {
+constexpr int firstChoice = 30'000;
+struct Choices {                                        // that somebody gives the role now
+    int npc = 0;
+    std::shared_ptr<std::vector<Choice>> all = {};
+};
+}
+
+void AskInTown(Role& role, int npc, const Text& words, std::vector<Choice> choices) {
+    MeetNpc::Reply said{.npc = i16(npc), .words = words.str(), .state = 2};
+    for (auto& choice : choices) said.options.push_back({choice.words.str(), u16(firstChoice + int(said.options.size()))});
+    role.get<Choices>() = {npc, std::make_shared<std::vector<Choice>>(std::move(choices))};
+    role.tell<MeetNpc>(said);
+}
+
 void TakeOffer(Role& role, int npc, int command) {
+    if (command >= firstChoice) {
+        auto [asker, choices] = std::exchange(role.get<Choices>(), {});
+        size_t chosen = size_t(command - firstChoice);
+        if (npc == asker && choices && chosen < choices->size() && (*choices)[chosen].act) (*choices)[chosen].act(role);
+        return;
+    }
     auto& all = practice().offers;
     if (command < first || command >= first + int(all.size())) return;
     auto& offer = all[size_t(command - first)];

@@ -1,6 +1,8 @@
 #pragma once
 #include "world/talks.hpp"
 
+#include <functional>
+
 struct Role;
 
 // The inhabitants of the practice world beside the story: what they say, and what features have them offer (Feature::offer).
@@ -11,3 +13,8 @@ int WhomTheStoryAwaits(const Role& role);               // 0: nobody any more
 Text CalledName(int npc);                               // "The Medicine Merchant", but "Aunt Su"
 int MasterOf(const Role& role);                         // the head of its school
 bool IsWith(const Role& role, int npc);                 // right beside them
+
+// Somebody asks, and does what belongs to the answer:
+//     AskInTown(role, 2105, {"红绳给谁？", "Who gets the thread?"}, {{name, [](Role& role) { … }}, {{"再想想", "Not yet"}}});
+struct Choice { Text words; std::function<void(Role&)> act = {}; };
+void AskInTown(Role& role, int npc, const Text& words, std::vector<Choice> choices = {});
