@@ -24,7 +24,7 @@ BENCHMARK(KeyAmong300Quests)->Unit(benchmark::kMillisecond);
 
 void HundredPeopleOfADungeonChange(benchmark::State& state) {   // under 1 ms
     Client client;
-    client.heard("open Guest\nopen MyWorld\nwait 1\nopen SelectFuben 1\nwait 2");
+    client.heard("# role: level 10\nopen Guest\nopen MyWorld\nwait 1\nopen SelectFuben 1\nwait 2");
     CreateNpc::Reply come;
     SetNpc::Reply hide, show;
     for (i16 npc = 3000; npc < 3100; ++npc) {

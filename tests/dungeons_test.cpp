@@ -1,9 +1,12 @@
 #include "client.hpp"
 #include "account/entering.hpp"
+#include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "quests/cards.hpp"
 #include "quests/dungeon.hpp"
+#include "town/story.hpp"
+#include "world/parties.hpp"
 #include "world/team.hpp"
 #include "world/world.hpp"
 
@@ -11,7 +14,11 @@
 
 // Somebody who stands in a dungeon of the practice world, and what its server says there by itself.
 struct Delver : Client {
-    explicit Delver(int dungeon) { heard("open Guest\nopen MyWorld\nwait 1\nopen SelectFuben " + std::to_string(dungeon) + "\nwait 2"); }
+    explicit Delver(int dungeon) {
+        heard("open Guest\nopen MyWorld\nwait 1");
+        EnterDungeonOf(*practice().visits.front().role, dungeon);
+        heard("wait 2");
+    }
     template <class M> void told(const typename M::Reply& reply) {
         for (auto& visit : practice().visits) visit.tell<M>(reply);
     }
@@ -51,6 +58,28 @@ TEST(EightGates, WhoShootsWhenStepsAreStraightAheadWins) {
     }
     EXPECT_TRUE(client.has("send 2505 31 75 01 10")) << client.out.str();
     EXPECT_EQ(distance(home().at, before), 0);
+}
+
+TEST(EightGates, TheStoryLeadsThroughThemWithTwoFriends) {
+    Client client;
+    client.heard("# role: level 60, tale.quest 10025, tale.isTaken true\nopen Guest\nopen MyWorld\nwait 1");
+    Role& role = *practice().visits.front().role;
+    auto answer = [&](int npc, int command, const std::string& then = "") {
+        net().tell<AnswerInDungeon>({u16(npc), u16(command), {}, 1, 0});
+        return client.heard("wait 0.5\n" + then + "wait 0.2\nkey Down\nwait 4");
+    };
+    EnterDungeonOf(role, 4);
+    client.heard("wait 2");
+    EXPECT_NE(answer(51, 2).find("The brook comes in through the Life Gate"), std::string::npos);
+    answer(AnswerInDungeon::gameOver, 0x1002);
+    answer(AnswerInDungeon::gameOver, 0x1001);
+    std::string fight = answer(54, 1, "key Ctrl+Down\nwait 200\n");
+    EXPECT_EQ(role.get<Company>().mates, (std::vector<u32>{900'011, 900'012})) << "Ji Ruchu and Pang Dahai";
+    EXPECT_NE(fight.find("Half the dream is over"), std::string::npos) << fight;
+    std::string end = answer(55, 2);
+    EXPECT_NE(end.find("Twenty years, you tell him"), std::string::npos) << end;
+    EXPECT_EQ(role.get<Purse>().Merits, 1000);
+    EXPECT_TRUE(HasPassed(role, 4));
 }
 
 TEST(Dungeons, OnlyWhoNeitherLeadsNorFollowsIsAsked) {

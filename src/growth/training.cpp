@@ -68,10 +68,12 @@ const TrainingLevel& now(const HomeSkill& training) {
 
 // Lessons
 
+i32 gained(i32 before, i32 expBefore, i32 training, i32 exp) {           // over all levels in between
+    for (i32 id = before; id < training; ++id) exp += trainings[id].exp;
+    return exp - expBefore;
+}
 void tellGain(i32 before, i32 expBefore, i32 training, i32 exp) {
-    i32 gained = exp - expBefore;
-    for (i32 id = before; id < training; ++id) gained += trainings[id].exp;
-    Msg(Text{"本次学习获得{0}经验", "Gained {0} training experience"}(gained));
+    Msg(Text{"本次学习获得{0}经验", "Gained {0} training experience"}(gained(before, expBefore, training, exp)));
 }
 void storeLesson(i32 training, i32 exp, i32 coins, i16 left) {
     StoreTraining(training, exp);
@@ -187,12 +189,14 @@ BreakThrough::Reply broken(const BreakThrough::Request& asked, Role& role) {
 }
 }
 
-void StoreTraining(i32 id, i32 exp) {
+i32 StoreTraining(i32 id, i32 exp) {
     auto* mine = trainings.has(id) ? ofType(home<Skills>(), trainings[id].type) : nullptr;
-    if (!mine) return;
+    if (!mine) return 0;
     bool isHigher = id > mine->id;
+    i32 gain = gained(mine->id, mine->practiceExp, id, exp);
     mine->id = id, mine->practiceExp = exp;
     if (isHigher) Report().line(Text{"{0}升到了{1}级", "{0} upgraded to level {1}"}(trainings[id].name, trainings[id].level)).tell();
+    return gain;
 }
 
 Trained TrainMain(Role& role, i64 exp) {

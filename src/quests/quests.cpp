@@ -23,6 +23,7 @@ constexpr int coldPool = 98, itsMap = 3;
 void told(const QuestList::Reply& answer) {             // treasure maps and bounties first, the main story last
     auto& [all, MainTaskId] = home<Quests>();
     all = answer.quests;
+    std::erase_if(all, [](auto& quest) { return !quests.has(quest.id); });          // nobody could say what they are
     std::ranges::stable_sort(all, {}, [](auto& quest) {
         return std::tuple(quest.kind != Quest::treasureMap, quest.kind != Quest::bounty, quest.kind == Quest::mainStory);
     });

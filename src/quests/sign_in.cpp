@@ -10,6 +10,7 @@
 #include "economy/membership.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
+#include "growth/skills.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
 #include "quests/schedule.hpp"
@@ -37,6 +38,8 @@ struct SignIn {
     };
 };
 
+Table<Named> trainings{"Research", {"ID", "ResearchName"}};
+
 struct SignedIn { int days = 0, run = 0; };             // how often the player did, this month and without a gap
 
 void know(i32 days, u8 run) { home<SignedIn>() = {std::popcount(u32(days)), run & 127}; }
@@ -54,6 +57,8 @@ void signedIn(const SignIn::Reply& got) {
     gain({"宠物经验{0}", "{0} pet experience"}, got.petExp);
     gain({"活跃度{0}", "{0} activity"}, got.activity);
     gain({"功德值{0}", "{0} merit"}, got.merit);
+    Text training = trainings[got.training].name;
+    gain({training.zh + "经验{0}", "{0} " + training.en + " experience"}, StoreTraining(got.training, got.trainingExp));
     home<Purse>().HomeCoin += got.coins;
     home<Purse>().Lingshi += got.spiritStones;
     for (auto& [uuid, free, limited] : got.things) {

@@ -1,13 +1,16 @@
 // The practice world's dungeons at play: whoever stands at the entrance lets one in, each encounter leads to the next, and everybody
 // inside knows the way out.
+#include "battle/training.hpp"
 #include "common/daily.hpp"
 #include "core/chance.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "practice/fellows.hpp"
 #include "practice/limits.hpp"
 #include "town/caves.hpp"
 #include "town/story.hpp"
 #include "world/npcs.hpp"
+#include "world/parties.hpp"
 
 #include <algorithm>
 
@@ -17,6 +20,8 @@ struct Delve {                                          // where a role is in it
 };
 struct Passed { std::set<int> dungeons = {}; };         // ever
 enum Command : u16 { goOn = 1, rightAnswer, tryAgain, leave = 0x0FFF, isWon = 0x1000 };
+constexpr u32 storysHealer = 900'011, storysGuard = 900'012;
+constexpr i16 secondsToAnswer = 30;
 const Text away{"离开这里", "Leave this place"};
 
 using Options = Rows<ClickNpc::Option, u8>;
@@ -39,6 +44,7 @@ void pay(Role& role, const Cave& cave) {
     if (!role.get<Limits>().today("dungeon " + std::to_string(cave.dungeon))++) {
         Did(role, 6, cave.minutes);
         pay = cave.pay;
+        pay.stones = cave.team > 1;
         for (auto& [item, percent] : cave.chances)
             if (Any(100) < percent) pay.things.push_back({item, 1});
     }
@@ -54,6 +60,14 @@ void pass(Role& role, const Cave& cave, const Encounter& encounter) {
     }
     say(role, encounter.npc, StoryPasses(role, cave.dungeon) ? cave.inTheStory : cave.passed, {{away.str(), leave}});
     pay(role, cave);
+}
+
+// Who fights beside the role: its team, or whom the story has sent along.
+std::vector<u32> mates(const Role& role, const Cave& cave) {
+    if (cave.team < 2) return {};
+    std::vector<u32> all;
+    if (auto* party = Parties::instance().of(role.id)) std::ranges::copy_if(party->members, std::back_inserter(all), [](u32 id) { return FindFellow(id) && FindFellow(id)->IsOn(); });
+    return all.empty() ? std::vector<u32>{storysHealer, storysGuard} : all;
 }
 
 // What the role meets, and answers
@@ -98,24 +112,73 @@ void answer(const AnswerInDungeon::Request& chosen, Role& role) {
     if (!right.empty()) return ask(role, encounter);
     if (encounter.game) return role.tell<StartGame>({encounter.game});
     if (encounter.opponents.monsters.empty()) return pass(role, *cave, encounter);
+    role.get<Company>().mates = mates(role, *cave);
     BeginPracticeBattle(role, encounter.opponents, [cave, &encounter](Role& winner) { pass(winner, *cave, encounter); });
 }
 
-// The way in
+// The way in. Whoever plays in the practice world's teams goes along at once; others are asked by their own game.
 
 std::string uuid(int dungeon) { return "practice" + std::to_string(dungeon); }
 
+int comrades(const Role& role) {
+    auto* party = Parties::instance().of(role.id);
+    return party ? int(party->members.size()) : 1;
+}
+Role* roleOf(u32 id) {
+    auto found = practice().roles.find(id);
+    return found == practice().roles.end() ? nullptr : &found->second;
+}
+
 ChooseDungeon::Reply choose(const ChooseDungeon::Request& asked, Role& role) {
-    if (!CaveOf(asked.dungeon)) throw Refusal{{"门还关着", "The gate is still shut"}};
+    auto* cave = CaveOf(asked.dungeon);
+    if (!cave) throw Refusal{{"门还关着", "The gate is still shut"}};
+    if (role.level < cave->level) throw Refusal{Text{"{0}级才能进去", "One can go in from level {0} on"}(cave->level)};
+    if (comrades(role) < cave->team) throw Refusal{Text{"这里要{0}个人一起去。打开队伍，就能找人同行", "It takes {0} to go in. Under Team you find company"}(cave->team)};
+    ChooseDungeon::Reply call{uuid(asked.dungeon), i16(asked.dungeon), secondsToAnswer, 0};
+    auto* party = Parties::instance().of(role.id);
+    if (party && cave->team > 1) {
+        if (party->captain() != role.id) throw Refusal{{"要进去，得由队长带路", "Only the captain can lead the team in"}};
+        for (u32 id : party->members)
+            if (auto* other = roleOf(id); other && other != &role) other->tell<ChooseDungeon>(call);
+        return call;
+    }
     role.get<Delve>() = {asked.dungeon, 0};
-    return {uuid(asked.dungeon), i16(asked.dungeon), 30, 1};
+    call.mode = 1;
+    return call;
 }
 
 AgreeToDungeon::Reply agree(const AgreeToDungeon::Request& asked, Role& role) {
-    bool comes = asked.answer == AgreeToDungeon::agrees && CaveOf(asked.dungeon);
-    if (comes) role.get<Delve>() = {asked.dungeon, 0};
-    if (comes) role.tell<DungeonStarts>({});
+    auto* party = Parties::instance().of(role.id);
+    if (asked.answer != AgreeToDungeon::agrees) {
+        for (u32 id : party ? party->members : std::vector<u32>())
+            if (auto* other = roleOf(id); other && other != &role) other->tell<AgreeToDungeon>({Text{"{0}不去", "{0} doesn't come"}(role.name).str()});
+        return {};
+    }
+    if (!CaveOf(asked.dungeon)) return {};
+    role.get<Delve>() = {asked.dungeon, 0};
+    if (party && party->followers.erase(role.id)) role.tell<OwnTeam>(TeamOf(role));           // inside, everybody walks for himself
+    role.tell<DungeonStarts>({});
     return {};
+}
+
+// A captain who has a dungeon in mind calls whoever has joined him.
+Routine call() {
+    constexpr double gathers = 30;
+    const std::map<int, int> dungeonOf = {{2, 2}, {3, 4}, {4, 7}, {5, 3}};            // by what the team was found for
+    std::map<u32, std::pair<std::string, double>> since;
+    for (;; co_await wait(2))
+        for (auto& visit : practice().visits) {
+            auto* role = visit.role;
+            auto* party = role ? Parties::instance().of(role->id) : nullptr;
+            if (!party || !FindFellow(party->captain()) || !dungeonOf.contains(party->target)) continue;
+            auto& [team, joined] = since[role->id];
+            if (std::exchange(team, party->id) != party->id) joined = gameTime();
+            if (gameTime() < joined + gathers || role->map > MapId::lastOfTheWorld || role->get<Training>().arena) continue;
+            joined = std::numeric_limits<double>::infinity();
+            int dungeon = dungeonOf.at(party->target);
+            role->tell<Notice>({Text{"{0}说：人齐了，走吧。", "{0} says: That's all of us. Let's go."}(FindFellow(party->captain())->name).str()});
+            role->tell<ChooseDungeon>({uuid(dungeon), i16(dungeon), secondsToAnswer, 0});
+        }
 }
 
 EnterDungeon::Reply enter(const EnterDungeon::Request& asked, Role& role) {
@@ -130,7 +193,10 @@ EnterDungeon::Reply enter(const EnterDungeon::Request& asked, Role& role) {
 }
 
 bool HasPassed(const Role& role, int dungeon) { return role.get<Passed>().dungeons.contains(dungeon); }
-void EnterDungeonOf(Role& role, int dungeon) { role.tell<ChooseDungeon>(choose({dungeon}, role)); }
+void EnterDungeonOf(Role& role, int dungeon) {          // as the story wants it, with or without others
+    role.get<Delve>() = {dungeon, 0};
+    role.tell<ChooseDungeon>({uuid(dungeon), i16(dungeon), secondsToAnswer, 1});
+}
 
 void practiceDungeons(Feature& f) {
     f.practice<ChooseDungeon>(choose);
@@ -139,7 +205,8 @@ void practiceDungeons(Feature& f) {
     f.practice<ClickNpc>(meet);
     f.practice<AnswerInDungeon>(answer);
     struct { int npc, level, dungeon; Text words; } const ways[] = {
-        {2001, 10, 1, {"上凝光台", "Go up to the terrace"}}, {2003, 40, 4, {"进八门仙阵", "Enter the Eight Gates"}}, {2107, 90, 5, {"鬼塔求生", "Ghost Tower"}},
+        {2001, 10, 1, {"上凝光台", "Go up to the terrace"}}, {2003, 40, 4, {"进八门仙阵", "Enter the Eight Gates"}},
     };
-    for (auto& way : ways) f.offer(way.npc, way.words, [dungeon = way.dungeon](Role& role) { EnterDungeonOf(role, dungeon); }, way.level);
+    for (auto& way : ways) f.offer(way.npc, way.words, [dungeon = way.dungeon](Role& role) { role.tell<ChooseDungeon>(choose({dungeon}, role)); }, way.level);
+    practice().run(call());
 }
