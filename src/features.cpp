@@ -87,6 +87,7 @@ void allFeatures(Feature& feature) {
     FEATURE(bag)
     FEATURE(itemUse)
     FEATURE(roleGear)
+    FEATURE(partnerGear)
     FEATURE(equipmentScreens)
     FEATURE(blessing)
     FEATURE(enchanting)

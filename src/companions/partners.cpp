@@ -10,6 +10,7 @@
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "items/bag.hpp"
+#include "items/gear.hpp"
 #include "player.hpp"
 #include "ui/input_sure.hpp"
 
@@ -36,8 +37,7 @@ struct PartnerList {
     };
     struct Reply { float equipValue, inlayValue; Rows<Row> partners; };
 };
-struct Gear { void wire(auto&) {} };                    // others ask for it
-struct InFull { i32 id; u8 active; i32 lingli, xueqi, zhenqi, speed, attack, defense, power; Rows<Gear> pieces, stones; };
+struct InFull { i32 id; u8 active; i32 lingli, xueqi, zhenqi, speed, attack, defense, power; WornRows gear; };
 struct OnePartner {
     static constexpr int id = 3020;
     struct Request { i32 partner; static constexpr Keys keys{"PattnerID"}; };
@@ -86,6 +86,7 @@ void OnGetOnePartner(const InFull& now) {
     if (!partner) return;
     partner->lingli = now.lingli, partner->xueqi = now.xueqi, partner->zhenqi = now.zhenqi, partner->speed = now.speed;
     partner->attack = now.attack, partner->defense = now.defense, partner->power = now.power;
+    home<Gear>().worn[PartnersGear(now.id)] = Worn(now.gear);
 }
 
 // What the player does
@@ -166,13 +167,18 @@ Routine askMore(HomePartner partner) {                  // of whom one knows, al
     if (partner.isKnown()) co_await net().ask<OnePartner>({partner.id});
 }
 
+Routine equip(HomePartner partner) {
+    co_await open("PattnerEquipment", partner.id);
+    co_await askMore(partner);                          // it is stronger by now
+}
+
 class PartnerLayer : public GameBase {
 public:
     explicit PartnerLayer(const PartnerList::Reply&) {
         finishSound = "Sound/UI/Partner";
         auto partner = elements.List({"伙伴", "Partner"}, []() -> auto& { return home<Partners>().PartnerList; }, &HomePartner::id, say).Before(askMore);
         partner.Button(next, act);
-        partner.Button({"装备", "Equip"}, [](auto& partner) { open("PattnerEquipment", partner.id); }).Enabled(isKnown);
+        partner.Button({"装备", "Equip"}, equip).Enabled(isKnown);
         partner.Plain({"提示：在打绝大部分非玩家对战的战斗时，如队伍人数不满，将会使用队长的出战伙伴来补全队伍人数",
             "Tip: in most battles against monsters, if the team is not full, the captain's partners fill it."});
         partner.Plain(who, rename);
@@ -183,11 +189,14 @@ public:
 
 // The practice world's half
 
-struct Companion { int id, level; };
+struct Companion { int id, level; const std::vector<EquipmentInfo>& gear; };
 const Share<Companion> hired{[](const Companion& who, Strength& sum) {
     auto& is = hires[who.id];
     sum.grow(who.level, is.hp / 14, is.hurt / 14, 80, is.speed / 11);          // a little less than the role itself
+    AddGear(who.gear, sum);
+    sum.Attack += sum.QiPo, sum.Defense += sum.QiPo;
 }};
+Attributes strength(const Role& role, int id) { return StrengthOf(Companion{id, role.level, GearOfPartner(const_cast<Role&>(role), id)}); }
 
 std::vector<int> everybody() {
     std::vector<int> all;
@@ -199,7 +208,7 @@ u8 activeOf(const Hired& mine, int id) {
 }
 PartnerList::Reply listed(const PartnerList::Request&, Role& role) {
     auto& mine = role.get<Hired>();
-    PartnerList::Reply all{0.5f, 1, {}};
+    PartnerList::Reply all{partnersShare, 1, {}};
     auto add = [&](int id) { all.partners.push_back({id, activeOf(mine, id), mine.names.contains(id) ? mine.names[id] : ""}); };
     for (int id : mine.fighting) add(id);
     for (int id : everybody())
@@ -207,8 +216,9 @@ PartnerList::Reply listed(const PartnerList::Request&, Role& role) {
     return all;
 }
 InFull full(const Role& role, int id) {
-    auto can = StrengthOf(Companion{id, role.level});
-    return {id, activeOf(role.get<Hired>(), id), can.Dexterity, can.HP, can.MP, can.Speed, can.Attack, can.Defense, can.Power, {}, {}};
+    auto can = strength(role, id);
+    return {id, activeOf(role.get<Hired>(), id), can.Dexterity, can.HP, can.MP, can.Speed, can.Attack, can.Defense, can.Power,
+        Told(GearOfPartner(const_cast<Role&>(role), id))};
 }
 std::string& owned(Role& role, int id) {
     auto& names = role.get<Hired>().names;
@@ -245,7 +255,7 @@ std::vector<Ally> AlliesOf(const Role& role) {
     std::vector<Ally> all;
     for (int id : role.get<Hired>().fighting) {
         auto& is = hires[id];
-        Ally ally{id, role.get<Hired>().names.at(id), is.model, is.school, StrengthOf(Companion{id, role.level}), {}};
+        Ally ally{id, role.get<Hired>().names.at(id), is.model, is.school, strength(role, id), {}};
         for (int skill : is.skills) ally.skills.push_back(learnt(skill, role.level));
         all.push_back(std::move(ally));
     }

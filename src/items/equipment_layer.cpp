@@ -84,4 +84,5 @@ private:
 
 void equipmentScreens(Feature& f) {
     f.screen("Equipment", [](int material) { return std::make_unique<EquipmentLayer>(Wearer{&rolesGear, ownGear}, material); });
+    f.screen("PattnerEquipment", [](int partner) { return std::make_unique<EquipmentLayer>(Wearer{&partnersGear, PartnersGear(partner)}, 0); });
 }

@@ -201,3 +201,9 @@ std::vector<EquipmentInfo> FirstGear(int firstSlot, int lastSlot, int level, flo
     }
     return all;
 }
+
+std::vector<EquipmentInfo>& GearOfPartner(Role& role, int partner) {
+    auto& worn = role.get<Gear>().worn[PartnersGear(partner)];
+    if (worn.empty()) worn = FirstGear(1, 9, role.level, partnersShare);
+    return worn;
+}

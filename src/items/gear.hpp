@@ -127,4 +127,5 @@ void AddGear(const std::vector<EquipmentInfo>& worn, Strength& sum, float worth 
 
 std::vector<i32> SpecialSkills(const Role& role);       // in battle: what everybody can do, and what its gear is blessed with
 
+std::vector<EquipmentInfo>& GearOfPartner(Role& role, int partner);
 std::vector<EquipmentInfo> FirstGear(int firstSlot, int lastSlot, int level, float worth = 1);         // the practice world's, for somebody of this level

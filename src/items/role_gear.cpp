@@ -6,12 +6,6 @@
 #include "items/workshop.hpp"
 
 namespace {
-struct SevenValues {
-    GearValues all;
-    void wire(auto& io) {
-        for (auto& value : all) io(value);
-    }
-};
 struct OwnGear {
     static constexpr int id = 2300;
     struct Request {};

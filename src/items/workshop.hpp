@@ -26,7 +26,7 @@ extern const Wording peoplesWords, animalsWords;
 
 struct Owner {
     const Wording& words;
-    Text thing, price;                                  // a number of things · those, and coins
+    Text thing = {}, price = {};                           // a number of things · those, and coins
     Asks forge, refine, inlay, convert;
     Asks recast = {}, waiting = {}, decide = {};        // waiting: is a result undecided? It is shown then; 0 means no · times: 1 keeps it
     bool inCoins = false;                               // coins take the place of all things but those
@@ -73,6 +73,12 @@ void AddInlaying(const Panel& panel, const Wearer& wearer);
 void AddBlessing(const Panel& panel);                   // the role's alone, as what follows
 void AddEnchanting(const Panel& panel);
 
+struct SevenValues {                                    // of a recast piece
+    GearValues all;
+    void wire(auto& io) {
+        for (auto& value : all) io(value);
+    }
+};
 struct StackLeft { std::string uuid; i32 free, limited; }; // of what a step has taken
 std::vector<HomeBagInfoItem> StacksOf(const std::vector<StackLeft>& left);
 template <class Count = i32> Rows<StackLeft, Count> LeftOf(const std::vector<HomeBagInfoItem>& stacks) {
@@ -88,9 +94,11 @@ template <class M> Answer<int> AskSmith(const Work& work, const typename M::Requ
     net().ask<M>(request, [=](const typename M::Reply& now) {
         if constexpr (requires { now.coins; }) home<Purse>().HomeCoin = now.coins;
         if constexpr (requires { now.left; }) home<Bag>().SetBagItemNum(StacksOf(now.left));
+        std::string who = work.who;
         int slot = work.slot;
+        if constexpr (requires { now.partner; }) who = PartnersGear(now.partner);
         if constexpr (requires { now.equip; }) slot = equipKinds[now.equip].slot;
-        if (auto* piece = home<Gear>().FindEquipByType(work.who, slot)) write(*piece, now);
+        if (auto* piece = home<Gear>().FindEquipByType(who, slot)) write(*piece, now);
         answer.give(slot);
     });
     return answer;
