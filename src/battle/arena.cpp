@@ -60,6 +60,7 @@ RolePack Arena::addPet(const HomePet& pet) {
     added.element = isChild ? pet.exp : pet.petType;    // a child has a school in place of an element
     added.skills = {isChild ? 2000 * pet.exp + 8001 : 120000 + pet.petType};
     std::ranges::copy_if(pet.skillList, std::back_inserter(added.skills), [](int skill) { return skills.has(skill); });
+    std::ranges::copy(GearSkills(pet.equipList), std::back_inserter(added.skills));
     if (pet.isActiveAlchemy && pet.InnerAlchemy) added.skills.push_back(pet.InnerAlchemySkillId);
     added.risesAgain = std::ranges::count(pet.skillList, artOfSurvival) > 0;
     called.push_back(pet.uuid);

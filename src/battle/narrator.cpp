@@ -183,7 +183,9 @@ void Narrator::welcomePet(const FightRole& role) {
     fight.curPet = *known;
     fight.petSkillList.clear();
     fight.petToolSkillUse.clear();
-    for (int id : known->skillList)
+    auto skillList = known->skillList;
+    if (!isKid) std::ranges::copy(GearSkills(home<Gear>().worn[known->uuid]), std::back_inserter(skillList));
+    for (int id : skillList)
         if (int group = skills[id].group; group == 13 || (isKid && id <= 1'000'000 && group >= 1 && group <= 5))
             fight.petSkillList.push_back({id, isKid ? home().RoleLv : known->level});
     auto& automatic = home<Battles>().PetAutoSkillId;

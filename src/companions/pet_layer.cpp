@@ -3,6 +3,7 @@
 #include "common/gate.hpp"
 #include "companions/kinds.hpp"
 #include "companions/pet_deeds.hpp"
+#include "companions/pet_messages.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
@@ -94,15 +95,20 @@ Text about(const Text& what, int skill) {
     return Text{"{0}，{1}，{2}{3}", "{0}, {1}, {2}{3}"}(what, GetSkillName(skill), GetSkillDec(skill),
         mp > 0 ? Text{"，消耗真气：等级*{0}", ", costs {0} MP for each level"}(mp) : Text());
 }
-struct Known { int number, skill; };                    // 0: what its core has taught it
+struct Known { Text what; int skill; };
 std::vector<Known> known(const HomePet& pet) {
     std::vector<Known> all;
-    for (int skill : pet.skillList) all.push_back({int(all.size()) + 1, skill});
-    if (pet.InnerAlchemySkillId) all.push_back({0, pet.InnerAlchemySkillId});
+    for (int skill : pet.skillList) all.push_back({Text{"天赋技能{0}", "Talent Skill {0}"}(all.size() + 1), skill});
+    if (pet.InnerAlchemySkillId) all.push_back({{"内丹技能", "Core Skill"}, pet.InnerAlchemySkillId});
+    for (int number = 0; int skill : GearSkills(home<Gear>().worn[pet.uuid]))
+        all.push_back({Text{"宠物装备技能{0}", "Pet Equip Skill {0}"}(++number), skill});
     return all;
 }
-Text sayKnown(const Known& each) {
-    return about(each.number ? Text{"天赋技能{0}", "Talent Skill {0}"}(each.number) : Text{"内丹技能", "Core Skill"}, each.skill);
+Text sayKnown(const Known& each) { return about(each.what, each.skill); }
+
+Routine equip(HomePet pet) {
+    co_await open("PetEquipment", pet.uuid);
+    net().ask<GetPetList>({pet.uuid}, Wait::quiet);     // it is stronger by now
 }
 
 class PetLayer : public GameBase {
@@ -117,7 +123,8 @@ public:
             .Detail({"选择后，速度指挥修炼会降低它的速度", "When selected, the speed training makes it slower."});
         AddFigures(figures, needs);
         addAptitudes(pet.Plain(gifts));
-        pet.List({"宠物技能", "Pet Skills"}, known, &Known::skill, sayKnown, [](const Known& each) { PlayTextSound(sayKnown(each)); });
+        pet.Button({"宠物装备", "Pet Equipment"}, equip);
+        pet.List({"宠物技能", "Pet Skills"}, known, [](const Known& each) { return each.what.en; }, sayKnown, [](const Known& each) { PlayTextSound(sayKnown(each)); });
         pet.Button({"领悟内丹技能", "Learn a Core Skill"}, LearnCore)
             .Detail({"花费300内丹随机领悟内丹技能，必定为高级技能", "Spend 300 core points to learn a skill. Guaranteed Advanced Skill."});
         pet.Button([](auto& pet) { return pet.isActiveAlchemy ? Text{"取消激活", "Deactivate"} : Text{"激活内丹", "Activate the Core"}; }, SwitchCore)

@@ -42,6 +42,12 @@ void listed(const GetPetList::Reply& answer) {
     }
     for (auto& skill : answer.skills)
         if (answer.append != 3 && news.contains(skill.pet) && (isTalent(skill.id) || skill.id < 120000)) mine.FindPet(skill.pet)->skillList.push_back(skill.id);
+    for (auto& piece : answer.equipment) {
+        auto& worn = home<Gear>().worn[piece.pet];
+        auto* known = home<Gear>().FindEquipByType(piece.pet, piece.type);
+        if (!known) known = &worn.emplace_back();
+        known->id = piece.id, known->petSkill = {piece.skill1, piece.skill2};
+    }
     auto* fights = mine.FindBattlePet();
     home().BattlePet = fights ? fights->id : 0;
 }
@@ -80,6 +86,10 @@ GetPetList::Reply told(const Role& role, const std::string& only) {
         told.xueqi = can.HP, told.zhenqi = can.MP, told.lingli = u16(can.Dexterity);
         told.speed = u16(can.Speed), told.atk = u16(can.Attack), told.def = u16(can.Defense), told.power = can.Power;
         for (i32 skill : pet.skillList) all.skills.push_back({pet.uuid, skill});
+        for (auto& piece : pet.equipList) {
+            auto &now = piece.petSkill, &fresh = piece.petTempSkill;
+            all.equipment.push_back({piece.id, pet.uuid, u8(piece.slot()), now[0], now[1], fresh[0], fresh[1]});
+        }
     }
     return all;
 }
@@ -88,6 +98,7 @@ GetPetList::Reply told(const Role& role, const std::string& only) {
 Pets Pets::first(const Role& owner) {
     HomePet pet{.uuid = "1", .id = 1, .level = u16(owner.level), .life = usualLife, .isBattle = true, .petType = 4, .skillList = {120009}};
     for (auto& aptitude : aptitudes) pet.*aptitude.now = ordinary, pet.*aptitude.most = u16((aptitude.from(pet) + aptitude.to(pet)) / 2);
+    pet.equipList = FirstGear(21, 23, pet.level);
     return {.PetList = {pet}, .OwnPetMaxNum = 4};
 }
 
@@ -114,6 +125,7 @@ HomePet& GivePet(Role& role, int kind) {
     auto& pet = mine.PetList.emplace_back(HomePet{.uuid = std::to_string(++mine.born), .id = kind, .level = u16(std::max(1, role.level - behind)),
         .life = usualLife, .petType = i16(its.element), .skillList = its.skills});
     DrawAptitudes(pet);
+    pet.equipList = FirstGear(21, 23, pet.level);
     TellPet(role, pet);
     role.tell<Notice>({Text{"{0}跟上了你", "{0} is with you now"}(pet.name()).str()});
     return pet;

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/text.hpp"
+#include "items/gear.hpp"
 #include "net/wire.hpp"
 
 #include <functional>
@@ -27,6 +28,7 @@ struct HomePet {
     u16 huantong = 0;
     i32 power = 0;
     std::vector<i32> skillList = {};
+    std::vector<EquipmentInfo> equipList = {};          // in the practice world; the player's is home<Gear>()
 
     Text name() const;                                  // without one of its own, that of its kind
     bool isImmortal() const;

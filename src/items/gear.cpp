@@ -191,6 +191,13 @@ void AddGear(const std::vector<EquipmentInfo>& worn, Strength& sum, float worth)
     }
 }
 
+std::vector<i32> GearSkills(const std::vector<EquipmentInfo>& worn) {
+    std::vector<i32> all;
+    for (auto& piece : worn)
+        std::ranges::copy_if(piece.petSkill, std::back_inserter(all), [&](int skill) { return skill && !std::ranges::count(all, skill); });
+    return all;
+}
+
 std::vector<EquipmentInfo> FirstGear(int firstSlot, int lastSlot, int level, float worth) {
     std::vector<EquipmentInfo> all;
     for (auto& kind : equipKinds.all()) {

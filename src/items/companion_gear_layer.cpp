@@ -1,0 +1,107 @@
+// The workshop for what a pet or a child wears.
+#include "common/gate.hpp"
+#include "common/reward.hpp"
+#include "companions/pets.hpp"
+#include "core/speech.hpp"
+#include "data/tables.hpp"
+#include "game/feature.hpp"
+#include "items/companion_gear.hpp"
+#include "items/smith.hpp"
+#include "ui/dialogs.hpp"
+
+namespace {
+struct TransferRefining {
+    static constexpr int id = 2620;
+    struct Request { u8 slot; std::string from, to; };
+    struct Reply { std::string to; };
+};
+constexpr int fromLevel = 5, soul = 10111;
+
+Text sayPet(const HomePet& pet) { return Text{"{0}({1}级)", "{0} (level {1})"}(pet.name(), pet.level); }
+
+Routine transfer(Wearer wearer, EquipmentInfo piece) {
+    if (piece.refineLv < fromLevel) co_await Refuse({"精炼5级后才能转移", "Refine Level 5 required to transfer"});
+    auto others = home<Pets>().PetToArray();
+    std::erase_if(others, [&](auto& pet) { return pet.uuid == wearer.who; });
+    if (others.empty()) co_await Refuse({"你没有其他宠物", "You have no other pet"});
+    Talk talk{{"请选择要转移到的目标宠物", "Select target pet"}};
+    for (auto& pet : others) talk.options.push_back({sayPet(pet)});
+    auto& to = others[size_t(co_await CreateDialog(talk))];
+    auto* from = home<Pets>().FindPet(wearer.who);
+    if (!from) co_return;
+    co_await UseItemPasswordSure(Text{"将{0}的{1}(强化{2}级)转移至{3}的{1}，转移后{0}的{1}强化等级将变为0，{3}的{1}强化等级将变为{4}，本次转移需要1个装备之魂，你确定要转移吗？",
+        "Transfer {0}'s {1} (Refine Level {2}) to {3}'s {1}. Origin Refine becomes 0, Target Refine becomes {4}. Cost 1 Soul. Confirm?"}(
+        from->name(), EquipmentTypeToString(piece.slot()), piece.refineLv, to.name(), piece.refineLv - 1));
+    co_await AskSmith<TransferRefining>({wearer.who, piece.slot()}, {u8(piece.slot()), wearer.who, to.uuid}, [slot = piece.slot()](EquipmentInfo& piece, auto& now) {
+        if (auto* target = home<Gear>().FindEquipByType(now.to, slot)) target->refineLv = u8(piece.refineLv - 1);
+        piece.refineLv = 0;
+    });
+    Msg({"精炼转移成功", "Refine transfer successful"});
+}
+
+class CompanionGearLayer : public GameBase {
+public:
+    CompanionGearLayer(Wearer wearer, bool isMine) : wearer(std::move(wearer)), isMine(isMine) {
+        finishSound = "Sound/UI/zhuangbei";
+        bool isPet = this->wearer.is == &petsGear;
+        auto piece = elements.List({"装备信息", "Equipment"}, [this]() -> auto& { return this->wearer.worn(); }, &EquipmentInfo::slot, [](const EquipmentInfo& piece) {
+            return Text{"{0}、{1}级 {2}", "{0}, level {1} {2}"}(piece.kind().name, piece.kind().level, EquipmentTypeToString(piece.slot()));
+        });
+        piece.Plain([](const EquipmentInfo& piece) { return Text{"{0}，{1}级，{2}", "{0}, level {1}, {2}"}(piece.kind().name, piece.kind().level, ValuesOf(piece)); });
+        piece.Button({"锻造", "Forge"}, with(Forge)).Detail({"提升装备等级，并增加装备属性，需要消耗装备之灵和仙币", "Upgrade equipment level and stats. Consumes Spirits and Immortal Coins."});
+        piece.Plain([](const EquipmentInfo& piece) {
+            return Text{"精炼等级{0}，基础属性加{1:F1}%", "Refine Level {0}, Base Attr +{1:F1}%"}(piece.refineLv, RefineBonus(piece.refineLv));
+        });
+        piece.Button({"精炼", "Refine"}, with(Refine)).Detail({"提升装备精炼等级，并增加装备属性，需要消耗装备之魂和仙币", "Upgrade refine level and stats. Consumes Souls and Immortal Coins."});
+        if (isPet) piece.Button({"精炼转移", "Refine Transfer"}, with(transfer))
+            .Detail({"将强化等级转移至其他宠物的同部位装备，转移后强化等级-1", "Transfer refine level to another pet's same slot. Refine level -1."});
+        piece.Plain([](const EquipmentInfo& piece) { return Text{"镶嵌：{0}", "Inlay: {0}"}(piece.sengoku.empty() ? Text{"无", "None"} : StonesOf(piece)); });
+        piece.Button({"镶嵌", "Inlay"}, own(InlaySomething)).Detail({"将魂石镶嵌到装备上，增加装备属性", "Inlay stones to equipment to boost stats."});
+        piece.Button({"转换魂石", "Convert Stone"}, own(ConvertStone)).Detail({"转换已经镶嵌的魂石", "Convert inlaid stones."});
+        piece.Plain(skills);
+        piece.Button({"转换技能", "Reroll Skill"}, with(RerollSkills)).Detail({"重新生成装备附带的技能，需要消耗装备之魄", "Reroll equipment skills. Consumes Equipment Essence."});
+        piece.Button({"转换技能许愿", "Reroll Skill Wish"}, with(WishForSkills)).Detail({"查看转换此装备可能获得的技能并许愿", "Preview potential skills from reroll and wish."});
+    }
+
+private:
+    const Wearer wearer;
+    const bool isMine;                                  // not a child of somebody else
+
+    static Text skills(const EquipmentInfo& piece) {
+        Text all;
+        for (int skill : piece.petSkill)
+            if (skill) all += Text{"，{0}，{1}", ", {0}, {1}"}(GetSkillName(skill), GetSkillDec(skill));
+        return all.empty() ? Text{"没有装备技能", "No equipment skills"} : Text{"装备技能", "Equipment skills"} + all;
+    }
+    using Step = Routine (*)(Wearer, EquipmentInfo);
+    std::function<Routine(EquipmentInfo)> with(Step step) {
+        return [this, step](EquipmentInfo piece) { return step(wearer, piece); };
+    }
+    std::function<Routine(EquipmentInfo)> own(Step step) {
+        return [this, step](EquipmentInfo piece) { return isMine ? step(wearer, piece) : refuse(); };
+    }
+    static Routine refuse() { co_await Refuse({"只能对归属自己的子女进行此操作", "Can only operate on own children."}); }
+};
+
+RoutineFor<std::unique_ptr<CompanionGearLayer>> gearOf(Wearer wearer, bool isMine) {
+    auto now = co_await net().ask<CompanionGear>({wearer.who});
+    auto& worn = wearer.worn();
+    worn.clear();
+    for (auto& [piece] : now.pieces)
+        if (equipKinds.has(piece.id)) worn.push_back(piece);
+    co_return std::make_unique<CompanionGearLayer>(wearer, isMine);
+}
+}
+
+void companionGearScreens(Feature& f) {
+    f.screen("PetEquipment", [](std::string uuid) { return gearOf({&petsGear, uuid}, true); });
+    f.screen("KidEquipment", [](std::string uuid, bool isOthers) { return gearOf({&kidsGear, uuid}, !isOthers); });
+    f.practice<TransferRefining>([](auto& asked, Role& role) {
+        auto &from = WornPiece(GearOfCompanion(role, asked.from), asked.slot), &to = WornPiece(GearOfCompanion(role, asked.to), asked.slot);
+        if (from.refineLv < fromLevel || &from == &to) throw Refusal{{"精炼5级后才能转移", "Refine Level 5 required to transfer"}};
+        TellGains(role, role.get<Bag>().Spend(soul, 1));
+        to.refineLv = u8(std::exchange(from.refineLv, u8(0)) - 1);
+        for (auto& uuid : {asked.from, asked.to}) TellPet(role, CompanionOf(role, uuid));
+        return TransferRefining::Reply{asked.to};
+    });
+}
