@@ -18,6 +18,8 @@ struct GetPetList {
     struct Skill { std::string pet; i32 id; };
     struct Reply { u16 OwnPetMaxNum; u8 append; Rows<Pet> pets; Rows<Equipment> equipment; Rows<Skill> skills; };
 };
+void ListGear(const HomePet& who, Rows<GetPetList::Equipment>& all);   // what it wears, a child as well
+
 struct PetLives {
     static constexpr int id = 2613;
     struct Pet { std::string uuid; i32 life, core; };

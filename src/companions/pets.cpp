@@ -86,10 +86,7 @@ GetPetList::Reply told(const Role& role, const std::string& only) {
         told.xueqi = can.HP, told.zhenqi = can.MP, told.lingli = u16(can.Dexterity);
         told.speed = u16(can.Speed), told.atk = u16(can.Attack), told.def = u16(can.Defense), told.power = can.Power;
         for (i32 skill : pet.skillList) all.skills.push_back({pet.uuid, skill});
-        for (auto& piece : pet.equipList) {
-            auto &now = piece.petSkill, &fresh = piece.petTempSkill;
-            all.equipment.push_back({piece.id, pet.uuid, u8(piece.slot()), now[0], now[1], fresh[0], fresh[1]});
-        }
+        ListGear(pet, all.equipment);
     }
     return all;
 }
@@ -150,6 +147,13 @@ HomePet& CompanionOf(Role& role, const std::string& uuid) {
     if (!found && FindKid) found = FindKid(role, uuid);
     if (!found) throw Refusal{{"它已经不在你身边了", "It is no longer with you"}};
     return *found;
+}
+
+void ListGear(const HomePet& who, Rows<GetPetList::Equipment>& all) {
+    for (auto& piece : who.equipList) {
+        auto &now = piece.petSkill, &fresh = piece.petTempSkill;
+        all.push_back({piece.id, who.uuid, u8(piece.slot()), now[0], now[1], fresh[0], fresh[1]});
+    }
 }
 
 void TellPet(const Role& role, const HomePet& pet) {

@@ -35,6 +35,7 @@ KidOrder::Reply told(const Role& role, Child& child) {
     now.kid.speed = u16(can.Speed), now.kid.atk = u16(can.Attack), now.kid.def = u16(can.Defense), now.kid.power = can.Power;
     now.kid.belongName = role.name;
     for (int skill : body.skillList) now.skills.push_back({skill});
+    ListGear(body, now.equipment);
     return now;
 }
 
