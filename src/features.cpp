@@ -156,6 +156,13 @@ void allFeatures(Feature& feature) {
     FEATURE(cardTable)
     FEATURE(audioQuestion)
 
+    FEATURE(gamesWon)
+    FEATURE(panda)
+    FEATURE(points24)
+    FEATURE(race)
+    FEATURE(smithsDuel)
+    FEATURE(drinkingGame)
+
     FEATURE(inhabitants)
     FEATURE(town)
     FEATURE(sharedBattles)

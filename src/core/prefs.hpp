@@ -36,6 +36,7 @@ struct GamePrefs : Live<GamePrefs> {
     Pref<bool> MuteAllSound{store, "MuteAllSound", false};
     Pref<bool> CustomBgm{store, "CustomBgm", true};
     Pref<bool> UseHighQualityVoice{store, "UseHighQualityVoice", true};
+    Pref<bool> SkipWineVoice{store, "SkipWineVoice", false};    // the drinking game's calls aren't heard
 
     // Picture
     Pref<bool> GraphicsEnable{store, "GraphicsEnable", false};

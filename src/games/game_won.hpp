@@ -3,13 +3,21 @@
 
 struct Role;
 
-// What the server is told of games that it doesn't see. The practice world pays the first one of the day.
+// What the server is told of games that it doesn't see.
+struct DuelWon {
+    static constexpr int id = 2035;
+    struct Request {};
+};
 struct PandaWon {
     static constexpr int id = 2036;
     struct Request {};
 };
-struct PointsWon {
+struct PointsWon {                                      // the race as well
     static constexpr int id = 2037;
     struct Request {};
 };
+
+// The practice world pays the first table game of the day, and ten rounds of what is played in town.
 void PayForGame(Role& role);
+void PayForRound(Role& role);
+bool TakeRound(Role& role);                             // one of the ten; false if none is left

@@ -1,5 +1,4 @@
 // Pandas that become one: a board heard column by column, pushed with the upper half of the screen or with W, S, A and D.
-#include "common/reward.hpp"
 #include "common/unasked.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
@@ -7,8 +6,6 @@
 #include "game/feature.hpp"
 #include "games/game_won.hpp"
 #include "games/panda_board.hpp"
-#include "practice/limits.hpp"
-#include "practice/role.hpp"
 #include "ui/dialogs.hpp"
 
 namespace {
@@ -80,12 +77,7 @@ private:
 };
 }
 
-void PayForGame(Role& role) {
-    if (!role.get<Limits>().today("table games")++) GiveReward(role, 2037);
-}
-
 void panda(Feature& f) {
     f.screen<PandaLayer>("Panda");
     f.offer(608, {"玩熊猫进化论", "Play Panda Evolution"}, "Panda");
-    f.practice<PandaWon>([](auto&, Role& role) { PayForGame(role); });
 }

@@ -3,6 +3,7 @@
 #include "game/feature.hpp"
 #include "games/game_won.hpp"
 #include "games/hands24.hpp"
+#include "games/offered.hpp"
 #include "ui/dialogs.hpp"
 
 #include <cmath>
@@ -58,15 +59,11 @@ RoutineFor<std::optional<Sum>> play(std::vector<double> numbers) {
 }
 
 Routine On24Point() {
-    while (true) {
-        int chosen = co_await CreateDialog({{"这里有无数算二十四点的难题，您要来挑战闯关吗？",
-                                                "There are countless challenges to calculate 24 points here. Do you want to come and challenge yourself?"},
-            {{{"我要挑战", "I want to challenge"}}, {{"查看规则", "View rules"}}}});
-        if (!chosen) break;
-        co_await CreateDialog({{"合理利用加减乘除和题目给出的四个数字，算出24点。",
-                                   "Reasonably use addition, subtraction, multiplication, division, and the four numbers given in the question to calculate 24 points."},
-            {{{"我知道了", "I see"}}}});
-    }
+    co_await OfferGame({"这里有无数算二十四点的难题，您要来挑战闯关吗？",
+                           "There are countless challenges to calculate 24 points here. Do you want to come and challenge yourself?"},
+        {"我要挑战", "I want to challenge"},
+        {"合理利用加减乘除和题目给出的四个数字，算出24点。",
+            "Reasonably use addition, subtraction, multiplication, division, and the four numbers given in the question to calculate 24 points."});
     std::vector<double> hand = Hands24()[Any(int(Hands24().size()))];
     for (int passed = 0;;) {
         auto sum = co_await play(hand);
@@ -87,5 +84,4 @@ Routine On24Point() {
 
 void points24(Feature& f) {
     f.door("TalkNpc622", [](auto&) { game().routines.start(On24Point()); });
-    f.practice<PointsWon>([](auto&, Role& role) { PayForGame(role); });
 }
