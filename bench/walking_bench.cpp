@@ -58,3 +58,12 @@ void TickInTheTown(benchmark::State& state) {                   // walking by it
 }
 BENCHMARK(TickInTheTown)->Unit(benchmark::kMicrosecond);
 }
+
+void TickWhereDisciplesSpar(benchmark::State& state) {          // under 0.3 ms; the stone of that forest sings as well
+    Client client;
+    client.heard("open MyWorld\nwait 0.1");
+    change({2, {99, 125}});
+    client.heard("wait 1");
+    for (auto _ : state) client.game.Update();
+}
+BENCHMARK(TickWhereDisciplesSpar)->Unit(benchmark::kMicrosecond);

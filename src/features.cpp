@@ -157,11 +157,16 @@ void allFeatures(Feature& feature) {
     FEATURE(audioQuestion)
 
     FEATURE(gamesWon)
-    FEATURE(panda)
-    FEATURE(points24)
     FEATURE(race)
     FEATURE(smithsDuel)
     FEATURE(drinkingGame)
+    FEATURE(dungeonGate)
+    FEATURE(school)
+    FEATURE(sparring)
+    FEATURE(melodyStone)
+    FEATURE(mineField)
+    FEATURE(resourceArea)
+    FEATURE(creepingGhosts)
 
     FEATURE(inhabitants)
     FEATURE(town)

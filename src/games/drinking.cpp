@@ -156,8 +156,8 @@ Routine drink(Mode mode) {                              // until the player want
 Routine chooseMode() {
     for (;;) {
         int mode = co_await CreateDialog({{
-            "1.娱乐模式：不会消耗什么，也不会获得什么，纯娱乐练习；\n2.道具模式：每次分出胜负需要消耗1个金创药，胜可随机得到800到1200的仙币，败也可随机获得400到600的仙币，平局不消耗金创药，也不会获得仙币；\n3.限时活动：每天下午4点到8点开放，在活动开放时间内，玩家可参与该模式活动，每个玩家每天可参与10次，胜利后可随机获得2000到3000仙币，还有概率获得道具奖励",
-            "1. Entertainment mode: It neither consumes nor gains anything, purely for entertainment practice.\n2. Prop mode: Each time a winner is determined, 1 Healing Salve is consumed. Winning brings 800 to 1200 Immortal Coins, losing 400 to 600. A draw consumes no Healing Salve and brings no Immortal Coins.\n3. Limited time activity: Open from 16:00 to 20:00 every day. Each player can participate 10 times a day. Winning brings 2000 to 3000 Immortal Coins, and sometimes an item."},
+            "1.娱乐模式：不会消耗什么，也不会获得什么，纯娱乐练习；2.道具模式：每次分出胜负需要消耗1个金创药，胜可随机得到800到1200的仙币，败也可随机获得400到600的仙币，平局不消耗金创药，也不会获得仙币；3.限时活动：每天下午4点到8点开放，在活动开放时间内，玩家可参与该模式活动，每个玩家每天可参与10次，胜利后可随机获得2000到3000仙币，还有概率获得道具奖励",
+            "1. Entertainment mode: It neither consumes nor gains anything, purely for entertainment practice. 2. Prop mode: Each time a winner is determined, 1 Healing Salve is consumed. Winning brings 800 to 1200 Immortal Coins, losing 400 to 600. A draw consumes no Healing Salve and brings no Immortal Coins. 3. Limited time activity: Open from 4 PM to 8 PM every day. Each player can participate 10 times a day. Winning brings 2000 to 3000 Immortal Coins, and sometimes an item."},
             {{{"行酒令(娱乐模式)", "Drinking Game (Entertainment mode)"}}, {{"行酒令(道具模式)", "Drinking Game (Prop mode)"}}, {{"行酒令(限时活动)", "Drinking Game (Limited time activity)"}}}});
         co_await drink(Mode(mode));
     }

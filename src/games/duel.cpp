@@ -70,7 +70,7 @@ Routine fight() {
         if (duel.player.rage >= Duel::full) choices.push_back({{"必杀", "Ultimate kill"}});
         int chosen = co_await CreateDialog({report + standing(duel) + Text{"请选择操作", "Please choose an action:"}, choices});
         int answer = duel.smith.rage >= Duel::full ? Duel::finish : Any(3);
-        PlayAudio(moves[answer].sound, {.at = world().map.find(smithy)->area.at});
+        if (auto* there = world().map.find(smithy)) PlayAudio(moves[answer].sound, {.at = there->area.at});
         report = duel.fight(Duel::Move(chosen), Duel::Move(answer));
     }
     bool isWon = duel.smith.hp < 0;

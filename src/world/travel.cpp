@@ -22,6 +22,11 @@ void load(const Arrival& to) {
     world().enter(to.scene.empty() ? WorldMap(to.map, to.people) : WorldMap(to.map, to.scene, to.name));
 }
 
+void play() {                                           // what takes place on this map, if a feature has reported it
+    auto script = "OnMap" + std::to_string(world().map.id);
+    if (screens().doors.contains(script)) open(script);
+}
+
 void showPlayers(int map) {                             // as the player has set it; who hid everybody begins anew
     if (prefs().IsHidePlayer == 3) prefs().IsHidePlayer = 0;
     net().ask<HidePlayers>({u8(prefs().IsHidePlayer), u8(map)}, Wait::quiet);
@@ -41,7 +46,8 @@ void arrive(const Arrival& to) {
         StandInWorld();
     }
     if (to.map) home().CurMapId = to.map;
-    if (to.map && (to.map != world().map.id || !to.scene.empty())) {
+    bool isNew = to.map && (to.map != world().map.id || !to.scene.empty());
+    if (isNew) {
         load(to);
         world().isStrange = !enters;                    // else one has just heard it
     } else {
@@ -49,6 +55,7 @@ void arrive(const Arrival& to) {
         if (enters && distance(to.at, home().at) < 10) return;          // back after a lost connection: nobody has noticed
     }
     world().role.SetRolePos(world().map.sensible(to.at), to.heading);
+    if (isNew) play();
     if (to.then) to.then();
     PlayAudio("Sound/Game/chuansong");
     world().routines.start(goOn());

@@ -91,10 +91,10 @@ void WorldMap::add(const MapNpc& npc) {
     put({npc.id, row.name, {at, reach}, float(row.heading), row.inList, false, kind});
 }
 
-void WorldMap::put(Npc npc, bool isShown) {
+void WorldMap::put(Npc npc, bool isShown, bool isFirst) {
     if (Place open = walkable.nearest(npc.area.at); distance(npc.area.at, open) <= 10) npc.area.at = open;
     for (auto* all : {&people, &hidden}) std::erase_if(*all, [&](auto& known) { return known.id == npc.id; });
-    list(std::move(npc), isShown ? people : hidden);
+    list(std::move(npc), isShown ? people : hidden, isFirst);
 }
 
 void WorldMap::show(int npc, bool isShown) {

@@ -35,7 +35,7 @@ public:
     std::vector<Npc> hidden;                    // nobody meets them until they are shown
 
     void add(const MapNpc& npc);                // if it isn't there yet
-    void put(Npc npc, bool isShown = true);     // in place of whoever had its id
+    void put(Npc npc, bool isShown = true, bool isFirst = false);         // in place of whoever had its id
     void show(int npc, bool isShown);
     Npc* find(int npc);
 

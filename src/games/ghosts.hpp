@@ -1,0 +1,4 @@
+#pragma once
+#include "data/map_file.hpp"
+
+Area SquareOf(int ghost);                               // that it guards

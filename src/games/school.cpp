@@ -1,0 +1,73 @@
+// The school asks what is worth knowing, and tells the right answer. Its pupils hush meanwhile.
+#include "core/audio.hpp"
+#include "core/chance.hpp"
+#include "core/speech.hpp"
+#include "game/feature.hpp"
+#include "games/questions.hpp"
+#include "ui/dialogs.hpp"
+#include "world/world.hpp"
+
+#include <algorithm>
+
+namespace {
+struct Lesson { int question, subject; };
+Table<Lesson> lessons{"Question", {"ID", "QuestionType"}};
+}
+
+const Question& AnyQuestion(int subject) {
+    std::vector<int> fitting{0};
+    for (auto& lesson : lessons.all())
+        if (subject == mixed || lesson.subject == subject) fitting.push_back(lesson.question);
+    int count = int(fitting.size()) - 1;
+    return questions[fitting[size_t(count ? 1 + Any(count) : 0)]];
+}
+std::vector<Text> AnswersOf(const Question& question) {
+    std::vector<Text> answers{question.answer, question.option1, question.option2, question.option3};
+    for (int last = 3; last > 0; --last) std::swap(answers[size_t(last)], answers[size_t(Any(last + 1))]);
+    return answers;
+}
+
+namespace {
+const struct { Text name; int subject; } subjects[] = {
+    {{"混合", "Mix"}, mixed}, {{"历史", "History"}, history}, {{"语文", "Chinese"}, language}, {{"常识", "Common sense"}, commonSense}, {{"生物", "Biology"}, biology}};
+const Text otherSubject{"重选题型", "Re select question type"};
+
+Routine ask(int subject) {                              // until another subject is wanted
+    for (;;) {
+        auto& question = AnyQuestion(subject);
+        if (question.question.empty()) {
+            co_await CreateDialog({{"暂时没有该类型题目", "There are currently no questions of this type available"}, {{otherSubject}}});
+            co_return;
+        }
+        auto answers = AnswersOf(question);
+        int chosen = co_await CreateDialog({question.question, {answers.begin(), answers.end()}});
+        bool isRight = answers[size_t(chosen)] == question.answer;
+        PlayAudio(isRight ? "Sound/Game/dadui" : "Sound/Game/dacuo");
+        Text verdict = isRight ? Text{"恭喜您答对了！", "Congratulations on getting it right!"} : Text{"回答错误，正确答案是：{0}", "Wrong answer, the correct answer is: {0}"}(question.answer);
+        if (co_await CreateDialog({verdict, {{{"下一题", "Next question"}}, {otherSubject}}})) co_return;
+    }
+}
+
+Routine EnterSiShu() {                                  // until somebody goes back
+    constexpr int ownWorld = int(std::size(subjects)), back = ownWorld + 1;
+    std::vector<Option> options;
+    for (auto& subject : subjects) options.push_back({subject.name});
+    options.push_back({{"墨川", "Driftmoor"}});
+    options.push_back({{"返回", "Return"}});
+    for (;;) {
+        int chosen = co_await CreateDialog({{"学习使人进步，请选择您想要练习的题型。", "Learning makes progress, please choose the type of question you want to practice."}, options});
+        if (chosen == back) co_return;
+        if (chosen == ownWorld) co_await Refuse({"不许专门偷题！", "Don't steal questions specifically!"});
+        co_await ask(subjects[chosen].subject);
+    }
+}
+
+Routine OnSiShu() {
+    for (;; co_await EnterSiShu())
+        co_await CreateDialog({{"学如逆水行舟，不进则退！", "Learning is like rowing against the current, if you don't advance, you will fall behind!"}, {{{"学海无涯", "Sea of Learning"}}}});
+}
+}
+
+void school(Feature& f) {
+    f.door("TalkNpc93", [](auto&) { world().routines.start(OnSiShu()); });
+}
