@@ -142,6 +142,11 @@ void allFeatures(Feature& feature) {
 
     FEATURE(chess)
     FEATURE(dice)
+    FEATURE(examination)
+    FEATURE(riddle)
+    FEATURE(coupleTest)
+    FEATURE(zitherScreens)
+    FEATURE(wishTrees)
     FEATURE(panda)
     FEATURE(points24)
     FEATURE(questList)

@@ -45,6 +45,10 @@ std::optional<Score::Beat> Score::next() {
 
 Routine PlayGuzheng(std::string text, Sound how) {
     Score score{.text = std::move(text)};
+    co_await PlayGuzheng(score, how);
+}
+
+Routine PlayGuzheng(Score& score, Sound how) {
     while (auto beat = score.next()) {
         how.pitch = float(std::pow(1.059463, beat->semitones));
         if (beat->note >= 0) PlayAudio("Sound/GuZheng/" + std::to_string(beat->note), how);

@@ -18,3 +18,4 @@ struct Score {
 };
 
 Routine PlayGuzheng(std::string score, Sound how = {});
+Routine PlayGuzheng(Score& score, Sound how = {});      // from where it is; whoever owns it may move it on

@@ -1,0 +1,194 @@
+// Two who are married answer the same ten questions, and hear how well they know each other.
+#include "common/people.hpp"
+#include "common/reward.hpp"
+#include "common/unasked.hpp"
+#include "core/audio.hpp"
+#include "core/chance.hpp"
+#include "core/music.hpp"
+#include "core/speech.hpp"
+#include "data/table.hpp"
+#include "game/feature.hpp"
+#include "items/bag.hpp"
+#include "player.hpp"
+#include "practice/fellows.hpp"
+#include "practice/limits.hpp"
+#include "practice/role.hpp"
+#include "social/bonds.hpp"
+#include "ui/dialogs.hpp"
+
+namespace {
+constexpr int questionsInAll = 10;
+
+struct CoupleInvited {
+    static constexpr int id = 3049;
+    struct Reply { u32 player; std::string name; };
+};
+struct AnswerCouple {
+    static constexpr int id = 3050;
+    struct Request { u32 player; bool accepts; };
+};
+struct CoupleQuestion {
+    static constexpr int id = 3051;
+    struct Reply { u8 number, question, husbands, wifes, alike, seconds; };         // answers from 1 on, 0: none yet; two seconds too many
+};
+struct ChooseCoupleAnswer {
+    static constexpr int id = 3052;
+    struct Request { u8 answer; };                      // 0: the player leaves
+    struct Reply { enum Type : u8 { over, own, others } type; u8 answer; };
+};
+
+struct LivingTogether {
+    int id;
+    std::string subject, answer1, answer2, answer3, subjectEn, answer1En, answer2En, answer3En;
+    Text asks() const { return {subject, subjectEn}; }
+    Text answer(int number) const { return number == 1 ? Text{answer1, answer1En} : number == 2 ? Text{answer2, answer2En} : number == 3 ? Text{answer3, answer3En} : Text(); }
+};
+Table<LivingTogether> questions{"CoupleQuestion.bytes"};
+
+class CoupleQuestionLayer : public GameBase {
+public:
+    CoupleQuestionLayer() {
+        auto& sums = elements.Plain({"详细统计", "Detailed Statistics"});
+        sums.Plain([this] { return Text{"第{0}题", "Question No. {0}"}(now.number); });
+        sums.Plain([this] { return Text{"默契度：{0}", "Tacit understanding: {0}"}(now.alike); });
+        sums.Plain([this] { return Text{"剩余时间：{0}", "Time Left: {0}"}(std::max(0, int(std::ceil(ends - gameTime())))); });
+        elements.Plain([this] { return questions[now.question].asks(); });
+        for (size_t slot = 0; slot < order.size(); ++slot)
+            elements.Plain([this, slot] { return words(slot); }, [this, slot] { return choose(order[slot]); });
+        elements.back = [this] { return quit(); };
+    }
+    void Init() override {}                             // the question is what one hears
+    void UpdateAlways() override {
+        if (isOpen && gameTime() >= ends) run(choose(1 + Any(3)));
+    }
+
+    void GetQuestion(const CoupleQuestion::Reply& asked) { run(show(asked)); }
+    void OnChooseAnswer(const ChooseCoupleAnswer::Reply& told) {
+        if (told.type == told.over) return leave();
+        if (told.type == told.others) theirs = told.answer;
+        else if (told.answer) mine = told.answer;
+        if (!mine || !theirs) return;
+        if (!std::exchange(isRevealed, true)) PlayQueueTextSound(Text{"对方选择了{0}", "The other party chose {0}"}(questions[now.question].answer(theirs)));
+        if (now.number == questionsInAll) run(end(now.alike + (mine == theirs)));
+    }
+
+private:
+    CoupleQuestion::Reply now = {};
+    std::array<int, 3> order{1, 2, 3};                  // in which the answers stand
+    int mine = 0, theirs = 0;
+    double ends = 0;
+    bool isOpen = false, isRevealed = false;
+    Story story;
+    Undisturbed quiet;
+
+    Text words(size_t slot) const {
+        int answer = order[slot];
+        Text said = Text(std::string(1, char('A' + int(slot)))) + Text{"，", ", "} + questions[now.question].answer(answer);
+        if (answer == mine) said += Text{"，我的选择", ", my choice"};
+        if (mine && answer == theirs) said += Text{"，对方的选择", ", the other party's choice"};
+        return said;
+    }
+    Routine show(CoupleQuestion::Reply asked) {
+        if (now.number) co_await wait(2);               // so that the last answer is heard
+        now = asked;
+        bool amHusband = home().myRole % 2;
+        mine = amHusband ? asked.husbands : asked.wifes;
+        theirs = amHusband ? asked.wifes : asked.husbands;
+        isRevealed = false, isOpen = true;
+        ends = gameTime() + std::max(0, asked.seconds - 2);
+        for (size_t slot = 0; slot < order.size(); ++slot) std::swap(order[slot], order[size_t(Any(3))]);
+        PlayAudio(finishSound);
+        focus.JumpToLayer(elements, 1);
+    }
+    Routine choose(int answer) {
+        if (mine) co_await Refuse({"不要重复选择答案", "Do not select the answer repeatedly"});
+        if (!std::exchange(isOpen, false)) co_return;
+        co_await net().ask<ChooseCoupleAnswer>({u8(answer)});
+    }
+    Routine end(int alike) {
+        co_await wait(2);
+        CreateDialog({Text{"默契考验结束，默契度{0}，增加亲密度{0}，获得情缘果1个",
+                          "The Tacit Understanding Test is over. Tacit Understanding {0}, Intimacy increased by {0}, obtained 1 Love Fruit."}(alike),
+            {{{"下次再来", "Come back next time"}}}});
+        close();
+    }
+    Routine quit() {
+        co_await CreateMakeSure(Text{"默契考验还有{0}道题目可以作答，你确定要暂时离开吗？", "There are {0} questions left in the Tacit Understanding Test. Are you sure you want to leave temporarily?"}(
+            questionsInAll - now.number));
+        net().tell<ChooseCoupleAnswer>({0});
+        leave();
+    }
+};
+
+void OnGetCoupleQuestion(const CoupleQuestion::Reply& asked) {
+    if (!questions.has(asked.question)) return;
+    afterBattle([asked] { screens().LoadScene<CoupleQuestionLayer>().GetQuestion(asked); });
+}
+
+// The practice world's matchmaker asks, once a day, and whom one has married answers as somebody does who listens
+
+struct CoupleTest {
+    struct Sitting {
+        std::vector<int> asked = {};
+        int mine = 0, theirs = 0, alike = 0;
+    };
+    std::shared_ptr<Sitting> now;
+};
+constexpr int timeToAnswer = 45, loveFruit = 12419;
+
+Routine test(u32 id, std::shared_ptr<CoupleTest::Sitting> sitting) {
+    while (int(sitting->asked.size()) < std::min(questionsInAll, int(questions.all().size()))) {
+        auto* role = PlayedRole(id);
+        if (!role || role->get<CoupleTest>().now != sitting) co_return;
+        std::vector<int> left;
+        for (auto& row : questions.all())
+            if (!std::ranges::count(sitting->asked, row.id)) left.push_back(row.id);
+        sitting->asked.push_back(left[size_t(Any(int(left.size())))]);
+        sitting->mine = sitting->theirs = 0;
+        role->tell<CoupleQuestion>({u8(sitting->asked.size()), u8(sitting->asked.back()), 0, 0, u8(sitting->alike), timeToAnswer + 2});
+        double thinks = gameTime() + 6 + Any(10), ends = gameTime() + timeToAnswer + 5;
+        while (!sitting->mine || !sitting->theirs) {
+            co_await wait(0.5);
+            role = PlayedRole(id);
+            if (!role || role->get<CoupleTest>().now != sitting || gameTime() > ends) co_return;
+            if (sitting->theirs || gameTime() < thinks) continue;
+            // who has lived with the player for a while guesses right more often than not
+            sitting->theirs = sitting->mine && Any(3) ? sitting->mine : 1 + Any(3);
+            role->tell<ChooseCoupleAnswer>({ChooseCoupleAnswer::Reply::others, u8(sitting->theirs)});
+        }
+        sitting->alike += sitting->mine == sitting->theirs;
+        co_await wait(2);
+    }
+    if (auto* role = PlayedRole(id)) {
+        role->get<CoupleTest>().now.reset();
+        TellGains(*role, {role->get<Bag>().Give(loveFruit, 1)});
+        ComeCloser(*role, role->get<Bonds>().SpouseRoleId, Closer::game);
+    }
+}
+
+void beginTest(Role& role) {
+    u32 spouse = role.get<Bonds>().SpouseRoleId;
+    if (!spouse) throw Refusal{{"默契考验是给夫妻的", "The test is for those who are married"}};
+    if (role.get<Limits>().today("couple test")++) throw Refusal{{"今天已经考过了，明天再来", "You have taken it today. Come back tomorrow"}};
+    auto sitting = role.get<CoupleTest>().now = std::make_shared<CoupleTest::Sitting>();
+    practice().run(test(role.id, sitting));
+}
+}
+
+void coupleTest(Feature& f) {
+    f.on<CoupleInvited>([](auto& invited) {
+        AskedBy(invited.player, {Text(invited.name) + Text{"请您进行默契考验，是否接受？", " invites you for a tacit understanding test, do you accept?"}, 0, {"接受", "Accept"}, {"拒绝", "Reject"}},
+            [player = invited.player](bool accepts) { net().tell<AnswerCouple>({player, accepts}); });
+    });
+    f.on<CoupleQuestion>(OnGetCoupleQuestion);
+    f.on<ChooseCoupleAnswer>([](auto& told) {
+        if (auto* test = screens().GetSceneLayerController<CoupleQuestionLayer>()) test->OnChooseAnswer(told);
+    });
+    f.offer(2105, {"默契考验", "The couple's test"}, beginTest, 24);
+    f.practice<ChooseCoupleAnswer>([](auto& chosen, Role& role) {
+        auto sitting = role.get<CoupleTest>().now;
+        if (!chosen.answer) role.get<CoupleTest>().now.reset();
+        else if (sitting && !sitting->mine) sitting->mine = chosen.answer;
+        return ChooseCoupleAnswer::Reply{ChooseCoupleAnswer::Reply::own, chosen.answer};
+    });
+}

@@ -1,0 +1,202 @@
+// The examination: twenty questions against the clock, and what one has earned with them.
+#include "common/reward.hpp"
+#include "common/unasked.hpp"
+#include "companions/pets.hpp"
+#include "core/audio.hpp"
+#include "core/chance.hpp"
+#include "core/date.hpp"
+#include "core/music.hpp"
+#include "core/speech.hpp"
+#include "data/server_text.hpp"
+#include "data/tables.hpp"
+#include "economy/purse.hpp"
+#include "game/feature.hpp"
+#include "growth/skills.hpp"
+#include "items/bag.hpp"
+#include "player.hpp"
+#include "practice/limits.hpp"
+#include "practice/role.hpp"
+#include "ui/dialogs.hpp"
+
+namespace {
+constexpr int questionsInAll = 20;
+
+struct GetQuestion {
+    static constexpr int id = 2032;
+    struct Request {};
+    struct Reply {
+        struct Choice { std::string words; };
+        u8 number, seconds, streak, right;
+        u16 score;
+        std::string question;
+        Rows<Choice, u8> choices;
+    };
+};
+struct ChooseAnswer {
+    static constexpr int id = 2031;
+    struct Request { u8 number, answer; };              // the first is 1; 0: time was up
+    struct Reply { u8 points, correct, streak, right; u16 score; };
+};
+
+struct Prize { int id, most, coins, exp, petExp, training, item1, count1, item2, count2, item3, count3; };
+Table<Prize> prizes{"QuestionReward", {"ID", "FractionMax", "Money", "PlayerExp", "PetExp", "PracticeExp", "ItemID1", "ItemNumber1", "ItemID2", "ItemNumber2", "ItemID3", "ItemNumber3"}};
+const Prize& PrizeFor(int score) {
+    for (auto& prize : prizes.all())
+        if (prize.most >= score) return prize;
+    return prizes[0];
+}
+std::array<std::pair<int, int>, 3> thingsOf(const Prize& prize) { return {{{prize.item1, prize.count1}, {prize.item2, prize.count2}, {prize.item3, prize.count3}}}; }
+
+Text summary(int questions, int right, int score) {
+    auto& prize = PrizeFor(score);
+    Text things;
+    for (auto [item, count] : thingsOf(prize))
+        if (item) things += Text{"，{0}{1}个", ", {1} {0}"}(items[item].name, count);
+    Text pets = home<Pets>().FindBattlePet() ? Text{"宠物经验{0}，", "Pet Exp {0}, "}(home().RoleLv * prize.petExp + score) : Text();
+    return Text{"答题结束，本阶段答题活动共回答{0}道题目，其中答对{1}题，获得分数{2}\n", "Quiz finished. In this phase, you answered {0} questions, {1} correct, score {2}\n"}(questions, right, score) +
+           Text{"可获得奖励：人物经验{0}，", "Rewards: Player Exp {0}, "}(home().RoleLv * prize.exp + score) + pets +
+           Text{"人物修炼经验{0}，仙币{1}{2}。", "Cultivation Exp {0}, Immortal Coins {1}{2}."}(prize.training, prize.coins, things);
+}
+
+class QuestionLayer : public GameBase {
+public:
+    explicit QuestionLayer(const GetQuestion::Reply& first) {
+        auto& sums = elements.Plain({"详细统计", "Detailed Statistics"});
+        sums.Plain([this] { return Text{"第{0}题", "Question {0}"}(now.number); });
+        sums.Plain([this] { return Text{"连续答对：{0}", "Consecutive Correct: {0}"}(now.streak); });
+        sums.Plain([this] { return Text{"总答对：{0}", "Total Correct: {0}"}(now.right); });
+        sums.Plain([this] { return Text{"总分：{0}", "Total Score: {0}"}(now.score); });
+        sums.Plain([this] { return Text{"剩余时间：{0}", "Time Remaining: {0}"}(secondsLeft()); });
+        question = &elements.Plain([this] { return ParseServerString(now.question); });
+        for (int i = 0; i < 4; ++i)
+            elements.Plain([this, i] { return Text(std::string(1, char('A' + i))) + Text{"，", ", "} + choice(i); }, [this, i] { return answer(i + 1); })
+                .When([this, i] { return i < int(now.choices.size()); });
+        further = &elements.Button({"下一题", "Next Question"}, [this] { return next(); }).Enabled([this] { return !ends && now.number < questionsInAll; });
+        elements.Plain({"提示：1、答对得越快，得分越高。2、连续答对有额外加分。",
+            "Reminder: 1. The faster you answer the questions correctly, the higher the score you will receive. 2. There is a score bonus for answering questions correctly in a row."});
+        elements.back = [this] { return quit(); };
+        show(first);
+    }
+    void Init() override { say(); }
+    void UpdateAlways() override {
+        if (ends && gameTime() >= *ends) run(answer(0));
+    }
+
+private:
+    GetQuestion::Reply now = {};
+    std::optional<double> ends;                         // until when one can answer
+    ScreenElement *question, *further;
+    Story story;
+    Undisturbed quiet;
+
+    int secondsLeft() const { return ends ? std::max(0, int(std::ceil(*ends - gameTime()))) : 0; }
+    Text choice(int i) const { return i >= 0 && i < int(now.choices.size()) ? ParseServerString(now.choices[size_t(i)].words) : Text(); }
+    void focusOn(ScreenElement& element, bool isSaid) {
+        auto at = std::ranges::find(elements.children, &element, &std::unique_ptr<ScreenElement>::get);
+        focus.JumpToLayer(elements, int(at - elements.children.begin()), isSaid);
+    }
+    void say() { focusOn(*question, true); }
+    void show(const GetQuestion::Reply& asked) {
+        now = asked;
+        ends = gameTime() + now.seconds;
+    }
+
+    Routine next() {
+        auto asked = co_await net().ask<GetQuestion>();
+        show(asked);
+        say();
+    }
+    Routine answer(int chosen) {
+        if (!ends) co_return;
+        ends.reset();
+        auto told = co_await net().ask<ChooseAnswer>({now.number, u8(chosen)});
+        now.streak = told.streak, now.right = told.right, now.score = told.score;
+        PlayAudio(told.points ? "Sound/Game/dadui" : "Sound/Game/dacuo");
+        Msg(told.points ? Text{"回答正确，得分{0}", "Correct answer. Score: {0}"}(told.points)
+                        : Text{"回答错误，正确答案是{0}", "Wrong answer. The correct answer is {0}"}(choice(told.correct - 1)));
+        focusOn(*further, false);
+        if (now.number < questionsInAll) co_return;
+        co_await wait(2);
+        CreateDialog({summary(now.number, now.right, now.score), {{{"下次再来", "Come back later"}}}});
+        close();
+    }
+    Routine quit() {
+        co_await CreateMakeSure(Text{"当前活动还有{0}道题目可以作答，退出后可在活动时间内继续作答，你确定要暂时离开吗？",
+            "There are still {0} questions left in the current activity. You can continue answering within the activity time after exiting. Are you sure you want to leave temporarily?"}(
+            questionsInAll - now.number));
+        leave();
+    }
+};
+
+// The practice world examines on Sundays, each role once a week
+
+struct SchoolQuestion { int id; Text question, answer, other1, other2, other3; };
+Table<SchoolQuestion> questions{"Question", {"ID", "Question", "Answer", "Option1", "Option2", "Option3"}};
+
+struct Examination {
+    std::set<int> asked = {};
+    int question = 0, correct = 0;                      // 0: none is open
+    std::chrono::sys_seconds ends = {};
+    int streak = 0, right = 0, score = 0;
+};
+constexpr int timeToAnswer = 40;
+
+GetQuestion::Reply ask(const GetQuestion::Request&, Role& role) {
+    if (!isHour(0, 24, {7})) throw Refusal{{"科举每周日开考", "The examination is held on Sundays"}};
+    auto& mine = role.get<Examination>();
+    int& begun = role.get<Limits>().thisWeek("examination");
+    if (!begun) mine = {};
+    if (!mine.question && int(mine.asked.size()) == questionsInAll) throw Refusal{{"本周的科举你已经考完了", "You have sat this week's examination"}};
+    begun = 1;
+    auto now = std::chrono::floor<std::chrono::seconds>(platform().now());
+    if (!mine.question) {
+        std::vector<int> left;
+        for (auto& row : questions.all())
+            if (!mine.asked.contains(row.id)) left.push_back(row.id);
+        if (left.empty()) throw Refusal{{"没有题目了", "There are no questions left"}};
+        mine.question = left[size_t(Any(int(left.size())))];
+        mine.asked.insert(mine.question);
+        mine.correct = 1 + Any(4);
+        mine.ends = now + std::chrono::seconds(timeToAnswer);
+    }
+    auto& row = questions[mine.question];
+    std::vector<Text> choices{row.other1, row.other2, row.other3};
+    choices.insert(choices.begin() + mine.correct - 1, row.answer);
+    GetQuestion::Reply reply{u8(mine.asked.size()), u8(std::max<i64>(0, (mine.ends - now).count())), u8(mine.streak), u8(mine.right), u16(mine.score), row.question.str(), {}};
+    for (auto& choice : choices) reply.choices.push_back({choice.str()});
+    return reply;
+}
+
+void pay(Role& role, int score) {
+    auto& prize = PrizeFor(score);
+    int level = role.level;
+    Grow(role, i64(level) * prize.exp + score);
+    if (auto* pet = role.get<Pets>().FindBattlePet()) Grow(role, *pet, i64(level) * prize.petExp + score);
+    TrainMain(role, prize.training);
+    role.get<Purse>().HomeCoin += prize.coins;
+    std::vector<HomeBagInfoItem> stacks;
+    for (auto [item, count] : thingsOf(prize))
+        if (item) stacks.push_back(role.get<Bag>().Give(item, count));
+    TellGains(role, stacks);
+    TellGrowth(role, level);
+}
+
+ChooseAnswer::Reply mark(const ChooseAnswer::Request& given, Role& role) {
+    auto& mine = role.get<Examination>();
+    if (!mine.question || given.number != mine.asked.size()) throw Refusal{{"这道题已经答过了", "That question has been answered"}};
+    i64 left = std::max<i64>(0, (mine.ends - std::chrono::floor<std::chrono::seconds>(platform().now())).count());
+    bool isRight = left && given.answer == mine.correct;
+    mine.streak = isRight ? mine.streak + 1 : 0;
+    int points = isRight ? int(20 + left / 2) + 2 * std::min(mine.streak - 1, 5) : 0;
+    mine.right += isRight, mine.score += points, mine.question = 0;
+    if (mine.asked.size() == questionsInAll) pay(role, mine.score);
+    return {u8(points), u8(mine.correct), u8(mine.streak), u8(mine.right), u16(mine.score)};
+}
+}
+
+void examination(Feature& f) {
+    f.screen<QuestionLayer, GetQuestion>("Question");
+    f.offer(2106, {"参加科举", "Sit the examination"}, "Question", 20);
+    f.practice<GetQuestion>(ask);
+    f.practice<ChooseAnswer>(mark);
+}

@@ -1,0 +1,173 @@
+// The wish tree of a home: friends make wishes there, and ten of them bear fruit. And the list of who has left something behind.
+#include "common/reward.hpp"
+#include "common/travel.hpp"
+#include "core/date.hpp"
+#include "core/speech.hpp"
+#include "game/feature.hpp"
+#include "home/farm.hpp"
+#include "player.hpp"
+#include "practice/fellows.hpp"
+#include "practice/role.hpp"
+#include "service/announcements.hpp"
+#include "ui/dialogs.hpp"
+
+#include <charconv>
+
+namespace {
+constexpr int ripe = 10, resting = 11;                  // wishes, and what the server says of a tree whose fruit is picked
+
+struct GetWishTree {
+    static constexpr int id = 2547;
+    struct Request { i32 owner; };                      // 0: one's own
+    struct Reply { u8 wishes; Ticks next; };
+};
+struct MakeWish {
+    static constexpr int id = 2548;
+    struct Request { i32 owner; };
+};
+struct GetWishAward {
+    static constexpr int id = 2549;
+    struct Request { static constexpr Keys<0> keys{}; };
+};
+struct GetWishRecord {
+    static constexpr int id = 2526;
+    struct Request {};
+    struct Reply { Run<std::string, u8> records; };    // "900026@许闻笛"
+};
+
+Text state(const GetWishTree::Reply& tree) {
+    Text words = Text{"许愿进度{0}", "Wishing Progress {0}"}(std::min<int>(tree.wishes, ripe));
+    if (tree.wishes < ripe) return words + Text{"，许愿进度达到10，主人可领取许愿果", ". If the progress of the wish reaches 10, the owner can receive the wish fruit"};
+    auto left = std::chrono::floor<std::chrono::seconds>(tree.next - ServerNow()).count();
+    if (tree.wishes != resting || left <= 0) return words;
+    Text time;
+    if (left >= 3600) time += Text{"{0}小时", "{0} hour{s} "}(left / 3600);
+    if (left / 60 % 60) time += Text{"{0}分钟", "{0} minute{s} "}(left / 60 % 60);
+    if (left % 60) time += Text{"{0}秒", "{0} second{s}"}(left % 60);
+    return words + Text{"，{0}后可以许愿", ". You can make a wish in {0}"}(time);
+}
+
+Routine AtWishTree() {
+    auto& farm = home<Farm>();
+    i32 owner = farm.IsMyField() ? 0 : i32(farm.FriendHomeId);
+    auto tree = co_await net().ask<GetWishTree>({owner});
+    enum { wish, claim, look };
+    std::vector<int> acts;
+    std::vector<Option> options;
+    if (tree.wishes < ripe) acts.push_back(wish), options.push_back({{"许愿", "Wish"}});
+    if (tree.wishes == ripe && !owner) acts.push_back(claim), options.push_back({{"领取奖励", "Claim reward"}});
+    acts.push_back(look), options.push_back({{"查看许愿记录", "View wish records"}});
+    int chosen = acts[size_t(co_await CreateDialog({state(tree), options}))];
+    if (chosen == wish) net().tell<MakeWish>({owner});
+    else if (chosen == claim) net().tell<GetWishAward>();
+    else open("WishRecord");
+}
+
+// Who has been there
+
+std::string record(u32 player, const std::string& name) { return std::to_string(player) + "@" + name; }
+
+struct Wish { u32 player; Text name; int line; };
+std::vector<Wish> known(const GetWishRecord::Reply& told) {
+    std::vector<Wish> all;
+    for (auto& record : told.records) {
+        size_t at = record.find('@');
+        u32 player = 0;
+        if (at == record.npos || std::from_chars(record.data(), record.data() + at, player).ptr != record.data() + at) continue;
+        all.push_back({player, record.substr(at + 1), int(all.size())});
+    }
+    return all;
+}
+
+class WishRecordLayer : public GameBase {
+public:
+    explicit WishRecordLayer(const GetWishRecord::Reply& told) : wishes(known(told)) {
+        elements.List({"许愿记录", "Wish record"}, [this] { return wishes; }, &Wish::line,
+            [](auto& wish) {
+                Text words = wish.name + Text{"在此许愿", " made a wish here"};
+                return wish.player == home().RoleId ? words : words + Text{"，点击回访", ", click to follow up"};
+            },
+            [this](auto& wish) {
+                if (wish.player == home().RoleId) return;
+                GoFriendHome(wish.player);
+                leave();
+            });
+    }
+
+private:
+    std::vector<Wish> wishes;
+};
+
+// The practice world: two friends come by each day, and a tree that has borne fruit rests for one
+
+struct Wishes {
+    std::vector<std::string> records = {};
+    int count = 0, day = 0;                             // the server's day on which friends came last
+    std::chrono::sys_seconds rests = {};                // until then, once the fruit is picked
+    std::map<u32, int> wished = {};                     // on which day the role did so, at whose tree
+    u32 shown = 0;                                      // whose tree it stands at
+};
+constexpr int callers = 2;
+
+Wishes& tended(Role& role) {
+    auto& tree = role.get<Wishes>();
+    if (tree.count == resting && platform().now() >= tree.rests) tree.count = 0;
+    if (std::exchange(tree.day, ServerDay()) != ServerDay())
+        for (int caller = 0; caller < callers && tree.count < ripe; ++caller) {
+            auto& fellow = fellows()[size_t(ServerDay() * callers + caller) % fellows().size()];
+            ++tree.count;
+            tree.records.insert(tree.records.begin(), record(fellow.id, fellow.name.str()));
+        }
+    return tree;
+}
+// At a fellow's: a few wishes are there already, more on some days than on others.
+int wishesAt(u32 owner, const Wishes& mine) {
+    auto day = mine.wished.find(owner);
+    return 2 + int(owner + u32(ServerDay())) % 6 + (day != mine.wished.end() && day->second == ServerDay());
+}
+
+GetWishTree::Reply tell(const GetWishTree::Request& asked, Role& role) {
+    auto& tree = tended(role);
+    tree.shown = u32(asked.owner) == role.id ? 0 : u32(asked.owner);
+    if (tree.shown) return {u8(wishesAt(tree.shown, tree)), {}};
+    return {u8(tree.count), tree.rests + std::chrono::hours(8)};
+}
+void wishHere(const MakeWish::Request& asked, Role& role) {
+    auto& tree = tended(role);
+    u32 owner = u32(asked.owner) == role.id ? 0 : u32(asked.owner);
+    if (tree.wished[owner] == ServerDay()) throw Refusal{{"今天已经在这里许过愿了", "You have made your wish here for today"}};
+    if (!owner && tree.count >= ripe) throw Refusal{{"许愿树已经挂满了", "The tree can't bear more"}};
+    tree.wished[owner] = ServerDay();
+    if (owner) ComeCloser(role, owner, Closer::visit);
+    else ++tree.count, tree.records.insert(tree.records.begin(), record(role.id, role.name));
+    role.tell<SystemMessage>({Text{"你许下了一个愿望", "Your wish hangs in the tree"}.str()});
+}
+void pick(Role& role) {
+    auto& tree = tended(role);
+    if (tree.count != ripe) throw Refusal{{"许愿果还没有熟", "The fruit isn't ripe yet"}};
+    tree.count = resting;
+    tree.rests = std::chrono::floor<std::chrono::seconds>(platform().now()) + std::chrono::days(1);
+    GiveReward(role, 2549);
+}
+GetWishRecord::Reply records(Role& role) {
+    auto& tree = tended(role);
+    GetWishRecord::Reply told;
+    if (!tree.shown) told.records.assign(tree.records.begin(), tree.records.end());
+    if (tree.wished.contains(tree.shown) && tree.shown) told.records.push_back(record(role.id, role.name));
+    for (int i = 0; tree.shown && i < 4; ++i) {
+        auto& fellow = fellows()[(tree.shown + size_t(ServerDay() + 5 * i)) % fellows().size()];
+        if (fellow.id != tree.shown) told.records.push_back(record(fellow.id, fellow.name.str()));
+    }
+    return told;
+}
+}
+
+void wishTrees(Feature& f) {
+    f.door("TalkNpc111", AtWishTree);
+    f.screen<WishRecordLayer, GetWishRecord>("WishRecord");
+
+    f.practice<GetWishTree>(tell);
+    f.practice<MakeWish>(wishHere);
+    f.practice<GetWishAward>([](auto&, Role& role) { pick(role); });
+    f.practice<GetWishRecord>([](auto&, Role& role) { return records(role); });
+}
