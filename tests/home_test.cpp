@@ -1,5 +1,6 @@
 // Homes: what can be done there, and what the server tells of them.
 #include "client.hpp"
+#include "common/travel.hpp"
 #include "home/farm.hpp"
 #include "home/farm_messages.hpp"
 #include "home/children.hpp"
@@ -60,7 +61,8 @@ TEST(Home, CropsRipenWithoutAWordOfTheServer) {
 TEST(Home, NewsChangeOnlyTheFarmOnShow) {
     AtHome client;
     constexpr i32 friends = 900'003;
-    client.heard("open GoFriendHome 900003\nwait 1");
+    GoFriendHome(u32(friends));
+    client.heard("wait 1");
     auto seeds = [] {
         std::string all;
         for (auto& land : home<Farm>().LandInfoList) all += std::to_string(land.SeedID) + " ";
@@ -105,6 +107,9 @@ TEST(Home, CropsGrowWhileNobodyPlays) {
     client.heard("clock 2030-03-01T14:30+08:00");
     auto state = [&](int land) { return Told(client.role().get<Homestead>(), land).status; };
     EXPECT_EQ(std::tuple(state(0), state(1), state(2)), std::tuple(2, 1, 0));
+    home().UserID = 1;                                  // guests have no yesterday
+    EnterWorld();
+    EXPECT_NE(client.heard("wait 20").find("1 ripe field"), std::string::npos) << "whoever comes back hears of it";
 }
 
 TEST(Home, WhoMovesInWithTheSpouseWorksThatFarm) {

@@ -1,7 +1,6 @@
 // Whose homes there are in the practice world, and how one gets there.
 #include "home/homes.hpp"
 
-#include "common/travel.hpp"
 #include "core/chance.hpp"
 #include "game/feature.hpp"
 #include "home/children.hpp"
@@ -28,6 +27,7 @@ struct Taste {
 };
 const Taste tastes[] = {
     {3, {{"1", 3, {45, 188}}, {"2", 10, {34, 100}}}, {"2E_W_QGQ0W_E_GF0G_Q_WEW0Q_G_FGQO"}},                    // Su Wanqing
+    {5, {{"1", 4, {48, 140}}}},                                                                                // Bai Xiaoman
     {6, {{"1", 1, {30, 150}}, {"2", 10, {34, 100}}, {":3", 10, {56, 100}}}, {"1A0F0Q0O", "1GO0WO0"}},          // Gu Changfeng
     {22, {{"1", 4, {50, 140}}, {"2", 5, {74, 112}}}, {}, 16},                                                  // Meng Chunlai
     {23, {{"1", 2, {56, 120}}, {"2", 4, {40, 140}}}},                                                          // Fang Yuanyuan
@@ -99,7 +99,4 @@ u32 HomeIdOf(Role& role) {
 }
 Homestead& WhereItLives(Role& role) { return HomeOf(role, HomeIdOf(role)); }
 
-void homes(Feature& f) {
-    f.door("GoFriendHome", [](u32 owner) { GoFriendHome(owner); });
-    f.practice<VisitHome>(visitHome);
-}
+void homes(Feature& f) { f.practice<VisitHome>(visitHome); }

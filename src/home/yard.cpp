@@ -84,10 +84,7 @@ bool RemoveBuilding(const std::string& uuid) {
     if (isGone && isAtHome()) settle();
     return isGone;
 }
-void PlayDogAudio() {
-    for (auto& object : home<Yard>().objects)
-        if (KindOf(object) == dog) PlayAudio("Sound/Game/DogAngry", {.at = object.at});
-}
+void PlayDogAudio() { ++home<Yard>().thefts; }
 
 // What one hears there
 
@@ -109,6 +106,7 @@ struct Lively {
     Place at;
     std::optional<Ambient> noise = {};
     std::optional<Animal> dog = {};
+    int thefts = home<Yard>().thefts;
     std::string score = {};
     Routines tune = {};
 
@@ -124,6 +122,8 @@ struct Lively {
     void tick() {
         if (noise) noise->tick();
         if (dog) dog->Update();
+        int before = std::exchange(thefts, home<Yard>().thefts);
+        if (dog && thefts != before) PlayAudio("Sound/Game/DogAngry", {.at = dog->At()});
         tune.tick();
     }
 };

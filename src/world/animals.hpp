@@ -8,6 +8,7 @@ public:
     enum Kind { cat, dog };
     Animal(Kind kind, Place at);
     void Update();
+    Place At() const { return body.at; }
 
 private:
     Kind kind;
