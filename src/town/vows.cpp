@@ -27,6 +27,7 @@ struct Vows {                                           // what a role has asked
     std::map<int, u32> asked = {};                      // whom, by vow
     u32 master = 0;
     std::set<u32> apprentices = {}, sworn = {};
+    std::set<u32> invited = {};                         // to swear with the role
     int apprenticeSince = 0;                            // the day
     bool wasAsked = false;                              // to teach
 };
@@ -234,7 +235,7 @@ void OfferOath(Role& role) {
     bool isNew = vows.sworn.empty();
     std::vector<u32> newOnes;
     std::ranges::copy_if(mates, std::back_inserter(newOnes), [&](u32 id) { return isDevoted(id) && !vows.sworn.contains(id); });
-    if (isNew && newOnes.empty())
+    if (isNew && newOnes.empty() && companions(role).empty())
         return AskInTown(role, masterOfRites, mates.empty() ? Text{"结义要人。带上你的队伍来，站到桃树下。", "An oath needs friends. Bring your team, and stand below the peach trees."}
                                                            : Text{"他们还不够懂你。一起走路、说话、打架，三样都有了再来。", "They don't know you well enough. Walk, talk and fight together, then come back."});
     if (isNew) return role.tell<AskJieyiTitle>({JieyiTitle::first});
@@ -246,23 +247,39 @@ void OfferOath(Role& role) {
         }});
     AskInTown(role, masterOfRites, Text{"{0}，一个也没少。", "{0}: not one is missing."}(role.get<Bonds>().JieyiTitle), orLater(std::move(all)));
 }
+void welcome(Role& role, const Text& names) {
+    AskInTown(role, masterOfRites, Text{"桃花为证：你和{0}，从今天起是{1}。", "The peach blossoms are witness: from today on you and {0} are {1}."}(names, role.get<Bonds>().JieyiTitle));
+}
 void swear(const SetJieyiTitle::Request& told, Role& role) {
     auto& vows = role.get<Vows>();
-    std::string title = trimmed(told.title);
-    if (title.empty() || length(title) > 4) throw Refusal{{"请输入称号", "Please enter a title"}};
+    auto& title = role.get<Bonds>().JieyiTitle;
+    std::string wanted = trimmed(told.title);
+    if (wanted.empty() || length(wanted) > 4) throw Refusal{{"请输入称号", "Please enter a title"}};
     if (told.kind == JieyiTitle::changed) {
         if (vows.sworn.empty()) throw Refusal{{"你还没有结义", "You have no sworn friends yet"}};
         Pay(role, Currency::immortalStones, newTitleCost);
         TellStones(role);
-    } else
-        for (u32 id : role.get<Company>().mates)
-            if (Closeness(role, id) >= devoted) vows.sworn.insert(id);
-    if (vows.sworn.empty()) throw Refusal{{"你还没有结义", "You have no sworn friends yet"}};
-    role.get<Bonds>().JieyiTitle = title;
-    tellTitles(role);
+    }
+    title = wanted;
     Text names;
+    for (u32 id : role.get<Company>().mates)
+        if (Closeness(role, id) >= devoted) vows.sworn.insert(id);
     for (u32 id : vows.sworn) names += (names.empty() ? Text() : Text{"、", ", "}) + nameOf(id, role);
-    AskInTown(role, masterOfRites, Text{"桃花为证：你和{0}，从今天起是{1}。", "The peach blossoms are witness: from today on you and {0} are {1}."}(names, title));
+    for (u32 id : companions(role))
+        if (!vows.sworn.contains(id) && vows.invited.insert(id).second) roleOf(id)->tell<JieyiApply>({JieyiApply::founds, role.id, role.name, title, (names.empty() ? role.name : names).str()});
+    tellTitles(role);
+    if (!names.empty()) welcome(role, names);
+}
+void answerOath(const ReplyJieyi::Request& answer, Role& role) {
+    auto* other = roleOf(answer.player);
+    if (!other || !other->get<Vows>().invited.erase(role.id)) throw Refusal{{"这件事已经过去了", "That is over by now"}};
+    if (!answer.agrees) return other->tell<Notice>({Text{"{0}还没有准备好。", "{0} isn't ready yet."}(role.name).str()});
+    role.get<Bonds>().JieyiTitle = other->get<Bonds>().JieyiTitle;
+    for (auto [one, friendly] : {std::pair(&role, other), std::pair(other, &role)}) {
+        one->get<Vows>().sworn.insert(friendly->id);
+        tellTitles(*one);
+        welcome(*one, friendly->name);
+    }
 }
 
 Routine live() {
@@ -295,5 +312,7 @@ void makingVows(Feature& f) {
     f.practice<ResponseTeacher>(takeApprentice);
     f.practice<ResponseBreak>(letGo);
     f.practice<SetJieyiTitle>(swear);
+    f.practice<ReplyJieyi>(answerOath);
+    f.practice<ReplyDengji>([](auto&, Role&) {});       // nobody registers here
     practice().run(live());
 }
