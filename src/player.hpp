@@ -28,18 +28,17 @@ struct GlobalHome : Live<GlobalHome>, Login {
     int MapType = 4;                                    // where the login puts the role: 1 a home, 2 and 3 a dungeon, 4 the open world
     std::string MapUUID;                                // which of them
     u32 RoleId = 0;
-    std::string RoleName, GangName, SpouseName;
+    std::string RoleName, GangName;
     int RoleLv = 0, myRole = 1;                         // myRole: which of the ten roles
     i32 CurExp = 0;
     std::chrono::sys_seconds ServerOpenDateTime;        // levels open with the days since then
     int HomeLevel = 0, HomeExp = 0, HomeLevelUpExp = 0, ShareHome = 0;
     int ClientUI = 0;                                   // what the server offers the role, a bit each
-    bool IsFly() const { return ClientUI & 4; }
+    static constexpr int lifeSouls = 4;
+    bool IsFly() const { return ClientUI & lifeSouls; }
     bool IsTimeLimitRecharge() const { return ClientUI & 8; }
     bool IsCrossServer = false;
-    int UpLv = 0;                                       // the realm it has reached; without one it has no life soul
     bool isInDireduZezuPra = false;                     // trains at the cold pool
-    bool isTipSoul = false;                             // the server has said that the role has no life soul yet
     std::string BankPwd;                                // the digest of the bank password that this login has accepted
     int CurMapLine = 0;                                 // which copy of the map the role is on; 0: not told
     std::vector<u8> mapLineList;                        // the others

@@ -9,4 +9,5 @@ struct Attributes {
     i16 JinResistance = 0, MuResistance = 0, ShuiResistance = 0, HuoResistance = 0, TuResistance = 0;
     i16 QiPo = 0, Hit = 0, Dodge = 0, Crit = 0, Toughness = 0, FengQiang = 0, FengKang = 0;
     i32 VitalityValue = 0, EvilValue = 0, Power = 0;
+    i16 Heals = 0, Healed = 0;                          // how much better, in tenths of a percent; only battles know it
 };

@@ -55,25 +55,26 @@ private:
 
 // The practice world
 
-bool isName(const std::string& name) {
-    bool marks = std::ranges::any_of(name, [](unsigned char c) { return c < 128 && !std::isalnum(c); });
-    return !name.empty() && width(name) <= longestName && !marks;
-}
-
 CreateRole::Reply newRole(const CreateRole::Request& asked, Visit& visit) {
     auto& roles = practice().roles;
     if (!visit.account->id) throw Refusal{{"请先登录", "Log in first"}};
     if (asked.school < 1 || asked.school > schools) throw Refusal{{"没有这个门派", "There is no such faction"}};
-    if (!isName(asked.name)) throw Refusal{{"角色名只能用文字和数字，最多7个字", "A role name has up to 14 letters and digits"}};
-    if (std::ranges::any_of(roles, [&](auto& each) { return each.second.name == asked.name; }))
-        throw Refusal{{"这个角色名已被使用，请换一个", "This role name is taken, please choose another one"}};
+    NeedFreeName(asked.name);
     u32 id = std::max(70'000u, roles.rbegin()->first) + 1;          // guests are always there, below
     Role& role = roles[id] = {.id = id, .name = asked.name, .account = visit.account->id};
     role.kind = asked.school * 2 - (asked.gender ? 1 : 0);
     visit.enter(role);
     return {
-        id, role.name, i32(role.get<Purse>().HomeCoin), i32(role.get<Purse>().Xianshi), 1, 0, 0, asked.school, role.kind, i16(role.level), 1, 0, 0, 0};
+        id, role.name, i32(role.get<Purse>().HomeCoin), i32(role.get<Purse>().Xianshi), 1, 0, 0, asked.school, role.kind, i16(role.level), 1, 0, 0, GlobalHome::lifeSouls};
 }
+}
+
+void NeedFreeName(const std::string& name) {
+    bool marks = std::ranges::any_of(name, [](unsigned char c) { return c < 128 && !std::isalnum(c); });
+    if (name.empty() || width(name) > longestName || marks)
+        throw Refusal{{"角色名只能用文字和数字，最多7个字", "A role name has up to 14 letters and digits"}};
+    if (std::ranges::any_of(practice().roles, [&](auto& each) { return each.second.name == name; }))
+        throw Refusal{{"这个角色名已被使用，请换一个", "This role name is taken, please choose another one"}};
 }
 
 void roleCreation(Feature& f) {

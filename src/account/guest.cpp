@@ -19,6 +19,7 @@ void guest(Feature& f) {
         home().RoleName = Text{"访客", "Guest"}.str();
         home().CurMapId = MapId::town;
         home().at = {300, 300};
+        home().ClientUI = GlobalHome::lifeSouls;
         net().open();
         for (int newest = 0; auto& [id, role] : practice().roles)
             if (role.visit && role.visit->number > newest) newest = role.visit->number, home().RoleId = id, home<Purse>() = role.get<Purse>();

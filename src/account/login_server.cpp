@@ -7,6 +7,7 @@
 #include "game/feature.hpp"
 #include "home/homestead.hpp"
 #include "net/cipher.hpp"
+#include "player.hpp"
 
 namespace {
 using std::chrono::floor, std::chrono::seconds;
@@ -64,7 +65,7 @@ EnterRole::Reply enterRole(const EnterRole::Request& asked, Visit& visit) {
     return {.crossServer = role.get<Abroad>().isThere, .spiritStones = i32(role.get<Purse>().Lingshi), .immortalStones = i32(role.get<Purse>().Xianshi), .homeCoins = i32(role.get<Purse>().HomeCoin), .homeLevel = role.get<Homestead>().level,
             .homeExp = role.get<Homestead>().exp, .homeNextExp = role.get<Homestead>().NextExp(),
             .school = u8((role.kind + 1) / 2), .kind = role.kind, .level = u16(role.level), .role = role.id, .name = role.name,
-            .x = at.x, .z = at.z, .map = i16(isInDungeon ? int(role.visits) : role.map),
+            .x = at.x, .z = at.z, .map = i16(isInDungeon ? int(role.visits) : role.map), .offers = GlobalHome::lifeSouls,
             .mapType = u8(role.map == MapId::aHome ? MapType::aHome : isInDungeon ? dungeon : MapType::openWorld), .mapId = std::to_string(role.visits), .certificate = 1, .speed = 8, .sharedHome = i32(role.get<Homestead>().shared)};
     // clang-format on
 }

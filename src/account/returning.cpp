@@ -6,6 +6,7 @@
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "growth/souls.hpp"
 #include "service/setting.hpp"
 #include "social/chat.hpp"
 #include "ui/dialogs.hpp"
@@ -86,7 +87,7 @@ Routine askToKick(Text question) {
 bool refused(const Refused& no) {
     constexpr int noSoul = 540, alreadyOnline = 502, toChat = 733, goesElsewhere = 10004;
     Text why = ParseServerString(no.code, no.description);
-    if (no.code == noSoul) return home().isTipSoul = true;
+    if (no.code == noSoul) return home<Souls>().isTipSoul = true;
     if (no.message == goesElsewhere) {
         Session::instance().farewell = why;
         return net().lose(Loss::elsewhere), true;

@@ -1,5 +1,7 @@
 // What the server tells of the role itself: its attributes, its level, its name, and what a defeat has cost.
 #include "account/attributes.hpp"
+#include "account/entering.hpp"
+#include "common/reward.hpp"
 #include "common/role_level.hpp"
 #include "common/strength.hpp"
 #include "common/unasked.hpp"
@@ -8,6 +10,7 @@
 #include "data/server_text.hpp"
 #include "game/feature.hpp"
 #include "growth/skills.hpp"
+#include "items/bag.hpp"
 #include "practice/fellows.hpp"
 #include "player.hpp"
 #include "social/chat.hpp"
@@ -51,7 +54,7 @@ void OnRequestRoleInfo(const RoleInfo::Reply& reply) {
     home<Attributes>() = reply.a;
     home().CurExp = reply.exp;
     home().RoleName = reply.name;
-    home().GangName = reply.gang;
+    if (!reply.gang.empty()) home().GangName = reply.gang;
     home().ServerOpenDateTime = reply.opened;
     SetRoleLv(reply.level);
 }
@@ -82,14 +85,21 @@ Routine tellLevel(int before, int level) {
 }
 
 RoleInfo::Reply roleInfo(const RoleInfo::Request&, Role& role) {
-    return {StrengthOf(role), 1, 0, i16(role.level), role.exp, role.name, "", OpenSince(role)};
+    std::chrono::sys_seconds midnight = std::chrono::floor<std::chrono::days>(OpenSince(role) + std::chrono::hours(8));         // the server's
+    return {StrengthOf(role), 1, 0, i16(role.level), role.exp, role.name, "", midnight - std::chrono::hours(8)};
+}
+
+Rename::Reply renamed(const Rename::Request& asked, Role& role) {
+    constexpr int card = 10401, cards = 4;
+    NeedFreeName(asked.name);
+    if (role.get<Bag>().GetBagItemNum(card) < cards) throw Refusal{{"改名卡不足4个，仙石商店有售", "You need 4 Rename Cards. The spirit stone shop sells them"}};
+    TellGains(role, role.get<Bag>().Spend(card, cards));
+    role.name = asked.name;
+    return {asked.name};
 }
 }
 
-void TellRoleInfo(Role& role) {
-    auto now = roleInfo({}, role);
-    role.tell<RoleInfoChange>({now.a.HP, now.a.HPLimit, now.a.MP, now.a.MPLimit, now.level, now.exp});
-}
+void TellRoleInfo(Role& role) { role.tell<RoleInfo>(roleInfo({}, role)); }
 
 void SetRoleLv(int level) {
     if (!level) return;
@@ -103,10 +113,10 @@ void roleInfo(Feature& f) {
     f.on<RoleInfoChange>(OnCallRoleInfoChange);
     f.on<DeathLostExp>(OnDeathLostExp);
     f.door("RoleRename", [](auto& name) { net().ask<Rename>({name}, [](auto&) {}); });
-    f.on<Rename>([](auto& renamed) { home().RoleName = renamed.name; });
-    f.practice<RoleInfo>([](auto& asked, Role& role) { return roleInfo(asked, role); });
-    f.practice<Rename>([](auto& asked, Role& role) {
-        role.name = asked.name;
-        return Rename::Reply{asked.name};
+    f.on<Rename>([](auto& renamed) {
+        home().RoleName = renamed.name;
+        Msg({"改名成功", "Rename successful"});
     });
+    f.practice<RoleInfo>([](auto& asked, Role& role) { return roleInfo(asked, role); });
+    f.practice<Rename>(renamed);
 }

@@ -210,6 +210,7 @@ void Arena::heal(Contender& user, int id, Contender& target, Hit& hit) {
     auto& role = target.role;
     if (!target.stands() && !effect.revives) return;
     int healed = role.maxHp * effect.hp / 100 + (skills[id].kind > 1 ? user.can.Dexterity * powers[id].power / 100 : 0);
+    if (healed > 0) healed = int(i64(healed) * (1000 + user.can.Heals + target.can.Healed) / 1000);
     int hp = healed ? std::clamp(role.curHp + healed, 1, role.maxHp) : role.curHp;
     hit.hpChange += hp - role.curHp;
     role.curHp = hp;

@@ -8,6 +8,7 @@
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "player.hpp"
+#include "social/bonds.hpp"
 #include "ui/dialogs.hpp"
 
 #include <algorithm>
@@ -170,7 +171,7 @@ void Commands::aim(int targetType, bool forSpouse) {
 void Commands::ClickTarget(int posId) {
     auto* target = fight.at(posId);
     if (!target) return;
-    bool isSpouse = target->type == RolePack::otherRole && !home().SpouseName.empty() && target->roleName.str() == home().SpouseName;
+    bool isSpouse = target->type == RolePack::otherRole && !home<Bonds>().SpouseName.empty() && target->roleName.str() == home<Bonds>().SpouseName;
     if (isCouple && !isSpouse) return Msg({"只能选择配偶作为目标", "Only spouse can be selected as a target"});
     if (isExcludeMe && posId == ownPos()) return Msg({"不能选择自己作为目标", "It is not possible to select oneself as the target"});
     end(posId);

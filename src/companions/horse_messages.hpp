@@ -1,5 +1,6 @@
 #pragma once
 #include "companions/stable.hpp"
+#include "items/bag.hpp"
 #include "net/message.hpp"
 
 // What is asked for mounts, and what the server tells of them.
@@ -15,21 +16,20 @@ struct HorseList {
     };
     struct Reply { Rows<Horse> horses; u8 most; };
 };
-struct Left { std::string uuid; i32 free, limited; };
 struct AddHorseStar {
     static constexpr int id = 2901;
     struct Request { std::string uuid; static constexpr Keys keys{"HorseUUID"}; };
-    struct Reply { i16 stars; Rows<Left> left; std::string uuid; };
+    struct Reply { i16 stars; Rows<StackLeft> left; std::string uuid; };
 };
 struct AddHorseExp {
     static constexpr int id = 2902;
     struct Request { std::string uuid; i32 times; static constexpr Keys keys{"HorseUUID", "Times"}; };
-    struct Reply { std::string uuid; i32 exp, level; Rows<Left> left; };
+    struct Reply { std::string uuid; i32 exp, level; Rows<StackLeft> left; };
 };
 struct GraspSkill {
     static constexpr int id = 2903;
     struct Request { std::string uuid; u8 times; static constexpr Keys keys{"HorseUUID", "Times"}; };
-    struct Reply { std::string uuid; i32 skill; Rows<Left> left; };            // 0: it failed
+    struct Reply { std::string uuid; i32 skill; Rows<StackLeft> left; };            // 0: it failed
 };
 struct ReleaseForNothing {
     static constexpr int id = 2904;
@@ -51,7 +51,7 @@ struct ExchangeHorse {                                  // a new mount
                 h.skills, h.jin, h.mu, h.shui, h.huo, h.tu);
         }
     };
-    struct Reply { Rows<Horse> horses; Rows<Left> left; };
+    struct Reply { Rows<Horse> horses; Rows<StackLeft> left; };
 };
 struct MoveSpeed {
     static constexpr int id = 2907;

@@ -55,11 +55,7 @@ void mount() {                                          // the one that carries 
     home().HorseId = horse ? horse->model : 0;
 }
 void askAgain() { net().ask<HorseList>({}, Wait::quiet); }
-void keep(const Rows<Left>& left) {
-    std::vector<HomeBagInfoItem> stacks;
-    for (auto& [uuid, free, limited] : left) stacks.push_back({uuid, 0, free, limited});
-    home<Bag>().SetBagItemNum(stacks);
-}
+void keep(const Rows<StackLeft>& left) { home<Bag>().SetBagItemNum(StacksOf(left)); }
 void OnGethorseList(const HorseList::Reply& now) {
     auto& mine = home<Stable>().HorseList;
     mine.clear();
@@ -140,11 +136,6 @@ void changed(Role& role) {
     tellPace(role);
     TellRoleInfo(role);
 }
-Rows<Left> left(const std::vector<HomeBagInfoItem>& stacks) {
-    Rows<Left> all;
-    for (auto& stack : stacks) all.push_back({stack.ItemUUID, stack.ItemNum, stack.ItemLimitNum});
-    return all;
-}
 
 SelectRide::Reply rides(const SelectRide::Request& asked, Role& role) {
     auto& horse = owned(role, asked.uuid);
@@ -168,7 +159,7 @@ AddHorseExp::Reply grows(const AddHorseExp::Request& asked, Role& role) {
     auto stacks = bag.Spend(starSoul, used);
     figure(horse);
     changed(role);
-    return {asked.uuid, horse.exp, horse.level, left(stacks)};
+    return {asked.uuid, horse.exp, horse.level, LeftOf(stacks)};
 }
 
 AddHorseStar::Reply shines(const AddHorseStar::Request& asked, Role& role) {
@@ -177,7 +168,7 @@ AddHorseStar::Reply shines(const AddHorseStar::Request& asked, Role& role) {
     auto stacks = role.get<Bag>().Spend(horseKinds[horse.id].starItem == 21 ? 12305 : 12301, horseStars[horse.StarLevel].needs);
     ++horse.StarLevel;
     changed(role);
-    return {horse.StarLevel, left(stacks), asked.uuid};
+    return {horse.StarLevel, LeftOf(stacks), asked.uuid};
 }
 
 GraspSkill::Reply grasps(const GraspSkill::Request& asked, Role& role) {
@@ -196,7 +187,7 @@ GraspSkill::Reply grasps(const GraspSkill::Request& asked, Role& role) {
         isLearnt = Any(10000) < study.chance;
     }
     if (isLearnt) known.push_back(slot), horse.skills = skillsAt(known, horse.id), changed(role);
-    return {asked.uuid, isLearnt ? skillsOf(horse.id)[size_t(slot)] : 0, left(stacks)};
+    return {asked.uuid, isLearnt ? skillsOf(horse.id)[size_t(slot)] : 0, LeftOf(stacks)};
 }
 
 SwitchModel::Reply switched(const SwitchModel::Request& asked, Role& role) {

@@ -19,6 +19,7 @@ struct Lesson {
     Text words;                                         // to which level, what that brings, what it costs
     Routine (*raise)(i32 id);
 };
+std::vector<Lesson> Lessons();
 void AddInnerLessons(std::vector<Lesson>& lessons);
 void AddSchoolLessons(std::vector<Lesson>& lessons);
 

@@ -6,20 +6,13 @@
 #include "ui/list.hpp"
 
 namespace {
-std::vector<Lesson> lessons() {
-    std::vector<Lesson> all;
-    AddSchoolLessons(all);
-    AddInnerLessons(all);
-    return all;
-}
-
 class SkillLayer : public GameBase {
 public:
     SkillLayer() {
         finishSound = "Sound/UI/jineng";
-        elements.List({"现在可学", "What you can learn now"}, lessons, &Lesson::of, &Lesson::words, [](const Lesson& lesson) { return lesson.raise(lesson.id); })
+        elements.List({"现在可学", "What you can learn now"}, Lessons, &Lesson::of, &Lesson::words, [](const Lesson& lesson) { return lesson.raise(lesson.id); })
             .Detail({"点击即升一级", "A click raises it by one level"})
-            .When([] { return !lessons().empty(); });
+            .When([] { return !Lessons().empty(); });
         AddInnerForces(elements);
         AddSchoolSkills(elements);
         AddTalents(elements);
@@ -27,6 +20,13 @@ public:
         AddCrafts(elements);
     }
 };
+}
+
+std::vector<Lesson> Lessons() {
+    std::vector<Lesson> all;
+    AddSchoolLessons(all);
+    AddInnerLessons(all);
+    return all;
 }
 
 Text LessonWords(const Text& name, int level, const Text& brings, const Text& costs) {

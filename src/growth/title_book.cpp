@@ -1,12 +1,9 @@
 #include "common/handbook.hpp"
-#include "data/table.hpp"
 #include "game/feature.hpp"
+#include "growth/titles.hpp"
 
 // All titles that one can win, what they tell about somebody, and how one gets them.
 namespace {
-struct Title { int id; Text name, about, source; };
-Table<Title> described{"Title", {"ID", "TitleName", "TitleDec", "GetDec"}};
-
 const std::vector<Chapter> chapters = {
     {{"限时称号", "Limited Time Title"}, {1, 2, 3, 4, 222, 223, 224, 225}},
     {{"修炼称号", "Cultivation Title"}, {131, 132, 133, 134, 135, 136}},
@@ -20,8 +17,8 @@ const std::vector<Chapter> chapters = {
     {{"充值称号", "Recharge Title"}, {211, 206, 207, 208, 209, 210}},
 };
 
-Text name(int title) { return described[title].name; }
-Text about(int title) { return described[title].about + Text{"。", ". "} + described[title].source; }
+Text name(int title) { return titleTexts[title].name; }
+Text about(int title) { return titleTexts[title].about + Text{"。", ". "} + titleTexts[title].source; }
 
 void book(ScreenElement& elements) { Handbook(elements, {"称号分类", "Title Categories"}, chapters, name).Plain(about); }
 }

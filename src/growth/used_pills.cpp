@@ -2,7 +2,6 @@
 #include "common/role_level.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
-#include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
 
@@ -11,15 +10,11 @@ struct ExperienceBook {
     static constexpr int id = 1567;
     struct Reply { i32 gain, exp; u8 level; i32 item; u16 count; };
 };
-struct MeritScroll {
-    static constexpr int id = 1568;
-    struct Reply { i32 gain, merit; u8 realm, count; };
-};
 struct EnergyPill {
     static constexpr int id = 1573;
     struct Reply { u16 count; i32 gain, energy; };
 };
-constexpr int meritScroll = 13212, energyPill = 12239;
+constexpr int energyPill = 12239;
 }
 
 void usedPills(Feature& f) {
@@ -27,11 +22,6 @@ void usedPills(Feature& f) {
         home().CurExp = used.exp;
         SetRoleLv(used.level);
         Msg(Text{"使用了{0}个{1}，获得{2}经验", "Used {0} {1}, gained {2} experience"}(used.count, items[used.item].name, used.gain));
-    });
-    f.on<MeritScroll>([](auto& used) {
-        home<Purse>().Merits = used.merit;
-        home().UpLv = std::max<int>(home().UpLv, used.realm);
-        Msg(Text{"使用了{0}个{1}，获得{2}功德", "Used {0} {1}, gained {2} merit"}(used.count, items[meritScroll].name, used.gain));
     });
     f.on<EnergyPill>([](auto& used) {
         Msg(Text{"使用了{0}个{3}，获得{1}精力，当前精力{2}", "Used {0} {3}, gained {1} energy, current energy {2}"}(

@@ -71,7 +71,7 @@ Routine OnChangeJiaYuan() {
 }
 
 Routine OnChangeHome() {
-    Text target = home().ShareHome ? home().RoleName : home().SpouseName;
+    Text target = home().ShareHome ? home().RoleName : home<Bonds>().SpouseName;
     co_await CreateDialog({{"请选择搬家的目标", "Please choose the target for moving."}, {{target}}});
     co_await UseItemPasswordSure({"本次搬家需要花费2000灵石，确定吗？", "This move will cost 2000 spirit stones. Are you sure you want to continue?"});
     co_await net().ask<ChangeHome>();
@@ -109,7 +109,7 @@ Routine Housekeeping() {
     };
     Talk talk{{"一个人在这里好无聊啊，好想出去走走。", "It's so boring to be alone here, I really want to go out for a walk."}, {}, false, false};
     for (auto& task : tasks)
-        if (task.act != OnChangeHome || !home().SpouseName.empty()) talk.options.push_back({task.name});
+        if (task.act != OnChangeHome || !home<Bonds>().SpouseName.empty()) talk.options.push_back({task.name});
     co_await tasks[co_await CreateDialog(talk)].act();
 }
 

@@ -25,6 +25,12 @@ Text HomeBagInfoItem::name() const {
     return item.name.empty() ? Text{"道具{0}", "Item {0}"}(ItemID) : item.name;
 }
 
+std::vector<HomeBagInfoItem> StacksOf(const std::vector<StackLeft>& left) {
+    std::vector<HomeBagInfoItem> stacks;
+    for (auto& [uuid, free, limited] : left) stacks.push_back({uuid, 0, free, limited});
+    return stacks;
+}
+
 void Bag::SetBagItemNum(std::vector<HomeBagInfoItem> left) {
     for (auto& stack : left) {
         if (!stack.ItemUUID.empty()) continue;

@@ -15,6 +15,14 @@ struct HomeBagInfoItem {
     i64 all() const { return i64(ItemNum) + ItemLimitNum; }
 };
 
+struct StackLeft { std::string uuid; i32 free, limited; };             // how most replies say what is left of a stack
+std::vector<HomeBagInfoItem> StacksOf(const std::vector<StackLeft>& left);
+template <class Count = i32> Rows<StackLeft, Count> LeftOf(const std::vector<HomeBagInfoItem>& stacks) {
+    Rows<StackLeft, Count> left;
+    for (auto& stack : stacks) left.push_back({stack.ItemUUID, stack.ItemNum, stack.ItemLimitNum});
+    return left;
+}
+
 // What lies in one place of the bag: as many as fit there, free and bound copies apart.
 struct BagRow : HomeBagInfoItem {
     int place = 0;                                      // among those of its stack that hold free copies, or bound ones

@@ -10,6 +10,8 @@
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "growth/souls.hpp"
+#include "growth/war_spirits.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
 #include "ui/input_sure.hpp"
@@ -36,14 +38,10 @@ const Elsewhere elsewhere[] = {
 enum Type { treasureMap = 19, homeObject = 23, wish = 29, forTheAltar = 32 };
 
 // Things that become what the player chooses.
-struct SoulPower { int soul; Text about; };
-Table<SoulPower> soulPowers{"SoulAttribute", {"CorrespondItemID", "SoulDec"}};
-Table<Named> warSpirits{"WarSpirit", {"ID", "Name"}};
-
 Text thing(int id) { return items[id].name; }
 Text mount(int id) { return mountModels[id].name; }
-Text warSpirit(int id) { return warSpirits[id].name; }
-Text soul(int id) { return Text("{0}（{1}）")(items[id].name, soulPowers[id].about); }
+Text warSpirit(int id) { return warSpiritKinds[id].name; }
+Text soul(int id) { return Text("{0}（{1}）")(items[id].name, soulKinds[id].about); }
 std::vector<int> from(int first, int last) {
     std::vector<int> all;
     for (int id = first; id <= last; ++id) all.push_back(id);
@@ -186,7 +184,6 @@ const std::map<int, std::vector<int>> surprises = {
     {12223, {10002, 10003, 10004, 10005, 10007}},       // a gem bag
     {12420, {0, 12413}},                                // a secret scroll; 0: nothing more than its reward
     {13201, {10121, 11042, 12302, 20100}},              // a chest
-    {13236, {14201, 14205, 14212, 14215}},              // a bag of fragments
     {13317, {11001, 11005, 12001, 12201}},              // a lucky lot
     {13402, {10101, 11009, 12201, 13201, 14104}},       // what lies where a treasure map leads
 };
@@ -208,8 +205,7 @@ UseItem::Reply used(const UseItem::Request& asked, Role& role) {
     if (items[item].level > role.level) throw Refusal{{"等级不足，无法使用", "Your level is too low to use this"}};
     auto choice = std::ranges::find(choices, item, &Choice::thing);
     bool isChosen = choice != std::end(choices);
-    if (isChosen && (choice->name == warSpirit || !std::ranges::count(choice->options, asked.otherRole)))
-        throw Refusal{{"尚未开放", "Not open yet"}};
+    if (isChosen && !std::ranges::count(choice->options, asked.otherRole)) throw Refusal{{"请先选择", "Choose one first"}};
 
     if (item == petEgg) NeedRoomForPet(role, asked.count);
 
@@ -217,6 +213,7 @@ UseItem::Reply used(const UseItem::Request& asked, Role& role) {
     for (int i = 0; i < asked.count; ++i) {
         if (item == petEgg) GivePet(role, 1 + Any(wildKinds));
         else if (isChosen && choice->name == mount) GiveMount(role, asked.otherRole);
+        else if (isChosen && choice->name == warSpirit) GiveWarSpirit(role, asked.otherRole);
         else if (isChosen) GiveReward(role, asked.otherRole);
         else if (surprises.contains(item)) GiveReward(role, item, surprise(item));
         else if (HasReward(item)) GiveReward(role, item);

@@ -122,8 +122,3 @@ Routine Refine(Wearer wearer, EquipmentInfo piece) {
     Msg(hasFailed ? failed(is.name, now->refineLv) : wearer.is->words.refined(2.5 * now->refineLv, is.name, is.level, now->refineLv));
 }
 
-std::vector<HomeBagInfoItem> StacksOf(const std::vector<StackLeft>& left) {
-    std::vector<HomeBagInfoItem> stacks;
-    for (auto& [uuid, free, limited] : left) stacks.push_back({uuid, 0, free, limited});
-    return stacks;
-}

@@ -79,13 +79,6 @@ struct SevenValues {                                    // of a recast piece
         for (auto& value : all) io(value);
     }
 };
-struct StackLeft { std::string uuid; i32 free, limited; }; // of what a step has taken
-std::vector<HomeBagInfoItem> StacksOf(const std::vector<StackLeft>& left);
-template <class Count = i32> Rows<StackLeft, Count> LeftOf(const std::vector<HomeBagInfoItem>& stacks) {
-    Rows<StackLeft, Count> left;
-    for (auto& stack : stacks) left.push_back({stack.ItemUUID, stack.ItemNum, stack.ItemLimitNum});
-    return left;
-}
 
 // Asks for a piece. What the answer brings is written down for the one that it names, whatever is shown by then; a piece that isn't
 // worn any more is left alone.

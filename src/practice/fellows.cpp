@@ -86,7 +86,15 @@ std::span<const Fellow> fellows() {
     return all;
 }
 
-const Fellow* FindFellow(u32 id) { return id >= firstFellow && id - firstFellow < std::size(rows) ? &fellows()[id - firstFellow] : nullptr; }
+const Fellow* FindFellow(u32 id) {
+    static const auto fillers = [] {
+        std::vector<Fellow> all;
+        for (int number = 0; number < 100; ++number) all.push_back(Filler(number));
+        return all;
+    }();
+    if (id >= firstFiller) return id - firstFiller < fillers.size() ? &fillers[id - firstFiller] : nullptr;
+    return id >= firstFellow && id - firstFellow < std::size(rows) ? &fellows()[id - firstFellow] : nullptr;
+}
 
 Fellow Filler(int number) {
     auto& [name, isWoman] = givenNames[number / 10 % 10];

@@ -6,6 +6,7 @@
 #include "core/audio.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "growth/souls.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
 #include "quests/dungeon.hpp"
@@ -48,7 +49,6 @@ struct DungeonGains {
 constexpr Currency currencies[] = {Currency::immortalStones, Currency::spiritStones, Currency::coins};
 constexpr i32 unchanged = std::numeric_limits<i32>::min();
 Table<Named> exploreEvents{"ExploreEvent", {"ID", "Describe"}};
-Table<Named> realms{"MeritsUp", {"UpLv", "Name"}};
 
 Text eventOf(int id, const char* gap, const Text& filling) {
     Text words = exploreEvents[id].name;
@@ -66,15 +66,18 @@ void explore(Gains& gains, const DungeonGains::Explored& now) {
 
 bool rise(Gains& gains, const DungeonGains::Merit& now) {           // gives whether a higher realm was reached
     int realm = now.realm & 255;
-    bool isHigher = now.change > 0 && home().UpLv < realm;
+    bool isHigher = now.change > 0 && home<Souls>().UpLv < realm;
     if (now.change > 0) {
         gains.line(Text{"获得{0}功德", "Got {0} merit"}(now.change));
         SetBalance(Currency::merit, now.merits);
-        home().UpLv = std::max(home().UpLv, realm);
+        home<Souls>().UpLv = std::max(home<Souls>().UpLv, realm);
     }
     if (isHigher) gains.line(Text{"恭喜您提升至{0}境界！", "Congratulations on reaching the realm {0}!"}(realms[realm].name));
     if (now.vitality > 0) gains.line(Text{"当前拥有{0}活力", "You have {0} vitality"}(now.vitality));
-    if (now.soulPoints > 0) gains.line(Text{"当前拥有{0}命魂点数", "You have {0} soul point{s}"}(now.soulPoints));
+    if (now.soulPoints > 0) {
+        home<Souls>().SoulEnergy = now.soulPoints;
+        gains.line(Text{"当前拥有{0}命魂点数", "You have {0} soul point{s}"}(now.soulPoints));
+    }
     return isHigher;
 }
 

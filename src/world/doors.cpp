@@ -9,6 +9,7 @@
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
+#include "growth/souls.hpp"
 #include "player.hpp"
 #include "ui/input_sure.hpp"
 #include "ui/touch.hpp"
@@ -18,11 +19,6 @@
 #include "world/team.hpp"
 
 namespace {
-struct GetFlyUpInfo {                                   // how far the role has risen
-    static constexpr int id = 3254;
-    struct Request {};
-    struct Reply { i32 realm; };
-};
 struct CreateGang {
     static constexpr int id = 2936;
     struct Request { std::string name; static constexpr Keys keys{"FactionName"}; };
@@ -40,14 +36,14 @@ void OnHomeBtn(bool force) {
 }
 
 Routine OnSoulBtn() {
-    home().isTipSoul = !home().IsFly();
-    if (!home().UpLv && home().IsFly())
+    home<Souls>().isTipSoul = !home().IsFly();
+    if (!home<Souls>().UpLv && home().IsFly())
         co_await attempt([]() -> Routine {
-            home().UpLv = u8((co_await net().ask<GetFlyUpInfo>()).realm);
-            home().isTipSoul = !home().UpLv;
+            co_await net().ask<GetFlyUpInfo>();
+            home<Souls>().isTipSoul = !home<Souls>().UpLv;
         }());
-    if (home().UpLv) open("Soul");
-    else if (home().isTipSoul)
+    if (home<Souls>().UpLv) open("Soul");
+    else if (home<Souls>().isTipSoul)
         Msg({"70级后前往主城武曲星君处可开启命魂",
              "From level 70 on, the Star Lord in the Main City opens life souls."});
 }
@@ -105,7 +101,6 @@ const Door functionDoors[] = {
 };
 const Door characterDoors[] = {
     {{"角色", "Role"}, "Role"},
-    {{"称号图鉴", "Title Handbook"}, "TitleBook"},
     {{"技能", "Skill"}, "Skill"},
     {{"装备", "Equipment"}, "Equipment"},
     {{"背包", "Bag"}, "Bag"},

@@ -1,0 +1,177 @@
+// Life souls: the grids that wear them, those in the bag, and what can be made of them.
+#include "common/gate.hpp"
+#include "common/handbook.hpp"
+#include "core/speech.hpp"
+#include "data/tables.hpp"
+#include "economy/purse.hpp"
+#include "game/feature.hpp"
+#include "growth/souls.hpp"
+#include "player.hpp"
+#include "ui/input_sure.hpp"
+
+namespace {
+Text name(int item) { return items[item].name; }
+Text about(int item) { return soulKinds[item].about; }
+bool isFragment(const BagRow& row) { return row.ItemID >= Souls::firstFragment; }
+Text fragmentOf(int item) { return NameOf(GivenBy(soulKinds[item - Souls::firstFragment + Souls::first])); }
+
+// The grids
+
+struct Grid { int number; i32 item; };
+std::vector<Grid> grids() {
+    std::vector<Grid> all;
+    for (i32 item : home<Souls>().soulGridList) all.push_back({int(all.size()) + 1, item});
+    return all;
+}
+bool isLocked(const Grid& grid) { return grid.number > home<Souls>().grids(); }
+
+Text sayGrid(const Grid& grid) {
+    if (grid.item) return Text{"{0}、{1}、点击可卸下命魂", "{0}, {1}, click to unequip"}(name(grid.item), about(grid.item));
+    if (!isLocked(grid)) return {"命魂格为空", "Slot is empty"};
+    auto opens = std::ranges::find_if(realms.all(), [&](auto& realm) { return realm.grids >= grid.number; });
+    return Text{"未解锁，{0}境界开启", "Locked until the realm {0}"}(opens->name);
+}
+
+Routine takeOff(Grid grid) {
+    if (!grid.item) co_return PlayTextSound(sayGrid(grid));
+    auto& soul = soulKinds[grid.item];
+    co_await CreateMakeSelect(Text{"是否卸下{0}命魂，卸下后{1}属性将会减少{2}，可在命魂道具栏中重新选择装备。",
+        "Unequip {0}? You lose {2} {1}. You can equip it again from your souls."}(name(grid.item), NameOf(GivenBy(soul)), Amount(GivenBy(soul), soul.value)),
+        {{{"卸下", "Unequip"}}, {{"取消", "Cancel"}, true}});
+    co_await net().ask<UnMountSoul>({soul.soul});
+}
+
+// Those in the bag
+
+Text sayRow(const BagRow& row) {
+    if (isFragment(row)) return Text{"{0}、增加{1}、剩余{2}", "{0}, for {1}, {2} left"}(row.name(), fragmentOf(row.ItemID), row.count());
+    return Text{"{0}、{1}、剩余{2}", "{0}, {1}, {2} left"}(row.name(), about(row.ItemID), row.count());
+}
+
+Routine putOn(BagRow row) {
+    auto& soul = soulKinds[row.ItemID];
+    auto& mine = home<Souls>();
+    if (isFragment(row)) co_await Refuse({"命魂碎片无法装备", "Soul fragments cannot be equipped"});
+    if (mine.wears(row.ItemID))
+        co_await Refuse(Text{"相同的异兽命魂只能装备一个，您已装备了一个{0}命魂，无法重复装备", "You wear {0} already, and only one of each can be equipped"}(row.name()));
+    if (mine.UpLv < soul.realm)
+        co_await Refuse(Text{"你当前实力不足，无法装备{0}命魂，请先提升到{1}境界", "You can't equip {0} yet. Reach the realm {1} first"}(row.name(), realms[soul.realm].name));
+    co_await CreateMakeSelect(Text{"是否装备{0}命魂？装备后{1}属性将会增加{2}。", "Equip {0}? It adds {2} {1}."}(row.name(), NameOf(GivenBy(soul)), Amount(GivenBy(soul), soul.value)),
+        {{{"装备", "Equip"}}, {{"取消", "Cancel"}, true}});
+    co_await net().ask<MountSoul>({soul.soul});
+}
+
+Routine breakDown(BagRow row) {
+    int count = co_await CreateNumberSure({"请输入分解数量：", "Enter quantity:"}, {"分解数量", "Quantity"}, int(std::min<i64>(999, home<Bag>().GetBagItemNum(row.ItemID))));
+    co_await UseItemPasswordSure(Text{"分解{0}个{1}，预计可获得{2}命魂结晶，是否确定分解？", "Break down {0} {1} for {2} soul crystals?"}(
+        count, row.name(), count * CrystalsOf(row.ItemID)));
+    co_await net().ask<DecomposeSoul>({row.ItemID, count});
+}
+
+// Souls of one element become those of another, and the others move on with them
+
+const Text elements[] = {{"金强（貔貅）", "metal strength, Gold Eater"}, {"水强（赢鱼）", "water strength, Winged Fish"}, {"木强（夫诸）", "wood strength, Four-Horned Deer"},
+    {"火强（毕方）", "fire strength, One-Legged Firebird"}, {"土强（土蝼）", "earth strength, Earth Ram"}};
+constexpr int five = int(std::size(elements));
+
+Routine OnTransButtonClick() {
+    Text tooLittle = TooLittle(Currency::immortalStones, SoulTransfer::price);
+    if (!tooLittle.empty()) co_await Refuse(tooLittle);
+    Talk from{{"五行转换功能会将你的所有增加五行强化属性的命魂和命魂碎片互相转换类型，转换需要100仙石，请选择你要转换的五行强化属性",
+        "This turns all your souls and fragments of elemental strengths into those of other elements, for 100 Immortal Stones. Which element do you want to change?"}};
+    for (auto& element : elements) from.options.push_back({element});
+    int source = co_await CreateDialog(from);
+
+    Talk to{Text{"你选择了{0}，请选择你要转换的目标属性", "What is {0} to become?"}(elements[source])};
+    for (int step = 0; step < five; ++step)
+        if (step != source) to.options.push_back({elements[step]});
+    int target = co_await CreateDialog(to);
+    target += target >= source;
+
+    int add = (target - source + five) % five;
+    Text others;
+    for (int each = 0; each < five; ++each)
+        if (each != source) others += (others.empty() ? Text() : Text{"，", ", "}) + Text{"{0}转换为{1}", "{0} becomes {1}"}(elements[each], elements[(each + add) % five]);
+    co_await CreateDialog({Text{"你选择将{0}转换为{1}，同时会出现以下转换：{2}。此转换会应用于你的所有对应类型的命魂和命魂碎片，你确定要转换吗？",
+        "{0} becomes {1}. With it, {2}. This changes all your souls and fragments of these kinds. Go on?"}(elements[source], elements[target], others),
+        {{{"确定转换", "Convert"}}}});
+    co_await UseItemPasswordSure();
+    co_await net().ask<SoulTransfer>({u8(add)});
+}
+
+class SoulLayer : public GameBase {
+public:
+    SoulLayer() {
+        finishSound = "Sound/UI/soul";
+        elements.List({"命魂格栏共{0}项", "{0} Soul Grid Slots"}, grids, &Grid::number, sayGrid, takeOff);
+        elements.Plain([] { return Text{"剩余命魂结晶{0}、分解命魂可获得命魂结晶", "{0} soul crystals left. Break down souls to get more"}(home<Souls>().SoulEnergy); });
+        auto soul = elements.List({"命魂道具栏", "Soul Item List"}, SoulsInBag, &BagRow::key, sayRow);
+        soul->Detail({"副本和勋章商店有命魂碎片，集齐10个可合成一个命魂", "Dungeons and the medal shop have fragments. Ten of a kind make a soul"});
+        soul.Button({"装备", "Equip"}, putOn);
+        soul.Button({"分解", "Break down"}, breakDown);
+        elements.Button({"合成", "Synthesize"}, [] { open("SoulSynthesize"); });
+        elements.Button({"五行转换", "Elemental Conversion"}, OnTransButtonClick);
+        elements.Button({"图鉴", "Handbook"}, [] { open("SoulWiki"); });
+    }
+};
+
+// What can be made
+
+int owned(const SoulRecipe& recipe) { return int(std::min<i64>(home<Bag>().GetBagItemNum(recipe.material), 1'000'000)); }
+std::vector<SoulRecipe> possible(int level, bool isWhole) {            // those whose material is there, or all of it
+    std::vector<SoulRecipe> all;
+    int now = 0;
+    for (auto& recipe : soulRecipes.all()) {
+        if (!recipe.soul) now = recipe.item;
+        else if (now == level && owned(recipe) >= (isWhole ? recipe.count : 1)) all.push_back(recipe);
+    }
+    return all;
+}
+Text sayRecipe(const SoulRecipe& recipe) {
+    return Text{"{0}、拥有合成材料{1}需要合成材料{2}", "{0}, {1} of {2} materials"}(name(recipe.item), owned(recipe), recipe.count);
+}
+Text describe(const SoulRecipe& recipe) {
+    return Text{"{0}。{1}。装备需求境界：{2}", "{0}. {1}. Requires the realm {2}"}(about(recipe.item), items[recipe.item].about, realms[soulKinds[recipe.item].realm].name) +
+           Text{"，合成需要{0}{2}，目前拥有{1}", ", takes {2} {0}, you have {1}"}(name(recipe.material), owned(recipe), recipe.count) +
+           Text{"，合成需要命魂点数{1}，目前拥有{0}", ", {1} soul crystals, you have {0}"}(home<Souls>().SoulEnergy, recipe.crystals) +
+           Text{"，合成需要仙币{1}，目前拥有{0}", ", {1} Immortal Coins, you have {0}"}(home<Purse>().HomeCoin, recipe.coins);
+}
+Routine synthesize(SoulRecipe recipe) {
+    co_await UseItemPasswordSure();
+    co_await net().ask<SynthesizeSoul>({recipe.soul});
+}
+
+class SoulSynthesizeLayer : public GameBase {
+public:
+    SoulSynthesizeLayer() {
+        Text words{"{1}级异兽命魂列表，符合条件命魂{0}，总命魂种类20", "Level {1} souls, materials for {0} of 20 kinds"};
+        for (int level = 1; level <= 5; ++level) {
+            auto soul = elements.List(words("{0}", level), [this, level] { return possible(level, isShow); }, &SoulRecipe::item, sayRecipe);
+            soul.Plain(describe);
+            soul.Button({"合成", "Synthesize"}, synthesize);
+        }
+        elements.Toggle({"只显示可合成", "Show only synthesizable"}, [this] { return isShow; }, [this](bool on) { isShow = on; });
+    }
+
+private:
+    bool isShow = false;                                // only what all material is there for
+};
+
+// All there are
+
+void book(ScreenElement& elements) {
+    std::vector<Chapter> levels;
+    for (int level = 5; level >= 1; --level) {
+        auto& chapter = levels.emplace_back(Chapter{Text{"{0}级命魂，点击浏览所有该等级命魂", "Level {0} souls, click to browse them"}(level), {}});
+        for (int kind = 0; kind < Souls::kinds; ++kind) chapter.entries.push_back(Souls::first + (level - 1) * Souls::kinds + kind);
+    }
+    Handbook(elements, {"命魂等级", "Soul Level"}, levels, [](int soul) { return Text{"{0}，{1}", "{0}, {1}"}(name(soul), about(soul)); })
+        .Plain([](int soul) { return Text{"{0}。{1}", "{0}. {1}"}(name(soul), items[soul].about); });
+}
+}
+
+void soulScreens(Feature& f) {
+    f.screen<SoulLayer>("Soul");
+    f.screen<SoulSynthesizeLayer>("SoulSynthesize");
+    f.screen("SoulWiki", book);
+}

@@ -1,0 +1,231 @@
+// Realms and life souls: what the server tells of them, and how the practice world keeps them.
+#include "growth/souls.hpp"
+
+#include "common/reward.hpp"
+#include "common/role_level.hpp"
+#include "common/strength.hpp"
+#include "core/chance.hpp"
+#include "core/speech.hpp"
+#include "data/server_text.hpp"
+#include "data/tables.hpp"
+#include "economy/purse.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+
+namespace {
+using enum Ability;
+constexpr Ability given[] = {magic, speed, HP, MP, attack, defense, accuracy, dodge, critical, toughness, metalStrength, woodStrength, waterStrength,
+    fireStrength, earthStrength, metalResistance, woodResistance, waterResistance, fireResistance, earthResistance};
+bool isSoul(int item) { return soulKinds.has(item); }
+bool isPart(int item) { return item >= Souls::first && item < Souls::firstFragment + Souls::kinds; }
+}
+
+Ability GivenBy(const SoulKind& soul) { return given[std::clamp(soul.gives - 1, 0, int(std::size(given)) - 1)]; }
+int SoulItem(int soul) {
+    auto found = std::ranges::find(soulKinds.all(), soul, &SoulKind::soul);
+    return found == soulKinds.all().end() ? 0 : found->item;
+}
+int CrystalsOf(int item) {
+    constexpr int each[] = {100, 350, 700, 1400, 2800, 20};
+    return each[std::clamp((item - Souls::first) / Souls::kinds, 0, 5)];
+}
+
+std::vector<BagRow> SoulsInBag() {
+    auto all = home<Bag>().BagItemsByCondition([](auto& stack) { return isPart(stack.ItemID); });
+    std::ranges::stable_sort(all, {}, [](auto& row) { return std::pair(!isSoul(row.ItemID), -row.ItemID); });
+    return all;
+}
+int SoulToWear() {
+    auto& mine = home<Souls>();
+    auto grids = std::span(mine.soulGridList).first(size_t(mine.grids()));
+    if (!std::ranges::count(grids, 0)) return 0;
+    for (auto& row : SoulsInBag())
+        if (isSoul(row.ItemID) && soulKinds[row.ItemID].realm <= mine.UpLv && !mine.wears(row.ItemID)) return row.ItemID;
+    return 0;
+}
+
+// What the server tells
+
+namespace {
+void keep(const std::vector<StackLeft>& left) { home<Bag>().SetBagItemNum(StacksOf(left)); }
+void wear(int grid, int item) {
+    auto& grids = home<Souls>().soulGridList;
+    if (grid >= 1 && grid <= int(grids.size())) grids[size_t(grid - 1)] = item;
+}
+
+void OnGetFlyUpInfo(const GetFlyUpInfo::Reply& told) {
+    auto& mine = home<Souls>();
+    int before = std::exchange(mine.UpLv, told.realm & 255);
+    home<Purse>().Merits = told.merits;
+    mine.SoulEnergy = told.crystals;
+    mine.soulGridList = {};
+    for (auto& [grid, soul] : told.souls) wear(grid, SoulItem(soul));
+    if (before && mine.UpLv > before) afterBattle([realm = mine.UpLv] { Msg(742, true, {"%j" + std::to_string(realm)}); });
+}
+
+// The practice world
+
+constexpr int firstSoul = 14104, meritScroll = 13212, scrollsMerit = 1000, bagOfFragments = 13236;
+
+const Share<Role> worn{[](const Role& role, Strength& sum) {
+    for (i32 item : role.get<Souls>().soulGridList)
+        if (item) Add(GivenBy(soulKinds[item]), sum, soulKinds[item].value);
+}};
+
+GetFlyUpInfo::Reply info(const Role& role) {
+    auto& his = role.get<Souls>();
+    GetFlyUpInfo::Reply reply{his.UpLv, i32(role.get<Purse>().Merits), his.SoulEnergy, {}};
+    for (u8 grid = 1; i32 item : his.soulGridList) {
+        if (item) reply.souls.push_back({grid, soulKinds[item].soul});
+        ++grid;
+    }
+    return reply;
+}
+
+SynthesizeSoul::Reply synthesized(const SynthesizeSoul::Request& asked, Role& role) {
+    auto recipe = std::ranges::find_if(soulRecipes.all(), [&](auto& each) { return each.soul && each.soul == asked.soul; });
+    if (recipe == soulRecipes.all().end()) throw Refusal{{"没有这种命魂", "There is no such soul"}};
+    auto& his = role.get<Souls>();
+    auto& bag = role.get<Bag>();
+    if (int lacks = recipe->count - int(bag.GetBagItemNum(recipe->material)); lacks > 0)
+        throw Refusal{Text{"还差{0}个{1}", "{0} {1} short"}(lacks, items[recipe->material].name)};
+    if (his.SoulEnergy < recipe->crystals)
+        throw Refusal{Text{"还差{0}命魂结晶，分解命魂或碎片可获得", "{0} soul crystals short. Break down souls or fragments to get some"}(recipe->crystals - his.SoulEnergy)};
+    Pay(role, Currency::coins, recipe->coins);
+    his.SoulEnergy -= recipe->crystals;
+    auto stacks = bag.Spend(recipe->material, recipe->count);
+    stacks.push_back(bag.Give(recipe->item, 1));
+    return {i32(role.get<Purse>().HomeCoin), his.SoulEnergy, LeftOf<u8>(stacks)};
+}
+
+DecomposeSoul::Reply decomposed(const DecomposeSoul::Request& asked, Role& role) {
+    if (!isPart(asked.item)) throw Refusal{{"这不是命魂", "This is no soul"}};
+    auto stacks = role.get<Bag>().Spend(asked.item, std::max(1, asked.count));
+    i32 crystals = role.get<Souls>().SoulEnergy += CrystalsOf(asked.item) * std::max(1, asked.count);
+    return {crystals, LeftOf<u8>(stacks)};
+}
+
+MountSoul::Reply mounted(const MountSoul::Request& asked, Role& role) {
+    auto& his = role.get<Souls>();
+    int item = SoulItem(asked.soul);
+    if (!item || his.wears(item)) throw Refusal{{"这个命魂不能装备", "This soul can't be equipped"}};
+    if (soulKinds[item].realm > his.UpLv) throw Refusal{Text{"需要{0}境界", "It needs the realm {0}"}(realms[soulKinds[item].realm].name)};
+    auto grids = std::span(his.soulGridList).first(size_t(his.grids()));
+    auto free = std::ranges::find(grids, 0);
+    if (free == grids.end()) throw Refusal{{"没有空的命魂格，先卸下一个，或提升境界", "No grid is free. Unequip a soul first, or reach the next realm"}};
+    auto stacks = role.get<Bag>().Spend(item, 1);
+    *free = item;
+    TellRoleInfo(role);
+    return {u8(free - grids.begin() + 1), asked.soul, LeftOf<u8>(stacks)};
+}
+UnMountSoul::Reply unmounted(const UnMountSoul::Request& asked, Role& role) {
+    auto& grids = role.get<Souls>().soulGridList;
+    int item = SoulItem(asked.soul);
+    auto grid = std::ranges::find(grids, item);
+    if (!item || grid == grids.end()) throw Refusal{{"这个命魂没有装备", "This soul isn't equipped"}};
+    *grid = 0;
+    TellRoleInfo(role);
+    return {u8(grid - grids.begin() + 1), LeftOf<u8>({role.get<Bag>().Give(item, 1)})};
+}
+
+// Metal, water, wood, fire and earth, as their souls and fragments are numbered within each level
+constexpr int elements[] = {10, 6, 3, 7, 11};
+int turned(int item, int add) {
+    int level = (item - Souls::first) / Souls::kinds, kind = (item - Souls::first) % Souls::kinds + 1;
+    auto* element = std::ranges::find(elements, kind);
+    return element == std::end(elements) ? item : Souls::first + level * Souls::kinds + elements[(element - elements + add) % 5] - 1;
+}
+SoulTransfer::Reply transferred(const SoulTransfer::Request& asked, Role& role) {
+    if (asked.add > 4) throw Refusal{{"不能这样转换", "They can't be converted like that"}};
+    Pay(role, Currency::immortalStones, SoulTransfer::price);
+    for (i32& item : role.get<Souls>().soulGridList)
+        if (item) item = turned(item, asked.add);
+    auto& bag = role.get<Bag>();
+    std::vector<HomeBagInfoItem> stacks;
+    for (int item = Souls::first; item < Souls::firstFragment + Souls::kinds; ++item) {
+        if (turned(item, 1) == item) continue;
+        auto* held = bag.FindItemByUUID(std::to_string(item));
+        int becomes = turned(item, asked.add);
+        stacks.push_back({std::to_string(becomes), becomes, held ? held->ItemNum : 0, held ? held->ItemLimitNum : 0});
+    }
+    bag.SetBagItemNum(stacks);
+    TellRoleInfo(role);
+    auto left = LeftOf(stacks);
+    return {asked.add, {left.begin(), left.end()}};
+}
+
+struct MeritScroll {
+    static constexpr int id = 1568;
+    struct Reply { i32 gain, merit; u8 realm, count; };
+};
+void used(Role& role, int item, int count) {
+    if (item == meritScroll) {
+        GainMerits(role, scrollsMerit * count);
+        role.tell<MeritScroll>({scrollsMerit * count, i32(role.get<Purse>().Merits), u8(role.get<Souls>().UpLv), u8(count)});
+    }
+    if (item == bagOfFragments)
+        for (int i = 0; i < count; ++i) GiveReward(role, Souls::firstFragment + Any(Souls::kinds));
+}
+}
+
+bool Rise(Role& role) {
+    auto& his = role.get<Souls>();
+    if (his.UpLv) return false;
+    his.UpLv = 1;
+    role.tell<GetFlyUpInfo>(info(role));
+    TellGains(role, {role.get<Bag>().Give(firstSoul, 1)});
+    return true;
+}
+
+void GainMerits(Role& role, int merits) {
+    auto& his = role.get<Souls>();
+    i64& has = role.get<Purse>().Merits;
+    has += merits;
+    for (int next; (next = realms[his.UpLv].merits) && has >= next; ++his.UpLv) has -= next;
+    role.tell<GetFlyUpInfo>(info(role));
+}
+
+void souls(Feature& f) {
+    f.atEntry([] { if (home().IsFly()) net().ask<GetFlyUpInfo>({}, Wait::quiet); });
+    f.on<GetFlyUpInfo>(OnGetFlyUpInfo);
+    f.on<SynthesizeSoul>([](auto& now) {
+        home<Purse>().HomeCoin = now.coins;
+        home<Souls>().SoulEnergy = now.crystals;
+        keep(now.left);
+        Msg({"合成成功", "Synthesis successful"});
+    });
+    f.on<DecomposeSoul>([](auto& now) {
+        home<Souls>().SoulEnergy = now.crystals;
+        keep(now.left);
+        Msg({"分解成功", "Decomposition successful"});
+    });
+    f.on<MountSoul>([](auto& now) {
+        keep(now.left);
+        wear(now.grid, SoulItem(now.soul));
+        Msg({"装备成功", "Equipped successfully"});
+    });
+    f.on<UnMountSoul>([](auto& now) {
+        keep(now.left);
+        wear(now.grid, 0);
+        Msg({"卸下成功", "Unequipped successfully"});
+    });
+    f.on<SoulTransfer>([](auto& now) {
+        keep(now.left);
+        home<Purse>().Xianshi -= SoulTransfer::price;
+        net().ask<GetFlyUpInfo>({}, Wait::quiet);       // what is worn now is the server's to say
+        Msg({"转换成功", "Conversion successful"});
+    });
+
+    f.on<MeritScroll>([](auto& used) {
+        home<Purse>().Merits = used.merit;
+        Msg(Text{"使用了{0}个{1}，获得{2}功德", "Used {0} {1}, gained {2} merit"}(used.count, items[meritScroll].name, used.gain));
+    });
+
+    f.practice<GetFlyUpInfo>([](auto&, Role& role) { return info(role); });
+    f.practice<SynthesizeSoul>(synthesized);
+    f.practice<DecomposeSoul>(decomposed);
+    f.practice<MountSoul>(mounted);
+    f.practice<UnMountSoul>(unmounted);
+    f.practice<SoulTransfer>(transferred);
+    practice().used.push_back(used);
+}
