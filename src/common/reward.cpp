@@ -140,6 +140,8 @@ void GiveReward(Role& role, int reward, int surprise) {
 void TellGains(const Role& role, const std::vector<HomeBagInfoItem>& stacks) {
     CurrencyReward::Reply now{};
     now.payment = unnamed, now.exp = role.exp, now.level = role.level, now.coins = i32(role.get<Purse>().HomeCoin);
+    auto& pets = role.get<Pets>().PetList;
+    if (auto pet = std::ranges::find(pets, true, &HomePet::isBattle); pet != pets.end()) now.pet = pet->uuid, now.petExp = pet->exp, now.petLevel = pet->level;
     now.stacks.assign(stacks.begin(), stacks.end());
     role.tell<CurrencyReward>(now);
 }

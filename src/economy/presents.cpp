@@ -4,6 +4,7 @@
 #include "common/daily.hpp"
 #include "common/letters.hpp"
 #include "common/reward.hpp"
+#include "companions/pets.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"
 #include "data/tables.hpp"
@@ -268,14 +269,15 @@ FindExp::Reply find(const FindExp::Request& asked, Role& role) {
     auto left = LostYesterday(told);
     if (told.isFound || left.all < 1) throw Refusal{{"没有可找回的经验", "There is no experience to retrieve"}};
     Pay(role, asked.payment ? Currency::spiritStones : Currency::immortalStones, left.Costs(asked.payment));
-    i64 gains = left.Gains(asked.payment);
+    i64 gains = left.Gains(asked.payment), petGains = 0;
     role.get<Limits>().today("found experience") = int(gains);
     int before = role.level;
     Grow(role, gains);
+    if (auto* pet = role.get<Pets>().FindBattlePet()) Grow(role, *pet, petGains = left.PetGains(asked.payment));
     asked.payment ? giveStones(role, 0) : TellStones(role);
     TellGains(role, {});
     TellGrowth(role, before);
-    return {i32(gains), 0};
+    return {i32(gains), i32(petGains)};
 }
 
 ActivityInfo::Reply info(const ActivityInfo::Request&, Role& role) {
