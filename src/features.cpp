@@ -110,6 +110,8 @@ void allFeatures(Feature& feature) {
     FEATURE(voiceMessages)
     FEATURE(interaction)
     FEATURE(talkers)
+    FEATURE(redPackets)
+    FEATURE(packetGivers)
     FEATURE(bonds)
     FEATURE(playerCard)
     FEATURE(friends)

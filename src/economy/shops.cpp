@@ -31,7 +31,7 @@ const std::vector<Shop> shops = {
     {spiritStoneShop, "ShopKq1", {"灵石商店", "Spirit Stone Shop"}, {spiritStones}, Purchase::buying, leftToday,
         {{12239, 3}, {12252, 2}, {11042, 2}, {11043, 2}, {11002, 5}, {11004, 5}, {11008, 3}, {11010, 3}, {11050, 3},
          {12004, 5}, {12005, 5}, {12006, 2}, {10101, 5}, {10201, 1}, {10202, 1}, {10205, 1}, {10206, 1}, {12302, 5},
-         {10401, 2}, {10402, 3}, {10403, 5}, {13336, 3}, {13337, 3}, {13338, 3}, {13317, 1}, {12411, 1}, {12417, 5}}},
+         {10401, 2}, {10402, 3}, {10403, 5}, {13336, 3}, {13337, 3}, {13338, 3}, {13317, 1}, {12411, 1}, {12417, 5}, {20034, 2}, {20035, 2}}},
     {treasures, "ShopKq1", {"珍宝商品", "Treasure Goods"}, {immortalStones, spiritStones}, Purchase::buying, leftToday,
         {{12236, 1, spiritStones, 80}, {12421, 1, immortalStones, 80}, {12412, 2, spiritStones, 90}, {12009, 1, spiritStones, 70},
          {13454, 1, immortalStones, 70}, {12223, 1, spiritStones, 80}, {12305, 2, spiritStones, 90}, {13460, 1, immortalStones, 90},

@@ -206,10 +206,6 @@ Routine claimAndDelete(Row letter) {
     co_await net().ask<ClaimAndDelete>({letter.uuid});
     removed(letter.uuid);
 }
-Routine claim(Row letter) {
-    co_await net().ask<Claim>({letter.uuid});
-    Msg({"成功领取邮件奖励", "Rewards claimed successfully"});
-}
 Routine remove(Row letter) {
     co_await UseItemPasswordSure({"你确定要删除当前邮件吗？", "Are you sure you want to delete this mail?"});
     removed((co_await net().ask<DeleteMail>({letter.uuid})).uuid);
@@ -255,7 +251,7 @@ public:
         letter.List({"附件列表", "Attachment List"}, attachments, &Thing::item, sayAttachment,
             [](auto& thing) { PlayTextSound(sayAttachment(thing)); });
         letter.Button({"领取附件并删除邮件", "Claim attachment and delete mail"}, claimAndDelete).Enabled(holdsSomething);
-        letter.Button({"领取附件", "Claim attachment"}, claim).Enabled(holdsSomething);
+        letter.Button({"领取附件", "Claim attachment"}, [this, &list = *letter.operator->()](Row read) { return claim(read, list); }).Enabled(holdsSomething);
         letter.Button({"删除邮件", "Delete mail"}, remove);
         elements.Plain([] {
             return Text{"未读{0}，未领取{1}，已读{2}", "Unread {0}, Unclaimed {1}, Read {2}"}(
@@ -264,6 +260,13 @@ public:
         auto isAny = [] { return !box().letters.empty(); };
         elements.Button({"一键领取页面所有邮件附件", "Claim all mail attachments on page"}, claimAll).Enabled(isAny);
         elements.Button({"删除所有已读邮件", "Delete all read mails"}, deleteRead).Enabled(isAny);
+    }
+
+private:
+    Routine claim(Row letter, ScreenElement& list) {
+        co_await net().ask<Claim>({letter.uuid});
+        focus.JumpToLayer(list, 0);
+        Msg({"成功领取邮件奖励", "Rewards claimed successfully"});
     }
 };
 

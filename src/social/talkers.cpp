@@ -7,6 +7,7 @@
 #include "practice/fellows.hpp"
 #include "social/chat.hpp"
 #include "social/messages.hpp"
+#include "social/red_packets.hpp"
 #include "social/sayings.hpp"
 
 #include <algorithm>
@@ -70,6 +71,7 @@ bool isQuestion(const std::string& words) {
 
 void hearWorld(const std::string& words, u8 type, Role& role, u8 channel) {
     tellAll(said(role, words, u8(type + channel)));
+    if (type == ChatInfo::text) SayToPackets(role, words);
     auto* who = listener(role);
     if (who && type == ChatInfo::text && isQuestion(words)) practice().run(answerAll(*who, answer(*who, words), channel));
 }
@@ -108,7 +110,7 @@ void chat(Role& role) {
     auto minute = std::chrono::floor<std::chrono::minutes>(platform().now()).time_since_epoch().count();
     auto* who = &all[size_t(minute / 5 * 7) % all.size()];
     if (!who->IsOn() || !tells(who)) who = listener(role);
-    if (tells(who) && IsTurn(role, Chatter::world)) tellAll(said(*who, how(*who).tells));
+    if (tells(who) && IsTurn(role, Chatter::world) && !GivePacket(role)) tellAll(said(*who, how(*who).tells));
 }
 
 Routine live() {

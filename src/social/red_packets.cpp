@@ -1,0 +1,117 @@
+// Red packets: opened from the chat, and sent from the bag.
+#include "social/red_packets.hpp"
+
+#include "core/audio.hpp"
+#include "core/speech.hpp"
+#include "economy/purse.hpp"
+#include "game/feature.hpp"
+#include "items/bag.hpp"
+#include "player.hpp"
+#include "social/chat.hpp"
+
+namespace {
+Currency paidIn(const RedPacket::Reply& packet) { return packet.currency == 1 ? Currency::spiritStones : Currency::coins; }
+
+Text GetTypeStr(u8 marks) {
+    Text all;
+    if (marks & RedPacket::fastest) all += {"，速度最快", ", Fastest"};
+    if (marks & RedPacket::best) all += {"，手气最佳", ", Best Luck"};
+    if (marks & RedPacket::worst) all += {"，手气最差", ", Worst Luck"};
+    return all;
+}
+
+class HongBaoLayer : public GameBase {
+public:
+    explicit HongBaoLayer(RedPacket::Reply reply) : packet(std::move(reply)) {
+        auto isOpen = [this] { return packet.own || packet.taken >= packet.shares; };
+        elements.Plain({"拆红包", "Open Red Packet"}, [this] { return take(); }).When([=] { return !isOpen(); });
+        elements.Plain([this] {
+            return Text{"{0}{1}红包，共{2}份，已拆开{3}份，剩余{4}份", "{0} {1} Red Packet, Total {2}, Opened {3}, Remaining {4}"}(
+                packet.money, NameOf(paidIn(packet)), packet.shares, packet.taken, std::max(0, packet.shares - packet.taken));
+        }).When(isOpen);
+        elements.Plain([this] { return Text{"你拆到的金额：{0}", "Amount you got: {0}"}(packet.own) + GetTypeStr(packet.marks); })
+            .When([=, this] { return isOpen() && packet.own; });
+        auto say = [this](const RedPacket::Share& share) {
+            return Text{"{0}拆到了{1}", "{0} got {1}"}(share.name, Money(paidIn(packet), share.money)) + GetTypeStr(share.marks);
+        };
+        elements.List({"已拆开的红包", "Opened Shares"}, [this]() -> auto& { return packet.all; }, &RedPacket::Share::name, say,
+            [say](auto& share) { PlayTextSound(say(share)); }).When(isOpen);
+    }
+
+private:
+    RedPacket::Reply packet;
+
+    Routine take() {
+        packet = co_await net().ask<RedPacket>({packet.number, 1});
+        PlayAudio(packet.own ? "Sound/Game/EnvelopeSucess" : "Sound/Game/EnvelopeFailure");
+        if (!packet.own) co_return Msg({"很遗憾，红包被抢光了", "Sorry, all Red Packets have been grabbed"});
+        Msg(Text{"恭喜你抢到了{0}", "Congratulations, you grabbed {0}"}(Money(paidIn(packet), packet.own)));
+    }
+};
+
+// What is taken is the player's, whether or not the screen is still there.
+void OnReqHongBaoInfoList(const RedPacket::Reply& packet) {
+    if (packet.takes) SetBalance(paidIn(packet), Balance(paidIn(packet)) + packet.own);
+}
+
+class ChatHongbao : public GameBase {
+public:
+    explicit ChatHongbao(int item) {
+        if (item == idiomPacket) {
+            elements.Plain({"请输入一个四字成语", "Please enter a four-character idiom"});
+            elements.Input({"成语", "Idiom"}, words);
+            elements.Button({"确定发送", "Confirm Send"}, [this] { return SendCYJLHongbao(); });
+            return;
+        }
+        elements.Plain({"请输入口令，限制3到10个字", "Please enter the password, limited to 3 to 10 characters"});
+        elements.Input({"口令", "Password"}, words);
+        elements.Input({"遮挡字符序号", "Mask Character Index"}, from)
+            .Detail({"从第几个字符开始遮挡，填0或不填则不遮挡", "Start masking from which character? Fill 0 or leave empty for no masking."});
+        elements.Input({"遮挡字符长度", "Mask Character Length"}, length)
+            .Detail({"遮挡几个字符，填0或不填则不遮挡", "How many characters to mask? Fill 0 or leave empty for no masking."});
+        elements.Button({"确定发送", "Confirm Send"}, [this] { return SendCipherHongbao(); });
+    }
+
+private:
+    Entry words, from{.limit = 3, .digits = true}, length{.limit = 3, .digits = true};
+
+    Routine SendCipherHongbao() {
+        int start = wholeNumber<u8>(from.text).value_or(0), masked = wholeNumber<u8>(length.text).value_or(0);
+        if (Text why = PasswordRefusal(words.text, start, masked); !why.empty()) co_await Refuse(why);
+        bool isMasked = start && masked;
+        co_await send({passwordPacket, SendRedPacket::password, words.text, u8(isMasked ? start - 1 : 0), u8(isMasked ? masked : 0)});
+    }
+    Routine SendCYJLHongbao() {
+        if (::length(words.text) != 4) co_await Refuse({"请输入合理的四字成语", "Please enter a valid four-character idiom"});
+        co_await send({idiomPacket, SendRedPacket::idiom, words.text, 0, 0});
+    }
+    Routine send(SendRedPacket::Request packet) {
+        co_await net().ask<SendRedPacket>(packet);
+        leave();
+        Msg({"发送红包成功", "Successfully sent red envelope"});
+    }
+};
+
+RoutineFor<std::unique_ptr<ChatHongbao>> openPacket(int item) {
+    if (Text why = ChatRefusal(ChatChannel::gang); !why.empty()) co_await Refuse(why);
+    co_return std::make_unique<ChatHongbao>(item);
+}
+}
+
+Text PasswordRefusal(const std::string& password, int maskFrom, int masked) {
+    int all = length(password);
+    if (all < 3 || all > 10) return {"请输入合理的口令，限制3到10字", "Please enter a valid password, limited to 3-10 characters"};
+    for (auto sign : {"*", ","})
+        if (password.find(sign) != password.npos) return Text{"口令中不能含有符号{0}", "Password cannot contain the symbol {0}"}(sign);
+    if (maskFrom > all) return Text{"请输入合理的遮挡字符起始位置，限制{0}以内", "Please enter a valid mask start position, limited to within {0}"}(all);
+    if (masked > all / 2) return Text{"请输入合理的遮挡字符长度，限制{0}以内", "Please enter a valid mask length, limited to within {0}"}(all / 2);
+    return {};
+}
+
+void redPackets(Feature& f) {
+    f.screen<HongBaoLayer, RedPacket>("HongBao");
+    f.screen("ChatHongbao", openPacket);
+    f.door("GetHongBaoMoney", [](const std::string& number) { open("HongBao", number, 0); });
+    f.on<RedPacket>(OnReqHongBaoInfoList);
+    f.on<SendRedPacket>([](auto& left) { home<Bag>().SetBagItemNum({{"", left.item, left.free, left.limited}}); });
+}
