@@ -1,11 +1,14 @@
 #include "client.hpp"
 #include "account/entering.hpp"
+#include "battle/practice_battle.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
+#include "items/bag.hpp"
 #include "player.hpp"
 #include "quests/cards.hpp"
 #include "quests/dungeon.hpp"
 #include "town/story.hpp"
+#include "world/npcs.hpp"
 #include "world/parties.hpp"
 #include "world/team.hpp"
 #include "world/world.hpp"
@@ -142,6 +145,39 @@ TEST(Dungeons, WhoIsCutOffInsideStandsThereAgain) {
     practice().roles[70001].visits = 99;                // that dungeon is no more
     enter();
     EXPECT_EQ(world().map.id, MapId::town);
+}
+
+TEST(Dungeons, AnswersCarryTheKeyOfWhoAsked) {
+    Delver client(1);
+    home<Npcs>().checkList = {{1, 5}, {u8(MapId::dungeon + 100), 9}};
+    struct { i32 npc; const char* sent; } const table[] = {
+        {2001, "send 2505 D1 07 00 00 40 0D 03 00 40 0D 03 00 01 00 00 00 05 00"}, {2550, "send 2505 F6 09 00 00 40 0D 03 00 40 0D 03 00 01 00 00 00 09 00"},
+        {51, "send 2505 33 00 00 00 40 0D 03 00 40 0D 03 00 01 00 00 00 00 00"},
+    };
+    for (auto& [npc, sent] : table) {
+        client.told<AskInDungeon>({npc, "Go on?"});
+        client.heard("wait 0.2\nkey Right\nkey Up\nwait 0.2");
+        EXPECT_TRUE(client.has(sent)) << client.out.str();
+    }
+    home<Npcs>().checkList.clear();
+    client.told<AskInDungeon>({2001, "Go on?"});
+    client.heard("wait 0.2\nkey Right\nkey Up\nwait 0.2");
+    EXPECT_FALSE(client.has("send 2505")) << "without a key nobody there can be answered";
+}
+
+TEST(Dungeons, GainsAreToldAfterTheBattleInTheirOrder) {
+    Client client;
+    client.heard("# role: level 60\nopen Guest\nopen MyWorld\nwait 1");
+    Role& role = *practice().visits.front().role;
+    constexpr int starSoul = 12302, moonSoul = 12303;
+    home<Bag>().SetBagItemNum({{"another stack", starSoul, 99, 0}});
+    BeginPracticeBattle(role, {0, {1}, 10}, [](Role&) {});
+    client.heard("wait 1");
+    PayInDungeon(role, {.things = {{starSoul, 1}}});
+    PayInDungeon(role, {.things = {{moonSoul, 2}}});
+    std::string said = client.heard("key Ctrl+Down\nwait 60");
+    size_t won = said.find("You won"), first = said.find("Got 1 Star Soul"), second = said.find("Got 2 Moon Soul");
+    EXPECT_TRUE(won < first && first < second && second != said.npos) << said;
 }
 
 TEST(Cards, EachStepIsHeardAndWhatIsBrokenIsLeftOut) {

@@ -21,6 +21,7 @@ Table<Line> lines{"NpcDialogue.bytes"};
 struct Heard { int id; std::string sound; };
 Table<Heard> heardQuestions{"QuestionSound.bytes"};
 constexpr int onlyOne = 1000;                           // of voices at a time
+constexpr int lastWithKey = 2080;                       // of those to whom one can't talk without one
 constexpr int sliver = 3;                               // where a team arrives looking north-west
 
 struct EntryQuestion { std::weak_ptr<bool> isOpen; };   // whether the player comes along
@@ -90,9 +91,9 @@ void refused(const AgreeToDungeon::Reply& refusal) {    // by somebody of the te
 
 void SlectOption(int npc, int command) {
     auto key = home<Npcs>().keyOf(npc);
-    if (!key) return;
+    if (!key && npc <= lastWithKey) return;
     SentPlace at{i32(home().at.x) * 10000, i32(home().at.z) * 10000};
-    net().tell<AnswerInDungeon>({u16(npc), u16(command), at, 1, *key});
+    net().tell<AnswerInDungeon>({u16(npc), u16(command), at, 1, key.value_or(0)});
 }
 
 Routine hear(ClickNpc::Reply said) {
