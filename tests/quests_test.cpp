@@ -1,4 +1,5 @@
 #include "client.hpp"
+#include "common/daily.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "quests/opening_hours.hpp"
@@ -38,4 +39,15 @@ TEST(Schedule, LimitsDependOnTheDayAndTheLevel) {
         {103, 50, 3, 5}, {103, 50, 4, 0}, {117, 50, 6, 5}, {104, 50, 5, 1}, {111, 50, 1, 0}, {23, 69, 1, 0}, {23, 84, 1, 1}, {23, 85, 1, 2}, {23, 160, 1, 6},
     };
     for (auto& [activity, level, weekday, most] : table) EXPECT_EQ(Today().Most(activity, level, weekday), most) << activity << " at " << level;
+}
+
+TEST(Schedule, ActivityIsRewardedOnce) {
+    Client client;
+    client.heard("open Guest\nopen MyWorld\nwait 1");
+    ActivityToday(*practice().visits.front().role) = 65;
+    std::string said = client.heard("open Schedule\nwait 1\nfind Activity Rewards\nkey Up\nfind Level 2\nkey Up\nwait 1\nkey Up\nwait 1\nkey Right\nkey Up\nwait 1");
+    EXPECT_NE(said.find("Activity rewards are available to claim"), said.npos) << said;
+    EXPECT_NE(said.find("Claimed successfully"), said.npos) << said;
+    EXPECT_NE(said.find("Already claimed"), said.npos) << said;
+    EXPECT_NE(said.find("Requires 90 activity"), said.npos) << said;
 }

@@ -103,6 +103,7 @@ void begin(Role& role, const Errand& errand) {
     if (!errand.opponents.monsters.empty()) return BeginPracticeBattle(role, errand.opponents, [&errand](Role& winner) { won(winner, errand); });
     if (errand.quest == 3001) return role.tell<ChangeMapOrPos>({pool, sent(atThePool), ChangeMapOrPos::onFoot, MapType::openWorld, {}});
     if (!role.get<Bag>().GetBagItemNum(treasureMap)) GiveReward(role, errand.quest);
+    say(role, errand.npc, {"拿好。从背包里打开它，脚自己会走。", "Here. Open it from your bag, and your feet will know the way."}, {});
 }
 
 // Who sits by the cold pool hears the rain as long as the incense burns.
@@ -115,8 +116,12 @@ Routine burn() {
             auto& rain = *std::ranges::find(errands, 3001, &Errand::quest);
             bool sits = role->map == pool && distance(role->at, atThePool) <= near && find(role->get<Errands>(), rain) != role->get<Errands>().taken.end();
             if (!sits) since.erase(role->id);
-            else if (since.try_emplace(role->id, gameTime()).second) role->tell<Notice>({Text{"雨落进潭里。坐一分钟，什么也别想。", "Rain falls into the pool. Sit for a minute, and think of nothing."}.str()});
-            else if (gameTime() >= since[role->id] + incense) since.erase(role->id), pay(*role, rain);
+            else if (since.try_emplace(role->id, gameTime()).second) role->tell<Notice>({Text{"雨落进潭里。坐一分钟，什么也别想。今天能坐{0}次。", "Rain falls into the pool. Sit for a minute, and think of nothing. {0} time{s} today."}(left(*role, rain)).str()});
+            else if (gameTime() >= since[role->id] + incense) {
+                since.erase(role->id);
+                pay(*role, rain);
+                if (left(*role, rain)) take(*role, rain);           // who stays hears it again
+            }
         }
 }
 
@@ -192,7 +197,7 @@ void AnswerErrand(Role& role, int npc, int command) {
     if (auto deed = std::ranges::find(deeds, command, &Deed::quest); deed != std::end(deeds) && isDue(*deed, role)) payOnce(*deed, role);
     auto errand = std::ranges::find(errands, command, &Errand::quest);
     if (errand == std::end(errands)) return;
-    if (npc != errand->npc) return LeadTo(role, errand->npc);           // the master sends one there
+    if (npc != errand->npc) return take(role, *errand), LeadTo(role, errand->npc);          // the master sends one there
     begin(role, *errand);
 }
 
