@@ -102,6 +102,24 @@ TEST(Dungeons, OnlyWhoNeitherLeadsNorFollowsIsAsked) {
     }
 }
 
+TEST(Dungeons, ACaptainTakesTheTeamAlongAndGetsOutWithoutIt) {
+    Client client;
+    client.heard("# role: level 20\nopen Guest\nopen MyWorld\nwait 1");
+    Role& role = *practice().visits.front().role;
+    EXPECT_EQ(client.heard("open SelectFuben 2\nwait 1"), "It takes 2 to go in. Under Team you find company\n");
+    constexpr u32 fellow = 900'001;
+    Parties::instance().leave(fellow);
+    auto& party = Parties::instance().found(role.id);
+    Parties::instance().join(party, fellow);
+    role.tell<OwnTeam>(TeamOf(role));
+    client.heard("wait 0.5");
+    EXPECT_EQ(client.heard("open SelectFuben 2\nwait 1"), "Realm of Longing, Mist Edge\n");
+    std::erase_if(Parties::instance().all, [&](auto& each) { return &each == &party; });
+    role.tell<DisbandTeam>({});
+    client.heard("wait 0.5\nkey G\nkey Up\nwait 5\nfind Leave this place\nkey Up\nwait 1");
+    EXPECT_EQ(world().map.id, MapId::town) << client.out.str();
+}
+
 TEST(Dungeons, ARefusalOfOthersClosesTheQuestion) {
     Client client;
     client.heard("open Guest\nopen MyWorld\nwait 1");

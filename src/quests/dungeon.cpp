@@ -100,6 +100,7 @@ Routine hear(ClickNpc::Reply said) {
     Text words = ParseServerString(said.words);
     bool isSpoken = true;
     if (said.kind == ClickNpc::heard) co_await open("AudioQuestion", heardQuestions[said.line].sound);
+    if (!World::exists()) co_return;                    // whoever asked is no longer there
     if (said.kind == ClickNpc::school)
         for (auto& line : lines.all())
             if (line.group == said.line && (!line.school || line.school == GetSchool(home().myRole))) {

@@ -4,6 +4,7 @@
 #include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "core/music.hpp"
+#include "core/prefs.hpp"
 #include "core/speech.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
@@ -60,7 +61,7 @@ public:
         controls = handControls();
         world().hands = [this] { return wishOf(*this, controls, moveDir); };
         for (auto [swipe, turn] : {std::pair{TwoFingersRight, 1}, {TwoFingersLeft, 2}, {TwoFingersRightII, 1}, {TwoFingersLeftII, 2}})
-            operations[swipe] = [turn = turn] { TouchCtrlTurn(turn); };
+            operations[swipe] = [this, swipe = swipe, turn = turn] { prefs().IsTouchTts ? usual(swipe) : TouchCtrlTurn(turn); };
         keys["R"] = PlayForwardName;
         keys["X"] = [] { PlayTextSound(position()); };
     }

@@ -12,7 +12,7 @@ const Cave caves[] = {
                 .after = {"猫头鹰从不上台。有人惊了它。过桥，去东边的台角听听。", "Owls never come up here. Somebody scared it. Cross the bridges, and listen in the eastern corner."}},
             {.npc = 2, .at = {92, 56}, .words = {"脚步停了。有人屏着气，离你只有一步。", "The steps have stopped. Somebody holds his breath, one step away from you."}, .answer = {"出手", "Strike"},
                 .opponents = {0, {7, 7}, 85}, .after = {"跑了一个，还掉了一只鞋。西边的灯底下，有人没有跑。", "They run, and lose a shoe. Under the lamp in the west, somebody hasn't run."}},
-            {.npc = 4, .at = {20, 56}, .words = {"灯是暖的，嗡嗡地响。底下有只木箱，箱盖上有蜡。", "The lamp is warm, and hums. Below it stands a wooden chest with wax on its lid."}, .answer = {"打开箱子", "Open the chest"}},
+            {.npc = 4, .at = {20, 56}, .words = {"灯是暖的，嗡嗡地响。底下有一只木箱，箱盖上有蜡。", "The lamp is warm, and hums. Below it stands a wooden chest with wax on its lid."}, .answer = {"打开箱子", "Open the chest"}},
         },
         .inTheStory = {"灯下坐着一个姑娘，一只鞋里有颗钉。你叫她，她不回头。箱子里是她的蜡烛。", "A girl sits under the lamp, with a nail in one shoe. You call, and she doesn't turn. The chest holds her candles."}},
 
