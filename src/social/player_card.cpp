@@ -5,6 +5,7 @@
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "growth/titles.hpp"
 #include "player.hpp"
 #include "practice/fellows.hpp"
 #include "social/bonds.hpp"
@@ -30,7 +31,7 @@ struct ReqRoleInfo {
         std::string mentorTitle = {}, swornTitle = {};
     };
 };
-enum BondTitle : u8 { sworn = 253, mentored, married };
+enum BondTitle : u8 { sworn = Titles::sworn, mentored = Titles::pupil, married = Titles::married };
 
 Text titleOf(const ReqRoleInfo::Reply& is) {
     if (is.title == married) return GetMarryTitle(is.spouse, is.kind, is.marriageStyle);
@@ -95,6 +96,12 @@ ReqRoleInfo::Reply tell(const ReqRoleInfo::Request& asked, Role& role) {
     if (int closeness = Closeness(role, id)) told.closeness = closeness;
     if (auto who = WhoIs(id, role)) told.name = who->name, told.level = who->level, told.kind = who->kind, told.gang = who->gang;
     if (auto* party = Parties::instance().of(id)) told.team = u8(party->members.size());
+    if (auto other = practice().roles.find(id); other != practice().roles.end()) {
+        auto& his = other->second.get<Bonds>();
+        told.title = u8(other->second.get<Titles>().TitleId), told.spouse = his.SpouseName, told.marriageStyle = his.MarryTitleStyle, told.swornTitle = his.JieyiTitle;
+        if (!his.Master().empty()) told.mentorTitle = Text{"{0}的徒弟", "{0}'s Apprentice"}(his.Master()).str();
+        return told;
+    }
     auto& bonds = role.get<Bonds>();
     if (bonds.SpouseRoleId == id) told.title = married, told.spouse = role.name, told.marriageStyle = bonds.MarryTitleStyle;
     else if (bonds.Master() == told.name) told.title = mentored, told.mentorTitle = Text{"{0}的师父", "{0}'s Master"}(role.name).str();

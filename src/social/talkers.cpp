@@ -2,6 +2,7 @@
 // by himself.
 #include "common/people.hpp"
 #include "core/date.hpp"
+#include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "practice/fellows.hpp"
@@ -9,6 +10,7 @@
 #include "social/messages.hpp"
 #include "social/red_packets.hpp"
 #include "social/sayings.hpp"
+#include "world/parties.hpp"
 
 #include <algorithm>
 

@@ -6,6 +6,7 @@
 #include "core/date.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
+#include "growth/titles.hpp"
 #include "practice/fellows.hpp"
 #include "practice/limits.hpp"
 #include "social/bonds.hpp"
@@ -221,6 +222,7 @@ ResponseBreak::Reply letGo(const ResponseBreak::Request& answer, Role& role) {
     if (!answer.agrees) return {};
     role.get<Vows>().apprentices.erase(answer.player);
     nameApprentices(role);
+    if (isGraduation) CountDeed(role, Deed::apprentice);
     if (pupil) part(*pupil, isGraduation);
     else SendLetter(role, {who->name, {"谢谢师父", "Thank you, Master"}, {"谢谢！我会自己听路了。谢谢！", "Thank you! I can hear my own way now. Thank you!"}, {{12302, 5}}, 10'000});
     return {role.id, role.name, answer.player, who->name, isGraduation, role.get<Bonds>().TeacherPupilTitle};

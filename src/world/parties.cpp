@@ -26,17 +26,17 @@ Role* roleOf(u32 id) {
 }
 bool isFree(const Fellow& who) { return who.IsOn() && !Parties::instance().of(who.id); }
 
-void tell(const Party& party) {
+void tell(const Party& party, u32 but = 0) {
     for (u32 id : party.members)
-        if (auto* role = roleOf(id)) role->tell<OwnTeam>(TeamOf(*role));
+        if (auto* role = roleOf(id); role && id != but) role->tell<OwnTeam>(TeamOf(*role));
 }
 
 // Coming and going
 
-void join(Party& party, Role& role) {
+void join(Party& party, Role& role, bool asksItself = false) {
     if (party.members.size() >= Party::most) throw Refusal{{"队伍人数已满", "The team is full"}};
     Parties::instance().join(party, role.id);
-    tell(party);
+    tell(party, asksItself ? role.id : 0);
 }
 void leave(u32 who) {
     auto* party = Parties::instance().of(who);
@@ -298,7 +298,7 @@ void parties(Feature& f) {
         auto* party = Parties::instance().of(u32(asked.player));
         if (!party) throw Refusal{{"对方没有队伍", "They are in no team"}};
         if (Parties::instance().of(role.id)) throw Refusal{{"你已经有队伍了", "You are in a team already"}};
-        join(*party, role);
+        join(*party, role, true);
     });
     f.practice<ApplyForTeam>([](auto& asked, Role& role) {
         auto* party = Parties::instance().find(asked.team);

@@ -69,6 +69,8 @@ void teamQuestions(Feature& f) {
     f.door("JoinTeam", [](u32 player) -> Routine {
         co_await net().ask<JoinTeam>({i32(player)});
         Msg({"加入队伍成功", "Successfully joined the team"});
-        GetTeamList();
+        home<Team>().isSendTeamChat = false;            // the list says the same
+        co_await net().ask<OwnTeam>({}, Wait::quiet);
+        AutoFollowTeam(false);
     });
 }

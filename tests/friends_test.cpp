@@ -1,0 +1,91 @@
+#include "client.hpp"
+#include "player.hpp"
+#include "social/friend_messages.hpp"
+#include "social/friends.hpp"
+#include "social/vows.hpp"
+#include "world/parties.hpp"
+#include "world/team.hpp"
+#include "world/team_matching.hpp"
+
+#include <gtest/gtest.h>
+
+// One who stands in the world, and what the server tells him.
+struct Friendly : testing::Test {
+    Client client{{.language = GamePrefs::System::chinese}};
+    Role& role;
+
+    Friendly() : role(entered()) {}
+    Role& entered() {
+        prefs().IsSpeakRegion = false;
+        client.heard("open MyWorld\nwait 3");
+        return *practice().visits.back().role;
+    }
+    template <class M> std::string told(const typename M::Reply& reply, const std::string& then = "wait 0.2") {
+        role.tell<M>(reply);
+        return client.heard(then);
+    }
+    int sent(const std::string& what) {                         // since it was last listened
+        int found = 0;
+        std::string all = client.out.str();
+        for (size_t at = 0; (at = all.find("send " + what, at)) != all.npos; ++at) ++found;
+        return found;
+    }
+};
+
+TEST_F(Friendly, FriendsAreInTheOrderInWhichOneMeetsThem) {
+    auto one = [](const char* name, u32 presence, u8 attention = 0) { return FriendList::Friend{i32(name[0]), name, 1, presence, {}, 1, 0, attention}; };
+    FriendList::Reply all{-50, {one("a", 300), one("b", 0), one("c", 61), one("d", 1, 1), one("e", 0, 1), one("f", 60), one("g", 300, 1), one("h", 300)}};
+    told<FriendList>(all);
+    std::string names;
+    for (auto& one : home<Friends>().FriendList) names += one.name.str();
+    EXPECT_EQ(names, "ebdfgcah");
+    EXPECT_EQ(home<Friends>().FriendLimit, 50);
+
+    const auto comes = AttentionFriend::comes, ends = AttentionFriend::ends;
+    EXPECT_EQ(told<AttentionFriend>({comes, 'a'}), "您的好友a已上线\n");
+    EXPECT_EQ(told<AttentionFriend>({ends, 'e'}), "取消关注成功\n");
+    EXPECT_EQ(told<AttentionFriend>({comes, 'x'}), "") << "a stranger";
+    EXPECT_EQ(told<AttentionFriend>({AttentionFriend::Action(9), 'a'}), "");
+    told<FriendLost>({'b', "b", 1, true, {}, 1});
+    EXPECT_EQ(home<Friends>().FriendList.size(), 7u);
+}
+
+TEST_F(Friendly, TheHoursOfATeamAreTheServersWhereverOneLives) {
+    struct { const char *clock, *zone; bool isOpen; } table[] = {          // Saturdays and Sundays, 12 to 13 and 20 to 21
+        {"2030-03-02T12:00+08:00", "UTC+5", true},
+        {"2030-03-02T20:59+08:00", "UTC-12", true},
+        {"2030-03-02T13:01+08:00", "UTC+5", false},
+        {"2030-03-01T12:30+08:00", "UTC+5", false},
+        {"2030-03-02T12:30+00:00", "UTC+0", true},             // 20:30 there
+    };
+    for (auto& [clock, zone, isOpen] : table) {
+        setenv("TZ", zone, 1);
+        tzset();
+        client.heard(std::string("clock ") + clock);
+        EXPECT_EQ(CheckTimeTargetTime(4), isOpen) << clock;
+        EXPECT_TRUE(CheckTimeTargetTime(1));
+    }
+    unsetenv("TZ");
+    tzset();
+}
+
+TEST_F(Friendly, AgreeingToAllEndsThoughOneIsRefused) {
+    Parties::instance().found(role.id).applicants = {900'003, 900'027, 900'004, 901'000, 901'001, 901'002};        // some aren't there, one is nobody's friend
+    client.heard("open Team\nwait 0.5\nkey Down\nfind 申请列表中依次同意\nkey Up\nkey Right\nkey Up\nwait 4");
+    EXPECT_EQ(sent("2551"), 4);
+    EXPECT_EQ(client.heard("key Up\nkey Down").substr(0, 12), "是否依次") << "it can be pressed again";
+    EXPECT_LE(home<Team>().TeamMemberList.size(), Party::most);
+}
+
+TEST_F(Friendly, QuestionsAreAnsweredToWhomeverTheyConcern) {
+    EXPECT_EQ(told<JieyiApply>({JieyiApply::adds, 258, "甲<color=red>", "乙", "丙"}), "甲＜color=red>请求将丙加入乙的结义队伍，是否同意？\n");
+    client.heard("wait 31\nkey Up");
+    EXPECT_EQ(sent("1633 02 01 00 00 00"), 1) << "by itself, once, and the question is gone";
+    EXPECT_EQ(told<JieyiApply>({JieyiApply::Kind(7), 258, "甲", "乙", "丙"}), "");
+    EXPECT_EQ(told<TeamInvite>({"", "", 0}), "");
+    EXPECT_EQ(told<TeamInvite>({"甲", "gone", 5}), "甲邀请你加入队伍，是否同意？\n");
+    EXPECT_EQ(client.heard("find 同意\nkey Up\nwait 0.5").find("队伍已经解散") == std::string::npos, false);
+    EXPECT_TRUE(home<Team>().TeamMemberList.empty());
+    EXPECT_EQ(told<WantMarry>({9, "甲"}), "甲向您求婚，是否接受？\n");
+    EXPECT_NE(client.heard("find 同意\nkey Up\nwait 0.5").find("这件事已经过去了"), std::string::npos) << "nobody marries who hasn't been asked for";
+}
