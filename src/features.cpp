@@ -192,6 +192,7 @@ void allFeatures(Feature& feature) {
     FEATURE(storyteller)
     FEATURE(mainStory)
     FEATURE(awakenings)
+    FEATURE(masters)
     FEATURE(storyThread)
     FEATURE(dailyErrands)
     FEATURE(practiceDay)

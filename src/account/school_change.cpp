@@ -1,5 +1,6 @@
 // A role leaves its school for another one. The server offers it, where somebody in the world does.
 #include "common/gate.hpp"
+#include "common/role_level.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
@@ -36,6 +37,7 @@ void schoolChange(Feature& f) {
         if (role.get<Purse>().Xianshi < cost) throw Refusal{{"你的仙石不足", "You don't have enough immortal stones"}};
         role.get<Purse>().Xianshi -= cost;
         role.kind = asked.school * 2 - role.kind % 2;
+        TellRoleInfo(role);
         return ChangeSchool::Reply{cost, i32(role.get<Purse>().Xianshi), asked.school};
     });
 }

@@ -9,6 +9,12 @@ struct BattleRemItem {                                  // a battle that was fou
     std::string file = {};                              // where it is saved; else it ends with the program
 };
 
+struct UsePlan {                                        // of skills, counted from 1; the one that is used ends. 255 opens one more
+    static constexpr int id = 1571;
+    struct Request { u8 plan; };
+    struct Reply {};
+};
+
 // What holds from one battle to the next.
 struct Battles {
     int RoleAutoSkillId = 0, PetAutoSkillId = 0;        // what automatic mode does: a skill, 0 for the plain attack, −1 for defence

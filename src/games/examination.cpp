@@ -12,6 +12,7 @@
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "growth/skills.hpp"
+#include "growth/titles.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
 #include "practice/limits.hpp"
@@ -189,6 +190,7 @@ ChooseAnswer::Reply mark(const ChooseAnswer::Request& given, Role& role) {
     mine.streak = isRight ? mine.streak + 1 : 0;
     int points = isRight ? int(20 + left / 2) + 2 * std::min(mine.streak - 1, 5) : 0;
     mine.right += isRight, mine.score += points, mine.question = 0;
+    if (isRight) CountDeed(role, Deed::rightAnswer);
     if (mine.asked.size() == questionsInAll) pay(role, mine.score);
     return {u8(points), u8(mine.correct), u8(mine.streak), u8(mine.right), u16(mine.score)};
 }

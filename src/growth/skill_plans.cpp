@@ -27,11 +27,6 @@ struct SavePlans {
     struct Request { SentPlans plans; };
     using Reply = Request;
 };
-struct UsePlan {                                        // counted from 1; the one that is used ends. 255 opens one more
-    static constexpr int id = 1571;
-    struct Request { u8 plan; };
-    struct Reply {};
-};
 
 Plans& saved() { return home<Battles>().RoleAutoSkillIdList; }
 Plans received(const SentPlans& sent) { return {sent.begin(), sent.end()}; }

@@ -10,7 +10,7 @@
 #include "ui/input_sure.hpp"
 
 namespace {
-Text name(int item) { return items[item].name; }
+Text name(int item) { return HomeBagInfoItem{.ItemUUID = {}, .ItemID = item}.name(); }
 Text about(int item) { return soulKinds[item].about; }
 bool isFragment(const BagRow& row) { return row.ItemID >= Souls::firstFragment; }
 Text fragmentOf(int item) { return NameOf(GivenBy(soulKinds[item - Souls::firstFragment + Souls::first])); }
@@ -26,7 +26,10 @@ std::vector<Grid> grids() {
 bool isLocked(const Grid& grid) { return grid.number > home<Souls>().grids(); }
 
 Text sayGrid(const Grid& grid) {
-    if (grid.item) return Text{"{0}、{1}、点击可卸下命魂", "{0}, {1}, click to unequip"}(name(grid.item), about(grid.item));
+    if (grid.item) {
+        Text what = about(grid.item).empty() ? Text() : Text{"、{0}", ", {0}"}(about(grid.item));
+        return Text{"{0}{1}、点击可卸下命魂", "{0}{1}, click to unequip"}(name(grid.item), what);
+    }
     if (!isLocked(grid)) return {"命魂格为空", "Slot is empty"};
     auto opens = std::ranges::find_if(realms.all(), [&](auto& realm) { return realm.grids >= grid.number; });
     return Text{"未解锁，{0}境界开启", "Locked until the realm {0}"}(opens->name);
@@ -38,7 +41,7 @@ Routine takeOff(Grid grid) {
     co_await CreateMakeSelect(Text{"是否卸下{0}命魂，卸下后{1}属性将会减少{2}，可在命魂道具栏中重新选择装备。",
         "Unequip {0}? You lose {2} {1}. You can equip it again from your souls."}(name(grid.item), NameOf(GivenBy(soul)), Amount(GivenBy(soul), soul.value)),
         {{{"卸下", "Unequip"}}, {{"取消", "Cancel"}, true}});
-    co_await net().ask<UnMountSoul>({soul.soul});
+    co_await net().ask<UnMountSoul>({SoulNumber(grid.item)});
 }
 
 // Those in the bag

@@ -23,8 +23,9 @@ bool isPart(int item) { return item >= Souls::first && item < Souls::firstFragme
 Ability GivenBy(const SoulKind& soul) { return given[std::clamp(soul.gives - 1, 0, int(std::size(given)) - 1)]; }
 int SoulItem(int soul) {
     auto found = std::ranges::find(soulKinds.all(), soul, &SoulKind::soul);
-    return found == soulKinds.all().end() ? 0 : found->item;
+    return found == soulKinds.all().end() ? Souls::first - 1 + soul : found->item;         // one that no table has keeps its number
 }
+int SoulNumber(int item) { return soulKinds.has(item) ? soulKinds[item].soul : item - Souls::first + 1; }
 int CrystalsOf(int item) {
     constexpr int each[] = {100, 350, 700, 1400, 2800, 20};
     return each[std::clamp((item - Souls::first) / Souls::kinds, 0, 5)];
@@ -76,7 +77,7 @@ GetFlyUpInfo::Reply info(const Role& role) {
     auto& his = role.get<Souls>();
     GetFlyUpInfo::Reply reply{his.UpLv, i32(role.get<Purse>().Merits), his.SoulEnergy, {}};
     for (u8 grid = 1; i32 item : his.soulGridList) {
-        if (item) reply.souls.push_back({grid, soulKinds[item].soul});
+        if (item) reply.souls.push_back({grid, SoulNumber(item)});
         ++grid;
     }
     return reply;
@@ -108,7 +109,7 @@ DecomposeSoul::Reply decomposed(const DecomposeSoul::Request& asked, Role& role)
 MountSoul::Reply mounted(const MountSoul::Request& asked, Role& role) {
     auto& his = role.get<Souls>();
     int item = SoulItem(asked.soul);
-    if (!item || his.wears(item)) throw Refusal{{"这个命魂不能装备", "This soul can't be equipped"}};
+    if (!isSoul(item) || his.wears(item)) throw Refusal{{"这个命魂不能装备", "This soul can't be equipped"}};
     if (soulKinds[item].realm > his.UpLv) throw Refusal{Text{"需要{0}境界", "It needs the realm {0}"}(realms[soulKinds[item].realm].name)};
     auto grids = std::span(his.soulGridList).first(size_t(his.grids()));
     auto free = std::ranges::find(grids, 0);
@@ -122,7 +123,7 @@ UnMountSoul::Reply unmounted(const UnMountSoul::Request& asked, Role& role) {
     auto& grids = role.get<Souls>().soulGridList;
     int item = SoulItem(asked.soul);
     auto grid = std::ranges::find(grids, item);
-    if (!item || grid == grids.end()) throw Refusal{{"这个命魂没有装备", "This soul isn't equipped"}};
+    if (grid == grids.end()) throw Refusal{{"这个命魂没有装备", "This soul isn't equipped"}};
     *grid = 0;
     TellRoleInfo(role);
     return {u8(grid - grids.begin() + 1), LeftOf<u8>({role.get<Bag>().Give(item, 1)})};

@@ -23,7 +23,8 @@ struct Souls {
     bool wears(i32 item) const { return std::ranges::count(soulGridList, item); }
 };
 Ability GivenBy(const SoulKind& soul);
-int SoulItem(int soul);                                 // 0: there is no such soul
+int SoulItem(int soul);
+int SoulNumber(int item);
 int SoulToWear();                                       // one that the player could wear at once; 0: none
 std::vector<BagRow> SoulsInBag();                       // the best first, fragments last
 

@@ -1,0 +1,106 @@
+#include "client.hpp"
+#include "growth/souls.hpp"
+#include "growth/titles.hpp"
+#include "growth/war_spirits.hpp"
+#include "player.hpp"
+
+#include <gtest/gtest.h>
+
+namespace {
+struct Self : testing::Test {
+    Client client{{.language = GamePrefs::System::chinese}};
+    Self() { client.heard("# role: level 82, coins 5000, 20113 3\nopen Guest\nwait 1"); }
+    Role& role() { return *practice().visits.back().role; }
+    template <class M> std::string told(const typename M::Reply& reply) {
+        role().tell<M>(reply);
+        return client.heard("wait 0.5");
+    }
+};
+}
+
+TEST_F(Self, TitlesOfBondsStandInFrontThenTheOneThatIsWorn) {
+    home().myRole = 2;                                  // a woman
+    home<Bonds>() = {.SpouseName = "秦墨", .SpouseRoleId = 4, .MarryTitleStyle = 3, .TeacherPupilTitle = "P唐豆豆;柯安", .JieyiTitle = "听雨三友"};
+    home<Titles>() = {{{3}, {5}, {9}}, 5};
+    std::string all;
+    for (auto& title : InOrder(home<Titles>(), home<Bonds>())) all += std::to_string(title.id) + " ";
+    EXPECT_EQ(all, "255 2540 2541 253 5 3 9 ");
+    for (auto& [id, name] : {std::pair(255, "秦墨的娘子"), {2540, "唐豆豆的师父"}, {2541, "柯安的师父"}, {2542, "唐豆豆的师父"}, {253, "听雨三友"}, {254, "某人的徒弟"}, {1, "天下第一"}, {0, ""}})
+        EXPECT_EQ(GetTitleName(id).zh, name) << id;
+    home<Bonds>().TeacherPupilTitle = "T魏百岁";
+    EXPECT_EQ(GetTitleName(254).zh, "魏百岁的徒弟");
+}
+
+TEST_F(Self, ATitleLastsAsLongAsItSays) {
+    GiveTitle(role(), 1, 7);
+    GiveTitle(role(), 137);
+    client.heard("clock 2030-03-01T14:30+08:00");
+    GiveTitle(role(), 2, 4);
+    client.heard("wait 0.5\nopen Title\nkey Up");
+    auto about = [&](const char* title) { return client.heard(std::string("find ") + title + "\nkey Up\nkey Down"); };
+    EXPECT_NE(about("百战之师").find("有效时间：2030年3月5日"), std::string::npos);
+    EXPECT_NE(about("挖土工").find("有效时间：永久"), std::string::npos);
+    client.heard("clock 2030-03-06T14:30+08:00");
+    GiveTitle(role(), 3);
+    client.heard("wait 0.5");
+    std::string left;
+    for (auto& title : home<Titles>().TitleList) left += std::to_string(title.id) + " ";
+    EXPECT_EQ(left, "3 137 169 ");
+}
+
+TEST_F(Self, ASpiritGrowsInTheServersSteps) {
+    for (auto& [base, level, value] : {std::tuple(90, 1, 90), {90, 4, 116}, {60, 11, 120}, {10, 2, 11}, {0, 5, 0}}) EXPECT_EQ(SpiritValue(base, level), value) << base << " at " << level;
+    WarSpirit spirit = NewSpirit(37);
+    EXPECT_EQ(spirit.Worth(), 1);
+    spirit.star = 2, spirit.lv = 3, spirit.exp = 5;
+    EXPECT_EQ(spirit.Worth(), 4 + 5 + 12 + 14);         // its grade, and what it has learned
+}
+
+TEST_F(Self, OnlyTheSpiritThatWasNamedDisappears) {
+    for (int kind : {37, 38, 39}) GiveWarSpirit(role(), kind);
+    client.heard("wait 0.5");
+    auto names = [] {
+        std::string all;
+        for (auto& spirit : home<WarSpirits>().all) all += spirit.uuid + (spirit.isEquiped ? "+ " : " ");
+        return all;
+    };
+    using Change = ChangeWarSpirit;
+    auto grown = home<WarSpirits>().all[0];
+    grown.lv = 2;
+    EXPECT_EQ(told<Change>({Change::devour, 0, grown, {}}), "吞噬成功，火星子升级到了2级，基础属性攻击提高了2\n");
+    EXPECT_EQ(names(), "1 2 3 ") << "nobody asked for it";
+    auto stranger = grown;
+    stranger.uuid = "99";
+    EXPECT_EQ(told<Change>({Change::equip, 0, stranger, {}}), "你没有这个战灵\n");
+    EXPECT_EQ(told<Change>({Change::devourMany, 0, grown, {"2", "77"}}), "吞噬成功\n");
+    EXPECT_EQ(names(), "1 3 ");
+
+    auto rival = grown;
+    grown.isEquiped = true;
+    told<Change>({Change::equip, 0, grown, {}});
+    rival.uuid = "4", rival.id = 999;                   // of a kind that nobody knows
+    EXPECT_NE(told<Change>({Change::obtained, 3, rival, {}}).find("战灵999，再开启3个"), std::string::npos);
+    rival.isEquiped = true;
+    told<Change>({Change::equip, 0, rival, {}});
+    EXPECT_EQ(names(), "1 3 4+ ") << "one of each element";
+    EXPECT_EQ(home<WarSpirits>().WarSpiritCapacity(), grown.cost);
+}
+
+TEST_F(Self, SoulsStandInTheirGridsHoweverOddTheAnswer) {
+    told<GetFlyUpInfo>({3, 100, 20, {{1, 4}, {3, 777}, {11, 5}, {0, 6}}});
+    EXPECT_EQ(client.heard("open Soul\nkey Up\nkey Right\nkey Right\nkey Right"),
+        "命魂格栏共10项\n当康1级、增加血气200、点击可卸下命魂\n命魂格为空\n道具14877、点击可卸下命魂\n未解锁，乘云境界开启\n");
+    told<GetFlyUpInfo>({3, 100, 20, {}});
+    EXPECT_EQ(client.heard("key PageUp"), "命魂格为空\n");
+}
+
+TEST_F(Self, WhatIsWornIsFeltAtOnce) {
+    int hp = home<Attributes>().HP;
+    Rise(role());
+    client.heard("wait 0.5\nopen Soul\nfind 命魂道具栏\nkey Up\nkey Up\nkey Up\nwait 0.2\nfind 装备\nkey Up\nwait 1");
+    EXPECT_EQ(home<Attributes>().HP, hp + 200);
+    role().get<Purse>().Merits = 0;
+    GainMerits(role(), 35'000);                         // two realms on
+    EXPECT_EQ(client.heard("wait 1"), "恭喜你提升至忘言境界\n");
+    EXPECT_EQ(home<Purse>().Merits, 5'000);
+}
