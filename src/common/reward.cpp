@@ -12,6 +12,7 @@
 #include "items/bag.hpp"
 #include "player.hpp"
 #include "social/chat.hpp"
+#include "world/states.hpp"
 
 Report& Report::line(const Text& text) {
     words += words.empty() ? text : Text("\n") + text;
@@ -32,6 +33,7 @@ struct Amount {                                         // as it stands, or for 
     int value, isByLevel;
     i64 at(int level) const { return i64(value) * (isByLevel ? level : 1); }
 };
+int ExpTimes(const States& states) { return states.left(States::doubled) ? 2 : 1; }
 struct Payment {
     int id, exp, expType, petExp, petExpType, training, trainingType, coins, coinsType, pet, mount;
     int item1, count1, item2, count2, item3, count3;
@@ -66,7 +68,7 @@ struct CurrencyReward {
 Report paid(const CurrencyReward::Reply& now, int level) {
     auto& row = payments[now.payment];
     Report report;
-    report.gain({"角色经验{0}", "Role EXP {0}"}, Amount{row.exp, row.expType}.at(level));
+    report.gain({"角色经验{0}", "Role EXP {0}"}, Amount{row.exp, row.expType}.at(level) * ExpTimes(home<States>()));
     report.gain({"宠物经验{0}", "Pet EXP {0}"}, Amount{row.petExp, row.petExpType}.at(level));
     report.gain({"修炼经验{0}", "Cultivation experience {0}"}, Amount{row.training, row.trainingType}.at(level));
     report.gain({"仙币{0}", "Immortal Coin {0}"}, Amount{row.coins, row.coinsType}.at(level));
@@ -114,7 +116,7 @@ void GiveReward(Role& role, int reward, int surprise) {
     int level = role.level;
     CurrencyReward::Reply now{};
     now.payment = i16(reward), now.isSurprised = surprise != 0, now.surprise = surprise;
-    Grow(role, Amount{row.exp, row.expType}.at(level));
+    Grow(role, Amount{row.exp, row.expType}.at(level) * ExpTimes(role.get<States>()));
     if (auto* pet = role.get<Pets>().FindBattlePet()) {
         Grow(role, *pet, Amount{row.petExp, row.petExpType}.at(level));
         now.pet = pet->uuid, now.petExp = pet->exp, now.petLevel = pet->level;

@@ -193,11 +193,12 @@ Text nextFestival() {
 
 // What was recharged, in yuan
 
+bool Reaches(float paid, int yuan) { return std::lround(paid * 10) >= 10 * yuan; }         // it is sent as a fraction that is only nearly right
 std::vector<Claim> todaysClaims() {
     std::vector<Claim> all;
     auto& [times, yuan, timesAnywhere, yuanAnywhere, claimed] = welfare().today;
     for (int id = 1; id <= lastOfToday; ++id)
-        all.push_back({id, awards[id].about, state(std::ranges::count(claimed, id, &ClaimedAward::id), yuan >= float(awards[id].yuan))});
+        all.push_back({id, awards[id].about, state(std::ranges::count(claimed, id, &ClaimedAward::id), Reaches(yuan, awards[id].yuan))});
     return all;
 }
 Routine claimToday(int id) {
@@ -210,7 +211,7 @@ std::vector<Claim> claimsInAll() {
     std::vector<Claim> all;
     int next = NextAward(welfare().inAll.claimed);
     for (auto& [id, about, yuan] : awards.all())
-        if (id > lastOfToday) all.push_back({id, about, state(id < next, welfare().inAll.counts.yuan >= float(yuan))});
+        if (id > lastOfToday) all.push_back({id, about, state(id < next, Reaches(welfare().inAll.counts.yuan, yuan))});
     return all;
 }
 Routine claimInAll(int id) {

@@ -39,12 +39,12 @@ Text say(const States::State& state) {
 }
 
 // What the practice world's food and drugs do.
-struct Effect { int id, battles, minutes; };
-Table<Effect> effects{"Item", {"ItemId", "EffectValue", "IntervalMinutes"}};
-constexpr int incense = 12252;
+struct Effect { int id, battles; };
+Table<Effect> effects{"Item", {"ItemId", "EffectValue"}};
+constexpr int incense = 12252, doubleIncense = 12236, anHour = 60;
 constexpr std::pair<int, i32> stateOf[] = {             // by item
     {11201, States::wellFed}, {11202, States::wellFed}, {11204, States::wellFed}, {11205, States::wellFed},
-    {11203, States::teaWarmed}, {11206, States::teaWarmed}, {incense, States::warded},
+    {11203, States::teaWarmed}, {11206, States::teaWarmed}, {incense, States::warded}, {doubleIncense, States::doubled},
 };
 
 const Share<Role> meals{[](const Role& role, Strength& sum) {
@@ -55,7 +55,7 @@ const Share<Role> meals{[](const Role& role, Strength& sum) {
 void use(Role& role, int item, int count) {
     auto found = std::ranges::find(stateOf, item, &std::pair<int, i32>::first);
     if (found == std::end(stateOf)) return;
-    i32 state = found->second, each = item == incense ? effects[item].minutes : effects[item].battles;
+    i32 state = found->second, each = States::State{state}.isFood() ? effects[item].battles : anHour;
     GiveState(role, state, role.get<States>().left(state) + each * std::min(count, 100));
     TellRoleInfo(role);
 }
@@ -116,9 +116,14 @@ void roleStates(Feature& f) {
     });
     // The ward ends when its incense is used, but for what the server says of it meanwhile: that is newer.
     auto isRenewed = std::make_shared<bool>(false);
-    f.on<GetAddBuff>([isRenewed](auto& told) {
+    constexpr double soon = 0.5;                        // after a thing was used
+    auto used = std::make_shared<double>(-soon);
+    f.on<UseItem>([used](auto&) { *used = gameTime(); });
+    f.on<GetAddBuff>([=](auto& told) {
         home<States>().UpdateBuff(told.id, told.left);
         if (told.id == States::warded) *isRenewed = net().awaits(UseItem::id);
+        bool isWanted = net().awaits(UseItem::id) || gameTime() < *used + soon;
+        if (isWanted && told.left > 0) Msg(Text{"{0}，{1}", "{0}: {1}"}(name(told.id), buffs[told.id].about));
     });
     f.atEntry<GetPlayerBuff>();
     f.atEntry([isRenewed] {

@@ -5,7 +5,7 @@
 // world's.
 struct Role;
 struct States {
-    static constexpr i32 wellFed = 100002, teaWarmed = 100003, warded = 100004, discounted = 100009;          // discounted: recharging brings spirit stones as well
+    static constexpr i32 wellFed = 100002, teaWarmed = 100003, warded = 100004, discounted = 100009, doubled = 100010;           // recharging brings spirit stones, too · twice the experience
     struct State {
         i32 id = 0;
         i64 end = 0;                                    // battles left, or the minute in which it is over
