@@ -5,6 +5,7 @@
 #include "games/ghosts.hpp"
 #include "player.hpp"
 #include "practice/practice.hpp"
+#include "town/story.hpp"
 #include "world/npcs.hpp"
 #include "world/players.hpp"
 #include "world/positions.hpp"
@@ -86,6 +87,13 @@ TEST_F(GameMaps, TheResourceAreaKnowsOnesSide) {
     }
 }
 
+TEST_F(GameMaps, ThereOneDigsOnceAWeek) {
+    stand(102, {120, 45});
+    auto dig = [&] { return client.heard("key F\nwait 0.2\nkey Right\nkey Up\nwait 1\nkey Down\nwait 2"); };
+    EXPECT_NE(dig().find("命魂碎片袋"), std::string::npos);
+    EXPECT_NE(dig().find("还没长好"), std::string::npos);
+}
+
 TEST_F(GameMaps, GhostsCreepAfterWhoeverIsInTheirSquare) {
     struct { int ghost; Place corner; } squares[] = {{126, {7, 7}}, {130, {247, 67}}, {144, {187, 187}}, {145, {247, 247}}};
     for (auto& [ghost, corner] : squares) EXPECT_EQ(std::pair(SquareOf(ghost).x, SquareOf(ghost).z), std::pair(corner.x, corner.z)) << ghost;
@@ -104,6 +112,11 @@ TEST_F(GameMaps, GhostsCreepAfterWhoeverIsInTheirSquare) {
     EXPECT_EQ(away("wait 5"), 2);
     home().at = {20, 60};
     EXPECT_EQ(away("wait 3"), 40);                      // it stays behind
+
+    EnterDungeonOf(role, 5);
+    client.heard("wait 1");
+    EXPECT_EQ(away("wait 5"), 2);
+    EXPECT_NE(client.heard("key F\nwait 0.2").find("冷得像井水"), std::string::npos);
 }
 
 TEST_F(GameMaps, WhatAGamePaysArrivesAlsoWhenTheGameWasLeft) {

@@ -69,7 +69,7 @@ void InitGame() {
     auto field = std::make_shared<Formation>();
     for (int cell = 0; cell < Formation::cells; ++cell) {
         int column = cell % Formation::side, row = cell / Formation::side;
-        Npc npc{firstCell + cell, Text{"第{0}列第{1}行", "Column {0}, row {1}"}(column + 1, row + 1), {{corner.x + apart * float(column), corner.z + apart * float(row)}, wide}};
+        Npc npc{firstCell + cell, Text{"第{0}列第{1}排", "Column {0}, row {1}"}(column + 1, row + 1), {{corner.x + apart * float(column), corner.z + apart * float(row)}, wide}};
         npc.meets = [field, cell](Meets what) {
             if (what == Meets::talks) return opens(*field, cell);
             if (what != Meets::comes) return;
@@ -86,7 +86,7 @@ Routine OnBomNpc() {
         {"金、木、水、火、土这五个精元就藏在这七七四十九阵之中，可这阵中还藏着7个邪魔，你可千万不要将它们放出来了！你每开启一个阵，都会将此阵附近的邪魔数量显现出来，一定要谨慎开启！",
             "The five essence elements of metal, wood, water, fire, and earth are hidden in this Seven-Seven Forty Nine Formation, but there are also seven evil demons hidden in this formation. You must not release them! Every time you open a formation, the number of demons near it will be revealed. Be cautious when opening it!"});
     InitGame();
-    co_await CreateDialog({{"好了！游戏开始！你快去帮我寻找五行精元吧！", "Alright! The game starts! Go help me find the essence of the Five Elements!"}, {{{"好的", "Ok"}}}});
+    co_await CreateDialog({{"好了！游戏开始！你快去帮我寻找五行精元吧！阵就在东北边，几步就到。", "Alright! The game starts! Go help me find the essence of the Five Elements! The formation lies a few steps to the northeast."}, {{{"好的", "Ok"}}}});
 }
 
 EssencesFound::Reply pay(const EssencesFound::Request&, Role& role) {

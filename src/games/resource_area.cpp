@@ -1,7 +1,9 @@
 // Where ice and fire compete for resources. Which side the role is on, it knows by where it has come in.
-#include "core/speech.hpp"
+#include "common/daily.hpp"
+#include "common/reward.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
+#include "practice/limits.hpp"
 #include "ui/dialogs.hpp"
 #include "world/players.hpp"
 #include "world/talks.hpp"
@@ -63,8 +65,19 @@ void OnCollision(u32 player) {
 }
 }
 
+// The practice world lets everybody dig once a week.
+namespace {
+void dig(Role& role) {
+    constexpr int row = 315, minutes = 2, found = 30315;
+    if (role.get<Limits>().thisWeek("soul crystals")++) throw Refusal{{"这周的魂晶挖完了，石头还没长好。", "You have dug here this week. The rock has yet to heal."}};
+    Did(role, row, minutes);
+    GiveReward(role, found);
+}
+}
+
 void resourceArea(Feature& f) {
     f.door("OnMap" + std::to_string(MapId::resourceArea), [](auto&) { enter(); });
     f.door("OnCollision", [](u32 player) { OnCollision(player); });
     f.practice<CollisionPlayer>([](auto&, Role&) {});
+    f.offer(10009, {"挖魂晶", "Dig for soul crystals"}, dig);
 }

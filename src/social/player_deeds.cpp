@@ -29,10 +29,6 @@ struct GhostChallenge {
     struct Request { i32 player; static constexpr Keys keys{"OppentUserId"}; };
     struct Reply {};
 };
-struct CollisionPlayer {                                // one of the other side was met, where gangs fight for resources
-    static constexpr int id = 3007;
-    struct Request { i32 player; static constexpr Keys keys{"RoleId"}; };
-};
 struct ForbidFactionChat {
     static constexpr int id = 2991;
     struct Request { bool forbids; i32 player; };
@@ -86,8 +82,7 @@ Routine OnAtkBtn(PlayerCard card) {
     co_await net().ask<GetAtk>({i32(card.id)});
 }
 Routine OnCollision(PlayerCard card) {
-    auto* met = avatar(card);
-    if (met && met->camp) net().tell<CollisionPlayer>({i32(card.id)});
+    open("OnCollision", card.id);
     co_return;
 }
 Routine OnAt1kBtn(PlayerCard card) { co_await net().ask<GhostChallenge>({i32(card.id)}); }

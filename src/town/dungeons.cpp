@@ -30,10 +30,18 @@ ClickNpc::Reply talk(int npc, const Text& words, Options options = {}, ClickNpc:
 }
 void say(const Role& role, int npc, const Text& words, Options options = {}) { role.tell<ClickNpc>(talk(npc, words, std::move(options))); }
 
+// The tower has ghosts that creep after whoever enters their square; nobody walks to them from the list.
+constexpr struct { int npc, x, z; } ghosts[] = {{126, 28, 12}, {131, 12, 100}};
+constexpr int tower = 5;
+constexpr u8 unlisted = 65;
+bool isGhost(int npc) { return std::ranges::any_of(ghosts, [npc](auto& ghost) { return ghost.npc == npc; }); }
+
 void people(const Role& role, const Cave& cave) {       // all that were met, and who comes next
     CreateNpc::Reply all;
     int step = role.get<Delve>().step;
     for (int i = 0; auto& encounter : cave.way) all.people.push_back({i16(encounter.npc), i32(encounter.at.x), i32(encounter.at.z), "13", u8(i++ <= step ? 1 : 2)});
+    if (cave.dungeon == tower)
+        for (auto& [npc, x, z] : ghosts) all.people.push_back({i16(npc), x, z, "13", unlisted});
     role.tell<CreateNpc>(all);
 }
 
@@ -77,6 +85,7 @@ ClickNpc::Reply meet(const ClickNpc::Request& met, Role& role) {
     auto* cave = CaveOf(dungeon);
     if (!cave) return {};
     auto encounter = std::ranges::find(cave->way, met.npc, &Encounter::npc);
+    if (isGhost(met.npc)) return talk(met.npc, {"它靠着你，冷得像井水，什么也没说。", "It leans on you, cold as well water, and says nothing."});
     if (encounter == cave->way.end()) return {};
     if (encounter - cave->way.begin() == step) return talk(met.npc, encounter->words, {{encounter->answer.str(), goOn}, {away.str(), leave}});
     return talk(met.npc, {"这里已经听过了。路还在前面，要出去也行。", "You have listened here already. The way leads on, or out."}, {{away.str(), leave}});

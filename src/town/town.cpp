@@ -27,4 +27,6 @@ void answer(const AnswerNpc::Request& chosen, Role& role) {
 void town(Feature& f) {
     f.practice<MeetNpc>(talk);
     f.practice<AnswerNpc>(answer);
+    f.practice<MeetNpcThere>([](auto& asked, Role& role) { return Greeting(role, asked.npc); });
+    f.practice<AnswerNpcThere>([](auto& chosen, Role& role) { TakeOffer(role, chosen.npc, chosen.command); });
 }

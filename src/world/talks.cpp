@@ -34,16 +34,6 @@ Table<Line> lines{"NpcDialogue.bytes"};
 struct Heard { int id; std::string path; };
 Table<Heard> heardQuestions{"QuestionSound.bytes"};
 
-struct MeetNpcThere {                                   // in the resource area
-    static constexpr int id = 2568;
-    struct Request { i32 x, z; u16 npc; u8 state; i32 certificate; u16 key; static constexpr Keys keys{"X", "Y", "NPCId", "State", "Cert", "checkKey"}; };
-    using Reply = NpcTalk;
-};
-struct AnswerNpcThere {
-    static constexpr int id = 2569;
-    struct Request { u16 npc, command; i32 x, z; u8 state; i32 certificate; u16 key; static constexpr Keys keys{"NPCId", "Cmd", "X", "Y", "state", "Cert", "CheckKey"}; };
-};
-
 // Recordings
 
 bool isHeard(const std::string& voice) { return !voice.empty() && voice != "0"; }

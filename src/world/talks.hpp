@@ -28,6 +28,15 @@ struct AnswerNpc {
     static constexpr int id = 2520;
     struct Request { i16 npc; u16 command; SentPlace at; u8 state; i32 certificate, key; };
 };
+struct MeetNpcThere {                                   // in the resource area
+    static constexpr int id = 2568;
+    struct Request { i32 x, z; u16 npc; u8 state; i32 certificate; u16 key; static constexpr Keys keys{"X", "Y", "NPCId", "State", "Cert", "checkKey"}; };
+    using Reply = NpcTalk;
+};
+struct AnswerNpcThere {
+    static constexpr int id = 2569;
+    struct Request { u16 npc, command; i32 x, z; u8 state; i32 certificate; u16 key; static constexpr Keys keys{"NPCId", "Cmd", "X", "Y", "state", "Cert", "CheckKey"}; };
+};
 struct ChangeNpc {                                      // who comes to the maps, and who leaves them
     static constexpr int id = 2522;
     struct State { i16 npc; u8 state; };                // 1: it is there
