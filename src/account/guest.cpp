@@ -1,6 +1,7 @@
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
+#include "home/homestead.hpp"
 #include "player.hpp"
 
 // Somebody who stands in the world without an account.
@@ -22,7 +23,7 @@ void guest(Feature& f) {
         home().ClientUI = GlobalHome::lifeSouls;
         net().open();
         for (int newest = 0; auto& [id, role] : practice().roles)
-            if (role.visit && role.visit->number > newest) newest = role.visit->number, home().RoleId = id, home<Purse>() = role.get<Purse>();
+            if (role.visit && role.visit->number > newest) newest = role.visit->number, home().RoleId = id, home<Purse>() = role.get<Purse>(), home().HomeLevelUpExp = WhereItLives(role).NextExp();
         EnterWorld();
     });
 }

@@ -61,9 +61,10 @@ EnterRole::Reply enterRole(const EnterRole::Request& asked, Visit& visit) {
     SentPlace at = sent(role.at);
     constexpr int dungeon = 2;
     bool isInDungeon = role.map == MapId::dungeon;
+    auto& lives = WhereItLives(role);
     // clang-format off
-    return {.crossServer = role.get<Abroad>().isThere, .spiritStones = i32(role.get<Purse>().Lingshi), .immortalStones = i32(role.get<Purse>().Xianshi), .homeCoins = i32(role.get<Purse>().HomeCoin), .homeLevel = role.get<Homestead>().level,
-            .homeExp = role.get<Homestead>().exp, .homeNextExp = role.get<Homestead>().NextExp(),
+    return {.crossServer = role.get<Abroad>().isThere, .spiritStones = i32(role.get<Purse>().Lingshi), .immortalStones = i32(role.get<Purse>().Xianshi), .homeCoins = i32(role.get<Purse>().HomeCoin), .homeLevel = lives.level,
+            .homeExp = lives.exp, .homeNextExp = lives.NextExp(),
             .school = u8((role.kind + 1) / 2), .kind = role.kind, .level = u16(role.level), .role = role.id, .name = role.name,
             .x = at.x, .z = at.z, .map = i16(isInDungeon ? int(role.visits) : role.map), .offers = GlobalHome::lifeSouls,
             .mapType = u8(role.map == MapId::aHome ? MapType::aHome : isInDungeon ? dungeon : MapType::openWorld), .mapId = std::to_string(role.visits), .certificate = 1, .speed = 8, .sharedHome = i32(role.get<Homestead>().shared)};

@@ -107,8 +107,8 @@ HomeBagInfoItem sell(const Shop& shop, int id, int count, i32 toFriend, Role& ro
     auto all = onSale(shop, role);
     auto good = std::ranges::find(all, id, &Good::id);
     if (good == all.end() || count < 1 || count > 999) throw Refusal{{"没有这件商品", "This isn't sold here"}};
-    if (shop.isForFarms() && role.get<Homestead>().level < good->limit)
-        throw Refusal{Text{"需要家园等级{0}，你的家园{1}级", "That takes home level {0}, and yours is {1}"}(good->limit, role.get<Homestead>().level)};
+    if (int level = WhereItLives(role).level; shop.isForFarms() && level < good->limit)
+        throw Refusal{Text{"需要家园等级{0}，你的家园{1}级", "That takes home level {0}, and yours is {1}"}(good->limit, level)};
     if (!shop.isForFarms() && count > good->limit) throw Refusal{{"没有那么多了", "There aren't that many left"}};
     if (shop.kind == treasures && !role.get<Memberships>().Holds(Tier::treasure)) throw Refusal{{"珍宝只卖给珍宝会员", "Treasures are sold to Treasure VIP members only"}};
     if (toFriend && !FindFellow(u32(toFriend))) throw Refusal{{"没有这位好友", "You have no such friend"}};

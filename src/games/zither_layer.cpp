@@ -144,10 +144,10 @@ void zitherScreens(Feature& f) {
     f.screen("GuZheng", zitherScreen);
     f.door("TalkNpc109", [] { return touchZither(1); });
     f.door("TalkNpc110", [] { return touchZither(2); });
-    f.practice<GetGuzheng>([](auto& asked, Role& role) { return GetGuzheng::Reply{asked.index, role.get<Homestead>().scores[asked.index == 2]}; });
+    f.practice<GetGuzheng>([](auto& asked, Role& role) { return GetGuzheng::Reply{asked.index, WhereItLives(role).scores[asked.index == 2]}; });
     f.practice<SetGuzheng>([](auto& asked, Role& role) {
         if (asked.score.size() > 2000) throw Refusal{{"曲子太长了", "The melody is too long"}};
-        role.get<Homestead>().scores[asked.index == 2] = asked.score;
+        WhereItLives(role).scores[asked.index == 2] = asked.score;
         return SetGuzheng::Reply{};
     });
     f.practice<GuzhengBroad>(broadcast);

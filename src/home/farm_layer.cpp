@@ -105,7 +105,8 @@ public:
         elements.Button({"一键施水", "Water All"}, feedAll);
         elements.Button({"一键铲除", "Remove All"}, weedAll);
         elements.Plain([] { return Text{"家园等级{0}", "Home Level {0}"}(home().HomeLevel); });
-        elements.Plain([] { return Text{"当前经验{0}升级所需经验{1}", "Current Exp {0}, Next Level {1}"}(home().HomeExp, home().HomeLevelUpExp); });
+        elements.Plain([] { return Text{"当前经验{0}升级所需经验{1}", "Current Exp {0}, Next Level {1}"}(home().HomeExp, home().HomeLevelUpExp); })
+            .When([] { return home().HomeLevelUpExp > 0; });           // until it has been told
     }
     void ReturnManagerLayerHandle(int land) { focus.JumpToLayer(*list, land, false); }
 

@@ -7,8 +7,7 @@
 // The practice world's homes.
 
 Homestead& HomeOf(Role& role, u32 owner);               // as this role finds it; refused if nobody of that name has one
-u32 HomeIdOf(Role& role);                               // whose home it lives in: its own, or its spouse's
-Homestead& WhereItLives(Role& role);
+void LiveApart(Role& role);                             // from its spouse: its children stay at home for now
 
 Plot Told(const Homestead& home, int land);
 HomeExp Earn(Role& role, int exp);                      // for its own home

@@ -28,3 +28,6 @@ struct Homestead {
 
     int NextExp() const { return 100 * level; }         // that the next level takes
 };
+
+u32 HomeIdOf(Role& role);                               // whose home it lives in: its own, or its spouse's
+Homestead& WhereItLives(Role& role);

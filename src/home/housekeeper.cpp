@@ -109,7 +109,7 @@ Routine Housekeeping() {
     };
     Talk talk{{"一个人在这里好无聊啊，好想出去走走。", "It's so boring to be alone here, I really want to go out for a walk."}, {}, false, false};
     for (auto& task : tasks)
-        if (task.act != OnChangeHome || !home<Bonds>().SpouseName.empty()) talk.options.push_back({task.name});
+        if (task.act != OnChangeHome || home<Bonds>().SpouseRoleId) talk.options.push_back({task.name});
     co_await tasks[co_await CreateDialog(talk)].act();
 }
 

@@ -40,6 +40,7 @@ void kids(Feature& f) {
     });
     f.on<ParentsParted>([](auto&) {
         home<Pets>().fightingKid = nullptr;
+        home().ShareHome = 0;
         auto* shown = screens().find("Kid");
         auto kid = home<Kids>().known.find(shown ? shown->argument : "");
         if (kid != home<Kids>().known.end() && kid->second->belongName != home().RoleName) shown->leave();

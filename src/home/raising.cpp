@@ -189,7 +189,7 @@ void entrust(Role& role) {
     auto say = [&](const Text& words) { role.tell<MeetNpc>({.npc = auntSu, .words = words.str(), .state = 2}); };
     auto& mine = role.get<Children>();
     if (!mine.all.empty()) return say({"听说孩子在你那儿吃得好，睡得香。我的锅边倒清静了。", "I hear your child eats and sleeps well. It's quiet by my pots now."});
-    if (role.get<Homestead>().level < homeLevel)
+    if (WhereItLives(role).level < homeLevel)
         return say(Text{"有个孩子天天蹲在灶边，听锅盖跳。等你的家有了{0}级，就领回去吧。", "A child sits by my stove and listens to the lids. Once your home has level {0}, take them along."}(homeLevel));
     HomePet body{.uuid = "child" + std::to_string(++mine.born), .id = Any(2) ? boy : girl, .life = daysToComeOfAge};
     auto& kind = petKinds[body.id];
@@ -200,6 +200,11 @@ void entrust(Role& role) {
     GiveReward(role, auntSu);
     say({"去吧，孩子，那边也有锅。你每天都去院子里陪一会儿，慢慢就长大了。", "Off you go, child, there are pots there, too. And you: spend a while in your yard each day. That's how they grow."});
 }
+}
+
+void LiveApart(Role& role) {
+    for (auto& child : role.get<Children>().all) child.body.isBattle = false;
+    role.tell<ParentsParted>({});
 }
 
 void raising(Feature& f) {

@@ -7,9 +7,9 @@
 #include "core/zither.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "home/children.hpp"
 #include "home/farm.hpp"
 #include "home/farm_messages.hpp"
-#include "home/children.hpp"
 #include "home/housekeeper.hpp"
 #include "player.hpp"
 #include "social/bonds.hpp"
@@ -50,12 +50,14 @@ void meetChild(const HomeObject& object) {
 }
 
 void settle() {                                         // those who can be met, as they stand there now
-    auto isObject = [](auto& npc) { return (npc.id >= tableNpc && npc.id <= wishTreeNpc) || npc.id >= firstChild; };
-    world().remove(isObject);
+    std::vector<Npc> before;                            // whom one stands beside already
+    std::ranges::copy_if(world().map.people, std::back_inserter(before), &Npc::isNear);
+    world().remove([](auto& npc) { return (npc.id >= tableNpc && npc.id <= wishTreeNpc) || npc.id >= firstChild; });
     for (auto& object : home<Yard>().objects) {
         int number = numberOf(object);
         if (!number) continue;
         Npc npc{.id = number, .name = NameOf(object), .area = {object.at, reach}, .inList = true};
+        npc.isNear = std::ranges::count(before, number, &Npc::id) > 0;
         if (KindOf(object) == child)
             npc.meets = [object](Meets state) {
                 if (state == Meets::talks) meetChild(object);

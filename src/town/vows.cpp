@@ -7,6 +7,7 @@
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "growth/titles.hpp"
+#include "home/homes.hpp"
 #include "practice/fellows.hpp"
 #include "practice/limits.hpp"
 #include "social/bonds.hpp"
@@ -83,6 +84,7 @@ void tie(Role& role, const Somebody* spouse) {
     auto& bonds = role.get<Bonds>();
     bonds.SpouseName = spouse ? spouse->name : "", bonds.SpouseRoleId = spouse ? spouse->id : 0, bonds.MarryTitleStyle = 0;
     role.tell<MarriageInfo>({bonds.SpouseName, bonds.SpouseRoleId, bonds.MarryTitleStyle});
+    if (!spouse) LiveApart(role);
 }
 Routine celebrate(u32 id) {
     for (Place at : {Place{-6, 4}, {5, 8}, {0, 12}}) {
