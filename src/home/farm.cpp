@@ -17,6 +17,13 @@
 
 // The model
 
+FarmType FarmTypeOf(int item) { return FarmType(items[item].type); }
+std::vector<HomeBagInfoItem> Stored(FarmType type, const Bag& bag) {
+    std::vector<HomeBagInfoItem> all;
+    std::ranges::copy_if(bag.BagItemList, std::back_inserter(all), [type](auto& stack) { return FarmTypeOf(stack.ItemID) == type; });
+    return all;
+}
+
 namespace {
 auto now() { return std::chrono::floor<std::chrono::seconds>(platform().now()); }
 }

@@ -4,6 +4,13 @@
 #include <chrono>
 #include <vector>
 
+struct Bag;
+struct HomeBagInfoItem;
+
+enum class FarmType { seed = 1, potion, crop };         // of a thing
+FarmType FarmTypeOf(int item);                          // another number: it is nothing for the farm
+std::vector<HomeBagInfoItem> Stored(FarmType type, const Bag& bag);
+
 // A field of the home on show. It ripens by itself: nobody asks the server whether it has.
 struct LandInfoItem {
     enum State { idle, growing, ripe };

@@ -13,24 +13,16 @@
 #include <algorithm>
 
 namespace {
-// Something for the fields, from the bag
-
-enum FarmGoods { seeds = 1, potions };
-
-std::vector<HomeBagInfoItem> held(FarmGoods type) {
-    std::vector<HomeBagInfoItem> all;
-    std::ranges::copy_if(home<Bag>().BagItemList, std::back_inserter(all), [type](auto& stack) { return items[stack.ItemID].type == type; });
-    return all;
-}
-
-Answer<HomeBagInfoItem> select(FarmGoods type) {
-    auto say = [type](const HomeBagInfoItem& stack) {
-        Text use = type == seeds ? Text{"点击种植", "click to plant"} : Text{"点击施水", "click to water"};
-        return Text{"{0}，数量{1}，{2}，{3}", "{0}, Quantity {1}, {2}, {3}"}(stack.name(), stack.all(), items[stack.ItemID].about, use);
+// Something for the fields, from the storehouse
+Answer<HomeBagInfoItem> select(FarmType type) {
+    bool isSeed = type == FarmType::seed;
+    auto say = [isSeed](const HomeBagInfoItem& stack) {
+        return Text{"{0}，数量{1}，{2}，{3}", "{0}, Quantity {1}, {2}, {3}"}(stack.name(), stack.all(), items[stack.ItemID].about,
+            isSeed ? Text{"点击种植", "click to plant"} : Text{"点击施水", "click to water"});
     };
-    Text none = type == seeds ? Text{"你没有种子，管家那里可以买", "You have no seeds. The housekeeper sells some"}
-                              : Text{"你没有药水，管家那里可以买", "You have no potions. The housekeeper sells some"};
-    return Pick({"选择道具", "Select Item"}, [type] { return held(type); }, &HomeBagInfoItem::ItemUUID, say, none);
+    return Pick({"选择道具", "Select Item"}, [type] { return Stored(type, home<Bag>()); }, &HomeBagInfoItem::ItemUUID, say,
+        isSeed ? Text{"你没有种子，管家那里可以买", "You have no seeds. The housekeeper sells some"}
+               : Text{"你没有药水，管家那里可以买", "You have no potions. The housekeeper sells some"});
 }
 
 // All fields
@@ -82,11 +74,11 @@ Routine plantAll() {
     int choice = co_await CreateMakeSelect({"请选择一键种植的方式", "Choose how to plant all fields"},
         {{{"按上次种子种植", "Plant by last seed"}}, {{"选择种子种植", "Choose a seed"}}});
     int seed = 0;
-    if (choice) seed = (co_await select(seeds)).ItemID;
+    if (choice) seed = (co_await select(FarmType::seed)).ItemID;
     co_await net().ask<AllLandPlant>({seed});
 }
 Routine feedAll() {
-    HomeBagInfoItem potion = co_await select(potions);
+    HomeBagInfoItem potion = co_await select(FarmType::potion);
     co_await net().ask<AllLandFeed>({potion.ItemUUID});
 }
 Routine weedAll() {
@@ -124,7 +116,7 @@ struct Deed {
 };
 
 Routine plant(int land) {
-    HomeBagInfoItem seed = co_await select(seeds);
+    HomeBagInfoItem seed = co_await select(FarmType::seed);
     co_await net().ask<LandPlant>({seed.ItemUUID, land});
 }
 Routine bless(int land) {
@@ -132,7 +124,7 @@ Routine bless(int land) {
     else co_await net().ask<LandWaterFriend>({land, i32(home<Farm>().FriendHomeId)});
 }
 Routine feed(int land) {
-    HomeBagInfoItem potion = co_await select(potions);
+    HomeBagInfoItem potion = co_await select(FarmType::potion);
     co_await net().ask<LandFeed>({potion.ItemUUID, land});
 }
 Routine pick(int land) {

@@ -19,7 +19,7 @@ using std::chrono::minutes;
 
 struct Growing { int item, minutes; };                  // until a seed is ripe, or by which a potion hurries it
 Table<Growing> growing{"Item", {"ItemId", "EffectValue"}};
-constexpr int seedType = 1, potionType = 2, toCrop = 30;        // seed n becomes crop n + 30
+constexpr int toCrop = 30;                              // seed n becomes crop n + 30
 constexpr int forSowing = 1, forBlessing = 5, forWatering = 2, forPicking = 10;        // experience; each hour of growth adds to a harvest
 constexpr int picksADay = 10;                           // at friends' homes
 
@@ -30,9 +30,9 @@ Field& fieldOf(Homestead& home, int land) {
     if (land < 0 || land >= int(home.fields.size())) throw Refusal{{"此田园还未建设。", "This field has not been cultivated yet."}};
     return home.fields[size_t(land)];
 }
-const HomeBagInfoItem& heldBy(Role& role, const std::string& uuid, int type) {
+const HomeBagInfoItem& heldBy(Role& role, const std::string& uuid, FarmType type) {
     auto* stack = role.get<Bag>().FindItemByUUID(uuid);
-    if (!stack || items[stack->ItemID].type != type) throw Refusal{{"物品数量不足", "You don't have that many"}};
+    if (!stack || FarmTypeOf(stack->ItemID) != type) throw Refusal{{"物品数量不足", "You don't have that many"}};
     return *stack;
 }
 Left told(const HomeBagInfoItem& stack) { return {stack.ItemUUID, stack.ItemNum, stack.ItemLimitNum}; }
@@ -42,13 +42,18 @@ void sow(Field& field, int seed) {
 }
 void clear(Field& field) { field = {.last = field.last}; }
 
+void each(Homestead& home, auto& changed, auto act) {   // act: has the field changed?
+    for (int land = 0; land < int(home.fields.size()); ++land)
+        if (act(home.fields[size_t(land)])) changed.push_back(Told(home, land));
+}
+
 // Sowing
 
 LandPlant::Reply plant(const LandPlant::Request& asked, Role& role) {
     auto& home = WhereItLives(role);
     auto& field = fieldOf(home, asked.land);
     if (field.seed) throw Refusal{{"这块田里已经种着东西", "Something grows there already"}};
-    int seed = heldBy(role, asked.seed, seedType).ItemID;
+    int seed = heldBy(role, asked.seed, FarmType::seed).ItemID;
     auto left = role.get<Bag>().Take(asked.seed, 1);
     sow(field, seed);
     return {told(left), Told(home, asked.land), Earn(role, forSowing)};
@@ -60,16 +65,15 @@ AllLandPlant::Reply plantAll(const AllLandPlant::Request& asked, Role& role) {
     AllLandPlant::Reply sown{{}, asked.seed, {}, {}, {}};
     std::map<int, HomeBagInfoItem> spent;
     bool isIdle = false;
-    for (int land = 0; land < int(home.fields.size()); ++land) {
-        auto& field = home.fields[size_t(land)];
-        if (field.seed) continue;
+    each(home, sown.plots, [&](Field& field) {
+        if (field.seed) return false;
         isIdle = true;
         int seed = asked.seed ? asked.seed : field.last;
-        if (items[seed].type != seedType || !bag.GetBagItemNum(seed)) continue;
+        if (FarmTypeOf(seed) != FarmType::seed || !bag.GetBagItemNum(seed)) return false;
         spent[seed] = bag.Spend(seed, 1).back();
         sow(field, seed);
-        sown.plots.push_back(Told(home, land));
-    }
+        return true;
+    });
     if (!isIdle) throw Refusal{{"没有空闲的田园", "No field is idle"}};
     if (sown.plots.empty()) throw Refusal{asked.seed ? Text{"物品数量不足", "You don't have that many"} : Text{"上次的种子已经用完了", "You have none of the last seeds left"}};
     for (auto& [seed, left] : spent) sown.costs.push_back({left.ItemUUID, seed, left.ItemNum, left.ItemLimitNum});
@@ -101,7 +105,7 @@ LandFeed::Reply feed(const LandFeed::Request& asked, Role& role) {
     auto& home = WhereItLives(role);
     auto& field = fieldOf(home, asked.land);
     if (stateOf(field) != LandInfoItem::growing) throw Refusal{{"这块田里没有成长中的作物", "Nothing is growing there"}};
-    int potion = heldBy(role, asked.potion, potionType).ItemID;
+    int potion = heldBy(role, asked.potion, FarmType::potion).ItemID;
     auto left = role.get<Bag>().Take(asked.potion, 1);
     auto before = field.ripens;
     water(field, potion);
@@ -111,15 +115,14 @@ LandFeed::Reply feed(const LandFeed::Request& asked, Role& role) {
 
 AllLandFeed::Reply feedAll(const AllLandFeed::Request& asked, Role& role) {
     auto& home = WhereItLives(role);
-    HomeBagInfoItem left = heldBy(role, asked.potion, potionType);
+    HomeBagInfoItem left = heldBy(role, asked.potion, FarmType::potion);
     AllLandFeed::Reply fed{};
-    for (int land = 0; land < int(home.fields.size()) && left.all(); ++land) {
-        auto& field = home.fields[size_t(land)];
-        if (stateOf(field) != LandInfoItem::growing) continue;
+    each(home, fed.plots, [&](Field& field) {
+        if (!left.all() || stateOf(field) != LandInfoItem::growing) return false;
         left = role.get<Bag>().Take(asked.potion, 1);
         water(field, left.ItemID);
-        fed.plots.push_back(Told(home, land));
-    }
+        return true;
+    });
     if (fed.plots.empty()) throw Refusal{{"没有成长中的作物", "Nothing is growing"}};
     fed.potions = told(left);
     fed.exp = Earn(role, forWatering * int(fed.plots.size()));
@@ -151,14 +154,14 @@ AllLandPick::Reply pickAll(const AllLandPick::Request&, Role& role) {
     auto& home = WhereItLives(role);
     AllLandPick::Reply picked{};
     int exp = 0;
-    for (int land = 0; land < int(home.fields.size()); ++land) {
-        if (stateOf(home.fields[size_t(land)]) != LandInfoItem::ripe) continue;
-        auto got = harvest(home.fields[size_t(land)]);
+    each(home, picked.plots, [&](Field& field) {
+        if (stateOf(field) != LandInfoItem::ripe) return false;
+        auto got = harvest(field);
         exp += got.exp;
-        picked.plots.push_back(Told(home, land));
         picked.stacks.push_back(give(role, got.crop, got.count));
         picked.got.push_back({got.crop, got.count});
-    }
+        return true;
+    });
     picked.exp = Earn(role, exp);
     return picked;
 }
@@ -171,11 +174,11 @@ LandWeed::Reply weed(const LandWeed::Request& asked, Role& role) {
 AllLandWeed::Reply weedAll(const AllLandWeed::Request&, Role& role) {
     auto& home = WhereItLives(role);
     AllLandWeed::Reply cleared{};
-    for (int land = 0; land < int(home.fields.size()); ++land) {
-        if (!home.fields[size_t(land)].seed) continue;
-        clear(home.fields[size_t(land)]);
-        cleared.plots.push_back(Told(home, land));
-    }
+    each(home, cleared.plots, [](Field& field) {
+        bool isSown = field.seed;
+        clear(field);
+        return isSown;
+    });
     cleared.exp = Earn(role, 0);
     return cleared;
 }
@@ -191,7 +194,7 @@ LandList::Reply list(const LandList::Request&, Role& role) {
     auto& home = WhereItLives(role);
     auto next = nextField(home);
     LandList::Reply all{mostFields, next.level, next.price, {}, home.level, home.exp};
-    for (int land = 0; land < int(home.fields.size()); ++land) all.plots.push_back(Told(home, land));
+    each(home, all.plots, [](auto&) { return true; });
     return all;
 }
 OpenNewLand::Reply build(const OpenNewLand::Request& asked, Role& role) {
@@ -214,7 +217,7 @@ LandWaterFriend::Reply blessFriends(const LandWaterFriend::Request& asked, Role&
     ComeCloser(role, u32(asked.owner), Closer::visit);
     return {Earn(role, exp)};
 }
-void TellField(u32 owner, const Plot& now) { TellInHome<LandSyn>(owner, {i32(owner), {{now.land, u8(now.status), now.seed, now.matureLeftTime}}}); }
+void tellField(u32 owner, const Plot& now) { TellInHome<LandSyn>(owner, {i32(owner), {{now.land, u8(now.status), now.seed, now.matureLeftTime}}}); }
 LandPickFriend::Reply pickFriends(const LandPickFriend::Request& asked, Role& role) {
     if (!AreFriends(role, u32(asked.owner))) throw Refusal{{"只能采摘好友的田园", "You can only pick from the fields of friends"}};
     auto& home = HomeOf(role, u32(asked.owner));
@@ -226,7 +229,7 @@ LandPickFriend::Reply pickFriends(const LandPickFriend::Request& asked, Role& ro
     field.isPicked = true;
     int crop = field.seed + toCrop;
     Plot now = Told(home, asked.land);
-    TellField(u32(asked.owner), now);
+    tellField(u32(asked.owner), now);
     return {now, Earn(role, forWatering), {give(role, crop, 1)}, crop, 1, 0, 0};
 }
 }
@@ -250,11 +253,14 @@ void comeBy(Role& role) {
     auto& home = role.get<Homestead>();
     auto isLeft = [](auto& field) { return field.seed && !field.isPicked && now() > field.ripens + minutes(10); };
     auto field = std::ranges::find_if(home.fields, isLeft);
-    auto guest = std::ranges::find_if(fellows(), [&](auto& fellow) { return fellow.IsOn() && AreFriends(role, fellow.id); });
-    if (visits || field == home.fields.end() || guest == fellows().end()) return;
+    std::vector<const Fellow*> friends;
+    for (auto& fellow : fellows())
+        if (fellow.IsOn() && AreFriends(role, fellow.id)) friends.push_back(&fellow);
+    if (visits || field == home.fields.end() || friends.empty()) return;
+    auto* guest = friends[size_t(Any(int(friends.size())))];
     ++visits;
     field->isPicked = true;
-    TellField(role.id, Told(home, int(field - home.fields.begin())));
+    tellField(role.id, Told(home, int(field - home.fields.begin())));
     TellGains(role, {role.get<Bag>().Give(field->seed, 1)});
     role.tell<Notice>({Text{"{0}路过你家，摘走一个{1}，留下一颗种子。", "{0} came by your home, picked one {1} and left a seed for it."}(guest->name, items[field->seed + toCrop].name).str()});
 }

@@ -34,8 +34,8 @@ const Taste tastes[] = {
     {26, {{"1", 10, {56, 100}}}, {"3Q_E_R_E_W_Q_W0R_T_R_E_W0E_W_Q_G_QO"}},                                     // Xu Wendi
 };
 
-struct Seed { int id, type, minutes, level; };
-Table<Seed> seeds{"Item", {"ItemId", "ItemType", "EffectValue", "UseLv"}};
+struct Seed { int id, minutes, level; };
+Table<Seed> seeds{"Item", {"ItemId", "EffectValue", "UseLv"}};
 
 Homestead build(const Fellow& fellow, const Role& role) {
     Homestead home{.level = 1 + fellow.LevelBeside(role) / 3, .style = int(fellow.id % 3)};
@@ -51,7 +51,7 @@ Homestead build(const Fellow& fellow, const Role& role) {
 void tend(Homestead& home) {                            // what its owner has done since: what was ripe for long is gone, and something new grows
     auto now = std::chrono::floor<std::chrono::seconds>(platform().now());
     std::vector<Seed> sown;
-    std::ranges::copy_if(seeds.all(), std::back_inserter(sown), [&](auto& seed) { return seed.type == 1 && seed.level <= home.level; });
+    std::ranges::copy_if(seeds.all(), std::back_inserter(sown), [&](auto& seed) { return FarmTypeOf(seed.id) == FarmType::seed && seed.level <= home.level; });
     for (auto& field : home.fields) {
         if (field.seed && now < field.ripens + std::chrono::hours(3)) continue;
         auto& seed = sown[size_t(Any(int(sown.size())))];

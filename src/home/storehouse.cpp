@@ -4,11 +4,10 @@
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
+#include "home/farm.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
 #include "ui/input_sure.hpp"
-
-#include <algorithm>
 
 namespace {
 struct SellHomeBagItem {
@@ -22,31 +21,25 @@ struct SellAllHomeBagItem {
     struct Reply { i32 coins, type; };
 };
 
-struct Shelf { int type; Text name; };
-const Shelf shelves[] = {{1, {"种子", "Seeds"}}, {2, {"药水", "Potions"}}, {3, {"作物", "Crops"}}};
-constexpr int potions = 2;                              // nobody buys them
-
-std::vector<HomeBagInfoItem> things(int type, const Bag& bag = home<Bag>()) {
-    std::vector<HomeBagInfoItem> all;
-    std::ranges::copy_if(bag.BagItemList, std::back_inserter(all), [type](auto& stack) { return items[stack.ItemID].type == type; });
-    return all;
-}
+struct Shelf { FarmType type; Text name; };
+const Shelf shelves[] = {{FarmType::seed, {"种子", "Seeds"}}, {FarmType::potion, {"药水", "Potions"}}, {FarmType::crop, {"作物", "Crops"}}};
+bool isSold(FarmType type) { return type == FarmType::seed || type == FarmType::crop; }
 i64 worth(const HomeBagInfoItem& stack, i64 count) { return count * items[stack.ItemID].shownPrice; }
-i64 worth(int type, const Bag& bag = home<Bag>()) {
+i64 worth(FarmType type, const Bag& bag) {
     i64 sum = 0;
-    for (auto& stack : things(type, bag)) sum += worth(stack, stack.all());
-    return type == potions ? 0 : sum;
+    for (auto& stack : Stored(type, bag)) sum += worth(stack, stack.all());
+    return isSold(type) ? sum : 0;
 }
 
 Text say(const HomeBagInfoItem& stack) {
     auto& item = items[stack.ItemID];
     Text head = Text{"{0}，数量{1}，{2}，", "{0}, Quantity {1}, {2}, "}(item.name, stack.all(), item.about);
-    return head + (item.type == potions ? Text{"不可出售", "Not for sale"}
-                                        : Text{"出售单价{0}仙币，确定可出售", "Unit Price {0} Immortal Coins, Confirm to sell"}(item.shownPrice));
+    return head + (isSold(FarmTypeOf(stack.ItemID)) ? Text{"出售单价{0}仙币，确定可出售", "Unit Price {0} Immortal Coins, Confirm to sell"}(item.shownPrice)
+                                                    : Text{"不可出售", "Not for sale"});
 }
 
 Routine sell(HomeBagInfoItem stack) {
-    if (items[stack.ItemID].type == potions) co_return;
+    if (!isSold(FarmTypeOf(stack.ItemID))) co_return;
     int count = co_await CreateNumberSure({"请输入出售数量：", "Please enter the quantity to sell:"}, {"出售数量", "Sale Quantity"},
         int(std::min<i64>(stack.all(), Bag::unlimited)));
     co_await UseItemPasswordSure(Text{"出售<color=yellow>{0}</color>个<color=yellow>{1}</color>可获得<color=yellow>{2}</color>仙币，是否确定出售？",
@@ -54,12 +47,12 @@ Routine sell(HomeBagInfoItem stack) {
         count, stack.name(), worth(stack, count)));
     co_await net().ask<SellHomeBagItem>({stack.ItemUUID, count});
 }
-Routine sellAll(int type) {
-    if (type == potions) co_await Refuse({"不可出售", "Not for sale"});
-    if (things(type).empty()) co_await Refuse({"当前没有可出售物品", "No items available for sale"});
+Routine sellAll(FarmType type) {
+    if (!isSold(type)) co_await Refuse({"不可出售", "Not for sale"});
+    if (Stored(type, home<Bag>()).empty()) co_await Refuse({"当前没有可出售物品", "No items available for sale"});
     co_await UseItemPasswordSure(Text{"全部出售将获得<color=yellow>{0}</color>仙币,确定要全部出售吗？",
-        "Selling all will get <color=yellow>{0}</color> Immortal Coins, are you sure?"}(worth(type)));
-    co_await net().ask<SellAllHomeBagItem>({type});
+        "Selling all will get <color=yellow>{0}</color> Immortal Coins, are you sure?"}(worth(type, home<Bag>())));
+    co_await net().ask<SellAllHomeBagItem>({i32(type)});
 }
 
 class JiaYuanStoreLayer : public GameBase {
@@ -68,8 +61,8 @@ public:
         finishSound = "Sound/Home/zhiwuleidaoju";
         for (auto& [type, name] : shelves) {
             auto& shelf = elements.Plain(name);
-            shelf.List(name, [type] { return things(type); }, &HomeBagInfoItem::ItemUUID, say, sell);
-            shelf.Plain([type] { return Text{"当前总价值{0}仙币", "Current total value {0} Immortal Coins"}(worth(type)); });
+            shelf.List(name, [type] { return Stored(type, home<Bag>()); }, &HomeBagInfoItem::ItemUUID, say, sell);
+            shelf.Plain([type] { return Text{"当前总价值{0}仙币", "Current total value {0} Immortal Coins"}(worth(type, home<Bag>())); });
             shelf.Button({"全部出售", "Sell All"}, [type] { return sellAll(type); });
         }
     }
@@ -80,17 +73,18 @@ public:
 SellHomeBagItem::Reply sold(const SellHomeBagItem::Request& asked, Role& role) {
     auto& bag = role.get<Bag>();
     auto* stack = bag.FindItemByUUID(asked.uuid);
-    int type = stack ? items[stack->ItemID].type : 0;
-    if (type != 1 && type != 3) throw Refusal{{"不可出售", "Not for sale"}};
+    auto type = FarmTypeOf(stack ? stack->ItemID : 0);
+    if (!isSold(type)) throw Refusal{{"不可出售", "Not for sale"}};
     auto left = bag.Take(asked.uuid, asked.count);
     role.get<Purse>().HomeCoin += worth(left, asked.count);
-    return {i32(role.get<Purse>().HomeCoin), type, left.ItemUUID, left.ItemNum, left.ItemLimitNum};
+    return {i32(role.get<Purse>().HomeCoin), i32(type), left.ItemUUID, left.ItemNum, left.ItemLimitNum};
 }
 SellAllHomeBagItem::Reply soldAll(const SellAllHomeBagItem::Request& asked, Role& role) {
     auto& bag = role.get<Bag>();
-    if (asked.type != 1 && asked.type != 3) throw Refusal{{"不可出售", "Not for sale"}};
-    role.get<Purse>().HomeCoin += worth(asked.type, bag);
-    for (auto& stack : things(asked.type, bag)) bag.Take(stack.ItemUUID, i32(stack.all()));
+    auto type = FarmType(asked.type);
+    if (!isSold(type)) throw Refusal{{"不可出售", "Not for sale"}};
+    role.get<Purse>().HomeCoin += worth(type, bag);
+    for (auto& stack : Stored(type, bag)) bag.Take(stack.ItemUUID, i32(stack.all()));
     return {i32(role.get<Purse>().HomeCoin), asked.type};
 }
 }
@@ -104,7 +98,7 @@ void storehouse(Feature& f) {
     });
     f.on<SellAllHomeBagItem>([](auto& now) {
         home<Purse>().HomeCoin = now.coins;
-        std::erase_if(home<Bag>().BagItemList, [&](auto& stack) { return items[stack.ItemID].type == now.type; });
+        std::erase_if(home<Bag>().BagItemList, [&](auto& stack) { return FarmTypeOf(stack.ItemID) == FarmType(now.type); });
         Msg({"全部出售成功", "All sold successfully"});
     });
     f.practice<SellHomeBagItem>(sold);
