@@ -244,8 +244,8 @@ TEST(Practice, DecidesAToggleWhichThenSaysItsState) {
 TEST(Practice, ServesOthersOverTheNetwork) {
     Client client;
     net().address = "127.0.0.1:" + std::to_string(practice().listen(0));
-    EXPECT_EQ(client.heard("open GangNews 1\nuntil Gang\nkey Up"),
-        "Gang Events List, Total of 4 items\nShen Qinghe donated 200 to the gang's funds\n");
+    EXPECT_EQ(client.heard("open GangBattleTable 2\nuntil Match\nkey Up"),
+        "Ice and Fire Match List, Total of 4 items\nLevel 5 Gang Azure Cloud VS Level 4 Gang Rain Listeners, Score 80 to 69\n");
 }
 
 TEST(Socket, WhatIsToldBeforeTheEndArrives) {

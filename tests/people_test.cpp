@@ -195,7 +195,7 @@ TEST_F(People, TheWayHomeLeadsFromWhereOneMayLeave) {
         std::vector<std::string> sent;
     } table[] = {
         {12, "当前地图不能进行此操作\n", {}},
-        {101, "", {"2966", "2512 01 00 00 00 20 A1 07 00 20 A1 07 00 00"}},
+        {101, "", {"2512 01 00 00 00 20 A1 07 00 20 A1 07 00 00"}},
         {255, "", {"2530 C0 C6 2D 00 C0 C6 2D 00 00 00 06"}},
     };
     practice().emptyAnswer(2512);

@@ -119,9 +119,9 @@ TEST_F(Questions, OneQuestionAtATimeAndEachEndsWithWhoeverAsked) {
     EXPECT_EQ(client.heard("key Up\nwait 0.1\nkey Right\nkey Up\nwait 0.1"), "要点什么\n茶\n");
     EXPECT_EQ(chosen, (std::vector{1, 0, -1, 0}));
 
-    client.heard("open GangNews 1\nwait 0.1");
-    screens().find("GangNews")->run(choose(chosen, "fourth", 0, false));
-    screens().find("GangNews")->close();
+    client.heard("open GangBattleTable 1\nwait 0.1");
+    screens().find("GangBattleTable")->run(choose(chosen, "fourth", 0, false));
+    screens().find("GangBattleTable")->close();
     EXPECT_EQ(client.heard("wait 0.1"), "功能设置\n");                              // nobody waits for the answer any more
 }
 

@@ -1,6 +1,7 @@
 #include "account/attributes.hpp"
 #include "battle/battle.hpp"
 #include "client.hpp"
+#include "guild/clan.hpp"
 #include "common/travel.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
@@ -66,6 +67,7 @@ TEST(Travel, TheServerSendsTheRoleWhereItWants) {
     EXPECT_EQ(std::pair(home().at.x, home().heading), std::pair(500.0f, 90.0f));
     EXPECT_EQ(player.out.str().find("chuansong"), std::string::npos);
 
+    player.there().get<Clan>().gang = 1;
     EnterFactionLand({75.9f, 75.5f});
     player.heard("wait 0.5");
     EXPECT_EQ(std::tuple(world().map.id, home().at.x, home().at.z), std::tuple(101, 75.0f, 75.0f));

@@ -9,6 +9,7 @@
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
 #include "game/feature.hpp"
+#include "guild/clan.hpp"
 #include "growth/skills.hpp"
 #include "items/bag.hpp"
 #include "practice/fellows.hpp"
@@ -86,7 +87,7 @@ Routine tellLevel(int before, int level) {
 
 RoleInfo::Reply roleInfo(const RoleInfo::Request&, Role& role) {
     std::chrono::sys_seconds midnight = std::chrono::floor<std::chrono::days>(OpenSince(role) + std::chrono::hours(8));         // the server's
-    return {StrengthOf(role), 1, 0, i16(role.level), role.exp, role.name, "", midnight - std::chrono::hours(8)};
+    return {StrengthOf(role), 1, 0, i16(role.level), role.exp, role.name, role.get<Clan>().name.str(), midnight - std::chrono::hours(8)};
 }
 
 Rename::Reply renamed(const Rename::Request& asked, Role& role) {

@@ -11,6 +11,7 @@
 #include "economy/purse.hpp"
 #include "economy/welfare.hpp"
 #include "game/feature.hpp"
+#include "guild/clan.hpp"
 #include "items/bag.hpp"
 #include "practice/fellows.hpp"
 #include "practice/limits.hpp"
@@ -251,7 +252,8 @@ void payAward(Role& role, int id) {
 }
 
 GiftCode::Reply redeem(const GiftCode::Request& asked, Role& role) {
-    constexpr int stones = 500;
+    constexpr int stones = 500, gangsStones = 200;
+    if (RedeemGangCode(role, asked.code)) return {gangsStones, i32(role.get<Purse>().Lingshi += gangsStones)};
     int& used = role.get<Limits>().thisWeek("gift code");
     if (asked.code != CodeOfTheWeek()) throw Refusal{{"礼包码错误或已过期", "This gift code is wrong or out of date"}};
     if (used) throw Refusal{{"这个礼包码你已经用过了", "You have used this gift code"}};

@@ -6,6 +6,7 @@
 #include "data/tables.hpp"
 #include "economy/membership.hpp"
 #include "game/feature.hpp"
+#include "guild/clan.hpp"
 #include "home/homestead.hpp"
 #include "items/bag.hpp"
 #include "practice/fellows.hpp"
@@ -94,7 +95,7 @@ int& sold(const Shop& shop, int item, Role& role) {
 std::vector<Good> onSale(const Shop& shop, Role& role) {
     std::vector<Good> all;
     if (shop.kind == seasonShop && !Balance(bubbles, role)) return all;        // it is there for whoever has any
-    size_t count = shop.shown ? size_t(shop.shown) : shop.wares.size(), first = shop.shown ? size_t(ServerDay()) * count : 0;
+    size_t most = shop.kind == gangFood ? size_t(KitchenGoods(role)) : shop.wares.size(), count = shop.shown ? size_t(shop.shown) : std::min(most, shop.wares.size()), first = shop.shown ? size_t(ServerDay()) * count : 0;
     for (size_t i = 0; i < count; ++i) {
         Good good = asGood(shop, shop.wares[(first + i) % shop.wares.size()]);
         if (!shop.isForFarms()) good.limit = std::max(0, good.limit - sold(shop, good.item, role));

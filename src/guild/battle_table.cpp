@@ -1,6 +1,6 @@
-#include "core/date.hpp"
-#include "data/table.hpp"
 #include "game/feature.hpp"
+#include "guild/clan.hpp"
+#include "guild/rivals.hpp"
 
 // Who meets whom in a battle of guilds, and who has won.
 namespace {
@@ -12,26 +12,13 @@ struct BattleTable {
 };
 using Pairing = BattleTable::Pairing;
 
-enum Battle { mirrorFate = 1, iceAndFire = 2 };
 Text title(int battle) {
     return battle == mirrorFate ? Text{"镜中缘对阵表", "Mirror Fate Match List"} : Text{"冰火战歌对阵表", "Ice and Fire Match List"};
 }
 
-struct Period { int id, weekday, hour, hours; };
-Table<Period> periods{"GuildBattle", {"ID", "StartDay", "StartTime", "Duration"}};
-
-bool isOver(int battle) {                               // this week's, from Sunday to Saturday by the server's clock
-    using namespace std::chrono;
-    auto now = ServerNow();
-    auto today = floor<days>(now);
-    auto& period = periods[battle];
-    auto day = today - (weekday(today) - Sunday) + days(period.weekday % 7);
-    return now > day + hours(period.hour + period.hours);
-}
-
 Text outcome(int battle, const Pairing& p) {
     bool isDecided = battle == mirrorFate ? p.aScore + p.bScore >= 150 : !p.aScore || !p.bScore;
-    if (!isDecided && !isOver(battle)) return Text{"分数{0}比{1}", "Score {0} to {1}"}(p.aScore, p.bScore);
+    if (!isDecided && !BattlePeriod::Of(battle).IsOver()) return Text{"分数{0}比{1}", "Score {0} to {1}"}(p.aScore, p.bScore);
     if (p.aScore == p.bScore) return {"平局", "Draw"};
     return Text{"{0}胜", "{0} Wins"}(p.aScore > p.bScore ? p.a : p.b);
 }
@@ -57,6 +44,8 @@ private:
     }
 };
 
+// The practice world. Whoever is in a gang finds it at the top, with what it has reached.
+
 const struct { Text a; u16 aLevel; Text b; u16 bLevel, aScore, bScore; } met[] = {
     {{"青云阁", "Azure Cloud"}, 5, {"听雨楼", "Rain Listeners"}, 4, 80, 69},
     {{"望月山庄", "Moonview"}, 3, {"逐浪帮", "Wave Chasers"}, 3, 60, 90},
@@ -64,14 +53,22 @@ const struct { Text a; u16 aLevel; Text b; u16 bLevel, aScore, bScore; } met[] =
     {{"沧海阁", "Deep Sea"}, 1, {"落霞谷", "Sunset Valley"}, 1, 5, 0},
 };
 
-BattleTable::Reply practiceTable() {
+BattleTable::Reply practiceTable(const BattleTable::Request& asked, Role& role) {
     BattleTable::Reply reply;
-    for (auto& [a, aLevel, b, bLevel, aScore, bScore] : met) reply.pairings.push_back({a.str(), aLevel, b.str(), bLevel, aScore, bScore});
+    auto& clan = role.get<Clan>();
+    Text own, rival;
+    if (clan.gang) {
+        own = ClanOf(role).name, rival = RivalOf(clan).name;
+        auto [ours, theirs] = asked.battle == mirrorFate ? MirrorScores(role) : std::pair(0, 0);
+        reply.pairings.push_back({own.str(), u16(clan.level), rival.str(), u16(RivalOf(clan).LevelBeside(role)), u16(ours), u16(theirs)});
+    }
+    for (auto& [a, aLevel, b, bLevel, aScore, bScore] : met)
+        if (a != own && b != own && a != rival && b != rival) reply.pairings.push_back({a.str(), aLevel, b.str(), bLevel, aScore, bScore});
     return reply;
 }
 }
 
 void gangBattleTable(Feature& f) {
     f.screen<GangBattleTableLayer, BattleTable>("GangBattleTable");
-    f.practice<BattleTable>([](auto&, Role&) { return practiceTable(); });
+    f.practice<BattleTable>(practiceTable);
 }

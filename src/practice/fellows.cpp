@@ -100,7 +100,7 @@ Fellow Filler(int number) {
     auto& [name, isWoman] = givenNames[number / 10 % 10];
     Text surname = surnames[number % 10];
     return {.id = firstFiller + u32(number), .name = {surname.zh + name.zh, surname.en + " " + name.en},
-        .kind = number * 7 % 5 * 2 + (isWoman ? 2 : 1), .grows = growing(5 + number * 13 % 45, 0.5)};
+        .kind = number * 7 % 5 * 2 + (isWoman ? 2 : 1), .grows = growing(5 + number * 13 % 45, 0.5), .hours = {number * 5 % 24, (number * 5 + 8) % 24}};
 }
 
 int Fellow::LevelBeside(const Role& role) const {

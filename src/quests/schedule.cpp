@@ -162,6 +162,7 @@ private:
             if (auto* boss = bossOfToday()) return walk(boss->place);
             return Msg({"活动还未开始", "Activity has not started yet"});
         }
+        if (id / 100 == gang) return close(), void(open("GangEvent", id));
         if (!where) return Msg({"当前活动无法自动寻路，请手动前往参加", "Auto-pathing not available for this activity, please go manually"});
         walk(where == ownSchool ? placeOf(heads[GetSchool(home().myRole) - 1]) : where <= lastPlace ? places.at(where) : placeOf(where));
     }

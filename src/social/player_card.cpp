@@ -6,6 +6,7 @@
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "growth/titles.hpp"
+#include "guild/clan.hpp"
 #include "player.hpp"
 #include "practice/fellows.hpp"
 #include "social/bonds.hpp"
@@ -95,6 +96,7 @@ ReqRoleInfo::Reply tell(const ReqRoleInfo::Request& asked, Role& role) {
     ReqRoleInfo::Reply told{.player = asked.player};
     if (int closeness = Closeness(role, id)) told.closeness = closeness;
     if (auto who = WhoIs(id, role)) told.name = who->name, told.level = who->level, told.kind = who->kind, told.gang = who->gang;
+    if (auto& clan = role.get<Clan>(); clan.Has(id)) told.gang = clan.name.str();
     if (auto* party = Parties::instance().of(id)) told.team = u8(party->members.size());
     if (auto other = practice().roles.find(id); other != practice().roles.end()) {
         auto& his = other->second.get<Bonds>();

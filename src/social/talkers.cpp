@@ -4,6 +4,7 @@
 #include "core/date.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "guild/clan.hpp"
 #include "player.hpp"
 #include "practice/fellows.hpp"
 #include "social/chat.hpp"
@@ -63,7 +64,7 @@ const Fellow* listener(const Role& role, bool isGang = false) {
     auto all = fellows();
     for (size_t i = 0, first = size_t(ServerDay()) + role.id; i < all.size(); ++i) {
         auto& who = all[(first + i) % all.size()];
-        if (who.IsOn() && !how(who).tells.empty() && (!isGang || who.gang == Gang::rain)) return &who;
+        if (who.IsOn() && !how(who).tells.empty() && (!isGang || role.get<Clan>().MayTalk(who.id))) return &who;
     }
     return nullptr;
 }
@@ -115,12 +116,29 @@ void chat(Role& role) {
     if (tells(who) && IsTurn(role, Chatter::world) && !GivePacket(role)) tellAll(said(*who, how(*who).tells));
 }
 
+const Text amongThemselves[] = {                                  // what members say among themselves
+    {"谁把练功房的木桩劈了？响了一夜。", "Who split the post in the practice room? It rang all night."},
+    {"药膳房今天煮莲藕，院子里都闻得到。", "The kitchen boils lotus root. You can smell it from the gate."},
+    {"摇钱树我摇过了，还剩你们的。", "I have shaken the money tree. There is more for you."},
+    {"大院的火快灭了，谁路过添根柴。", "The fire in the courtyard burns low. Whoever passes, add a log."},
+    {"我的宠物在练功房打呼噜，也算修炼吧。", "My pet snores in the practice room. I hope that counts."},
+    {"刚捐了点资金，账房今天话特别多。", "I just gave to our funds. The steward hasn't stopped talking since."},
+    {"图腾今天有点温，去祈福正好。", "The totem feels warm today. A good day to pray."},
+    {"周三记得来照镜子，两次机会别浪费。", "Remember the mirrors on Wednesday. You have two attempts."},
+};
+void chatAtHome(Role& role) {
+    auto* who = listener(role, true);
+    if (!who || !IsTurn(role, Chatter::gang)) return;
+    auto& words = amongThemselves[size_t(platform().now().time_since_epoch() / std::chrono::minutes(5)) % std::size(amongThemselves)];
+    role.tell<GangMessage>({i32(who->id), words.str(), now(), i16(who->kind), who->name.str(), ChatInfo::text});
+}
+
 Routine live() {
     constexpr double arrives = 60;                      // first one looks around
     std::map<int, double> since;                        // by visit
     for (;; co_await wait(10))
         for (auto& visit : practice().visits)
-            if (visit.role && gameTime() >= since.try_emplace(visit.number, gameTime() + arrives).first->second) chat(*visit.role);
+            if (visit.role && gameTime() >= since.try_emplace(visit.number, gameTime() + arrives).first->second) chat(*visit.role), chatAtHome(*visit.role);
 }
 }
 

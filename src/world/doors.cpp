@@ -19,16 +19,6 @@
 #include "world/team.hpp"
 
 namespace {
-struct CreateGang {
-    static constexpr int id = 2936;
-    struct Request { std::string name; static constexpr Keys keys{"FactionName"}; };
-    struct Reply { std::string gang; i32 immortalStones; };
-};
-struct LeaveBlessedLand {
-    static constexpr int id = 2966;
-    struct Request { static constexpr Keys<0> keys{}; };
-};
-
 void OnHomeBtn(bool force) {
     if (isLed()) return;
     if (!force && home().CurMapId == MapId::aHome) net().ask<EnterWorldMap>({sent({300, 300}), 0, MapId::town}, [](auto&) {});
@@ -53,26 +43,6 @@ void OnKidBtn() { home<Pets>().fightingKid ? void(open("Kid", home<Pets>().fight
 void OnRankBtn() {
     if (home().IsCrossServer) Msg(notAcrossServers);
     else open("Rank");
-}
-
-Routine CreateFaction() {
-    std::string name = co_await CreateInputSure(
-        {{"请输入帮派名称，最多5个汉字：", "Enter the gang name (max 5 chars):"}, {"帮派名称", "Gang Name"}, {.limit = 5}, true});
-    if (name.empty()) co_return;
-    co_await UseItemPasswordSure(Text{"确定创建帮派<color=yellow>{0}</color>吗？", "Create the gang <color=yellow>{0}</color>?"}(name));
-    auto founded = co_await net().ask<CreateGang>({name});
-    home().GangName = name;
-    home<Purse>().Xianshi = founded.immortalStones;
-    Msg({"创建帮派成功", "Successfully created a gang"});
-}
-
-Routine OnFaction() {
-    if (!home().GangName.empty()) co_return void(open("GangKq"));
-    int choice = co_await CreateDialog({{"你还没有加入帮派，你可以选择加入一个现有的帮派或自己创建一个帮派。",
-                                         "You haven't joined a gang yet. You can choose to join an existing one or create your own."},
-                                        {{{"加入帮派", "Join a gang"}}, {{"创建帮派", "Create a gang"}}}});
-    if (choice == 0) open("GangJoin");
-    else co_await CreateFaction();
 }
 
 // What a button says, and the screen it opens, or else what it does; below a level it only says why not.
@@ -118,7 +88,7 @@ const Door socialDoors[] = {
     {{"聊天", "Chat"}, "ChatKq"},
     {{"好友", "Friends"}, "FriendKq"},
     {{"队伍", "Team"}, "Team"},
-    doing({"帮派", "Gang"}, starting(OnFaction)),
+    {{"帮派", "Gang"}, "OnFaction"},
     {{"邮件", "Mail"}, "Mail"},
 };
 
@@ -136,11 +106,8 @@ bool SetOutForHome(u32 owner, bool force) {
     int map = home().CurMapId;
     if (isLed()) return false;
     if (!force && map > 10 && map != MapId::guildLand && map != MapId::aHome) return Msg(437), false;
-    if (World::exists()) {
-        auto* region = map == MapId::guildLand ? world().map.region(home().at) : nullptr;
-        if (region && region->key == "blessed") net().tell<LeaveBlessedLand>();
-        world().role.takeOver();
-    }
+    if (map == MapId::guildLand) open("LeaveBlessedLand");
+    if (World::exists()) world().role.takeOver();
     GoFriendHome(owner);
     return true;
 }
@@ -174,5 +141,4 @@ void MyWorldLayer::shortcuts() {
 
 void worldDoors(Feature& f) {
     f.door("OnHomeBtn", [](auto& force) { OnHomeBtn(force == "1"); });
-    f.practice<LeaveBlessedLand>([](auto&, Role&) {});
 }

@@ -3,6 +3,7 @@
 #include "core/settings.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "guild/clan.hpp"
 #include "practice/fellows.hpp"
 #include "world/parties.hpp"
 #include "world/positions.hpp"
@@ -29,6 +30,8 @@ const Tour tours[] = {
     {900'006, 2, 1, 8, 20, {{160, 302}, {160, 118}, {300, 118}, {300, 250}}, {"这条线清静。", "It is quiet on this line."}},
     {900'014, 1, 0, 0, 60, {{374, 252}}, {"圈里就我一个人，多没意思！进来比一场？", "I'm all alone in this ring, how dull! Come in for a bout?"}},
 };
+
+constexpr Place seats[] = {{71, 86}, {79, 86}, {70, 81}, {80, 81}, {75, 89}, {66, 84}, {84, 84}, {68, 78}};
 
 struct Stroller {
     const Tour& tour;
@@ -100,6 +103,9 @@ std::vector<Passer> Streets::around(const Role& role) {
     if (role.map == MapId::town)
         for (auto& [tour, who, body, rests] : strollers)
             if (tour.line == role.line && who.IsOn() && !isTakenAlong(who.id)) all.push_back({who.id, who.name, who.kind, body.at, body.way.empty() ? 0 : tour.speed, tour.mount});
+    if (role.map == MapId::guildLand)                   // the gang sits by its fire
+        for (size_t taken = 0; auto& who : fellows())
+            if (who.IsOn() && taken < std::size(seats) && role.get<Clan>().Has(who.id)) all.push_back({who.id, who.name, who.kind, seats[taken++]});
     for (auto& visit : practice().visits) {
         auto* other = visit.role;
         if (other && other->id != role.id && other->map == role.map && other->line == role.line && guest(*other) &&

@@ -20,6 +20,7 @@ namespace {
 void load(const Arrival& to) {
     if (auto* places = screens().find("MipMap")) places->leave();       // of the map that was left
     world().enter(to.scene.empty() ? WorldMap(to.map, to.people) : WorldMap(to.map, to.scene, to.name));
+    if (auto own = "Map" + std::to_string(to.map); screens().doors.contains(own)) open(own);          // what goes on there
 }
 
 void play() {                                           // what takes place on this map, if a feature has reported it

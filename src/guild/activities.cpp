@@ -1,0 +1,198 @@
+// What a gang does together: when it is, and for those who may, when it is to be.
+#include "guild/activities.hpp"
+
+#include "core/date.hpp"
+#include "core/settings.hpp"
+#include "core/speech.hpp"
+#include "economy/purse.hpp"
+#include "game/feature.hpp"
+#include "guild/clan.hpp"
+#include "player.hpp"
+#include "practice/fellows.hpp"
+#include "practice/limits.hpp"
+#include "social/chat.hpp"
+#include "social/messages.hpp"
+
+#include <algorithm>
+
+namespace {
+using std::chrono::days, std::chrono::hours, std::chrono::sys_seconds;
+sys_seconds now() { return std::chrono::floor<std::chrono::seconds>(platform().now()); }
+
+std::vector<int> numbers(const std::string& list) {
+    std::vector<int> all;
+    for (auto& part : split(list, ";"))
+        if (auto number = wholeNumber(part)) all.push_back(*number);
+    return all;
+}
+std::vector<int> weekdaysOf(int activity) {
+    auto all = numbers(gangActivities[activity].weekdays);
+    if (!all.empty() && all[0] == 8) return {1, 2, 3, 4, 5, 6, 7};
+    std::erase_if(all, [](int day) { return day < 1 || day > 7; });
+    return all;
+}
+
+Text weekdayName(int day) {
+    const Text names[] = {{"星期一", "Monday"}, {"星期二", "Tuesday"}, {"星期三", "Wednesday"}, {"星期四", "Thursday"}, {"星期五", "Friday"}, {"星期六", "Saturday"}, {"星期日", "Sunday"}};
+    return day >= 1 && day <= 7 ? names[day - 1] : Text();
+}
+Text hourName(int hour) { return Text{"{0}时", "{0}:00"}(hour); }
+
+Text serverHour(sys_seconds time) {                     // as it was set
+    auto there = time + hours(8);
+    auto day = std::chrono::floor<days>(there);
+    std::chrono::year_month_day date(day);
+    int month = int(unsigned(date.month())), hour = int((there - day) / hours(1));
+    return Text{"{0}月{1}日{2}时整", "{0}/{1}, {2}:00"}(month, int(unsigned(date.day())), hour);
+}
+
+// What it is
+
+struct About { GangEvent activity; Text words; bool isStewards; };      // else the advisor tells of it
+const About told[] = {
+    {celebration, {"开启普天同庆后48小时内，所有入帮超过7天的帮派成员完成驱魔任务可以获得双倍经验加成。每周可开启1次，开启需要消耗帮派资金{0}。",
+        "Within 48 hours after starting the Celebration for All, all gang members who have been in the gang for more than 7 days and complete the exorcism task can receive double EXP bonuses. It can be activated once a week, and activation requires the consumption of {0} gang funds."}, true},
+    {bandits, {"帮派4级开放此活动，开启后24小时内，帮派成员可击杀强盗，每个成员最多5次，每周可开启1次，开启需要消耗帮派资金{0}。",
+        "This activity is open at level 4 of the gang. Within 24 hours of activation, gang members can kill bandits up to 5 times per member, and can be activated once a week. Activation requires consumption of {0} gang funds."}, false},
+    {blessing, {"帮派5级开放此活动，开启后24小时内帮派成员可以进入洞天福地打坐修炼，打坐修炼可以增加人物经验，每个玩家最多只能修炼1个小时。每周可开启1次，开启需要消耗帮派资金{0}。",
+        "This activity is open at level 5 of the gang. Within 24 hours of opening, gang members can enter the Blessed Land to practice. Practice can increase role EXP, and each player can only practice for a maximum of 1 hour. It can be activated once a week, and activation requires the consumption of {0} gang funds."}, true},
+    {demon, {"帮派6级开放此活动，开启镇妖星后24小时内帮派成员可以击杀妖星，每人1次机会，奖励与击杀血量有关，建议组队，每周可开启1次，开启需要消耗帮派资金{0}。",
+        "This activity is open at level 6 of the gang. Within 24 hours of activating the Suppress Demon Star, gang members can kill the Demon Star. Each person has one chance, and the reward is related to the amount of HP killed. It is recommended to form a team. Activate it once a week. Activating it requires consuming {0} gang funds."}, false},
+};
+
+Text when(int activity) {
+    auto& [opens, runs] = home<GangLand>().activities[activity];
+    if (runs) return {"活动正在进行。", " The activity is currently underway."};
+    return opens > now() ? Text{"将在{0}开始活动。", " The activity will start on {0}."}(serverHour(opens)) : Text();
+}
+
+bool MaySet(Job job, int activity) { return job == Job::master || (job == Job::vice && !gangActivities[activity].leadersOnly); }
+
+Routine set(int activity, int hour, int weekday) {
+    co_await net().ask<SetActivity>({activity, u8(hour), u8(weekday)});
+    Text next = when(activity);                         // switched off again, it has none
+    if (hour == SetActivity::automatic) Msg(next.empty() ? Text{"已切换自动设定", "Automatic setting switched"} : next);
+    else Msg(Text{"开启活动成功", "Successfully started the activity"} + (next.empty() ? Text() : Text{"，", "."} + next));
+}
+
+void chooseDay(GangEvent activity);
+void chooseHour(GangEvent activity, int weekday) {
+    std::vector<Response> responses;
+    for (int hour : numbers(gangActivities[activity].hours)) responses.push_back({hourName(hour), [=] { return set(activity, hour, weekday); }});
+    responses.push_back({back, [=] { chooseDay(activity); }});
+    Say({"请选择在几时开启。", "Please choose which hour of the day to open"}, std::move(responses));
+}
+void chooseDay(GangEvent activity) {
+    if (activity != celebration && home<OwnGang>().level < gangActivities[activity].gangLevel) return Msg({"帮派等级不足", "Insufficient gang level"});
+    std::vector<Response> responses;
+    for (int day : weekdaysOf(activity))
+        responses.push_back({weekdayName(day), [=] { activity == celebration ? game().routines.start(set(activity, 0, day)) : chooseHour(activity, day); }});
+    responses.push_back({back, [=] { TalkAbout(activity); }});
+    Say({activity == celebration ? "请选择在本周几开启。" : "请选择在每周几开启。", "Please choose which day of the week to open."}, std::move(responses));
+}
+
+// The practice world
+
+sys_seconds occurrence(int weekday, int hour, int lasts) {         // the one that goes on, or else the next
+    auto today = std::chrono::floor<days>(ServerNow());
+    int now_ = int(std::chrono::weekday(today).iso_encoding());
+    sys_seconds opens = today + days((weekday - now_ + 7) % 7) + hours(hour) - hours(8);
+    for (; opens - days(7) + hours(lasts) > now();) opens -= days(7);
+    return opens;
+}
+
+void setAutomatically(Clan& clan, int activity) {       // if the gang can pay for it
+    auto& row = gangActivities[activity];
+    auto& opening = clan.activities[activity];
+    if (now() < opening.opens + hours(row.lasts) || clan.level < row.gangLevel || clan.isFrozen || clan.funds < row.price) return;
+    opening.opens = occurrence(weekdaysOf(activity)[0], numbers(row.hours)[0], row.lasts);
+    clan.funds -= row.price;
+}
+
+ActivityList::Reply all(const ActivityList::Request&, Role& role) {
+    auto& clan = ClanOf(role);
+    ActivityList::Reply reply{i32(Balance(Currency::contribution, role)), {}};
+    for (auto& row : gangActivities.all()) {
+        auto opens = settings().on("always_open") ? now() - hours(1) : clan.activities[row.id].opens;
+        reply.activities.push_back({u16(row.id), u8(1 - role.get<Limits>().thisWeek("gang activity " + std::to_string(row.id))), opens});
+    }
+    return reply;
+}
+
+SetActivity::Reply setActivity(const SetActivity::Request& asked, Role& role) {
+    auto& clan = ClanOf(role);
+    if (!gangActivities.has(asked.activity)) throw Refusal{{"没有这个活动", "There is no such activity"}};
+    auto& row = gangActivities[asked.activity];
+    auto& opening = clan.activities[asked.activity];
+    if (!MaySet(clan.self.job, asked.activity)) throw Refusal{{"你的职务不能这样做", "Your post doesn't allow that"}};
+    if (clan.level < row.gangLevel) throw Refusal{{"帮派等级不足", "Insufficient gang level"}};
+    if (clan.isFrozen) throw Refusal{{"维护费用不足，帮派活动冻结了", "The upkeep couldn't be paid, and the gang's activities are frozen"}};
+    if (asked.hour == SetActivity::automatic) {
+        opening.isAutomatic = !opening.isAutomatic;
+        if (opening.isAutomatic) setAutomatically(clan, asked.activity);
+        return {u16(asked.activity), 0, opening.opens, i32(clan.funds)};
+    }
+    bool isOffered = std::ranges::count(weekdaysOf(asked.activity), asked.weekday) && std::ranges::count(numbers(row.hours), asked.hour);
+    if (!isOffered) throw Refusal{{"这个时间不能开启", "It can't be opened then"}};
+    if (now() < opening.opens + hours(row.lasts)) throw Refusal{{"活动已经安排好了", "The activity is arranged already"}};
+    int& times = role.get<Limits>().thisWeek("gang activity " + std::to_string(asked.activity));
+    if (times) throw Refusal{{"每周只能开启1次", "It can only be opened once a week"}};
+    if (clan.funds < row.price) throw Refusal{Text{"帮派资金不足{0}", "The gang has less than {0}"}(row.price)};
+    ++times;
+    clan.funds -= row.price;
+    opening.opens = occurrence(asked.weekday, asked.hour, row.lasts);
+    return {u16(asked.activity), 0, opening.opens, i32(clan.funds)};
+}
+
+// Whoever leads the gang calls its members when something begins.
+const Text calls[] = {
+    {"今天驱魔，经验翻倍。", "Exorcism pays double today."},
+    {"强盗进了大院，回来搭把手。", "Bandits in our courtyard. Come home and help."},
+    {"瀑布那边开了，坐进去，别出声。", "The Blessed Land is open. Sit down by the waterfall and be quiet."},
+    {"黑龙在屋顶上磨爪子，叫上朋友。", "The Black Dragon sharpens its claws on our roof. Bring friends."},
+};
+void call(const Role& role, const Clan& clan, int activity) {
+    auto leads = std::ranges::find_if(clan.members, [](auto& one) { return one.job == Job::master || one.job == Job::vice; });
+    if (leads == clan.members.end() || activity > int(std::size(calls))) return;
+    Fellow who = Clansman(leads->id);
+    role.tell<GangMessage>({i32(who.id), calls[activity - 1].str(), serverTime(now()), i16(who.kind), who.name.str(), ChatInfo::text});
+}
+
+Routine keepTime() {
+    std::map<std::pair<u32, int>, bool> running;        // by role and activity
+    for (;; co_await wait(5))
+        for (auto& visit : practice().visits) {
+            auto* role = visit.role;
+            if (!role || !role->get<Clan>().gang) continue;
+            auto& clan = ClanOf(*role);
+            for (auto& row : gangActivities.all()) {
+                if (clan.gang != Clan::founded || clan.activities[row.id].isAutomatic) setAutomatically(clan, row.id);
+                bool runs = Runs(*role, row.id), isNew = !running.contains({role->id, row.id}), ran = std::exchange(running[{role->id, row.id}], runs);
+                if (runs == ran && !isNew) continue;
+                if (!isNew) role->tell<ActivityChange>({u16(row.id), runs});
+                if (runs && !isNew) call(*role, clan, row.id);
+            }
+        }
+}
+}
+
+bool IsRunning(int activity, sys_seconds opens) { return opens < now() && now() < opens + hours(gangActivities[activity].lasts); }
+
+void TalkAbout(GangEvent activity) {
+    auto& about = *std::ranges::find(told, activity, &About::activity);
+    std::vector<Response> responses;
+    if (MaySet(home<OwnGang>().job, activity)) {
+        responses.push_back({{"设定开启时间", "Set opening time"}, [=] { chooseDay(activity); }});
+        responses.push_back({{"切换自动设定开启时间", "Switch automatic setting of opening time"}, [=] { return set(activity, SetActivity::automatic, 0); }});
+    }
+    responses.push_back({back, about.isStewards ? TalkToSteward : TalkToAdvisor});
+    Say(about.words(gangActivities[activity].price) + when(activity), std::move(responses));
+}
+
+bool Runs(Role& role, int activity) { return settings().on("always_open") || IsRunning(activity, ClanOf(role).activities[activity].opens); }
+
+void gangTimetable(Feature& f) {
+    f.practice<ActivityList>(all);
+    f.practice<SetActivity>(setActivity);
+    practice().run(keepTime());
+}

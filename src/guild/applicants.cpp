@@ -1,0 +1,58 @@
+// Who wants to join the gang.
+#include "common/gate.hpp"
+#include "common/people.hpp"
+#include "core/date.hpp"
+#include "core/speech.hpp"
+#include "data/tables.hpp"
+#include "game/feature.hpp"
+#include "guild/members.hpp"
+#include "guild/messages.hpp"
+#include "player.hpp"
+
+#include <algorithm>
+
+namespace {
+struct Applying { std::vector<Applicant> all = {}; };   // as the player has asked last
+auto& applicants() { return home<Applying>().all; }
+
+Text say(const Applicant& one) {
+    return Text{"{0}，等级{1}，门派{2}，性别{3}，竞技场杯数{4}，申请时间{5}，点击操作", "{0}, Level {1}, School {2}, Gender {3}, Arena Cup {4}, Applied {5}, Click to operate"}(
+        one.name, one.level, GetSchoolNameBySchoolId((one.kind + 1) / 2), one.isMan ? Text{"男", "Male"} : Text{"女", "Female"}, one.cups,
+        Text(dated(one.since, "%m月%d日%H时%M分"), dated(one.since, "%m-%d %H:%M")));
+}
+
+Routine decide(Applicant one, bool agrees) {
+    co_await UseItemPasswordSure();
+    co_await net().ask<DecideOnApplicant>({i32(one.id), agrees});
+}
+
+void decided(const DecideOnApplicant::Reply& on) {
+    auto one = std::ranges::find(applicants(), u32(on.role), &Applicant::id);
+    if (one == applicants().end()) return;
+    if (on.agrees == 1) net().ask<GangMembers>({{on.role}}, Wait::quiet);
+    Msg((on.agrees == 1 ? Text{"招收成功，{0}成为本帮新成员。", "Recruitment successful, {0} is now a member."} : Text{"已拒绝{0}的入帮申请", "Rejected {0}'s application"})(one->name));
+    applicants().erase(one);
+}
+
+Routine clear() {
+    co_await UseItemPasswordSure({"是否清空申请列表？", "Clear application list?"});
+    co_await net().ask<ClearApplications>();
+    applicants().clear();
+}
+}
+
+void AddApplications(ScreenElement& elements) {
+    auto& group = elements.Plain({"入帮申请按钮", "Applications"}).When([] { return May(Right::accept); })
+                      .Detail({"处理申请加入帮派的玩家", "Manage players applying to join"}).Before(Fetch<Applicants>);
+    auto one = group.List({"入帮申请", "Application List"}, []() -> auto& { return applicants(); }, &Applicant::id, say);
+    one.Button({"接受", "Accept"}, [](Applicant one) { return decide(one, true); });
+    one.Button({"拒绝", "Refuse"}, [](Applicant one) { return decide(one, false); });
+    one.Button({"查看信息", "View Info"}, [](auto& one) { open("ReqRoleInfo", one.id); });
+    group.Button({"一键清空", "Clear All"}, clear).Detail({"清空帮派申请名单列表", "Clear gang application list"});
+}
+
+void gangApplicants(Feature& f) {
+    f.on<Applicants>([](auto& told) { applicants().assign(told.applicants.begin(), told.applicants.end()); });
+    f.on<DecideOnApplicant>([](auto& on) { decided(on); });
+    f.on<SomebodyApplies>([](auto&) { if (screens().find("GangKq")) net().ask<Applicants>({}, Wait::quiet); });
+}

@@ -1,0 +1,155 @@
+// What a gang builds, and what each building is good for.
+#include "guild/buildings.hpp"
+
+#include "common/gate.hpp"
+#include "common/role_level.hpp"
+#include "common/strength.hpp"
+#include "core/speech.hpp"
+#include "game/feature.hpp"
+#include "guild/clan.hpp"
+#include "guild/land.hpp"
+#include "player.hpp"
+
+#include <algorithm>
+
+namespace {
+struct RaiseBuilding {
+    static constexpr int id = 2942;
+    struct Request { u8 kind; static constexpr Keys keys{"BuildingType"}; };
+    struct Reply { u8 kind; u16 row; i32 funds; };
+};
+
+struct About {
+    Text name, words, value;                            // value: what its level gives
+    int BuildingLevel::*gives;
+    double unit = 1;
+};
+const About about[] = {                                 // by kind, from 1 on
+    {{"练功房", "Practice Room"}, {"可以指派宠物进入挂机训练，会获得宠物经验。练功房等级越高，开放的位置越多。", "Pets can be assigned to participate in training and gain pet EXP. The higher the level of the practice room, the more open spaces there are. "},
+        {"练功房数量", "Practice rooms"}, &BuildingLevel::rooms},
+    {{"药膳房", "Tonic Kitchen"}, {"每周会随机刷新药品和食品出售，药膳房等级越高，刷新的种类和数量越多。", "Medicine and food for sale change each week. The higher the level of the Tonic Kitchen, the more kinds there are. "},
+        {"物品刷新种类", "Kinds of goods"}, &BuildingLevel::goods},
+    {{"静心殿", "Meditation Hall"}, {"帮派成员下线时可以进入静心殿闭关，下次上线可获得闭关经验，每天最多闭关30分钟。静心殿等级越高，挂机获得经验倍数越高。",
+         "When gang members go offline, they can enter the meditation hall for seclusion, and the next time they go online, they can gain seclusion EXP. Seclusion has a maximum of 30 minutes per day. The higher the level of the Meditation Hall, the bigger the EXP times. "},
+        {"经验倍数", "EXP times"}, &BuildingLevel::times},
+    {{"朱雀堂", "Zhuque Hall"}, {"每周会产出若干资源包，由帮主分配给成员，每人每周限领1个。朱雀堂等级越高，资源包出产越多。",
+         "Each week, several resource packs will be produced and allocated to members by the gang leader, with a limit of one per person per week. The higher the level of Zhuque Hall, the more resource packs are produced. "},
+        {"资源包数量", "Resource packs"}, &BuildingLevel::packs},
+    {{"青龙堂", "Qinglong Hall"}, {"增加帮派成员血气上限。青龙堂等级越高增加气血上限越多。", "Increases the upper limit of HP for gang members. The higher the level of Qinglong Hall, the greater the HP. "},
+        {"增加血气上限", "Added HP"}, &BuildingLevel::hp},
+    {{"白虎堂", "Baihu Hall"}, {"百分比增加帮派成员部分攻击。白虎堂等级越高增加的攻击百分比越高。", "Increases the attack of gang members. The higher the level of Baihu Hall, the greater the attack. "},
+        {"增加攻击百分比", "Added attack in percent"}, &BuildingLevel::attack, 100},
+    {{"玄武堂", "Xuanwu Hall"}, {"百分比增加帮派成员部分防御。玄武堂等级越高增加的防御百分比越高。", "Increases the defense of gang members. The higher the level of Xuanwu Hall, the greater the defense. "},
+        {"增加防御百分比", "Added defense in percent"}, &BuildingLevel::defense, 100},
+};
+const About& of(int kind) { return about[kind - 1]; }
+Text nameOf(int kind) { return kind ? of(kind).name : Text{"帮派", "Gang"}; }
+double value(int row) { return buildingLevels[row].*of(buildingLevels[row].kind).gives / of(buildingLevels[row].kind).unit; }
+
+bool mayRaise(Job job) { return job == Job::master || job == Job::vice; }
+bool mayRaise(int row) { return mayRaise(home<OwnGang>().job) && !buildingLevels[row].isHighest; }
+
+Routine raise(int kind) {
+    co_await UseItemPasswordSure(Text{"是否确定升级{0}？", "Are you sure to upgrade {0}?"}(nameOf(kind)));
+    co_await net().ask<RaiseBuilding>({u8(kind)});
+}
+void raised(const RaiseBuilding::Reply& now) {
+    auto& level = buildingLevels[now.row];
+    home<OwnGang>().funds = now.funds;
+    if (level.kind == practiceRoom) home<GangLand>().practiceRoom = level.level;
+    if (level.kind == wholeGang) home<OwnGang>().level = level.level;
+    Say(level.kind == wholeGang ? Text{"本帮成功提升至{0}级！", "Our gang has reached level {0}!"}(level.level)
+                                : Text{"{0}成功提升至{1}级，扣除帮派资金{2}。", "{0} successfully upgraded to level {1}, deducting {2} gang funds."}(nameOf(level.kind), level.level, buildingLevels[now.row - 1].price),
+        {{understood}});
+}
+
+// From the list to one of them, and on to its next level
+
+using Rows_ = std::vector<int>;
+void list(Rows_ rows);
+void show(Rows_ rows, int row) {
+    auto& level = buildingLevels[row];
+    Text words = of(level.kind).words + Text{"当前{0}{1}。", "{0} now: {1}."}(of(level.kind).value, value(row));
+    if (level.isHighest) words += Text{"当前等级为最高级", " The current level is the highest level"};
+    std::vector<Response> responses;
+    if (mayRaise(row))
+        responses.push_back({Text{"升级{0}", "Upgrade the {0}"}(nameOf(level.kind)), [=] {
+            Text next = Text{"当前{0}{1}，升级后{2}，升级消耗帮派资金{3}", "{0} now: {1}, after the upgrade: {2}. It costs {3} gang funds"}(of(level.kind).value, value(row), value(row + 1), level.price);
+            Say(next, {{{"确定升级", "Confirm upgrade"}, [=] { return raise(level.kind); }}, {back, [=] { show(rows, row); }}});
+        }});
+    responses.push_back({back, [=] { list(rows); }});
+    Say(words, std::move(responses));
+}
+
+void list(Rows_ rows) {
+    std::vector<Response> responses;
+    for (int row : rows) responses.push_back({Text{"{0}（{1}级）", "{0} (Level {1})"}(nameOf(buildingLevels[row].kind), buildingLevels[row].level), [=] { show(rows, row); }});
+    int gang = home<OwnGang>().level;
+    if (mayRaise(gang))
+        responses.push_back({{"升级帮派", "Upgrade the gang"}, [=] {
+            Say(Text{"升级帮派需要{0}帮派资金，确定升级吗？", "Upgrading the gang takes {0} gang funds. Do it?"}(buildingLevels[gang].price),
+                {{{"确定升级", "Confirm upgrade"}, [] { return raise(wholeGang); }}, {back, [=] { list(rows); }}});
+        }});
+    responses.push_back({back, TalkToAdvisor});
+    Say({"这些就是帮派的建筑了。请在升级前留足每周一10点需要扣除的帮派资金，以免造成帮派活动冻结。",
+            "These are the buildings of the gang. Please leave enough gang funds that need to be deducted every Monday at 10 o'clock before upgrading to avoid freezing gang activities."},
+        std::move(responses));
+}
+
+Rows_ known(const Buildings::Reply& told) {             // of each kind one, in their order
+    std::map<int, int> rows;
+    for (auto& one : told.buildings)
+        if (int kind = buildingLevels[one.row].kind; kind >= practiceRoom && kind <= defenseHall) rows.emplace(kind, one.row);
+    Rows_ all;
+    for (auto& [kind, row] : rows) all.push_back(row);
+    return all;
+}
+
+// The practice world
+
+Buildings::Reply built(Role& role) {
+    auto& clan = ClanOf(role);
+    Buildings::Reply reply{{}, u16(clan.packs)};
+    for (int kind = practiceRoom; kind <= defenseHall; ++kind) reply.buildings.push_back({u16(BuildingLevel::row(kind, clan.buildings[size_t(kind)]))});
+    return reply;
+}
+
+RaiseBuilding::Reply raise(const RaiseBuilding::Request& asked, Role& role) {
+    auto& clan = ClanOf(role);
+    if (!mayRaise(clan.self.job)) throw Refusal{{"你的职务不能这样做", "Your post doesn't allow that"}};
+    if (asked.kind > defenseHall) throw Refusal{{"没有这座建筑", "There is no such building"}};
+    int& level = asked.kind ? clan.buildings[asked.kind] : clan.level;
+    int row = asked.kind ? BuildingLevel::row(asked.kind, level) : level;
+    if (buildingLevels[row].isHighest) throw Refusal{{"当前等级为最高级", "The current level is the highest level"}};
+    if (asked.kind && level >= clan.level) throw Refusal{{"建筑等级不能超过帮派等级", "No building rises above the gang's own level"}};
+    if (clan.funds < buildingLevels[row].price) throw Refusal{Text{"帮派资金不足{0}，当前{1}", "That takes {0} gang funds, and there are {1}"}(buildingLevels[row].price, clan.funds)};
+    clan.funds -= buildingLevels[row].price;
+    ++level;
+    clan.Tell(Text{"{0}升到{1}级", "{0} reached level {1}"}(nameOf(asked.kind), level));
+    TellRoleInfo(role);
+    return {asked.kind, u16(row + 1), i32(clan.funds)};
+}
+
+const Share<Role> halls{[](const Role& role, Strength& sum) {
+    auto& clan = role.get<Clan>();
+    if (!clan.gang) return;
+    auto built = [&](int kind) -> auto& { return buildingLevels[BuildingLevel::row(kind, clan.buildings[size_t(kind)])]; };
+    sum.HP += built(hpHall).hp;
+    sum.percent.Attack += built(attackHall).attack / 100;
+    sum.percent.Defense += built(defenseHall).defense / 100;
+}};
+}
+
+void TalkAboutBuildings() {
+    net().ask<Buildings>({}, [](auto& told) { list(known(told)); });
+}
+
+void gangBuildings(Feature& f) {
+    f.on<Buildings>([](auto& told) {
+        auto rows = known(told);
+        if (!rows.empty() && buildingLevels[rows[0]].kind == practiceRoom) home<GangLand>().practiceRoom = buildingLevels[rows[0]].level;
+    });
+    f.on<RaiseBuilding>([](auto& now) { raised(now); });
+    f.practice<Buildings>([](auto&, Role& role) { return built(role); });
+    f.practice<RaiseBuilding>([](auto& asked, Role& role) { return raise(asked, role); });
+}

@@ -1,0 +1,113 @@
+// What the others in a gang do while its role plays: they apply, and whoever is active brings in contribution.
+#include "common/daily.hpp"
+#include "common/reward.hpp"
+#include "core/clock.hpp"
+#include "core/date.hpp"
+#include "game/feature.hpp"
+#include "guild/activities.hpp"
+#include "guild/clan.hpp"
+#include "guild/messages.hpp"
+#include "guild/rivals.hpp"
+#include "practice/fellows.hpp"
+#include "practice/limits.hpp"
+#include "social/chat.hpp"
+#include "social/messages.hpp"
+
+#include <algorithm>
+
+namespace {
+constexpr int mostWaiting = 8;
+constexpr int perDay = 25;                              // contribution for what one does anyway
+
+std::chrono::sys_seconds now() { return std::chrono::floor<std::chrono::seconds>(platform().now()); }
+
+// First the fellows who have no gang, then strangers, then those whose gangs are small.
+std::vector<u32> guildless(const Clan& clan) {
+    std::vector<u32> all;
+    for (auto& who : fellows())
+        if (who.gang == Gang::none) all.push_back(who.id);
+    for (auto [first, last] : {std::pair{94, 100}, {84, 94}, {20, 40}})
+        for (int filler = first; filler < last && (clan.gang == Clan::founded || first == 94); ++filler) all.push_back(Filler(filler).id);
+    return all;
+}
+
+void apply(Role& role, Clan& clan) {
+    if (!May(clan.self.job, Right::accept) || clan.applicants.size() >= mostWaiting || now() < clan.next) return;
+    for (u32 id : guildless(clan)) {
+        if (clan.Find(id) || std::ranges::count(clan.applicants, id, &Clan::Applicant::id) || clan.refused.contains(id)) continue;
+        clan.applicants.push_back({id, now()});
+        clan.next = now() + std::chrono::minutes(clan.Count() < 5 ? 1 : 8);
+        return role.tell<SomebodyApplies>({Clansman(id).name.str()});
+    }
+}
+
+void contribute(Role& role) {                           // a point of activity is one for the gang
+    int& earned = role.get<Limits>().today("gang contribution");
+    int more = std::min(perDay, ActivityToday(role)) - earned;
+    if (more <= 0) return;
+    earned += more;
+    EarnContribution(role, more);
+    TellContribution(role);
+    if (earned == perDay) role.tell<Notice>({Text{"今天你为帮派攒了{0}帮贡。", "Today you have earned {0} gang contribution."}(perDay).str()});
+}
+
+// Who does much for a gang of others is given a post there.
+void promote(Role& role) {
+    auto& clan = ClanOf(role);
+    auto& self = clan.self;
+    constexpr int forElite = 150, forElder = 600;
+    Job next = self.job == Job::member && self.total >= forElite ? Job::elite : self.job == Job::elite && self.total >= forElder ? Job::elder : Job::none;
+    if (clan.gang == Clan::founded || next == Job::none) return;
+    self.job = next;
+    clan.Tell(Text{"{0}成为{1}", "{0} became {1}"}(role.name, JobToString(next)));
+    role.tell<Appoint>({i32(role.id), next});
+}
+
+// What a day's work brings beside its own pay: while the gang celebrates, and where it holds the territory.
+enum : int { exorcism = 2, bounties = 4, treasureMaps = 5 };         // of the schedule
+bool celebrates(Role& role) { return Runs(role, celebration) && now() > ClanOf(role).self.joined + std::chrono::days(7); }
+const struct { int row, reward; std::function<bool(Role&)> holds; bool onlyAll = false; } extras[] = {
+    {exorcism, 257, celebrates},
+    {exorcism, 258, [](Role& role) { return HoldsTerritory(role, 8); }},
+    {treasureMaps, 259, [](Role& role) { return HoldsTerritory(role, 9); }, true},
+    {bounties, 260, [](Role& role) { return HoldsTerritory(role, 10); }},
+};
+void addExtras(Role& role) {
+    for (auto& [row, reward, holds, onlyAll] : extras) {
+        int& seen = role.get<Limits>().today("gang extra " + std::to_string(reward));
+        int done = TimesToday(role, row), before = std::exchange(seen, done);
+        if (done > before && holds(role) && (!onlyAll || done == MostToday(row))) GiveReward(role, reward);
+    }
+}
+
+// Who forgets no name asks those in who are on their own.
+struct Invited { bool isDone = false; };
+constexpr int wanted = 15, whoAsks = 900'002;
+Routine invite(u32 id) {
+    co_await wait(90);
+    auto found = practice().roles.find(id);
+    if (found == practice().roles.end() || found->second.get<Clan>().gang || !found->second.visit) co_return;
+    Fellow who = Clansman(whoAsks);
+    found->second.get<Invited>().isDone = true;
+    found->second.tell<PersonalMessage>({i32(who.id), Text{"听雨楼今晚生火。打开社交里的帮派，写个申请，我给你留位子。", "The Rain Listeners light a fire tonight. Open Social, then Gang, and apply. I'll keep a seat for you."}.str(),
+        serverTime(now()), i16(who.kind), who.name.str(), ChatInfo::text});
+}
+
+Routine live() {
+    for (;; co_await wait(5))
+        for (auto& visit : practice().visits)
+            if (visit.role && visit.role->get<Clan>().gang) {
+                apply(*visit.role, ClanOf(*visit.role));
+                contribute(*visit.role);
+                addExtras(*visit.role);
+                promote(*visit.role);
+            }
+}
+}
+
+void gangLife(Feature&) {
+    practice().run(live());
+    practice().grown.push_back([](Role& role) {
+        if (role.level >= wanted && !role.get<Clan>().gang && !role.get<Invited>().isDone) practice().run(invite(role.id));
+    });
+}

@@ -1,0 +1,120 @@
+// The player's own gang: what one is in it and may do, and how one is admitted, leaves or is sent away.
+#include "guild/gang.hpp"
+
+#include "common/travel.hpp"
+#include "common/unasked.hpp"
+#include "core/speech.hpp"
+#include "data/tables.hpp"
+#include "economy/purse.hpp"
+#include "game/feature.hpp"
+#include "guild/messages.hpp"
+#include "player.hpp"
+
+#include <algorithm>
+
+namespace {
+constexpr Place altar{300, 300};                        // of the town, where one stands when the gang's land isn't one's own any more
+
+void know(const GangInfo::Reply& told) {
+    auto& gang = home<OwnGang>();
+    if (told.gang != gang.id) gang = {};
+    home().GangName = told.name;
+    gang.id = told.gang, gang.level = told.level, gang.funds = told.funds, gang.unpaid = told.unpaid, gang.mails = told.mails;
+    gang.notice = told.notice.empty() ? Text{"无", "None"}.str() : told.notice;
+}
+
+void know(const GangMembers::Reply& told) {
+    auto& gang = home<OwnGang>();
+    for (auto& member : told.members) {
+        if (member.id == i32(home().RoleId)) gang.job = member.job, home<Purse>().BangGong = member.contribution;
+        if (auto* known = gang.Find(member.id)) *known = member;
+        else gang.members.push_back(member);
+    }
+}
+
+void change(const MembershipChange::Reply& told) {
+    if (told.change == MembershipChange::admitted) {
+        Msg({"帮主已同意您加入帮派", "The gang leader has agreed for you to join the gang"});
+        AskAboutGang();
+    }
+    if (told.change == MembershipChange::sentAway)
+        afterBattle([] {
+            LoseGang();
+            Msg({"您已被请离帮派", "You have been asked to leave the gang"});
+        });
+}
+}
+
+Text JobToString(Job job) { return job <= Job::beauty ? phrases[1370 + int(job)].text : Text(); }
+
+GangMember* OwnGang::Find(i32 role) {
+    auto found = std::ranges::find(members, role, &GangMember::id);
+    return found == members.end() ? nullptr : &*found;
+}
+std::string OwnGang::Master() const {
+    auto found = std::ranges::find(members, Job::master, &GangMember::job);
+    return found == members.end() ? "" : found->name;
+}
+
+void LoseGang() {
+    home<OwnGang>() = {};
+    home().GangName.clear();
+    home<Purse>().BangGong = 0;
+    for (auto* name : {"GangKq", "GangNews", "GiftCode", "MirrorFate"})
+        if (auto* screen = screens().find(name)) screen->leave();
+    if (int map = home().CurMapId; map == MapId::guildLand || map == MapId::resourceArea)
+        net().ask<EnterWorldMap>({sent(altar), 0, MapId::town}, [](auto&) {});
+    AskAboutGang();                                     // an older answer may still be on its way
+}
+
+void AskAboutGang() {
+    net().ask<GangInfo>({}, [](auto& gang) {
+        if (!gang.name.empty()) net().ask<GangMembers>({{i32(home().RoleId)}}, Wait::quiet);
+    }, Wait::quiet);
+}
+
+bool GoToGangLand(Place at) {
+    int map = home().CurMapId;
+    if (map != MapId::guildLand && map > 10 && map != MapId::aHome) return Msg({"当前场景不能进入帮派地图", "Cannot enter Gang Map from here"}), false;
+    EnterFactionLand(at);
+    return true;
+}
+
+bool May(Job me, Right right) {
+    using enum Right;
+    constexpr u8 all = 15, rights[] = {all, all, all - u8(giveCodes), u8(ban) | u8(accept), u8(accept), 0, u8(ban)};
+    return size_t(me) < std::size(rights) && rights[size_t(me)] & u8(right);
+}
+bool May(Right right) { return May(home<OwnGang>().job, right); }
+
+bool May(Job me, GangDeed deed, Job them, bool isSelf) {
+    using enum Job;
+    bool holdsPost = me == vice || me == elder || me == elite || me == beauty;
+    switch (deed) {
+    case GangDeed::view: return !isSelf;
+    case GangDeed::share:
+    case GangDeed::shareWithAll:
+    case GangDeed::territory: return me == master;
+    case GangDeed::appoint: return me == master && !isSelf;
+    case GangDeed::transfer: return me == master && !isSelf && them == vice;
+    case GangDeed::dismiss: return !isSelf && ((me == master && them != vice) || (me == vice && them >= elder) || (me == elder && them >= elite));
+    case GangDeed::resign: return isSelf && holdsPost;
+    case GangDeed::leave: return isSelf && me != master && me != none && !holdsPost;
+    }
+    return false;
+}
+
+void ownGang(Feature& f) {
+    f.door("GangEvent", [](auto& id) {                  // where the schedule's events of the gang are
+        const std::map<int, Place> places{{201, {30, 72}}, {202, {90, 89}}, {203, {90, 89}}, {204, {115, 118}}, {205, {75, 31}}, {206, {75, 119}}, {207, {75, 119}}};
+        auto place = places.find(wholeNumber(id).value_or(0));
+        GoToGangLand(place == places.end() ? Place{75, 75} : place->second);
+    });
+    f.atEntry(AskAboutGang);
+    f.on<GangInfo>([](auto& told) { know(told); });
+    f.on<GangMembers>([](auto& told) { know(told); });
+    f.on<MembershipChange>([](auto& told) { change(told); });
+    f.on<SomebodyApplies>([](auto& told) {
+        Mention(Text{"{0}申请加入帮派", "{0} applies to join the gang"}(told.name));
+    });
+}

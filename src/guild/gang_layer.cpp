@@ -1,0 +1,183 @@
+// The gang's main screen: what it is, who is in it, and what one's post lets one do for all.
+#include "common/gate.hpp"
+#include "common/order.hpp"
+#include "common/pages.hpp"
+#include "common/people.hpp"
+#include "common/travel.hpp"
+#include "core/clock.hpp"
+#include "core/date.hpp"
+#include "data/server_text.hpp"
+#include "data/tables.hpp"
+#include "economy/purse.hpp"
+#include "game/feature.hpp"
+#include "guild/buildings.hpp"
+#include "guild/members.hpp"
+#include "guild/messages.hpp"
+#include "player.hpp"
+#include "ui/input_sure.hpp"
+
+#include <algorithm>
+
+namespace {
+constexpr int cardsToRename = 6, longest = 150;
+
+OwnGang& gang() { return home<OwnGang>(); }
+
+// What it is
+
+i64 upkeep() { return gang().level * 5250 + 3500; }
+int count(auto fits) { return int(std::ranges::count_if(gang().members, fits, &GangMember::presence)); }
+
+Text numbers() {
+    return Text{"成员数量{0}，在线{1}，托管{2}，上限{3}", "Members {0}, Online {1}, On autopilot {2}, Max {3}"}(gang().members.size(),
+        count([](u32 away) { return away == 0; }), count([](u32 away) { return away > 0 && away < 60; }), buildingLevels[gang().level].capacity);
+}
+Text price() {
+    Text words = Text{"维护费用{0}", "Maintenance Cost {0}"}(upkeep());
+    if (gang().unpaid) words += Text{"，维护费用不足扣除{0}次", ", could not be paid {0} time{s}"}(gang().unpaid);
+    return words;
+}
+
+Routine OnChangeName() {
+    if (gang().job != Job::master) co_await Refuse({"只有帮主才可以修改帮派名称", "Only the Gang Master can change the gang name"});
+    std::string name = trimmed(co_await CreateInputSure({Text{"本次改名需要花费{0}个改名卡，请输入新的名称，新名称最多5个汉字：", "Changing name costs {0} Rename Cards. Enter new name (max 5 chars):"}(cardsToRename),
+        {"帮派名称", "Gang Name"}, {.limit = 5}}));
+    if (name.empty()) co_return;
+    co_await UseItemPasswordSure(Text{"本次改名需要花费{0}个改名卡，确定改名为{1}吗？", "Changing name costs {0} Rename Cards, confirm to change to {1}?"}(cardsToRename, name));
+    co_await net().ask<RenameGang>({name});
+    Msg({"修改帮派名称成功", "Gang name changed successfully"});
+}
+
+void about(ScreenElement& elements) {
+    auto& about = elements.Plain({"帮派信息", "Gang Info"}).Detail({"观看帮派的详细信息", "View detailed gang information"});
+    about.Plain([] { return Text{"帮派名称{0}", "Gang Name {0}"}(home().GangName) + (gang().job == Job::master ? Text{"，点击修改", ", click to change"} : Text()); },
+        [] { if (gang().job == Job::master) runHere(OnChangeName()); });
+    about.Plain([] { return Text{"现任帮主{0}", "Current Master {0}"}(gang().Master()); });
+    about.Plain([] { return Text{"帮派等级{0}", "Gang Level {0}"}(gang().level); });
+    about.Plain(numbers);
+    about.Plain([] { return Text{"帮派资金{0}", "Gang Funds {0}"}(gang().funds); });
+    about.Plain(price);
+}
+
+// Who is in it
+
+Text say(const GangMember& one) {
+    return Text{"{0}，{1}，等级{2}，冰火战歌总贡献{3}，当前帮贡{4}，周帮贡{5}，总帮贡{6}，{7}，入帮时间{8}，点击操作",
+        "{0}, {1}, Level {2}, Ice & Fire Contribution {3}, Current Contrib {4}, Weekly Contrib {5}, Total Contrib {6}, {7}, Joined {8}, Click for actions"}(
+        one.name, JobToString(one.job), one.level, one.cups, one.contribution, one.week, one.total, Presence(int(one.presence)),
+        Text(dated(one.joined, "%Y年%m月%d日"), dated(one.joined, "%Y-%m-%d")));
+}
+
+int rank(const GangMember& one) { return one.job == Job::member ? 10 : int(one.job); }
+bool usually(const GangMember& a, const GangMember& b) {           // first oneself, then who is there
+    auto place = [](const GangMember& one) {
+        int away = one.presence == 0 ? 0 : one.presence <= 60 ? 1 : 2;
+        return std::tuple(one.id != i32(home().RoleId), away, rank(one), -int(one.level));
+    };
+    return place(a) < place(b);
+}
+auto there(const GangMember& one) { return std::tuple(one.presence, one.job, -int(one.level)); }
+
+// What is done for all
+
+Text way() { return home().CurMapId == MapId::guildLand ? Text{"离开帮派", "Leave Gang"} : Text{"回到帮派", "Return to Gang"}; }
+void OnGoScene() {
+    bool isThere = home().CurMapId == MapId::guildLand;
+    if (!isThere && !GoToGangLand({75, 75})) return;
+    screens().find("GangKq")->close();
+    if (!isThere) return;
+    open("LeaveBlessedLand");
+    net().ask<EnterWorldMap>({sent({300, 300}), 0, MapId::town}, [](auto&) {});
+}
+
+Routine ban(bool isBanned) {
+    static double last = -3;
+    if (gameTime() - last < 3 && gameTime() >= last) co_return Msg(150);
+    co_await UseItemPasswordSure(isBanned
+        ? Text{"禁言后只有帮花或以上成员可在帮派频道发言，确定要继续吗？", "After the ban, only beauties and higher posts can speak on the gang channel. Are you sure you want to continue?"}
+        : Text{"取消禁言后所有成员都可以在帮派频道发言，确定要继续吗？", "After the ban is lifted, all members can speak on the gang channel. Are you sure you want to continue?"});
+    net().tell<BanChat>({isBanned, 0});
+    last = gameTime();
+}
+
+Routine OnNotice() {
+    co_await UseItemPasswordSure();
+    std::string notice = co_await CreateInputSure({Text{"请输入公告内容(限制{0}字)", "Enter notice content (limit {0} chars)"}(longest), {"公告内容", "Notice Content"}, {.limit = longest}, true});
+    co_await net().ask<SetGangNotice>({trimmed(notice)});
+    Msg({"公告发布成功", "Notice published successfully"});
+    net().ask<GangInfo>({}, Wait::quiet);
+}
+
+Routine OnMail() {
+    if (gang().mails < 1) co_await Refuse({"本周群发邮件次数已用完", "Weekly mass mail limit reached"});
+    co_await UseItemPasswordSure();
+    std::string words = trimmed(co_await CreateInputSure({Text{"邮件内容限制{0}字,本周还可发送{1}次", "Mail content limit {0} chars, can send {1} more time{s} this week"}(longest, gang().mails),
+        {"邮件内容", "Mail Content"}, {.limit = longest}}));
+    if (wholeNumber(words.substr(0, words.find(',')))) co_await Refuse({"邮件内容格式非法，请重新编辑", "Mail content contains non-compliant words, please edit again"});        // the server would take it for one of its texts
+    co_await net().ask<MailToAll>({words});
+    Msg({"发送成功，所有帮派成员将会收到该邮件。", "Sent successfully. All gang members will receive this mail."});
+}
+
+// All of them, one part after the other.
+Routine fetchMembers() {
+    std::vector<i32> ids;
+    for (auto& member : (co_await net().ask<MemberIds>({}, Wait::quiet)).members) ids.push_back(member.role);
+    std::erase_if(gang().members, [&](auto& known) { return !std::ranges::count(ids, known.id); });
+    for (auto& part : InParts(ids, 20)) co_await net().ask<GangMembers>({{part.begin(), part.end()}}, Wait::quiet);
+}
+
+class GangKqLayer : public GameBase {
+public:
+    GangKqLayer() {
+        finishSound = "Sound/UI/Gang";
+        elements.Button(way, OnGoScene)
+            .Detail({"传送回帮派可参加各种帮派活动,回到墨川大陆可体验更多玩法", "Teleport back to Gang for events, or back to Driftmoor Mainland for more gameplay"});
+        about(elements);
+        auto member = elements.List({"帮派成员", "Gang Members"}, [this] { return order(gang().members); }, &GangMember::id, say);
+        member->Detail({"观看帮派成员的详细信息", "View detailed gang member info"});
+        AddDeeds(member);
+        order.AddTo(elements, {"帮派成员列表排序方式选择", "Sort Member List"});
+        elements.Button({"帮派事件", "Gang Events"}, [] { open("GangNews", 1); }).Detail({"查看帮派最近发生的事件", "View recent gang events"});
+        elements.Plain({"帮派公告", "Gang Notice"}, [] { PlayTextSound(gang().notice); });
+
+        auto may = [](Right right) { return [=] { return May(right); }; };
+        elements.Button({"帮派禁言", "Gang chat ban"}, [] { return ban(true); }).When(may(Right::ban));
+        elements.Button({"取消帮派禁言", "Lift gang chat ban"}, [] { return ban(false); }).When(may(Right::ban));
+        elements.Button({"发布公告", "Edit Notice"}, OnNotice).When(may(Right::write)).Detail({"发布最新的帮派信息和活动提供给帮派成员看", "Publish latest gang info and events"});
+        elements.Button({"群发邮件", "Group Mail"}, OnMail).When(may(Right::write)).Detail({"发送邮件于全体成员", "Send mail to all members"});
+        elements.Button({"查看礼包码", "Gift Codes"}, []() -> Routine {
+            co_await UseItemPasswordSure();
+            open("GiftCode", 1);
+        }).When(may(Right::giveCodes)).Detail({"查看上月帮派获得的礼包码", "View last month's gang gift codes"});
+        AddApplications(elements);
+    }
+    void Init() override {
+        GameBase::Init();
+        net().ask<GangInfo>({}, Wait::quiet);
+        run(fetchMembers());
+    }
+
+private:
+    using Key = Order<GangMember>::Key;
+    Order<GangMember> order{{
+        Key{{"成员名称排序", "Sort by Name"}, Rising(&GangMember::name), {"已按成员名称升序排列", "Sorted by member name ascending"}, {"已按成员名称降序排列", "Sorted by member name descending"}},
+        Key{{"职位排序", "Sort by Position"}, Rising(rank), {"已按职位降序排列", "Sorted by position descending"}, {"已按职位升序排列", "Sorted by position ascending"}},
+        Key{{"等级排序", "Sort by Level"}, Falling(&GangMember::level), {"已按等级降序排列", "Sorted by level descending"}, {"已按等级升序排列", "Sorted by level ascending"}},
+        Key{{"冰火战歌总贡献排序", "Sort by Ice & Fire Contribution"}, Falling(&GangMember::cups), {"已按冰火战歌总贡献降序排列", "Sorted by Ice & Fire contribution descending"}, {"已按冰火战歌总贡献升序排列", "Sorted by Ice & Fire contribution ascending"}},
+        Key{{"当前帮贡排序", "Sort by Current Contribution"}, Falling(&GangMember::contribution), {"已按当前帮贡降序排列", "Sorted by current contribution descending"}, {"已按当前帮贡升序排列", "Sorted by current contribution ascending"}},
+        Key{{"周帮贡排序", "Sort by Weekly Contribution"}, Falling(&GangMember::week), {"已按周帮贡降序排列", "Sorted by weekly contribution descending"}, {"已按周帮贡升序排列", "Sorted by weekly contribution ascending"}},
+        Key{{"总帮贡排序", "Sort by Total Contribution"}, Falling(&GangMember::total), {"已按总帮贡降序排列", "Sorted by total contribution descending"}, {"已按总帮贡升序排列", "Sorted by total contribution ascending"}},
+        Key{{"在线状态排序", "Sort by Online Status"}, Rising(there), {"已按在线优先排列", "Sorted by online status"}, {"已按离线优先排列", "Sorted by offline status"}},
+        Key{{"入帮时间排序", "Sort by Join Time"}, Rising(&GangMember::joined), {"已按入帮时间升序排列", "Sorted by join time ascending"}, {"已按入帮时间降序排列", "Sorted by join time descending"}},
+    }, usually};
+};
+}
+
+void gangScreen(Feature& f) {
+    f.screen<GangKqLayer>("GangKq");
+    f.on<RenameGang>([](auto& now) {
+        home().GangName = now.name;
+        home<Purse>().Xianshi = now.immortalStones;
+    });
+    f.on<MailToAll>([](auto& now) { gang().mails = now.left; });
+}

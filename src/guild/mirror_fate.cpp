@@ -1,0 +1,239 @@
+// Mirror Fate: two gangs climb through fifty mirrors. Whoever is first through one wins its points for all.
+#include "battle/practice_battle.hpp"
+#include "common/daily.hpp"
+#include "common/letters.hpp"
+#include "common/reward.hpp"
+#include "core/clock.hpp"
+#include "core/date.hpp"
+#include "core/settings.hpp"
+#include "core/speech.hpp"
+#include "data/table.hpp"
+#include "game/feature.hpp"
+#include "guild/clan.hpp"
+#include "guild/gangs.hpp"
+#include "guild/rivals.hpp"
+#include "player.hpp"
+#include "practice/fellows.hpp"
+#include "practice/limits.hpp"
+
+#include <algorithm>
+
+namespace {
+struct MirrorFate {
+    static constexpr int id = 3001;
+    struct Request { static constexpr Keys<0> keys{}; };
+    struct Gang { std::string id, name; u32 score, attempts; u16 level; };
+    struct Reply { Rows<Gang> gangs; Ticks begins, ends; u8 attempts; i16 score; };        // attempts: one's own
+};
+struct Mirrors {
+    static constexpr int id = 3002;
+    struct Request { std::string mirrors; static constexpr Keys keys{"BattleIdList"}; };   // each with a ";" behind it
+    struct Member { u8 mirror; std::string name; u16 level; Job job; u8 attempts; u16 score; };     // who was first through it
+    struct Gang { std::string id; Rows<Member> members; };
+    struct Reply { Rows<Gang> gangs; };
+};
+struct EnterMirror {
+    static constexpr int id = 3003;
+    struct Request { u8 mirror; static constexpr Keys keys{"BattleId"}; };
+    struct Reply {};
+};
+struct Mirror { int id; Text name; int score; };
+Table<Mirror> mirrors{"ActivityMirror", {"ID", "Name", "BattleScore"}};
+constexpr int attempts = 2;
+
+struct Climber : Mirrors::Member { bool isOurs = false; };
+using Climbers = std::vector<Climber>;
+
+class MirrorFateLayer : public GameBase {
+public:
+    MirrorFateLayer(MirrorFate::Reply now, Climbers climbers) : fate(std::move(now)), climbers(std::move(climbers)) {
+        ranking({"查看我方帮派积分排名", "View My Gang Score Rank"}, true);
+        ranking({"查看敌方帮派积分排名", "View Enemy Gang Score Rank"}, false);
+        elements.Plain([this] { return countdown(); });
+        elements.List({"关卡", "Level"}, []() -> auto& { return mirrors.all(); }, &Mirror::id, [this](auto& mirror) { return say(mirror); }, [this](Mirror mirror) { return enter(mirror); });
+        elements.Plain([this] { return Text{"剩余挑战次数：{0}", "Attempts Left: {0}"}(std::max(0, attempts - fate.attempts)); });
+        elements.Plain({"先通过一关的人为本帮赢得它的分数，越往后的镜子分数越高。", "Whoever is first through a mirror wins its points for the gang. The higher mirrors are worth more."});
+    }
+    void UpdateAlways() override {
+        if (std::exchange(isOver, platform().now() > fate.ends) || !isOver) return;
+        Msg({"活动结束", "Event Ended"});
+    }
+
+    static RoutineFor<std::unique_ptr<MirrorFateLayer>> make() {
+        auto now = co_await net().ask<MirrorFate>();
+        auto climbers = co_await ask(now);
+        co_return std::make_unique<MirrorFateLayer>(now, climbers);
+    }
+
+private:
+    MirrorFate::Reply fate;
+    Climbers climbers;
+    bool isOver = false;
+
+    static RoutineFor<Climbers> ask(MirrorFate::Reply now) {
+        auto own = std::ranges::find(now.gangs, home().GangName, &MirrorFate::Gang::name);
+        Climbers all;
+        constexpr int perPart = 20;
+        for (int from = 0, count = int(mirrors.all().size()); from < count; from += perPart) {
+            Mirrors::Request asked;
+            for (int i = from; i < std::min(count, from + perPart); ++i) asked.mirrors += std::to_string(mirrors.all()[size_t(i)].id) + ";";
+            for (auto& gang : (co_await net().ask<Mirrors>(asked)).gangs)
+                for (auto& member : gang.members) all.push_back({member, own != now.gangs.end() && gang.id == own->id});
+        }
+        co_return all;
+    }
+
+    const Climber* first(int mirror) const {
+        auto found = std::ranges::find_if(climbers, [=](auto& one) { return one.mirror == mirror && one.level; });
+        return found == climbers.end() ? nullptr : &*found;
+    }
+
+    Text side(bool isOurs) const {
+        auto gang = std::ranges::find_if(fate.gangs, [=](auto& each) { return (each.name == home().GangName) == isOurs; });
+        if (gang == fate.gangs.end()) return isOurs ? Text{"我方没有参加", "Your gang doesn't take part"} : Text{"还没有对手", "No rival yet"};
+        Text form = isOurs ? Text{"我方帮派{0}，{1}级，分数{2}，已挑战次数{3}", "My gang {0}, level {1}, score {2}, {3} attempt{s}"}
+                           : Text{"敌方帮派{0}，{1}级，分数{2}，已挑战次数{3}", "Enemy gang {0}, level {1}, score {2}, {3} attempt{s}"};
+        return form(gang->name, gang->level, gang->score, gang->attempts);
+    }
+    Climbers ranked(bool isOurs) const {
+        Climbers all;
+        for (auto& one : climbers)
+            if (one.isOurs == isOurs && !one.name.empty() && !std::ranges::count(all, one.name, &Climber::name)) all.push_back(one);
+        std::ranges::stable_sort(all, {}, [](auto& one) { return std::tuple(-int(one.score), one.attempts, -int(one.level)); });
+        return all;
+    }
+    void ranking(const Text& words, bool isOurs) {
+        elements.Plain([this, isOurs] { return side(isOurs); });
+        auto say = [this, isOurs](auto& one) {
+            auto all = ranked(isOurs);
+            auto place = std::ranges::find(all, one.name, &Climber::name) - all.begin() + 1;
+            return Text{"排名第{0}、名称{1}、职务{2}、等级{3}、挑战次数{4}、分数{5}", "Rank {0}, Name {1}, Job {2}, Level {3}, Attempts {4}, Score {5}"}(
+                place, one.name, one.job == Job::none ? Text{"已退帮", "Left"} : JobToString(one.job), one.level, one.attempts, one.score);
+        };
+        elements.List(words, [this, isOurs] { return ranked(isOurs); }, &Climber::name, say, [](auto&) {});
+    }
+
+    Text countdown() const {
+        auto left = std::max(std::chrono::seconds(0), std::chrono::floor<std::chrono::seconds>(fate.ends - platform().now()));
+        return Text{"活动结束倒计时{0}小时{1}分{2}秒", "Event countdown {0} hours {1} minutes {2} seconds"}(left.count() / 3600, left.count() / 60 % 60, left.count() % 60);
+    }
+    Text say(const Mirror& mirror) const {
+        auto* one = first(mirror.id);
+        if (!one) return mirror.name + Text{"，可挑战、{0}分", ", Challengeable, {0} point{s}"}(mirror.score);
+        return mirror.name + Text{"，已击败、{0}获得{1}分，通关者{2}、{3}级", ", Defeated, {0} gained {1} point{s}. Cleared by {2}, Level {3}"}(
+            one->isOurs ? Text{"我方", "My side"} : Text{"敌方", "Enemy side"}, mirror.score, one->name, one->level);
+    }
+    Routine enter(Mirror mirror) {
+        co_await net().ask<EnterMirror>({u8(mirror.id)});
+        Msg({"进入挑战", "Enter Battle"});
+        co_await until([] { return game().isInBattle; });
+        co_await until([] { return !game().isInBattle; });
+        auto now = co_await net().ask<MirrorFate>({}, Wait::quiet);
+        climbers = co_await ask(now);
+        fate = now;
+    }
+};
+
+// The practice world. The rival is another gang of about the same strength, and all climb by themselves.
+
+struct Climb {                                          // of a week
+    struct First { u32 who = 0; bool isOurs = false; };
+    int week = 0;
+    int tried = 0, score = 0;
+    std::map<int, First> through = {};                  // by mirror
+};
+
+BattlePeriod thisWeeks() { return BattlePeriod::Of(mirrorFate); }
+
+int scoreOf(const Climb& week, bool isOurs, u32 who = 0) {
+    int sum = 0;
+    for (auto& [mirror, first] : week.through)
+        if (first.isOurs == isOurs && (!who || first.who == who)) sum += mirrors[mirror].score;
+    return sum;
+}
+
+void reward(Role& role, const Climb& week) {            // who took part is paid once the week is over
+    bool hasWon = scoreOf(week, true) >= scoreOf(week, false);
+    SendLetter(role, {ClanOf(role).name, {"镜中缘", "Mirror Fate"},
+        hasWon ? Text{"我们比对手多走了几面镜子。这是你的一份。", "We went through more mirrors than they did. This is your share."} : Text{"对手走得更远。下周三再来，别空着手回去。", "They went further. Come again on Wednesday, and take this with you."},
+        {{12302, hasWon ? 10 : 3}, {10121, hasWon ? 2 : 1}}});
+}
+
+Climb& climb(Role& role) {                              // as far as all have come
+    auto& clan = ClanOf(role);
+    auto& week = role.get<Climb>();
+    if (week.week != ServerMonday()) {
+        if (week.tried) reward(role, week);
+        week = {.week = ServerMonday()};
+    }
+    auto& rival = RivalOf(clan);
+    int passed = thisWeeks().Passed(70);                // minutes for each mirror, so that some are always left
+    for (int step = 0, next = 1; step < passed && next <= 50; ++step, ++next) {
+        bool isOurs = step % 5 == 1 || step % 5 == 3;
+        if (week.through.contains(next) || (isOurs && clan.members.empty())) continue;
+        u32 who = isOurs ? clan.members[size_t(step * 7) % clan.members.size()].id : 901'000 + u32(rival.firstFiller + step % rival.fillers);
+        week.through[next] = {who, isOurs};
+    }
+    return week;
+}
+int countOf(const Climb& week, bool isOurs, u32 who = 0) {
+    return int(std::ranges::count_if(week.through, [&](auto& each) { return each.second.isOurs == isOurs && (!who || each.second.who == who); }));
+}
+
+MirrorFate::Reply overview(const MirrorFate::Request&, Role& role) {
+    auto& clan = ClanOf(role);
+    auto& week = climb(role);
+    auto& rival = RivalOf(clan);
+    auto period = thisWeeks();
+    return {{{std::to_string(clan.gang), clan.name.str(), u32(scoreOf(week, true)), u32(countOf(week, true)), u16(clan.level)},
+                {"r" + std::to_string(rival.firstFiller), rival.name.str(), u32(scoreOf(week, false)), u32(countOf(week, false)), u16(rival.LevelBeside(role))}},
+        period.begins, period.ends, u8(week.tried), i16(week.score)};
+}
+
+Mirrors::Reply firsts(const Mirrors::Request& asked, Role& role) {
+    auto& clan = ClanOf(role);
+    auto& week = climb(role);
+    Mirrors::Gang ours{std::to_string(clan.gang), {}}, theirs{"r" + std::to_string(RivalOf(clan).firstFiller), {}};
+    for (auto& each : split(asked.mirrors, ";")) {
+        auto first = week.through.find(wholeNumber(each).value_or(0));
+        if (first == week.through.end()) continue;
+        auto& [who, isOurs] = first->second;
+        auto* member = clan.Find(who);
+        GangMember is = AsMember(role, member ? *member : Clan::Member{.id = who});
+        (isOurs ? ours : theirs).members.push_back({u8(first->first), is.name, is.level, isOurs && !member ? Job::none : is.job, u8(who == role.id ? week.tried : 1 + countOf(week, isOurs, who) / 3), u16(scoreOf(week, isOurs, who))});
+    }
+    return {{ours, theirs}};
+}
+
+void enter(const EnterMirror::Request& asked, Role& role) {
+    auto& week = climb(role);
+    if (!mirrors.has(asked.mirror)) throw Refusal{{"没有这一关", "There is no such mirror"}};
+    if (ClanOf(role).level < 2 && !settings().on("always_open")) throw Refusal{{"帮派等级不足", "Insufficient gang level"}};
+    if (!thisWeeks().IsNow()) throw Refusal{{"镜中缘周三中午12点开启", "Mirror Fate begins on Wednesday at noon"}};
+    if (week.through.contains(asked.mirror)) throw Refusal{{"这一关已经有人通过", "Somebody is through this one already"}};
+    if (week.tried >= attempts) throw Refusal{{"挑战次数已用完", "You have no attempts left"}};
+    ++week.tried;
+    Did(role, 206, 3);
+    BeginPracticeBattle(role, {0, {10, 11}, 60 + 2 * asked.mirror}, [mirror = asked.mirror](Role& winner) {
+        if (!winner.get<Clan>().gang) return;
+        auto& week = climb(winner);
+        if (!week.through.try_emplace(mirror, Climb::First{winner.id, true}).second) return;
+        week.score += mirrors[mirror].score;
+        GiveReward(winner, 256);
+        EarnContribution(winner, 5);
+        TellContribution(winner, 5);
+    });
+}
+}
+
+std::pair<int, int> MirrorScores(Role& role) {
+    auto& week = climb(role);
+    return {scoreOf(week, true), scoreOf(week, false)};
+}
+
+void gangMirrorFate(Feature& f) {
+    f.screen("MirrorFate", MirrorFateLayer::make);
+    f.practice<MirrorFate>(overview);
+    f.practice<Mirrors>(firsts);
+    f.practice<EnterMirror>(enter);
+}

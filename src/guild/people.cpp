@@ -1,0 +1,139 @@
+// Whom one meets on the gang's land: the steward, who pays wages, the advisor, who sees to all that the gang does, and the cook.
+#include "common/daily.hpp"
+#include "common/gate.hpp"
+#include "common/reward.hpp"
+#include "common/travel.hpp"
+#include "core/speech.hpp"
+#include "data/tables.hpp"
+#include "economy/purse.hpp"
+#include "game/feature.hpp"
+#include "guild/clan.hpp"
+#include "guild/land.hpp"
+#include "player.hpp"
+#include "practice/limits.hpp"
+
+#include <algorithm>
+
+namespace {
+struct Wages {
+    static constexpr int id = 2972;
+    struct Request { static constexpr Keys<0> keys{}; };
+    struct Reply { i32 coins, exp; };
+};
+constexpr int wagesCost = 100;                          // contribution
+
+Routine drawWages() { co_await net().ask<Wages>(); }
+void paid(const Wages::Reply& now) {
+    Msg(Text{"获得{0}经验，{1}仙币", "Gained {0} EXP, {1} Immortal Coins"}(now.exp, now.coins));
+    home<Purse>().HomeCoin += now.coins;
+    home<Purse>().BangGong -= wagesCost;
+    home().CurExp += now.exp;
+}
+void TalkAboutWages() {
+    Say(Text{"帮派成员每周可以在此花费{0}帮贡领取1次帮派工资，帮派工资包含一定的经验和仙币，帮派等级越高，领取的经验越多。",
+            "Gang members can spend {0} gang contribution here once a week to receive gang wages. They include EXP and Immortal Coins: the higher the gang level, the more EXP."}(wagesCost),
+        {{{"确定领取", "Confirm to receive"}, drawWages}, {back, TalkToSteward}});
+}
+
+Wages::Reply wages(const Wages::Request&, Role& role) {
+    auto& clan = ClanOf(role);
+    int& times = role.get<Limits>().thisWeek("gang wages");
+    if (times) throw Refusal{{"本周已经领过工资了", "You have had this week's wages"}};
+    Pay(role, Currency::contribution, wagesCost);
+    ++times;
+    Did(role, 202, 0);
+    int level = role.level, coins = 1'000 * role.level, exp = 80 * role.level + 5 * role.level * clan.level;
+    role.get<Purse>().HomeCoin += coins;
+    Grow(role, exp);
+    TellGrowth(role, level);
+    return {coins, exp};
+}
+
+// Gifts to the gang
+
+struct Donate {
+    static constexpr int id = 3012;
+    struct Request { static constexpr Keys<0> keys{}; };
+    struct Reply { u8 contribution; i16 funds; i32 immortalStones; };
+};
+constexpr int gift = 20, giftsADay = 5;
+
+Routine donate() {
+    co_await UseItemPasswordSure(Text{"捐献{0}仙石可以获得60帮贡，增加600帮派资金，每日最多可捐献{1}次，你确定要捐献吗？",
+        "Donating {0} Immortal Stones can earn 60 Gang Contribution and increase Gang funds by 600. You can donate up to {1} times a day. Are you sure you want to donate?"}(gift, giftsADay));
+    co_await net().ask<Donate>();
+}
+void donated(const Donate::Reply& now) {
+    home<Purse>().Xianshi = now.immortalStones;
+    home<Purse>().BangGong += now.contribution;
+    Msg(Text{"捐献成功，获得{0}帮贡，帮派增加{1}资金", "Donation successful, received {0} gang contribution, increased {1} funds for the gang"}(now.contribution, now.funds));
+}
+
+Donate::Reply given(const Donate::Request&, Role& role) {
+    constexpr int contribution = 60, funds = 600;
+    auto& clan = ClanOf(role);
+    int& times = role.get<Limits>().today("gang gifts");
+    if (times >= giftsADay) throw Refusal{{"今天捐得够多了", "That was enough for today"}};
+    Pay(role, Currency::immortalStones, gift);
+    ++times;
+    clan.funds += funds;
+    clan.Tell(Text{"{0}捐献了仙石", "{0} donated Immortal Stones"}(role.name));
+    EarnContribution(role, contribution);
+    return {contribution, funds, i32(Balance(Currency::immortalStones, role))};
+}
+
+// What becomes of a master who stays away
+
+struct Impeach {
+    static constexpr int id = 2987;
+    struct Request { static constexpr Keys<0> keys{}; };
+    struct Reply {};
+};
+Routine impeach() {
+    co_await UseItemPasswordSure({"帮内比自己职位高的所有成员都离线超过15天后，可以弹劾帮主以使自己成为帮主，你确定要弹劾吗？",
+        "After all members in the gang who hold higher positions than you have been offline for more than 15 days, you can impeach the gang leader to make yourself the leader. Are you sure you want to impeach them?"});
+    co_await net().ask<Impeach>();
+    Msg({"弹劾成功，你成为帮主", "Impeachment successful, you are the master now"});
+    AskAboutGang();
+}
+
+// Against other gangs
+
+void TalkAboutMirrorFate() {
+    Say({"帮派2级开放此活动，单人战斗，周三中午12点开启，持续48小时，和敌对帮派比拼击杀数量，每人最多只有2次机会挑战。（获得活动奖励需要加入帮派时间大于7天）",
+            "This activity is open at level 2 of the gang, single player combat, starting at 12:00 on Wednesday, lasting for 48 hours, competing with enemy gangs for the number of kills. Each person only has a maximum of 2 opportunities to challenge. (To receive activity rewards, you need to join the gang for more than 7 days)"},
+        {{{"进入", "Enter"}, [] { open("MirrorFate"); }}, {{"镜中缘对阵表", "Match list of Mirror Fate"}, [] { open("GangBattleTable", 1); }}, {back, TalkToAdvisor}});
+}
+}
+
+void TalkToSteward() {
+    Say({"当个总管真是不容易啊，什么鸡毛蒜皮的事情都要我管。", "Being a general manager is really not easy, I have to take care of every trivial matter."},
+        {{{"帮派商店", "Gang Store"}, [] {
+              Say({"帮派商店中的商品库存为全帮派成员共享，每周日22点补充库存。", "The inventory of goods in the gang store is shared among all gang members, and the inventory is replenished every Sunday at 22:00."},
+                  {{{"进入帮派商店", "Enter the gang store"}, [] { open("ShopKq4"); }}, {back, TalkToSteward}});
+          }},
+            {{"领取工资", "Receive Wages"}, TalkAboutWages}, {{"普天同庆", "Celebration for All"}, [] { TalkAbout(celebration); }}, {{"洞天福地", "Blessed Land"}, [] { TalkAbout(blessing); }}},
+        Greet(steward, "31090002"));
+}
+
+void TalkToAdvisor() {
+    Say({"帮会重地，不得喧哗！", "Gang stronghold, no noise allowed!"},
+        {{{"帮派建设", "Gang buildings"}, TalkAboutBuildings}, {{"镜中缘", "Mirror Fate"}, TalkAboutMirrorFate}, {{"冰火战歌", "Ice-Fire Battle"}, TalkAboutIceAndFire},
+            {{"领地争夺", "Territories"}, TalkAboutTerritories}, {{"强盗入侵", "Bandit invasion"}, [] { TalkAbout(bandits); }}, {{"镇妖星", "Suppress Demon Star"}, [] { TalkAbout(demon); }},
+            {{"捐献仙石", "Donate Immortal Stones"}, donate}, {{"弹劾帮主", "Impeach gang leader"}, impeach}},
+        Greet(advisor, "31120001"));
+}
+
+void gangPeople(Feature& f) {
+    f.door("TalkNpc1", TalkToSteward);
+    f.door("TalkNpc2", TalkToAdvisor);
+    f.door("TalkNpc3", [] { Say({"多吃吃才会更健康。", "Eating more is healthier."}, {{{"购买", "Buy"}, [] { open("ShopKq3"); }}}, Greet(cook, "31100001")); });
+    f.on<Wages>([](auto& now) { paid(now); });
+    f.on<Donate>([](auto& now) { donated(now); });
+    f.practice<Wages>(wages);
+    f.practice<Donate>(given);
+    f.practice<Impeach>([](auto&, Role& role) {
+        ClanOf(role);
+        throw Refusal{{"职位比你高的人最近都来过", "Those above you have been here lately"}};
+    });
+}

@@ -1,0 +1,96 @@
+// Those who come to the gang's land for a fight: bandits in search of animals, and the Black Dragon.
+#include "battle/practice_battle.hpp"
+#include "common/daily.hpp"
+#include "common/reward.hpp"
+#include "core/speech.hpp"
+#include "game/feature.hpp"
+#include "guild/activities.hpp"
+#include "guild/clan.hpp"
+#include "practice/limits.hpp"
+
+#include <algorithm>
+
+namespace {
+struct Bandits {
+    static constexpr int id = 2963;
+    struct Request { static constexpr Keys<0> keys{}; };
+    struct Gang { i16 kind; u32 left; };
+    struct Reply { Rows<Gang> bandits; i32 fightsLeft; };
+};
+struct FightBandit {
+    static constexpr int id = 2964;
+    struct Request { i32 kind; static constexpr Keys keys{"MonseterId"}; };
+    struct Reply {};
+};
+struct FightDemon {
+    static constexpr int id = 2968;
+    struct Request { static constexpr Keys<0> keys{}; };
+    struct Reply {};
+};
+struct Bandit { int id; Text name; };
+Table<Bandit> kinds{"GuildFengMoDong.bytes"};
+
+Routine fight(int kind) { co_await net().ask<FightBandit>({kind}); }
+void meet(const Bandits::Reply& now) {
+    std::vector<Response> responses;
+    for (auto& kind : kinds.all()) {
+        auto row = std::ranges::find(now.bandits, i16(kind.id), &Bandits::Gang::kind);
+        responses.push_back({Text{"挑战{0}(剩余{1}个)", "Challenge {0} ({1} left)"}(kind.name, row == now.bandits.end() ? 0 : row->left), [id = kind.id] { return fight(id); }});
+    }
+    Say(Text{"听说你们这里富得流油，仙兽神兽一堆一堆，我们想借用一下，还不起的那种，哈哈！剩余挑战次数:{0}",
+            "I heard that you are so rich here, with piles of immortal and divine beasts. We would like to borrow the kind that we cannot afford to repay, haha! Remaining challenge times: {0}"}(now.fightsLeft),
+        std::move(responses));
+}
+
+// The practice world. A strong kind comes in small numbers, and the others of the gang fight them as well.
+
+constexpr int inSchedule = 205, fightsADay = 5, contribution = 5;
+const Opponents raiders[] = {{1, {7}, 90}, {2, {7, 7}, 80}, {3, {7, 7}, 95}, {4, {7, 7, 7}, 90}}, blackDragon{0, {20}, 130};
+constexpr int banditsPay = 250, dragonsPay = 255;       // each kind more than the one before
+
+int left(Role& role, int kind) {
+    int beaten = role.get<Limits>().today("bandits " + std::to_string(kind)), byOthers = int((platform().now().time_since_epoch() / std::chrono::minutes(20)) % 5);
+    return std::max(0, 22 - 4 * kind - beaten - byOthers);
+}
+
+void raid(const FightBandit::Request& asked, Role& role) {
+    if (!Runs(role, bandits)) throw Refusal{{"强盗已经走了", "The bandits have gone"}};
+    if (asked.kind < 1 || asked.kind > int(std::size(raiders)) || !left(role, asked.kind)) throw Refusal{{"没有这种强盗了", "None of those are left"}};
+    if (TimesToday(role, inSchedule) >= fightsADay) throw Refusal{{"今天的挑战次数用完了", "You have fought enough of them today"}};
+    BeginPracticeBattle(role, raiders[asked.kind - 1], [kind = asked.kind](Role& winner) {
+        Did(winner, inSchedule, 2);
+        ++winner.get<Limits>().today("bandits " + std::to_string(kind));
+        GiveReward(winner, banditsPay + kind);
+        if (!winner.get<Clan>().gang) return;
+        EarnContribution(winner, contribution);
+        TellContribution(winner, contribution);
+    });
+}
+
+void face(const FightDemon::Request&, Role& role) {
+    if (!Runs(role, demon)) throw Refusal{{"妖星已经沉下去了", "The Demon Star has set"}};
+    if (role.get<Limits>().thisWeek("demon star")) throw Refusal{{"每人只有1次机会", "Everybody has one chance"}};
+    BeginPracticeBattle(role, blackDragon, [](Role& winner) {
+        ++winner.get<Limits>().thisWeek("demon star");
+        GiveReward(winner, dragonsPay);
+        if (!winner.get<Clan>().gang) return;
+        EarnContribution(winner, 5 * contribution);
+        TellContribution(winner, 5 * contribution);
+    });
+}
+}
+
+void gangRaids(Feature& f) {
+    f.door("TalkNpc8", [] { net().ask<Bandits>({}, [](auto& now) { meet(now); }); });
+    f.door("TalkNpc9", [] {
+        Say({"墨川的阳光，都快忘了，你们终于动手了！", "The sunshine of Driftmoor is almost forgotten, you finally took action!"}, {{{"战斗", "Fight"}, []() -> Routine { co_await net().ask<FightDemon>(); }}});
+    });
+    f.practice<Bandits>([](auto&, Role& role) {
+        ClanOf(role);
+        Bandits::Reply reply{{}, fightsADay - TimesToday(role, inSchedule)};
+        for (auto& kind : kinds.all()) reply.bandits.push_back({i16(kind.id), u32(left(role, kind.id))});
+        return reply;
+    });
+    f.practice<FightBandit>(raid);
+    f.practice<FightDemon>(face);
+}

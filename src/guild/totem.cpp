@@ -1,0 +1,76 @@
+// The gang's totem: whoever prays to it has a blessing for a day.
+#include "common/gate.hpp"
+#include "common/role_level.hpp"
+#include "common/strength.hpp"
+#include "core/chance.hpp"
+#include "core/speech.hpp"
+#include "data/server_text.hpp"
+#include "data/table.hpp"
+#include "economy/purse.hpp"
+#include "game/feature.hpp"
+#include "guild/clan.hpp"
+#include "guild/land.hpp"
+#include "player.hpp"
+
+namespace {
+struct Pray {
+    static constexpr int id = 2962;
+    struct Request { u8 way; static constexpr Keys keys{"BuildTeamId"}; };
+    struct Reply { i16 blessing; i32 contribution, spiritStones; };
+};
+enum : u8 { ordinary = 1, sincere };
+constexpr int prayerCosts = 10, sincerePrayerCosts = 1000;          // contribution, and spirit stones
+struct Blessing { int id; Text about; };
+Table<Blessing> blessings{"GuildBuff", {"ID", "Describe"}};
+
+Routine prayOrdinarily() {
+    co_await UseItemPasswordSure(Text{"普通祈福获得属性类型和属性大小都为随机，你确定要花费{0}帮贡进行普通祈福吗？",
+        "The type and size of attributes obtained by ordinary prayer are both random. Are you sure you want to spend {0} gang contribution for ordinary prayer?"}(prayerCosts));
+    if (home<Purse>().BangGong < prayerCosts) co_return Msg(303);
+    co_await net().ask<Pray>({ordinary});
+}
+Routine praySincerely() {
+    co_await UseItemPasswordSure(Text{"诚心祈福获得属性类型随机，必定获得最大属性，你确定要花费{0}灵石进行诚心祈福吗？",
+        "Sincere prayer obtains random attribute types and will definitely obtain the maximum attribute. Are you sure you want to spend {0} spirit stones for sincere prayer?"}(sincerePrayerCosts));
+    if (home<Purse>().Lingshi < sincerePrayerCosts) co_await Refuse({"灵石不足", "Insufficient spirit stones"});
+    co_await net().ask<Pray>({sincere});
+}
+void TalkToTotem() {
+    Say({"帮派成员每天可以向帮派图腾祈福，普通祈福花费10帮贡，诚心祈福花费1000灵石，祈福后获得持续24小时的随机增益状态，同时最多获得1个增益状态，可以通过反复祈福来重新获取增益状态。",
+            "Gang members can pray to the gang totem every day. Ordinary prayer costs 10 gang contribution, while sincere prayer costs 1000 spirit stones. After praying, they will receive a random gain state that lasts for 24 hours, with a maximum of 1 gain state. They can regain their gain state by repeatedly praying."},
+        {{{"普通祈福", "Ordinary pray"}, prayOrdinarily}, {{"诚心祈福", "Sincere pray"}, praySincerely}, {{"以后再说", "Not now"}}});
+}
+void blessed(const Pray::Reply& now) {
+    home<Purse>().BangGong = now.contribution;
+    home<Purse>().Lingshi = now.spiritStones;
+    Say(Text{"恭喜你获得增益效果：{0}", "Congratulations, you have gained: {0}"}(blessings[now.blessing].about), {{understood}});
+}
+
+struct Blessed { int blessing = 0; std::chrono::sys_seconds ends = {}; };
+constexpr int sizes = 3;                                // of each blessing; the last is the greatest
+const Share<Role> blessingOfTheTotem{[](const Role& role, Strength& sum) {
+    auto& [blessing, ends] = role.get<Blessed>();
+    if (platform().now() >= ends) return;
+    int percent = blessing % 10 * 2;
+    i32* more[] = {&sum.percent.HP, &sum.percent.Attack, &sum.percent.Defense, &sum.percent.Speed, &sum.percent.MP};
+    if (blessing >= 10 && blessing < 60) *more[blessing / 10 - 1] += percent;
+}};
+
+// The practice world
+
+Pray::Reply pray(const Pray::Request& asked, Role& role) {
+    ClanOf(role);
+    if (asked.way != ordinary && asked.way != sincere) throw Refusal{{"没有这种祈福", "Nobody prays like that"}};
+    asked.way == ordinary ? Pay(role, Currency::contribution, prayerCosts) : Pay(role, Currency::spiritStones, sincerePrayerCosts);
+    int blessing = 10 * (1 + Any(5)) + (asked.way == sincere ? sizes : 1 + Any(sizes));
+    role.get<Blessed>() = {blessing, std::chrono::floor<std::chrono::seconds>(platform().now()) + std::chrono::hours(24)};
+    TellRoleInfo(role);
+    return {i16(blessing), i32(Balance(Currency::contribution, role)), i32(Balance(Currency::spiritStones, role))};
+}
+}
+
+void gangTotem(Feature& f) {
+    f.door("TalkNpc5", TalkToTotem);
+    f.on<Pray>([](auto& now) { blessed(now); });
+    f.practice<Pray>(pray);
+}
