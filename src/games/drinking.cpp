@@ -1,6 +1,7 @@
 // The restaurant's drinking game: numbers called against each other, from the left and from the right.
 #include "games/drinking.hpp"
 
+#include "common/unasked.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"
@@ -87,6 +88,7 @@ std::string calling(int speaker, int number) {          // each number has sever
 // Gives true if somebody has cut it short.
 RoutineFor<bool> call(Calls mine, Calls theirs, Drinking end) {
     constexpr int innkeeper = 9100, opening = 4;
+    Undisturbed quiet;
     int player = home().myRole % 2 ? 9200 : 9300;
     double his = PlayAudio(clip(innkeeper + opening), from(left)).length() + 0.3;
     double own = PlayAudio(clip(player + opening), from(right)).length() + 0.3;

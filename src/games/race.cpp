@@ -1,4 +1,5 @@
 // The fast runner names a place and sets out. Who comes there first has won; the player finds it by ear.
+#include "common/unasked.hpp"
 #include "core/chance.hpp"
 #include "game/feature.hpp"
 #include "games/game_won.hpp"
@@ -41,6 +42,7 @@ RoutineFor<bool> run(Npc runner, Goal goal, float speed) {
     Place to = goal.way.back(), lastStep = runner.area.at;
     Walker body{runner.area.at, {goal.way.begin(), goal.way.end()}};
     FootSound steps;
+    Undisturbed quiet;
     for (;; co_await nextTick()) {
         bool isWon = distance(home().at, to) < there;
         if (isWon || distance(body.at, to) < there) {

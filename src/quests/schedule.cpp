@@ -9,6 +9,7 @@
 #include "player.hpp"
 #include "quests/opening_hours.hpp"
 #include "world/team.hpp"
+#include "world/world.hpp"
 
 #include <algorithm>
 
@@ -24,6 +25,11 @@ const std::map<int, std::string> places = {
     {3, "(6,528,337)"}, {4, "(6,332,293)"}, {5, "(3,37,159)"}, {6, "(6,145,423)"}, {7, "(6,119,289)"}, {8, "(6,372,97)"},
     {9, "(8,330,337)"}, {10, "(6,169,474)"}, {11, "(2,101,98)"}, {12, "(6,350,245)"},
 };
+constexpr int fastRunner = 90;
+std::string placeAt(int where) {                        // the runner stays where his last race has ended
+    auto* runner = where == 4 && World::exists() && world().map.id == MapId::town ? world().map.find(fastRunner) : nullptr;
+    return runner ? Text("(6,{0},{1})")(int(runner->area.at.x), int(runner->area.at.z)).en : places.at(where);
+}
 constexpr int anywhere = 1, ownSchool = 2, lastPlace = 12, heads[] = {104, 204, 304, 404, 502};
 struct Boss { Text appeared; std::string place; };
 const Boss bosses[] = {
@@ -164,7 +170,7 @@ private:
         }
         if (id / 100 == gang) return close(), void(open("GangEvent", id));
         if (!where) return Msg({"当前活动无法自动寻路，请手动前往参加", "Auto-pathing not available for this activity, please go manually"});
-        walk(where == ownSchool ? placeOf(heads[GetSchool(home().myRole) - 1]) : where <= lastPlace ? places.at(where) : placeOf(where));
+        walk(where == ownSchool ? placeOf(heads[GetSchool(home().myRole) - 1]) : where <= lastPlace ? placeAt(where) : placeOf(where));
     }
     void walk(const std::string& place) {
         close();
