@@ -131,9 +131,6 @@ private:
 
 // The practice world examines on Sundays, each role once a week
 
-struct SchoolQuestion { int id; Text question, answer, other1, other2, other3; };
-Table<SchoolQuestion> questions{"Question", {"ID", "Question", "Answer", "Option1", "Option2", "Option3"}};
-
 struct Examination {
     std::set<int> asked = {};
     int question = 0, correct = 0;                      // 0: none is open
@@ -161,7 +158,7 @@ GetQuestion::Reply ask(const GetQuestion::Request&, Role& role) {
         mine.ends = now + std::chrono::seconds(timeToAnswer);
     }
     auto& row = questions[mine.question];
-    std::vector<Text> choices{row.other1, row.other2, row.other3};
+    std::vector<Text> choices{row.option1, row.option2, row.option3};
     choices.insert(choices.begin() + mine.correct - 1, row.answer);
     GetQuestion::Reply reply{u8(mine.asked.size()), u8(std::max<i64>(0, (mine.ends - now).count())), u8(mine.streak), u8(mine.right), u16(mine.score), row.question.str(), {}};
     for (auto& choice : choices) reply.choices.push_back({choice.str()});

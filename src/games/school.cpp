@@ -2,8 +2,8 @@
 #include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "core/speech.hpp"
+#include "data/tables.hpp"
 #include "game/feature.hpp"
-#include "games/questions.hpp"
 #include "ui/dialogs.hpp"
 #include "world/world.hpp"
 
@@ -12,34 +12,32 @@
 namespace {
 struct Lesson { int question, subject; };
 Table<Lesson> lessons{"Question", {"ID", "QuestionType"}};
-}
+enum Subject { mixed = -1, history = 1, language = 2, commonSense = 4, biology = 5 };
 
-const Question& AnyQuestion(int subject) {
-    std::vector<int> fitting{0};
+Question anyQuestion(int subject) {                     // an empty one if there is none
+    std::vector<int> fitting;
     for (auto& lesson : lessons.all())
         if (subject == mixed || lesson.subject == subject) fitting.push_back(lesson.question);
-    int count = int(fitting.size()) - 1;
-    return questions[fitting[size_t(count ? 1 + Any(count) : 0)]];
+    return fitting.empty() ? Question{} : questions[fitting[size_t(Any(int(fitting.size())))]];
 }
-std::vector<Text> AnswersOf(const Question& question) {
+std::vector<Text> answersOf(const Question& question) { // in any order
     std::vector<Text> answers{question.answer, question.option1, question.option2, question.option3};
     for (int last = 3; last > 0; --last) std::swap(answers[size_t(last)], answers[size_t(Any(last + 1))]);
     return answers;
 }
 
-namespace {
 const struct { Text name; int subject; } subjects[] = {
     {{"混合", "Mix"}, mixed}, {{"历史", "History"}, history}, {{"语文", "Chinese"}, language}, {{"常识", "Common sense"}, commonSense}, {{"生物", "Biology"}, biology}};
 const Text otherSubject{"重选题型", "Re select question type"};
 
 Routine ask(int subject) {                              // until another subject is wanted
     for (;;) {
-        auto& question = AnyQuestion(subject);
+        auto question = anyQuestion(subject);
         if (question.question.empty()) {
             co_await CreateDialog({{"暂时没有该类型题目", "There are currently no questions of this type available"}, {{otherSubject}}});
             co_return;
         }
-        auto answers = AnswersOf(question);
+        auto answers = answersOf(question);
         int chosen = co_await CreateDialog({question.question, {answers.begin(), answers.end()}});
         bool isRight = answers[size_t(chosen)] == question.answer;
         PlayAudio(isRight ? "Sound/Game/dadui" : "Sound/Game/dacuo");
