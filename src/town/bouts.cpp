@@ -1,12 +1,15 @@
-// Bouts with the practice world's players. Who is in the ring takes on anybody, and Duan Yidao asks by herself.
+// Fights with the practice world's players: against whoever is in the ring, or beside Lu Xingzhou, who follows every cry at night.
 #include "battle/practice_battle.hpp"
 #include "battle/training.hpp"
+#include "common/daily.hpp"
 #include "common/people.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "practice/fellows.hpp"
 #include "practice/limits.hpp"
 #include "social/duels.hpp"
+#include "town/errands.hpp"
+#include "world/parties.hpp"
 
 namespace {
 constexpr u32 challenger = 900'014;
@@ -17,16 +20,46 @@ void fight(Role& role, const Fellow& who) {
     BeginPracticeBattle(role, {0, {i32(who.id)}, 100}, [&who](Role& winner) { Whisper(winner, who, {"痛快！下次我可不让你了。", "What fun! Next time I won't go easy on you."}); });
 }
 
+void challenge(Role& role) {
+    if (role.level < level || !FindFellow(challenger)->IsOn() || role.get<Limits>().today("challenge")++) return;
+    role.tell<Duel>({challenger, FindFellow(challenger)->name.str(), 0});
+}
+
+// Whoever walks with him comes along.
+constexpr u32 captain = 900'001;
+constexpr int constable = 2104, exorcism = 2001, row = 2;
+bool walksAlong(const Role& role) {
+    auto* party = Parties::instance().of(role.id);
+    return party && party->captain() == captain && party->followers.contains(role.id) && role.map == MapId::town;
+}
+struct Walk {                                           // as a visitor knows it
+    double since = gameTime();
+    bool hasHeard = false;                              // that somebody cries
+};
+void hunt(Role& role, Walk& walk) {
+    constexpr double hears = 40, arrives = 50;
+    if (role.level < level || !walksAlong(role) || TimesToday(role, row) >= MostToday(row)) walk = {};
+    else if (gameTime() >= walk.since + arrives) {
+        walk = {};
+        AnswerErrand(role, constable, exorcism);
+    } else if (gameTime() >= walk.since + hears && !std::exchange(walk.hasHeard, true))
+        role.tell<Notice>({Text{"陆行舟停了一步：有人在哭。跟紧我。", "Lu Xingzhou stops for a moment: “Somebody is crying. Stay close.”"}.str()});
+}
+
 Routine live() {
     constexpr double arrives = 120;
-    std::map<int, double> since;                        // by visit
-    for (;; co_await wait(10))
+    std::map<int, std::pair<double, Walk>> known;       // by visit: when it began, and the walk
+    for (;; co_await wait(5))
         for (auto& visit : practice().visits) {
-            if (!visit.role || gameTime() < since.try_emplace(visit.number, gameTime()).first->second + arrives) continue;
+            if (!visit.role) continue;
             auto& role = *visit.role;
-            bool isFree = role.account && role.level >= level && role.map == MapId::town && !role.get<Training>().arena;
-            if (!isFree || !FindFellow(challenger)->IsOn() || role.get<Limits>().today("challenge")++) continue;
-            role.tell<Duel>({challenger, FindFellow(challenger)->name.str(), 0});
+            auto& [since, walk] = known.try_emplace(visit.number, gameTime(), Walk()).first->second;
+            if (role.get<Training>().arena) {
+                walk = {};
+                continue;
+            }
+            hunt(role, walk);
+            if (role.account && role.map == MapId::town && gameTime() >= since + arrives) challenge(role);
         }
 }
 }

@@ -62,6 +62,7 @@ void know(const OwnTeam::Reply& server) {
 
     auto& team = home<Team>();
     bool joins = TeamChat(members);
+    if (team.TeamMemberList.empty() && !members.empty() && team.isJoinTeamVoice) Msg({"加入队伍语音聊天失败", "Join team voice chat failed"});
     team.TeamMemberList = std::move(members);
     team.TeamId = team.TeamMemberList.empty() ? "" : server.team;
     team.applyList.clear();
