@@ -131,6 +131,7 @@ void allFeatures(Feature& feature) {
     FEATURE(auction)
     FEATURE(welfareScreen)
     FEATURE(presents)
+    FEATURE(paidPresents)
     FEATURE(recharge)
     FEATURE(payments)
     FEATURE(membership)

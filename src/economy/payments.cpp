@@ -1,12 +1,9 @@
 // The practice world's cash desk. It takes no money, and sells so few stones that they keep their worth.
-#include "common/letters.hpp"
 #include "economy/presents.hpp"
 #include "economy/purse.hpp"
 #include "economy/recharge.hpp"
-#include "economy/welfare.hpp"
 #include "game/feature.hpp"
 #include "net/json_page.hpp"
-#include "world/states.hpp"
 
 namespace {
 constexpr int mostAWeek = 100;

@@ -3,6 +3,7 @@
 
 #include "common/claims.hpp"
 #include "common/gate.hpp"
+#include "common/reward.hpp"
 #include "common/unasked.hpp"
 #include "core/date.hpp"
 #include "core/speech.hpp"
@@ -444,6 +445,9 @@ void welfareScreen(Feature& f) {
     f.on<RechargedToday>([](auto& told) { welfare().today = told; });
     f.on<RechargedInAll>([](auto& told) { welfare().inAll = told; });
     f.on<LostExp>([](auto& told) { welfare().lost = told; });
-    f.on<GiftCode>([](auto& now) { home<Purse>().Lingshi = now.spiritStones; });
+    f.on<GiftCode>([](auto& now, const ReplyFrame& frame) {
+        home<Purse>().Lingshi = now.spiritStones;
+        if (!frame.serial) Report().gain({"灵石{0}", "{0} Spirit Stone{s}"}, now.gained).tell();         // it wasn't for a code
+    });
     f.atEntry([] { game().routines.start(tellWhatWaits()); });
 }
