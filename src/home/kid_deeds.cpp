@@ -46,13 +46,13 @@ Routine FeedKid(HomeKid kid) {
     int food = co_await CreateDialog(talk);
     int left = std::max(0, mostMeals - kid.*meals[food]);
     co_await CreateMakeSure(Text{"喂食{0}可增加子女100点{1}资质，最多可喂20次，还可喂{0}{2}次，你确定要继续吗？",
-        "{0} adds 100 {1} Aptitude (Max 20 times). Can feed {2} more times. Continue?"}(items[firstMeal + food].name, aptitudes[food], left));
+        "{0} adds 100 {1} Aptitude (Max 20 times). Can feed {2} more time{s}. Continue?"}(items[firstMeal + food].name, aptitudes[food], left));
     if (!left) co_await Refuse({"不能再喂养此食品了", "Cannot feed this food anymore."});
     co_await AskFor<FeedPet>({kid.uuid, food, FeedPet::lifespan, 1}, [food](HomePet& kid, auto& now) {
         kid.*gifts[food] = u16(now.now);
         ++(kid.*meals[food]);
     }, KnownKid);
-    Msg({"喂养成功", "Successfully feed"});
+    Msg({"喂养成功", "Successfully fed"});
 }
 
 Routine SpendTheDay(HomeKid kid, KidOrder::Deed how) {

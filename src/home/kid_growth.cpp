@@ -57,8 +57,9 @@ Routine TeachKid(HomeKid kid) {
     auto lesson = lessons[co_await CreateDialog(talk)];
     if (knows(kid, lesson.skill)) co_await Refuse({"该子女已经学会此技能了", "This skill is already learned."});
     Text replaces = lesson.other && knows(kid, lesson.other) ? Text{"，学习后将会替换已经学习的{0}", ", will replace {0}"}(GetSkillName(lesson.other)) : Text();
+    Text thing = items[lesson.item].name + (lesson.other ? Text{"", " Book"} : Text());
     co_await CreateMakeSure(Text{"{0}，{1}，学习此技能需要1个{2}{3}，你确定要继续吗？", "{0}, {1}. Learning requires 1 {2}{3}. Continue?"}(
-        GetSkillName(lesson.skill), GetSkillDec(lesson.skill), items[lesson.item].name, replaces));
+        GetSkillName(lesson.skill), GetSkillDec(lesson.skill), thing, replaces));
     co_await net().ask<KidOrder>({lesson.deed, lesson.what, kid.uuid});
     auto& bag = home<Bag>();
     i64 left = bag.GetBagItemNum(lesson.item) - 1;
@@ -95,7 +96,7 @@ Routine RaiseKidsSpirit(HomeKid kid) {
 Routine ResetKidsSpirit(HomeKid kid) {
     if (!kid.molin) co_return;
     co_await UseItemPasswordSure(Text{"重置魔灵等级可返还70%消耗的魔灵药水，当前魔灵等级可返还{0}魔灵药水，是否确定要重置魔灵等级？",
-        "Resetting returns 70% potions. You get {0} potions. Confirm?"}(DemonRefund(kid.molin)));
+        "Resetting returns 70% potions. You get {0} potion{s}. Confirm?"}(DemonRefund(kid.molin)));
     co_await CreateMakeSure({"你真的确定要重置魔灵等级吗？", "Are you sure you really want to reset it?"});
     i64 before = home<Bag>().GetBagItemNum(20104);
     co_await AskFor<DemonSpirit>({DemonSpirit::reset, kid.uuid}, [](HomePet& kid, auto& now) { kid.molin = now.level; }, KnownKid);

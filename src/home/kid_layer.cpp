@@ -47,7 +47,7 @@ public:
             Text level = kid.exp ? Text{"，{0}级", ", level {0}"}(kid.level) : Text();
             return kid.name() + level + Text{",点击修改子女名称", ", click to rename"};
         }, RenameKid);
-        plain([](auto& kid) { return Text{"性别{0},点击修改子女性别", "{0}, click to change"}(kid.id == boy ? Text{"男", "Boy"} : Text{"女", "Girl"}); }, ChangeKidsGender);
+        plain([](auto& kid) { return Text{"性别{0},点击修改子女性别", "Gender {0}, click to change"}(kid.id == boy ? Text{"男", "Male"} : Text{"女", "Female"}); }, ChangeKidsGender);
         plain([](auto& kid) { return kid.exp ? Text{"门派{0}", "Faction {0}"}(GetSchoolNameBySchoolId(kid.exp)) : Text{"未成年", "Minor"}; });
         plain([](auto& kid) { return Text{"归属{0}", "Belongs to {0}"}(kid.belongName); });
         plain([](auto& kid) { return Text{"{0}星，点击提升星级", "{0} star{s}, click to upgrade"}(int(kid.star)); }, RaiseKidsStar).When(grown);
@@ -102,7 +102,7 @@ private:
         return all;
     }
     void attributes(ScreenElement& group) {
-        plain([](auto& kid) { return Text{"战斗力{0}", "power {0}"}(kid.power); }, {}, &group);
+        plain([](auto& kid) { return Text{"战斗力{0}", "Power {0}"}(kid.power); }, {}, &group);
         plain([](auto& kid) { return Text{"血气{0}", "HP {0}"}(kid.xueqi); }, {}, &group);
         plain([](auto& kid) { return Text{"真气{0}", "MP {0}"}(kid.zhenqi); }, {}, &group);
         plain([](auto& kid) { return Text{"灵力{0}", "Mana {0}"}(kid.lingli); }, {}, &group);
