@@ -102,6 +102,7 @@ void allFeatures(Feature& feature) {
     FEATURE(equipmentScreens)
     FEATURE(blessing)
     FEATURE(enchanting)
+    FEATURE(soulTransfer)
 
     FEATURE(purse)
 

@@ -10,6 +10,7 @@
 #include "game/feature.hpp"
 #include "growth/skills.hpp"
 #include "items/bag.hpp"
+#include "items/gear.hpp"
 #include "player.hpp"
 #include "social/chat.hpp"
 #include "world/states.hpp"
@@ -68,7 +69,7 @@ struct CurrencyReward {
 Report paid(const CurrencyReward::Reply& now, int level) {
     auto& row = payments[now.payment];
     Report report;
-    report.gain({"角色经验{0}", "Role EXP {0}"}, Amount{row.exp, row.expType}.at(level) * ExpTimes(home<States>()));
+    report.gain({"角色经验{0}", "Role EXP {0}"}, WithInsight(Amount{row.exp, row.expType}.at(level) * ExpTimes(home<States>()), home<Gear>().worn[ownGear]));
     report.gain({"宠物经验{0}", "Pet EXP {0}"}, Amount{row.petExp, row.petExpType}.at(level));
     report.gain({"修炼经验{0}", "Cultivation experience {0}"}, Amount{row.training, row.trainingType}.at(level));
     report.gain({"仙币{0}", "Immortal Coin {0}"}, Amount{row.coins, row.coinsType}.at(level));
@@ -116,7 +117,7 @@ void GiveReward(Role& role, int reward, int surprise) {
     int level = role.level;
     CurrencyReward::Reply now{};
     now.payment = i16(reward), now.isSurprised = surprise != 0, now.surprise = surprise;
-    Grow(role, Amount{row.exp, row.expType}.at(level) * ExpTimes(role.get<States>()));
+    Grow(role, WithInsight(Amount{row.exp, row.expType}.at(level) * ExpTimes(role.get<States>()), role.get<Gear>().worn[ownGear]));
     if (auto* pet = role.get<Pets>().FindBattlePet()) {
         Grow(role, *pet, Amount{row.petExp, row.petExpType}.at(level));
         now.pet = pet->uuid, now.petExp = pet->exp, now.petLevel = pet->level;

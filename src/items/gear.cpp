@@ -191,6 +191,14 @@ void AddGear(const std::vector<EquipmentInfo>& worn, Strength& sum, float worth)
     }
 }
 
+i64 WithInsight(i64 exp, const std::vector<EquipmentInfo>& worn) {
+    int more = 0;                                       // tenths of a percent
+    for (auto& piece : worn)
+        for (auto& stone : piece.sengoku)
+            if (&typeOf(stone.id) == &stoneTypes[1]) more += int(StoneValue(stone));
+    return exp + exp * more / 1000;
+}
+
 std::vector<i32> GearSkills(const std::vector<EquipmentInfo>& worn) {
     std::vector<i32> all;
     for (auto& piece : worn)

@@ -125,6 +125,7 @@ Cost InCoins(const Cost& cost);                         // a partner's gear take
 // What somebody can do and bear with it
 void AddGear(const std::vector<EquipmentInfo>& worn, Strength& sum, float worth = 1);
 
+i64 WithInsight(i64 exp, const std::vector<EquipmentInfo>& worn);      // experience, once the stones that add to it have
 std::vector<i32> GearSkills(const std::vector<EquipmentInfo>& worn);   // of pets and children
 std::vector<i32> SpecialSkills(const Role& role);       // in battle: what everybody can do, and what its gear is blessed with
 

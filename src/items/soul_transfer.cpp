@@ -1,0 +1,101 @@
+// A soul turning bead makes one value of a piece into another: not its main one, and not boldness.
+#include "common/gate.hpp"
+#include "common/role_level.hpp"
+#include "core/speech.hpp"
+#include "game/feature.hpp"
+#include "items/smith.hpp"
+#include "items/workshop.hpp"
+#include "social/chat.hpp"
+#include "ui/dialogs.hpp"
+
+namespace {
+struct PreviewTransfer {
+    static constexpr int id = 3351;
+    struct Request { u8 slot, from, to; };              // values, counted from 1
+    struct Reply { i16 value; };
+};
+struct TransferSoul {
+    static constexpr int id = 3350;
+    struct Request { u8 slot, from, to; std::string password; };
+    struct Reply { u8 slot, from, to; i16 value; i32 bead, free, limited; };
+};
+constexpr int turnable = 6;                             // of the seven values
+
+Text valueWords(int which, int value) { return Text{"{0}{1}", "{0} {1}"}(gearValueNames[which], value); }
+
+std::vector<int> sources(const EquipmentInfo& piece) {
+    std::vector<int> all;
+    for (int i = 0; i < turnable; ++i)
+        if (piece.values[i] > 0 && i != MainValue(piece.id)) all.push_back(i);
+    return all;
+}
+std::vector<int> targets(const EquipmentInfo& piece) {
+    std::vector<int> all;
+    for (int i = 0; i < turnable; ++i)
+        if (piece.values[i] < 1) all.push_back(i);
+    return all;
+}
+
+RoutineFor<int> choose(Text question, std::vector<int> values, std::function<Text(int)> say) {
+    Talk talk{question};
+    for (int value : values) talk.options.push_back({say(value)});
+    co_return values[size_t(co_await CreateDialog(talk))];
+}
+
+Routine transfer(EquipmentInfo piece) {
+    auto all = sources(piece);
+    if (all.empty()) co_await Refuse({"该装备没有可转化的副属性", "This equipment has no secondary attributes that can be converted."});
+    int from = co_await choose({"请选择需要转化的副属性", "Select the secondary attribute to convert"}, all, [piece](int value) { return valueWords(value, piece.values[value]); });
+    int to = co_await choose({"请选择转化目标属性", "Select the target attribute"}, targets(piece), [](int value) { return Text{"转化为{0}", "Convert to {0}"}(gearValueNames[value]); });
+    u8 slot = u8(piece.slot());
+    auto preview = co_await net().ask<PreviewTransfer>({slot, u8(from + 1), u8(to + 1)});
+    Text after;
+    for (int value : all) after += (after.empty() ? Text() : Text{"，", ", "}) + (value == from ? valueWords(to, preview.value) : valueWords(value, piece.values[value]));
+    std::string password = co_await UseItemPasswordSure(Text{"转魂后属性为：{0}，是否确认？", "Attributes after Soul Turn: {0}. Confirm?"}(after));
+    auto now = co_await net().ask<TransferSoul>({slot, u8(from + 1), u8(to + 1), password});
+    Text done = Text{"转魂珠使用成功，{0}的{1}点{2}转化为{3}点{4}", "Soul Bead used successfully. {0}'s {1} points of {2} converted to {3} points of {4}"}(
+        piece.kind().name, piece.values[from], gearValueNames[from], now.value, gearValueNames[to]);
+    if (auto* screen = screens().find("ZhuanHun")) screen->leave();
+    AddSystemChat(done);
+    Msg(done);
+}
+
+void turned(const TransferSoul::Reply& now) {
+    home<Bag>().SetBagItemNum({{"", now.bead, now.free, now.limited}});
+    auto* piece = home<Gear>().FindEquipByType(ownGear, now.slot);
+    auto isValue = [](int value) { return value > 0 && value <= int(GearValues().size()); };
+    if (piece && isValue(now.from) && isValue(now.to)) piece->values[now.from - 1] = 0, piece->values[now.to - 1] = now.value;
+}
+
+// The practice world. What a point is worth is what a soul stone gives of it.
+
+i16 worthOf(const EquipmentInfo& piece, int from, int to) {
+    static constexpr int weights[turnable] = {6, 40, 15, 4, 4, 2};
+    auto known = sources(piece), free = targets(piece);
+    if (!std::ranges::count(known, from) || !std::ranges::count(free, to)) throw Refusal{{"不能这样转化", "This can't be converted"}};
+    return i16(std::max(1, piece.values[from] * weights[to] / weights[from]));
+}
+}
+
+void soulTransfer(Feature& f) {
+    f.screen("ZhuanHun", [](ScreenElement& elements) {
+        auto say = [](const EquipmentInfo& piece) {
+            return Text{"{0}、{1}级 {2},点击选择需要转化的副属性", "{0}, level {1} {2}. Click to select a secondary attribute to convert."}(
+                piece.kind().name, piece.kind().level, EquipmentTypeToString(piece.slot()));
+        };
+        elements.List({"装备", "Equipment"}, []() -> auto& { return home<Gear>().worn[ownGear]; }, &EquipmentInfo::slot, say, transfer);
+    });
+    f.on<TransferSoul>(turned);
+    f.practice<PreviewTransfer>([](auto& asked, Role& role) {
+        return PreviewTransfer::Reply{worthOf(WornPiece(role.get<Gear>().worn[ownGear], asked.slot), asked.from - 1, asked.to - 1)};
+    });
+    f.practice<TransferSoul>([](auto& asked, Role& role) {
+        constexpr int bead = 20100;
+        auto& piece = WornPiece(role.get<Gear>().worn[ownGear], asked.slot);
+        i16 value = worthOf(piece, asked.from - 1, asked.to - 1);
+        auto left = role.get<Bag>().Spend(bead, 1).back();
+        piece.values[asked.from - 1] = 0, piece.values[asked.to - 1] = value;
+        TellRoleInfo(role);
+        return TransferSoul::Reply{asked.slot, asked.from, asked.to, value, bead, left.ItemNum, left.ItemLimitNum};
+    });
+}
