@@ -1,12 +1,30 @@
 #include "client.hpp"
+#include "common/strength.hpp"
 #include "economy/purse.hpp"
 #include "items/workshop.hpp"
+#include "player.hpp"
 
 #include <gtest/gtest.h>
 
 namespace {
-struct WorkshopTest : testing::Test {                   // the tables are there
+struct Recasting {                                         // as the server tells a result
+    static constexpr int id = 2303;
+    struct Reply { i32 coins; Rows<StackLeft, u8> left; i32 equip; SevenValues values; i16 talent; };
+};
+
+struct WorkshopTest : testing::Test {                   // somebody in the world
     Client client{{.language = GamePrefs::System::chinese}};
+    Role& role = entering();
+
+    Role& entering() {
+        client.heard("# role: level 50, coins 900000, 10111 9, 10121 9, 10205 1\nclock 2030-03-01T12:30+08:00\nopen Guest\nwait 0.5");
+        return practice().roles.at(home().RoleId);
+    }
+    std::string last(const std::string& lines) {
+        auto all = split(client.heard(lines), "\n");
+        return all.size() < 2 ? "" : all[all.size() - 2];
+    }
+    EquipmentInfo& worn(int slot) { return *home<Gear>().FindEquipByType(ownGear, slot); }
 };
 constexpr int sword = 105, collar = 2103, attackStone = 10002, manaStone = 10004, sealStone = 10014;
 }
@@ -48,5 +66,48 @@ TEST_F(WorkshopTest, AConvertedStoneCostsALevel) {
         EXPECT_EQ(piece.setLevel, level);
         ASSERT_EQ(piece.sengoku.size(), after.size());
         for (size_t i = 0; i < after.size(); ++i) EXPECT_EQ(std::pair(piece.sengoku[i].id, piece.sengoku[i].level), std::pair(after[i].id, after[i].level));
+    }
+}
+
+TEST_F(WorkshopTest, AResultBelongsToThePieceThatTheServerNames) {
+    constexpr int ring = 701, belt = 601, unknown = 9999;
+    std::erase_if(home<Gear>().worn[ownGear], [](auto& piece) { return piece.id == belt; });
+    auto before = worn(1).values;
+    for (auto [equip, isShown] : {std::pair(ring, true), std::pair(belt, false), std::pair(unknown, false), std::pair(0, false)}) {
+        client.heard("open Equipment\nwait 0.1");         // where the weapon is spoken
+        role.tell<Recasting>({900'000, {}, equip, {{6, 0, 0, 9}}, 0});
+        EXPECT_EQ(client.heard("wait 0.5").starts_with("重铸后属性"), isShown) << equip;
+        if (isShown) client.heard("find 暂不决定\nkey Up\nwait 0.1");
+        EXPECT_EQ(worn(1).values, before);
+    }
+}
+
+TEST_F(WorkshopTest, WhatIsUsedUpOrGoneByTheTimeOfTheAnswerChangesNothing) {
+    client.heard("open Equipment 10111\nwait 0.1\nkey PageDown\nkey Up\nkey Right\nkey Up\nfind 银行密码\nkey Up\ntype 888888\nkey Return\nfind 确定\nkey Up\nwait 1");
+    i64 coins = role.get<Purse>().HomeCoin;
+    int level = worn(1).refineLv;
+    client.heard("key Up");
+    role.get<Bag>().BagItemList.clear();
+    EXPECT_EQ(last("key Right\nkey Up\nwait 1"), "装备之魂不足2个");
+    EXPECT_EQ(std::pair(role.get<Purse>().HomeCoin, int(worn(1).refineLv)), std::pair(coins, level));
+
+    client.heard("key Up");
+    home<Gear>().worn[ownGear].clear();
+    EXPECT_EQ(last("key Down\nwait 0.2"), "装备列表空");
+    role.get<Gear>().worn[ownGear].clear();
+    EXPECT_EQ(last("open Equipment\nkey Up"), "装备列表空");
+}
+
+TEST_F(WorkshopTest, RunesLastADayAndBlessingsThirty) {
+    auto& sword = role.get<Gear>().worn[ownGear].front();
+    auto now = std::chrono::floor<std::chrono::seconds>(platform().now());
+    int attack = StrengthOf(role).Attack;
+    sword.enchanting = {{3, 20, now}};
+    sword.skill = {100005, now};
+    struct Case { const char* clock; int attack; size_t skills; };
+    for (auto& [clock, more, skills] : {Case{"2030-03-02T12:29+08:00", 20, 3}, Case{"2030-03-02T12:31+08:00", 0, 3}, Case{"2030-03-31T12:31+08:00", 0, 2}}) {
+        client.heard(std::string("clock ") + clock);
+        EXPECT_EQ(StrengthOf(role).Attack, attack + more) << clock;
+        EXPECT_EQ(SpecialSkills(role).size(), skills) << clock;
     }
 }

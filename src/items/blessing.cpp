@@ -51,7 +51,7 @@ void AddBlessing(const Panel& panel) {
         "Blessing Info, Blessing an equipment randomly replaces its skill, granting a new skill that remains active for up to 30 days. The skill obtained from each blessing "
         "is guaranteed not to duplicate any skill that is already active on any of equipped items. Each blessing operation consumes Equipment Essence and Immortal Coins."});
     panel.Plain(BlessingOf);
-    panel.Plain(question);
+    panel.Plain(question, bless);
     panel.Plain([] { return InStock(10121); });
     panel.Button({"开光预览", "Preview"}, [] { open("EquipSkillList"); }).Detail({"预览开光可能获得的特技", "Preview possible skills from blessing"});
     panel.Button({"开光", "Bless"}, bless).Detail({"装备开光能获得装备特技装备在人物身上，期限30天", "Blessing grants equipment skills for 30 days."});

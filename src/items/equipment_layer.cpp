@@ -63,7 +63,7 @@ private:
         panel.Plain({"装备锻造说明、装备锻造后等级提升10级，基础属性不变，但属性范围扩大，重铸后可以得到更高的属性。",
             "Forging Info, After an item is forged, its equipment level rises by 10. The base attributes themselves stay the same, but the allowable range for those "
             "attributes expands, allowing higher values to be attained after recasting."});
-        panel.Plain(with(ForgeQuestion));
+        panel.Plain(with(ForgeQuestion), with(Forge));
         if (!wearer.is->inCoins) panel.Plain([] { return SpiritsInStock(); });
         panel.Button({"锻造", "Forge"}, with(Forge))
             .Detail({"锻造装备可提升装备等级，并不增加属性，需要消耗材料和仙币", "Forging increases equipment level but not stats. Requires materials and Immortal Coins."});
@@ -74,7 +74,7 @@ private:
             "Refining Info, The equipment’s maximum refinement level is 12. Each point of refinement raises the item’s base attributes by 2.5% per level. Refinement "
             "consumes Equipment Souls and Immortal Coins. There is a chance of failure when refining; if the attempt fails, the refinement level does not change. After "
             "a preset number of consecutive failures, the next refinement attempt is guaranteed to succeed."});
-        panel.Plain(with(RefineQuestion));
+        panel.Plain(with(RefineQuestion), with(Refine));
         if (!wearer.is->inCoins) panel.Plain([] { return InStock(10111); });
         panel.Button({"精炼", "Refine"}, with(Refine))
             .Detail({"精炼装备可提高装备的属性需要消耗材料和仙币", "Refining improves equipment stats. Requires materials and Immortal Coins."});

@@ -108,7 +108,7 @@ void AddRecasting(const Panel& panel, const Wearer& wearer) {
         return first + Text{"装备重铸只是对装备重新生成属性，不保证一定比重铸之前的好，重铸时使用的道具越多，生成高属性的概率越大，本次基础重铸需要消耗{0}，是否确认重铸？",
             "Recasting regenerates attributes. It does not guarantee better stats. Using more items increases the chance of high attributes. Basic recast requires {0}. Confirm?"}(
             Price(*wearer.is, RecastCost(piece, 1)));
-    });
+    }, [wearer](EquipmentInfo piece) { return Recast(wearer, piece, 1); });
     if (!wearer.is->inCoins) panel.Plain([] { return SpiritsInStock(); });
     for (int times : {1, 5, 10})
         panel.Button(Text{"重铸{0}倍", "Recast {0}x"}(times), [wearer, times](EquipmentInfo piece) { return Recast(wearer, piece, times); })
