@@ -3,6 +3,7 @@
 #include "common/gate.hpp"
 #include "core/date.hpp"
 #include "core/speech.hpp"
+#include "data/table.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
