@@ -149,6 +149,12 @@ void allFeatures(Feature& feature) {
     FEATURE(kidScreen)
     FEATURE(raising)
 
+    FEATURE(rankings)
+    FEATURE(standing)
+    FEATURE(righteousDuel)
+    FEATURE(duelSeason)
+    FEATURE(worldBoss)
+
     FEATURE(chess)
     FEATURE(dice)
     FEATURE(examination)

@@ -13,7 +13,7 @@ namespace {
 const std::string key = "0123456789abcdef0123456789abcdef";
 
 struct RankList {
-    static constexpr int id = 1111;
+    static constexpr int id = 1112;
     struct Request { u8 kind; static constexpr Keys keys{"RankType"}; };
     struct Reply { i32 place; };
 };

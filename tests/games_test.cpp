@@ -93,7 +93,7 @@ TEST(Games, ARobotsGameOfDarkChessKeepsAllPiecesAndTheRules) {
 
 TEST(Games, BidsRiseAndOnesCountForAll) {
     struct {
-        Bid standing, next;
+        DiceBid standing, next;
         bool isHigher;
     } table[] = {{{0, 0}, {1, 1}, true}, {{4, 3}, {4, 2}, false}, {{4, 3}, {5, 1}, true}, {{4, 3}, {3, 6}, false}, {{4, 3}, {4, 4}, true}, {{6, 6}, {6, 6}, false}, {{4, 3}, {5, 0}, false}};
     for (auto& row : table) EXPECT_EQ(WhyNot(row.standing, row.next).empty(), row.isHigher) << row.next.count << "*" << row.next.face;
@@ -101,8 +101,8 @@ TEST(Games, BidsRiseAndOnesCountForAll) {
     EXPECT_EQ(Showing({1, 3, 3, 1, 5, 6}, 1), 2);
     for (int i = 0; i < 1000; ++i) {
         Dice dice = Rolled();
-        for (Bid standing; standing.count < 7;) {       // robots among themselves always come to an end
-            Bid next = RobotsBid(dice, standing);
+        for (DiceBid standing; standing.count < 7;) {       // robots among themselves always come to an end
+            DiceBid next = RobotsBid(dice, standing);
             if (!next.count) break;
             if (next.count < 7) ASSERT_TRUE(WhyNot(standing, next).empty());
             standing = next;

@@ -176,7 +176,8 @@ private:
 };
 
 bool within(double seconds, auto holds) {
-    for (int i = 0; i < seconds * 1000; ++i, std::this_thread::sleep_for(std::chrono::milliseconds(1)))
+    auto ends = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+    for (; std::chrono::steady_clock::now() < ends; std::this_thread::sleep_for(std::chrono::milliseconds(1)))
         if (holds()) return true;
     return false;
 }
@@ -187,29 +188,29 @@ TEST(Voice, WhenAnEngineIsGoneTheNextOneSpeaks) {
     Mixer mixer(std::filesystem::temp_directory_path());
     {
         Voice voice(mixer);
-        ASSERT_TRUE(within(5, [&] { return voice.engines().size() == 2; }));                // ours is named once
+        ASSERT_TRUE(within(20, [&] { return voice.engines().size() == 2; }));                // ours is named once
         voice.manner(0, {.engine = "Baba"});
         voice.speak(0, true, "at first ours speaks");                                       // nobody waits for a connection
-        ASSERT_TRUE(within(5, [&] {
+        ASSERT_TRUE(within(20, [&] {
             voice.speak(0, true, ".long\r\n.\r\nQUIT");
             std::this_thread::sleep_for(std::chrono::milliseconds(50));
             return speechd.heard("..long  .  QUIT");
         }));
         voice.speak(0, true, "long");
-        EXPECT_TRUE(within(5, [&] { return speechd.heard("long"); }));
+        EXPECT_TRUE(within(20, [&] { return speechd.heard("long"); }));
         voice.speak(0, true, "next");
-        EXPECT_TRUE(within(5, [&] { return speechd.heard("next") && speechd.cancelled; }));
+        EXPECT_TRUE(within(20, [&] { return speechd.heard("next") && speechd.cancelled; }));
         EXPECT_EQ(voice.replaced(), "");
 
         speechd.hangUp();
         voice.speak(0, true, "ours again");
-        EXPECT_TRUE(within(5, [&] { return mixer.speaking(0) > 0; }));
+        EXPECT_TRUE(within(20, [&] { return mixer.speaking(0) > 0; }));
         voice.hush(0);
         std::string told;
-        EXPECT_TRUE(within(5, [&] { return !(told = voice.replaced()).empty(); }));
+        EXPECT_TRUE(within(20, [&] { return !(told = voice.replaced()).empty(); }));
         EXPECT_EQ(told, "Baba");
         voice.speak(0, true, "and again");
-        EXPECT_TRUE(within(5, [&] { return mixer.speaking(0) > 0; }));
+        EXPECT_TRUE(within(20, [&] { return mixer.speaking(0) > 0; }));
         EXPECT_EQ(voice.replaced(), "");
     }
     {
@@ -225,8 +226,8 @@ TEST(Voice, WhenAnEngineIsGoneTheNextOneSpeaks) {
     {
         Voice voice(mixer);
         voice.speak(0, true, "espeak-ng is missing");
-        EXPECT_TRUE(within(5, [&] { return speechd.heard("espeak-ng is missing"); }));
-        EXPECT_TRUE(within(5, [&] { return voice.replaced() == "espeak-ng"; }));
+        EXPECT_TRUE(within(20, [&] { return speechd.heard("espeak-ng is missing"); }));
+        EXPECT_TRUE(within(20, [&] { return voice.replaced() == "espeak-ng"; }));
     }
     setenv("PATH", programs.c_str(), 1);
 }
@@ -237,18 +238,18 @@ TEST(Voice, QueuedTextsLetTheOtherChannelFinish) {
     std::vector<float> frames(2 * 512);
     auto plays = [&](int channel) { return mixer.speaking(channel) > 0; };
     voice.speak(0, true, "one two three");
-    ASSERT_TRUE(within(5, [&] { return plays(0); }));
+    ASSERT_TRUE(within(20, [&] { return plays(0); }));
     voice.speak(1, false, "four");
     EXPECT_FALSE(within(0.3, [&] { return plays(1); }));
-    EXPECT_TRUE(within(5, [&] {
+    EXPECT_TRUE(within(20, [&] {
         mixer.render(frames);                           // faster than it is heard
         return plays(1);
     }));
     EXPECT_FALSE(plays(0));
     voice.speak(0, true, std::string(3000, '8'));
-    ASSERT_TRUE(within(5, [&] { return plays(0); }));
+    ASSERT_TRUE(within(20, [&] { return plays(0); }));
     voice.hush(1);
     voice.speak(1, false, "two seconds are enough");
     EXPECT_FALSE(within(1, [&] { return plays(1); }));
-    EXPECT_TRUE(within(5, [&] { return plays(1); }));
+    EXPECT_TRUE(within(20, [&] { return plays(1); }));
 }

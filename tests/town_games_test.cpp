@@ -15,15 +15,15 @@ TEST(TownGames, ADuelHasSixteenOutcomes) {
     };
     for (int mine = 0; mine < 4; ++mine)
         for (int his = 0; his < 4; ++his) {
-            Duel duel{{60, 17, 70}, {60, 22, 70}};
-            duel.fight(Duel::Move(mine), Duel::Move(his));
+            SmithsDuel duel{{60, 17, 70}, {60, 22, 70}};
+            duel.fight(SmithsDuel::Move(mine), SmithsDuel::Move(his));
             auto [player, smith, players, smiths] = table[mine][his];
             EXPECT_EQ(Text("{0} {1} {2} {3}")(duel.player.hp - 60, duel.smith.hp - 60, duel.player.rage - 70, duel.smith.rage - 70).en,
                 Text("{0} {1} {2} {3}")(player, smith, players, smiths).en) << mine << his;
         }
-    Duel even{{60, 20}, {60, 20}};
-    EXPECT_EQ(even.fight(Duel::attack, Duel::attack).en, "I attack, this round is tied\n");
-    EXPECT_EQ(even.fight(Duel::finish, Duel::finish).en, "I use Ultimate kill, neither of us loses HP\n");
+    SmithsDuel even{{60, 20}, {60, 20}};
+    EXPECT_EQ(even.fight(SmithsDuel::attack, SmithsDuel::attack).en, "I attack, this round is tied\n");
+    EXPECT_EQ(even.fight(SmithsDuel::finish, SmithsDuel::finish).en, "I use Ultimate kill, neither of us loses HP\n");
 }
 
 TEST(TownGames, OneMoreWinsAndOneBeatsTen) {

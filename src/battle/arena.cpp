@@ -148,7 +148,7 @@ StartPack Arena::start() const {
 
 // A round
 
-RoundPack Arena::play(const Deed& role, const Deed& pet) {
+RoundPack Arena::play(const Intention& role, const Intention& pet) {
     now = {.round = u8(round)};
     for (auto& each : all) each.isGuarded = false, each.guardian = 0;
     for (auto [place, deed] : {std::pair(rolesPlace, &role), std::pair(petsPlace, &pet)}) {

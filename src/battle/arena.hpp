@@ -11,7 +11,7 @@ struct HomePet;
 struct Role;
 
 // What one wants to do, as players send it.
-struct Deed {
+struct Intention {
     u8 cmd = 0;
     std::string what = {};                              // a skill, an item or a pet
     u8 target = 0;
@@ -22,7 +22,7 @@ class Arena {
 public:
     Arena(Role& player, std::string uuid, const Opponents& opponents);
     StartPack start() const;                            // as it is now
-    RoundPack play(const Deed& role, const Deed& pet);
+    RoundPack play(const Intention& role, const Intention& pet);
 
     const std::string uuid;
     int winner = 0;                                     // a camp, once it is over; who flees has lost
@@ -68,7 +68,7 @@ private:
     bool happens(int percent) { return chance.Any(100) < percent; }
 
     // What one does
-    void act(Contender& user, const Deed& deed);
+    void act(Contender& user, const Intention& deed);
     void use(Contender& user, int skill, u8 target, ActionPack& action);
     void useItem(Contender& user, int item, u8 target, ActionPack& action);
     int refusal(Contender& user, int skill, u8 target);
@@ -85,6 +85,6 @@ private:
     BuffEffectPack death(const Contender& fallen);
 
     // The will to win
-    Deed decide(Contender& user);
+    Intention decide(Contender& user);
     float worth(const Contender& user, int skill, const Contender& target) const;
 };

@@ -30,7 +30,7 @@ constexpr Element resistances[] = {&Attributes::JinResistance, &Attributes::MuRe
 int of(const Attributes& can, const Element (&all)[5], int element) { return element >= 1 && element <= 5 ? can.*all[element - 1] : 0; }
 }
 
-void Arena::act(Contender& user, const Deed& deed) {
+void Arena::act(Contender& user, const Intention& deed) {
     u8 place = user.role.posId;
     int what = std::atoi(deed.what.c_str());
     ActionPack action{.posId = place, .skillId = what};
@@ -252,8 +252,8 @@ void Arena::fade(Contender& target, int state, int hp, int mp, Few<BuffEffectPac
 
 // The will to win: of all that can be done now, what hurts the other side or helps the own one most.
 
-Deed Arena::decide(Contender& user) {
-    Deed best{u8(user.camp() == 2), std::to_string(user.skills[0]), rolesPlace};       // who has nothing to do waits
+Intention Arena::decide(Contender& user) {
+    Intention best{u8(user.camp() == 2), std::to_string(user.skills[0]), rolesPlace};       // who has nothing to do waits
     float most = 0;
     for (int id : user.skills)
         for (auto& first : all) {

@@ -30,15 +30,17 @@ void play(const CommandRound::Request& asked, Role& role) {
         if (!role.get<States>().UpdateFoodBuff().empty()) TellRoleInfo(role);
     }
     role.tell<BattleRound>(round);
-    if (round.winner == 1) std::exchange(role.get<Training>().won, {})(role);
+    if (!round.winner) return;
+    auto won = std::exchange(role.get<Training>().won, {}), lost = std::exchange(role.get<Training>().lost, {});
+    if (auto& then = round.winner == 1 ? won : lost) then(role);
 }
 }
 
-void BeginPracticeBattle(Role& role, const Opponents& opponents, std::function<void(Role&)> won) {
+void BeginPracticeBattle(Role& role, const Opponents& opponents, std::function<void(Role&)> won, std::function<void(Role&)> lost) {
     auto& training = role.get<Training>();
     if (training.arena) return role.tell<BattleStarts>(training.arena->start());        // one after the other
     training.arena = std::make_shared<Arena>(role, "practice" + std::to_string(++training.begun), opponents);
-    training.won = std::move(won);
+    training.won = std::move(won), training.lost = std::move(lost);
     role.tell<BattleStarts>(training.arena->start());
 }
 

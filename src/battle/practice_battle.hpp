@@ -9,6 +9,6 @@ struct Role;
 // fights without others.
 struct Opponents { int id; Run<i32> monsters; int strength; };
 
-// Begins a battle there, unless one goes on: then that one is fought first. won is done once the role has won it.
-void BeginPracticeBattle(Role& role, const Opponents& opponents, std::function<void(Role&)> won);
+// Begins a battle there, unless one goes on: then that one is fought first. Then won is done, or lost.
+void BeginPracticeBattle(Role& role, const Opponents& opponents, std::function<void(Role&)> won, std::function<void(Role&)> lost = {});
 void BeginPracticeBattle(Role& role);                   // each victory leads to stronger opponents

@@ -10,5 +10,5 @@ struct Training {
     int victories = 0;                                  // each brings stronger opponents
     int begun = 0;                                      // battles
     std::shared_ptr<Arena> arena = {};                  // one that was left goes on when its player comes back
-    std::function<void(Role&)> won = {};                // what a victory there leads to
+    std::function<void(Role&)> won = {}, lost = {};     // what its end leads to
 };

@@ -14,7 +14,7 @@ Dice Rolled() {
     return dice;
 }
 
-Text WhyNot(const Bid& standing, const Bid& next) {
+Text WhyNot(const DiceBid& standing, const DiceBid& next) {
     if (!next.face) return {"点数不能为0", "Points cannot be 0"};
     if (standing.count >= 6 && standing.face >= 6) return {"对方叫数已经到了极限，只能选择不信", "The opponent's bid has reached the limit, you can only choose to disbelieve"};
     if (next.count < standing.count) return Text{"叫数的数量不能比{0}小", "The quantity of the bid cannot be less than {0}"}(standing.count);
@@ -32,14 +32,14 @@ template <size_t N> int drawn(const Lot (&lots)[N]) {
     return lots[N - 1].value;
 }
 
-Bid opening(const Dice& dice) {
+DiceBid opening(const Dice& dice) {
     int face = drawn({{30, 2}, {55, 3}, {80, 4}, {90, 5}, {100, 6}});
     int beside = drawn({{30, -1}, {55, -2}, {80, -3}, {90, +1}, {100, 0}});
     return {std::max(1, Showing(dice, face) + beside), face};
 }
 }
 
-Bid RobotsBid(const Dice& dice, const Bid& standing) {
+DiceBid RobotsBid(const Dice& dice, const DiceBid& standing) {
     if (!standing.count) return opening(dice);
     if (standing.count >= 6 && standing.face >= 6) return {};
     enum { more, higher, disbelieve };

@@ -76,7 +76,7 @@ public:
         takeTurn();
     }
 
-    void OnSendSelect(bool byFirst, const Bid& bid) {
+    void OnSendSelect(bool byFirst, const DiceBid& bid) {
         bool mine = byFirst == isFirst;
         if (!bid.count)
             return PlayQueueTextSound(mine ? Text{"你选择不信", "You choose not to believe it"} : Text{"对方选择不信", "The other party chooses not to believe it"});
@@ -97,7 +97,7 @@ private:
     bool isFirst;                                       // the player bids first
     Dice dice = {};                                     // the other's are known in the end, a robot's from the start
     bool isFirstsTurn = true;
-    Bid standing, next{1, 2};
+    DiceBid standing, next{1, 2};
     std::optional<bool> won;
     double turnEnds = 0;
     Undisturbed quiet;
@@ -105,7 +105,7 @@ private:
     bool isMyTurn() const { return isFirstsTurn == isFirst; }
     bool mayGoOn() const { return !player || home<Farm>().IsMyField(); }
     Text faces(size_t from) const { return Text{"{0}，{1}，{2}", "{0}, {1}, {2}"}(dice[from], dice[from + 1], dice[from + 2]); }
-    static Text said(const Bid& bid) { return Text{"{0}个{1}", "{1} * {0}"}(bid.count, bid.face); }
+    static Text said(const DiceBid& bid) { return Text{"{0}个{1}", "{1} * {0}"}(bid.count, bid.face); }
     Text state() const {
         if (won) return (*won ? Text{"游戏胜利", "Game Won"} : Text{"游戏失败", "Game Lost"}) + (mayGoOn() ? Text{"，点击继续下一局", ", click to continue"} : Text());
         Text left = player ? Text{"，剩余{0}秒", ", {0} seconds left"}(int(std::max(0.0, turnEnds - gameTime()))) : Text();
@@ -124,15 +124,15 @@ private:
         co_await wait(1);
         select(RobotsBid(dice, standing));
     }
-    void select(const Bid& bid) {                       // by whose turn it is, in a game with the robot
+    void select(const DiceBid& bid) {                       // by whose turn it is, in a game with the robot
         if (bid.count) return OnSendSelect(isFirstsTurn, bid);
         OnSendSelect(isFirstsTurn, bid);
         bool holds = Showing(dice, standing.face) >= standing.count;
         OnGameResult(holds != isMyTurn(), {u8(dice[0]), u8(dice[1]), u8(dice[2])});
     }
-    void send(const Bid& bid) { player ? net().tell<PlayDice>({u8(bid.count), u8(bid.face)}) : select(bid); }
+    void send(const DiceBid& bid) { player ? net().tell<PlayDice>({u8(bid.count), u8(bid.face)}) : select(bid); }
 
-    Routine bid(Bid bid) {
+    Routine bid(DiceBid bid) {
         if (won) co_return;
         if (!isMyTurn()) co_await Refuse(waitForOther);
         if (Text why = WhyNot(standing, bid); !why.empty()) co_await Refuse(why);
@@ -184,7 +184,7 @@ struct DiceMatch {
         u32 with = 0;
         bool isFirst = false;                           // the role bids first
         Dice dice = Rolled();
-        Bid standing = {};
+        DiceBid standing = {};
         bool isFirstsTurn = true;
         double turnEnds = gameTime() + turnLasts, thinksUntil = gameTime() + 4;
     };
@@ -196,7 +196,7 @@ void finish(Role& role, bool won) {
     role.tell<DiceEnded>({won, {u8(sitting->dice[0]), u8(sitting->dice[1]), u8(sitting->dice[2])}});
     if (won) PayForGame(role);
 }
-void select(Role& role, const Bid& bid) {               // by whose turn it is
+void select(Role& role, const DiceBid& bid) {               // by whose turn it is
     auto& sitting = *role.get<DiceMatch>().now;
     bool byFirst = sitting.isFirstsTurn, byRole = byFirst == sitting.isFirst;
     if (bid.count ? !WhyNot(sitting.standing, bid).empty() || bid.count > 7 || bid.face > 6 : !sitting.standing.count) return;

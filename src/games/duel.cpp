@@ -34,7 +34,7 @@ const struct { Text words; const char* sound; } moves[] = {
 constexpr int smithy = 94;
 }
 
-Text Duel::fight(Move players, Move smiths) {
+Text SmithsDuel::fight(Move players, Move smiths) {
     auto [hits, times, parts, more, gains, rage] = outcomes[players][smiths];
     int strength = hits == mine ? player.attack : smith.attack;
     if (hits == stronger) {
@@ -56,22 +56,22 @@ Text Duel::fight(Move players, Move smiths) {
 }
 
 namespace {
-Text standing(const Duel& duel) {
+Text standing(const SmithsDuel& duel) {
     auto& [player, smith] = duel;
     return Text{"你的血气{0}，攻击{1}，斗气{2}\n铁匠血气{3}，攻击{4}，斗气{5}\n", "Your HP {0}, Attack {1}, EP {2}\nMy HP {3}, Attack {4}, EP {5}\n"}(
         std::max(0, player.hp), player.attack, player.rage, std::max(0, smith.hp), smith.attack, smith.rage);
 }
 
 Routine fight() {
-    Duel duel{{50 + Any(30), 15 + Any(5)}, {50 + Any(30), 20 + Any(6)}};
+    SmithsDuel duel{{50 + Any(30), 15 + Any(5)}, {50 + Any(30), 20 + Any(6)}};
     Text report;
     while (duel.player.hp >= 0 && duel.smith.hp >= 0) {
         std::vector<Option> choices{{{"攻击", "Attack"}}, {{"防御", "Defense"}}, {{"瓦解", "Disintegrate"}}};
-        if (duel.player.rage >= Duel::full) choices.push_back({{"必杀", "Ultimate kill"}});
+        if (duel.player.rage >= SmithsDuel::full) choices.push_back({{"必杀", "Ultimate kill"}});
         int chosen = co_await CreateDialog({report + standing(duel) + Text{"请选择操作", "Please choose an action:"}, choices});
-        int answer = duel.smith.rage >= Duel::full ? Duel::finish : Any(3);
+        int answer = duel.smith.rage >= SmithsDuel::full ? SmithsDuel::finish : Any(3);
         if (auto* there = world().map.find(smithy)) PlayAudio(moves[answer].sound, {.at = there->area.at});
-        report = duel.fight(Duel::Move(chosen), Duel::Move(answer));
+        report = duel.fight(SmithsDuel::Move(chosen), SmithsDuel::Move(answer));
     }
     bool isWon = duel.smith.hp < 0;
     if (isWon) net().tell<DuelWon>();

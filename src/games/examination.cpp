@@ -1,4 +1,7 @@
 // The examination: twenty questions against the clock, and what one has earned with them.
+#include "games/examination.hpp"
+
+#include "common/daily.hpp"
 #include "common/reward.hpp"
 #include "common/unasked.hpp"
 #include "companions/pets.hpp"
@@ -131,16 +134,10 @@ private:
 
 // The practice world examines on Sundays, each role once a week
 
-struct Examination {
-    std::set<int> asked = {};
-    int question = 0, correct = 0;                      // 0: none is open
-    std::chrono::sys_seconds ends = {};
-    int streak = 0, right = 0, score = 0;
-};
 constexpr int timeToAnswer = 40;
 
 GetQuestion::Reply ask(const GetQuestion::Request&, Role& role) {
-    if (!isHour(0, 24, {7})) throw Refusal{{"科举每周日开考", "The examination is held on Sundays"}};
+    if (!isHour(20, 20.5, {7})) throw Refusal{{"殿试每周日20点开考，到20点30分为止", "The examination is held on Sundays, from 8 to 8:30 PM Beijing time"}};
     auto& mine = role.get<Examination>();
     int& begun = role.get<Limits>().thisWeek("examination");
     if (!begun) mine = {};
@@ -188,7 +185,7 @@ ChooseAnswer::Reply mark(const ChooseAnswer::Request& given, Role& role) {
     int points = isRight ? int(20 + left / 2) + 2 * std::min(mine.streak - 1, 5) : 0;
     mine.right += isRight, mine.score += points, mine.question = 0;
     if (isRight) CountDeed(role, Deed::rightAnswer);
-    if (mine.asked.size() == questionsInAll) pay(role, mine.score);
+    if (mine.asked.size() == questionsInAll) Did(role, 112, 20), pay(role, mine.score);
     return {u8(points), u8(mine.correct), u8(mine.streak), u8(mine.right), u16(mine.score)};
 }
 }

@@ -32,6 +32,7 @@ std::vector<i32> SkillsInBattle(Role& role);            // those that its level 
 // Experience for trainings goes into the main one and carries it as far as the role's level allows. Gives what that has become.
 struct Trained { i32 id = 0, exp = 0, level = 0; };
 Trained TrainMain(Role& role, i64 exp);
+int LevelOfTraining(int id);
 int LessonsLeft(Role& role);                            // today
 void AddTraining(const Role& role, bool isSlower, Strength& sum);      // what they add to the role, or to its pet in battle
 

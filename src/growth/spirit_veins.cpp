@@ -1,4 +1,6 @@
 // Spirit meridians: four stages of twenty points, opened one after the other, each with a breakthrough at its end.
+#include "growth/spirit_veins.hpp"
+
 #include "common/gate.hpp"
 #include "common/reward.hpp"
 #include "common/role_level.hpp"
@@ -52,7 +54,6 @@ void add(int level, Attributes& sum) {
     for (int each = 0; each < std::min(level, last); ++each) Add(gainOf(Step(each)).what, sum, gainOf(Step(each)).count);
 }
 
-struct Meridians { int level = 0; };                    // how many steps are done: the player's, and the practice world's
 int level() { return home<Meridians>().level; }
 
 // What one hears

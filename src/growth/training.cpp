@@ -199,6 +199,8 @@ i32 StoreTraining(i32 id, i32 exp) {
     return gain;
 }
 
+int LevelOfTraining(int id) { return trainings[id].level; }
+
 Trained TrainMain(Role& role, i64 exp) {
     auto& training = mainOf(role);
     grow(training, exp, role.level);

@@ -6,6 +6,8 @@
 #include "core/date.hpp"
 #include "core/settings.hpp"
 #include "game/feature.hpp"
+#include "honour/duel_season.hpp"
+#include "honour/world_boss.hpp"
 #include "practice/limits.hpp"
 #include "quests/schedule.hpp"
 #include "town/day.hpp"
@@ -14,7 +16,7 @@
 
 namespace {
 constexpr int gems[] = {10002, 10003, 10004, 10005, 10007};
-constexpr int firstReward = 30000, firstCommand = 9000, signedIn = 128, victory = 256;
+constexpr int worldBoss = 111, firstReward = 30000, firstCommand = 9000, signedIn = 128, victory = 256;
 
 bool isPast(int minute) {                               // of each hour, for a third of it
     auto now = std::chrono::duration_cast<std::chrono::minutes>(ServerNow().time_since_epoch()).count() % 60;
@@ -28,6 +30,8 @@ struct Event {
     Text won;
     bool (*isOpen)();
     int leader = -1;                                    // which of the places where one is left
+    int level = 1;
+    void (*act)(Role& role) = nullptr;                  // in place of the battle
 };
 const Event events[] = {
     {114, 701, {"迎战雪原首领", "Fight the Snowfield's leader"}, {0, {11, 5, 5}, 110}, {"雪地裂开又合上了。", "The snow cracked, and closed again."}, [] { return isPast(0); }, 0},
@@ -36,13 +40,14 @@ const Event events[] = {
     {114, 1001, {"迎战月岛首领", "Fight the island's leader"}, {0, {12, 4}, 110}, {"水面平了，只剩桨声。", "The water is flat. Only my oar is left."}, [] { return isPast(0); }, 3},
     {106, 618, {"挑战虚空之主", "Challenge the Void Lord"}, {0, {12, 9, 9}, 120}, {"虚空里有了回声，那是你的。", "There is an echo in the Void now. It's yours."}, [] { return isHour(21, 22); }, 4},
     {103, 607, {"五门论剑", "Duel of the Factions"}, {0, {7}, 110}, {"这一剑，五个门派都听见了。", "All five schools heard that blow."}, [] { return isHour(20, 21, {3}); }},
+    {7, 607, {"上台比试正气决", "Fight in the Righteous Duel"}, {}, {}, IsDuelOpen, -1, duelsFrom, MountStage},
     {117, 607, {"双人论剑", "Duel of Pairs"}, {0, {7, 7}, 90}, {"两个人的脚步，像一个人。", "Two pairs of feet, and they sounded like one."}, [] { return isHour(20, 21, {6}); }},
 };
 
 bool isDuel(const Event& event) { return event.leader < 0; }
 int left(Role& role, const Event& event) {
     int times = TimesToday(role, event.row);
-    return event.isOpen() ? std::max(0, MostToday(event.row) - (isDuel(event) ? times & 255 : times)) : 0;
+    return event.isOpen() && role.level >= event.level ? std::max(0, MostToday(event.row) - (isDuel(event) ? times & 255 : times)) : 0;
 }
 
 void won(Role& role, const Event& event) {
@@ -54,7 +59,7 @@ void won(Role& role, const Event& event) {
 DayList::Reply day(const DayList::Request&, Role& role) {
     DayList::Reply all{};
     for (auto& activity : activities.all())
-        if (int times = TimesToday(role, activity.id)) all.counts.push_back({u16(activity.id), u16(times)});
+        if (int times = TimesToday(role, activity.id) | (activity.id == worldBoss && IsBossAwake() ? BossOfToday() << 8 : 0)) all.counts.push_back({u16(activity.id), u16(times)});
     all.active = u8(std::min(ActivityToday(role), 255));
     all.rewards = u8(role.get<Limits>().today("activity rewards") | (HasSignedIn(role) ? signedIn : 0));
     for (auto& event : events)
@@ -80,6 +85,7 @@ void AnswerEvent(Role& role, int npc, int command) {
     if (command < firstCommand || command >= firstCommand + int(std::size(events))) return;
     auto& event = events[command - firstCommand];
     if (event.npc != npc || !left(role, event)) return;
+    if (event.act) return event.act(role);
     Did(role, event.row, 4);
     BeginPracticeBattle(role, event.opponents, [&event](Role& winner) { won(winner, event); });
 }

@@ -1,0 +1,3 @@
+#pragma once
+
+struct Meridians { int level = 0; };                    // how many steps are done: the player's, and the practice world's

@@ -1,0 +1,107 @@
+// Who is first in what: twenty lists, and the player's own place in each.
+#include "honour/rankings.hpp"
+
+#include "companions/partners.hpp"
+#include "data/tables.hpp"
+#include "game/feature.hpp"
+#include "growth/souls.hpp"
+#include "player.hpp"
+#include "social/bonds.hpp"
+
+namespace {
+Text realm(int id) { return realms[id].name; }
+Text pet(int id) { return pets[id].name; }
+Text mount(int id) { return mountModels[id].name; }
+Text partner(int id) { return HomePartner{.id = id}.name(); }
+
+// How the player finds himself: by his id, by all rows that have it, by his name in one of two places, by what his friends call
+// themselves, by his name or by his gang's.
+enum class Key { id, everyId, couple, sworn, name, gang };
+
+struct RankList {
+    Text tab, title, line;                              // {0} is the place, then both names, both figures, and what the first is called
+    Key key = Key::id;
+    Text (*called)(int) = nullptr;
+    bool hasCards = true;                               // a pressed row shows who it is
+};
+const RankList lists[] = {
+    {{"经验排行榜", "Experience Leaderboard"}, {"经验排行", "Experience Leaderboard"}, {"排名:{0},角色名:{1},等级:{3},经验:{4}", "Rank:{0},Name:{1},Level:{3},Exp:{4}"}},
+    {{"境界排行榜", "Realm Leaderboard"}, {"境界排行", "Realm Leaderboard"}, {"排名:{0},角色名:{1},境界:{5},功德:{4}", "Rank:{0},Name:{1},Realm:{5},Merit:{4}"}, Key::id, realm},
+    {{"战力排行榜", "Power Leaderboard"}, {"战力排行", "Power Leaderboard"}, {"排名:{0},角色名:{1},等级:{3},战斗力:{4}", "Rank:{0},Name:{1},Level:{3},Power:{4}"}},
+    {{"宠物战力排行榜", "Pet Power Leaderboard"}, {"宠物战力排行", "Pet Power Leaderboard"}, {"排名:{0},角色名:{1},宠物类型:{5},战力:{4}", "Rank:{0},Name:{1},Pet Type:{5},Power:{4}"}, Key::everyId, pet},
+    {{"伙伴战力排行榜", "Partner Power Leaderboard"}, {"伙伴战力排行", "Partner Power Leaderboard"}, {"排名:{0},角色名:{1},伙伴类型:{5},战力:{4}", "Rank:{0},Name:{1},Partner Type:{5},Power:{4}"}, Key::everyId, partner},
+    {{"坐骑排行榜", "Mount Leaderboard"}, {"坐骑排行", "Mount Leaderboard"}, {"排名:{0},角色名:{1},坐骑名称:{5},坐骑等级:{4}", "Rank:{0},Name:{1},Mount Name:{5},Level:{4}"}, Key::id, mount},
+    {{"答题排行榜", "Quiz Leaderboard"}, {"答题排行", "Quiz Leaderboard"}, {"排名:{0},角色名:{1},本周答对题目数量:{3},本周答题分数:{4}", "Rank:{0},Name:{1},Correct Count:{3},Score:{4}"}},
+    {{"修炼排行榜", "Cultivation Leaderboard"}, {"修炼排行", "Cultivation Leaderboard"}, {"排名:{0},角色名:{1},修炼总等级:{3},修炼总经验:{4}", "Rank:{0},Name:{1},Total Level:{3},Total Exp:{4}"}},
+    {{"精炼排行榜", "Refinement Leaderboard"}, {"精炼排行", "Refinement Leaderboard"}, {"排名:{0},角色名:{1},精炼总等级:{3}", "Rank:{0},Name:{1},Total Level:{3}"}},
+    {{"镶嵌排行榜", "Inlay Leaderboard"}, {"镶嵌排行", "Inlay Leaderboard"}, {"排名:{0},角色名:{1},镶嵌总等级:{3}", "Rank:{0},Name:{1},Total Level:{3}"}},
+    {{"战灵排行榜", "War spirit Leaderboard"}, {"战灵排行", "War spirit Leaderboard"}, {"排名:{0},角色名:{1},战灵总等级:{3},战灵总品级{4}", "Rank:{0},Name:{1},Total Level:{3},Total Grade:{4}"}},
+    {{"命魂排行榜", "Life soul Leaderboard"}, {"命魂排行", "Life soul Leaderboard"}, {"排名:{0},角色名:{1},命魂总等级:{3}", "Rank:{0},Name:{1},Total Level:{3}"}},
+    {{"灵脉排行榜", "Spirit meridian Leaderboard"}, {"灵脉排行", "Spirit meridian Leaderboard"}, {"排名:{0},角色名:{1},灵脉总等级:{3}", "Rank:{0},Name:{1},Total Level:{3}"}},
+    {{"帮贡排行榜", "Gang contribution Leaderboard"}, {"帮贡排行", "Contribution Leaderboard"}, {"排名:{0},角色名:{1},所在帮派:{2},累计获得帮贡:{3}", "Rank:{0},Name:{1},Gang:{2},Total Contribution:{3}"}},
+    {{"热血试练排行榜", "Trial Leaderboard"}, {"热血试练排行", "Trial Leaderboard"}, {"排名:{0},角色名:{1},试练通关数:{5}", "Rank:{0},Name:{1},Trial Passed:{5}"}, Key::id, TrialStage},
+    {{"家园排行榜", "Home Leaderboard"}, {"家园排行", "Home Leaderboard"}, {"排名:{0},角色名:{1},家园等级:{3}", "Rank:{0},Name:{1},Home Level:{3}"}},
+    {{"恩爱排行榜", "Love Leaderboard"}, {"恩爱排行", "Love Leaderboard"}, {"排名:{0},丈夫名称:{1},妻子名称:{2},亲密度:{3}", "Rank:{0},Husband:{1},Wife:{2},Intimacy:{3}"}, Key::couple, nullptr, false},
+    {{"情义排行榜", "Bond Leaderboard"}, {"情义排行", "Bond Leaderboard"}, {"排名:{0},结义名称:{1},结义人数:{3},情义值:{4}", "Rank:{0},Title:{1},Members:{3},Bond Value:{4}"}, Key::sworn, nullptr, false},
+    {{"宠物探险排行榜", "Pet Adventure Leaderboard"}, {"宠物探险排行", "Pet Adventure Leaderboard"}, {"排名:{0},玩家名称:{1},boss通关数:{3},总通过关卡数:{4}", "Rank:{0},Name:{1},Bosses:{3},Levels:{4}"}, Key::name, nullptr, false},
+    {{"帮派排行榜", "Gang Leaderboard"}, {"帮派排行", "Faction Leaderboard"}, {"排名:{0},帮派名称:{1},帮派等级:{3},帮派资金:{4}", "Rank:{0},Name:{1},Level:{3},Fund:{4}"}, Key::gang},
+};
+static_assert(std::size(lists) == rankLists);
+
+bool isMine(Key key, const Ranked& row) {
+    switch (key) {
+        case Key::couple: return row.name1 == home().RoleName || row.name2 == home().RoleName;
+        case Key::sworn: return !home<Bonds>().JieyiTitle.empty() && row.name1 == SwornName(home<Bonds>().JieyiTitle);
+        case Key::name: return row.name1 == home().RoleName;
+        case Key::gang: return !home().GangName.empty() && row.name1 == home().GangName;
+        default: return u32(row.role) == home().RoleId;
+    }
+}
+
+class RankLayer : public GameBase {
+public:
+    RankLayer() {
+        finishSound = "Sound/UI/Rank";
+        for (int type = 0; type < rankLists; ++type) {
+            auto& list = lists[type];
+            auto& tab = elements.Plain(list.tab);
+            tab.Before([this, type] { return ask(type); });
+            tab.List(list.title, [this, type] { return rows[size_t(type)]; }, &Place::rank, [&list](auto& place) { return say(list, place); },
+                [&list](auto& place) { if (list.hasCards) open("ReqRoleInfo", place.row.role); });
+            tab.Plain([this, &list, type] { return own(list, rows[size_t(type)]); });
+        }
+    }
+
+private:
+    struct Place { int rank; Ranked row; };
+    std::array<std::vector<Place>, rankLists> rows;
+
+    Routine ask(int type) {
+        auto told = co_await net().ask<GetRankList>({u8(type)});
+        for (auto& row : told.rows) rows[size_t(type)].push_back({int(rows[size_t(type)].size()) + 1, row});
+    }
+    static Text say(const RankList& list, const Place& place) {
+        auto& row = place.row;
+        return list.line(place.rank, row.name1, row.name2, row.data1, row.data2, list.called ? list.called(row.data1) : Text());
+    }
+    static Text own(const RankList& list, const std::vector<Place>& rows) {
+        Text places;
+        for (auto& place : rows) {
+            if (!isMine(list.key, place.row)) continue;
+            places += (places.empty() ? Text() : Text{"、", ", "}) + std::to_string(place.rank);
+            if (list.key != Key::everyId) break;
+        }
+        return Text{"我的排名：{0}", "My Rank: {0}"}(places.empty() ? Text{"未入榜", "Unranked"} : places);
+    }
+};
+}
+
+Text TrialStage(int stage) { return Text{"{0}层{1}星", "{0} Floor {1} Star"}((stage - 1) / 7 + 1, (stage - 1) % 7 + 1); }
+std::string SwornName(const std::string& title) {       // without who one is among them
+    size_t at = 0;
+    for (int skipped = 0; length(title) > 3 && skipped < 3; ++skipped)
+        while (++at < title.size() && (title[at] & 0xC0) == 0x80) {}
+    return title.substr(at);
+}
+
+void rankings(Feature& f) { f.screen<RankLayer>("Rank"); }

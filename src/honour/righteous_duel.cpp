@@ -1,0 +1,142 @@
+// The Righteous Duel as one hears it: its rules, who leads, and waiting for an opponent.
+#include "honour/righteous_duel.hpp"
+
+#include "common/reward.hpp"
+#include "common/unasked.hpp"
+#include "core/date.hpp"
+#include "core/speech.hpp"
+#include "data/tables.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+
+namespace {
+struct DuelSeason { DuelRanking now, before; };         // what the player knows
+
+const Text rules[] = {
+    {"正气决规则介绍：", "Introduction to Righteousness Duel Rules:"},
+    {"参与时间：每天北京时间16点10分到16点50分、21点10分到21点50分，可提前10分钟入场。",
+        "Participation Time: From 4:10 PM to 4:50 PM and from 9:10 PM to 9:50 PM Beijing time every day. Players can enter 10 minutes in advance."},
+    {"参与人数：单人参加，不能组队。", "Number of participants: Solo participation only, no teaming allowed."},
+    {"等级要求：角色达到40级才能进入活动场地并参加匹配。", "Level Requirement: Roles must be level 40 or above to enter the activity area and participate in matchmaking."},
+    {"参与方式：活动开始后，通过活动使者进入比武场。场内每两分钟自动匹配一次。",
+        "Participation Method: After the activity starts, enter the Competition Venue through the event official. Matches will be automatically generated every two minutes within the venue."},
+    {"参与次数：每天5场匹配战斗。", "Number of participations: 5 match battles per day."},
+    {"积分规则：胜、负、平都有积分。连续两轮轮空也算一场平局，并得到相应积分。",
+        "Point rules: Points can be earned for winning, losing, or drawing a battle. If a player skips two consecutive rounds, it is also considered a draw, and points are awarded accordingly."},
+    {"赛季时间：每两周为一个赛季，从第一周的周四0点到第三周的周四0点。第三周周四14点清空上赛季积分。",
+        "Activity Season Duration: Each two weeks constitutes one season. A complete season runs from 0:00 on Thursday of the first week to 0:00 on Thursday of the third week. The points from the "
+        "previous season are reset at 14:00 on Thursday of the third week."},
+    {"排行榜：显示玩家一个赛季内的积分排名，实时更新。赛季结束时按排名发放奖励。",
+        "Ranking: Displays a player's score ranking throughout a season, updated in real-time. Rewards are distributed based on the ranking at the end of the season."},
+    {"连胜加分（连胜2场起计算）：连胜场数乘以5。", "Win streak bonus points (win streak is only counted after 2 consecutive victories) = Number of win streaks * 5."},
+    {"终结连胜加分（对方连胜2场以上才有）：被终结的连胜场数乘以5。",
+        "Break the consecutive win bonus (the bonus is applied only if the loser has had 2 or more consecutive wins) = Number of consecutive wins broken by the loser * 5."},
+    {"以弱胜强加分：对方赛前积分高于自己时，积分差乘以0.05，最多50分。",
+        "Bonus points for defeating a stronger opponent, who had more points before the battle = (Loser's points before the match – Winner's points before the match) * 0.05, with a maximum bonus "
+        "of 50 points."},
+    {"普通胜利得50分，平局得35分，失败得20分。", "A regular win earns 50 points, a draw earns 35 points, and a loss earns 20 points."},
+};
+const Text rewards[] = {
+    {"正气决奖励介绍：", "Introduction to Righteousness Duel Rewards:"},
+    {"赛季结束后，所有参与的玩家获得基础经验奖励（10个角色经验心得）和2000灵石。",
+        "After the season ends, all participating players will receive a basic experience reward (10 Role Experience Insights) and 2000 Spirit Stones."},
+    {"赛季结束时，每个门派积分最高的玩家获得“门派首席弟子”称号，为期2周。拥有此称号的玩家完成门派任务时奖励增加30%。",
+        "At the end of the season, the player with the highest faction points for each faction will be awarded the title of \"Faction Chief Disciple\" for a period of 2 weeks. Players holding this "
+        "title will receive a 30% bonus on task rewards upon completing faction missions."},
+    {"积分榜前三名分别额外获得60000灵石、40000灵石、20000灵石，以及比武冠军、亚军、季军称号。",
+        "The top three in the points ranking will receive additional rewards of 60,000 Spirit Stones, 40,000 Spirit Stones, and 20,000 Spirit Stones respectively, along with the titles of "
+        "Champion, Runner-up, and Third-place Winner in the competition."},
+    {"积分榜第4名到第10名额外获得10000灵石。", "Those ranked 4th to 10th in the points system will receive an additional reward of 10,000 Spirit Stones."},
+    {"积分榜第11名到第50名额外获得4000灵石。", "Those ranked 11th to 50th in the points system will receive an additional reward of 4,000 Spirit Stones."},
+    {"每天参加满5场战斗可获得500灵石。", "Those who participate in 5 battles daily can earn 500 Spirit Stones."},
+};
+
+class BiwuLayer : public GameBase {
+public:
+    explicit BiwuLayer(const GetBiwu::Reply& told) {
+        auto& rule = elements.Plain({"正气决规则", "Righteousness Duel Rules"});
+        for (auto& line : rules) rule.Plain(line);
+        auto& reward = elements.Plain({"正气决奖励", "Righteousness Duel Rewards"});
+        for (auto& line : rewards) reward.Plain(line);
+        ranking<GetNewRank>({"正气榜", "Righteousness Ranking"}, &DuelSeason::now, {"当前排名：{0}", "Current Rank: {0}"});
+        ranking<GetOldRank>({"上赛季正气榜", "Last Season Ranking"}, &DuelSeason::before, {"上赛季排名：{0}", "Last Season Rank: {0}"});
+        elements.Plain(Text{"当前正气决场景玩家人数：{0}", "Current players in Righteousness Duel: {0}"}(told.players));
+        elements.Plain(Text{"剩余参与次数：{0}、我的积分：{1}、本赛季结束时间：{2}", "Remaining attempts: {0}, My Score: {1}, Season End Time: {2}"}(
+            told.left, told.score, Text{dated(told.ends, "%Y年%m月%d日%H点"), dated(told.ends, "%m/%d/%Y %H:00")}));
+    }
+
+private:
+    template <class M> void ranking(const Text& name, DuelRanking DuelSeason::* which, const Text& place) {
+        auto& page = elements.Plain(name);
+        page.Before([which] { return fetch<M>(which); });
+        page.List(name, [which]() -> auto& { return (home<DuelSeason>().*which).rows; }, &Duelist::id, say, [](auto& row) { open("ReqRoleInfo", row.id); });
+        page.Plain([which, place] {
+            int mine = (home<DuelSeason>().*which).place;
+            return place(mine < 0 ? Text{"没有参加活动", "Not participated"} : Text(std::to_string(mine)));
+        });
+    }
+    template <class M> static Routine fetch(DuelRanking DuelSeason::* which) { home<DuelSeason>().*which = co_await net().ask<M>(); }
+    static Text say(const Duelist& row) {
+        return Text{"排名第{0}、姓名{1}、等级{2}、积分{3}、门派{4}", "Rank {0}, Name {1}, Level {2}, Score {3}, Sect {4}"}(
+            row.place(), row.name, row.level(), row.score(), GetSchoolNameBySchoolId(row.school()));
+    }
+};
+
+class MatchingLayer : public GameBase {
+public:
+    MatchingLayer() {
+        elements.Plain({"正在匹配中，正在为你匹配战斗对手，点击取消匹配可退出匹配队列！", "Matching... Looking for an opponent. Click Cancel Match to exit the queue!"});
+        elements.Button({"取消匹配", "Cancel Match"}, [] { net().ask<LeaveDuelQueue>({}, [](auto&) { Msg({"取消匹配成功", "Matching cancelled"}); }); });
+        elements.back = [this] { focus.ExecuteCurAction(); };
+    }
+    void UpdateAlways() override {
+        if (game().isInBattle) close();
+    }
+
+private:
+    Undisturbed quiet;
+};
+void endMatching() {
+    if (auto* matching = screens().GetSceneLayerController<MatchingLayer>()) matching->leave();
+}
+}
+
+Duelist AsDuelist(u32 id, const std::string& name, int score, int place, int level, int school) {
+    return {id, name, i64(score) | i64(place) << 52, u16(level | school << 12)};
+}
+
+Text DuelNews(const DuelOver::Reply& over) {
+    Text points = Text{"获得{0}积分", "You have earned {0} points"}(over.points);
+    if (over.outcome == DuelOver::alone) {
+        Text alone{"本轮轮空", "No match was made with the opponent in this round"};
+        return over.points ? alone + Text{"，", ". "} + points : alone;
+    }
+    if (over.outcome == DuelOver::draw) return Text{"战平对手，", "Draw with opponents. "} + points;
+    if (over.outcome == DuelOver::defeat) return Text{"战斗失败，", "Battle failure. "} + points;
+    if (over.outcome > DuelOver::victoryOverStronger) return {};
+    bool isStreak = over.streak >= 2, breaks = over.broken >= 2;
+    Text words;
+    if (isStreak) words += Text{"{0}连胜，", "{0} consecutive victories. "}(over.streak);
+    if (over.outcome == DuelOver::victoryOverStronger) words += {"以弱胜强，", "Defeating the superior with the inferior. "};
+    if (breaks) words += Text{isStreak ? "并打破对方{0}连胜，" : "打破对方{0}连胜，", "Breaking the opponent's winning streak of {0}. "}(over.broken);
+    if (words.empty()) words = {"战斗胜利，", "Victory in battle. "};
+    return words + points;
+}
+
+void righteousDuel(Feature& f) {
+    f.screen<BiwuLayer, GetBiwu>("Biwu");
+    f.on<MatchBegins>([](auto&) {
+        auto* duels = screens().GetSceneLayerController<BiwuLayer>();
+        if (!duels) return;
+        screens().LoadScene<MatchingLayer>();
+        duels->close();
+    });
+    f.on<LeaveDuelQueue>([](auto&) { endMatching(); });
+    f.refused([](const Refused& no) {                   // it is over, so nobody waits any longer
+        if (no.message == LeaveDuelQueue::id) endMatching();
+        return false;
+    });
+    f.on<DuelOver>([](auto& over) {
+        if (Text news = DuelNews(over); !news.empty()) Report().line(news).tell();
+    });
+}

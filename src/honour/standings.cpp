@@ -1,0 +1,182 @@
+// The practice world's rankings: the fellows at the levels that they have beside the role, others who fill the lists, and the role.
+#include "common/strength.hpp"
+#include "companions/partners.hpp"
+#include "companions/pets.hpp"
+#include "companions/stable.hpp"
+#include "core/date.hpp"
+#include "economy/purse.hpp"
+#include "game/feature.hpp"
+#include "games/examination.hpp"
+#include "growth/skills.hpp"
+#include "growth/souls.hpp"
+#include "growth/spirit_veins.hpp"
+#include "growth/war_spirits.hpp"
+#include "home/homestead.hpp"
+#include "honour/rankings.hpp"
+#include "items/gear.hpp"
+#include "practice/fellows.hpp"
+#include "practice/role.hpp"
+#include "social/bonds.hpp"
+
+#include <numeric>
+
+namespace {
+struct Figures { int first = 0, second = 0; };
+
+int sum(const auto& all, auto of) {
+    return std::accumulate(all.begin(), all.end(), 0, [&](int sum, auto& one) { return sum + int(of(one)); });
+}
+
+struct Standing {
+    std::vector<Figures> (*own)(Role& role);            // none: it has nothing to be ranked by
+    Figures (*others)(int level, int luck);             // luck: 0 to 99, another each day
+    int from = 1;                                       // the level from which others have any
+    bool bySecond = false;                              // what they are sorted by
+};
+const std::vector<EquipmentInfo>& gear(Role& role) { return role.get<Gear>().worn[ownGear]; }
+constexpr int kindsOfPets = 9, kindsOfMounts = 5, kindsOfPartners = 6;
+
+const Standing standings[rankLists] = {
+    {[](Role& role) { return std::vector<Figures>{{role.level, role.exp}}; }, [](int level, int luck) { return Figures{level, luck * level * 3}; }},
+    {[](Role& role) {
+         auto& souls = role.get<Souls>();
+         return souls.UpLv ? std::vector<Figures>{{souls.UpLv, 0}} : std::vector<Figures>{};
+     },
+        [](int level, int luck) { return Figures{(level - 60) / 10, luck * 10}; }, 70},
+    {[](Role& role) { return std::vector<Figures>{{role.level, StrengthOf(role).Power}}; },
+        [](int level, int luck) { return Figures{level, (60 + 30 * level) * (90 + luck / 5) / 100}; }, 1, true},
+    {[](Role& role) {
+         std::vector<Figures> all;
+         for (auto& pet : role.get<Pets>().PetList) all.push_back({pet.id, StrengthOf(pet).Power});
+         return all;
+     },
+        [](int level, int luck) { return Figures{1 + luck % kindsOfPets, (40 + 20 * level) * (90 + luck / 5) / 100}; }, 1, true},
+    {[](Role& role) {
+         std::vector<Figures> all;
+         for (auto& ally : AlliesOf(role)) all.push_back({ally.id, ally.can.Power});
+         return all;
+     },
+        [](int level, int luck) { return Figures{1 + luck % kindsOfPartners, (50 + 25 * level) * (90 + luck / 5) / 100}; }, 24, true},
+    {[](Role& role) {
+         std::vector<Figures> all;
+         for (auto& horse : role.get<Stable>().HorseList) all.push_back({horse.id, horse.level});
+         std::ranges::stable_sort(all, std::greater(), &Figures::second);
+         return std::vector<Figures>(all.begin(), all.begin() + !all.empty());
+     },
+        [](int level, int luck) { return Figures{1 + luck % kindsOfMounts, std::max(1, (level - 12) * (50 + luck / 2) / 100)}; }, 14, true},
+    {[](Role& role) {
+         auto& sat = role.get<Examination>();
+         return sat.right ? std::vector<Figures>{{sat.right, sat.score}} : std::vector<Figures>{};
+     },
+        [](int, int luck) { return Figures{6 + luck % 14, (6 + luck % 14) * (25 + luck % 17)}; }, 20, true},
+    {[](Role& role) {
+         auto& trainings = role.get<Skills>().PracticeList;
+         return std::vector<Figures>{{sum(trainings, [](auto& one) { return LevelOfTraining(one.id); }), sum(trainings, [](auto& one) { return one.practiceExp; })}};
+     },
+        [](int level, int luck) { return Figures{level * (60 + luck / 2) / 100, luck * 40}; }, 10},
+    {[](Role& role) { return std::vector<Figures>{{sum(gear(role), [](auto& piece) { return piece.refineLv; })}}; },
+        [](int level, int luck) { return Figures{level * (50 + luck) / 100}; }, 10},
+    {[](Role& role) { return std::vector<Figures>{{sum(gear(role), [](auto& piece) { return piece.setLevel; })}}; },
+        [](int level, int luck) { return Figures{level * (40 + luck) / 100}; }, 20},
+    {[](Role& role) {
+         auto& spirits = role.get<WarSpirits>().all;
+         return spirits.empty() ? std::vector<Figures>{} : std::vector<Figures>{{sum(spirits, [](auto& one) { return one.lv; }), sum(spirits, [](auto& one) { return one.star; })}};
+     },
+        [](int level, int luck) { return Figures{(level - 50) * (50 + luck / 2) / 50, 4 + luck % 12}; }, 55},
+    {[](Role& role) {
+         int levels = sum(role.get<Souls>().soulGridList, [](int item) { return item ? 1 + (item - Souls::first) / Souls::kinds : 0; });
+         return levels ? std::vector<Figures>{{levels}} : std::vector<Figures>{};
+     },
+        [](int level, int luck) { return Figures{(level - 65) / 5 + luck % 5}; }, 70},
+    {[](Role& role) {
+         int steps = role.get<Meridians>().level;
+         return steps ? std::vector<Figures>{{steps}} : std::vector<Figures>{};
+     },
+        [](int level, int luck) { return Figures{level - 79 + luck % 6}; }, 80},
+    {[](Role& role) {
+         int all = int(role.get<Purse>().BangGong);
+         return all ? std::vector<Figures>{{all}} : std::vector<Figures>{};
+     },
+        [](int level, int luck) { return Figures{level * (20 + luck)}; }, 20},
+    {[](Role&) { return std::vector<Figures>{}; }, [](int level, int luck) { return Figures{std::max(1, level * (20 + luck / 2) / 100)}; }, 30},
+    {[](Role& role) { return std::vector<Figures>{{role.get<Homestead>().level}}; }, [](int level, int luck) { return Figures{1 + level * (50 + luck / 2) / 800}; }, 10},
+    {}, {}, {}, {},                                     // below
+};
+
+Run<Ranked, u8> sorted(std::vector<Ranked> rows, bool bySecond) {
+    auto key = [=](auto& row) { return bySecond ? std::pair(row.data2, row.data1) : std::pair(row.data1, row.data2); };
+    std::ranges::stable_sort(rows, std::greater(), key);
+    Run<Ranked, u8> all;
+    all.assign(rows.begin(), rows.begin() + std::min<std::ptrdiff_t>(50, std::ssize(rows)));
+    return all;
+}
+
+constexpr int others = 60;                              // who fill the lists below the fellows
+std::vector<Fellow> everybody() {
+    std::vector<Fellow> all(fellows().begin(), fellows().end());
+    for (int number = 0; number < others; ++number) all.push_back(Filler(number));
+    return all;
+}
+
+// Qin Mo is always one place ahead.
+constexpr u32 rival = 900'004;
+void overtake(std::vector<Ranked>& rows, const Role& role, const Standing& standing) {
+    auto mine = std::ranges::find(rows, i32(role.id), &Ranked::role), his = std::ranges::find(rows, i32(rival), &Ranked::role);
+    if (mine == rows.end() || his == rows.end()) return;
+    his->data1 = mine->data1, his->data2 = mine->data2;
+    ++(standing.bySecond || his->data2 ? his->data2 : his->data1);
+}
+
+Run<Ranked, u8> roles(Role& role, int type) {
+    auto& standing = standings[type];
+    std::vector<Ranked> rows;
+    for (auto [first, second] : standing.own(role)) rows.push_back({role.name, gangNames[int(Gang::rain)].str(), first, second, i32(role.id)});
+    for (auto& fellow : everybody()) {
+        int level = fellow.LevelBeside(role), luck = int((fellow.id * 37 + u32(type) * 11 + u32(ServerDay()) * 3) % 100);
+        if (level < standing.from) continue;
+        auto [first, second] = standing.others(level, luck);
+        rows.push_back({fellow.name.str(), gangNames[int(fellow.gang)].str(), first, second, i32(fellow.id)});
+    }
+    overtake(rows, role, standing);
+    return sorted(std::move(rows), standing.bySecond);
+}
+
+Run<Ranked, u8> couples(Role& role) {
+    std::vector<Ranked> rows;
+    auto& bonds = role.get<Bonds>();
+    if (bonds.SpouseRoleId) {
+        bool isHusband = role.kind % 2;
+        rows.push_back({isHusband ? role.name : bonds.SpouseName, isHusband ? bonds.SpouseName : role.name, 100 * Closeness(role, bonds.SpouseRoleId), 0, 0});
+    }
+    std::vector<Fellow> men, women;
+    for (int number = 0; number < others; ++number) (Filler(number).kind % 2 ? men : women).push_back(Filler(number));
+    for (size_t i = 0; i < std::min(men.size(), women.size()); ++i)
+        rows.push_back({men[i].name.str(), women[i].name.str(), 150 + int((men[i].id * 53 + u32(ServerDay()) * 7) % 900), 0, 0});
+    return sorted(std::move(rows), false);
+}
+Run<Ranked, u8> swornFriends(Role& role) {
+    static const Text names[] = {{"江湖三友", "Three of the River"}, {"听雨七人", "Seven in the Rain"}, {"月下双剑", "Two Blades by Moonlight"}, {"风里来", "Come with the Wind"}, {"四海一壶", "One Pot for All Seas"}};
+    std::vector<Ranked> rows;
+    if (auto& title = role.get<Bonds>().JieyiTitle; !title.empty()) rows.push_back({SwornName(title), "", 2, 300, 0});
+    for (int i = 0; i < int(std::size(names)); ++i) rows.push_back({names[i].str(), "", 2 + i, 200 + (i * 317 + ServerDay() * 5) % 800, 0});
+    return sorted(std::move(rows), true);
+}
+Run<Ranked, u8> adventures(Role& role) {
+    std::vector<Ranked> rows;
+    for (auto& fellow : fellows())
+        if (int level = fellow.LevelBeside(role); level >= 30) rows.push_back({fellow.name.str(), "", level / 10, level, 0});
+    return sorted(std::move(rows), false);
+}
+
+GetRankList::Reply tell(const GetRankList::Request& asked, Role& role) {
+    switch (asked.type) {
+        case 16: return {asked.type, couples(role)};
+        case 17: return {asked.type, swornFriends(role)};
+        case 18: return {asked.type, adventures(role)};
+        case 19: return {asked.type, {}};
+        default: return {asked.type, asked.type < 16 ? roles(role, asked.type) : Run<Ranked, u8>()};
+    }
+}
+}
+
+void standing(Feature& f) { f.practice<GetRankList>(tell); }

@@ -1,0 +1,117 @@
+// The world boss: its rules, who has done most against it, and in the practice world where it sleeps and wakes.
+#include "honour/world_boss.hpp"
+
+#include "battle/practice_battle.hpp"
+#include "common/daily.hpp"
+#include "common/reward.hpp"
+#include "common/strength.hpp"
+#include "core/chance.hpp"
+#include "core/date.hpp"
+#include "game/feature.hpp"
+#include "growth/titles.hpp"
+#include "player.hpp"
+#include "practice/fellows.hpp"
+#include "practice/limits.hpp"
+#include "practice/role.hpp"
+
+#include <algorithm>
+
+namespace {
+struct BossRanking {
+    static constexpr int id = 3110;
+    struct Row { std::string name; double contribution; };         // the player's own name begins with "$"
+    struct Request { static constexpr Keys<0> keys{}; };
+    struct Reply { Rows<Row> rows; double own; };
+};
+
+struct Fighter { std::string name; double contribution; int place; };
+struct BossFight {
+    std::vector<Fighter> fighters = {};
+    double own = 0;
+    int place = 0;                                      // 0: not on the list
+};
+
+void know(const BossRanking::Reply& told) {
+    auto& fight = home<BossFight>();
+    fight = {.own = told.own};
+    for (auto& [name, contribution] : told.rows) fight.fighters.push_back({name, contribution, 0});
+    std::ranges::stable_sort(fight.fighters, std::greater(), &Fighter::contribution);
+    for (int place = 0; auto& fighter : fight.fighters) {
+        fighter.place = ++place;
+        if (!fighter.name.starts_with("$")) continue;
+        fighter.name.erase(0, 1);
+        if (!fight.place) fight.place = place;
+    }
+}
+
+void ranking(ScreenElement& elements, const BossRanking::Reply&) {
+    elements.List({"贡献排行榜", "Contribution Ranking"}, []() -> auto& { return home<BossFight>().fighters; }, &Fighter::place,
+        [](auto& one) { return Text{"排名第{0}、队伍成员{1}、贡献{2}", "Rank {0}, Member {1}, Contribution {2}"}(one.place, one.name, one.contribution); }, [](auto&) {});
+    elements.Plain([] {
+        int place = home<BossFight>().place;
+        return Text{"当前排名：{0}", "Current Rank: {0}"}(place ? Text(std::to_string(place)) : Text{"未上榜", "Unranked"});
+    });
+    elements.Plain([] { return Text{"我的贡献：{0}", "My Contribution: {0}"}(home<BossFight>().own); });
+}
+RoutineFor<std::unique_ptr<ElementsLayer>> rankingScreen() {
+    auto told = co_await net().ask<BossRanking>();
+    co_return std::make_unique<ElementsLayer>([told](auto& elements) { ranking(elements, told); });
+}
+
+void rules(ScreenElement& elements) {
+    static const Text lines[] = {
+        {"世界首领每天醒两次：12点到13点，20点到21点，北京时间。", "The world boss wakes twice a day: from 12 to 1 PM and from 8 to 9 PM, Beijing time."},
+        {"它今天睡在哪张地图，日程里写着。40级起可以挑战，每天3次。", "The day's list says on which map it sleeps today. From level 40 on one can challenge it, three times a day."},
+        {"打不赢也算数：伤它越多，贡献越高。", "One needn't win: the more it is hurt, the higher one's contribution."},
+        {"贡献按天排名。第一名得到称号“屠龙勇士”，戴一周。", "Contributions are ranked each day. The first one wears the title Dragon Slayer for a week."},
+    };
+    for (auto& line : lines) elements.Plain(line);
+    elements.Button({"贡献排行榜", "Contribution Ranking"}, [] { open("WorldBossRank"); });
+}
+
+// The practice world
+
+struct Beast { int npc; Text name; Opponents opponents; };
+const Beast beasts[] = {
+    {702, {"罚恶", "Punisher"}, {0, {11, 11, 11}, 150}},
+    {802, {"音律", "Melody"}, {0, {8, 8, 8}, 150}},
+    {902, {"青眼", "Greeneye"}, {0, {10, 10, 10}, 150}},
+    {1002, {"白龙", "White Dragon"}, {0, {12, 12}, 160}},
+};
+constexpr int scheduleRow = 111, lowestLevel = 40, slayer = 4, pay = 30111;
+int& hurt(Role& role) { return role.get<Limits>().today("world boss"); }
+
+BossRanking::Reply fighters(Role& role) {
+    BossRanking::Reply told{{}, double(hurt(role))};
+    if (hurt(role)) told.rows.push_back({"$" + role.name, double(hurt(role))});
+    for (auto& fellow : fellows())
+        if (int level = fellow.LevelBeside(role); level >= lowestLevel)
+            told.rows.push_back({fellow.name.str(), double(level * (150 + int((fellow.id * 31 + u32(ServerDay()) * 17) % 400)))});
+    return told;
+}
+void fought(Role& role, bool won) {
+    hurt(role) += StrengthOf(role).Power * (won ? 5 : 2) + Any(100);
+    GiveReward(role, pay);
+    auto all = fighters(role).rows;
+    if (std::ranges::max(all, {}, &BossRanking::Row::contribution).name.starts_with("$")) GiveTitle(role, slayer, 7);
+}
+void challenge(Role& role, const Beast& beast) {
+    if (beast.npc != beasts[BossOfToday() - 1].npc || !IsBossAwake())
+        throw Refusal{Text{"{0}睡得很沉。日程里写着今天醒的是哪一个", "{0} is fast asleep. The day's list says which one wakes today"}(beast.name)};
+    if (TimesToday(role, scheduleRow) >= MostToday(scheduleRow)) throw Refusal{{"今天的三次已经用完了", "You have had your three tries for today"}};
+    Did(role, scheduleRow, 4);
+    BeginPracticeBattle(role, beast.opponents, [](Role& role) { fought(role, true); }, [](Role& role) { fought(role, false); });
+}
+}
+
+bool IsBossAwake() { return isHour(12, 13) || isHour(20, 21); }
+int BossOfToday() { return ServerDay() % int(std::size(beasts)) + 1; }
+
+void worldBoss(Feature& f) {
+    f.screen("WorldBossExplain", rules);
+    f.screen("WorldBossRank", rankingScreen);
+    f.on<BossRanking>(know);
+    f.practice<BossRanking>([](auto&, Role& role) { return fighters(role); });
+    f.offer(2101, {"打听世界首领", "Ask about the world boss"}, "WorldBossExplain", lowestLevel);
+    for (auto& beast : beasts) f.offer(beast.npc, {"挑战世界首领", "Challenge the world boss"}, [&beast](Role& role) { challenge(role, beast); }, lowestLevel);
+}

@@ -1,0 +1,4 @@
+#pragma once
+
+int BossOfToday();                                      // of the practice world: 1 to 4
+bool IsBossAwake();
