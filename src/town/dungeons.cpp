@@ -49,6 +49,7 @@ void people(const Role& role, const Cave& cave) {       // all that were met, an
 void pay(Role& role, const Cave& cave) {
     DungeonPay pay{cave.pay.exp / 2};
     role.get<Passed>().dungeons.insert(cave.dungeon);
+    for (u32 mate : role.get<Company>().mates) ComeCloser(role, mate, Closer::fight);
     if (!role.get<Limits>().today("dungeon " + std::to_string(cave.dungeon))++) {
         Did(role, 6, cave.minutes);
         pay = cave.pay;
