@@ -46,7 +46,7 @@ const Cave caves[] = {
             {.npc = 53, .at = {56, 84}, .words = {"梦里的脚步从西走到东，越急的越贵。墙上有张弓，弦是紧的。", "Steps from his dream go from west to east. The hasty ones are worth more. A bow hangs on the wall, and its string is tight."}, .answer = {"拿起弓", "Take the bow"},
                 .game = 1, .gate = 1, .after = {"脚步散了。西北角的开门外是海，可有东西守着。", "No more steps. Behind the Open Gate, in the north-west, lies the sea. But something guards it."}},
             {.npc = 54, .at = {20, 92}, .words = {"浪声里有翅膀。这是他最坏的那个梦。", "There are wings in the surf. This is his worst dream."}, .answer = {"迎上去", "Meet it"},
-                .opponents = {0, {8, 9, 10}, 100}, .gate = 8, .after = {"梦醒了一半。中间的呼噜停了一下，又响起来。去阵眼。", "Half the dream is over. The snoring in the middle stops, and starts again. Go there."}},
+                .opponents = {0, {8, 9, 10}, 85}, .gate = 8, .after = {"梦醒了一半。中间的呼噜停了一下，又响起来。去阵眼。", "Half the dream is over. The snoring in the middle stops, and starts again. Go there."}},
             {.npc = 55, .at = {56, 50}, .words = {"他枕着一只口袋，打着呼噜。一千年了，没有人叫过他。", "He snores, with his head on a pouch. In a thousand years nobody has called him."}, .answer = {"叫醒他", "Wake him"},
                 .question = {0, {"怎么叫？", "How?"}, {"小声叫", "Whisper"}, {"大声喊", "Shout"}, {"推他一把", "Push him"}, {"他翻了个身，呼噜更响了。", "He turns over, and snores louder."}},
                 .gate = 6},

@@ -34,11 +34,11 @@ struct Event {
     void (*act)(Role& role) = nullptr;                  // in place of the battle
 };
 const Event events[] = {
-    {114, 701, {"迎战雪原首领", "Fight the Snowfield's leader"}, {0, {11, 5, 5}, 110}, {"雪地裂开又合上了。", "The snow cracked, and closed again."}, [] { return isPast(0); }, 0},
-    {105, 801, {"迎战山岭首领", "Fight the ridge's leader"}, {0, {8, 3, 3}, 110}, {"山上的鸟又叫起来了。", "The birds are singing again."}, [] { return isPast(30); }, 1},
-    {105, 901, {"迎战烈焰谷首领", "Fight the valley's leader"}, {0, {10, 2, 2}, 110}, {"地底下喘得慢了些。", "The heat below breathes more slowly."}, [] { return isPast(30); }, 2},
-    {114, 1001, {"迎战月岛首领", "Fight the island's leader"}, {0, {12, 4}, 110}, {"水面平了，只剩桨声。", "The water is flat. Only my oar is left."}, [] { return isPast(0); }, 3},
-    {106, 618, {"挑战虚空之主", "Challenge the Void Lord"}, {0, {12, 9, 9}, 120}, {"虚空里有了回声，那是你的。", "There is an echo in the Void now. It's yours."}, [] { return isHour(21, 22); }, 4},
+    {114, 701, {"迎战雪原首领", "Fight the Snowfield's leader"}, {0, {11, 5}, 95}, {"雪地裂开又合上了。", "The snow cracked, and closed again."}, [] { return isPast(0); }, 0},
+    {105, 801, {"迎战山岭首领", "Fight the ridge's leader"}, {0, {8, 3}, 95}, {"山上的鸟又叫起来了。", "The birds are singing again."}, [] { return isPast(30); }, 1},
+    {105, 901, {"迎战烈焰谷首领", "Fight the valley's leader"}, {0, {10, 2, 2}, 100}, {"地底下喘得慢了些。", "The heat below breathes more slowly."}, [] { return isPast(30); }, 2},
+    {114, 1001, {"迎战月岛首领", "Fight the island's leader"}, {0, {12, 4}, 90}, {"水面平了，只剩桨声。", "The water is flat. Only my oar is left."}, [] { return isPast(0); }, 3},
+    {106, 618, {"挑战虚空之主", "Challenge the Void Lord"}, {0, {12, 9}, 90}, {"虚空里有了回声，那是你的。", "There is an echo in the Void now. It's yours."}, [] { return isHour(21, 22); }, 4},
     {103, 607, {"五门论剑", "Duel of the Factions"}, {0, {7}, 110}, {"这一剑，五个门派都听见了。", "All five schools heard that blow."}, [] { return isHour(20, 21, {3}); }},
     {7, 607, {"上台比试正气决", "Fight in the Righteous Duel"}, {}, {}, IsDuelOpen, -1, duelsFrom, MountStage},
     {117, 607, {"双人论剑", "Duel of Pairs"}, {0, {7, 7}, 90}, {"两个人的脚步，像一个人。", "Two pairs of feet, and they sounded like one."}, [] { return isHour(20, 21, {6}); }},

@@ -45,7 +45,7 @@ const Step steps[] = {
     {10016, {"把铃贴上去", "Hold out the bell"}, 24, {}, {}, {}, 0, 176},
     {.quest = 10021, .answer = {"去敲给它听", "Go and knock for it"}, .level = 35, .won = {"石头跟着唱了一支船歌。唱到最后，缺了一个音。", "The stone joins in. It's a rowing song, and its last note is missing."}, .thanks = 191, .tune = 11, .waits = ownMaster},
     {.quest = 10022, .answer = {"去找摆渡人", "Find the Ferryman"}, .level = 36, .thanks = 192},
-    {.quest = 10023, .answer = {"敲回去", "Knock back"}, .level = 37, .opponents = {0, {4, 4, 12}, 85}, .won = {"敲门声停了。摆渡人说：“从那扇门里出来过的，只有一个迷路的书生。”", "The knocking stops. “Only one man ever came back out of that door,” says the Ferryman. “A scholar, and lost.”"}, .thanks = 193, .waits = lostScholar},
+    {.quest = 10023, .answer = {"敲回去", "Knock back"}, .level = 37, .opponents = {0, {4, 12}, 70}, .won = {"敲门声停了。摆渡人说：“从那扇门里出来过的，只有一个迷路的书生。”", "The knocking stops. “Only one man ever came back out of that door,” says the Ferryman. “A scholar, and lost.”"}, .thanks = 193, .waits = lostScholar},
     {.quest = 10024, .answer = {"挡住它", "Stand in its way"}, .level = 38, .opponents = {0, {9, 8}, 100}, .won = {"风绕开你，散了。书生松了口气，袖子里还在响。", "The wind goes around you and is gone. The scholar breathes out. His sleeves still rustle."}, .thanks = 194, .waits = lostScholar},
     {.quest = 10025, .answer = {"轻轻进去", "Go in softly"}, .level = 40, .thanks = 195, .dungeon = 4, .waits = lostScholar},
     {.quest = 10026, .answer = {"去渡口", "Go to the ferry"}, .level = 42, .thanks = 196},
