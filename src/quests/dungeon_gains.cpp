@@ -125,7 +125,10 @@ void PayInDungeon(Role& role, const DungeonPay& pay) {
     auto& purse = role.get<Purse>();
     if (coins) now.sums.push_back({2, i32(coins), i32(purse.HomeCoin += coins)});
     if (pay.stones) now.sums.push_back({0, pay.stones, i32(purse.Xianshi += pay.stones)});
-    if (pay.merit) now.merits.push_back({0, i32(purse.Merits += pay.merit), pay.merit, 0, 0});
+    if (pay.merit) {
+        GainMerits(role, pay.merit);
+        now.merits.push_back({i16(role.get<Souls>().UpLv), i32(purse.Merits), pay.merit, 0, 0});
+    }
     for (auto& [item, count] : pay.things) {
         auto stack = role.get<Bag>().Give(item, count);
         now.things.push_back({stack.ItemUUID, item, stack.ItemNum, stack.ItemLimitNum, 0});
