@@ -25,19 +25,19 @@ struct Welfare {                                        // as the server told it
 Welfare& welfare() { return home<Welfare>(); }
 ActivityInfo::Reply& now() { return welfare().now; }
 
-template <Activity activity> bool Runs() { return now().Runs(activity); }
+template <Giveaway activity> bool Runs() { return now().Runs(activity); }
 
 Text until(std::chrono::sys_seconds end) {
     return Text{"活动结束时间：", "Activity End Time: "} + Text(dated(end, "%Y年%m月%d日%H点%M分"), dated(end, "%m/%d %H:%M"));
 }
-template <Activity activity> Text untilStage() { return until(welfare().stages[activity].end); }
+template <Giveaway activity> Text untilStage() { return until(welfare().stages[activity].end); }
 
-const Stage& first(Activity activity) {
+const Stage& first(Giveaway activity) {
     static const Stage none{};
     auto found = std::ranges::find(stages.all(), int(activity), &Stage::activity);
     return found == stages.all().end() ? none : *found;
 }
-template <Activity activity> Text about() { return first(activity).about; }
+template <Giveaway activity> Text about() { return first(activity).about; }
 
 Claim::State state(bool isClaimed, bool isReached) { return isClaimed ? Claim::claimed : isReached ? Claim::open : Claim::closed; }
 Text thing(int item, int count) { return Text{"{0}个{1}", "{0} {1}"}(count, items[item].name); }
@@ -80,7 +80,7 @@ Routine claimActive(int reward) {
 
 // Rewards in stages
 
-template <Activity activity> std::vector<Claim> stageClaims() {
+template <Giveaway activity> std::vector<Claim> stageClaims() {
     std::vector<Claim> all;
     auto& told = welfare().stages[activity];
     for (auto& [id, claim] : told.stages) {
@@ -91,14 +91,14 @@ template <Activity activity> std::vector<Claim> stageClaims() {
     }
     return all;
 }
-void refresh(Activity activity) {
+void refresh(Giveaway activity) {
     net().ask<ActivityStages>({activity}, [=](auto& told) { welfare().stages[activity] = told; }, Wait::quiet);
 }
-template <Activity activity> Routine askStages() {
+template <Giveaway activity> Routine askStages() {
     auto told = co_await net().ask<ActivityStages>({activity});
     welfare().stages[activity] = told;
 }
-template <Activity activity> Routine claimStage(int id) {
+template <Giveaway activity> Routine claimStage(int id) {
     co_await ClaimReward(id);
     for (auto& stage : welfare().stages[activity].stages)
         if (stage.id == id) stage.state = 2;

@@ -5,7 +5,7 @@
 #include <map>
 
 // What the game gives away: which activities run, what they pay, and what of that has been claimed. Both sides know these messages.
-enum Activity : u8 { singleRecharge, firstRecharge, totalRecharge, levelRace, draw, dailyRecharge, activeDays };
+enum Giveaway : u8 { singleRecharge, firstRecharge, totalRecharge, levelRace, draw, dailyRecharge, activeDays };
 
 struct ActivityInfo {
     static constexpr int id = 1832;
@@ -49,7 +49,7 @@ struct ActivityInfo {
             if (fund == 1) io(fundClaimed);
             io(levelsClaimed);
         }
-        bool Runs(Activity activity) const {
+        bool Runs(Giveaway activity) const {
             return std::ranges::count(running, activity, &Running::id) || (activity == activeDays && active == activeDays);
         }
     };
