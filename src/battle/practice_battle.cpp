@@ -7,6 +7,8 @@
 #include "companions/pets.hpp"
 #include "core/settings.hpp"
 #include "game/feature.hpp"
+#include "practice/fellows.hpp"
+#include "world/parties.hpp"
 #include "world/states.hpp"
 
 namespace {
@@ -26,6 +28,7 @@ void play(const CommandRound::Request& asked, Role& role) {
     auto round = arena->play({u8(asked.commands & 7), asked.param, asked.target}, {u8(asked.commands >> 3), std::to_string(asked.petParam), asked.petTarget});
     if (round.winner) {
         for (auto& pet : arena->called) PetFought(role, pet, std::ranges::count(arena->fallen, pet) > 0);
+        for (u32 mate : role.get<Company>().mates) ComeCloser(role, mate, Closer::fight);
         arena.reset();
         if (!role.get<States>().UpdateFoodBuff().empty()) TellRoleInfo(role);
     }

@@ -96,7 +96,10 @@ ReqRoleInfo::Reply tell(const ReqRoleInfo::Request& asked, Role& role) {
     ReqRoleInfo::Reply told{.player = asked.player};
     if (int closeness = Closeness(role, id)) told.closeness = closeness;
     if (auto who = WhoIs(id, role)) told.name = who->name, told.level = who->level, told.kind = who->kind, told.gang = who->gang;
-    if (auto& clan = role.get<Clan>(); clan.Has(id)) told.gang = clan.name.str();
+    if (auto& clan = role.get<Clan>(); clan.Has(id)) {
+        told.gang = clan.name.str();
+        if (May(clan.self.job, Right::ban)) told.ban = clan.silenced.contains(id) ? 2 : 1;
+    }
     if (auto* party = Parties::instance().of(id)) told.team = u8(party->members.size());
     if (auto other = practice().roles.find(id); other != practice().roles.end()) {
         auto& his = other->second.get<Bonds>();

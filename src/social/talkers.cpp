@@ -113,7 +113,11 @@ void chat(Role& role) {
     auto minute = std::chrono::floor<std::chrono::minutes>(platform().now()).time_since_epoch().count();
     auto* who = &all[size_t(minute / 5 * 7) % all.size()];
     if (!who->IsOn() || !tells(who)) who = listener(role);
-    if (tells(who) && IsTurn(role, Chatter::world) && !GivePacket(role)) tellAll(said(*who, how(*who).tells));
+    if (!tells(who) || !IsTurn(role, Chatter::world) || GivePacket(role)) return;
+    auto* party = Parties::instance().of(who->id);
+    bool isSought = party && party->captain() == who->id && party->members.size() < Party::most && !Parties::instance().of(role.id);
+    if (isSought) tellAll(said(*who, Text{"{0}还缺人，跟我走。", "{0}: I need company. Walk with me."}(teamTargets[party->target].name), ChatInfo::recruits));
+    else tellAll(said(*who, how(*who).tells));
 }
 
 const Text amongThemselves[] = {                                  // what members say among themselves
