@@ -4,13 +4,14 @@
 #include "companions/pets.hpp"
 #include "companions/stable.hpp"
 #include "core/date.hpp"
-#include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "games/examination.hpp"
 #include "growth/skills.hpp"
 #include "growth/souls.hpp"
 #include "growth/spirit_veins.hpp"
 #include "growth/war_spirits.hpp"
+#include "guild/clan.hpp"
+#include "guild/gangs.hpp"
 #include "home/homestead.hpp"
 #include "honour/rankings.hpp"
 #include "items/gear.hpp"
@@ -94,7 +95,7 @@ const Standing standings[rankLists] = {
      },
         [](int level, int luck) { return Figures{level - 79 + luck % 6}; }, 80},
     {[](Role& role) {
-         int all = int(role.get<Purse>().BangGong);
+         int all = role.get<Clan>().self.total;
          return all ? std::vector<Figures>{{all}} : std::vector<Figures>{};
      },
         [](int level, int luck) { return Figures{level * (20 + luck)}; }, 20},
@@ -130,7 +131,7 @@ void overtake(std::vector<Ranked>& rows, const Role& role, const Standing& stand
 Run<Ranked, u8> roles(Role& role, int type) {
     auto& standing = standings[type];
     std::vector<Ranked> rows;
-    for (auto [first, second] : standing.own(role)) rows.push_back({role.name, gangNames[int(Gang::rain)].str(), first, second, i32(role.id)});
+    for (auto [first, second] : standing.own(role)) rows.push_back({role.name, role.get<Clan>().name.str(), first, second, i32(role.id)});
     for (auto& fellow : everybody()) {
         int level = fellow.LevelBeside(role), luck = int((fellow.id * 37 + u32(type) * 11 + u32(ServerDay()) * 3) % 100);
         if (level < standing.from) continue;
@@ -168,12 +169,26 @@ Run<Ranked, u8> adventures(Role& role) {
     return sorted(std::move(rows), false);
 }
 
+Run<Ranked, u8> clans(Role& role) {
+    std::vector<Ranked> rows;
+    auto& own = role.get<Clan>();
+    if (own.gang >= Clan::founded) rows.push_back({own.name.str(), "", own.level, i32(own.funds), i32(role.id)});
+    for (int number = 1; auto& gang : gangs) {
+        int level = gang.LevelBeside(role);
+        auto master = std::ranges::find_if(fellows(), [&](auto& fellow) { return int(fellow.gang) == number && fellow.post == Post::master; });
+        u32 who = master == fellows().end() ? Filler(gang.firstFiller).id : master->id;
+        rows.push_back({gang.name.str(), "", level, 100'000 * level + 997 * (ServerDay() % 50), i32(who)});
+        ++number;
+    }
+    return sorted(std::move(rows), false);
+}
+
 GetRankList::Reply tell(const GetRankList::Request& asked, Role& role) {
     switch (asked.type) {
         case 16: return {asked.type, couples(role)};
         case 17: return {asked.type, swornFriends(role)};
         case 18: return {asked.type, adventures(role)};
-        case 19: return {asked.type, {}};
+        case 19: return {asked.type, clans(role)};
         default: return {asked.type, asked.type < 16 ? roles(role, asked.type) : Run<Ranked, u8>()};
     }
 }
