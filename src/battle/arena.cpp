@@ -69,7 +69,7 @@ RolePack Arena::addPet(const HomePet& pet) {
 
 // As strong as his level makes him.
 void Arena::addFellow(u8 place, const Fellow& who) {
-    Role him{.id = who.id, .name = who.name.str(), .level = who.LevelBeside(player), .kind = who.kind};
+    Role him = AsRole(who, player);
     auto& added = all.emplace_back(body(place, him.level, StrengthOf(him)));
     added.role.RoleId = i32(him.id);
     added.role.name = him.name;

@@ -1,6 +1,5 @@
 #include "common/strength.hpp"
 
-#include "practice/fellows.hpp"
 #include "practice/role.hpp"
 
 namespace {
@@ -14,13 +13,6 @@ void Strength::grow(int level, int hp, int attack, int defense, int speed) {
     Dexterity += (20 + 8 * level) * attack / 100;
     Defense += (10 + 4 * level) * defense / 100;
     Speed += (10 + 2 * level) * speed / 100;
-}
-
-Attributes StrengthOf(const Fellow& fellow, const Role& beside) {
-    constexpr int learnt = 125;                         // percent: skills, gear and the like
-    Strength sum;
-    sum.grow(fellow.LevelBeside(beside), learnt, learnt, learnt, learnt);
-    return sum.whole();
 }
 
 Attributes Strength::whole() const {

@@ -22,9 +22,6 @@ template <class Who> struct Share {
     }
 };
 
-struct Fellow;
-Attributes StrengthOf(const Fellow& fellow, const Role& beside);       // who plays beside the role, at the level he has there
-
 template <class Who> Attributes StrengthOf(const Who& who) {
     Strength sum;
     for (auto add : Share<Who>::all()) add(who, sum);

@@ -4,6 +4,7 @@
 #include "core/date.hpp"
 #include "economy/presents.hpp"
 #include "game/feature.hpp"
+#include "growth/titles.hpp"
 #include "practice/fellows.hpp"
 #include "world/states.hpp"
 
@@ -13,7 +14,10 @@ void SendStones(Role& role, const Text& title, int spiritStones) {
 }
 
 void Recharge(Role& role, int stones) {
+    constexpr int lamplighter = 211;                    // a title for the first time
     role.get<Recharges>().stones.Today() += stones;
+    if (!HasTitle(role, lamplighter)) GiveTitle(role, lamplighter);
+    CountDeed(role, Deed::yuan, stones / 10);
     int most = 0, bonus = role.get<States>().left(States::discounted) ? StonesFor(stones) * 5 / 2 : 0;
     if (Running(role, singleRecharge))
         for (auto& stage : stages.all())

@@ -46,20 +46,22 @@ public:
 
 // The practice world
 
-ViewPlayerAttr::Reply seen(u32 id, const std::string& name, int kind, int level, const Attributes& can) {
-    ViewPlayerAttr::Reply reply{id, name, u8(kind), u8(level), can.Power, u32(can.HP), u32(can.MP), {}};
+ViewPlayerAttr::Reply seen(const Role& role) {
+    auto can = StrengthOf(role);
+    ViewPlayerAttr::Reply reply{role.id, role.name, u8(role.kind), u8(role.level), can.Power, u32(can.HP), u32(can.MP), {}};
     for (auto value = reply.others.begin(); auto ability : AbilitiesFrom(firstBasic, lastOnSheets)) *value++ = u16(std::min(ValueOf(ability, can), 65535));
     return reply;
 }
-ViewPlayerAttr::Reply seen(const ViewPlayerAttr::Request& asked, Role& role) {
-    if (u32(asked.role) == role.id) return seen(role.id, role.name, role.kind, role.level, StrengthOf(role));
-    auto* fellow = FindFellow(u32(asked.role));
+ViewPlayerAttr::Reply view(const ViewPlayerAttr::Request& asked, Role& role) {
+    u32 id = u32(asked.role);
+    if (auto known = practice().roles.find(id); known != practice().roles.end()) return seen(known->second);
+    auto* fellow = FindFellow(id);
     if (!fellow) throw Refusal{{"找不到这位玩家", "This player can't be found"}};
-    return seen(fellow->id, fellow->name.str(), fellow->kind, fellow->LevelBeside(role), StrengthOf(*fellow, role));
+    return seen(AsRole(*fellow, role));
 }
 }
 
 void playerSheet(Feature& f) {
     f.screen<PlayerAttrLayer, ViewPlayerAttr>("PlayerAttr");
-    f.practice<ViewPlayerAttr>([](auto& asked, Role& role) { return seen(asked, role); });
+    f.practice<ViewPlayerAttr>(view);
 }

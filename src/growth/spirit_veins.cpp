@@ -103,7 +103,8 @@ class LingmaiLayer : public GameBase {
 public:
     LingmaiLayer() {
         finishSound = "Sound/UI/lingmai";
-        elements.Plain(next, [] { return breakThrough(Step(level()).point); });
+        elements.Plain(next, [] { return breakThrough(Step(level()).point); })
+            .Detail({"玄冥丹在勋章商店和鬼塔里", "The medal shop and the Ghost Tower have Meridian Pills"});
         elements.Plain(gains);
         elements.Plain([] { return say(points); }, [] { return breakThrough(points); });
         for (int point = 0; point < points; ++point)
@@ -121,9 +122,10 @@ UpgradeLingmai::Reply tried(const UpgradeLingmai::Request& asked, Role& role) {
     Step step(level);
     if (role.level < step.level()) throw Refusal{Text{"冲击需要角色等级{0}", "It takes role level {0}"}(step.level())};
     auto& bag = role.get<Bag>();
+    if (bag.GetBagItemNum(pill) < step.pills()) throw Refusal{{"玄冥丹不足，勋章商店和鬼塔里有", "You have too few Meridian Pills. The medal shop and the Ghost Tower have some"}};
     bool isOpen = false;
     int used = 0, tries = std::clamp<int>(asked.tries, 1, 10);
-    while (!isOpen && used < tries && (!used || bag.GetBagItemNum(pill) >= (used + 1) * step.pills())) ++used, isOpen = Any(1000) < step.chance();
+    while (!isOpen && used < tries && bag.GetBagItemNum(pill) >= (used + 1) * step.pills()) ++used, isOpen = Any(1000) < step.chance();
     TellGains(role, bag.Spend(pill, used * step.pills()));
     if (isOpen) ++level, TellRoleInfo(role);
     return {u8(isOpen)};

@@ -36,7 +36,7 @@ Text about(const WonTitle& title) {
     Text words = titleTexts[title.id].about;
     if (title.until == std::chrono::sys_seconds()) return words;
     Text until = title.until >= forEver ? Text{"永久", "permanently"} : Text{dated(title.until, "%Y年%-m月%-d日%-H点"), "until " + dated(title.until, "%B %-d, %Y, %-I %p")};
-    return words + Text{"，有效时间：{0}", ", valid {0}"}(until);
+    return Text{"有效时间：{0}，{1}", "Valid {0}. {1}"}(until, words);
 }
 
 Text next(const WonTitle& title) {
@@ -79,8 +79,6 @@ const Ladder ladders[] = {
 };
 struct DeedsDone { std::map<int, int> times = {}; };    // by the kind of deed
 constexpr int treasureMap = 13402;
-
-bool has(const Role& role, int title) { return std::ranges::count(role.get<Titles>().TitleList, title, &WonTitle::id); }
 
 GetTitleInfo::Reply list(Role& role) {
     auto& his = role.get<Titles>();
@@ -125,6 +123,8 @@ Text GetTitleName(int title) {
 
 Titles Titles::first(const Role& role) { return role.level < firstHourEnds ? Titles() : Titles{{{firstHour, forEver}}}; }
 
+bool HasTitle(const Role& role, int title) { return std::ranges::count(role.get<Titles>().TitleList, title, &WonTitle::id); }
+
 void GiveTitle(Role& role, int title, int days) {
     auto& all = role.get<Titles>().TitleList;
     auto until = days ? std::chrono::floor<std::chrono::seconds>(platform().now()) + std::chrono::days(days) : forEver;
@@ -152,7 +152,7 @@ void titleScreen(Feature& f) {
     f.practice<GetTitleInfo>([](auto&, Role& role) { return list(role); });
     f.practice<SetTitle>(worn);
     practice().grown.push_back([](Role& role) {
-        if (role.level >= firstHourEnds && !has(role, firstHour)) GiveTitle(role, firstHour);
+        if (role.level >= firstHourEnds && !HasTitle(role, firstHour)) GiveTitle(role, firstHour);
     });
     practice().used.push_back([](Role& role, int item, int count) {
         if (item == treasureMap) CountDeed(role, Deed::treasureMap, count);

@@ -26,6 +26,7 @@ Text GetTitleName(int title);                           // of the player's own
 
 // The practice world's half
 void GiveTitle(Role& role, int title, int days = 0);    // for so many days; 0: for ever
+bool HasTitle(const Role& role, int title);
 
 // Some titles are won by doing a thing often enough: CountDeed(role, Deed::coldPool, 10);
 enum class Deed : u8 { cultivation, treasureMap, coldPool, rightAnswer, duelWon, adventure, apprentice, yuan };        // the pool in minutes, adventure in points

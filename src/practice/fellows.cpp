@@ -107,6 +107,9 @@ int Fellow::LevelBeside(const Role& role) const {
     int level = std::max(grows.first + int(grows.daily * float(DaysOpen(role) - 1)), role.level + grows.beside);
     return std::clamp(level, 1, HighestLevel(role));
 }
+Role AsRole(const Fellow& fellow, const Role& beside) {
+    return {.id = fellow.id, .name = fellow.name.str(), .level = fellow.LevelBeside(beside), .kind = fellow.kind};
+}
 bool Fellow::IsOn() const { return isHour(hours.from, hours.to); }
 
 namespace {

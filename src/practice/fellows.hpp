@@ -31,6 +31,7 @@ struct Fellow {
     bool IsOn() const;
 };
 std::span<const Fellow> fellows();
+Role AsRole(const Fellow& fellow, const Role& beside);  // with what he can do and bear there
 const Fellow* FindFellow(u32 id);
 Fellow Filler(int number);                              // who only fills a list, and never speaks or asks
 

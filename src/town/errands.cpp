@@ -5,6 +5,7 @@
 #include "common/reward.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "growth/titles.hpp"
 #include "items/bag.hpp"
 #include "town/inhabitants.hpp"
 #include "town/story.hpp"
@@ -33,14 +34,14 @@ const Errand errands[] = {
     {3001, 1303, 30, 3, {"静坐听雨", "Sit and listen to the rain"}, {"去寒潭", "Go to the cold pool"}, {}, {}, 2},
     {7001, 605, 10, 5, {"找半张宝图", "Half a treasure map"}, {"把图给我", "Give me the map"}, {}, {}, 3},
 };
-constexpr int treasureMap = 13402, pool = 3;
+constexpr int treasureMap = 13402, pool = 3, listening = 3001;
 constexpr Place atThePool{37, 166};                     // beside it: in it one trains
 constexpr float near = 10;
 constexpr double incense = 60;
 
 // Paid once, when the role can do it.
-struct Deed { int quest, npc, from; Text answer; int (*done)(const Role&); };
-const Deed deeds[] = {
+struct Favor { int quest, npc, from; Text answer; int (*done)(const Role&); };
+const Favor deeds[] = {
     {5001, 601, 10, {"坐下吃面", "Sit down and eat"}, [](const Role& role) { return role.level; }},
     {4001, 2001, 10, {"收下", "Take it"}, [](const Role& role) { return int(HasPassed(role, 1)); }},
     {4002, 2003, 40, {"收下", "Take it"}, [](const Role& role) { return int(HasPassed(role, 4)); }},
@@ -75,6 +76,7 @@ void pay(Role& role, const Errand& errand) {
     all.taken.erase(taken);
     Did(role, errand.row, errand.minutes);
     PayQuest(role, quest, times);
+    if (errand.quest == listening) CountDeed(role, Deed::cultivation);
 }
 
 void ask(Role& role, const Errand& errand) {            // what it is about, and why one cares
@@ -163,15 +165,15 @@ QuestState giveUp(const GiveUpQuest::Request& asked, Role& role) {
     return {.kind = asked.kind, .times = TimesToday(role, errand->row), .id = questOf(*errand, role)};
 }
 
-bool isDue(const Deed& deed, const Role& role) {
+bool isDue(const Favor& deed, const Role& role) {
     return deed.done(role) >= quests[deed.quest].needs && !role.get<Errands>().once.contains(deed.quest);
 }
-void payOnce(const Deed& deed, Role& role) {
+void payOnce(const Favor& deed, Role& role) {
     role.get<Errands>().once.insert(deed.quest);
     PayQuest(role, deed.quest, 0);
 }
 void handIn(const HandInQuest::Request& asked, Role& role) {
-    auto deed = std::ranges::find(deeds, asked.quest, &Deed::quest);
+    auto deed = std::ranges::find(deeds, asked.quest, &Favor::quest);
     if (deed == std::end(deeds) || !isDue(*deed, role)) throw Refusal{{"这个任务还没有完成", "This quest isn't done yet"}};
     payOnce(*deed, role);
 }
@@ -194,7 +196,7 @@ void OfferErrands(const Role& role, int npc, NpcTalk& said) {
 }
 
 void AnswerErrand(Role& role, int npc, int command) {
-    if (auto deed = std::ranges::find(deeds, command, &Deed::quest); deed != std::end(deeds) && isDue(*deed, role)) payOnce(*deed, role);
+    if (auto deed = std::ranges::find(deeds, command, &Favor::quest); deed != std::end(deeds) && isDue(*deed, role)) payOnce(*deed, role);
     auto errand = std::ranges::find(errands, command, &Errand::quest);
     if (errand == std::end(errands)) return;
     if (npc != errand->npc) return take(role, *errand), LeadTo(role, errand->npc);          // the master sends one there
