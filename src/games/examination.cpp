@@ -182,7 +182,7 @@ ChooseAnswer::Reply mark(const ChooseAnswer::Request& given, Role& role) {
     i64 left = std::max<i64>(0, (mine.ends - std::chrono::floor<std::chrono::seconds>(platform().now())).count());
     bool isRight = left && given.answer == mine.correct;
     mine.streak = isRight ? mine.streak + 1 : 0;
-    int points = isRight ? int(20 + left / 2) + 2 * std::min(mine.streak - 1, 5) : 0;
+    int points = isRight ? int(8 + left / 4) + std::min(mine.streak - 1, 5) : 0;
     mine.right += isRight, mine.score += points, mine.question = 0;
     if (isRight) CountDeed(role, Deed::rightAnswer);
     if (mine.asked.size() == questionsInAll) Did(role, 112, 20), pay(role, mine.score);
