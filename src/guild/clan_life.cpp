@@ -48,7 +48,7 @@ void contribute(Role& role) {                           // a point of activity i
     earned += more;
     EarnContribution(role, more);
     TellContribution(role);
-    if (earned == perDay) role.tell<Notice>({Text{"今天你为帮派攒了{0}帮贡。", "Today you have earned {0} gang contribution."}(perDay).str()});
+    if (earned == perDay) role.tell<Notice>({Text{"今天你替帮派攒了{0}帮贡。", "Today you have earned {0} gang contribution."}(perDay).str()});
 }
 
 // Who does much for a gang of others is given a post there.

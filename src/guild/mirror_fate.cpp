@@ -52,7 +52,7 @@ public:
         elements.Plain([this] { return countdown(); });
         elements.List({"关卡", "Level"}, []() -> auto& { return mirrors.all(); }, &Mirror::id, [this](auto& mirror) { return say(mirror); }, [this](Mirror mirror) { return enter(mirror); });
         elements.Plain([this] { return Text{"剩余挑战次数：{0}", "Attempts Left: {0}"}(std::max(0, attempts - fate.attempts)); });
-        elements.Plain({"先通过一关的人为本帮赢得它的分数，越往后的镜子分数越高。", "Whoever is first through a mirror wins its points for the gang. The higher mirrors are worth more."});
+        elements.Plain({"先通过一关的人替本帮赢得它的分数，越往后的镜子分数越高。", "Whoever is first through a mirror wins its points for the gang. The higher mirrors are worth more."});
     }
     void UpdateAlways() override {
         if (std::exchange(isOver, platform().now() > fate.ends) || !isOver) return;

@@ -115,7 +115,7 @@ void contest(const EnterTerritory::Request& asked, Role& role) {
         held(winner).won.insert(territory);
         auto& clan = ClanOf(winner);
         Text where = maps[firstMap + territory - firstTerritory].name;
-        clan.Tell(Text{"{0}为帮派赢得了{1}", "{0} won {1} for the gang"}(winner.name, where));
+        clan.Tell(Text{"{0}替帮派赢得了{1}", "{0} won {1} for the gang"}(winner.name, where));
         winner.tell<Notice>({Text{"{0}归{1}一周。", "{0} belongs to {1} for a week."}(where, clan.name).str()});
         EarnContribution(winner, 20);
         TellContribution(winner, 20);
