@@ -71,6 +71,8 @@ void settle(Clan& clan, const Role& role) {             // as it is when the rol
 
 // A day goes by
 
+bool ledByRole(const Clan& clan) { return clan.gang == Clan::founded || clan.self.job == Job::master; }         // or has been, by the role
+
 void givePack(Role& role, Clan& clan) {                 // who leads another gang shares out what there is
     if (clan.self.job == Job::master || !clan.packs || clan.self.week < activeWeek) return;
     clan.self.pack = now();
@@ -94,19 +96,23 @@ void liveDay(Role& role, Clan& clan) {
     if (++clan.day == mondayOf(clan.day)) beginWeek(role, clan);
 }
 
-void keepUp(Clan& clan) {                               // on Mondays at ten
+void payUpkeep(Clan& clan) {                            // what is owed is paid as soon as there is enough
     i64 price = clan.level * 5'250 + 3'500;
     clan.isFrozen = clan.funds < price;
-    if (clan.isFrozen) return ++clan.unpaid, clan.Tell({"维护费用不足，帮派活动冻结了", "The upkeep couldn't be paid, and the gang's activities are frozen"});
-    clan.funds -= price;
+    if (!clan.isFrozen) clan.funds -= price;
+}
+void keepUp(Clan& clan) {                               // on Mondays at ten; other masters see to it in time
+    if (!ledByRole(clan)) clan.funds = std::max<i64>(clan.funds, 15'000 * clan.level);
+    payUpkeep(clan);
+    if (clan.isFrozen) ++clan.unpaid, clan.Tell({"维护费用不足，帮派活动冻结了", "The upkeep couldn't be paid, and the gang's activities are frozen"});
 }
 
 void live(Role& role, Clan& clan) {
     if (!clan.day) settle(clan, role);
     for (clan.day = std::max(clan.day, ServerDay() - mostDays); clan.day < ServerDay();) liveDay(role, clan);
     for (int monday = mondayOf(dayAtTen()); clan.week < monday; clan.week = std::max(clan.week + 7, monday - mostDays)) keepUp(clan);
-    if (clan.gang != Clan::founded && clan.self.job != Job::master)
-        clan.level = std::max(clan.level, gangs[size_t(clan.gang - 1)].LevelBeside(role));
+    if (clan.isFrozen) payUpkeep(clan);
+    if (!ledByRole(clan)) clan.level = std::max(clan.level, gangs[size_t(clan.gang - 1)].LevelBeside(role));
 }
 }
 

@@ -1,5 +1,6 @@
 // The practice world's half of running a gang. Who may do what is the same rule on both sides.
 #include "common/reward.hpp"
+#include "core/clock.hpp"
 #include "core/date.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
@@ -10,6 +11,8 @@
 #include "items/bag.hpp"
 #include "practice/fellows.hpp"
 #include "practice/limits.hpp"
+#include "social/chat.hpp"
+#include "social/messages.hpp"
 
 #include <algorithm>
 
@@ -72,17 +75,31 @@ void announce(const SetGangNotice::Request& asked, Role& role) {
     with(Right::write, role).notice = asked.notice;
 }
 
-MailToAll::Reply mail(const MailToAll::Request& asked, Role& role) {
-    auto& clan = with(Right::write, role);
+Routine confirm(u32 master) {                           // somebody has read it
+    co_await wait(12);
+    auto* role = PlayedRole(master);
+    if (!role || !role->get<Clan>().gang) co_return;
+    auto reader = std::ranges::find_if(fellows(), [=](auto& who) { return who.IsOn() && role->get<Clan>().MayTalk(who.id); });
+    if (reader == fellows().end()) co_return;
+    auto now = serverTime(std::chrono::floor<std::chrono::seconds>(platform().now()));
+    role->tell<GangMessage>({i32(reader->id), Text{"信收到了，我去喊其他人。", "Read it. I'll tell the others."}.str(), now, i16(reader->kind), reader->name.str(), ChatInfo::text});
+}
+
+MailToAll::Reply mail(const MailToAll::Request&, Role& role) {
+    with(Right::write, role);
     int& sent = role.get<Limits>().thisWeek("gang mails");
     if (sent >= mailsAWeek) throw Refusal{{"本周群发邮件次数已用完", "Weekly mass mail limit reached"}};
-    SendLetter(role, {clan.name, {"帮派邮件", "Gang mail"}, asked.words});
+    practice().run(confirm(role.id));
     return {u16(mailsAWeek - ++sent)};
 }
 
 void ban(const BanChat::Request& asked, Role& role) {
     auto& clan = with(Right::ban, role);
-    if (asked.role == 0) clan.isSilent = asked.isBanned;
+    if (asked.role == 0) {
+        clan.isSilent = asked.isBanned;
+        role.tell<Notice>({(asked.isBanned ? Text{"帮派频道安静了，只有帮花以上能说话。", "The gang's chat is quiet. Only beauties and higher posts can speak."}
+                                           : Text{"帮派频道又开了，大家都能说话。", "The gang's chat is open to everybody again."}).str()});
+    }
     else if (asked.isBanned) clan.silenced.insert(u32(asked.role));
     else clan.silenced.erase(u32(asked.role));
 }

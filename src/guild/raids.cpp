@@ -45,7 +45,7 @@ void meet(const Bandits::Reply& now) {
 // The practice world. A strong kind comes in small numbers, and the others of the gang fight them as well.
 
 constexpr int inSchedule = 205, fightsADay = 5, contribution = 5;
-const Opponents raiders[] = {{1, {7}, 90}, {2, {7, 7}, 80}, {3, {7, 7}, 95}, {4, {7, 7, 7}, 90}}, blackDragon{0, {20}, 130};
+const Opponents raiders[] = {{1, {7}, 90}, {2, {7, 7}, 80}, {3, {7, 7}, 95}, {4, {7, 7, 7}, 90}}, blackDragon{0, {20}, 110};
 constexpr int banditsPay = 250, dragonsPay = 255;       // each kind more than the one before
 
 int left(Role& role, int kind) {

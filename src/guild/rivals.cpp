@@ -74,11 +74,14 @@ struct Held {
     std::map<int, u32> captains = {};
     std::set<int> won = {};
 };
+int ownerByTurns(int territory) { return 1 + (ServerMonday() / 7 + territory) % 3; }         // where nobody else has fought for it
 Held& held(Role& role) {
     auto& now = role.get<Held>();
     if (now.week != ServerMonday()) now.week = ServerMonday(), now.won.clear();
     return now;
 }
+
+bool isOurs(Role& role, int territory) { return held(role).won.contains(territory) || ownerByTurns(territory) == role.get<Clan>().gang; }
 
 Territories::Reply territories(const Territories::Request& asked, Role& role) {
     auto& clan = ClanOf(role);
@@ -86,7 +89,7 @@ Territories::Reply territories(const Territories::Request& asked, Role& role) {
     std::string names[count];
     for (int i = 0; i < count; ++i) {
         int territory = firstTerritory + i;
-        if (asked.asks == Territories::owners) names[i] = (mine.won.contains(territory) ? clan.name : gangs[size_t((ServerMonday() / 7 + i) % 3)].name).str();
+        if (asked.asks == Territories::owners) names[i] = (isOurs(role, territory) ? clan.name : gangs[size_t(ownerByTurns(territory) - 1)].name).str();
         else if (auto captain = mine.captains.find(territory); captain != mine.captains.end())
             names[i] = captain->second == role.id ? role.name : Clansman(captain->second).name.str();
     }
@@ -109,8 +112,8 @@ void contest(const EnterTerritory::Request& asked, Role& role) {
     if (clan.level < 3 && !settings().on("always_open")) throw Refusal{{"帮派等级不足", "Insufficient gang level"}};
     if (!isHour(21.8, 23, {5})) throw Refusal{{"领地争夺周五晚上22点开始", "The territories are fought for on Friday at 10 PM"}};
     if (!isCaptain) throw Refusal{{"帮主没有安排你去那里", "Your leader hasn't sent you there"}};
-    if (mine.won.contains(asked.territory)) throw Refusal{{"这里已经是我们的了", "It is ours already"}};
-    BeginPracticeBattle(role, {0, {7, 11, 9}, 105}, [territory = asked.territory](Role& winner) {
+    if (isOurs(role, asked.territory)) throw Refusal{{"这里已经是我们的了", "It is ours already"}};
+    BeginPracticeBattle(role, {0, {7, 11, 9}, 90}, [territory = asked.territory](Role& winner) {
         if (!winner.get<Clan>().gang) return;
         held(winner).won.insert(territory);
         auto& clan = ClanOf(winner);
@@ -160,7 +163,7 @@ void TalkAboutTerritories() {
             {{"进入参与争夺", "Enter and compete"}, chooseTerritory}, {back, TalkToAdvisor}});
 }
 
-bool HoldsTerritory(Role& role, int map) { return role.get<Clan>().gang && held(role).won.contains(firstTerritory + map - firstMap); }
+bool HoldsTerritory(Role& role, int map) { return role.get<Clan>().gang && isOurs(role, firstTerritory + map - firstMap); }
 
 void gangRivals(Feature& f) {
     f.practice<IceAndFire>([](auto&, Role& role) {
