@@ -101,6 +101,6 @@ TEST_F(Self, WhatIsWornIsFeltAtOnce) {
     EXPECT_EQ(home<Attributes>().HP, hp + 200);
     role().get<Purse>().Merits = 0;
     GainMerits(role(), 35'000);                         // two realms on
-    EXPECT_EQ(client.heard("wait 1"), "恭喜你提升至忘言境界\n");
+    EXPECT_EQ(client.heard("wait 5"), "忘言境界，命魂格3个\n");
     EXPECT_EQ(home<Purse>().Merits, 5'000);
 }

@@ -1,5 +1,6 @@
 // The skills of the role's school: what it fights with.
 #include "battle/battles.hpp"
+#include "common/role_level.hpp"
 #include "common/strength.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
@@ -140,6 +141,7 @@ RaiseSchoolSkill::Reply raised(const RaiseSchoolSkill::Request& asked, Role& rol
     RaiseSchoolSkill::Reply reply{++skill->id, i32(role.get<Purse>().HomeCoin), {}};
     for (auto& [item, count] : materials(now))
         for (auto& left : role.get<Bag>().Spend(item, count)) reply.left.push_back({left.ItemID, left.ItemNum, left.ItemLimitNum});
+    TellRoleInfo(role);                                 // what it protects from
     return reply;
 }
 }

@@ -14,7 +14,7 @@
 namespace {
 using Plans = std::vector<std::vector<i32>>;
 using SentPlans = Run<Run<i32>>;
-constexpr int places = 8, mostPlans = 5, freePlans = 3, price = 100;
+constexpr int places = 10, mostPlans = 5, freePlans = 3, price = 100;
 constexpr u8 oneMore = 255;
 
 struct SkillPlans {

@@ -4,6 +4,8 @@
 #include "common/reward.hpp"
 #include "common/role_level.hpp"
 #include "common/strength.hpp"
+#include "common/unasked.hpp"
+#include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
@@ -54,6 +56,12 @@ void wear(int grid, int item) {
     if (grid >= 1 && grid <= int(grids.size())) grids[size_t(grid - 1)] = item;
 }
 
+Routine tellRealm(int realm) {
+    co_await until([] { return !IsSomebodyTalking(); });
+    Msg(742, false, {"%j" + std::to_string(realm)});
+    co_await PlayAudio("Sound/Game/shengjile", {.voice = true});
+    PlayQueueTextSound(Text{"{0}境界，命魂格{1}个", "Realm {0}, {1} soul slot{s}"}(realms[realm].name, realms[realm].grids));
+}
 void OnGetFlyUpInfo(const GetFlyUpInfo::Reply& told) {
     auto& mine = home<Souls>();
     int before = std::exchange(mine.UpLv, told.realm & 255);
@@ -61,7 +69,7 @@ void OnGetFlyUpInfo(const GetFlyUpInfo::Reply& told) {
     mine.SoulEnergy = told.crystals;
     mine.soulGridList = {};
     for (auto& [grid, soul] : told.souls) wear(grid, SoulItem(soul));
-    if (before && mine.UpLv > before) afterBattle([realm = mine.UpLv] { Msg(742, true, {"%j" + std::to_string(realm)}); });
+    if (before && mine.UpLv > before) afterBattle([realm = mine.UpLv] { game().routines.start(tellRealm(realm)); });
 }
 
 // The practice world
@@ -159,10 +167,17 @@ struct MeritScroll {
     static constexpr int id = 1568;
     struct Reply { i32 gain, merit; u8 realm, count; };
 };
+void riseBy(Role& role, int merits) {
+    auto& his = role.get<Souls>();
+    i64& has = role.get<Purse>().Merits;
+    has += merits;
+    for (int next; (next = realms[his.UpLv].merits) && has >= next; ++his.UpLv) has -= next;
+}
 void used(Role& role, int item, int count) {
     if (item == meritScroll) {
-        GainMerits(role, scrollsMerit * count);
+        riseBy(role, scrollsMerit * count);
         role.tell<MeritScroll>({scrollsMerit * count, i32(role.get<Purse>().Merits), u8(role.get<Souls>().UpLv), u8(count)});
+        role.tell<GetFlyUpInfo>(info(role));
     }
     if (item == bagOfFragments)
         for (int i = 0; i < count; ++i) GiveReward(role, Souls::firstFragment + Any(Souls::kinds));
@@ -179,10 +194,7 @@ bool Rise(Role& role) {
 }
 
 void GainMerits(Role& role, int merits) {
-    auto& his = role.get<Souls>();
-    i64& has = role.get<Purse>().Merits;
-    has += merits;
-    for (int next; (next = realms[his.UpLv].merits) && has >= next; ++his.UpLv) has -= next;
+    riseBy(role, merits);
     role.tell<GetFlyUpInfo>(info(role));
 }
 

@@ -185,7 +185,9 @@ BreakThrough::Reply broken(const BreakThrough::Request& asked, Role& role) {
     if (training->practiceExp < level.exp) throw Refusal{{"修炼经验不足", "Insufficient training exp"}};
     training->practiceExp -= level.exp;
     training->endTime = std::chrono::floor<std::chrono::seconds>(platform().now()) + breakthroughLasts;
-    return {++training->id, training->practiceExp, training->endTime};
+    ++training->id;
+    TellRoleInfo(role);
+    return {training->id, training->practiceExp, training->endTime};
 }
 }
 
