@@ -5,6 +5,7 @@
 #include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "game/feature.hpp"
+#include "guild/gang.hpp"
 
 namespace {
 struct EnterCrossZone {
@@ -25,7 +26,8 @@ void travelTo(const EnterCrossZone::Reply& server) {
 }
 void enter(const EnterCrossZone::Reply& server) {
     if (server.port && !server.address.empty()) {
-        home().GangName.clear();                        // its guild doesn't come along
+        home().GangName.clear();                        // its gang doesn't come along
+        home<OwnGang>() = {};
         net().tell<LogOut>();
     }
     travelTo(server);

@@ -16,7 +16,7 @@
 namespace {
 struct Dungeon { int id; Text name; std::string scene; int x, z; };
 Table<Dungeon> dungeons{"Dungeon", {"ID", "Name", "File", "StartX", "StartZ"}};
-struct Line { int id, group, school; Text speaker, words; std::string boy, girl; };
+struct Line { int id, group, school; Text speaker, words; std::string boy, girl; bool reverb; };
 Table<Line> lines{"NpcDialogue.bytes"};
 struct Heard { int id; std::string sound; };
 Table<Heard> heardQuestions{"QuestionSound.bytes"};
@@ -73,6 +73,7 @@ void called(const ChooseDungeon::Reply& call) {
     if (call.mode == 1) return enter();
     bool isWithTeam = IsFollowTeam() || home<Team>().TeamCaptainId() == home().RoleId;
     if (isWithTeam) return answer(true);
+    if (call.seconds < 1) return;                       // it is over already
     afterBattle([call] {
         auto isOpen = std::make_shared<bool>();
         home<EntryQuestion>().isOpen = isOpen;
@@ -96,26 +97,28 @@ void SlectOption(int npc, int command) {
     net().tell<AnswerInDungeon>({u16(npc), u16(command), at, 1, key.value_or(0)});
 }
 
+struct Said { Text words; bool isRecorded = false; };   // a recording needn't be read aloud
+
+Said bySchool(const ClickNpc::Reply& said) {            // the line for the player's own
+    auto line = std::ranges::find_if(lines.all(), [&](auto& line) { return line.group == said.line && (!line.school || line.school == GetSchool(home().myRole)); });
+    if (line == lines.all().end()) return {ParseServerString(said.words)};
+    auto& voice = home().myRole % 2 ? line->boy : line->girl;
+    auto* speaker = world().map.find(said.npc);
+    StopAudio(onlyOne);
+    if (voice.empty() || voice == "0") return {line->words};
+    auto recording = PlayAudio("Voice/Npc/" + voice, {.voice = true, .at = speaker ? speaker->area.at : home().at, .id = onlyOne, .reverb = line->reverb});
+    return {line->words, recording.length() > 0};
+}
+
 Routine hear(ClickNpc::Reply said) {
-    Text words = ParseServerString(said.words);
-    bool isSpoken = true;
     if (said.kind == ClickNpc::heard) co_await open("AudioQuestion", heardQuestions[said.line].sound);
     if (!World::exists()) co_return;                    // whoever asked is no longer there
-    if (said.kind == ClickNpc::school)
-        for (auto& line : lines.all())
-            if (line.group == said.line && (!line.school || line.school == GetSchool(home().myRole))) {
-                auto& voice = home().myRole % 2 ? line.boy : line.girl;
-                auto* speaker = World::exists() ? world().map.find(said.npc) : nullptr;
-                StopAudio(onlyOne);
-                words = line.words;
-                if (!voice.empty() && voice != "0")
-                    isSpoken = PlayAudio("Voice/Npc/" + voice, {.voice = true, .at = speaker ? speaker->area.at : home().at, .id = onlyOne}).length() <= 0;
-                break;
-            }
+    auto [words, isRecorded] = said.kind == ClickNpc::school ? bySchool(said) : Said{ParseServerString(said.words)};
+    if (said.kind == ClickNpc::silent) said.options.clear();
     if (words.empty() && said.options.empty()) co_return;
     std::vector<Option> options;
     for (auto& option : said.options) options.push_back({ParseServerString(option.words)});
-    int choice = co_await CreateDialog({.words = words, .options = options, .spoken = isSpoken});
+    int choice = co_await CreateDialog({.words = words, .options = options, .spoken = !isRecorded});
     if (choice < 0 || choice >= int(said.options.size())) co_return;
     auto& option = said.options[size_t(choice)];
     StopAudio(onlyOne);
