@@ -13,7 +13,7 @@ struct Often { int id, most; };
 Table<Often> rows{"Schedule", {"ID", "AwardLimit"}};
 struct DailyExp { int level, exp; };
 Table<DailyExp> experienceOfADay{"PlayerLv", {"PlayerLv", "DailyExp"}};
-constexpr int aMinute = 2;
+constexpr int aMinute = 2, energyADay = 50;
 
 struct Activeness { DailySums points; };
 struct Discounts { int last = 0; };                     // the server's day
@@ -48,3 +48,6 @@ long long EarnsToday(Role& role, long long exp) {
     today += int(exp);
     return exp;
 }
+
+int EnergyLeft(Role& role) { return energyADay - role.get<Limits>().today("energy spent"); }
+void AddEnergy(Role& role, int by) { role.get<Limits>().today("energy spent") -= by; }

@@ -1,4 +1,5 @@
 // What the server says has come of books, scrolls and pills that were used.
+#include "common/daily.hpp"
 #include "common/role_level.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
@@ -14,7 +15,7 @@ struct EnergyPill {
     static constexpr int id = 1573;
     struct Reply { u16 count; i32 gain, energy; };
 };
-constexpr int energyPill = 12239;
+constexpr int energyPill = 12239, energyOfOne = 50;
 }
 
 void usedPills(Feature& f) {
@@ -26,5 +27,10 @@ void usedPills(Feature& f) {
     f.on<EnergyPill>([](auto& used) {
         Msg(Text{"使用了{0}个{3}，获得{1}精力，当前精力{2}", "Used {0} {3}, gained {1} energy, current energy {2}"}(
             used.count, used.gain, used.energy, items[energyPill].name));
+    });
+    practice().used.push_back([](Role& role, int item, int count) {
+        if (item != energyPill) return;
+        AddEnergy(role, energyOfOne * count);
+        role.tell<EnergyPill>({u16(count), energyOfOne * count, EnergyLeft(role)});
     });
 }

@@ -16,7 +16,7 @@
 
 namespace {
 constexpr int gems[] = {10002, 10003, 10004, 10005, 10007};
-constexpr int worldBoss = 111, firstReward = 30000, firstCommand = 9000, signedIn = 128, victory = 256;
+constexpr int worldBoss = 111, wilds = 101, trainingChests = 314, trainingChest = 13209, firstReward = 30000, firstCommand = 9000, signedIn = 128, victory = 256;
 
 bool isPast(int minute) {                               // of each hour, for a third of it
     auto now = std::chrono::duration_cast<std::chrono::minutes>(ServerNow().time_since_epoch()).count() % 60;
@@ -53,13 +53,14 @@ int left(Role& role, const Event& event) {
 void won(Role& role, const Event& event) {
     GiveReward(role, firstReward + event.row, Any(3) ? 0 : gems[size_t(Any(int(std::size(gems))))]);
     if (isDuel(event)) TimesToday(role, event.row) += victory;
+    else FoughtInTheWilds(role);
     role.tell<MeetNpc>({.npc = i16(event.npc), .words = event.won.str(), .state = 2});
 }
 
 DayList::Reply day(const DayList::Request&, Role& role) {
     DayList::Reply all{};
     for (auto& activity : activities.all())
-        if (int times = TimesToday(role, activity.id) | (activity.id == worldBoss && IsBossAwake() ? BossOfToday() << 8 : 0)) all.counts.push_back({u16(activity.id), u16(times)});
+        if (int times = activity.id == wilds ? EnergyLeft(role) : TimesToday(role, activity.id) | (activity.id == worldBoss && IsBossAwake() ? BossOfToday() << 8 : 0)) all.counts.push_back({u16(activity.id), u16(times)});
     all.active = u8(std::min(ActivityToday(role), 255));
     all.rewards = u8(role.get<Limits>().today("activity rewards") | (HasSignedIn(role) ? signedIn : 0));
     for (auto& event : events)
@@ -73,6 +74,14 @@ void pay(Role& role, int reward) {
     claimed |= 1 << reward;
     GiveReward(role, firstReward + 201 + reward, reward ? 0 : gems[size_t(Any(int(std::size(gems))))]);
 }
+}
+
+void FoughtInTheWilds(Role& role) {
+    constexpr int aFight = 5;
+    if (EnergyLeft(role) < aFight) return;
+    AddEnergy(role, -aFight);
+    GiveReward(role, firstReward + wilds);
+    role.tell<Notice>({Text{"经验加倍，精力还剩{0}", "Twice the experience, {0} energy left"}(EnergyLeft(role)).str()});
 }
 
 void OfferEvents(Role& role, int npc, NpcTalk& said) {
@@ -92,5 +101,8 @@ void AnswerEvent(Role& role, int npc, int command) {
 
 void practiceDay(Feature& f) {
     f.practice<DayList>(day);
+    practice().used.push_back([](Role& role, int item, int count) {
+        if (item == trainingChest) TimesToday(role, trainingChests) += count << 8;
+    });
     for (int reward = 0; reward < 4; ++reward) practice().claims[201 + reward] = [reward](Role& role) { pay(role, reward); };
 }
