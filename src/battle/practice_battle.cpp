@@ -2,6 +2,7 @@
 #include "battle/arena.hpp"
 #include "battle/messages.hpp"
 #include "battle/training.hpp"
+#include "common/daily.hpp"
 #include "common/reward.hpp"
 #include "common/role_level.hpp"
 #include "companions/pets.hpp"
@@ -12,6 +13,7 @@
 #include "world/states.hpp"
 
 namespace {
+constexpr int victories = 316, countedADay = 10;        // their row of the schedule
 constexpr int drillMaster = 607;                        // and the row of what a bout with him pays
 
 Table<Opponents> opponentRows{"Opponent", {"ID", "Monsters", "Strength"}};
@@ -34,6 +36,7 @@ void play(const CommandRound::Request& asked, Role& role) {
     }
     role.tell<BattleRound>(round);
     if (!round.winner) return;
+    if (int& today = TimesToday(role, victories); round.winner == 1 && today < countedADay) ++today;
     auto won = std::exchange(role.get<Training>().won, {}), lost = std::exchange(role.get<Training>().lost, {});
     if (auto& then = round.winner == 1 ? won : lost) then(role);
 }
