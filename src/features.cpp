@@ -44,7 +44,7 @@ void allFeatures(Feature& feature) {
     FEATURE(teamScreen)
     FEATURE(teamMatching)
     FEATURE(teamQuestions)
-    FEATURE(parties)
+    FEATURE(partyAnswers)
     FEATURE(lines)
     FEATURE(strollers)
     FEATURE(arrivals)

@@ -129,11 +129,15 @@ Somebody asMet(const Role& other) {
 }
 }
 
+Role* FindRole(u32 id) {
+    auto found = practice().roles.find(id);
+    return found == practice().roles.end() ? nullptr : &found->second;
+}
 std::optional<Somebody> WhoIs(u32 id, const Role& role) {
     if (auto* fellow = FindFellow(id)) return asMet(*fellow, role);
     if (id >= firstFiller && id < firstFiller + 100) return asMet(Filler(int(id - firstFiller)), role);
-    auto other = practice().roles.find(id);
-    return other == practice().roles.end() ? std::nullopt : std::optional(asMet(other->second));
+    auto* other = FindRole(id);
+    return other ? std::optional(asMet(*other)) : std::nullopt;
 }
 std::optional<Somebody> WhoIs(const std::string& name, const Role& role) {
     for (auto& fellow : fellows())

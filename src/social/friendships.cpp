@@ -35,10 +35,6 @@ struct Friendships {
 constexpr int mostBlocked = 50;
 
 auto now() { return std::chrono::floor<std::chrono::seconds>(platform().now()); }
-Role* roleOf(u32 id) {
-    auto found = practice().roles.find(id);
-    return found == practice().roles.end() ? nullptr : &found->second;
-}
 int presenceOf(const Somebody& who) { return !who.isOnline ? AttentionFriend::comes : who.isOnline < 60 ? AttentionFriend::isHosted : AttentionFriend::goes; }
 
 // Becoming friends
@@ -57,7 +53,7 @@ void agree(Role& role, const Somebody& who) {           // with the role, which 
 bool knows(const Role& role, const Fellow& who) { return who.IsOn() && Closeness(role, who.id) >= friendly; }
 Routine consider(u32 id, const Fellow& who) {
     co_await wait(3);
-    auto* role = roleOf(id);
+    auto* role = FindRole(id);
     if (!role || !role->visit || !role->get<Friendships>().asked.contains(who.id)) co_return;
     if (knows(*role, who)) agree(*role, *WhoIs(who.id, *role));
     else if (who.IsOn()) Whisper(*role, who, {"我们还不熟。先聊聊，或者一起走一段。", "We hardly know each other. Let's talk first, or walk a while."});
@@ -70,7 +66,7 @@ void ask(Role& role, const std::optional<Somebody>& who) {
     if (mine.find(who->id)) throw Refusal{Text{"{0}已经是你的好友", "{0} is your friend already"}(who->name)};
     if (int(mine.all.size()) >= mine.limit) throw Refusal{{"好友数量已达上限", "Your friend list is full"}};
     mine.asked.insert(who->id);
-    auto* other = roleOf(who->id);
+    auto* other = FindRole(who->id);
     if (auto* fellow = FindFellow(who->id)) practice().run(consider(role.id, *fellow));
     else if (other && !std::ranges::count(other->get<Friendships>().applicants, role.id) && !std::ranges::count(other->get<Friendships>().blocked, role.id)) {
         other->get<Friendships>().applicants.push_back(role.id);
@@ -85,13 +81,13 @@ AgreeFriendApply::Reply accept(const AgreeFriendApply::Request& asked, Role& rol
     if (!who || !std::ranges::count(mine.applicants, id)) throw Refusal{{"申请已经失效", "This request is no longer there"}};
     if (int(mine.all.size()) >= mine.limit) throw Refusal{{"好友数量已达上限", "Your friend list is full"}};
     add(role, *who);
-    if (auto* other = roleOf(id)) agree(*other, *WhoIs(role.id, *other));
+    if (auto* other = FindRole(id)) agree(*other, *WhoIs(role.id, *other));
     return {asked.player};
 }
 
 void part(Role& role, u32 id) {                         // on both sides
     std::erase_if(role.get<Friendships>().all, [id](auto& one) { return one.id == id; });
-    auto* other = roleOf(id);
+    auto* other = FindRole(id);
     if (!other || !std::erase_if(other->get<Friendships>().all, [&](auto& one) { return one.id == role.id; })) return;
     other->tell<FriendLost>({i32(role.id), role.name, role.kind, true, now(), role.level});
 }
@@ -125,7 +121,7 @@ GiveFriendItem::Reply give(const GiveFriendItem::Request& asked, Role& role) {
     if (auto* fellow = FindFellow(u32(asked.player))) {
         ComeCloser(role, fellow->id, Closer::gift);
         if (fellow->IsOn()) Whisper(role, *fellow, Text{"{0}！你怎么知道我正想要？谢谢你。", "{0}! How did you know? Thank you."}(left.name()));
-    } else if (auto* other = roleOf(u32(asked.player)))
+    } else if (auto* other = FindRole(u32(asked.player)))
         SendLetter(*other, {role.name, {"礼物", "A gift"}, Text{"{0}送给你的。", "From {0}."}(role.name), {{left.ItemID, asked.count}}});
     return {left.ItemID, left.ItemNum, left.ItemLimitNum};
 }

@@ -34,10 +34,6 @@ struct Vows {                                           // what a role has asked
     bool wasAsked = false;                              // to teach
 };
 
-Role* roleOf(u32 id) {
-    auto found = practice().roles.find(id);
-    return found == practice().roles.end() ? nullptr : &found->second;
-}
 std::vector<Choice> orLater(std::vector<Choice> choices) {
     choices.push_back({{"再想想", "Let me think"}});
     return choices;
@@ -48,7 +44,7 @@ const Text notClose{"心里还没有底呢。多说说话，一起走走，送�
 std::vector<u32> companions(const Role& role) {
     auto* party = Parties::instance().of(role.id);
     std::vector<u32> all;
-    if (party) std::ranges::copy_if(party->members, std::back_inserter(all), [&](u32 id) { return id != role.id && roleOf(id); });
+    if (party) std::ranges::copy_if(party->members, std::back_inserter(all), [&](u32 id) { return id != role.id && FindRole(id); });
     return all;
 }
 Text nameOf(u32 id, const Role& role) {
@@ -59,20 +55,20 @@ Text nameOf(u32 id, const Role& role) {
 // A fellow thinks about it, another player is asked.
 Routine consider(u32 id, const Fellow& who, std::function<void(Role&)> agreed) {
     co_await wait(4);
-    auto* role = roleOf(id);
+    auto* role = FindRole(id);
     if (!role || !role->visit) co_return;
     Closeness(*role, who.id) >= devoted ? agreed(*role) : Whisper(*role, who, notClose);
 }
 template <class Question> void ask(Role& role, u32 id, Vow vow, std::function<void(Role&)> agreed) {
     role.get<Vows>().asked[vow] = id;
     if (auto* fellow = FindFellow(id)) practice().run(consider(role.id, *fellow, std::move(agreed)));
-    else if (auto* other = roleOf(id)) {
+    else if (auto* other = FindRole(id)) {
         if constexpr (std::is_same_v<Question, WantTeacherBreak>) other->tell<Question>({role.id, role.name, vow == graduation, false});
         else other->tell<Question>({role.id, role.name});
     }
 }
 Role& asker(u32 id, Vow vow, const Role& role) {         // nobody answers what he wasn't asked
-    auto* other = roleOf(id);
+    auto* other = FindRole(id);
     if (!other || !other->get<Vows>().asked.contains(vow) || other->get<Vows>().asked[vow] != role.id) throw Refusal{{"这件事已经过去了", "That is over by now"}};
     other->get<Vows>().asked.erase(vow);
     return *other;
@@ -88,7 +84,7 @@ void tie(Role& role, const Somebody* spouse) {
 }
 Routine celebrate(u32 id) {
     for (Place at : {Place{-6, 4}, {5, 8}, {0, 12}}) {
-        auto* role = roleOf(id);
+        auto* role = FindRole(id);
         if (!role || !role->visit) co_return;
         role->tell<LiHua>({role->map, 1, i32((role->at.x + at.x) * 10000), i32((role->at.z + at.z) * 10000)});
         co_await wait(2.5);
@@ -218,7 +214,7 @@ ResponseTeacher::Reply takeApprentice(const ResponseTeacher::Request& answer, Ro
 ResponseBreak::Reply letGo(const ResponseBreak::Request& answer, Role& role) {
     auto who = WhoIs(answer.player, role);
     if (!who || !role.get<Vows>().apprentices.contains(answer.player)) throw Refusal{{"这件事已经过去了", "That is over by now"}};
-    auto* pupil = roleOf(answer.player);
+    auto* pupil = FindRole(answer.player);
     bool isGraduation = !pupil || pupil->get<Vows>().asked.contains(graduation);
     if (pupil) asker(answer.player, isGraduation ? graduation : parting, role);
     if (!answer.agrees) return {};
@@ -270,12 +266,12 @@ void swear(const SetJieyiTitle::Request& told, Role& role) {
         if (Closeness(role, id) >= devoted) vows.sworn.insert(id);
     for (u32 id : vows.sworn) names += (names.empty() ? Text() : Text{"、", ", "}) + nameOf(id, role);
     for (u32 id : companions(role))
-        if (!vows.sworn.contains(id) && vows.invited.insert(id).second) roleOf(id)->tell<JieyiApply>({JieyiApply::founds, role.id, role.name, title, (names.empty() ? role.name : names).str()});
+        if (!vows.sworn.contains(id) && vows.invited.insert(id).second) FindRole(id)->tell<JieyiApply>({JieyiApply::founds, role.id, role.name, title, (names.empty() ? role.name : names).str()});
     tellTitles(role);
     if (!names.empty()) welcome(role, names);
 }
 void answerOath(const ReplyJieyi::Request& answer, Role& role) {
-    auto* other = roleOf(answer.player);
+    auto* other = FindRole(answer.player);
     if (!other || !other->get<Vows>().invited.erase(role.id)) throw Refusal{{"这件事已经过去了", "That is over by now"}};
     if (!answer.agrees) return other->tell<Notice>({Text{"{0}还没有准备好。", "{0} isn't ready yet."}(role.name).str()});
     role.get<Bonds>().JieyiTitle = other->get<Bonds>().JieyiTitle;

@@ -1,207 +1,10 @@
-// Teams in the practice world. Its players come along whenever they are free, and two of them take others along.
 #include "world/parties.hpp"
 
-#include "battle/training.hpp"
-#include "common/people.hpp"
 #include "data/tables.hpp"
-#include "game/feature.hpp"
 #include "practice/fellows.hpp"
+#include "practice/practice.hpp"
 
 #include <algorithm>
-
-namespace {
-constexpr u32 captainOfAll = 900'001, healer = 900'002, silent = 900'027;
-
-struct Aim { int id, most, level; };
-Table<Aim> aims{"TeamAuto", {"ID", "MaxNumber", "MinLv"}};
-
-struct Wish {                                           // to be brought together with others
-    int target = 0;
-    bool leads = false, isMatching = false;
-};
-
-Role* roleOf(u32 id) {
-    auto found = practice().roles.find(id);
-    return found == practice().roles.end() ? nullptr : &found->second;
-}
-bool isFree(const Fellow& who) { return who.IsOn() && !Parties::instance().of(who.id); }
-
-void tell(const Party& party, u32 but = 0) {
-    for (u32 id : party.members)
-        if (auto* role = roleOf(id); role && id != but) role->tell<OwnTeam>(TeamOf(*role));
-}
-
-// Coming and going
-
-void join(Party& party, Role& role, bool asksItself = false) {
-    if (party.members.size() >= Party::most) throw Refusal{{"队伍人数已满", "The team is full"}};
-    Parties::instance().join(party, role.id);
-    tell(party, asksItself ? role.id : 0);
-}
-void leave(u32 who) {
-    auto* party = Parties::instance().of(who);
-    if (!party) return;
-    auto others = party->members;
-    Parties::instance().leave(who);
-    for (u32 id : others)
-        if (auto* role = roleOf(id); role && id != who) role->tell<OwnTeam>(TeamOf(*role));
-}
-Party& partyLedBy(const Role& role) {
-    auto* party = Parties::instance().of(role.id);
-    if (!party || party->captain() != role.id) throw Refusal{{"你不是队长", "You are not the captain"}};
-    return *party;
-}
-
-// What fellows answer
-
-Routine considerInvitation(u32 id, const Fellow& who) {
-    co_await wait(2);
-    auto* role = roleOf(id);
-    if (!role || !role->visit) co_return;
-    auto& parties = Parties::instance();
-    auto* party = parties.of(id);
-    bool comes = isFree(who) && (!party || party->members.size() < Party::most);
-    if (comes) {
-        if (!party) party = &parties.found(id);
-        parties.join(*party, who.id);
-        party->followers.insert(who.id);
-        TeamOf(*role);
-    }
-    role->tell<TeamInviteAnswered>({who.name.str(), u8(comes ? 1 : 2)});
-}
-Routine considerApplicant(u32 id, std::string team) {
-    co_await wait(2);
-    auto* role = roleOf(id);
-    auto* party = Parties::instance().find(team);
-    if (!role || !role->visit || !party || Parties::instance().of(id)) co_return;
-    auto& captain = *FindFellow(party->captain());
-    int level = aims.has(party->target) ? aims[party->target].level : 0;
-    if (role->level >= level && party->members.size() < Party::most) join(*party, *role);
-    else Whisper(*role, captain, level > role->level ? Text{"路还远，{0}级再来找我。", "It's a long way yet. Find me at level {0}."}(level) : Text{"人满了，下次早点来。", "We are full. Come earlier next time."});
-}
-Routine considerCaptaincy(u32 id) {
-    co_await wait(2);
-    auto* role = roleOf(id);
-    auto* party = Parties::instance().of(id);
-    if (!role || !party) co_return;
-    auto* captain = FindFellow(party->captain());
-    if (captain) role->tell<UpCaptainRefused>({captain->name.str()});         // it is his own
-}
-
-void apply(Role& role, Party& party) {
-    if (Parties::instance().of(role.id)) throw Refusal{{"你已经有队伍了", "You are in a team already"}};
-    if (FindFellow(party.captain())) return practice().run(considerApplicant(role.id, party.id));
-    if (std::ranges::count(party.applicants, role.id)) throw Refusal{{"已经申请过了", "You have applied already"}};
-    party.applicants.push_back(role.id);
-    if (auto* captain = roleOf(party.captain())) captain->tell<TeamApplication>({role.id, role.name});
-}
-
-void invite(const InviteToTeam::Request& asked, Role& role) {
-    auto& parties = Parties::instance();
-    u32 id = u32(asked.player);
-    auto who = WhoIs(id, role);
-    if (!who || id == role.id) throw Refusal{{"没有这个玩家", "There is no such player"}};
-    if (who->isOnline) throw Refusal{{"对方不在线", "They are not online"}};
-    auto *theirs = parties.of(id), *mine = parties.of(role.id);
-    if (theirs && !mine) return apply(role, *theirs);
-    if (theirs) throw Refusal{{"对方已经有队伍了", "They are in a team already"}};
-    if (mine && mine->members.size() >= Party::most) throw Refusal{{"队伍人数已满", "The team is full"}};
-    if (auto* fellow = FindFellow(id)) return practice().run(considerInvitation(role.id, *fellow));
-    if (auto* other = roleOf(id)) other->tell<TeamInvite>({role.name, (mine ? *mine : parties.found(role.id)).id, i32(role.id)});
-}
-void answerInvitation(const AnswerTeamInvite::Request& answer, Role& role) {
-    auto* party = Parties::instance().find(answer.team);
-    auto* asker = roleOf(u32(answer.player));
-    if (!party || !party->has(u32(answer.player))) throw Refusal{{"队伍已经解散", "The team is no longer there"}};
-    if (answer.answer == 1) join(*party, role);
-    if (asker) asker->tell<TeamInviteAnswered>({role.name, answer.answer});
-    if (answer.answer != 1 && party->members.size() == 1 && !party->isStanding) Parties::instance().leave(party->captain());
-}
-
-// The captain's part
-
-void accept(u32 id, Role& role) {
-    auto& party = partyLedBy(role);
-    if (!std::erase(party.applicants, id)) throw Refusal{{"申请已经失效", "This application is no longer there"}};
-    auto* fellow = FindFellow(id);
-    if (Parties::instance().of(id) || (fellow && !fellow->IsOn())) return tell(party);
-    if (party.members.size() >= Party::most) throw Refusal{{"队伍人数已满", "The team is full"}};
-    Parties::instance().join(party, id);
-    if (fellow) party.followers.insert(id);
-    tell(party);
-}
-void promote(u32 id, Role& role) {
-    auto& party = partyLedBy(role);
-    auto member = std::ranges::find(party.members, id);
-    if (member == party.members.end()) throw Refusal{{"对方不在队伍中", "They are not in the team"}};
-    if (auto* fellow = FindFellow(id); fellow && !WalksAbout(id)) throw Refusal{Text{"{0}说：还是你带路吧", "{0} would rather have you lead"}(fellow->name)};
-    std::rotate(party.members.begin(), member, member + 1);
-    party.followers.erase(id);
-    tell(party);
-}
-void callBack(Role& role) {
-    auto& party = partyLedBy(role);
-    for (u32 id : party.members)
-        if (auto* other = roleOf(id); other && id != role.id) other->tell<CallBackTeam>({MapType::openWorld, role.map});
-}
-
-// Bringing together
-
-Routine match(u32 id) {
-    co_await wait(6);
-    auto* role = roleOf(id);
-    if (!role || !role->visit || !role->get<Wish>().isMatching) co_return;
-    auto& wish = role->get<Wish>();
-    auto& parties = Parties::instance();
-    auto& aim = aims[wish.target];
-    wish.isMatching = false;
-    auto* party = parties.of(id);
-    auto fits = [&](const Party& other) { return other.isStanding && other.target == aim.id && other.members.size() < Party::most; };
-    if (auto other = std::ranges::find_if(parties.all, fits); !party && !wish.leads && other != parties.all.end()) co_return join(*other, *role);
-    if (!party) party = &parties.found(id);
-    party->target = aim.id;
-    size_t before = party->members.size();
-    for (auto& who : fellows()) {
-        if (int(party->members.size()) >= std::min(3, aim.most)) break;
-        int level = who.LevelBeside(*role);
-        if (!isFree(who) || level < aim.level || std::abs(level - role->level) > 15) continue;
-        parties.join(*party, who.id);
-        party->followers.insert(who.id);
-    }
-    if (party->members.size() == before) role->tell<Notice>({Text{"现在没有人同路。叫个认识的人，或晚些再找。", "Nobody is going that way now. Ask somebody you know, or try again later."}.str()});
-    tell(*party);
-}
-
-// Who goes is missed after a while; who leads others is asked to take somebody along.
-Routine live() {
-    constexpr double patience = 60, lonely = 45;
-    std::map<u32, double> goneSince;
-    std::map<std::string, double> since;                // by party; asked once
-    for (;; co_await wait(5)) {
-        std::vector<u32> gone;
-        for (auto& party : Parties::instance().all) {
-            for (u32 id : party.members) {
-                auto* role = roleOf(id);
-                auto* fellow = FindFellow(id);
-                bool isThere = fellow ? party.isStanding || fellow->IsOn() : role && role->visit;
-                if (isThere) goneSince.erase(id);
-                else if (gameTime() > goneSince.try_emplace(id, gameTime()).first->second + patience) gone.push_back(id);
-            }
-            auto* captain = roleOf(party.captain());
-            if (!captain || !captain->visit || !captain->account || captain->get<Training>().arena || party.members.size() == Party::most) continue;
-            double& begun = since.try_emplace(party.id, gameTime()).first->second;
-            auto who = std::ranges::find_if(fellows(), isFree);
-            if (gameTime() < begun + lonely || who == fellows().end()) continue;
-            begun = std::numeric_limits<double>::infinity();
-            party.applicants.push_back(who->id);
-            captain->tell<TeamApplication>({who->id, who->name.str()});
-        }
-        for (u32 id : gone) goneSince.erase(id), leave(id);
-    }
-}
-}
-
-// The teams themselves
 
 Party* Parties::of(u32 who) {
     auto party = std::ranges::find_if(all, [who](auto& party) { return party.has(who); });
@@ -219,13 +22,13 @@ void Parties::join(Party& party, u32 who) {
 void Parties::leave(u32 who) {
     auto* party = of(who);
     if (!party) return;
+    bool hasLed = party->captain() == who;
     std::erase(party->members, who);
     party->followers.erase(who);
-    auto isPlayer = [](u32 id) { return !FindFellow(id); };
-    auto next = std::ranges::find_if(party->members, isPlayer);
     if (party->isStanding) return;
-    if (next == party->members.end()) return static_cast<void>(std::erase_if(all, [&](auto& each) { return &each == party; }));
-    if (party->captain() != *party->members.begin() || isPlayer(party->captain())) return;
+    auto next = std::ranges::find_if(party->members, [](u32 id) { return !FindFellow(id); });          // a player leads it
+    if (next == party->members.end()) return static_cast<void>(all.remove_if([&](auto& each) { return &each == party; }));
+    if (!hasLed) return;
     std::rotate(party->members.begin(), next, next + 1);
     party->followers.erase(party->captain());
 }
@@ -236,12 +39,12 @@ OwnTeam::Reply TeamOf(Role& role) {
     auto* party = Parties::instance().of(role.id);
     if (!party) return {};
     OwnTeam::Reply team{.team = party->id};
-    auto* captain = roleOf(party->captain());
+    auto* captain = FindRole(party->captain());
     bool isWithThem = party->captain() == role.id || party->followers.contains(role.id);
     for (u32 id : party->members) {
         auto who = WhoIs(id, role);
         if (!who) continue;
-        auto* other = roleOf(id);
+        auto* other = FindRole(id);
         int map = other ? other->map : captain ? captain->map : MapId::town;
         u8 presence = who->isOnline == 0 ? 2 : who->isOnline < 60 ? 1 : 0;
         team.members.push_back({id, i16(who->level), who->name, u8(presence | (id == party->captain() ? 16 : 0)), u8(who->kind), u8(map == MapId::aHome ? MapType::aHome : map == MapId::dungeon ? 2 : MapType::openWorld), map});
@@ -252,83 +55,4 @@ OwnTeam::Reply TeamOf(Role& role) {
         for (u32 id : party->applicants)
             if (auto who = WhoIs(id, role)) team.applicants.push_back({id, who->name, i16(who->level), u8(who->isOnline ? 0 : 2), u8(who->kind)});
     return team;
-}
-
-void parties(Feature& f) {
-    auto parties = std::make_shared<Parties>();
-    parties->all.push_back({.id = "road", .members = {captainOfAll, silent}, .followers = {silent}, .target = 1, .isStanding = true});
-    parties->all.push_back({.id = "gates", .members = {healer}, .target = 3, .isStanding = true});
-    practice().run([](std::shared_ptr<Parties>) -> Routine { co_await live(); }(parties));
-
-    f.practice<FollowTeam>([](auto& asked, Role& role) {
-        if (auto* party = Parties::instance().of(role.id)) asked.follow == 1 ? void(party->followers.insert(role.id)) : void(party->followers.erase(role.id));
-    });
-    f.practice<InviteToTeam>(invite);
-    f.practice<AnswerTeamInvite>(answerInvitation);
-    f.practice<AcceptMember>([](auto& asked, Role& role) { accept(u32(asked.player), role); });
-    f.practice<RefuseMember>([](auto& asked, Role& role) { std::erase(partyLedBy(role).applicants, u32(asked.player)); });
-    f.practice<ClearApplicants>([](auto&, Role& role) { partyLedBy(role).applicants.clear(); });
-    f.practice<ExitTeam>([](auto&, Role& role) { leave(role.id); });
-    f.practice<UpCaptain>([](auto& asked, Role& role) { promote(u32(asked.player), role); });
-    f.practice<PleaseLeave>([](auto& asked, Role& role) {
-        if (!partyLedBy(role).has(u32(asked.player)) || u32(asked.player) == role.id) throw Refusal{{"对方不在队伍中", "They are not in the team"}};
-        leave(u32(asked.player));
-        if (auto* other = roleOf(u32(asked.player))) other->tell<PleaseLeave>({});
-    });
-    f.practice<DisbandTeam>([](auto&, Role& role) {
-        auto members = partyLedBy(role).members;
-        std::erase_if(Parties::instance().all, [&](auto& party) { return party.members == members; });
-        for (u32 id : members)
-            if (auto* other = roleOf(id); other && id != role.id) other->tell<DisbandTeam>({});
-    });
-    f.practice<CallBackTeam>([](auto&, Role& role) { callBack(role); });
-    f.practice<ApplyUpCaptain>([](auto&, Role& role) {
-        auto* party = Parties::instance().of(role.id);
-        if (!party) throw Refusal{phrases[185].text};
-        party->wouldLead = role.id;
-        if (auto* captain = roleOf(party->captain())) captain->tell<ApplyUpCaptainNotice>({role.name});
-        else practice().run(considerCaptaincy(role.id));
-    });
-    f.practice<AgreeUpCaptain>([](auto& answer, Role& role) {
-        u32 who = std::exchange(partyLedBy(role).wouldLead, 0);
-        if (answer.agrees) promote(who, role);
-        else if (auto* other = roleOf(who)) other->tell<UpCaptainRefused>({role.name});
-    });
-    f.practice<JoinTeam>([](auto& asked, Role& role) {
-        auto* party = Parties::instance().of(u32(asked.player));
-        if (!party) throw Refusal{{"对方没有队伍", "They are in no team"}};
-        if (Parties::instance().of(role.id)) throw Refusal{{"你已经有队伍了", "You are in a team already"}};
-        join(*party, role, true);
-    });
-    f.practice<ApplyForTeam>([](auto& asked, Role& role) {
-        auto* party = Parties::instance().find(asked.team);
-        if (!party) throw Refusal{{"队伍已经解散", "The team is no longer there"}};
-        apply(role, *party);
-    });
-    f.practice<AllTeams>([](auto&, Role& role) {
-        AllTeams::Reply all;
-        for (auto& party : Parties::instance().all)
-            if (auto who = WhoIs(party.captain(), role); who && party.target && party.members.size() < Party::most)
-                all.teams.push_back({party.id, u8(party.target), u8(party.members.size() << 5), who->name, u16(who->level), u16(who->kind)});
-        return all;
-    });
-    f.practice<TeamMembers>([](auto& asked, Role& role) {
-        TeamMembers::Reply all;
-        auto* party = Parties::instance().find(asked.team);
-        if (!party) throw Refusal{{"队伍已经解散", "The team is no longer there"}};
-        for (u32 id : party->members)
-            if (auto who = WhoIs(id, role)) all.members.push_back({who->name, u16(who->level), id == party->captain(), u16(who->kind)});
-        return all;
-    });
-    f.practice<MatchSelect>([](auto&, Role& role) -> MatchSelect::Reply {
-        auto& wish = role.get<Wish>();
-        return {u8(wish.target), u8(wish.leads ? 1 : 2), wish.isMatching};
-    });
-    f.practice<MatchTeam>([](auto& asked, Role& role) {
-        if (!aims.has(asked.target)) throw Refusal{{"请选择目的地", "Please select a destination"}};
-        if (role.level < aims[asked.target].level) throw Refusal{Text{"{0}级才能去那里", "One can go there from level {0} on"}(aims[asked.target].level)};
-        role.get<Wish>() = {asked.target, asked.job == 1, true};
-        practice().run(match(role.id));
-    });
-    f.practice<CancelMatch>([](auto&, Role& role) { role.get<Wish>().isMatching = false; });
 }
