@@ -94,8 +94,7 @@ Text more(int id) {
 }
 
 Text say(const Activity& activity) {
-    bool hasHours = activity.id / 100 == timed || activity.id / 100 == gang;
-    Text hours = hasHours ? OpeningHours(activity.time, AheadOfServer()) : Text();
+    Text hours = OpeningHours(activity.time, AheadOfServer());
     if (!hours.empty()) hours = Text{"，", ", "} + hours;
     return activity.title + count(activity) + more(activity.id) + hours + Text{"，{0}，点击立即前往", ", {0}, click to go"}(activity.about);
 }

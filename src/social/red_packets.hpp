@@ -1,4 +1,5 @@
 #pragma once
+#include "core/text.hpp"
 #include "net/message.hpp"
 
 // A sum that somebody gives away in the chat, in shares that differ.
