@@ -50,3 +50,22 @@ TEST(Skills, APlanThatWasChangedBackAsksNothing) {
     client.heard("key Down\nfind 清空\nkey Up\nwait 2");
     EXPECT_EQ(client.heard("find 激活\nkey Up\nwait 0.1").find("是否保存"), std::string::npos);
 }
+
+namespace {
+struct SkillPlans {
+    static constexpr int id = 1569;
+    struct Request {};
+    struct Reply { u8 active; };
+};
+}
+TEST(Skills, APlanThatWasSwitchedInABattleStays) {
+    Client client{{.language = GamePrefs::System::chinese}};
+    client.heard("open Guest\nwait 1\nopen PracticeBattle\nwait 4");
+    for (int active : {1, 2, 3, 0, 1}) {
+        client.heard("key T\nwait 0.5");
+        int kept = -1;
+        net().ask<SkillPlans>({}, [&](auto& now) { kept = now.active; });
+        client.heard("wait 0.5");
+        EXPECT_EQ(kept, active);
+    }
+}

@@ -73,19 +73,18 @@ Routine breakDown(BagRow row) {
 
 // Souls of one element become those of another, and the others move on with them
 
-const Text elements[] = {{"金强（貔貅）", "metal strength, Gold Eater"}, {"水强（赢鱼）", "water strength, Winged Fish"}, {"木强（夫诸）", "wood strength, Four-Horned Deer"},
-    {"火强（毕方）", "fire strength, One-Legged Firebird"}, {"土强（土蝼）", "earth strength, Earth Ram"}};
+const Text elements[] = {{"金强（貔貅）", "metal"}, {"水强（赢鱼）", "water"}, {"木强（夫诸）", "wood"}, {"火强（毕方）", "fire"}, {"土强（土蝼）", "earth"}};
 constexpr int five = int(std::size(elements));
 
 Routine OnTransButtonClick() {
     Text tooLittle = TooLittle(Currency::immortalStones, SoulTransfer::price);
     if (!tooLittle.empty()) co_await Refuse(tooLittle);
     Talk from{{"五行转换功能会将你的所有增加五行强化属性的命魂和命魂碎片互相转换类型，转换需要100仙石，请选择你要转换的五行强化属性",
-        "This turns all your souls and fragments of elemental strengths into those of other elements, for 100 Immortal Stones. Which element do you want to change?"}};
+        "For 100 Immortal Stones, your souls and fragments of elemental strengths turn into those of other elements. Which element do you want to change?"}};
     for (auto& element : elements) from.options.push_back({element});
     int source = co_await CreateDialog(from);
 
-    Talk to{Text{"你选择了{0}，请选择你要转换的目标属性", "What is {0} to become?"}(elements[source])};
+    Talk to{Text{"你选择了{0}，请选择你要转换的目标属性", "What shall {0} become?"}(elements[source])};
     for (int step = 0; step < five; ++step)
         if (step != source) to.options.push_back({elements[step]});
     int target = co_await CreateDialog(to);
@@ -96,7 +95,7 @@ Routine OnTransButtonClick() {
     for (int each = 0; each < five; ++each)
         if (each != source) others += (others.empty() ? Text() : Text{"，", ", "}) + Text{"{0}转换为{1}", "{0} becomes {1}"}(elements[each], elements[(each + add) % five]);
     co_await CreateDialog({Text{"你选择将{0}转换为{1}，同时会出现以下转换：{2}。此转换会应用于你的所有对应类型的命魂和命魂碎片，你确定要转换吗？",
-        "{0} becomes {1}. With it, {2}. This changes all your souls and fragments of these kinds. Go on?"}(elements[source], elements[target], others),
+        "You turn {0} into {1}. With it, {2}. This holds for all your souls and fragments of elemental strengths. Go on?"}(elements[source], elements[target], others),
         {{{"确定转换", "Convert"}}}});
     co_await UseItemPasswordSure();
     co_await net().ask<SoulTransfer>({u8(add)});
@@ -135,9 +134,9 @@ Text sayRecipe(const SoulRecipe& recipe) {
 }
 Text describe(const SoulRecipe& recipe) {
     return Text{"{0}。{1}。装备需求境界：{2}", "{0}. {1}. Requires the realm {2}"}(about(recipe.item), items[recipe.item].about, realms[soulKinds[recipe.item].realm].name) +
-           Text{"，合成需要{0}{2}，目前拥有{1}", ", takes {2} {0}, you have {1}"}(name(recipe.material), owned(recipe), recipe.count) +
-           Text{"，合成需要命魂点数{1}，目前拥有{0}", ", {1} soul crystals, you have {0}"}(home<Souls>().SoulEnergy, recipe.crystals) +
-           Text{"，合成需要仙币{1}，目前拥有{0}", ", {1} Immortal Coins, you have {0}"}(home<Purse>().HomeCoin, recipe.coins);
+           Text{"，合成需要{0}{2}，目前拥有{1}", ". Takes {2} {0}, you have {1}"}(name(recipe.material), owned(recipe), recipe.count) +
+           Text{"，合成需要命魂点数{1}，目前拥有{0}", "; {1} soul crystals, you have {0}"}(home<Souls>().SoulEnergy, recipe.crystals) +
+           Text{"，合成需要仙币{1}，目前拥有{0}", "; {1} Immortal Coins, you have {0}"}(home<Purse>().HomeCoin, recipe.coins);
 }
 Routine synthesize(SoulRecipe recipe) {
     co_await UseItemPasswordSure();
