@@ -1,5 +1,6 @@
 // Some of a dungeon's ghosts guard a square each, and creep after whoever enters it.
 #include "core/audio.hpp"
+#include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "games/ghosts.hpp"
 #include "player.hpp"

@@ -1,6 +1,7 @@
 // Where ice and fire compete for resources. Which side the role is on, it knows by where it has come in.
 #include "common/daily.hpp"
 #include "common/reward.hpp"
+#include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "practice/limits.hpp"

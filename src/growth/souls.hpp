@@ -2,6 +2,7 @@
 #include "data/table.hpp"
 #include "growth/abilities.hpp"
 #include "items/bag.hpp"
+#include "net/message.hpp"
 
 struct Role;
 

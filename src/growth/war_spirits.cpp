@@ -7,6 +7,7 @@
 #include "core/chance.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
+#include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/text.hpp"
+#include "net/message.hpp"
 #include "net/wire.hpp"
 
 constexpr int rankLists = 20;

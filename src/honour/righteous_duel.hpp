@@ -1,5 +1,6 @@
 #pragma once
 #include "core/text.hpp"
+#include "net/message.hpp"
 #include "net/wire.hpp"
 
 // The Righteous Duel: one against one, in seasons of two weeks.

@@ -1,6 +1,8 @@
 #pragma once
 #include "game/session.hpp"
 
+struct Role;
+
 // A dungeon: the server says who enters, who is met there, what they say, and what becomes of the place.
 struct ChooseDungeon {
     static constexpr int id = 2507;

@@ -6,6 +6,7 @@
 #include "core/music.hpp"
 #include "core/prefs.hpp"
 #include "core/speech.hpp"
+#include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "quests/dungeon.hpp"

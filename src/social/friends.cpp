@@ -11,6 +11,7 @@
 #include "player.hpp"
 #include "social/chat.hpp"
 #include "social/friend_messages.hpp"
+#include "ui/dialogs.hpp"
 
 #include <algorithm>
 
