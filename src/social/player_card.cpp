@@ -96,6 +96,7 @@ ReqRoleInfo::Reply tell(const ReqRoleInfo::Request& asked, Role& role) {
     ReqRoleInfo::Reply told{.player = asked.player};
     if (int closeness = Closeness(role, id)) told.closeness = closeness;
     if (auto who = WhoIs(id, role)) told.name = who->name, told.level = who->level, told.kind = who->kind, told.gang = who->gang;
+    else if (!asked.isElsewhere) throw Refusal{{"没有这个玩家", "There is no such player"}};
     if (auto& clan = role.get<Clan>(); clan.Has(id)) {
         told.gang = clan.name.str();
         if (May(clan.self.job, Right::ban)) told.ban = clan.silenced.contains(id) ? 2 : 1;

@@ -79,6 +79,24 @@ void hearWorld(const std::string& words, u8 type, Role& role, u8 channel) {
     if (who && type == ChatInfo::text && isQuestion(words)) practice().run(answerAll(*who, answer(*who, words), channel));
 }
 
+// The team hears it, and one of its fellows answers.
+void tellTeam(const Party& party, const TeamMessage::Reply& line) {
+    for (u32 id : party.members)
+        if (auto* there = PlayedRole(id)) there->tell<TeamMessage>(line);
+}
+Routine answerTeam(std::string team, const Fellow& who, Text words) {
+    co_await wait(2 + 0.1 * length(words.str()));
+    if (auto* party = Parties::instance().find(team)) tellTeam(*party, {i32(who.id), words.str(), now(), who.kind, who.name.str(), ChatInfo::text});
+}
+void hearTeam(const SendTeamMessage::Request& sent, Role& role) {
+    auto* party = Parties::instance().of(role.id);
+    if (!party) throw Refusal{{"你不在队伍中", "You are not in a team"}};
+    tellTeam(*party, {i32(role.id), sent.comment, now(), role.kind, role.name, sent.type});
+    auto& mates = role.get<Company>().mates;
+    auto* who = mates.empty() ? nullptr : FindFellow(mates[size_t(ServerDay()) % mates.size()]);
+    if (who && sent.type == ChatInfo::text && isQuestion(sent.comment)) practice().run(answerTeam(party->id, *who, answer(*who, sent.comment)));
+}
+
 // Words for one player. Who isn't there finds them later.
 struct Missed {
     struct Line { u32 player; std::string words, time, name; int face, type; };
@@ -155,7 +173,7 @@ void talkers(Feature& f) {
     f.practice<SendServersMessage>([](auto& sent, Role& role) { hearWorld(sent.comment, sent.type, role, WorldMessages::allServers); });
     f.practice<SendPersonalMessage>(hearAlone);
     f.practice<MissedMessages>(missed);
-    f.practice<SendTeamMessage>([](auto& sent, Role& role) { role.tell<TeamMessage>({i32(role.id), sent.comment, now(), role.kind, role.name, sent.type}); });
+    f.practice<SendTeamMessage>(hearTeam);
     f.practice<SendGangMessage>([](auto& sent, Role& role) {
         role.tell<GangMessage>({i32(role.id), sent.comment, now(), i16(role.kind), role.name, sent.type});
         auto* who = listener(role, true);

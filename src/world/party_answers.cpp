@@ -69,6 +69,7 @@ Routine considerApplicant(u32 id, std::string team) {
     co_await wait(2);
     auto* role = FindRole(id);
     auto* party = Parties::instance().find(team);
+    if (party) std::erase(party->applicants, id);
     if (!role || !role->visit || !party || Parties::instance().of(id)) co_return;
     auto& captain = *FindFellow(party->captain());
     int level = aims.has(party->target) ? aims[party->target].level : 0;
@@ -86,10 +87,10 @@ Routine considerCaptaincy(u32 id) {
 
 void apply(Role& role, Party& party) {
     if (Parties::instance().of(role.id)) throw Refusal{{"你已经有队伍了", "You are in a team already"}};
-    if (FindFellow(party.captain())) return practice().run(considerApplicant(role.id, party.id));
     if (std::ranges::count(party.applicants, role.id)) throw Refusal{{"已经申请过了", "You have applied already"}};
     party.applicants.push_back(role.id);
     if (auto* captain = FindRole(party.captain())) captain->tell<TeamApplication>({role.id, role.name});
+    else practice().run(considerApplicant(role.id, party.id));
 }
 
 void invite(const InviteToTeam::Request& asked, Role& role) {

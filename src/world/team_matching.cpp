@@ -57,12 +57,14 @@ Routine OnMatchButtonClick() {
     auto& my = home<Matching>();
     if (my.isMatching) {
         co_await net().ask<CancelMatch>();
+        my.isMatching = false;
         Msg({"已取消匹配", "Match canceled"});
     } else {
         if (!my.tempTargetId) co_await Refuse({"请选择目的地", "Please select a destination"});
         if (int(home<Team>().TeamMemberList.size()) > targets[my.tempTargetId].most)
             co_await Refuse({"队伍人数大于筛选目标最大人数限制", "Team size exceeds target limit"});
         co_await net().ask<MatchTeam>({u8(my.tempTargetId), u8(my.isTempCaptain ? 1 : 2)});
+        my.isMatching = true;
         Msg({"已开始匹配", "Match started"});
     }
     co_await net().ask<MatchSelect>({}, Wait::quiet);
