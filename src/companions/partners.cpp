@@ -196,7 +196,8 @@ const Share<Companion> hired{[](const Companion& who, Strength& sum) {
     AddGear(who.gear, sum);
     sum.Attack += sum.QiPo, sum.Defense += sum.QiPo;
 }};
-Attributes strength(const Role& role, int id) { return StrengthOf(Companion{id, role.level, GearOfPartner(const_cast<Role&>(role), id)}); }
+const std::vector<EquipmentInfo>& gearOf(const Role& role, int id) { return GearOfPartner(const_cast<Role&>(role), id); }     // all come with some
+Attributes strength(const Role& role, int id) { return StrengthOf(Companion{id, role.level, gearOf(role, id)}); }
 
 std::vector<int> everybody() {
     std::vector<int> all;
@@ -218,7 +219,7 @@ PartnerList::Reply listed(const PartnerList::Request&, Role& role) {
 InFull full(const Role& role, int id) {
     auto can = strength(role, id);
     return {id, activeOf(role.get<Hired>(), id), can.Dexterity, can.HP, can.MP, can.Speed, can.Attack, can.Defense, can.Power,
-        Told(GearOfPartner(const_cast<Role&>(role), id))};
+        Told(gearOf(role, id))};
 }
 std::string& owned(Role& role, int id) {
     auto& names = role.get<Hired>().names;

@@ -123,7 +123,7 @@ public:
             .Detail({"选择后，速度指挥修炼会降低它的速度", "When selected, the speed training makes it slower."});
         AddFigures(figures, needs);
         addAptitudes(pet.Plain(gifts));
-        pet.Button({"宠物装备", "Pet Equipment"}, equip);
+        pet.Plain([](const HomePet& pet) { return Text{"宠物装备栏，共{0}项", "Pet Equipment, {0} item{s}"}(home<Gear>().worn[pet.uuid].size()); }, equip);
         pet.List({"宠物技能", "Pet Skills"}, known, [](const Known& each) { return each.what.en; }, sayKnown, [](const Known& each) { PlayTextSound(sayKnown(each)); });
         pet.Button({"领悟内丹技能", "Learn a Core Skill"}, LearnCore)
             .Detail({"花费300内丹随机领悟内丹技能，必定为高级技能", "Spend 300 core points to learn a skill. Guaranteed Advanced Skill."});

@@ -43,8 +43,9 @@ void listed(const GetPetList::Reply& answer) {
     for (auto& skill : answer.skills)
         if (answer.append != 3 && news.contains(skill.pet) && (isTalent(skill.id) || skill.id < 120000)) mine.FindPet(skill.pet)->skillList.push_back(skill.id);
     for (auto& piece : answer.equipment) {
+        if (!equipKinds.has(piece.id)) continue;
         auto& worn = home<Gear>().worn[piece.pet];
-        auto* known = home<Gear>().FindEquipByType(piece.pet, piece.type);
+        auto* known = home<Gear>().FindEquipByType(piece.pet, equipKinds[piece.id].slot);
         if (!known) known = &worn.emplace_back();
         known->id = piece.id, known->petSkill = {piece.skill1, piece.skill2};
     }

@@ -11,6 +11,7 @@
 #include "game/feature.hpp"
 #include "growth/lessons.hpp"
 #include "items/bag.hpp"
+#include "items/gear.hpp"
 #include "player.hpp"
 #include "ui/dialogs.hpp"
 #include "ui/list.hpp"
@@ -148,6 +149,7 @@ const Share<Role> figures{[](const Role& role, Strength& sum) {
     auto& known = role.get<Talents>();
     std::vector<int> working{schoolsOwn + school, known.special[0].talent, known.special[1].talent};
     std::ranges::copy_if(known.active, std::back_inserter(working), [school](int talent) { return talents[talent].school == school; });
+    for (auto& piece : role.get<Gear>().of(ownGear)) working.push_back(piece.talent);
     for (int talent : working) {
         auto& adds = talentEffects[talent];
         sum.percent.HP += adds.hp, sum.percent.MP += adds.mp, sum.percent.Dexterity += adds.magic;

@@ -61,7 +61,7 @@ void AddBlessing(const Panel& panel) {
 
 std::vector<i32> SpecialSkills(const Role& role) {
     std::vector<i32> all = {100001, 100016};            // what everybody can do
-    for (auto& piece : const_cast<Role&>(role).get<Gear>().worn[ownGear])
+    for (auto& piece : role.get<Gear>().of(ownGear))
         if (isBlessed(piece) && !std::ranges::count(all, piece.skill.id)) all.push_back(piece.skill.id);
     return all;
 }

@@ -85,10 +85,9 @@ private:
 
 RoutineFor<std::unique_ptr<CompanionGearLayer>> gearOf(Wearer wearer, bool isMine) {
     auto now = co_await net().ask<CompanionGear>({wearer.who});
-    auto& worn = wearer.worn();
-    worn.clear();
-    for (auto& [piece] : now.pieces)
-        if (equipKinds.has(piece.id)) worn.push_back(piece);
+    std::vector<EquipmentInfo> worn;
+    for (auto& [piece] : now.pieces) worn.push_back(piece);
+    wearer.worn() = KnownOf(std::move(worn));
     co_return std::make_unique<CompanionGearLayer>(wearer, isMine);
 }
 }

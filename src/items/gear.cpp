@@ -28,6 +28,11 @@ EquipmentInfo* Gear::FindEquipByType(const std::string& who, int slot) {
     auto piece = std::ranges::find(all, slot, &EquipmentInfo::slot);
     return piece == all.end() ? nullptr : &*piece;
 }
+const std::vector<EquipmentInfo>& Gear::of(const std::string& who) const {
+    static const std::vector<EquipmentInfo> none;
+    auto all = worn.find(who);
+    return all == worn.end() ? none : all->second;
+}
 std::string PartnersGear(int partner) { return "partner " + std::to_string(partner); }
 
 // How messages tell it
@@ -41,18 +46,26 @@ WornRows Told(const std::vector<EquipmentInfo>& worn) {
     return told;
 }
 
+std::vector<EquipmentInfo> KnownOf(std::vector<EquipmentInfo> told) {
+    auto isUnknown = [](auto& table) {
+        return [&table](auto& each) {
+            if (!table.has(each.id)) LogError("gear that no table has: " + std::to_string(each.id));
+            return !table.has(each.id);
+        };
+    };
+    std::erase_if(told, isUnknown(equipKinds));
+    for (auto& piece : told) std::erase_if(piece.sengoku, isUnknown(items));
+    std::ranges::stable_sort(told, {}, &EquipmentInfo::slot);
+    return told;
+}
+
 std::vector<EquipmentInfo> Worn(const WornRows& told) {
-    std::vector<EquipmentInfo> worn;
-    for (auto& piece : told.pieces) {
-        if (equipKinds.has(piece.id)) worn.push_back(piece);
-        else LogError("a piece of gear that no table has: " + std::to_string(piece.id));
-    }
-    std::ranges::stable_sort(worn, {}, &EquipmentInfo::slot);
+    auto worn = told.pieces;
     for (auto& stone : told.stones) {
         auto piece = std::ranges::find(worn, stone.slot, &EquipmentInfo::slot);
         if (piece != worn.end()) piece->sengoku.push_back({stone.id, u8(stone.level)});
     }
-    return worn;
+    return KnownOf(worn);
 }
 
 // Refining

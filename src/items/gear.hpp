@@ -78,7 +78,8 @@ struct EquipmentInfo {
 struct StoneRow { std::string uuid; i32 id, count; u8 slot; i16 level; };
 struct WornRows { Rows<EquipmentInfo> pieces; Rows<StoneRow> stones; };
 WornRows Told(const std::vector<EquipmentInfo>& worn);
-std::vector<EquipmentInfo> Worn(const WornRows& told);  // stones where nothing is worn, and pieces that no table has, are left out
+std::vector<EquipmentInfo> Worn(const WornRows& told);  // without stones where nothing is worn
+std::vector<EquipmentInfo> KnownOf(std::vector<EquipmentInfo> told);   // pieces and stones that no table has are left out
 
 Text EquipmentTypeToString(int slot);
 Text StoneAdds(int stone, float value);                 // "攻击加24"
@@ -90,6 +91,7 @@ struct Gear {
     std::map<std::string, std::vector<EquipmentInfo>> worn = {};
 
     EquipmentInfo* FindEquipByType(const std::string& who, int slot);
+    const std::vector<EquipmentInfo>& of(const std::string& who) const;
     static Gear first(const Role& role);
 };
 const std::string ownGear;                              // the role's

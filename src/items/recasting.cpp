@@ -80,14 +80,16 @@ Routine praise(int values) {
 }
 
 void ShowRecast(const Wearer& wearer, const EquipmentInfo& result, bool isNew) {
-    if (!home<Gear>().FindEquipByType(wearer.who, result.slot())) return;      // there is none, or that isn't worn any more
-    home<Undecided>() = {wearer, result};
-    auto& screen = screens().LoadScene<RecastResultLayer>();
-    if (!isNew) return Msg(744);
-    Msg({"重铸成功，请选择是否保存重铸后的属性", "Recast successful. Please choose whether to save the new attributes"});
-    int splendid = 0;
-    for (int i = 0; i < int(result.values.size()); ++i) splendid += IsSplendid(result.values[i], RecastRange(result.id, i, share(wearer)));
-    screen.run(praise(splendid));
+    afterBattle([=] {
+        if (!home<Gear>().FindEquipByType(wearer.who, result.slot())) return;  // there is none, or that isn't worn any more
+        home<Undecided>() = {wearer, result};
+        auto& screen = screens().LoadScene<RecastResultLayer>();
+        if (!isNew) return Msg(744);
+        Msg({"重铸成功，请选择是否保存重铸后的属性", "Recast successful. Please choose whether to save the new attributes"});
+        int splendid = 0;
+        for (int i = 0; i < int(result.values.size()); ++i) splendid += IsSplendid(result.values[i], RecastRange(result.id, i, share(wearer)));
+        screen.run(praise(splendid));
+    });
 }
 
 Routine Recast(Wearer wearer, EquipmentInfo piece, int times) {

@@ -84,7 +84,7 @@ const Owner rolesGear{
 // The practice world's half
 
 namespace {
-const Share<Role> gear{[](const Role& role, Strength& sum) { AddGear(const_cast<Role&>(role).get<Gear>().worn[""], sum); }};
+const Share<Role> gear{[](const Role& role, Strength& sum) { AddGear(role.get<Gear>().of(ownGear), sum); }};
 
 Smith smithFor(Role& role, int slot) { return {role, WornPiece(role.get<Gear>().worn[ownGear], slot), role.level}; }
 i32 coinsOf(const Role& role) { return i32(role.get<Purse>().HomeCoin); }
