@@ -223,5 +223,6 @@ void allFeatures(Feature& feature) {
     FEATURE(dailyErrands)
     FEATURE(practiceDay)
     FEATURE(practiceDungeons)
+    FEATURE(dungeonCalls)
 #undef FEATURE
 }

@@ -10,6 +10,7 @@
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "quests/dungeon.hpp"
+#include "ui/coaching.hpp"
 #include "world/my_world.hpp"
 #include "world/orientation.hpp"
 
@@ -39,7 +40,7 @@ public:
 
 protected:
     TimedGame(int game, int wins, int most, const Text& rules) : game(game), wins(wins), most(most) {
-        elements.Plain(rules);
+        elements.Plain([rules] { return Coached(rules); });
         operations[FingerLeft] = [this] { PlayTextSound(Text{"剩余{0}秒", "{0} second{s} left"}(int(ends - gameTime()))); };
         operations[FingerRight] = [this] { PlayTextSound(Text{"当前得分{0}", "Current score {0}"}(score)); };
         operations[FingerDown] = [] { PlayAudio("Sound/System/back"); };            // nobody leaves before the end
@@ -58,7 +59,7 @@ private:
 class RingHunt : public TimedGame {
 public:
     static constexpr bool isEntrance = true;
-    RingHunt() : TimedGame(StartGame::ringHunt, 15, 15, {"循着响声跑进光圈，三个就赢。用行走键走，左右光标听时间和得分", "Run into the ring that you hear. Three win. Walk as ever; left and right tell time and score"}) {
+    RingHunt() : TimedGame(StartGame::ringHunt, 15, 15, {"循着响声跑进光圈，三个就赢。用行走键走，按左右光标听时间和得分", "Run into the ring that you hear. Three win. Walk as ever; left and right tell time and score"}) {
         controls = handControls();
         world().hands = [this] { return wishOf(*this, controls, moveDir); };
         for (auto [swipe, turn] : {std::pair{TwoFingersRight, 1}, {TwoFingersLeft, 2}, {TwoFingersRightII, 1}, {TwoFingersLeftII, 2}})

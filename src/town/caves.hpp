@@ -27,3 +27,5 @@ struct Cave {
     Text inTheStory = {};                               // in its place, for whom the story has sent there
 };
 const Cave* CaveOf(int dungeon);                        // none that can't be entered
+
+struct Delve { int dungeon = 0, step = 0; };            // where a role is in it

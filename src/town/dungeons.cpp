@@ -1,6 +1,4 @@
-// The practice world's dungeons at play: whoever stands at the entrance lets one in, each encounter leads to the next, and everybody
-// inside knows the way out.
-#include "battle/training.hpp"
+// The practice world's dungeons at play: each encounter leads to the next, and everybody inside knows the way out.
 #include "common/daily.hpp"
 #include "core/chance.hpp"
 #include "data/tables.hpp"
@@ -15,13 +13,9 @@
 #include <algorithm>
 
 namespace {
-struct Delve {                                          // where a role is in it
-    int dungeon = 0, step = 0;
-};
 struct Passed { std::set<int> dungeons = {}; };         // ever
 enum Command : u16 { goOn = 1, rightAnswer, tryAgain, leave = 0x0FFF, isWon = 0x1000 };
 constexpr u32 storysHealer = 900'011, storysGuard = 900'012;
-constexpr i16 secondsToAnswer = 30;
 const Text away{"离开这里", "Leave this place"};
 
 using Options = Rows<ClickNpc::Option, u8>;
@@ -112,6 +106,7 @@ void answer(const AnswerInDungeon::Request& chosen, Role& role) {
     auto& [sound, words, right, wrong, alsoWrong, again] = encounter.question;
     Options retry{{Text{"再试一次", "Try again"}.str(), goOn}, {away.str(), leave}};
     if (chosen.npc == AnswerInDungeon::gameOver) {
+        if (!encounter.game) return;
         if (chosen.command == (encounter.game | isWon)) return pass(role, *cave, encounter);
         if (chosen.command == encounter.game) return say(role, encounter.npc, {"时间到了，还差一点。", "Time is up. It was close."}, std::move(retry));
         return;
@@ -123,72 +118,8 @@ void answer(const AnswerInDungeon::Request& chosen, Role& role) {
     if (encounter.game) return role.tell<StartGame>({encounter.game});
     if (encounter.opponents.monsters.empty()) return pass(role, *cave, encounter);
     role.get<Company>().mates = mates(role, *cave);
-    BeginPracticeBattle(role, encounter.opponents, [cave, &encounter](Role& winner) { pass(winner, *cave, encounter); });
-}
-
-// The way in. Whoever plays in the practice world's teams goes along at once; others are asked by their own game.
-
-std::string uuid(int dungeon) { return "practice" + std::to_string(dungeon); }
-
-int comrades(const Role& role) {
-    auto* party = Parties::instance().of(role.id);
-    return party ? int(party->members.size()) : 1;
-}
-Role* roleOf(u32 id) {
-    auto found = practice().roles.find(id);
-    return found == practice().roles.end() ? nullptr : &found->second;
-}
-
-ChooseDungeon::Reply choose(const ChooseDungeon::Request& asked, Role& role) {
-    auto* cave = CaveOf(asked.dungeon);
-    if (!cave) throw Refusal{{"门还关着", "The gate is still shut"}};
-    if (role.level < cave->level) throw Refusal{Text{"{0}级才能进去", "One can go in from level {0} on"}(cave->level)};
-    if (comrades(role) < cave->team) throw Refusal{Text{"这里要{0}个人一起去。打开队伍，就能找人同行", "It takes {0} to go in. Under Team you find company"}(cave->team)};
-    ChooseDungeon::Reply call{uuid(asked.dungeon), i16(asked.dungeon), secondsToAnswer, 0};
-    auto* party = Parties::instance().of(role.id);
-    if (party && cave->team > 1) {
-        if (party->captain() != role.id) throw Refusal{{"要进去，得由队长带路", "Only the captain can lead the team in"}};
-        for (u32 id : party->members)
-            if (auto* other = roleOf(id); other && other != &role) other->tell<ChooseDungeon>(call);
-        return call;
-    }
-    role.get<Delve>() = {asked.dungeon, 0};
-    call.mode = 1;
-    return call;
-}
-
-AgreeToDungeon::Reply agree(const AgreeToDungeon::Request& asked, Role& role) {
-    auto* party = Parties::instance().of(role.id);
-    if (asked.answer != AgreeToDungeon::agrees) {
-        for (u32 id : party ? party->members : std::vector<u32>())
-            if (auto* other = roleOf(id); other && other != &role) other->tell<AgreeToDungeon>({Text{"{0}不去", "{0} doesn't come"}(role.name).str()});
-        return {};
-    }
-    if (!CaveOf(asked.dungeon)) return {};
-    role.get<Delve>() = {asked.dungeon, 0};
-    if (party && party->followers.erase(role.id)) role.tell<OwnTeam>(TeamOf(role));           // inside, everybody walks for himself
-    role.tell<DungeonStarts>({});
-    return {};
-}
-
-// A captain who has a dungeon in mind calls whoever has joined him.
-Routine call() {
-    constexpr double gathers = 30;
-    const std::map<int, int> dungeonOf = {{2, 2}, {3, 4}, {4, 7}, {5, 3}};            // by what the team was found for
-    std::map<u32, std::pair<std::string, double>> since;
-    for (;; co_await wait(2))
-        for (auto& visit : practice().visits) {
-            auto* role = visit.role;
-            auto* party = role ? Parties::instance().of(role->id) : nullptr;
-            if (!party || !FindFellow(party->captain()) || !dungeonOf.contains(party->target)) continue;
-            auto& [team, joined] = since[role->id];
-            if (std::exchange(team, party->id) != party->id) joined = gameTime();
-            if (gameTime() < joined + gathers || role->map > MapId::lastOfTheWorld || role->get<Training>().arena) continue;
-            joined = std::numeric_limits<double>::infinity();
-            int dungeon = dungeonOf.at(party->target);
-            role->tell<Notice>({Text{"{0}说：人齐了，走吧。", "{0} says: That's all of us. Let's go."}(FindFellow(party->captain())->name).str()});
-            role->tell<ChooseDungeon>({uuid(dungeon), i16(dungeon), secondsToAnswer, 0});
-        }
+    BeginPracticeBattle(role, encounter.opponents, [cave, &encounter](Role& winner) { pass(winner, *cave, encounter); },
+        [&encounter, retry](Role& loser) { say(loser, encounter.npc, {"先喘口气。它还在那儿，也累了。", "Catch your breath. It is still there, and tired as well."}, retry); });
 }
 
 EnterDungeon::Reply enter(const EnterDungeon::Request& asked, Role& role) {
@@ -203,20 +134,9 @@ EnterDungeon::Reply enter(const EnterDungeon::Request& asked, Role& role) {
 }
 
 bool HasPassed(const Role& role, int dungeon) { return role.get<Passed>().dungeons.contains(dungeon); }
-void EnterDungeonOf(Role& role, int dungeon) {          // as the story wants it, with or without others
-    role.get<Delve>() = {dungeon, 0};
-    role.tell<ChooseDungeon>({uuid(dungeon), i16(dungeon), secondsToAnswer, 1});
-}
 
 void practiceDungeons(Feature& f) {
-    f.practice<ChooseDungeon>(choose);
-    f.practice<AgreeToDungeon>(agree);
     f.practice<EnterDungeon>(enter);
     f.practice<ClickNpc>(meet);
     f.practice<AnswerInDungeon>(answer);
-    struct { int npc, level, dungeon; Text words; } const ways[] = {
-        {2001, 10, 1, {"上凝光台", "Go up to the terrace"}}, {2003, 40, 4, {"进八门仙阵", "Enter the Eight Gates"}},
-    };
-    for (auto& way : ways) f.offer(way.npc, way.words, [dungeon = way.dungeon](Role& role) { role.tell<ChooseDungeon>(choose({dungeon}, role)); }, way.level);
-    practice().run(call());
 }
