@@ -58,7 +58,8 @@ RoutineFor<bool> run(Npc runner, Goal goal, float speed) {
 }
 
 Routine OnPaodekuai() {
-    co_await OfferGame({"敢跟我赛跑吗小伙子", "Do you dare to race with me, young man?"}, {"开始游戏", "Start game"},
+    bool isMan = home().myRole % 2;
+    co_await OfferGame(isMan ? Text{"敢跟我赛跑吗小伙子", "Do you dare to race with me, young man?"} : Text{"敢跟我赛跑吗小姑娘", "Do you dare to race with me, young lady?"}, {"开始游戏", "Start game"},
         {"飞毛腿给出一个坐标，你要和他斗快，看谁先到达那个坐标，谁先到达谁就胜利。你可以骑乘坐骑。",
             "Fast runner gives a coordinate, and you have to compete with him to see who reaches that coordinate first. Whoever reaches that coordinate first wins. You can ride a mount."});
     for (;;) {
