@@ -4,6 +4,7 @@
 #include "economy/purse.hpp"
 #include "growth/lessons.hpp"
 #include "growth/souls.hpp"
+#include "growth/spirit_veins.hpp"
 #include "growth/war_spirits.hpp"
 #include "items/gear.hpp"
 #include "player.hpp"
@@ -35,6 +36,7 @@ const EquipmentInfo* pieceToForge() {                   // the one that has stay
 Advice BestAdvice() {
     if (int soul = SoulToWear()) return {Text{"命魂{0}还没有装备，点击前往", "{0} waits to be equipped. Click to go there"}(items[soul].name), "Soul"};
     if (auto* spirit = spiritToWear()) return {Text{"战灵{0}还没有上阵，点击前往", "{0} waits to be equipped. Click to go there"}(spirit->name()), "WarSpiritLayer"};
+    if (CanOpenMeridian()) return {{"可以冲击下一处灵脉，点击前往", "The next meridian can be opened. Click to go there"}, "LingMai"};
     if (auto* piece = pieceToForge()) return {Text{"锻造{0}最能变强，点击前往", "Forging the {0} helps most. Click to go there"}(piece->kind().name), "Equipment"};
     if (int count = int(Lessons().size())) return {Text{"提升技能最能变强，现在有{0}项可学，点击前往", "Raising skills helps most, {0} can be raised now. Click to go there"}(count), "Skill"};
     int more = roleGrowth[home().RoleLv].exp - home().CurExp;

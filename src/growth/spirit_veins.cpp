@@ -132,6 +132,11 @@ UpgradeLingmai::Reply tried(const UpgradeLingmai::Request& asked, Role& role) {
 }
 }
 
+bool CanOpenMeridian() {
+    Step step(level());
+    return level() < last && home().RoleLv >= step.level() && home<Bag>().GetBagItemNum(pill) >= step.pills();
+}
+
 void spiritVeins(Feature& f) {
     f.screen<LingmaiLayer>("LingMai");
     f.atEntry<GetLingmaiLevel>();

@@ -1,3 +1,4 @@
 #pragma once
 
 struct Meridians { int level = 0; };                    // how many steps are done: the player's, and the practice world's
+bool CanOpenMeridian();                                 // has the player the level and the pills for the next one?
