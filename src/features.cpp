@@ -154,6 +154,8 @@ void allFeatures(Feature& feature) {
     FEATURE(righteousDuel)
     FEATURE(duelSeason)
     FEATURE(worldBoss)
+    FEATURE(ghostRealm)
+    FEATURE(explorers)
 
     FEATURE(chess)
     FEATURE(dice)

@@ -1,4 +1,4 @@
-// Some of a dungeon's ghosts guard a square each, and creep after whoever enters it.
+// Ghosts guard a place each, and creep after whoever enters it.
 #include "core/audio.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
@@ -44,8 +44,7 @@ u32 choose(Place ghost, const Area& square) {           // the role comes first
     return nobody;
 }
 
-void creep(Npc& npc, Ghost& ghost) {
-    Area square = SquareOf(npc.id);
+void creep(Npc& npc, Ghost& ghost, const Area& square) {
     Place& at = npc.area.at;
     if (ghost.target == nobody) ghost.target = choose(at, square);
     auto goal = placeOf(ghost.target);
@@ -64,14 +63,16 @@ void creep(Npc& npc, Ghost& ghost) {
     else (*ghost.wail)->move(at);
     if (distance(ghost.lastStep, at) > stride) ghost.steps.step(world().map.groundAt(at), ghost.lastStep = at);
 }
+}
 
-Routine haunt() {
+Routine Haunt(std::function<std::optional<Area>(const Npc&)> guarded) {
     for (std::map<int, Ghost> ghosts;; co_await nextTick())
         for (auto& npc : world().map.people)
-            if (npc.id >= first && npc.id <= last) creep(npc, ghosts[npc.id]);
-}
+            if (auto place = guarded(npc)) creep(npc, ghosts[npc.id], *place);
 }
 
 void creepingGhosts(Feature& f) {
-    f.door("OnMap" + std::to_string(MapId::dungeon), [](auto&) { world().routines.start(haunt()); });
+    f.door("OnMap" + std::to_string(MapId::dungeon), [](auto&) {
+        world().routines.start(Haunt([](auto& npc) { return npc.id >= first && npc.id <= last ? std::optional(SquareOf(npc.id)) : std::nullopt; }));
+    });
 }

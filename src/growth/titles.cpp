@@ -73,7 +73,6 @@ const Ladder ladders[] = {
     {Deed::coldPool, 143, {100, 500, 2000, 5000, 10000, 30000}},
     {Deed::rightAnswer, 149, {50, 200, 500, 1000}},
     {Deed::duelWon, 155, {10, 50, 200, 500, 1000, 3000}},
-    {Deed::adventure, 161, {100, 300, 600, 1000, 2000, 4000, 8000, 15000}},
     {Deed::apprentice, 170, {1, 5, 10, 30, 100}},
     {Deed::yuan, 206, {100, 500, 1000, 3000, 10000}},
 };
@@ -125,12 +124,16 @@ Titles Titles::first(const Role& role) { return role.level < firstHourEnds ? Tit
 
 bool HasTitle(const Role& role, int title) { return std::ranges::count(role.get<Titles>().TitleList, title, &WonTitle::id); }
 
-void GiveTitle(Role& role, int title, int days) {
+void AddTitle(Role& role, int title, int days) {
     auto& all = role.get<Titles>().TitleList;
     auto until = days ? std::chrono::floor<std::chrono::seconds>(platform().now()) + std::chrono::days(days) : forEver;
     std::erase_if(all, [title](auto& won) { return won.id == title; });
     all.insert(all.begin(), {title, until});
     role.tell<GetTitleInfo>(list(role));
+}
+
+void GiveTitle(Role& role, int title, int days) {
+    AddTitle(role, title, days);
     role.tell<Notice>({Text{"你获得了称号{0}，可以在角色界面装备", "You have won the title {0}. Wear it on your role's sheet"}(titleTexts[title].name).str()});
 }
 

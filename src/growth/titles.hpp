@@ -26,8 +26,9 @@ Text GetTitleName(int title);                           // of the player's own
 
 // The practice world's half
 void GiveTitle(Role& role, int title, int days = 0);    // for so many days; 0: for ever
+void AddTitle(Role& role, int title, int days = 0);     // the same without a word
 bool HasTitle(const Role& role, int title);
 
 // Some titles are won by doing a thing often enough: CountDeed(role, Deed::coldPool, 10);
-enum class Deed : u8 { cultivation, treasureMap, coldPool, rightAnswer, duelWon, adventure, apprentice, yuan };        // the pool in minutes, adventure in points
+enum class Deed : u8 { cultivation, treasureMap, coldPool, rightAnswer, duelWon, apprentice = 6, yuan };           // the pool in minutes
 void CountDeed(Role& role, Deed deed, int times = 1);

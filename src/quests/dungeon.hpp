@@ -1,6 +1,8 @@
 #pragma once
 #include "game/session.hpp"
 
+#include <optional>
+
 struct Role;
 
 // A dungeon: the server says who enters, who is met there, what they say, and what becomes of the place.
@@ -57,5 +59,7 @@ struct DungeonPay {
     int exp = 0, coins = 0, merit = 0, stones = 0;
     struct Things { int item, count; };
     std::vector<Things> things = {};
+    struct Find { int event, points, thingsEvent = 0; Explored now; };         // events: of the table ExploreEvent
+    std::optional<Find> found = {};                     // in the realm of ghosts
 };
 void PayInDungeon(Role& role, const DungeonPay& pay);

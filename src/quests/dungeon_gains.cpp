@@ -131,9 +131,10 @@ void PayInDungeon(Role& role, const DungeonPay& pay) {
     }
     for (auto& [item, count] : pay.things) {
         auto stack = role.get<Bag>().Give(item, count);
-        now.things.push_back({stack.ItemUUID, item, stack.ItemNum, stack.ItemLimitNum, 0});
+        now.things.push_back({stack.ItemUUID, item, stack.ItemNum, stack.ItemLimitNum, i16(pay.found ? pay.found->thingsEvent : 0)});
     }
-    now.has = !now.role.empty() | !now.pets.empty() << 1 | !now.things.empty() << 2 | !now.sums.empty() << 4 | !now.merits.empty() << 7;
+    if (auto& found = pay.found) now.explored.push_back({i16(found->event), found->now.score, i16(found->points), found->now.total});
+    now.has = !now.role.empty() | !now.pets.empty() << 1 | !now.things.empty() << 2 | !now.sums.empty() << 4 | !now.explored.empty() << 6 | !now.merits.empty() << 7;
     role.tell<DungeonGains>(now);
     TellGrowth(role, before);
 }

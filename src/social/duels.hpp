@@ -14,3 +14,8 @@ struct AnswerDuel {
     static constexpr int id = 3053;
     struct Request { u32 player; bool agrees; u8 partner; };
 };
+struct GhostChallenge {                                 // attacks another explorer of the ghost realm
+    static constexpr int id = 2052;
+    struct Request { i32 player; static constexpr Keys keys{"OppentUserId"}; };
+    struct Reply {};
+};

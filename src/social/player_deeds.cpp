@@ -1,5 +1,6 @@
 // What one can do with another player, as his card lists it.
 #include "common/gate.hpp"
+#include "common/ghost_realm.hpp"
 #include "common/people.hpp"
 #include "common/pickers.hpp"
 #include "common/travel.hpp"
@@ -24,11 +25,6 @@ struct GetAtk {
     struct Request { i32 player; static constexpr Keys keys{"PkUserId"}; };
     struct Reply {};
 };
-struct GhostChallenge {
-    static constexpr int id = 2052;
-    struct Request { i32 player; static constexpr Keys keys{"OppentUserId"}; };
-    struct Reply {};
-};
 struct ForbidFactionChat {
     static constexpr int id = 2991;
     struct Request { bool forbids; i32 player; };
@@ -45,7 +41,7 @@ bool isInRing(Place at) {
     return std::ranges::any_of(rings, [&](auto& ring) { return ring.map == home().CurMapId && distance(at, ring.middle) <= ring.radius; });
 }
 bool isWild() { return home().CurMapId == 11 || home().CurMapId == 18; }
-bool isInGhostdom() { return home().CurMapId >= 201 && home().CurMapId <= 205; }
+bool isInGhostdom() { return GhostRealm::holds(home().CurMapId); }
 OtherPlayer* avatar(const PlayerCard& card) { return home<Players>().inSight(card.id); }
 
 // What must hold before; else one hears why not.

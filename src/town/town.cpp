@@ -1,5 +1,6 @@
 // What the practice world's people say and hear: the story first, then what can be done again, then what they offer.
 #include "game/feature.hpp"
+#include "honour/explorers.hpp"
 #include "town/day.hpp"
 #include "town/errands.hpp"
 #include "town/inhabitants.hpp"
@@ -7,6 +8,7 @@
 
 namespace {
 NpcTalk talk(const MeetNpc::Request& asked, Role& role) {
+    if (auto said = MeetInRealm(role, asked)) return *said;
     if (asked.state != Meets::talks) return {.npc = asked.npc, .kind = NpcTalk::silence};
     if (auto said = StoryTalk(role, asked.npc)) return *said;
     auto said = Greeting(role, asked.npc);
@@ -17,6 +19,7 @@ NpcTalk talk(const MeetNpc::Request& asked, Role& role) {
 }
 
 void answer(const AnswerNpc::Request& chosen, Role& role) {
+    AnswerInRealm(role, chosen);
     AnswerStory(role, chosen.npc, chosen.command);
     AnswerErrand(role, chosen.npc, chosen.command);
     AnswerEvent(role, chosen.npc, chosen.command);

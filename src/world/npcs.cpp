@@ -16,14 +16,6 @@ namespace {
 struct ChangeNpcToo : ChangeNpc {
     static constexpr int id = 2536;
 };
-struct AddProNpc {                                      // for an event
-    static constexpr int id = 2543;
-    struct Reply { Run<MapNpc, u8> npcs; };
-};
-struct RemoveProNpc {
-    static constexpr int id = 2544;
-    struct Reply { u16 npc; };
-};
 struct PlaySound {
     static constexpr int id = 2537;
     struct Reply { std::string name; };

@@ -22,6 +22,15 @@ struct ClickNpc {
     struct Reply { std::string words; Rows<Option, u8> options; u8 kind; u16 line; i32 certificate = 1; u16 npc; };
 };
 
+struct AddProNpc {                                      // people come for an event
+    static constexpr int id = 2543;
+    struct Reply { Run<MapNpc, u8> npcs; };
+};
+struct RemoveProNpc {
+    static constexpr int id = 2544;
+    struct Reply { u16 npc; };
+};
+
 // What the server has told of people on the maps.
 struct Npcs {
     std::vector<u16> sent;                      // whom it has put onto a map, the present one or another

@@ -1,5 +1,6 @@
 // Whom one meets on the maps of the practice world: fellows who walk about the town, those who come along with a team, and whoever
 // else visits it. With the setting practice_team the first of them is the captain of everybody's team.
+#include "common/ghost_realm.hpp"
 #include "core/settings.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
@@ -20,6 +21,7 @@ struct Tour {
     int speed, rest;                                    // units a second; seconds at its end
     std::vector<Place> corners;
     Text says;
+    int map = MapId::town;
 };
 const Tour tours[] = {
     {900'001, 1, 0, 6, 20, {{300, 270}, {300, 118}, {450, 118}, {450, 302}, {336, 302}, {312, 272}}, {"这里的石头会哼歌，你听见了吗？", "The stones here are humming. Can you hear it?"}},
@@ -29,6 +31,10 @@ const Tour tours[] = {
     {900'005, 1, 0, 4, 15, {{300, 118}, {400, 118}, {200, 118}}, {"糖铺的芝麻糖出锅了！", "The sweet shop has fresh sesame candy!"}},
     {900'006, 2, 1, 8, 20, {{160, 302}, {160, 118}, {300, 118}, {300, 250}}, {"这条线清静。", "It is quiet on this line."}},
     {900'014, 1, 0, 0, 60, {{374, 252}}, {"圈里就我一个人，多没意思！进来比一场？", "I'm all alone in this ring, how dull! Come in for a bout?"}},
+    {900'008, 1, 0, 6, 20, {{90, 90}, {152, 90}, {90, 90}, {90, 150}, {90, 90}}, {"请便。宝箱够两个人开。", "After you. There are chests enough for two."}, GhostRealm::first},
+    {900'010, 1, 0, 4, 30, {{90, 90}, {28, 90}, {90, 90}, {90, 30}}, {"我年轻那会儿，鬼比这凶多了。", "In my day the ghosts were fiercer."}, GhostRealm::first},
+    {900'009, 1, 0, 5, 25, {{90, 150}, {90, 90}, {152, 90}, {90, 90}}, {"这里一颗星也没有，我数什么好？", "There isn't a single star here. What am I to count?"}, GhostRealm::first},
+    {900'015, 1, 0, 5, 20, {{90, 90}, {28, 90}, {90, 90}, {152, 90}, {90, 90}, {90, 30}}, {"我没迷路。我只是还没走到。", "I'm not lost. I just haven't arrived."}, GhostRealm::first},
 };
 
 constexpr Place seats[] = {{71, 86}, {79, 86}, {70, 81}, {80, 81}, {75, 89}, {66, 84}, {84, 84}, {68, 78}};
@@ -81,6 +87,7 @@ private:
 
     Guest* guest(const Role& role);
     std::vector<Passer> around(const Role& role);
+    static bool isHere(const Tour& tour, const Role& role);
     bool isTakenAlong(u32 fellow) const;                // in somebody else's team
     void addCompanions(const Passer& leader, std::vector<Passer>& all) const;
     void show(Role& role, Guest& guest);
@@ -100,9 +107,8 @@ Guest* Streets::guest(const Role& role) {               // none before the role 
 
 std::vector<Passer> Streets::around(const Role& role) {
     std::vector<Passer> all;
-    if (role.map == MapId::town)
-        for (auto& [tour, who, body, rests] : strollers)
-            if (tour.line == role.line && who.IsOn() && !isTakenAlong(who.id)) all.push_back({who.id, who.name, who.kind, body.at, body.way.empty() ? 0 : tour.speed, tour.mount});
+    for (auto& [tour, who, body, rests] : strollers)
+        if (isHere(tour, role) && who.IsOn() && !isTakenAlong(who.id)) all.push_back({who.id, who.name, who.kind, body.at, body.way.empty() ? 0 : tour.speed, tour.mount});
     if (role.map == MapId::guildLand)                   // the gang sits by its fire
         for (size_t taken = 0; auto& who : fellows())
             if (who.IsOn() && taken < std::size(seats) && role.get<Clan>().Has(who.id)) all.push_back({who.id, who.name, who.kind, seats[taken++]});
@@ -117,6 +123,10 @@ std::vector<Passer> Streets::around(const Role& role) {
     for (auto& leader : leaders) addCompanions(leader, all);
     std::erase_if(all, [&](auto& who) { return distance(who.at, role.at) > inView; });
     return all;
+}
+
+bool Streets::isHere(const Tour& tour, const Role& role) {
+    return tour.line == role.line && tour.map == (GhostRealm::holds(role.map) ? GhostRealm::first : role.map);
 }
 
 bool Streets::isTakenAlong(u32 fellow) const {
@@ -158,9 +168,8 @@ void Streets::show(Role& role, Guest& guest) {
 }
 
 void Streets::greet(Role& role, Guest& guest) {
-    if (role.map != MapId::town) return;
     for (auto& [tour, who, body, rests] : strollers)
-        if (tour.line == role.line && body.way.empty() && distance(body.at, role.at) < 5 && !guest.greeted.contains(who.id) && IsTurn(role, Chatter::near)) {
+        if (guest.known.contains(who.id) && body.way.empty() && distance(body.at, role.at) < 5 && !guest.greeted.contains(who.id) && IsTurn(role, Chatter::near)) {
             guest.greeted.insert(who.id);
             role.tell<Notice>({Text{"{0}说：{1}", "{0} says: {1}"}(who.name, tour.says).str()});
         }
@@ -192,7 +201,7 @@ Routine live(std::shared_ptr<Streets> streets) {
 
 bool WalksAbout(u32 fellow) {
     auto tour = std::ranges::find(tours, fellow, &Tour::who);
-    return tour != std::end(tours) && tour->speed;
+    return tour != std::end(tours) && tour->speed && tour->map == MapId::town;
 }
 
 void strollers(Feature& f) {
