@@ -12,6 +12,7 @@
 #include "player.hpp"
 #include "quests/dungeon.hpp"
 #include "ui/dialogs.hpp"
+#include "world/my_world.hpp"
 #include "world/world.hpp"
 
 namespace {
@@ -115,7 +116,10 @@ std::optional<Area> guarded(const Npc& npc) {           // a ghost stays in its 
 }
 
 void arrive() {
-    if (auto* door = screens().find("Ghost")) door->leave();
+    if (auto* door = screens().find("Ghost")) {
+        door->close();                                  // one hears where one arrives
+        if (auto* hub = screens().GetSceneLayerController<MyWorldLayer>()) hub->BeginAnew();
+    }
     net().ask<GetExplorer>({}, [](auto&) {}, Wait::quiet);
     world().routines.start(knock());
     world().routines.start(Haunt(guarded));
