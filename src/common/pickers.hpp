@@ -22,6 +22,13 @@ template <class Source> auto Pick(const Text& name, Source rows, auto key, auto 
     return picked;
 }
 
+// One of a few, as answers to a question: int stone = co_await Choose(question, stones, nameOf);
+template <class Thing> RoutineFor<Thing> Choose(Text question, std::vector<Thing> things, auto say) {
+    Talk talk{question};
+    for (auto& thing : things) talk.options.push_back({say(thing)});
+    co_return things[size_t(co_await CreateDialog(talk))];
+}
+
 // Something from the bag: BagRow drug = co_await CreateSelectTool([](auto& stack) { return items[stack.ItemID].type == 5; });
 Answer<BagRow> CreateSelectTool(std::function<bool(const HomeBagInfoItem&)> fits, bool isForOthers = false);         // no bound ones, then
 Answer<PlayerItem> CreateSelectMapPlayer();             // somebody who stands near the role

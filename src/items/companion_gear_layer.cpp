@@ -1,5 +1,6 @@
 // The workshop for what a pet or a child wears.
 #include "common/gate.hpp"
+#include "common/pickers.hpp"
 #include "common/reward.hpp"
 #include "companions/pets.hpp"
 #include "core/speech.hpp"
@@ -7,7 +8,6 @@
 #include "game/feature.hpp"
 #include "items/companion_gear.hpp"
 #include "items/smith.hpp"
-#include "ui/dialogs.hpp"
 
 namespace {
 struct TransferRefining {
@@ -24,9 +24,7 @@ Routine transfer(Wearer wearer, EquipmentInfo piece) {
     auto others = home<Pets>().PetToArray();
     std::erase_if(others, [&](auto& pet) { return pet.uuid == wearer.who; });
     if (others.empty()) co_await Refuse({"你没有其他宠物", "You have no other pet"});
-    Talk talk{{"请选择要转移到的目标宠物", "Select target pet"}};
-    for (auto& pet : others) talk.options.push_back({sayPet(pet)});
-    auto& to = others[size_t(co_await CreateDialog(talk))];
+    HomePet to = co_await Choose(Text{"请选择要转移到的目标宠物", "Select target pet"}, others, sayPet);
     auto* from = home<Pets>().FindPet(wearer.who);
     if (!from) co_return;
     co_await UseItemPasswordSure(Text{"将{0}的{1}(强化{2}级)转移至{3}的{1}，转移后{0}的{1}强化等级将变为0，{3}的{1}强化等级将变为{4}，本次转移需要1个装备之魂，你确定要转移吗？",

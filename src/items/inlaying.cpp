@@ -1,10 +1,10 @@
 // Soul stones: set into a piece, and turned into others.
 #include "common/gate.hpp"
+#include "common/pickers.hpp"
 #include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "items/workshop.hpp"
-#include "ui/dialogs.hpp"
 
 namespace {
 Text nameOf(int stone) { return items[stone].name; }
@@ -19,12 +19,6 @@ Text gain(const Wearer& wearer, const EquipmentInfo& piece, int stone) {        
 }
 
 struct Offered { int stone; Text gain; };               // for a piece
-
-RoutineFor<int> choose(Text question, std::vector<int> stones, Text (*name)(int)) {
-    Talk talk{question};
-    for (int stone : stones) talk.options.push_back({name(stone)});
-    co_return stones[size_t(co_await CreateDialog(talk))];
-}
 }
 
 Routine InlayStone(Wearer wearer, EquipmentInfo piece, int stone) {
@@ -43,7 +37,7 @@ Routine InlayStone(Wearer wearer, EquipmentInfo piece, int stone) {
 }
 
 Routine InlaySomething(Wearer wearer, EquipmentInfo piece) {
-    int stone = co_await choose({"请选择要镶嵌的魂石类型", "Select Soul Stone type"}, piece.kind().stones, nameOf);
+    int stone = co_await Choose({"请选择要镶嵌的魂石类型", "Select Soul Stone type"}, piece.kind().stones, nameOf);
     co_await InlayStone(wearer, piece, stone);
 }
 
@@ -52,13 +46,13 @@ Routine ConvertStone(Wearer wearer, EquipmentInfo piece) {
     std::vector<int> stones;
     for (auto& stone : piece.sengoku) stones.push_back(stone.id);
     int from = stones[0];
-    if (stones.size() > 1) from = co_await choose({"请选择要转换的魂石", "Select Soul Stone to convert"}, stones, nameOf);
+    if (stones.size() > 1) from = co_await Choose({"请选择要转换的魂石", "Select Soul Stone to convert"}, stones, nameOf);
 
     std::vector<int> targets = piece.kind().stones;
     std::erase(targets, from);
     if (targets.empty()) co_await Refuse({"没有可以转换的魂石", "No stones available to convert"});
     int to = targets[0];
-    if (targets.size() > 1) to = co_await choose({"请选择要转换的目标魂石类型", "Please select target stone type"}, targets, nameOf);
+    if (targets.size() > 1) to = co_await Choose({"请选择要转换的目标魂石类型", "Please select target stone type"}, targets, nameOf);
 
     std::string password = co_await UseItemPasswordSure(Text{"转换魂石后镶嵌等级减1，你确定要将{0}上的{1}级{2}转换为{3}吗？",
         "Converting stones reduces inlay level by 1. Are you sure you want to convert the level {1} {2} on {0} to {3}?"}(

@@ -1,12 +1,12 @@
 // A soul turning bead makes one value of a piece into another: not its main one, and not boldness.
 #include "common/gate.hpp"
+#include "common/pickers.hpp"
 #include "common/role_level.hpp"
 #include "core/speech.hpp"
 #include "game/feature.hpp"
 #include "items/smith.hpp"
 #include "items/workshop.hpp"
 #include "social/chat.hpp"
-#include "ui/dialogs.hpp"
 
 namespace {
 struct PreviewTransfer {
@@ -36,17 +36,11 @@ std::vector<int> targets(const EquipmentInfo& piece) {
     return all;
 }
 
-RoutineFor<int> choose(Text question, std::vector<int> values, std::function<Text(int)> say) {
-    Talk talk{question};
-    for (int value : values) talk.options.push_back({say(value)});
-    co_return values[size_t(co_await CreateDialog(talk))];
-}
-
 Routine transfer(EquipmentInfo piece) {
     auto all = sources(piece);
     if (all.empty()) co_await Refuse({"该装备没有可转化的副属性", "This equipment has no secondary attributes that can be converted."});
-    int from = co_await choose({"请选择需要转化的副属性", "Select the secondary attribute to convert"}, all, [piece](int value) { return valueWords(value, piece.values[value]); });
-    int to = co_await choose({"请选择转化目标属性", "Select the target attribute"}, targets(piece), [](int value) { return Text{"转化为{0}", "Convert to {0}"}(gearValueNames[value]); });
+    int from = co_await Choose({"请选择需要转化的副属性", "Select the secondary attribute to convert"}, all, [piece](int value) { return valueWords(value, piece.values[value]); });
+    int to = co_await Choose({"请选择转化目标属性", "Select the target attribute"}, targets(piece), [](int value) { return Text{"转化为{0}", "Convert to {0}"}(gearValueNames[value]); });
     u8 slot = u8(piece.slot());
     auto preview = co_await net().ask<PreviewTransfer>({slot, u8(from + 1), u8(to + 1)});
     Text after;

@@ -1,6 +1,7 @@
 #include "items/use.hpp"
 
 #include "common/gate.hpp"
+#include "common/pickers.hpp"
 #include "common/reward.hpp"
 #include "companions/pets.hpp"
 #include "companions/stable.hpp"
@@ -106,9 +107,7 @@ Routine makeWish(BagRow lantern) {
 }
 
 Routine choose(const Choice& choice, std::string uuid) {
-    Talk talk{choice.question};
-    for (int id : choice.options) talk.options.push_back({choice.name(id)});
-    int option = choice.options[co_await CreateDialog(talk)];
+    int option = co_await Choose(choice.question, choice.options, choice.name);
     Text sure = choice.name == warSpirit ? Text{"你确定要选择获得战灵{0}吗？", "Are you sure you want to select War Spirit {0}?"}
                                          : Text{"你确定要选择获得{0}吗？", "Are you sure you want to select {0}?"};
     co_await UseItemPasswordSure(sure(choice.name(option)));
