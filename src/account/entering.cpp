@@ -65,12 +65,12 @@ void OnLoginDriftRole(const EnterRole::Reply& role) {
     my.MapUUID = role.mapId;
     home<Purse>().Lingshi = role.spiritStones;
     my.ShareHome = role.sharedHome;
-    bool wasAbroad = std::exchange(my.IsCrossServer, role.crossServer == 1);
+    bool isAbroad = role.crossServer == 1, wasAbroad = std::exchange(my.IsCrossServer, isAbroad);
     know(role);
     open("PullbackIntoBattle");                         // one may go on
     StepIntoWorld();
-    if (wasAbroad && !my.IsCrossServer) Msg({"你已回到原服", "You are back on your own server"});
-    if (my.IsCrossServer && !wasAbroad)
+    if (wasAbroad && !isAbroad) Msg({"你已回到原服", "You are back on your own server"});
+    if (isAbroad && !wasAbroad)
         Msg({"你正处于跨服状态，可通过传送界面回到原服",
             "You are currently in a cross-server state. You can return to your original server through the teleportation interface."});
 }
