@@ -16,22 +16,23 @@ int comrades(const Role& role) {
     auto* party = Parties::instance().of(role.id);
     return party ? int(party->members.size()) : 1;
 }
-Role* roleOf(u32 id) {
-    auto found = practice().roles.find(id);
-    return found == practice().roles.end() ? nullptr : &found->second;
-}
 
-ChooseDungeon::Reply choose(const ChooseDungeon::Request& asked, Role& role) {
-    auto* cave = CaveOf(asked.dungeon);
+const Cave& openTo(const Role& role, int dungeon) {
+    auto* cave = CaveOf(dungeon);
     if (!cave) throw Refusal{{"门还关着", "The gate is still shut"}};
     if (role.level < cave->level) throw Refusal{Text{"{0}级才能进去", "One can go in from level {0} on"}(cave->level)};
     if (comrades(role) < cave->team) throw Refusal{Text{"这里要{0}个人一起去。打开队伍，就能找人同行", "It takes {0} to go in. Under Team you find company"}(cave->team)};
+    return *cave;
+}
+
+ChooseDungeon::Reply choose(const ChooseDungeon::Request& asked, Role& role) {
+    auto& cave = openTo(role, asked.dungeon);
     ChooseDungeon::Reply call{uuid(asked.dungeon), i16(asked.dungeon), secondsToAnswer, 0};
     auto* party = Parties::instance().of(role.id);
-    if (party && cave->team > 1) {
+    if (party && cave.team > 1) {
         if (party->captain() != role.id) throw Refusal{{"要进去，得由队长带路", "Only the captain can lead the team in"}};
         for (u32 id : party->members)
-            if (auto* other = roleOf(id); other && other != &role) other->tell<ChooseDungeon>(call);
+            if (auto* other = FindRole(id); other && other != &role) other->tell<ChooseDungeon>(call);
         return call;
     }
     role.get<Delve>() = {asked.dungeon, 0};
@@ -43,10 +44,10 @@ AgreeToDungeon::Reply agree(const AgreeToDungeon::Request& asked, Role& role) {
     auto* party = Parties::instance().of(role.id);
     if (asked.answer != AgreeToDungeon::agrees) {
         for (u32 id : party ? party->members : std::vector<u32>())
-            if (auto* other = roleOf(id); other && other != &role) other->tell<AgreeToDungeon>({Text{"{0}不去", "{0} doesn't come"}(role.name).str()});
+            if (auto* other = FindRole(id); other && other != &role) other->tell<AgreeToDungeon>({Text{"{0}不去", "{0} doesn't come"}(role.name).str()});
         return {};
     }
-    if (!CaveOf(asked.dungeon)) return {};
+    openTo(role, asked.dungeon);
     role.get<Delve>() = {asked.dungeon, 0};
     if (party && party->followers.erase(role.id)) role.tell<OwnTeam>(TeamOf(role));           // inside, everybody walks for himself
     role.tell<DungeonStarts>({});
