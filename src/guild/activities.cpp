@@ -8,16 +8,12 @@
 #include "game/feature.hpp"
 #include "guild/clan.hpp"
 #include "player.hpp"
-#include "practice/fellows.hpp"
 #include "practice/limits.hpp"
-#include "social/chat.hpp"
-#include "social/messages.hpp"
 
 #include <algorithm>
 
 namespace {
 using std::chrono::days, std::chrono::hours, std::chrono::sys_seconds;
-sys_seconds now() { return std::chrono::floor<std::chrono::seconds>(platform().now()); }
 
 std::vector<int> numbers(const std::string& list) {
     std::vector<int> all;
@@ -36,14 +32,15 @@ Text weekdayName(int day) {
     const Text names[] = {{"星期一", "Monday"}, {"星期二", "Tuesday"}, {"星期三", "Wednesday"}, {"星期四", "Thursday"}, {"星期五", "Friday"}, {"星期六", "Saturday"}, {"星期日", "Sunday"}};
     return day >= 1 && day <= 7 ? names[day - 1] : Text();
 }
-Text hourName(int hour) { return Text{"{0}时", "{0}:00"}(hour); }
+Text hourName(int hour) { return Text{"{0}时", hour < 12 ? "{1} AM" : "{1} PM"}(hour, hour % 12 ? hour % 12 : 12); }
 
 Text serverHour(sys_seconds time) {                     // as it was set
     auto there = time + hours(8);
     auto day = std::chrono::floor<days>(there);
     std::chrono::year_month_day date(day);
-    int month = int(unsigned(date.month())), hour = int((there - day) / hours(1));
-    return Text{"{0}月{1}日{2}时整", "{0}/{1}, {2}:00"}(month, int(unsigned(date.day())), hour);
+    static const char* const months[] = {"January", "February", "March", "April", "May", "June", "July", "August", "September", "October", "November", "December"};
+    unsigned month = unsigned(date.month());
+    return Text{"{0}月{1}日{2}整", "{3} {1}, {2}"}(month, unsigned(date.day()), hourName(int((there - day) / hours(1))), months[month - 1]);
 }
 
 // What it is
@@ -63,7 +60,7 @@ const About told[] = {
 Text when(int activity) {
     auto& [opens, runs] = home<GangLand>().activities[activity];
     if (runs) return {"活动正在进行。", " The activity is currently underway."};
-    return opens > now() ? Text{"将在{0}开始活动。", " The activity will start on {0}."}(serverHour(opens)) : Text();
+    return opens > RightNow() ? Text{"将在{0}开始活动。", " The activity will start on {0}."}(serverHour(opens)) : Text();
 }
 
 bool MaySet(Job job, int activity) { return job == Job::master || (job == Job::vice && !gangActivities[activity].leadersOnly); }
@@ -95,16 +92,16 @@ void chooseDay(GangEvent activity) {
 
 sys_seconds occurrence(int weekday, int hour, int lasts) {         // the one that goes on, or else the next
     auto today = std::chrono::floor<days>(ServerNow());
-    int now_ = int(std::chrono::weekday(today).iso_encoding());
-    sys_seconds opens = today + days((weekday - now_ + 7) % 7) + hours(hour) - hours(8);
-    for (; opens - days(7) + hours(lasts) > now();) opens -= days(7);
+    int day = int(std::chrono::weekday(today).iso_encoding());
+    sys_seconds opens = today + days((weekday - day + 7) % 7) + hours(hour) - hours(8);
+    for (; opens - days(7) + hours(lasts) > RightNow();) opens -= days(7);
     return opens;
 }
 
 void setAutomatically(Clan& clan, int activity) {       // if the gang can pay for it
     auto& row = gangActivities[activity];
     auto& opening = clan.activities[activity];
-    if (now() < opening.opens + hours(row.lasts) || clan.level < row.gangLevel || clan.isFrozen || clan.funds < row.price) return;
+    if (RightNow() < opening.opens + hours(row.lasts) || clan.level < row.gangLevel || clan.isFrozen || clan.funds < row.price) return;
     opening.opens = occurrence(weekdaysOf(activity)[0], numbers(row.hours)[0], row.lasts);
     clan.funds -= row.price;
 }
@@ -113,7 +110,7 @@ ActivityList::Reply all(const ActivityList::Request&, Role& role) {
     auto& clan = ClanOf(role);
     ActivityList::Reply reply{i32(Balance(Currency::contribution, role)), {}};
     for (auto& row : gangActivities.all()) {
-        auto opens = settings().on("always_open") ? now() - hours(1) : clan.activities[row.id].opens;
+        auto opens = settings().on("always_open") ? RightNow() - hours(1) : clan.activities[row.id].opens;
         reply.activities.push_back({u16(row.id), u8(1 - role.get<Limits>().thisWeek("gang activity " + std::to_string(row.id))), opens});
     }
     return reply;
@@ -134,7 +131,7 @@ SetActivity::Reply setActivity(const SetActivity::Request& asked, Role& role) {
     }
     bool isOffered = std::ranges::count(weekdaysOf(asked.activity), asked.weekday) && std::ranges::count(numbers(row.hours), asked.hour);
     if (!isOffered) throw Refusal{{"这个时间不能开启", "It can't be opened then"}};
-    if (now() < opening.opens + hours(row.lasts)) throw Refusal{{"活动已经安排好了", "The activity is arranged already"}};
+    if (RightNow() < opening.opens + hours(row.lasts)) throw Refusal{{"活动已经安排好了", "The activity is arranged already"}};
     int& times = role.get<Limits>().thisWeek("gang activity " + std::to_string(asked.activity));
     if (times) throw Refusal{{"每周只能开启1次", "It can only be opened once a week"}};
     if (clan.funds < row.price) throw Refusal{Text{"帮派资金不足{0}", "The gang has less than {0}"}(row.price)};
@@ -144,20 +141,13 @@ SetActivity::Reply setActivity(const SetActivity::Request& asked, Role& role) {
     return {u16(asked.activity), 0, opening.opens, i32(clan.funds)};
 }
 
-// Whoever leads the gang calls its members when something begins.
+// Somebody calls the others when something begins.
 const Text calls[] = {
     {"今天驱魔，经验翻倍。", "Exorcism pays double today."},
     {"强盗进了大院，回来搭把手。", "Bandits in our courtyard. Come home and help."},
     {"瀑布那边开了，坐进去，别出声。", "The Blessed Land is open. Sit down by the waterfall and be quiet."},
     {"黑龙在屋顶上磨爪子，叫上朋友。", "The Black Dragon sharpens its claws on our roof. Bring friends."},
 };
-void call(const Role& role, const Clan& clan, int activity) {
-    auto leads = std::ranges::find_if(clan.members, [](auto& one) { return one.job == Job::master || one.job == Job::vice; });
-    if (leads == clan.members.end() || activity > int(std::size(calls))) return;
-    Fellow who = Clansman(leads->id);
-    role.tell<GangMessage>({i32(who.id), calls[activity - 1].str(), serverTime(now()), i16(who.kind), who.name.str(), ChatInfo::text});
-}
-
 Routine keepTime() {
     std::map<std::pair<u32, int>, bool> running;        // by role and activity
     for (;; co_await wait(5))
@@ -166,17 +156,17 @@ Routine keepTime() {
             if (!role || !role->get<Clan>().gang) continue;
             auto& clan = ClanOf(*role);
             for (auto& row : gangActivities.all()) {
-                if (clan.gang != Clan::founded || clan.activities[row.id].isAutomatic) setAutomatically(clan, row.id);
+                if (clan.self.job != Job::master || clan.activities[row.id].isAutomatic) setAutomatically(clan, row.id);
                 bool runs = Runs(*role, row.id), isNew = !running.contains({role->id, row.id}), ran = std::exchange(running[{role->id, row.id}], runs);
                 if (runs == ran && !isNew) continue;
                 if (!isNew) role->tell<ActivityChange>({u16(row.id), runs});
-                if (runs && !isNew) call(*role, clan, row.id);
+                if (runs && !isNew) SayInClan(*role, calls[row.id - 1]);
             }
         }
 }
 }
 
-bool IsRunning(int activity, sys_seconds opens) { return opens < now() && now() < opens + hours(gangActivities[activity].lasts); }
+bool IsRunning(int activity, sys_seconds opens) { return opens < RightNow() && RightNow() < opens + hours(gangActivities[activity].lasts); }
 
 void TalkAbout(GangEvent activity) {
     auto& about = *std::ranges::find(told, activity, &About::activity);

@@ -65,9 +65,9 @@ void raised(const RaiseBuilding::Reply& now) {
 
 // From the list to one of them, and on to its next level
 
-using Rows_ = std::vector<int>;
-void list(Rows_ rows);
-void show(Rows_ rows, int row) {
+using RowList = std::vector<int>;
+void list(RowList rows);
+void show(RowList rows, int row) {
     auto& level = buildingLevels[row];
     Text words = of(level.kind).words + Text{"当前{0}{1}。", "{0} now: {1}."}(of(level.kind).value, value(row));
     if (level.isHighest) words += Text{"当前等级为最高级", " The current level is the highest level"};
@@ -81,7 +81,7 @@ void show(Rows_ rows, int row) {
     Say(words, std::move(responses));
 }
 
-void list(Rows_ rows) {
+void list(RowList rows) {
     std::vector<Response> responses;
     for (int row : rows) responses.push_back({Text{"{0}（{1}级）", "{0} (Level {1})"}(nameOf(buildingLevels[row].kind), buildingLevels[row].level), [=] { show(rows, row); }});
     int gang = home<OwnGang>().level;
@@ -96,11 +96,11 @@ void list(Rows_ rows) {
         std::move(responses));
 }
 
-Rows_ known(const Buildings::Reply& told) {             // of each kind one, in their order
+RowList known(const Buildings::Reply& told) {             // of each kind one, in their order
     std::map<int, int> rows;
     for (auto& one : told.buildings)
         if (int kind = buildingLevels[one.row].kind; kind >= practiceRoom && kind <= defenseHall) rows.emplace(kind, one.row);
-    Rows_ all;
+    RowList all;
     for (auto& [kind, row] : rows) all.push_back(row);
     return all;
 }

@@ -8,6 +8,8 @@
 #include "guild/buildings.hpp"
 #include "guild/gangs.hpp"
 #include "practice/fellows.hpp"
+#include "social/chat.hpp"
+#include "social/messages.hpp"
 
 #include <algorithm>
 
@@ -18,7 +20,6 @@ constexpr int mostDays = 60;                            // that are made up for
 constexpr int fundsOfMember = 170;                      // that each brings a day
 constexpr int foundingFunds = 20'000, activeWeek = 25;
 
-sys_seconds now() { return std::chrono::floor<seconds>(platform().now()); }
 int mondayOf(int day) { return day - (day + 3) % 7; }
 int dayAtTen() { return int(std::chrono::floor<days>(ServerNow() - hours(10)).time_since_epoch().count()); }
 
@@ -47,7 +48,7 @@ void settle(Clan& clan, const Role& role) {             // as it is when the rol
     clan.day = ServerDay();
     clan.week = mondayOf(dayAtTen());
     clan.self.id = role.id;
-    if (clan.self.joined == sys_seconds()) clan.self.joined = now();
+    if (clan.self.joined == sys_seconds()) clan.self.joined = RightNow();
     if (clan.gang == Clan::founded) {
         clan.funds = foundingFunds;
         clan.buildings.fill(1);
@@ -75,7 +76,7 @@ bool ledByRole(const Clan& clan) { return clan.gang == Clan::founded || clan.sel
 
 void givePack(Role& role, Clan& clan) {                 // who leads another gang shares out what there is
     if (clan.self.job == Job::master || !clan.packs || clan.self.week < activeWeek) return;
-    clan.self.pack = now();
+    clan.self.pack = RightNow();
     SendLetter(role, ResourcePack(clan));
 }
 
@@ -116,6 +117,8 @@ void live(Role& role, Clan& clan) {
 }
 }
 
+sys_seconds RightNow() { return std::chrono::floor<seconds>(platform().now()); }
+
 Clan::Member* Clan::Find(u32 role) {
     if (self.id == role) return &self;
     auto found = std::ranges::find(members, role, &Member::id);
@@ -127,7 +130,7 @@ bool Clan::MayTalk(u32 fellow) const {
     return found != members.end() && !silenced.contains(fellow) && (!isSilent || found->job != Job::member);
 }
 void Clan::Tell(const Text& what, sys_seconds when) {
-    events.insert(events.begin(), {when == sys_seconds() ? now() : when, what});
+    events.insert(events.begin(), {when == sys_seconds() ? RightNow() : when, what});
     if (events.size() > 40) events.pop_back();
 }
 
@@ -155,6 +158,11 @@ void EarnContribution(Role& role, int contribution) {
     auto& clan = ClanOf(role);
     role.get<Purse>().BangGong += contribution;
     clan.self.week += contribution, clan.self.total += contribution;
+}
+void SayInClan(Role& role, const Text& words) {
+    auto all = fellows();
+    auto who = std::ranges::find_if(all, [&](auto& who) { return who.IsOn() && role.get<Clan>().MayTalk(who.id); });
+    if (who != all.end()) role.tell<GangMessage>({i32(who->id), words.str(), serverTime(RightNow()), i16(who->kind), who->name.str(), ChatInfo::text});
 }
 int KitchenGoods(const Role& role) {
     auto& clan = role.get<Clan>();

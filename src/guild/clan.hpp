@@ -52,6 +52,7 @@ struct Clan {
     int Count() const { return int(members.size()) + 1; }
 };
 
+std::chrono::sys_seconds RightNow();
 Clan& ClanOf(Role& role);                               // as it is now; refused where the role has none
 void JoinClan(Role& role, int gang, const Text& name = {});
 void LeaveClan(Role& role);
@@ -61,5 +62,6 @@ void TellContribution(Role& role, int gained = 0);      // where no answer does;
 Fellow Clansman(u32 id);                                // who somebody is
 GangMember AsMember(const Role& role, const Clan::Member& member);      // as it is told
 Letter ResourcePack(const Clan& clan);
+void SayInClan(Role& role, const Text& words);          // one of those who are there, in the gang's chat
 int KitchenGoods(const Role& role);                     // how many kinds its gang's kitchen has
 bool RedeemGangCode(Role& role, const std::string& code);      // false if it isn't one of its gang's

@@ -19,7 +19,6 @@ namespace {
 constexpr int mostWaiting = 8;
 constexpr int perDay = 25;                              // contribution for what one does anyway
 
-std::chrono::sys_seconds now() { return std::chrono::floor<std::chrono::seconds>(platform().now()); }
 
 // First the fellows who have no gang, then strangers, then those whose gangs are small.
 std::vector<u32> guildless(const Clan& clan) {
@@ -32,11 +31,11 @@ std::vector<u32> guildless(const Clan& clan) {
 }
 
 void apply(Role& role, Clan& clan) {
-    if (!May(clan.self.job, Right::accept) || clan.applicants.size() >= mostWaiting || now() < clan.next) return;
+    if (!May(clan.self.job, Right::accept) || clan.applicants.size() >= mostWaiting || RightNow() < clan.next) return;
     for (u32 id : guildless(clan)) {
         if (clan.Find(id) || std::ranges::count(clan.applicants, id, &Clan::Applicant::id) || clan.refused.contains(id)) continue;
-        clan.applicants.push_back({id, now()});
-        clan.next = now() + std::chrono::minutes(clan.Count() < 5 ? 1 : 8);
+        clan.applicants.push_back({id, RightNow()});
+        clan.next = RightNow() + std::chrono::minutes(clan.Count() < 5 ? 1 : 8);
         return role.tell<SomebodyApplies>({Clansman(id).name.str()});
     }
 }
@@ -65,7 +64,7 @@ void promote(Role& role) {
 
 // What a day's work brings beside its own pay: while the gang celebrates, and where it holds the territory.
 enum : int { exorcism = 2, bounties = 4, treasureMaps = 5 };         // of the schedule
-bool celebrates(Role& role) { return Runs(role, celebration) && now() > ClanOf(role).self.joined + std::chrono::days(7); }
+bool celebrates(Role& role) { return Runs(role, celebration) && RightNow() > ClanOf(role).self.joined + std::chrono::days(7); }
 const struct { int row, reward; std::function<bool(Role&)> holds; bool onlyAll = false; } extras[] = {
     {exorcism, 257, celebrates},
     {exorcism, 258, [](Role& role) { return HoldsTerritory(role, 8); }},
@@ -90,7 +89,7 @@ Routine invite(u32 id) {
     Fellow who = Clansman(whoAsks);
     found->second.get<Invited>().isDone = true;
     found->second.tell<PersonalMessage>({i32(who.id), Text{"听雨楼今晚生火。打开社交里的帮派，写个申请，我给你留位子。", "The Rain Listeners light a fire tonight. Open Social, then Gang, and apply. I'll keep a seat for you."}.str(),
-        serverTime(now()), i16(who.kind), who.name.str(), ChatInfo::text});
+        serverTime(RightNow()), i16(who.kind), who.name.str(), ChatInfo::text});
 }
 
 Routine live() {

@@ -138,6 +138,9 @@ Routine decide(u32 id, int number) {
         co_return SendLetter(role, {gang.name, {"入帮申请", "Your application"}, Text{"多谢来信。练到{0}级，我们再谈。", "We thank you for your letter. Write again at level {0}."}(gang.wants)});
     JoinClan(role, number);
     role.tell<MembershipChange>({MembershipChange::admitted, std::to_string(number)});
+    co_await wait(12);
+    if (auto* member = PlayedRole(id))
+        SayInClan(*member, Text{"{0}来了！大院里生着火，从帮派界面回来坐坐。", "{0} is here! There is a fire in our courtyard. The gang's screen leads you to it."}(member->name));
 }
 
 void apply(const ApplyToGang::Request& asked, Role& role) {

@@ -11,8 +11,6 @@
 #include "items/bag.hpp"
 #include "practice/fellows.hpp"
 #include "practice/limits.hpp"
-#include "social/chat.hpp"
-#include "social/messages.hpp"
 
 #include <algorithm>
 
@@ -77,12 +75,7 @@ void announce(const SetGangNotice::Request& asked, Role& role) {
 
 Routine confirm(u32 master) {                           // somebody has read it
     co_await wait(12);
-    auto* role = PlayedRole(master);
-    if (!role || !role->get<Clan>().gang) co_return;
-    auto reader = std::ranges::find_if(fellows(), [=](auto& who) { return who.IsOn() && role->get<Clan>().MayTalk(who.id); });
-    if (reader == fellows().end()) co_return;
-    auto now = serverTime(std::chrono::floor<std::chrono::seconds>(platform().now()));
-    role->tell<GangMessage>({i32(reader->id), Text{"信收到了，我去喊其他人。", "Read it. I'll tell the others."}.str(), now, i16(reader->kind), reader->name.str(), ChatInfo::text});
+    if (auto* role = PlayedRole(master)) SayInClan(*role, {"信收到了，我去喊其他人。", "Read it. I'll tell the others."});
 }
 
 MailToAll::Reply mail(const MailToAll::Request&, Role& role) {
@@ -121,7 +114,7 @@ DecideOnApplicant::Reply decide(const DecideOnApplicant::Request& asked, Role& r
     if (one == clan.applicants.end()) throw Refusal{{"对方已经取消申请", "They don't want to join any more"}};
     if (asked.agrees == 1) {
         if (clan.Count() >= buildingLevels[clan.level].capacity) throw Refusal{{"帮派成员已满", "The gang is full"}};
-        clan.members.push_back({.id = one->id, .joined = std::chrono::floor<std::chrono::seconds>(platform().now())});
+        clan.members.push_back({.id = one->id, .joined = RightNow()});
         clan.Tell(Text{"{0}加入了帮派", "{0} joined the gang"}(Clansman(one->id).name));
     }
     else clan.refused.insert(one->id);
@@ -178,7 +171,7 @@ void quit(const QuitGang::Request&, Role& role) {
 
 void pack(Role& role, Clan& clan, Clan::Member& to) {
     --clan.packs;
-    to.pack = std::chrono::floor<std::chrono::seconds>(platform().now());
+    to.pack = RightNow();
     if (to.id == role.id) SendLetter(role, ResourcePack(clan));
 }
 int weekOf(std::chrono::system_clock::time_point time) {            // from Sunday to Saturday

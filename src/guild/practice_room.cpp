@@ -34,7 +34,6 @@ struct StopPractice {
 
 struct Room { std::string pet; sys_seconds since; };
 using Rooms = std::vector<Room>;
-sys_seconds now() { return std::chrono::floor<std::chrono::seconds>(platform().now()); }
 
 void list(const Rooms& rooms, bool greets = false);
 
@@ -56,7 +55,7 @@ void offer(const Rooms& rooms, int room) {              // to whoever can train 
 void look(const Rooms& rooms, int number) {
     auto& [uuid, since] = rooms[size_t(number)];
     auto* pet = home<Pets>().FindPet(uuid);
-    int passed = int((now() - since) / minutes(1));
+    int passed = int((RightNow() - since) / minutes(1));
     Text words = Text{"你的宠物{0}正在此练功房修炼，已修炼{1}", "Your pet {0} has practiced in this practice room for {1}"}(pet ? pet->name() : Text(), lasted(passed));
     if (pet) words += Text{"，获得{0}经验。", ", and gained {0} EXP."}(PracticeExp(passed, pet->level));
     Say(words, {{{"停止修炼", "Stop practicing"}, [uuid]() -> Routine { co_await net().ask<StopPractice>({uuid}); }}, {back, [=] { list(rooms); }}});
@@ -85,9 +84,9 @@ void list(const Rooms& rooms, bool greets) {
     Say(words, std::move(responses), greets && Greet(trainer, voice));
 }
 
-void told(const PracticeRooms::Reply& now_) {
+void told(const PracticeRooms::Reply& now) {
     Rooms rooms;
-    for (auto& room : now_.rooms) rooms.push_back({room.pet, now() - minutes(room.minutes)});
+    for (auto& room : now.rooms) rooms.push_back({room.pet, RightNow() - minutes(room.minutes)});
     list(rooms, true);
 }
 
@@ -118,7 +117,7 @@ PracticeRooms::Reply rooms(const PracticeRooms::Request&, Role& role) {
     for (int i = 0; i < 3; ++i) {
         auto room = taken.find(i);
         if (room == taken.end()) reply.rooms.push_back({});
-        else reply.rooms.push_back({room->second.pet, i32((now() - room->second.since) / minutes(1)), 0});
+        else reply.rooms.push_back({room->second.pet, i32((RightNow() - room->second.since) / minutes(1)), 0});
     }
     return reply;
 }
@@ -134,7 +133,7 @@ StartPractice::Reply start(const StartPractice::Request& asked, Role& role) {
     if (asked.room >= roomsIn(ClanOf(role)) || taken.contains(asked.room)) throw Refusal{{"这间练功房用不了", "That room can't be used"}};
     if (!MayPractice(pet, role.level)) throw Refusal{{"这只宠物现在不能修炼", "This pet can't practice now"}};
     pet.isPratice = 1;
-    taken[asked.room] = {asked.pet, now()};
+    taken[asked.room] = {asked.pet, RightNow()};
     return {asked.pet};
 }
 StopPractice::Reply stop(const StopPractice::Request& asked, Role& role) {
@@ -142,7 +141,7 @@ StopPractice::Reply stop(const StopPractice::Request& asked, Role& role) {
     auto& taken = role.get<Practising>().rooms;
     auto room = std::ranges::find(taken, asked.pet, [](auto& each) { return each.second.pet; });
     if (room == taken.end()) throw Refusal{{"它没有在修炼", "It isn't practicing"}};
-    int passed = int((now() - room->second.since) / minutes(1)), gained = PracticeExp(std::min(passed, mostMinutes), pet.level) + PracticeExp(std::clamp(passed - 24 * 60, 0, mostMinutes), pet.level);
+    int passed = int((RightNow() - room->second.since) / minutes(1)), gained = PracticeExp(std::min(passed, mostMinutes), pet.level) + PracticeExp(std::clamp(passed - 24 * 60, 0, mostMinutes), pet.level);
     taken.erase(room);
     pet.isPratice = 0;
     Grow(role, pet, gained);

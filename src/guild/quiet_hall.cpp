@@ -47,7 +47,6 @@ void tell(const QuietHall::Reply& today) {
 // The practice world
 
 using std::chrono::minutes, std::chrono::sys_seconds;
-sys_seconds now() { return std::chrono::floor<std::chrono::seconds>(platform().now()); }
 
 struct Sitting { sys_seconds away = {}, blessed = {}; };           // since when
 constexpr int perMinute = 3, blessedMinutes = 60;       // experience for each level
@@ -63,7 +62,7 @@ void comeBack(Role& role) {
     auto since = std::exchange(role.get<Sitting>().away, {});
     if (since == sys_seconds() || !role.get<Clan>().gang) return;
     int& used = role.get<Limits>().today("quiet minutes");
-    int sat = std::min(int((now() - since) / minutes(1)), minutesADay - used);
+    int sat = std::min(int((RightNow() - since) / minutes(1)), minutesADay - used);
     if (sat < 1) return;
     int times = buildingLevels[BuildingLevel::row(meditationHall, ClanOf(role).buildings[meditationHall])].times, exp = sat * role.level * times;
     used += sat;
@@ -75,7 +74,7 @@ void comeBack(Role& role) {
 BlessingSoFar::Reply blessedSoFar(Role& role) {
     auto since = role.get<Sitting>().blessed;
     int left = blessedMinutes - role.get<Limits>().thisWeek("blessed minutes");
-    int sat = since == sys_seconds() ? 0 : std::min(left, int((now() - since) / minutes(1)));
+    int sat = since == sys_seconds() ? 0 : std::min(left, int((RightNow() - since) / minutes(1)));
     return {sat * perMinute * role.level, i16(left - sat)};
 }
 SettleBlessing::Reply settle(const SettleBlessing::Request&, Role& role) {
@@ -105,11 +104,11 @@ void quietHallOfTheGang(Feature& f) {
     });
     f.practice<SitWhileAway>([](auto&, Role& role) {
         ClanOf(role);
-        role.get<Sitting>().away = now();
+        role.get<Sitting>().away = RightNow();
     });
     f.practice<EnterBlessedLand>([](auto&, Role& role) {
         if (!Runs(role, blessing)) throw Refusal{{"洞天福地还没有开", "The Blessed Land isn't open"}};
-        if (role.get<Sitting>().blessed == sys_seconds()) role.get<Sitting>().blessed = now();
+        if (role.get<Sitting>().blessed == sys_seconds()) role.get<Sitting>().blessed = RightNow();
     });
     f.practice<BlessingSoFar>([](auto&, Role& role) { return blessedSoFar(role); });
     f.practice<SettleBlessing>(settle);

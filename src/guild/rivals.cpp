@@ -18,7 +18,6 @@
 
 namespace {
 using std::chrono::sys_seconds;
-sys_seconds now() { return std::chrono::floor<std::chrono::seconds>(platform().now()); }
 
 // The Ice-Fire Battle, whose field is another map
 
@@ -29,7 +28,7 @@ struct IceAndFire {
     struct Reply { Rows<Gang> gangs; Ticks begins, ends; };
 };
 
-Text onesOwn(sys_seconds time) { return {dated(time, "%Y年%m月%d日%H点%M分"), dated(time, "%m/%d %H:%M")}; }
+Text onesOwn(sys_seconds time) { return {dated(time, "%Y年%m月%d日%H点%M分"), dated(time, "%B %-d, %-I:%M %p")}; }
 
 void tell(const IceAndFire::Reply& now) {
     auto rival = std::ranges::find_if(now.gangs, [](auto& gang) { return gang.name != home().GangName; });
@@ -138,9 +137,9 @@ BattlePeriod BattlePeriod::Of(int battle) {
     sys_seconds begins = day + std::chrono::hours(hour - 8);
     return {begins, begins + std::chrono::hours(lasts)};
 }
-bool BattlePeriod::IsOver() const { return now() > ends; }
-bool BattlePeriod::IsNow() const { return begins <= now() && !IsOver(); }
-int BattlePeriod::Passed(int minutes) const { return std::max(0, int((std::min(now(), ends) - begins) / std::chrono::minutes(minutes))); }
+bool BattlePeriod::IsOver() const { return RightNow() > ends; }
+bool BattlePeriod::IsNow() const { return begins <= RightNow() && !IsOver(); }
+int BattlePeriod::Passed(int minutes) const { return std::max(0, int((std::min(RightNow(), ends) - begins) / std::chrono::minutes(minutes))); }
 
 const KnownGang& RivalOf(const Clan& clan) { return gangs[clan.gang == int(Gang::azure) ? 0 : 1]; }
 

@@ -63,7 +63,7 @@ Pray::Reply pray(const Pray::Request& asked, Role& role) {
     if (asked.way != ordinary && asked.way != sincere) throw Refusal{{"没有这种祈福", "Nobody prays like that"}};
     asked.way == ordinary ? Pay(role, Currency::contribution, prayerCosts) : Pay(role, Currency::spiritStones, sincerePrayerCosts);
     int blessing = 10 * (1 + Any(5)) + (asked.way == sincere ? sizes : 1 + Any(sizes));
-    role.get<Blessed>() = {blessing, std::chrono::floor<std::chrono::seconds>(platform().now()) + std::chrono::hours(24)};
+    role.get<Blessed>() = {blessing, RightNow() + std::chrono::hours(24)};
     TellRoleInfo(role);
     return {i16(blessing), i32(Balance(Currency::contribution, role)), i32(Balance(Currency::spiritStones, role))};
 }
