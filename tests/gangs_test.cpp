@@ -125,6 +125,14 @@ TEST_F(GangLandTest, NothingStaysOfAGangThatSendsOneAway) {
     EXPECT_EQ(screens().find("GangKq"), nullptr);
 }
 
+TEST_F(GangLandTest, WhoLeavesWhileOneActsOnThemTakesNobodyElsesPlace) {
+    client.heard("open GangKq\nwait 0.5\nfind 帮派成员\nkey Up\nkey Right");
+    EXPECT_EQ(client.heard("key Up"), "查看信息按钮\n");
+    std::string heard = tell<Dismiss>({900007});
+    EXPECT_THAT(heard, testing::HasSubstr("闻人静已被请离帮派\n"));
+    EXPECT_THAT(heard, testing::HasSubstr("沈青禾，副帮主")) << "the next one is named, and not acted on";
+}
+
 TEST_F(GangLandTest, WhatDoesNotExistChangesNothing) {
     arrive();
     client.heard("open GangKq\nwait 0.5");
