@@ -1,7 +1,10 @@
 #pragma once
+#include "data/table.hpp"
 #include "world/talks.hpp"
 
 #include <optional>
+
+struct Role;
 
 // The ghost realm: one pays to get in, opens chests, meets ghosts and other explorers, and takes home what the points are worth.
 struct SignUpForRealm {                                 // whoever has is fetched when it opens
