@@ -111,3 +111,17 @@ TEST_F(WorkshopTest, RunesLastADayAndBlessingsThirty) {
         EXPECT_EQ(SpecialSkills(role).size(), skills) << clock;
     }
 }
+
+TEST_F(WorkshopTest, WhatIsWornIsToldWhole) {
+    auto& worn = role.get<Gear>().worn[ownGear];
+    auto now = std::chrono::floor<std::chrono::seconds>(platform().now());
+    auto& sword = worn.front();
+    sword.refineLv = 7, sword.refineNum = 2, sword.talent = 103;
+    sword.skill = {100005, now};
+    sword.enchanting = {{2, 900, now}, {5, 12, now}};
+    Inlay(sword, attackStone);
+    EnterWorld();
+    client.heard("wait 0.5");
+    EXPECT_EQ(home<Gear>().worn[ownGear].size(), 9u);
+    EXPECT_EQ(body(Told(home<Gear>().worn[ownGear])), body(Told(worn)));
+}

@@ -58,6 +58,8 @@ private:
         return [this, step](EquipmentInfo piece) { return step(wearer, piece); };
     }
 
+    Text takes() const { return wearer.is->inCoins ? Text{"仙币", "Immortal Coins"} : Text{"材料和仙币", "materials and Immortal Coins"}; }
+
     void addForging(const RowElement<EquipmentInfo>& panel) {
         panel.Plain(current);
         panel.Plain({"装备锻造说明、装备锻造后等级提升10级，基础属性不变，但属性范围扩大，重铸后可以得到更高的属性。",
@@ -66,18 +68,18 @@ private:
         panel.Plain(with(ForgeQuestion), with(Forge));
         if (!wearer.is->inCoins) panel.Plain([] { return SpiritsInStock(); });
         panel.Button({"锻造", "Forge"}, with(Forge))
-            .Detail({"锻造装备可提升装备等级，并不增加属性，需要消耗材料和仙币", "Forging increases equipment level but not stats. Requires materials and Immortal Coins."});
+            .Detail(Text{"锻造装备可提升装备等级，并不增加属性，需要消耗{0}", "Forging increases equipment level but not stats. Requires {0}."}(takes()));
     }
     void addRefining(const RowElement<EquipmentInfo>& panel) {
         panel.Plain(current);
-        panel.Plain({"装备精炼说明、精炼等级最高12级，每提升1级，基础属性增加2.5%乘以该等级。精炼消耗装备之魂和仙币，有可能失败，失败后精炼等级不变，连续失败一定次数后，下次精炼必定成功。",
+        panel.Plain(Text{"装备精炼说明、精炼等级最高12级，每提升1级，基础属性增加2.5%乘以该等级。精炼消耗{0}，有可能失败，失败后精炼等级不变，连续失败一定次数后，下次精炼必定成功。",
             "Refining Info, The equipment’s maximum refinement level is 12. Each point of refinement raises the item’s base attributes by 2.5% per level. Refinement "
-            "consumes Equipment Souls and Immortal Coins. There is a chance of failure when refining; if the attempt fails, the refinement level does not change. After "
-            "a preset number of consecutive failures, the next refinement attempt is guaranteed to succeed."});
+            "consumes {0}. There is a chance of failure when refining; if the attempt fails, the refinement level does not change. After "
+            "a preset number of consecutive failures, the next refinement attempt is guaranteed to succeed."}(takes()));
         panel.Plain(with(RefineQuestion), with(Refine));
         if (!wearer.is->inCoins) panel.Plain([] { return InStock(10111); });
         panel.Button({"精炼", "Refine"}, with(Refine))
-            .Detail({"精炼装备可提高装备的属性需要消耗材料和仙币", "Refining improves equipment stats. Requires materials and Immortal Coins."});
+            .Detail(Text{"精炼装备可提高装备的属性，需要消耗{0}", "Refining improves equipment stats. Requires {0}."}(takes()));
     }
 };
 }

@@ -5,6 +5,7 @@
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "items/workshop.hpp"
+#include "social/chat.hpp"
 
 namespace {
 Text nameOf(int stone) { return items[stone].name; }
@@ -58,7 +59,9 @@ Routine ConvertStone(Wearer wearer, EquipmentInfo piece) {
         "Converting stones reduces inlay level by 1. Are you sure you want to convert the level {1} {2} on {0} to {3}?"}(
         piece.kind().name, inlaid(piece, from)->level, nameOf(from), nameOf(to)));
     co_await wearer.is->convert({wearer.who, piece.slot(), password, from, to});
-    Msg({"魂石转换成功", "Stone conversion successful"});
+    Text done{"魂石转换成功", "Stone conversion successful"};
+    AddSystemChat(done);
+    Msg(done);
     PlayAudio("Sound/Game/chaixie");
 }
 
