@@ -9,6 +9,7 @@
 #include "game/feature.hpp"
 #include "guild/messages.hpp"
 #include "player.hpp"
+#include "world/team.hpp"
 
 #include <algorithm>
 
@@ -74,6 +75,7 @@ void AskAboutGang() {
 }
 
 bool GoToGangLand(Place at) {
+    if (isLed()) return false;
     int map = home().CurMapId;
     if (map != MapId::guildLand && map > 10 && map != MapId::aHome) return Msg({"当前场景不能进入帮派地图", "Cannot enter Gang Map from here"}), false;
     EnterFactionLand(at);

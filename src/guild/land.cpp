@@ -14,6 +14,7 @@
 #include "guild/buildings.hpp"
 #include "player.hpp"
 #include "ui/dialogs.hpp"
+#include "world/talks.hpp"
 #include "world/world.hpp"
 
 namespace {
@@ -65,6 +66,11 @@ Routine walk() {
 
 void arrive() {
     land().isLeaving = false;
+    for (int who = steward; who <= blessedLand; ++who)  // their numbers hold for this map alone
+        if (auto* npc = world().map.find(who))
+            npc->meets = [who](Meets what) {
+                if (what == Meets::talks) open("GangTalk" + std::to_string(who));
+            };
     for (int activity : {bandits, blessing, demon}) show(activity, false);
     net().ask<ActivityList>({}, Wait::quiet);
     net().ask<Buildings>({}, Wait::quiet);
@@ -93,7 +99,7 @@ void gangLand(Feature& f) {
         land().isLeaving = true;
         leave();
     });
-    f.door("TalkNpc10", [] {
+    f.door("GangTalk10", [] {
         net().ask<BlessingSoFar>({}, [](auto& so) { Msg(Text{"累计经验{0}，剩余修炼分钟数{1}", "Accumulated {0} EXP, remaining {1} practice minute{s}"}(so.exp, so.minutesLeft)); });
     });
     f.on<ActivityList>([](auto& told) {

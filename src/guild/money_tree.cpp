@@ -58,7 +58,7 @@ ShakeTree::Reply shake(const ShakeTree::Request&, Role& role) {
 }
 
 void moneyTreeOfTheGang(Feature& f) {
-    f.door("TalkNpc6", TalkToTree);
+    f.door("GangTalk6", TalkToTree);
     f.on<ShakeTree>([](auto& now) { shaken(now); });
     f.practice<Shakes>([](auto&, Role& role) { return Shakes::Reply{u16(role.get<Limits>().today("money tree")), 0, secondShake}; });
     f.practice<ShakeTree>(shake);

@@ -125,9 +125,9 @@ void TalkToAdvisor() {
 }
 
 void gangPeople(Feature& f) {
-    f.door("TalkNpc1", TalkToSteward);
-    f.door("TalkNpc2", TalkToAdvisor);
-    f.door("TalkNpc3", [] { Say({"多吃吃才会更健康。", "Eating more is healthier."}, {{{"购买", "Buy"}, [] { open("ShopKq3"); }}}, Greet(cook, "31100001")); });
+    f.door("GangTalk1", TalkToSteward);
+    f.door("GangTalk2", TalkToAdvisor);
+    f.door("GangTalk3", [] { Say({"多吃吃才会更健康。", "Eating more is healthier."}, {{{"购买", "Buy"}, [] { open("ShopKq3"); }}}, Greet(cook, "31100001")); });
     f.on<Wages>([](auto& now) { paid(now); });
     f.on<Donate>([](auto& now) { donated(now); });
     f.practice<Wages>(wages);

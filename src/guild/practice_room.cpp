@@ -153,7 +153,7 @@ bool MayPractice(const HomePet& pet, int roleLevel) { return !pet.isBattle && !p
 int PracticeExp(int minutes, int petLevel) { return std::min(minutes, mostMinutes) * (petLevel / 2 + 30); }
 
 void gangPracticeRoom(Feature& f) {
-    f.door("TalkNpc4", [] { net().ask<PracticeRooms>({}, [](auto& now) { told(now); }); });
+    f.door("GangTalk4", [] { net().ask<PracticeRooms>({}, [](auto& now) { told(now); }); });
     f.door("StopPractice", [](auto& pet) { net().ask<StopPractice>({pet}, [](auto&) {}); });
     f.on<StartPractice>([](auto& begins) { started(begins); });
     f.on<StopPractice>([](auto& ends) { stopped(ends); });

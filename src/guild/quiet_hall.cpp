@@ -97,7 +97,7 @@ Routine watch() {                                       // who comes back, and w
 }
 
 void quietHallOfTheGang(Feature& f) {
-    f.door("TalkNpc7", [] { net().ask<QuietHall>({}, [](auto& today) { tell(today); }); });
+    f.door("GangTalk7", [] { net().ask<QuietHall>({}, [](auto& today) { tell(today); }); });
     f.practice<QuietHall>([](auto&, Role& role) {
         ClanOf(role);
         return QuietHall::Reply{u16(role.get<Limits>().today("quiet minutes")), role.get<Limits>().today("quiet exp")};

@@ -81,8 +81,8 @@ void face(const FightDemon::Request&, Role& role) {
 }
 
 void gangRaids(Feature& f) {
-    f.door("TalkNpc8", [] { net().ask<Bandits>({}, [](auto& now) { meet(now); }); });
-    f.door("TalkNpc9", [] {
+    f.door("GangTalk8", [] { net().ask<Bandits>({}, [](auto& now) { meet(now); }); });
+    f.door("GangTalk9", [] {
         Say({"墨川的阳光，都快忘了，你们终于动手了！", "The sunshine of Driftmoor is almost forgotten, you finally took action!"}, {{{"战斗", "Fight"}, []() -> Routine { co_await net().ask<FightDemon>(); }}});
     });
     f.practice<Bandits>([](auto&, Role& role) {

@@ -70,7 +70,7 @@ Pray::Reply pray(const Pray::Request& asked, Role& role) {
 }
 
 void gangTotem(Feature& f) {
-    f.door("TalkNpc5", TalkToTotem);
+    f.door("GangTalk5", TalkToTotem);
     f.on<Pray>([](auto& now) { blessed(now); });
     f.practice<Pray>(pray);
 }
