@@ -4,6 +4,7 @@
 #include "core/date.hpp"
 #include "core/settings.hpp"
 #include "core/speech.hpp"
+#include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "guild/clan.hpp"
@@ -141,12 +142,12 @@ SetActivity::Reply setActivity(const SetActivity::Request& asked, Role& role) {
     return {u16(asked.activity), 0, opening.opens, i32(clan.funds)};
 }
 
-// Somebody calls the others when something begins.
-const Text calls[] = {
-    {"今天驱魔，经验翻倍。", "Exorcism pays double today."},
-    {"强盗进了大院，回来搭把手。", "Bandits in our courtyard. Come home and help."},
-    {"瀑布那边开了，坐进去，别出声。", "The Blessed Land is open. Sit down by the waterfall and be quiet."},
-    {"黑龙在屋顶上磨爪子，叫上朋友。", "The Black Dragon sharpens its claws on our roof. Bring friends."},
+// Who has been on the gang's land hears what begins there.
+const Text begins[] = {
+    {"帮派庆祝两天，驱魔经验翻倍。", "Your gang celebrates: exorcism pays double for two days."},
+    {"强盗闯进了帮派大院。", "Bandits have broken into your gang's courtyard."},
+    {"帮派的瀑布边开了洞天福地。", "The Blessed Land has opened by your gang's waterfall."},
+    {"黑龙落在了帮派的屋顶上。", "The Black Dragon has landed on your gang's roof."},
 };
 Routine keepTime() {
     std::map<std::pair<u32, int>, bool> running;        // by role and activity
@@ -155,12 +156,13 @@ Routine keepTime() {
             auto* role = visit.role;
             if (!role || !role->get<Clan>().gang) continue;
             auto& clan = ClanOf(*role);
+            clan.isKnown |= role->map == MapId::guildLand;
             for (auto& row : gangActivities.all()) {
                 if (clan.self.job != Job::master || clan.activities[row.id].isAutomatic) setAutomatically(clan, row.id);
                 bool runs = Runs(*role, row.id), isNew = !running.contains({role->id, row.id}), ran = std::exchange(running[{role->id, row.id}], runs);
                 if (runs == ran && !isNew) continue;
                 if (!isNew) role->tell<ActivityChange>({u16(row.id), runs});
-                if (runs && !isNew) SayInClan(*role, calls[row.id - 1]);
+                if (runs && !isNew && clan.isKnown && row.id <= int(std::size(begins))) role->tell<Notice>({begins[row.id - 1].str()});
             }
         }
 }

@@ -33,6 +33,7 @@ struct Clan {
     Text name = {}, notice = {};
     int level = 1, unpaid = 0;                          // unpaid: how often it couldn't keep up its buildings
     bool isFrozen = false;                              // since the last time
+    bool isKnown = false;                               // the role has been on its land
     i64 funds = 0;
     int packs = 0;
     std::array<int, 8> buildings = {};                  // their levels, by kind

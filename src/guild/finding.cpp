@@ -139,8 +139,8 @@ Routine decide(u32 id, int number) {
     JoinClan(role, number);
     role.tell<MembershipChange>({MembershipChange::admitted, std::to_string(number)});
     co_await wait(12);
-    if (auto* member = PlayedRole(id))
-        SayInClan(*member, Text{"{0}来了！大院里生着火，从帮派界面回来坐坐。", "{0} is here! There is a fire in our courtyard. The gang's screen leads you to it."}(member->name));
+    if (auto* member = PlayedRole(id); member && member->get<Clan>().gang)
+        member->tell<Notice>({Text{"{0}的大院里生着火。社交里的帮派界面能带你过去。", "A fire burns in the courtyard of the {0}. The gang's screen, under Social, leads you there."}(member->get<Clan>().name).str()});
 }
 
 void apply(const ApplyToGang::Request& asked, Role& role) {
