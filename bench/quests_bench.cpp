@@ -33,10 +33,9 @@ void HundredPeopleOfADungeonChange(benchmark::State& state) {   // under 1 ms
     }
     tell(std::type_identity<CreateNpc>(), come);
     client.heard("wait 0.2");
+    bool areHidden = false;
     for (auto _ : state) {
-        tell(std::type_identity<SetNpc>(), hide);
-        tell(std::type_identity<SetNpc>(), show);
-        client.game.Update();
+        tell(std::type_identity<SetNpc>(), (areHidden = !areHidden) ? hide : show);
         client.game.Update();
     }
 }
