@@ -7,6 +7,7 @@
 #include "player.hpp"
 #include "quests/cards.hpp"
 #include "quests/dungeon.hpp"
+#include "town/caves.hpp"
 #include "town/story.hpp"
 #include "world/npcs.hpp"
 #include "world/parties.hpp"
@@ -114,6 +115,12 @@ TEST(Dungeons, ACaptainTakesTheTeamAlongAndGetsOutWithoutIt) {
     role.tell<OwnTeam>(TeamOf(role));
     client.heard("wait 0.5");
     EXPECT_EQ(client.heard("open SelectFuben 2\nwait 1"), "Realm of Longing, Mist Edge\n");
+    Role& friendly = practice().roles[5] = {.id = 5, .name = "Ann", .map = MapId::dungeon};
+    friendly.get<Delve>() = {2, 0};
+    Parties::instance().join(party, friendly.id);
+    net().tell<AnswerInDungeon>({11, 2, {}, 1, 0});
+    client.heard("wait 0.5\nkey Down");
+    EXPECT_EQ(friendly.get<Delve>().step, 1) << "what one has passed, all have";
     std::erase_if(Parties::instance().all, [&](auto& each) { return &each == &party; });
     role.tell<DisbandTeam>({});
     client.heard("wait 0.5\nkey G\nkey Up\nwait 5\nfind Leave this place\nkey Up\nwait 1");

@@ -54,15 +54,28 @@ void pay(Role& role, const Cave& cave) {
     PayInDungeon(role, pay);
 }
 
+std::vector<Role*> together(Role& role) {               // with whom of its team it is in there
+    std::vector<Role*> all{&role};
+    if (auto* party = Parties::instance().of(role.id))
+        for (u32 id : party->members)
+            if (auto* other = FindRole(id); other && other != &role && other->map == MapId::dungeon && other->get<Delve>().dungeon == role.get<Delve>().dungeon) all.push_back(other);
+    return all;
+}
+
 void pass(Role& role, const Cave& cave, const Encounter& encounter) {
-    int& step = role.get<Delve>().step;
-    if (encounter.gate) role.tell<SetScene>({1, {{u16(encounter.gate)}}});
-    if (++step < int(cave.way.size())) {
-        role.tell<SetNpc>({{{i16(cave.way[size_t(step)].npc), SetNpc::shows}}, {}});
-        return say(role, encounter.npc, encounter.after);
+    int next = int(&encounter - cave.way.data()) + 1;
+    if (role.get<Delve>().step >= next) return;         // somebody of the team was quicker
+    for (auto* each : together(role)) {
+        each->get<Delve>().step = next;
+        if (encounter.gate) each->tell<SetScene>({1, {{u16(encounter.gate)}}});
+        if (next < int(cave.way.size())) {
+            each->tell<SetNpc>({{{i16(cave.way[size_t(next)].npc), SetNpc::shows}}, {}});
+            say(*each, encounter.npc, encounter.after);
+        } else {
+            say(*each, encounter.npc, StoryPasses(*each, cave.dungeon) ? cave.inTheStory : cave.passed, {{away.str(), leave}});
+            pay(*each, cave);
+        }
     }
-    say(role, encounter.npc, StoryPasses(role, cave.dungeon) ? cave.inTheStory : cave.passed, {{away.str(), leave}});
-    pay(role, cave);
 }
 
 // Who fights beside the role: its team, or whom the story has sent along.

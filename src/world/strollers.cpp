@@ -115,7 +115,7 @@ std::vector<Passer> Streets::around(const Role& role) {
     for (auto& visit : practice().visits) {
         auto* other = visit.role;
         if (other && other->id != role.id && other->map == role.map && other->line == role.line && guest(*other) &&
-            (role.map != MapId::aHome || other->visits == role.visits))
+            (role.map < MapId::dungeon || other->visits == role.visits))
             all.push_back({other->id, other->name, other->kind, other->at});
     }
     auto leaders = all;
