@@ -1,8 +1,10 @@
 #include "client.hpp"
+#include "common/daily.hpp"
 #include "growth/souls.hpp"
 #include "growth/titles.hpp"
 #include "growth/war_spirits.hpp"
 #include "player.hpp"
+#include "practice/limits.hpp"
 
 #include <gtest/gtest.h>
 
@@ -103,4 +105,15 @@ TEST_F(Self, WhatIsWornIsFeltAtOnce) {
     GainMerits(role(), 35'000);                         // two realms on
     EXPECT_EQ(client.heard("wait 5"), "忘言境界，命魂格3个\n");
     EXPECT_EQ(home<Purse>().Merits, 5'000);
+}
+
+TEST_F(Self, AnActiveDayBringsVitalityToWhoHasRisen) {
+    for (int vitality : {0, 100}) {
+        role().get<Limits>().today("activity rewards") = 0;
+        ActivityToday(role()) = 60;
+        practice().claims[202](role());
+        client.heard("wait 0.5");
+        EXPECT_EQ(home<Attributes>().VitalityValue, vitality);
+        Rise(role());
+    }
 }

@@ -79,6 +79,7 @@ constexpr int firstSoul = 14104, meritScroll = 13212, scrollsMerit = 1000, bagOf
 const Share<Role> worn{[](const Role& role, Strength& sum) {
     for (i32 item : role.get<Souls>().soulGridList)
         if (item) Add(GivenBy(soulKinds[item]), sum, soulKinds[item].value);
+    sum.VitalityValue += role.get<Souls>().vitality;
 }};
 
 GetFlyUpInfo::Reply info(const Role& role) {
@@ -196,6 +197,14 @@ bool Rise(Role& role) {
 void GainMerits(Role& role, int merits) {
     riseBy(role, merits);
     role.tell<GetFlyUpInfo>(info(role));
+}
+
+void GainVitality(Role& role, int vitality) {
+    auto& his = role.get<Souls>();
+    if (!his.UpLv) return;
+    his.vitality += vitality;
+    TellRoleInfo(role);
+    role.tell<Notice>({Text{"获得{0}活力", "You have gained {0} vitality"}(vitality).str()});
 }
 
 void souls(Feature& f) {

@@ -6,6 +6,7 @@
 #include "core/date.hpp"
 #include "core/settings.hpp"
 #include "game/feature.hpp"
+#include "growth/souls.hpp"
 #include "honour/duel_season.hpp"
 #include "honour/world_boss.hpp"
 #include "practice/limits.hpp"
@@ -73,6 +74,7 @@ void pay(Role& role, int reward) {
     if (ActivityToday(role) < 30 * (reward + 1) || claimed >> reward & 1) throw Refusal{{"现在不能领取", "This can't be claimed now"}};
     claimed |= 1 << reward;
     GiveReward(role, firstReward + 201 + reward, reward ? 0 : gems[size_t(Any(int(std::size(gems))))]);
+    if (reward == 1) GainVitality(role, 100);
 }
 }
 
