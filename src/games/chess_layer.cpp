@@ -1,4 +1,5 @@
 // Dark chess: a board walked square by square, and who plays on it.
+#include "common/daily.hpp"
 #include "common/unasked.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
@@ -253,6 +254,7 @@ Routine takeRevenge(u32 id, u32 with) {
 void finish(Role& role, bool hasRedWon) {
     auto sitting = std::exchange(role.get<ChessMatch>().now, nullptr);
     role.tell<ChessEnded>({hasRedWon});
+    if (sitting->with == oldPlayer) Did(role, 9, 10);
     if (hasRedWon != sitting->amRed) return;
     PayForGame(role);
     if (sitting->with != oldPlayer) practice().run(takeRevenge(role.id, sitting->with));
