@@ -30,21 +30,24 @@ std::vector<FriendItem> known(const Rows<Stranger>& told) {
 }
 
 // Who is there comes first, then whose game plays on alone, then who has left last; favorites lead each of the three.
-auto place(const FriendItem& one) {
-    int band = one.isOnline == 0 ? 0 : one.isOnline <= 60 ? 1 : 2;
-    return std::tuple(band, !one.isAttention, one.isOnline);
+auto place(const FriendList::Friend* one) {
+    int band = one->isOnline == 0 ? 0 : one->isOnline <= 60 ? 1 : 2;
+    return std::tuple(band, one->attention != 1, one->isOnline);
 }
 
 void OnGetFriendList(const FriendList::Reply& told) {
     auto& mine = home<Friends>();
     mine.FriendLimit = u16(std::abs(i64(told.limit)));
+    std::vector<const FriendList::Friend*> inOrder;
+    for (auto& one : told.friends) inOrder.push_back(&one);
+    std::ranges::stable_sort(inOrder, {}, place);
     mine.FriendList.clear();
-    for (auto& one : told.friends) {
+    mine.FriendList.reserve(inOrder.size());
+    for (auto* one : inOrder) {
         constexpr u32 longest = std::numeric_limits<int>::max();
-        mine.FriendList.push_back(known(one, int(std::min(one.isOnline, longest))));
-        mine.FriendList.back().isAttention = one.attention == 1;
+        mine.FriendList.push_back(known(*one, int(std::min(one->isOnline, longest))));
+        mine.FriendList.back().isAttention = one->attention == 1;
     }
-    std::ranges::stable_sort(mine.FriendList, {}, place);
     if (told.limit < 0 && !screens().find("FriendKq")) Mention({"有玩家申请添加您为好友", "A player has applied to add you as a friend"}, Urgency::atEntry);
 }
 
