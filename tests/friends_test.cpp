@@ -83,6 +83,7 @@ TEST_F(Friendly, QuestionsAreAnsweredToWhomeverTheyConcern) {
     EXPECT_EQ(sent("1633 02 01 00 00 00"), 1) << "by itself, once, and the question is gone";
     EXPECT_EQ(told<JieyiApply>({JieyiApply::Kind(7), 258, "甲", "乙", "丙"}), "");
     EXPECT_EQ(told<TeamInvite>({"", "", 0}), "");
+    EXPECT_EQ(told<TeamInvite>({"访客", "own", i32(role.id)}), "");
     EXPECT_EQ(told<TeamInvite>({"甲", "gone", 5}), "甲邀请你加入队伍，是否同意？\n");
     EXPECT_EQ(client.heard("find 同意\nkey Up\nwait 0.5").find("队伍已经解散") == std::string::npos, false);
     EXPECT_TRUE(home<Team>().TeamMemberList.empty());

@@ -38,6 +38,7 @@ Routine ask(u32 player, PlayersQuestion question, std::function<void(bool)> answ
 }
 
 void AskedBy(u32 player, const PlayersQuestion& question, std::function<void(bool)> answer) {
+    if (player && player == home().RoleId) return;      // nobody asks himself
     if (asked.emplace(player, question.words.str()).second) game().routines.start(ask(player, question, std::move(answer)));
 }
 
