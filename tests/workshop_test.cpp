@@ -1,6 +1,8 @@
 #include "client.hpp"
+#include "common/reward.hpp"
 #include "common/strength.hpp"
 #include "economy/purse.hpp"
+#include "growth/talents.hpp"
 #include "items/workshop.hpp"
 #include "player.hpp"
 
@@ -124,4 +126,19 @@ TEST_F(WorkshopTest, WhatIsWornIsToldWhole) {
     client.heard("wait 0.5");
     EXPECT_EQ(home<Gear>().worn[ownGear].size(), 9u);
     EXPECT_EQ(body(Told(home<Gear>().worn[ownGear])), body(Told(worn)));
+}
+
+TEST_F(WorkshopTest, ACloaksTalentAndInsightStonesWork) {
+    auto& cloak = role.get<Gear>().worn[ownGear].back();
+    int before = StrengthOf(role).Power;
+    cloak.talent = SpecialTalents().front();
+    EXPECT_GT(StrengthOf(role).Power, before);
+
+    cloak.sengoku = {{10016, 5}};                       // 12 percent
+    EnterWorld();
+    client.heard("wait 0.5");
+    int exp = role.exp;
+    GiveReward(role, 12237);
+    EXPECT_EQ(client.heard("wait 0.5"), "角色经验2800\n");
+    EXPECT_EQ(role.exp, exp + 2800);
 }
