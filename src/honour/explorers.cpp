@@ -14,6 +14,7 @@
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "growth/titles.hpp"
+#include "guild/rivals.hpp"
 #include "practice/fellows.hpp"
 #include "practice/role.hpp"
 #include "quests/dungeon.hpp"
@@ -26,6 +27,7 @@ using std::chrono::seconds, std::chrono::sys_seconds;
 
 constexpr int lowest = 50, scheduleRow = 8, voidEnvoy = 618;
 constexpr int wayBack = 5001, firstChest = 5100, firstGhost = 5200;         // whom one meets there; behind each of the latter the number of its mark
+constexpr int snowfield = 7;                            // whose gang holds it finds more
 constexpr int places = 18, chestsAtOnce = 6, ghosts = 4;
 constexpr seconds ghostsRest{60}, challengersRest{90}, losersRest{150};
 constexpr u16 leaves = 1;                               // the answer at the way back
@@ -154,6 +156,7 @@ void openChest(Role& role, int place) {
     his.chests.insert(next);
     role.tell<AddProNpc>({{chest(role, next)}});
     int count = ++his.chestsOpened, points = count <= 10 ? 25 + Any(11) : count <= 20 ? 10 + Any(6) : 2;
+    if (HoldsTerritory(role, snowfield)) points += points / 10;
     std::vector<DungeonPay::Things> things;
     if (count <= 10 && !Any(3)) things = {{finds[Any(int(std::size(finds)))], 1}};
     earn(role, opened | std::min(count, 100) << 8, points, std::move(things));
