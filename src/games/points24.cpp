@@ -51,6 +51,10 @@ RoutineFor<std::optional<Sum>> play(std::vector<double> numbers) {
         sum.right = numbers[right];
         numbers.erase(numbers.begin() + right);
 
+        if (sum.operation == 3 && !sum.right) {
+            co_await CreateDialog({{"不能除以0", "Nothing can be divided by 0"}, {{again}}});
+            co_return std::nullopt;
+        }
         sum.result = Reckon(sum.left, sum.operation, sum.right);
         numbers.insert(numbers.begin(), sum.result);
         words = sum.words({"{0}{1}{2}等于{3}", "{0} {1} {2} equal to {3}"});
