@@ -165,7 +165,7 @@ private:
     // One writes on the board's own page; the service learns first who will.
     Routine AddArticle() {
         std::string site = settings().text("articles"), number = std::to_string(platform().Any(10001));
-        if (site.empty()) co_return notOpenYet();
+        if (site.empty()) co_await Refuse({"投稿写在文集的网页上，练习世界没有这个网页", "Articles are written on the board's web page, which the practice world doesn't have"});
         auto page = co_await http().post("web", "game/Article/Sign", {{"sign", sign("", number)}});
         if (!page) co_return Msg({"网络连接失败", "Network connection failed"});
         OpenAddress(site + "Article/Add?rand=" + number + "&idGame=" + idGame + "&idZone=" + std::to_string(home().ServerId) +
