@@ -51,7 +51,6 @@ void allFeatures(Feature& feature) {
     FEATURE(fly)
     FEATURE(mipMap)
     FEATURE(wandering)
-    FEATURE(pool)
     FEATURE(roleStates)
 
     FEATURE(battle)
@@ -156,6 +155,8 @@ void allFeatures(Feature& feature) {
     FEATURE(worldBoss)
     FEATURE(ghostRealm)
     FEATURE(explorers)
+    FEATURE(coldPool)
+    FEATURE(practisers)
 
     FEATURE(chess)
     FEATURE(dice)
@@ -218,6 +219,7 @@ void allFeatures(Feature& feature) {
     FEATURE(bouts)
     FEATURE(makingVows)
     FEATURE(storyteller)
+    FEATURE(poetryContest)
     FEATURE(mainStory)
     FEATURE(awakenings)
     FEATURE(masters)

@@ -1,5 +1,9 @@
+#include "client.hpp"
+#include "honour/cold_pool.hpp"
 #include "honour/rankings.hpp"
 #include "honour/righteous_duel.hpp"
+#include "player.hpp"
+#include "social/bonds.hpp"
 
 #include <gtest/gtest.h>
 
@@ -35,4 +39,51 @@ TEST(Honour, TheNewsOfABoutSayStreaksThatCount) {
 TEST(Honour, WhereATrialAndSwornFriendsStand) {
     for (auto [stage, zh] : {std::pair{10, "2层3星"}, {7, "1层7星"}, {8, "2层1星"}, {0, "1层0星"}}) EXPECT_EQ(TrialStage(stage).zh, zh);
     for (auto [title, name] : {std::pair{"大哥的江湖三友", "江湖三友"}, {"三人行", "三人行"}, {"", ""}}) EXPECT_EQ(SwornName(title), name);
+}
+
+TEST(Honour, ThePlayerFindsHimselfInEachKindOfList) {
+    Client client;
+    client.heard("open Guest\nwait 0.5");
+    home<Bonds>().JieyiTitle = "大哥的江湖三友";
+    home().GangName = "Rain Listeners";
+    practice().answer<GetRankList>([](auto& asked, Role& role) {
+        std::string own = asked.type == 17 ? "江湖三友" : asked.type == 19 ? "Rain Listeners" : asked.type == 16 ? "Somebody" : role.name;
+        Ranked mine{own, role.name, 1, 1, asked.type < 16 ? i32(role.id) : 0};
+        return GetRankList::Reply{asked.type, {{"Ahead", "", 1, 1, 7}, mine, mine}};
+    });
+    for (auto [list, places] : {std::pair{"Experience", "2"}, {"Pet Power", "2, 3"}, {"Love", "2"}, {"Bond", "2"}, {"Pet Adventure", "2"}, {"Gang", "2"}}) {
+        client.heard("open Rank\nwait 0.3\nfind " + std::string(list) + " Leaderboard\nkey Up\nwait 0.3\nkey Down");
+        std::string again = client.heard("key Up\nwait 0.3\nkey Right");
+        EXPECT_NE(again.find("Total of 3 items"), again.npos) << again;
+        EXPECT_NE(again.find("My Rank: " + std::string(places) + "\n"), again.npos) << again;
+        client.heard("key Down\nkey Down\nwait 0.1");
+    }
+}
+
+TEST(Honour, ARefusedCancellationEndsTheWaitForAnOpponent) {
+    Client client;
+    client.heard("# role: level 45\nopen Guest\nwait 0.5\nopen MyWorld\nwait 1");
+    auto* before = screens().Top();
+    client.heard("open Biwu\nwait 0.5");
+    practice().visits.back().tell<MatchBegins>({1});
+    client.heard("wait 0.2");
+    EXPECT_NE(screens().Top(), before);
+    client.heard("key Right\nkey Up\nwait 0.5");
+    EXPECT_EQ(screens().Top(), before);
+}
+
+TEST(Honour, PracticeThatWasRefusedHasNotBegun) {
+    Client client;
+    client.heard("# role: level 45\nopen Guest\nwait 0.5");
+    practice().visits.back().send({.description = "The pool is full", .id = BeginPractice::id, .body = body(BeginPractice::Reply{})});
+    EXPECT_EQ(client.heard("wait 0.5"), "The pool is full\n");
+    EXPECT_FALSE(home().isInDireduZezuPra);
+}
+
+TEST(Honour, OnlyMinutesOfTheEveningCount) {
+    using namespace std::chrono;
+    auto at = [](int hour, int minute) { return sys_days{2030y / 3 / 1} + hours(hour - 8) + minutes(minute) + 30s; };
+    struct { int fromHour, fromMinute, toHour, toMinute, count; } table[] = {{17, 0, 17, 59, 0}, {17, 59, 18, 0, 1}, {18, 0, 18, 0, 0}, {20, 10, 21, 15, 65}, {23, 58, 24, 3, 1}};
+    for (auto& row : table) EXPECT_EQ(MinutesOfPractice(at(row.fromHour, row.fromMinute), at(row.toHour, row.toMinute)), row.count) << row.fromHour << ":" << row.fromMinute;
+    for (auto [level, group] : {std::pair{1, 0}, {29, 0}, {30, 1}, {49, 1}, {50, 2}, {129, 5}, {130, 6}, {200, 6}}) EXPECT_EQ(GroupOf(level), group) << level;
 }

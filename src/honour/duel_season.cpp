@@ -60,7 +60,7 @@ Duels& current(Role& role) {
     if (mine.season == season()) return mine;
     int place = mine.score ? placeOf(standings(role, mine.score, seasonLasts), role.id) : -1;
     if (mine.season && place > 0) payOut(role, place);
-    mine = {.season = season(), .lastScore = mine.season == season() - 1 ? mine.score : 0, .lastPlace = mine.season == season() - 1 ? place : -1};
+    mine = {.season = season(), .lastScore = mine.season == season() - 1 ? mine.score : 0, .lastPlace = mine.season == season() - 1 ? place : -1, .isWaiting = mine.isWaiting};
     return mine;
 }
 int today() { return ServerDay() % seasonLasts + 1; }

@@ -66,7 +66,7 @@ public:
             auto& list = lists[type];
             auto& tab = elements.Plain(list.tab);
             tab.Before([this, type] { return ask(type); });
-            tab.List(list.title, [this, type] { return rows[size_t(type)]; }, &Place::rank, [&list](auto& place) { return say(list, place); },
+            tab.List(list.title, [this, type]() -> auto& { return rows[size_t(type)]; }, &Place::rank, [&list](auto& place) { return say(list, place); },
                 [&list](auto& place) { if (list.hasCards) open("ReqRoleInfo", place.row.role); });
             tab.Plain([this, &list, type] { return own(list, rows[size_t(type)]); });
         }
@@ -78,7 +78,9 @@ private:
 
     Routine ask(int type) {
         auto told = co_await net().ask<GetRankList>({u8(type)});
-        for (auto& row : told.rows) rows[size_t(type)].push_back({int(rows[size_t(type)].size()) + 1, row});
+        auto& places = rows[size_t(type)];
+        places.clear();
+        for (auto& row : told.rows) places.push_back({int(places.size()) + 1, row});
     }
     static Text say(const RankList& list, const Place& place) {
         auto& row = place.row;

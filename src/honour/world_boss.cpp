@@ -13,6 +13,7 @@
 #include "practice/fellows.hpp"
 #include "practice/limits.hpp"
 #include "practice/role.hpp"
+#include "social/messages.hpp"
 
 #include <algorithm>
 
@@ -104,6 +105,21 @@ void challenge(Role& role, const Beast& beast) {
 }
 }
 
+namespace {
+Routine wake() {                                        // everybody hears it who can challenge it
+    auto wakes = [] { return isHour(12, 12 + 1 / 60.0) || isHour(20, 20 + 1 / 60.0); };
+    for (bool is = wakes(), was = is;; co_await wait(1)) {
+        was = std::exchange(is, wakes());
+        if (was || !is) continue;
+        for (auto& visit : practice().visits)
+            if (visit.role && visit.role->level >= lowestLevel) {
+                visit.tell<BroadcastSound>({});
+                visit.tell<Notice>({Text{"世界首领·{0}醒了。", "{0}, the world boss, is awake."}(beasts[BossOfToday() - 1].name).str()});
+            }
+    }
+}
+}
+
 bool IsBossAwake() { return isHour(12, 13) || isHour(20, 21); }
 int BossOfToday() { return ServerDay() % int(std::size(beasts)) + 1; }
 
@@ -111,6 +127,7 @@ void worldBoss(Feature& f) {
     f.screen("WorldBossExplain", rules);
     f.screen("WorldBossRank", rankingScreen);
     f.on<BossRanking>(know);
+    practice().run(wake());
     f.practice<BossRanking>([](auto&, Role& role) { return fighters(role); });
     f.offer(2101, {"打听世界首领", "Ask about the world boss"}, "WorldBossExplain", lowestLevel);
     for (auto& beast : beasts) f.offer(beast.npc, {"挑战世界首领", "Challenge the world boss"}, [&beast](Role& role) { challenge(role, beast); }, lowestLevel);

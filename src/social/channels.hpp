@@ -16,4 +16,5 @@ const ChannelKind& kindOf(ChatChannel channel);
 Text WhatIsSaid(const ChatInfo& line);                  // "：" and the words, or what somebody has done
 std::string HandleHudong(const std::string& who, const std::string& sent);         // the sentence of what somebody does
 Routine SendChat(ChatChannel channel, std::string words, ChatInfo::Kind kind, u32 player = home<Chat>().currentPrivateUserId);
+bool IsRecordingVoice();
 void PlayVoiceMessage(const std::string& clip);         // after those that play already

@@ -25,6 +25,7 @@ const ChannelKind kinds[] = {
     {{"跨服频道", "Cross-Server Channel"}, {"跨服", "Cross-server "}, "Sound/Game/msgCross", &Prefs::IsMapTips, &Prefs::IsMapSpeak, &Prefs::IsMapPlay, true},
     {{"世界频道", "World Channel"}, {"世界", "World "}, "Sound/Game/youxixiaoxi", &Prefs::IsWorldTips, &Prefs::IsWorldSpeak, &Prefs::IsWorldPlay, true},
     {{"系统频道", "System Channel"}},
+    {{"寒潭频道", "Cold Pool Channel"}, {}, "Sound/Game/youxixiaoxi"},
 };
 constexpr size_t mostLines = 50, fewLines = 15, mostWaiting = 16;
 constexpr size_t longest = 3000;                        // bytes
@@ -62,8 +63,8 @@ void announce(ChatChannel channel, const ChatInfo& line) {
     auto& kind = kindOf(channel);
     if (!*kind.sound || line.privateIsSelf) return;
     if (!kind.tips || prefs().*kind.tips) PlayAudio(kind.sound);
-    if (line.type == ChatInfo::voice && line.senderId != home().RoleId && prefs().*kind.play) PlayVoiceMessage(line.msg);
-    if (line.type != ChatInfo::voice && prefs().*kind.speak) PlayAutoSpeakMsg(told(kind, line));
+    if (line.type == ChatInfo::voice && line.senderId != home().RoleId && (!kind.play || prefs().*kind.play)) PlayVoiceMessage(line.msg);
+    if (line.type != ChatInfo::voice && kind.speak && prefs().*kind.speak) PlayAutoSpeakMsg(told(kind, line));
 }
 
 // The same sender's line of that second is taken back.

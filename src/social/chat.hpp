@@ -6,7 +6,7 @@
 
 // What is said in the game. Lines belong to the role that plays: who has something to tell files it here, whether or not the chat
 // is open, and the player can go back to it.
-enum class ChatChannel : u8 { broadcast, personal, team, gang, servers, world, system, none };
+enum class ChatChannel : u8 { broadcast, personal, team, gang, servers, world, system, pool, none };       // pool: of those who practise there
 
 struct ChatInfo {
     enum Kind : u8 { text, voice, redPacket, attributes, chatPacket, recruits, emote, battle, recalled };
@@ -29,7 +29,7 @@ struct PrivateChatInfo {                                // a talk with one playe
 };
 
 struct Chat {
-    std::array<ChatLines, 7> channels = {};             // but for private talks
+    std::array<ChatLines, 8> channels = {};             // but for private talks
     std::deque<PrivateChatInfo> privateChatList = {};   // the latest first
     std::set<u32> blocked = {};                         // whom the player doesn't want to hear: his black list
 

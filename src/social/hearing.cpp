@@ -12,7 +12,8 @@
 namespace {
 ChatInfo line(const auto& sent) {
     ChatInfo line{.senderId = u32(sent.player), .senderName = sent.name, .msg = sent.comment, .type = ChatInfo::Kind(sent.type)};
-    if constexpr (requires { sent.time; }) line.dateTime = serverTime(sent.time).value_or(line.dateTime);
+    if constexpr (requires { serverTime(sent.time).value_or(line.dateTime); }) line.dateTime = serverTime(sent.time).value_or(line.dateTime);
+    else if constexpr (requires { sent.time; }) line.dateTime = sent.time;
     if constexpr (requires { sent.face; }) line.faceId = sent.face;
     return line;
 }
@@ -64,7 +65,9 @@ void chatMessages(Feature& f) {
     f.on<PersonalMessage>([](auto& sent) { AddChat(ChatChannel::personal, line(sent)); });
     f.on<TeamMessage>([](auto& sent) { AddChat(ChatChannel::team, understood(line(sent))); });
     f.on<GangMessage>([](auto& sent) { AddChat(ChatChannel::gang, understood(line(sent))); });
+    f.on<SendPoolMessage>([](auto& sent) { AddChat(ChatChannel::pool, line(sent)); });
     f.on<WorldMessages>(hearWorld);
     f.on<BroadcastMessages>(hearBroadcast);
+    f.on<BroadcastSound>([](auto&) { PlayAudio("Sound/Game/guangboxiaoxi"); });
     f.door("AddSystemChat", [](const std::string& words) { AddSystemChat(words); });
 }

@@ -23,6 +23,12 @@ struct SendServersMessage {                             // heard on all servers
     struct Reply {};
 };
 
+struct SendPoolMessage {                                // to those who practise at the cold pool, and back from them
+    static constexpr int id = 2717;
+    struct Request { std::string comment; u8 type; static constexpr Keys keys{"Comment", "Type"}; };
+    struct Reply { i32 player; std::string comment; Ticks time; i16 face; std::string name; u8 type; };
+};
+
 // Lines that others have sent, and one's own that come back.
 template <class Face> struct SentLine { i32 player; std::string comment, time; Face face; std::string name; u8 type; };
 struct TeamMessage {
@@ -47,6 +53,10 @@ struct WorldMessages {
     static constexpr u8 allServers = 100;               // added to the type
     struct Line { std::string comment; i32 player; std::string name, time; u8 type; };
     struct Reply { Rows<Line> lines; };
+};
+struct BroadcastSound {                                 // all of one, without words
+    static constexpr int id = 3104;
+    struct Reply {};
 };
 struct BroadcastMessages {
     static constexpr int id = 5000;

@@ -32,6 +32,7 @@ Text ChatRefusal(ChatChannel channel) {
         case ChatChannel::servers:
         case ChatChannel::world:
             return home().RoleLv < worldly ? Text{"10级后才能在此频道发送消息", "Level 10 required to send messages here"} : Text();
+        case ChatChannel::pool: return home().isInDireduZezuPra ? Text() : Text{"修炼中的人才可以进行语音聊天", "Only practicing players can voice chat"};
         default: return {"此频道无法发送消息", "Cannot send messages in this channel"};
     }
 }
@@ -44,6 +45,7 @@ Routine SendChat(ChatChannel channel, std::string words, ChatInfo::Kind kind, u3
         case ChatChannel::gang: co_await send<SendGangMessage>(words, kind); break;
         case ChatChannel::servers: co_await send<SendServersMessage>(words, kind); break;
         case ChatChannel::world: co_await send<SendWorldMessage>(words, kind); break;
+        case ChatChannel::pool: co_return net().tell<SendPoolMessage>({words, kind});
         default: break;
     }
     if (!(prefs().*kindOf(channel).tips)) PlayAudio("Sound/Game/siliaofachu");         // else one hears it come back

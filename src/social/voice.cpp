@@ -145,6 +145,8 @@ void store(Feature& f) {
 }
 }
 
+bool IsRecordingVoice() { return !home<VoiceMessages>().recording.expired(); }
+
 void PlayVoiceMessage(const std::string& clip) {
     if (prefs().MuteAllSound) return;
     auto& [recording, waiting, isPlaying] = home<VoiceMessages>();

@@ -31,6 +31,10 @@ const Tour tours[] = {
     {900'005, 1, 0, 4, 15, {{300, 118}, {400, 118}, {200, 118}}, {"糖铺的芝麻糖出锅了！", "The sweet shop has fresh sesame candy!"}},
     {900'006, 2, 1, 8, 20, {{160, 302}, {160, 118}, {300, 118}, {300, 250}}, {"这条线清静。", "It is quiet on this line."}},
     {900'014, 1, 0, 0, 60, {{374, 252}}, {"圈里就我一个人，多没意思！进来比一场？", "I'm all alone in this ring, how dull! Come in for a bout?"}},
+    {900'011, 1, 0, 0, 60, {{33, 162}}, {"别看我，听水。我替你数着呼吸。", "Don't look at me. Listen to the water. I'm counting your breaths."}, 3},
+    {900'012, 1, 0, 0, 60, {{33, 154}}, {"慢慢坐。水凉，含颗糖。", "Sit down slowly. The water is cold. Have a sweet."}, 3},
+    {900'013, 1, 0, 0, 60, {{41, 154}}, {"嘘——我今天一声都没喊！", "Hush! I haven't shouted once today!"}, 3},
+    {900'027, 1, 0, 0, 60, {{41, 162}}, {}, 3},         // never says a word
     {900'008, 1, 0, 6, 20, {{90, 90}, {152, 90}, {90, 90}, {90, 150}, {90, 90}}, {"请便。宝箱够两个人开。", "After you. There are chests enough for two."}, GhostRealm::first},
     {900'010, 1, 0, 4, 30, {{90, 90}, {28, 90}, {90, 90}, {90, 30}}, {"我年轻那会儿，鬼比这凶多了。", "In my day the ghosts were fiercer."}, GhostRealm::first},
     {900'009, 1, 0, 5, 25, {{90, 150}, {90, 90}, {152, 90}, {90, 90}}, {"这里一颗星也没有，我数什么好？", "There isn't a single star here. What am I to count?"}, GhostRealm::first},
@@ -169,7 +173,7 @@ void Streets::show(Role& role, Guest& guest) {
 
 void Streets::greet(Role& role, Guest& guest) {
     for (auto& [tour, who, body, rests] : strollers)
-        if (guest.known.contains(who.id) && body.way.empty() && distance(body.at, role.at) < 5 && !guest.greeted.contains(who.id) && IsTurn(role, Chatter::near)) {
+        if (!tour.says.empty() && guest.known.contains(who.id) && body.way.empty() && distance(body.at, role.at) < 5 && !guest.greeted.contains(who.id) && IsTurn(role, Chatter::near)) {
             guest.greeted.insert(who.id);
             role.tell<Notice>({Text{"{0}说：{1}", "{0} says: {1}"}(who.name, tour.says).str()});
         }
