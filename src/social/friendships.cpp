@@ -142,17 +142,18 @@ const Comer comers[] = {
     {900'002, 15, {"你的名字我记了好几天了。加个好友吧，路上也好叫你。", "I've kept your name for days. Be my friend, so that I can call you on the road."}},
     {900'031, 25, {"我早知道我们会成为好友，申请都替你写好了。", "I knew we'd be friends, so I've sent the request already."}},
 };
-bool comes(Role& role) {
+void comes(Role& role) {
     auto& mine = role.get<Friendships>();
     for (auto& [id, level, words] : comers) {
-        if (role.level < level || mine.find(id) || !mine.came.insert(id).second) continue;
+        if (role.level < level || mine.find(id) || mine.came.contains(id)) continue;
+        if (!IsTurn(role, Chatter::whisper)) return;
+        mine.came.insert(id);
         auto& who = *FindFellow(id);
         mine.applicants.push_back(id);
         role.tell<FriendApplies>({who.name.str()});
         Whisper(role, who, words);
-        return true;
+        return;
     }
-    return false;
 }
 
 void tellPresence(Role& role) {
@@ -177,19 +178,18 @@ void sendPresent(Role& role) {
 }
 
 Routine live() {
-    constexpr double arrives = 40, pause = 600;         // one question in ten minutes
-    struct Moment { double since, asked; };
-    std::map<int, Moment> moments;                      // by visit
+    constexpr double arrives = 40;
+    std::map<int, double> visits;                       // since when
     for (;; co_await wait(5))
         for (auto& visit : practice().visits) {
             if (!visit.role || !visit.role->account || visit.role->get<Training>().arena) continue;
             auto& role = *visit.role;
-            auto& [since, asked] = moments.try_emplace(visit.number, Moment{gameTime(), -pause}).first->second;
+            double since = visits.try_emplace(visit.number, gameTime()).first->second;
             tellPresence(role);
             for (u32 id : std::set(role.get<Friendships>().asked))
                 if (auto* who = FindFellow(id); who && knows(role, *who) && gameTime() > since + arrives) agree(role, *WhoIs(id, role));
             if (gameTime() < since + arrives) continue;
-            if (gameTime() >= asked + pause && comes(role)) asked = gameTime();
+            comes(role);
             if (gameTime() >= since + 3 * arrives) sendPresent(role);
         }
 }

@@ -21,7 +21,9 @@ void fight(Role& role, const Fellow& who) {
 }
 
 void challenge(Role& role) {
-    if (role.level < level || !FindFellow(challenger)->IsOn() || role.get<Limits>().today("challenge")++) return;
+    int& today = role.get<Limits>().today("challenge");
+    if (role.level < level || !FindFellow(challenger)->IsOn() || today || !IsTurn(role, Chatter::whisper)) return;
+    ++today;
     role.tell<Duel>({challenger, FindFellow(challenger)->name.str(), 0});
 }
 

@@ -193,11 +193,12 @@ void OfferMaster(Role& role) {
 void teach(Role& role) {
     auto& vows = role.get<Vows>();
     auto& pupil = *FindFellow(apprentice);
-    if (role.level < takesApprentices || !pupil.IsOn()) return;
-    if (!std::exchange(vows.wasAsked, true)) {
-        role.tell<WantTeacher>({pupil.id, pupil.name.str()});
-    } else if (vows.apprentices.contains(pupil.id) && ServerDay() >= vows.apprenticeSince + lessons && !role.get<Limits>().today("graduation")++)
-        role.tell<WantTeacherBreak>({pupil.id, pupil.name.str(), true, false});
+    int& today = role.get<Limits>().today("apprentice");
+    bool isReady = vows.apprentices.contains(pupil.id) && ServerDay() >= vows.apprenticeSince + lessons;
+    if (role.level < takesApprentices || !pupil.IsOn() || today || (vows.wasAsked && !isReady) || !IsTurn(role, Chatter::whisper)) return;
+    ++today;
+    if (!std::exchange(vows.wasAsked, true)) role.tell<WantTeacher>({pupil.id, pupil.name.str()});
+    else role.tell<WantTeacherBreak>({pupil.id, pupil.name.str(), true, false});
 }
 ResponseTeacher::Reply takeApprentice(const ResponseTeacher::Request& answer, Role& role) {
     if (FindFellow(answer.player) && answer.player != apprentice) throw Refusal{{"这件事已经过去了", "That is over by now"}};
