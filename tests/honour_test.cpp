@@ -2,8 +2,10 @@
 #include "honour/cold_pool.hpp"
 #include "honour/rankings.hpp"
 #include "honour/righteous_duel.hpp"
+#include "platform/sound_file.hpp"
 #include "player.hpp"
 #include "social/bonds.hpp"
+#include "social/chat.hpp"
 
 #include <gtest/gtest.h>
 
@@ -60,6 +62,15 @@ TEST(Honour, ThePlayerFindsHimselfInEachKindOfList) {
     }
 }
 
+TEST(Honour, AListIsAskedForOnceAtATime) {
+    Client client{{}, R"({"disturbances": "delay 1111 1"})"};
+    int asked = 0;
+    client.heard("open Guest\nwait 0.5");
+    practice().answer<GetRankList>([&](auto& request, Role&) { return ++asked, GetRankList::Reply{request.type, {}}; });
+    client.heard("open Rank\nwait 0.3\nkey Up\nkey Up\nkey Up\nwait 2");
+    EXPECT_EQ(asked, 1);
+}
+
 TEST(Honour, ARefusedCancellationEndsTheWaitForAnOpponent) {
     Client client;
     client.heard("# role: level 45\nopen Guest\nwait 0.5\nopen MyWorld\nwait 1");
@@ -80,8 +91,25 @@ TEST(Honour, PracticeThatWasRefusedHasNotBegun) {
     EXPECT_FALSE(home().isInDireduZezuPra);
 }
 
+TEST(Honour, WhoPractisesHearsWhatTheOthersSay) {
+    auto file = std::filesystem::temp_directory_path() / "driftmoor-breath.wav";
+    writeSound(file, {1, 16000, std::vector<short>(160'000, 99)});
+    Client client{{}, R"({"always_open": true, "microphone": ")" + file.string() + "\"}"};
+    client.heard("# role: level 45\nopen Guest\nwait 0.5\nopen DireduZezu\nwait 0.5");
+    EXPECT_NE(client.heard("hold F2 2\nwait 1").find("Only practicing players can voice chat"), std::string::npos);
+    auto& role = *practice().visits.back().role;
+    role.map = poolMap, role.at = {37, 159};
+    net().ask<BeginPractice>({}, [](auto&) {});
+    client.heard("wait 0.5\nhold F2 2\nwait 1");
+    auto& lines = home<Chat>()[ChatChannel::pool];
+    ASSERT_EQ(lines.size(), 1u);
+    EXPECT_EQ(lines[0].type, ChatInfo::voice);
+    std::filesystem::remove(file);
+}
+
 TEST(Honour, OnlyMinutesOfTheEveningCount) {
     using namespace std::chrono;
+    Client client;
     auto at = [](int hour, int minute) { return sys_days{2030y / 3 / 1} + hours(hour - 8) + minutes(minute) + 30s; };
     struct { int fromHour, fromMinute, toHour, toMinute, count; } table[] = {{17, 0, 17, 59, 0}, {17, 59, 18, 0, 1}, {18, 0, 18, 0, 0}, {20, 10, 21, 15, 65}, {23, 58, 24, 3, 1}};
     for (auto& row : table) EXPECT_EQ(MinutesOfPractice(at(row.fromHour, row.fromMinute), at(row.toHour, row.toMinute)), row.count) << row.fromHour << ":" << row.fromMinute;

@@ -4,6 +4,7 @@
 #include "common/gate.hpp"
 #include "common/reward.hpp"
 #include "common/voice_message.hpp"
+#include "core/settings.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
@@ -34,7 +35,7 @@ const Text rules[] = {
     {"18点起，每分钟都计入修炼时间。", "From 6 PM on each minute counts."},
     {"角色按等级分成六组，只能进入自己的那一组。", "There are six groups by level, and everybody belongs to one."},
     {"坐在碧水寒潭边才能修炼，走开就停止。", "One practises beside the cold pool, and stops when one walks away."},
-    {"每分钟消耗1点精力，每10分钟得到角色经验和修炼经验。精力用完后只计时间。", "Each minute takes 1 energy, and every ten bring experience for the role and its training. Without energy only the time counts."},
+    {"每分钟消耗1点精力，每10分钟得到角色经验和修炼经验。精力用完以后，时间照样累计。", "Each minute takes 1 energy, and every ten bring experience for the role and its training. Without energy only the time counts."},
     {"每天可以免费挑战3次同组的人，赢的人从对方那里得到5点精力。", "Three times a day one can challenge somebody of one's group for free. The winner takes 5 energy from the other."},
     {"修炼的人可以用语音聊天。", "Those who practise can talk to each other by voice."},
 };
@@ -137,9 +138,10 @@ int PriceOfChallenges(int purchase) { return purchase * 50; }
 int MinutesOfPractice(std::chrono::system_clock::time_point since, std::chrono::system_clock::time_point until) {
     using namespace std::chrono;
     int count = 0;
+    bool always = settings().on("always_open");
     for (auto minute = floor<minutes>(since) + 1min; minute <= until; minute += 1min) {
         auto there = minute + 8h;
-        count += there - floor<days>(there) >= 18h;
+        count += always || there - floor<days>(there) >= 18h;
     }
     return count;
 }

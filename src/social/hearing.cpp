@@ -65,7 +65,7 @@ void chatMessages(Feature& f) {
     f.on<PersonalMessage>([](auto& sent) { AddChat(ChatChannel::personal, line(sent)); });
     f.on<TeamMessage>([](auto& sent) { AddChat(ChatChannel::team, understood(line(sent))); });
     f.on<GangMessage>([](auto& sent) { AddChat(ChatChannel::gang, understood(line(sent))); });
-    f.on<SendPoolMessage>([](auto& sent) { AddChat(ChatChannel::pool, line(sent)); });
+    f.on<PoolMessage>([](auto& sent) { AddChat(ChatChannel::pool, line(sent)); });
     f.on<WorldMessages>(hearWorld);
     f.on<BroadcastMessages>(hearBroadcast);
     f.on<BroadcastSound>([](auto&) { PlayAudio("Sound/Game/guangboxiaoxi"); });

@@ -23,9 +23,12 @@ struct SendServersMessage {                             // heard on all servers
     struct Reply {};
 };
 
-struct SendPoolMessage {                                // to those who practise at the cold pool, and back from them
+struct SendPoolMessage {                                // to all who practise at the cold pool
     static constexpr int id = 2717;
     struct Request { std::string comment; u8 type; static constexpr Keys keys{"Comment", "Type"}; };
+};
+struct PoolMessage {
+    static constexpr int id = 2717;
     struct Reply { i32 player; std::string comment; Ticks time; i16 face; std::string name; u8 type; };
 };
 

@@ -1,4 +1,5 @@
 // How one is sent to other maps: what the client asks for, and what the server says by itself.
+#include "common/ghost_realm.hpp"
 #include "common/travel.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
@@ -91,7 +92,11 @@ void visit(const VisitHome::Reply& visited) {
 
 i64 now() { return std::chrono::duration_cast<std::chrono::milliseconds>(platform().now().time_since_epoch()).count(); }
 
+void checkLeaving(const Role& role, int map) {
+    if (GhostRealm::holds(role.map) && map != role.map) throw Refusal{{"鬼境里不能传送，从归路走出去", "One can't teleport out of the ghost realm. Take the way back"}};
+}
 EnterWorldMap::Reply enterMap(const EnterWorldMap::Request& asked, Role& role) {
+    checkLeaving(role, asked.map);
     if (!maps.has(asked.map)) throw Refusal{{"没有这张地图", "There is no such map"}};
     SentPlace at = role.map ? asked.at : sent(role.at);                 // a new role sets out where it has been put
     role.map = asked.map;
@@ -99,6 +104,7 @@ EnterWorldMap::Reply enterMap(const EnterWorldMap::Request& asked, Role& role) {
     return {now(), asked.map, at, {}};
 }
 EnterLand::Reply enterLand(const EnterLand::Request& asked, Role& role) {
+    checkLeaving(role, asked.map);
     if (asked.map != MapId::guildLand && asked.map != MapId::resourceArea) throw Refusal{{"没有这张地图", "There is no such map"}};
     if (asked.map == MapId::guildLand && !role.get<Clan>().gang) throw Refusal{{"你还没有加入帮派", "You have not joined a gang"}};
     role.map = asked.map;
