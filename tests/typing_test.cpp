@@ -36,7 +36,7 @@ TEST(Typing, AnswersTheKeysThatFieldsHaveElsewhere) {
         "Typing\na\npassword, typing\nnumber, typing, 12\npassword, typing\n");
     EXPECT_EQ(form.name.text + form.password.text, "asecret");
     EXPECT_EQ(client.heard("key Tab\nkey Ctrl+A\nkey Ctrl+C\nkey Ctrl+X\nkey Ctrl+V\nkey Home\nkey Ctrl+A\nkey Delete"),
-        "number, typing, 12\nAll selected\nCopied\nCut\n12\nTyping, 12\nAll selected\n12\n");
+        "number, typing, 12\nAll selected\nCopied\nCut\n12\n1\nAll selected\n12\n");
     for (auto* key : {"Delete", "Backspace", "Insert", "Ctrl+Z", "Ctrl+C", "Ctrl+Backspace", "Ctrl+Left", "End", "Ctrl+M", "Alt+Y"}) {
         client.heard(std::string("key ") + key);
         client.out.str("");
@@ -44,6 +44,23 @@ TEST(Typing, AnswersTheKeysThatFieldsHaveElsewhere) {
         EXPECT_NE(client.out.str(), "") << key;
     }
     EXPECT_TRUE(screens().find("TtsSetting"));
+}
+
+TEST(Typing, TheCursorGoesWhereSomethingIsToBeMended) {
+    Client client;
+    auto& form = screens().LoadScene<Form>();
+    EXPECT_EQ(client.heard("key Up\ntype a墨c\nkey Left\nkey Left\nkey Backspace\ntype 川\nkey Delete\nkey End\nkey Home\nkey Left\nkey Return"),
+        "Typing\na墨c\nc\n墨\na\n川\n墨\nEnd\n川\n川\nname Input box, Entered 川c, Click to Enter\n");
+    form.password.text = "secret";
+    EXPECT_EQ(client.heard("key Right\nkey Up\nkey Left\nkey Left\nkey End\nkey Left\ntype x\nkey Return"),
+        "password Input box, Entered 6 characters of the password, Click to Enter\nTyping\nEnd\npassword Input box, Entered 7 characters of the password, Click to Enter\n");
+    EXPECT_EQ(form.password.text, "secrext");
+    form.number.digits = false;
+    form.number.text = "from the moor";
+    EXPECT_EQ(client.heard("key Right\nkey Up\nkey Ctrl+Left\nkey Ctrl+Left\nkey Ctrl+Right\nkey Ctrl+Right"),
+        "number Input box, Entered from the moor, Click to Enter\nTyping, from the moor\nmoor\nthe \nmoor\nEnd\n");
+    form.number.text.clear();                           // sent meanwhile
+    EXPECT_EQ(client.heard("type x"), "x\n");
 }
 
 TEST(Typing, EndsWithItsScreenWhoeverClosesIt) {

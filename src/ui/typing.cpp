@@ -10,11 +10,20 @@
 #include <set>
 
 namespace {
-size_t lastCharacter(const std::string& text) {
-    size_t at = text.size();
+size_t before(const std::string& text, size_t at) {         // where the character in front begins
     while (at && (text[--at] & 0xC0) == 0x80) {}
     return at;
 }
+size_t after(const std::string& text, size_t at) {
+    while (at < text.size() && (text[++at] & 0xC0) == 0x80) {}
+    return at;
+}
+size_t wordBefore(const std::string& text, size_t at) {
+    while (at && text[at - 1] == ' ') --at;
+    while (at && text[at - 1] != ' ') --at;
+    return at;
+}
+size_t wordAfter(const std::string& text, size_t at) { return std::min(text.find_first_not_of(' ', text.find(' ', at)), text.size()); }
 
 std::string withoutBreaks(std::string text) {           // a field has one line
     std::ranges::replace_if(text, [](unsigned char c) { return c < ' '; }, ' ');
@@ -25,6 +34,7 @@ std::string withoutBreaks(std::string text) {           // a field has one line
 void Typing::begin(Entry& entry, const Text& name) {
     field = &entry;
     screen = screens().Top();
+    cursor = entry.text.size();
     replaces = (entry.digits || entry.hidden) && !entry.text.empty();
     platform().edit(true);
     speak(name);
@@ -47,15 +57,19 @@ void Typing::follow(const void* top) {
 }
 
 std::string Typing::shown(const Entry& entry) const {
-    std::string text = entry.text;
-    if (entry.hidden) {
-        text.clear();
-        for (int i = length(entry.text); i > 0; --i) text += "•";
-    }
-    return &entry != field ? text : text + (entry.hidden ? "" : composing) + "▏";
+    size_t at = &entry == field ? std::min(cursor, entry.text.size()) : entry.text.size();
+    std::string left = entry.text.substr(0, at), right = entry.text.substr(at);
+    for (auto* part : {&left, &right})
+        if (entry.hidden) {
+            std::string dots;
+            for (int i = length(*part); i > 0; --i) dots += "•";
+            *part = dots;
+        }
+    return &entry == field ? left + (entry.hidden ? "" : composing) + "▏" + right : left;
 }
 
 void Typing::hear(const Input& input) {
+    cursor = std::min(cursor, field->text.size());      // what was typed may have been sent meanwhile
     if (input.paused == false) speak();                 // after a call
     if (input.composed && input.typed.empty()) compose(*input.composed);
     if (!input.typed.empty()) {
@@ -86,17 +100,31 @@ void Typing::hear(const Input& input) {
 // Whoever knows fields from elsewhere tries their keys: each does what it does there, or says that it doesn't.
 void Typing::answer(const std::string& pressed) {
     if (Keyboard::instance().everywhere(pressed)) return;
-    static const std::set<std::string> reads{"Left", "Right", "Up", "Down", "Home", "End", "PageUp", "PageDown"};
+    static const std::set<std::string> reads{"Up", "Down", "PageUp", "PageDown"}, moves{"Left", "Right", "Home", "End"};
     bool withCtrl = pressed.starts_with("Ctrl+");
     std::string key = pressed.substr(withCtrl ? 5 : 0);
     if (key.starts_with("Shift+")) key.erase(0, 6);
     if (reads.contains(key)) return speak();
-    if (key == "Backspace" && !withCtrl) return erase();
-    if (key == "Delete" && replaces) return erase();
+    if (moves.contains(key)) return field->text.empty() ? speak() : move(key, withCtrl);
+    if ((key == "Backspace" || key == "Delete") && !withCtrl) return erase(key == "Delete");
     if (pressed == "Ctrl+V") return write(withoutBreaks(platform().clipboard()));
     if (pressed == "Ctrl+A") return selectAll();
     if (pressed == "Ctrl+C" || pressed == "Ctrl+X") return copy(pressed == "Ctrl+X");
-    if (withCtrl || key == "Delete" || key == "Insert") PlayAudio("Sound/System/edge");
+    if (withCtrl || key == "Insert") PlayAudio("Sound/System/edge");
+}
+
+// What stands behind the cursor is heard: the character, or after Control the word.
+void Typing::move(const std::string& key, bool byWord) {
+    auto& text = field->text;
+    bool isBack = key == "Left" || key == "Home", isFar = key == "Home" || key == "End";
+    size_t from = cursor;
+    if (std::exchange(replaces, false) || isFar) cursor = isBack ? 0 : text.size();
+    else if (byWord) cursor = isBack ? wordBefore(text, cursor) : wordAfter(text, cursor);
+    else cursor = isBack ? before(text, cursor) : after(text, cursor);
+    if (cursor == from) PlayAudio("Sound/System/edge");
+    if (cursor == text.size()) return PlayTextSound({"末尾", "End"});
+    if (field->hidden) return void(PlayAudio("Sound/System/highlight"));
+    PlayTextSound(text.substr(cursor, (byWord && !isFar ? wordAfter(text, cursor) : after(text, cursor)) - cursor));
 }
 
 void Typing::selectAll() {
@@ -109,7 +137,9 @@ void Typing::copy(bool cuts) {
     if (field->hidden || field->text.empty()) return void(PlayAudio("Sound/System/edge"));
     if (!CopyToClipboard(field->text)) return;
     PlayTextSound(cuts ? Text{"已剪切", "Cut"} : Text{"已复制", "Copied"});
-    if (cuts) field->text.clear();
+    if (!cuts) return;
+    field->text.clear();
+    cursor = 0;
 }
 
 // Letters are heard as they come and go, and the words they become.
@@ -122,9 +152,9 @@ void Typing::compose(const std::string& now) {
 }
 
 void Typing::write(const std::string& typed) {
-    std::string before = replaces ? "" : field->text, fits;
+    std::string fits;
     Text refused;
-    int room = field->limit ? field->limit - length(before) : int(typed.size());
+    int room = field->limit ? field->limit - (replaces ? 0 : length(field->text)) : int(typed.size());
     for (size_t at = 0, next; at < typed.size(); at = next) {
         next = at + 1;
         while (next < typed.size() && (typed[next] & 0xC0) == 0x80) ++next;
@@ -134,21 +164,22 @@ void Typing::write(const std::string& typed) {
     }
     if (fits.empty()) PlayAudio("Sound/System/edge");
     else {
-        replaces = false;
-        field->text = before + fits;
+        if (std::exchange(replaces, false)) field->text.clear(), cursor = 0;
+        field->text.insert(cursor, fits);
+        cursor += fits.size();
         if (field->hidden) PlayAudio("Sound/System/highlight");           // heard, but not what
     }
     Text heard = field->hidden ? "" : fits;
     PlayTextSound(heard.empty() || refused.empty() ? heard + refused : Text{"{0}，{1}", "{0}, {1}"}(heard, refused));
 }
 
-void Typing::erase() {
-    if (field->text.empty()) {
-        PlayAudio("Sound/System/edge");
-        return;
-    }
-    size_t at = std::exchange(replaces, false) ? 0 : lastCharacter(field->text);
+void Typing::erase(bool isBehind) {
+    auto& text = field->text;
+    bool isAll = std::exchange(replaces, false);
+    size_t from = isAll ? 0 : isBehind ? cursor : before(text, cursor), to = isAll ? text.size() : isBehind ? after(text, cursor) : cursor;
+    if (from == to) return void(PlayAudio("Sound/System/edge"));
     if (field->hidden) PlayAudio("Sound/System/highlight");
-    else PlayTextSound(field->text.substr(at));
-    field->text.erase(at);
+    else PlayTextSound(text.substr(from, to - from));
+    text.erase(from, to - from);
+    cursor = from;
 }
