@@ -86,7 +86,7 @@ TEST(Voice, AClipReachesWhomItWasSpokenTo) {
     Player player(R"({"microphone": ")" + file.string() + "\"}");
     AddPrivateChat(900'002, "沈青禾", 4);
     float before = prefs().SoundVolume;
-    player.heard("key Escape\nhold F2 2");
+    player.heard("hold F2 2");                          // in place of typing
     home<Chat>().currentPrivateUserId = 0;              // one has gone on
     home<Chat>().chatChannel = ChatChannel::world;
     player.heard("wait 1");

@@ -10,6 +10,7 @@
 #include "core/speech.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
+#include "world/guide.hpp"
 #include "world/states.hpp"
 
 Battle::Battle(BattlePack pack, Replay isReplay) : GameBase(2), fight(std::move(pack)), isReplay(isReplay) {
@@ -63,7 +64,10 @@ Routine Battle::play() {
     bool isOnTop = screens().Top() == this;
     isOnTop ? upper.ExecuteCurAction() : tell(upper);   // whom one meets, also who has something open above it
     if (fight.isCommanded() && home().AutoSkill) PlayQueueTextSound({"自动模式继续", "Automatic mode goes on"}, Channel::common);
-    else if (isOnTop && fight.isCommanded()) tell(focus);           // and what is to be chosen first
+    else if (isOnTop && fight.isCommanded()) {
+        tell(focus);                                    // and what is to be chosen first
+        if (Text how = HowToFight(); !how.empty()) PlayQueueTextSound(how, Channel::common);
+    }
     for (;;) {
         if (fight.isCommanded() && rounds.empty()) co_await command();
         if (rounds.empty()) co_await nextRound();

@@ -114,6 +114,9 @@ public:
         talk = &lines(ChatChannel::personal, []() -> auto& { return openTalk() ? openTalk()->chatList : home<Chat>()[ChatChannel::personal]; });
         upper.root.Button({"写消息", "Write"}, [this] { InputMessages(); });
         upper.root.Button({"预设消息", "Preset Messages"}, OnPresetButtonClick);
+        upper.root.Plain([] { return IsRecording() ? Text{"点击发送语音", "Press to send it"} : Text{"点击说话", "Press to speak"}; }, [] {
+            IsRecording() ? open("StopRecordVoice", true) : open("StartRecordVoice", home<Chat>().chatChannel);
+        });
         home<Draft>().entry.ended = [] { game().routines.start(OnSendButtonClick()); };
         gestures();
         addVoiceMessages(keys, touches, [] { return home<Chat>().chatChannel; });

@@ -155,12 +155,27 @@ void chatAtHome(Role& role) {
     role.tell<GangMessage>({i32(who->id), words.str(), now(), i16(who->kind), who->name.str(), ChatInfo::text});
 }
 
+const Text onTheWay[] = {                                         // and those who walk with one
+    {"等等，我鞋里进了颗石子。好了，走吧。", "Wait, a pebble in my shoe. There. Walk on."},
+    {"有你们在，夜路也短。", "With you around, even the night road is short."},
+    {"下一场我先出手，你们听我的脚步。", "I'll strike first next time. Listen for my step."},
+    {"谁身上有吃的？我闻到芝麻了。", "Who has food? I smell sesame."},
+};
+void chatOnTheWay(Role& role) {
+    auto* party = Parties::instance().of(role.id);
+    auto& mates = role.get<Company>().mates;
+    auto turn = size_t(platform().now().time_since_epoch() / std::chrono::minutes(3));
+    auto* who = party && !mates.empty() ? FindFellow(mates[turn % mates.size()]) : nullptr;
+    if (!who || how(*who).tells.empty() || !IsTurn(role, Chatter::near)) return;
+    tellTeam(*party, {i32(who->id), onTheWay[turn % std::size(onTheWay)].str(), now(), who->kind, who->name.str(), ChatInfo::text});
+}
+
 Routine live() {
     constexpr double arrives = 60;                      // first one looks around
     std::map<int, double> since;                        // by visit
     for (;; co_await wait(10))
         for (auto& visit : practice().visits)
-            if (visit.role && gameTime() >= since.try_emplace(visit.number, gameTime() + arrives).first->second) chat(*visit.role), chatAtHome(*visit.role);
+            if (visit.role && gameTime() >= since.try_emplace(visit.number, gameTime() + arrives).first->second) chat(*visit.role), chatAtHome(*visit.role), chatOnTheWay(*visit.role);
 }
 }
 

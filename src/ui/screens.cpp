@@ -80,7 +80,7 @@ void Screens::tick(const Input& input) {
     Fingers::instance().hear(input);
     if (typing) {
         typing.hear(input);
-        Keyboard::instance().release();
+        if (typing) Keyboard::instance().release();
     } else Keyboard::instance().hear(input);
 
     if (auto* top = Top(); top && input.paused == false && !typing && top->part->Level().current >= 0)

@@ -10,11 +10,13 @@
 #include <set>
 
 namespace {
-size_t before(const std::string& text, size_t at) {         // where the character in front begins
+size_t cursor = 0;                                      // the byte in front of which one writes
+
+size_t characterBefore(const std::string& text, size_t at) {         // where the character in front begins
     while (at && (text[--at] & 0xC0) == 0x80) {}
     return at;
 }
-size_t after(const std::string& text, size_t at) {
+size_t characterAfter(const std::string& text, size_t at) {
     while (at < text.size() && (text[++at] & 0xC0) == 0x80) {}
     return at;
 }
@@ -24,6 +26,20 @@ size_t wordBefore(const std::string& text, size_t at) {
     return at;
 }
 size_t wordAfter(const std::string& text, size_t at) { return std::min(text.find_first_not_of(' ', text.find(' ', at)), text.size()); }
+
+// What stands behind the cursor is heard: the character, or after Control the word.
+void move(const Entry& field, const std::string& key, bool byWord, bool wasSelected) {
+    auto& text = field.text;
+    bool isBack = key == "Left" || key == "Home", isFar = key == "Home" || key == "End" || wasSelected;
+    size_t from = cursor;
+    if (isFar) cursor = isBack ? 0 : text.size();
+    else if (byWord) cursor = isBack ? wordBefore(text, cursor) : wordAfter(text, cursor);
+    else cursor = isBack ? characterBefore(text, cursor) : characterAfter(text, cursor);
+    if (cursor == from && !wasSelected) PlayAudio("Sound/System/edge");
+    if (cursor == text.size()) return PlayTextSound({"末尾", "End"});
+    if (field.hidden) return void(PlayAudio("Sound/System/highlight"));
+    PlayTextSound(text.substr(cursor, (byWord && !isFar ? wordAfter(text, cursor) : characterAfter(text, cursor)) - cursor));
+}
 
 std::string withoutBreaks(std::string text) {           // a field has one line
     std::ranges::replace_if(text, [](unsigned char c) { return c < ' '; }, ' ');
@@ -78,6 +94,10 @@ void Typing::hear(const Input& input) {
     }
     if (!composing.empty()) return;                 // its keys belong to the input method
     for (auto& key : input.keys) {
+        if (std::string last = key.substr(key.rfind('+') + 1); last.size() > 1 && last[0] == 'F' && screens().Top()->keys.contains(key)) {
+            end();                                      // the screen's own: who holds F2 speaks in place of typing
+            return Keyboard::instance().hear(input);
+        }
         if (key == "Tab" || key == "Shift+Tab") {
             end();
             return screens().Top()->part->TypeNext(key == "Tab" ? +1 : -1);
@@ -105,26 +125,16 @@ void Typing::answer(const std::string& pressed) {
     std::string key = pressed.substr(withCtrl ? 5 : 0);
     if (key.starts_with("Shift+")) key.erase(0, 6);
     if (reads.contains(key)) return speak();
-    if (moves.contains(key)) return field->text.empty() ? speak() : move(key, withCtrl);
-    if ((key == "Backspace" || key == "Delete") && !withCtrl) return erase(key == "Delete");
+    if (moves.contains(key)) return field->text.empty() ? speak() : move(*field, key, withCtrl, std::exchange(replaces, false));
+    if (key == "Delete" && !withCtrl && !replaces) {    // what stands behind the cursor
+        if (cursor == field->text.size()) return void(PlayAudio("Sound/System/edge"));
+        cursor = characterAfter(field->text, cursor);
+    }
+    if ((key == "Backspace" || key == "Delete") && !withCtrl) return erase();
     if (pressed == "Ctrl+V") return write(withoutBreaks(platform().clipboard()));
     if (pressed == "Ctrl+A") return selectAll();
     if (pressed == "Ctrl+C" || pressed == "Ctrl+X") return copy(pressed == "Ctrl+X");
     if (withCtrl || key == "Insert") PlayAudio("Sound/System/edge");
-}
-
-// What stands behind the cursor is heard: the character, or after Control the word.
-void Typing::move(const std::string& key, bool byWord) {
-    auto& text = field->text;
-    bool isBack = key == "Left" || key == "Home", isFar = key == "Home" || key == "End";
-    size_t from = cursor;
-    if (std::exchange(replaces, false) || isFar) cursor = isBack ? 0 : text.size();
-    else if (byWord) cursor = isBack ? wordBefore(text, cursor) : wordAfter(text, cursor);
-    else cursor = isBack ? before(text, cursor) : after(text, cursor);
-    if (cursor == from) PlayAudio("Sound/System/edge");
-    if (cursor == text.size()) return PlayTextSound({"末尾", "End"});
-    if (field->hidden) return void(PlayAudio("Sound/System/highlight"));
-    PlayTextSound(text.substr(cursor, (byWord && !isFar ? wordAfter(text, cursor) : after(text, cursor)) - cursor));
 }
 
 void Typing::selectAll() {
@@ -173,13 +183,13 @@ void Typing::write(const std::string& typed) {
     PlayTextSound(heard.empty() || refused.empty() ? heard + refused : Text{"{0}，{1}", "{0}, {1}"}(heard, refused));
 }
 
-void Typing::erase(bool isBehind) {
+void Typing::erase() {
     auto& text = field->text;
     bool isAll = std::exchange(replaces, false);
-    size_t from = isAll ? 0 : isBehind ? cursor : before(text, cursor), to = isAll ? text.size() : isBehind ? after(text, cursor) : cursor;
-    if (from == to) return void(PlayAudio("Sound/System/edge"));
+    size_t from = isAll ? 0 : characterBefore(text, cursor), count = isAll ? text.size() : cursor - from;
+    if (!count) return void(PlayAudio("Sound/System/edge"));
     if (field->hidden) PlayAudio("Sound/System/highlight");
-    else PlayTextSound(text.substr(from, to - from));
-    text.erase(from, to - from);
+    else PlayTextSound(text.substr(from, count));
+    text.erase(from, count);
     cursor = from;
 }

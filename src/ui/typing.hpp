@@ -18,7 +18,6 @@ public:
 private:
     Entry* field = nullptr;
     const void* screen = nullptr;                   // on top when it began
-    size_t cursor = 0;                              // the byte in front of which one writes
     bool replaces = false;                          // a number field opens with its content selected
 
     std::string composing;                          // what an input method has of the next word
@@ -26,8 +25,7 @@ private:
     void speak(const Text& name = {}) const;
     void compose(const std::string& now);
     void write(const std::string& typed);
-    void move(const std::string& key, bool byWord);
-    void erase(bool isBehind);
+    void erase();
     void selectAll();
     void copy(bool cuts);
     void answer(const std::string& key);

@@ -41,6 +41,7 @@ const Text toFunctions{"请将焦点移动到功能列表，再按上光标确�
 const Text toSettings{"请将焦点切换到设置按钮，再按上光标确定", "Switch to the Settings button and press up"};
 const Text toMenu{"请按下光标退出到主菜单", "Press down to return to the main menu"};
 
+Pref<int> firstFight() { return {prefs().store, "FirstFight" + std::to_string(home().RoleId), 0}; }       // 1: it is still to come
 Pref<int> keptGuide() { return {prefs().store, "Guide" + std::to_string(home().RoleId), int(GuideProcess::finsh)}; }
 
 Text howToWalk() {                                      // the lesson in a sentence
@@ -130,6 +131,7 @@ Routine MyWorldLayer::guide() {
     Undisturbed undisturbed;
     auto at = [](GuideProcess step) { return home<Guide>().isAt(step); };
     bool isNew = at(GuideProcess::start);
+    if (isNew) firstFight() = 1;
     if (isNew) co_await learnToMove();
     else GameBase::Init();
     auto somebody = std::ranges::find_if(world.map.people, [](auto& npc) { return npc.inList && npc.kind; });
@@ -162,6 +164,14 @@ Text MyWorldLayer::detour() {
     if (level == &elements) return toFunctions;
     if (level != functions) return toMenu;
     return element == functions->children[0].get() ? Text() : toSettings;
+}
+
+Text HowToFight() {
+    auto isDue = firstFight();
+    if (!isDue.get()) return {};
+    isDue = 0;
+    return Fingers::instance().areUsed ? Text{"左右滑选做什么，向上滑确定。两指下滑，就交给自动模式", "Swipe left or right to choose what to do, up to confirm. Slide two fingers down to leave it to automatic mode"}
+                                       : Text{"左右光标选做什么，上光标确定。Ctrl加下光标，就交给自动模式", "Left and Right choose what to do, Up confirms. Control with Down leaves it to automatic mode"};
 }
 
 // A walk by itself begins. After the last talk of the guide it doesn't: something else is to be learnt.

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/text.hpp"
 
 // How far the newcomer guide has come. It begins with a new role, and other screens go by it.
 enum class GuideProcess {
@@ -15,4 +16,5 @@ struct Guide {
     bool isAt(GuideProcess step) const { return process == step; }
 };
 
+Text HowToFight();                              // said once, in a newcomer's first battle; else nothing
 bool OverGuide2();                              // may a walk begin, or is something else to be learnt first?
