@@ -50,9 +50,17 @@ Text answer(const Fellow& who, const std::string& words) {
     return how(who).answers;
 }
 
+// Words for one player. Who isn't there finds them later.
+struct Missed {
+    struct Line { u32 player; std::string words, time, name; int face, type; };
+    std::vector<Line> lines = {};
+};
+
 Routine answerAlone(u32 role, const Fellow& who, Text words) {
     co_await wait(2 + 0.1 * length(words.str()));       // he has to write it
+    auto away = practice().roles.find(role);
     if (auto* there = PlayedRole(role)) Whisper(*there, who, words);
+    else if (away != practice().roles.end()) away->second.get<Missed>().lines.push_back({who.id, words.str(), now(), who.name.str(), who.kind, ChatInfo::text});
 }
 Routine answerAll(const Fellow& who, Text words, u8 type) {
     co_await wait(3 + 0.1 * length(words.str()));
@@ -96,12 +104,6 @@ void hearTeam(const SendTeamMessage::Request& sent, Role& role) {
     auto* who = mates.empty() ? nullptr : FindFellow(mates[size_t(ServerDay()) % mates.size()]);
     if (who && sent.type == ChatInfo::text && isQuestion(sent.comment)) practice().run(answerTeam(party->id, *who, answer(*who, sent.comment)));
 }
-
-// Words for one player. Who isn't there finds them later.
-struct Missed {
-    struct Line { u32 player; std::string words, time, name; int face, type; };
-    std::vector<Line> lines = {};
-};
 
 SendPersonalMessage::Reply hearAlone(const SendPersonalMessage::Request& sent, Role& role) {
     u32 to = u32(sent.player);

@@ -33,6 +33,19 @@ struct Shares {
     }
 };
 
+struct Uploads {                                        // of a role, for everybody's list: they were paid for, so they outlive the program
+    struct Upload { i64 time = 0; Bytes record = {}; };
+    std::vector<Upload> all = {};
+};
+bool isOver(i64 time) { return platform().now() >= wire_detail::fromTicks(time) + keeps; }
+
+void remember(Shares& shares) {
+    for (auto& [id, role] : practice().roles)
+        for (auto& [time, record] : role.get<Uploads>().all)
+            if (std::ranges::none_of(shares.all, [&](auto& each) { return each.player == id && each.time == time; }))
+                shares.all.push_back({id, role.name, time, {record.begin(), record.end()}, true});
+}
+
 void tell(i32 player, const std::string& name, u32 battle) {
     auto now = serverTime(std::chrono::floor<std::chrono::seconds>(platform().now()));
     for (auto& visit : practice().visits)
@@ -49,6 +62,11 @@ void share(Shares& shares, const SendBattle::Request& sent, Role& role) {
         TellStones(role);
     }
     u32 battle = shares.add(role.id, role.name, record, isListed);
+    if (isListed) {
+        auto& uploads = role.get<Uploads>().all;
+        std::erase_if(uploads, [](auto& each) { return isOver(each.time); });
+        uploads.push_back({shares.all.back().time, {record.begin(), record.end()}});
+    }
     if (sent.channel == ShareChannel::world) tell(i32(role.id), role.name, battle);
     if (sent.channel == ShareChannel::gang)
         role.tell<GangMessage>({i32(role.id), std::to_string(battle), serverTime(std::chrono::floor<std::chrono::seconds>(platform().now())), i16(role.kind), role.name, 7});
@@ -90,10 +108,12 @@ void sharedBattles(Feature& f) {
         return {found(std::ranges::find_if(shares->all, [&](auto& each) { return each.player == asked.player && each.time == asked.time; }), shares->all)};
     });
     f.practice<SharedBattles>([=](auto&, Role&) {
+        remember(*shares);
         SharedBattles::Reply reply;
-        for (auto& [player, name, time, record, isListed] : shares->all | std::views::reverse)
-            if (isListed && reply.battles.size() < 255 && platform().now() < wire_detail::fromTicks(time) + keeps)
-                reply.battles.push_back({player, name, time});
+        for (auto& [player, name, time, record, isListed] : shares->all)
+            if (isListed && !isOver(time)) reply.battles.push_back({player, name, time});
+        std::ranges::sort(reply.battles, std::greater{}, &SharedBattles::Battle::time);
+        if (reply.battles.size() > 255) reply.battles.resize(255);
         return reply;
     });
     practice().run(live(shares));
