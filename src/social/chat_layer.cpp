@@ -114,8 +114,8 @@ public:
         talk = &lines(ChatChannel::personal, []() -> auto& { return openTalk() ? openTalk()->chatList : home<Chat>()[ChatChannel::personal]; });
         upper.root.Button({"写消息", "Write"}, [this] { InputMessages(); });
         upper.root.Button({"预设消息", "Preset Messages"}, OnPresetButtonClick);
-        upper.root.Plain([] { return IsRecording() ? Text{"点击发送语音", "Press to send it"} : Text{"点击说话", "Press to speak"}; }, [] {
-            IsRecording() ? open("StopRecordVoice", true) : open("StartRecordVoice", home<Chat>().chatChannel);
+        upper.root.Plain([] { return IsRecordingVoice() ? Text{"松开发送", "Release to Send"} : Text{"按住说话", "Hold to Talk"}; }, [] {
+            IsRecordingVoice() ? open("StopRecordVoice", true) : open("StartRecordVoice", home<Chat>().chatChannel);
         });
         home<Draft>().entry.ended = [] { game().routines.start(OnSendButtonClick()); };
         gestures();
