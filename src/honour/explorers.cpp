@@ -112,8 +112,11 @@ void end(Role& role) {                                  // what a visit brings g
 
 Routine fetch(u32 id) {                                 // who has signed up
     co_await wait(10);
-    auto* role = PlayedRole(id);
-    if (role && role->get<Expedition>().isPaid && isOpen() && role->map <= MapId::lastOfTheWorld && !role->get<Training>().arena) enter(*role);
+    co_await until([id] {                               // not out of a battle, a dungeon or a home
+        auto* role = PlayedRole(id);
+        return !role || !isOpen() || (role->map <= MapId::lastOfTheWorld && !role->get<Training>().arena);
+    });
+    if (auto* role = PlayedRole(id); role && role->get<Expedition>().isPaid && isOpen()) enter(*role);
 }
 
 void watch(Role& role, std::set<u32>& called) {
@@ -142,6 +145,7 @@ Routine watchAll() {
 
 void earn(Role& role, int event, int points, std::vector<DungeonPay::Things> things = {}) {
     auto& his = role.get<Expedition>();
+    if (!his.isInside) return;                          // it was shut during the battle
     his.score += points;
     PayInDungeon(role, {.things = std::move(things), .found = DungeonPay::Find{event, points, thingFound, {his.score, his.total}}});
 }
