@@ -7,6 +7,7 @@
 #include "player.hpp"
 #include "social/channels.hpp"
 #include "social/conversations.hpp"
+#include "ui/coaching.hpp"
 #include "ui/fingers.hpp"
 #include "ui/input_sure.hpp"
 #include "ui/typing.hpp"
@@ -29,7 +30,7 @@ Text time(const ChatInfo& line, ChatChannel channel) {
 }
 
 Text spoken(const ChatInfo& line, ChatChannel channel) {
-    if (!line.number) return ChatRefusal(channel).empty() ? Text{"还没有消息，按上光标写一条", "No messages yet. Press Up to write one"} : Text{"还没有消息", "No messages yet"};
+    if (!line.number) return ChatRefusal(channel).empty() ? Coached({"还没有消息，按上光标写一条", "No messages yet. Press Up to write one"}) : Text{"还没有消息", "No messages yet"};
     Text words = line.msg;
     if (channel != ChatChannel::system && line.type != ChatInfo::emote)
         words = (line.senderId ? Text(line.senderName) : Text{"系统", "System"}) + WhatIsSaid(line);
@@ -40,7 +41,7 @@ Text spoken(const ChatInfo& line, ChatChannel channel) {
 }
 
 Text spokenTalk(const PrivateChatInfo& talk) {
-    return talk.senderID ? Text(talk.senderName) : Text{"还没有私聊。遇到玩家，或听到谁说话，按上光标就能找他聊", "No private chats yet. Press Up on a player, or on what somebody has said, to talk to them"};
+    return talk.senderID ? Text(talk.senderName) : Coached({"还没有私聊。遇到玩家，或听到谁说话，按上光标就能找他聊", "No private chats yet. Press Up on a player, or on what somebody has said, to talk to them"});
 }
 
 // What a line holds

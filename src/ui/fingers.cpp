@@ -32,7 +32,7 @@ constexpr int doubleTap = Gesture::code(1, Gesture::ClickTwo);
 Text Coached(Text words) {
     static const char* const pairs[][2] = {
         {"按左右光标", "左右滑"}, {"按上光标", "向上滑"}, {"按下光标", "向下滑"},
-        {"press Up cursor", "swipe up"}, {"press up", "swipe up"}, {"press Up", "swipe up"}, {"Press up", "Swipe up"}, {"press down", "swipe down"},
+        {"press Up cursor", "swipe up"}, {"press up", "swipe up"}, {"press Up", "swipe up"}, {"Press up", "Swipe up"}, {"Press Up", "Swipe up"}, {"press down", "swipe down"},
         {"Press down", "Swipe down"}, {"Switch left or right", "Swipe left or right"}};
     if (Fingers::instance().areUsed)
         for (auto& [keys, fingers] : pairs) {
