@@ -27,6 +27,7 @@ TEST(Stretches, EachVoiceGetsWhatItSaysRight) {
         {"率12.5%，差-3，第3-5页", "中率百分之十二点五，差减三，第三到五页|", nullptr},
         {"2030年2个，第2个，2030-03-01 00:05", "中二零三零年两个，第二个，二零三零年三月 yi1 日 零零，零五|", nullptr},
         {"1个，第1个，1天，1级，不用，看一看", "中 yi2 个，第 yi1 个， yi4 天， yi1 级， bu2 用，看 yi5 看|", nullptr},
+        {"为什么吃，床前才到灶边", "中 wei4 什么吃，床前才到灶边|", nullptr},             // none of these is a Traditional character
         {"恭喜你浏览，冠冕", "中恭 xi3 你浏 lan3 ， guan1  mian3 |", nullptr},                 // else with a syllable too many
         {"血气80/120，03-05 20:30", "中血气八十，共 yi4 百二十，三月五日 二十，三十|", nullptr},
         {"EP 3/5, Lv.4 VIP, 2x", nullptr, "英rage 3 of 5, level 4 V I P, 2 times|"},
