@@ -25,10 +25,11 @@ void ThousandLines(benchmark::State& state) {                   // in one answer
         state.PauseTiming();
         client.heard("wait 0.1");                               // what was heard is forgotten
         client.tell();
+        int before = home<Chat>().lines;
         state.ResumeTiming();
         client.game.Update();
+        if (home<Chat>().lines < before + 1000) state.SkipWithError("they aren't there yet");
     }
-    if (home<Chat>()[ChatChannel::world].empty()) state.SkipWithError("nothing was said");
 }
 BENCHMARK(ThousandLines)->Unit(benchmark::kMillisecond);
 
@@ -61,7 +62,7 @@ void SavedBattleOf50Rounds(benchmark::State& state) {           // found, opened
     }
     SaveBattle(battle, "The long one");
     for (auto _ : state) {
-        client.heard("open BattleRem\nkey Up\nkey Up");
+        if (client.heard("open BattleRem\nkey Up\nkey Up").find("Round 50") == std::string::npos) state.SkipWithError("it isn't read");
         state.PauseTiming();
         client.heard("key Down\nkey Down\nkey Down");
         state.ResumeTiming();

@@ -79,7 +79,7 @@ void Arena::addFellow(u8 place, const Fellow& who) {
     added.skills = SkillsInBattle(him);
 }
 
-// Who is in the role's team, and its partners as far as there is room.
+// Who is in the role's team, and the captain's partners as far as there is room.
 void Arena::addAllies() {
     constexpr size_t most = 4;
     u8 place = rolesPlace;                              // to the left and right of the role
@@ -87,7 +87,7 @@ void Arena::addAllies() {
     auto& mates = player.get<Company>().mates;
     for (u32 id : mates)
         if (auto* who = FindFellow(id)) addFellow(next(), *who);
-    for (auto& ally : AlliesOf(player) | std::views::take(most - std::min(most, mates.size()))) {
+    for (auto& ally : AlliesBeside(player) | std::views::take(most - std::min(most, mates.size()))) {
         next();
         auto& added = all.emplace_back(body(place, player.level, ally.can));
         added.role.name = "%g" + std::to_string(ally.id) + "," + ally.name;

@@ -12,7 +12,9 @@
 #include "items/bag.hpp"
 #include "items/gear.hpp"
 #include "player.hpp"
+#include "practice/fellows.hpp"
 #include "ui/input_sure.hpp"
+#include "world/parties.hpp"
 
 namespace {
 struct Hire { int id; std::string model; int school, currency, price; Run<i32> skills; int hurt, hp, speed; };
@@ -261,6 +263,24 @@ std::vector<Ally> AlliesOf(const Role& role) {
         all.push_back(std::move(ally));
     }
     return all;
+}
+
+std::vector<Ally> AlliesBeside(const Role& role) {
+    auto* party = Parties::instance().of(role.id);
+    if (!party || !party->followers.contains(role.id)) return AlliesOf(role);
+    if (auto* captain = FindRole(party->captain())) return AlliesOf(*captain);
+    auto* captain = FindFellow(party->captain());
+    return captain ? AlliesOf(AsRole(*captain, role)) : AlliesOf(role);
+}
+
+Hired Hired::first(const Role& role) {
+    constexpr int since = 24;                           // the level from which on partners can be hired
+    Hired hired;
+    if (!FindFellow(role.id) || role.level < since) return hired;
+    auto& one = hires.all()[role.id % hires.all().size()];
+    hired.names[one.id];
+    hired.fighting = {one.id};
+    return hired;
 }
 
 void companions(Feature& f) {

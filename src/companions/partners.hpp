@@ -28,6 +28,8 @@ struct Partners {                                       // the player's
 struct Hired {                                          // a practice role's, by their names
     std::map<int, std::string> names = {};
     std::vector<int> fighting = {};                     // in their order
+
+    static Hired first(const Role& role);               // the town's players have some already
 };
 
 // Who comes along into a battle of the practice world.
@@ -39,3 +41,4 @@ struct Ally {
     std::vector<i32> skills;                            // the first is the plain attack
 };
 std::vector<Ally> AlliesOf(const Role& role);
+std::vector<Ally> AlliesBeside(const Role& role);       // the captain's, for whoever is led by one
