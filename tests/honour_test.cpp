@@ -71,6 +71,23 @@ TEST(Honour, AListIsAskedForOnceAtATime) {
     EXPECT_EQ(asked, 1);
 }
 
+TEST(Honour, AnotherRoleHearsNothingOfTheFirstOnesPlaces) {
+    Client client;
+    client.heard("open Guest\nwait 0.5");
+    u32 first = home().RoleId;
+    practice().answer<GetRankList>([=](auto& asked, Role&) { return GetRankList::Reply{asked.type, {{"First", "", 1, 1, i32(first)}}}; });
+    practice().answer<GetNewRank>([=](auto&, Role& role) { return DuelRanking{{}, i16(role.id == first ? 3 : -1)}; });
+    auto places = [&] { return client.heard("open Rank\nwait 0.3\nkey Up\nwait 0.3\nkey Right\nopen Biwu\nwait 0.3\nfind Righteousness Ranking\nkey Up\nwait 0.3\nkey Right"); };
+    std::string own = places();
+    EXPECT_NE(own.find("My Rank: 1\n"), own.npos) << own;
+    EXPECT_NE(own.find("Current Rank: 3\n"), own.npos) << own;
+    client.heard("open Guest\nwait 0.5");
+    ASSERT_NE(home().RoleId, first);
+    std::string other = places();
+    EXPECT_NE(other.find("My Rank: Unranked\n"), other.npos) << other;
+    EXPECT_NE(other.find("Current Rank: Not participated\n"), other.npos) << other;
+}
+
 TEST(Honour, ARefusedCancellationEndsTheWaitForAnOpponent) {
     Client client;
     client.heard("# role: level 45\nopen Guest\nwait 0.5\nopen MyWorld\nwait 1");
