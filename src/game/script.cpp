@@ -107,14 +107,14 @@ void Script::line(const std::string& text) {
 }
 
 // What a script needs stands in its head: "# role: level 60, coins 500, 10111 20" for whoever stands in the world without an
-// account, and "# closed: Equipment" for what isn't to open, whether there is a room behind that door by now or not.
+// account, or for the role of one, which has to enter again, and "# closed: Equipment" for what isn't to open, whether there is a room behind that door by now or not.
 void Script::comment(const std::string& text) {
     size_t gap = text.find(": ");
     std::string what = text.substr(0, gap), wanted = gap == text.npos ? "" : text.substr(gap + 2);
     if (what == "# closed")
         for (auto& name : split(wanted, ",")) screens().doors.erase(trimmed(name));
     try {
-        if (what == "# role") Become(NextGuest(), wanted);
+        if (what == "# role") Become(RoleOfScript(), wanted);
     } catch (const std::invalid_argument& error) {
         throw NotUnderstood{error.what()};
     }

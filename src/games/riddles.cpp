@@ -59,6 +59,6 @@ void hear(const SolveRiddle::Request& solved, Role& role) {
 
 void riddle(Feature& f) {
     f.on<Riddle>([](auto& asked) { afterBattle([id = asked.riddle] { game().routines.start(guess(id)); }); });
-    f.offer(examiner, {"猜一个谜", "Guess a riddle"}, ask);
+    f.offer(examiner, {"猜一个谜", "Guess a riddle"}, ask, 20);
     f.practice<SolveRiddle>(hear);
 }

@@ -27,6 +27,12 @@ Role& NextGuest() {
     return roles.try_emplace(id, Role{.id = id, .name = Text{"访客", "Guest"}.str(), .level = 30, .map = 6}).first->second;
 }
 
+Role& RoleOfScript() {
+    for (auto& [id, role] : practice().roles)
+        if (role.account) return role;
+    return NextGuest();
+}
+
 void Become(Role& role, const std::string& wanted) {
     std::map<json::json_pointer, json> members;
     std::map<int, json> stacks;

@@ -53,13 +53,17 @@ void told(const DayList::Reply& day) {
     home<Today>() = today;
 }
 
+bool isOpen(const Activity& activity) { return home().RoleLv >= activity.level; }
+
 std::vector<Activity> tabOf(int tab) {
     std::vector<Activity> all;
     std::ranges::copy_if(activities.all(), std::back_inserter(all), [&](auto& each) {
         return each.id / 100 == tab && (each.id != 21 || home<Today>().counts.contains(21));
     });
-    if (tab == daily)                                   // first what is left to do
-        std::ranges::stable_sort(all, {}, [](auto& each) { return home<Today>().counts.contains(each.id) && home<Today>().Times(each.id) >= most(each.id); });
+    std::ranges::stable_sort(all, {}, [tab](auto& each) {           // first what is left to do, last what comes later
+        if (!isOpen(each)) return each.level + 1;
+        return int(tab == daily && home<Today>().counts.contains(each.id) && home<Today>().Times(each.id) >= most(each.id));
+    });
     return all;
 }
 
@@ -94,6 +98,7 @@ Text more(int id) {
 }
 
 Text say(const Activity& activity) {
+    if (!isOpen(activity)) return activity.title + Text{"，{0}级可参加，{1}", ", from level {0} on, {1}"}(activity.level, activity.about);
     Text hours = OpeningHours(activity.time, AheadOfServer());
     if (!hours.empty()) hours = Text{"，", ", "} + hours;
     return activity.title + count(activity) + more(activity.id) + hours + Text{"，{0}，点击立即前往", ", {0}, click to go"}(activity.about);
@@ -154,6 +159,7 @@ private:
 
     void go(const Activity& activity) {
         int id = activity.id, where = activity.where;
+        if (!isOpen(activity)) return Msg(Text{"{0}级可参加", "Open from level {0} on"}(activity.level));
         if (IsFollowTeam()) return Msg({"请先暂离或离开队伍", "Please leave the team temporarily or permanently first"});
         if (id <= 9 && home<Today>().Times(id) >= most(id)) return Msg({"完成次数已达到上限", "Max completion limit reached"});
         if (where == anywhere) {

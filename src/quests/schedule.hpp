@@ -11,8 +11,9 @@ struct Activity {
     std::string time;                                   // as OpeningHours reads it
     int where;                                          // somebody of the table Npc, or up to 12 a place
     int most;                                           // times a day; 0: nothing is counted
+    int level;                                          // from which on it is open
 };
-inline Table<Activity> activities{"Schedule", {"ID", "Title", "Describe", "Time", "Npc", "AwardLimit"}};
+inline Table<Activity> activities{"Schedule", {"ID", "Title", "Describe", "Time", "Npc", "AwardLimit", "Level"}};
 
 struct DayList {
     static constexpr int id = 2450;

@@ -138,7 +138,7 @@ AddFriendUpperLimit::Reply raise(const AddFriendUpperLimit::Request&, Role& role
 
 struct Comer { u32 id; int level; Text words; };
 const Comer comers[] = {
-    {900'005, 6, {"你身上有芝麻味。我们做朋友吧！我在你的好友申请里等着。", "You smell of sesame. Let's be friends! I'm waiting among your friend requests."}},
+    {900'005, 6, {"你身上有芝麻味。我们做朋友吧！", "You smell of sesame. Let's be friends!"}},
     {900'002, 15, {"你的名字我记了好几天了。加个好友吧，路上也好叫你。", "I've kept your name for days. Be my friend, so that I can call you on the road."}},
     {900'031, 25, {"我早知道我们会成为好友，申请都替你写好了。", "I knew we'd be friends, so I've sent the request already."}},
 };
@@ -150,8 +150,8 @@ void comes(Role& role) {
         mine.came.insert(id);
         auto& who = *FindFellow(id);
         mine.applicants.push_back(id);
-        role.tell<FriendApplies>({who.name.str()});
         Whisper(role, who, words);
+        role.tell<FriendApplies>({who.name.str()});
         return;
     }
 }
@@ -179,12 +179,16 @@ void sendPresent(Role& role) {
 
 Routine live() {
     constexpr double arrives = 40;
-    std::map<int, double> visits;                       // since when
+    constexpr double breath = 12;                       // the last blows of a battle are still heard, or a new level
+    struct Known { double since, calm; int level; };
+    std::map<int, Known> visits;
     for (;; co_await wait(5))
         for (auto& visit : practice().visits) {
-            if (!visit.role || !visit.role->account || visit.role->get<Training>().arena) continue;
+            if (!visit.role || !visit.role->account) continue;
             auto& role = *visit.role;
-            double since = visits.try_emplace(visit.number, gameTime()).first->second;
+            auto& [since, calm, level] = visits.try_emplace(visit.number, Known{gameTime(), 0, role.level}).first->second;
+            if (std::exchange(level, role.level) != role.level || role.get<Training>().arena) calm = gameTime() + breath;
+            if (gameTime() < calm) continue;
             tellPresence(role);
             for (u32 id : std::set(role.get<Friendships>().asked))
                 if (auto* who = FindFellow(id); who && knows(role, *who) && gameTime() > since + arrives) agree(role, *WhoIs(id, role));

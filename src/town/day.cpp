@@ -83,12 +83,13 @@ void FoughtInTheWilds(Role& role) {
     if (EnergyLeft(role) < aFight) return;
     AddEnergy(role, -aFight);
     GiveReward(role, firstReward + wilds);
-    role.tell<Notice>({Text{"经验加倍，精力还剩{0}", "Twice the experience, {0} energy left"}(EnergyLeft(role)).str()});
+    if (EnergyLeft(role) < aFight)
+        role.tell<Notice>({Text{"今天的精力用完了，野外经验不再加倍", "Your energy is used up: the wilds bring no more double experience today"}.str()});
 }
 
 void OfferEvents(Role& role, int npc, NpcTalk& said) {
     for (u16 command = firstCommand; auto& event : events) {
-        if (event.npc == npc && left(role, event)) said.options.push_back({event.deed.str(), command});
+        if (event.npc == npc && left(role, event)) said.options.insert(said.options.begin(), {event.deed.str(), command});         // it is soon over
         ++command;
     }
 }

@@ -12,8 +12,8 @@ NpcTalk talk(const MeetNpc::Request& asked, Role& role) {
     if (asked.state != Meets::talks) return {.npc = asked.npc, .kind = NpcTalk::silence};
     if (auto said = StoryTalk(role, asked.npc)) return *said;
     auto said = Greeting(role, asked.npc);
-    OfferErrands(role, asked.npc, said);
     OfferEvents(role, asked.npc, said);
+    OfferErrands(role, asked.npc, said);
     if (WhomTheStoryAwaits(role)) said.options.insert(IsNewcomer(role) ? said.options.begin() : said.options.end(), ToStory(role));
     return said;
 }

@@ -117,7 +117,8 @@ void MyWorldLayer::resumeGuide() {
     auto& process = home<Guide>().process;
     if (process == GuideProcess::start) return;
     auto kept = GuideProcess(keptGuide().get());
-    process = !home().CurMapId                  ? GuideProcess::start                 // it left while the opening story was told
+    process = home().RoleLv >= 10               ? GuideProcess::finsh                 // whoever has come that far needs no guide
+              : !home().CurMapId                ? GuideProcess::start                 // it left while the opening story was told
               : kept == GuideProcess::start     ? GuideProcess::nav
               : kept == GuideProcess::help1     ? GuideProcess::help                  // that was in the settings
                                                 : kept;
