@@ -80,6 +80,7 @@ void OnDeathLostExp(const DeathLostExp::Reply& lost) {
 
 Routine tellLevel(int before, int level) {
     co_await until([] { return !IsSomebodyTalking(); });
+    co_await nextTick();                                // first all that has led to it
     Msg(741, false, {std::to_string(level)});
     co_await PlayAudio("Sound/Game/shengjile", {.voice = true});
     PlayQueueTextSound(Text{"{0}级", "Level {0}"}(level) + NewSkills(before, level));         // somebody may be talking
