@@ -77,7 +77,7 @@ TEST(Honour, AnotherRoleHearsNothingOfTheFirstOnesPlaces) {
     u32 first = home().RoleId;
     practice().answer<GetRankList>([=](auto& asked, Role&) { return GetRankList::Reply{asked.type, {{"First", "", 1, 1, i32(first)}}}; });
     practice().answer<GetNewRank>([=](auto&, Role& role) { return DuelRanking{{}, i16(role.id == first ? 3 : -1)}; });
-    auto places = [&] { return client.heard("open Rank\nwait 0.3\nkey Up\nwait 0.3\nkey Right\nopen Biwu\nwait 0.3\nfind Righteousness Ranking\nkey Up\nwait 0.3\nkey Right"); };
+    auto places = [&] { return client.heard("open Rank\nwait 0.3\nkey Up\nwait 0.3\nkey Right\nopen Biwu\nwait 0.3\nfind Righteous Duel Ranking\nkey Up\nwait 0.3\nkey Right"); };
     std::string own = places();
     EXPECT_NE(own.find("My Rank: 1\n"), own.npos) << own;
     EXPECT_NE(own.find("Current Rank: 3\n"), own.npos) << own;

@@ -10,7 +10,7 @@ Table<Dungeon> dungeons{"Dungeon", {"ID", "Name", "Story"}};
 constexpr int readAloud = 7;                            // nobody has recorded its story
 
 const struct { int dungeon; Text asks, gives; } pages[] = {
-    {1, {"单人副本\n进入等级要求：10", "Solo Instance\nEntry level requirement: 10"},
+    {1, {"单人副本\n进入等级要求：10", "For one alone\nEntry level requirement: 10"},
         {"必得奖励：星魂、200功德\n概率奖励：月魂、坐骑之灵、月光宝盒、命魂碎片", "Sure rewards: Star Soul, 200 merit\nPossible rewards: Moon Soul, Mount Spirit, Moonlight Treasure Box, Life Soul Fragment"}},
     {2, {"需要2人组队\n进入等级要求：20", "Need a team of 2 players\nEntry level requirement: 20"},
         {"必得奖励：羊脂果、400功德、10点夫妻亲密度\n概率奖励：萝卜糕、鲜牛奶、糖葫芦、命魂碎片", "Sure rewards: Jade Fruit, 400 merit, 10 closeness with one's spouse\nPossible rewards: Radish Cake, Fresh Milk, Candied Hawthorn, Life Soul Fragment"}},
@@ -37,7 +37,7 @@ Routine OnFubenDoor() {
         auto& [id, asks, gives] = pages[co_await choose()];
         auto& dungeon = dungeons[id];
         for (int chosen; (chosen = co_await CreateDialog({dungeon.name + Text("\n") + asks,
-                 {{{"进入副本", "Enter Instance"}}, {{"副本背景", "Instance Backstory"}}, {{"奖励预览", "Reward Preview"}}, back}})) != another;) {
+                 {{{"进入副本", "Enter the dungeon"}}, {{"副本背景", "Its story"}}, {{"奖励预览", "Reward Preview"}}, back}})) != another;) {
             if (chosen == goIn) co_return void(open("SelectFuben", id));
             if (chosen == story && id != readAloud) co_return void(open("StartAudio", id));
             co_await CreateDialog({chosen == story ? dungeon.story : gives, {back}});

@@ -16,7 +16,7 @@ struct Applying { std::vector<Applicant> all = {}; };   // as the player has ask
 auto& applicants() { return home<Applying>().all; }
 
 Text say(const Applicant& one) {
-    return Text{"{0}，等级{1}，门派{2}，性别{3}，竞技场杯数{4}，申请时间{5}，点击操作", "{0}, Level {1}, School {2}, Gender {3}, Arena Cup {4}, Applied {5}, Click to operate"}(
+    return Text{"{0}，等级{1}，门派{2}，性别{3}，竞技场杯数{4}，申请时间{5}，点击操作", "{0}, Level {1}, Faction {2}, Gender {3}, Arena Cup {4}, Applied {5}, Click to operate"}(
         one.name, one.level, GetSchoolNameBySchoolId((one.kind + 1) / 2), one.isMan ? Text{"男", "Male"} : Text{"女", "Female"}, one.cups,
         Text(dated(one.since, "%m月%d日%H时%M分"), dated(one.since, "%m-%d %H:%M")));
 }

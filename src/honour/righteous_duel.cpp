@@ -13,7 +13,7 @@ namespace {
 struct DuelSeason { DuelRanking now, before; };         // what the player knows
 
 const Text rules[] = {
-    {"正气决规则介绍：", "Introduction to Righteousness Duel Rules:"},
+    {"正气决规则介绍：", "Introduction to Righteous Duel Rules:"},
     {"参与时间：每天北京时间16点10分到16点50分、21点10分到21点50分，可提前10分钟入场。",
         "Participation Time: From 4:10 PM to 4:50 PM and from 9:10 PM to 9:50 PM Beijing time every day. Players can enter 10 minutes in advance."},
     {"参与人数：单人参加，不能组队。", "Number of participants: Solo participation only, no teaming allowed."},
@@ -37,7 +37,7 @@ const Text rules[] = {
     {"普通胜利得50分，平局得35分，失败得20分。", "A regular win earns 50 points, a draw earns 35 points, and a loss earns 20 points."},
 };
 const Text rewards[] = {
-    {"正气决奖励介绍：", "Introduction to Righteousness Duel Rewards:"},
+    {"正气决奖励介绍：", "Introduction to Righteous Duel Rewards:"},
     {"赛季结束后，所有参与的玩家获得基础经验奖励（10个角色经验心得）和2000灵石。",
         "After the season ends, all participating players will receive a basic experience reward (10 Role Experience Insights) and 2000 Spirit Stones."},
     {"赛季结束时，每个门派积分最高的玩家获得“门派首席弟子”称号，为期2周。拥有此称号的玩家完成门派任务时奖励增加30%。",
@@ -54,13 +54,13 @@ const Text rewards[] = {
 class BiwuLayer : public GameBase {
 public:
     explicit BiwuLayer(const GetBiwu::Reply& told) {
-        auto& rule = elements.Plain({"正气决规则", "Righteousness Duel Rules"});
+        auto& rule = elements.Plain({"正气决规则", "Righteous Duel Rules"});
         for (auto& line : rules) rule.Plain(line);
-        auto& reward = elements.Plain({"正气决奖励", "Righteousness Duel Rewards"});
+        auto& reward = elements.Plain({"正气决奖励", "Righteous Duel Rewards"});
         for (auto& line : rewards) reward.Plain(line);
-        ranking<GetNewRank>({"正气榜", "Righteousness Ranking"}, &DuelSeason::now, {"当前排名：{0}", "Current Rank: {0}"});
+        ranking<GetNewRank>({"正气榜", "Righteous Duel Ranking"}, &DuelSeason::now, {"当前排名：{0}", "Current Rank: {0}"});
         ranking<GetOldRank>({"上赛季正气榜", "Last Season Ranking"}, &DuelSeason::before, {"上赛季排名：{0}", "Last Season Rank: {0}"});
-        elements.Plain(Text{"当前正气决场景玩家人数：{0}", "Current players in Righteousness Duel: {0}"}(told.players));
+        elements.Plain(Text{"当前正气决场景玩家人数：{0}", "Current players in Righteous Duel: {0}"}(told.players));
         elements.Plain(Text{"剩余参与次数：{0}、我的积分：{1}、本赛季结束时间：{2}", "Remaining attempts: {0}, My Score: {1}, Season End Time: {2}"}(
             told.left, told.score, Text{dated(told.ends, "%Y年%m月%d日%H点"), dated(told.ends, "%m/%d/%Y %H:00")}));
     }
