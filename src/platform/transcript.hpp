@@ -61,7 +61,8 @@ private:
     std::multimap<double, std::pair<int, std::string>> later;                          // sounds that are still to begin, by their time
     Place here;                                                                        // of the listener
     double time = 0;
-    std::chrono::system_clock::time_point start = std::chrono::system_clock::now();    // the wall clock at virtual time 0
+    // The wall clock at virtual time 0: a Friday morning, 11 o'clock on the server, so that a script is heard the same at any hour
+    std::chrono::system_clock::time_point start = std::chrono::sys_days{std::chrono::year{2027} / 1 / 1} + std::chrono::hours(3);
     std::mt19937 chance;                                                               // always the same numbers
     std::vector<std::string> recent;
     std::array<Manner, 2> manners;
