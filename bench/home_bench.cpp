@@ -1,12 +1,9 @@
 // A home with everything that can stand there, and a storehouse with more than anybody has.
-#include "../tests/client.hpp"
 #include "home/farm.hpp"
 #include "home/yard.hpp"
 #include "items/bag.hpp"
+#include "longest.hpp"
 #include "player.hpp"
-
-#include <benchmark/benchmark.h>
-#include <ctime>
 
 namespace {
 void HomeWithEverything(benchmark::State& state) {              // a tick takes under 0.2 ms
@@ -26,13 +23,8 @@ void StorehouseOf1000Things(benchmark::State& state) {          // each key is a
     client.heard("open Guest\nwait 0.5");
     for (int i = 0; i < 1000; ++i) home<Bag>().BagItemList.push_back({"stored " + std::to_string(i), 31 + i % 8, 1 + i, 0});
     client.heard("open StoreKq\nwait 0.5\nfind Crops\nkey Up\nkey Up");
-    double longest = 0;
-    for (auto _ : state) {
-        auto start = std::clock();
-        client.game.Update({.keys = {"Right"}});
-        longest = std::max(longest, 1000 * double(std::clock() - start) / CLOCKS_PER_SEC);
-    }
-    state.counters["longest ms"] = longest;
+    Longest longest{client, state};
+    for (auto _ : state) longest.tick({.keys = {"Right"}});
 }
 BENCHMARK(StorehouseOf1000Things)->Unit(benchmark::kMillisecond)->Iterations(500);
 }

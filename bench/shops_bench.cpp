@@ -1,10 +1,7 @@
 // A shop with more goods than anybody has, and a purchase of as many as fit into one.
-#include "../tests/client.hpp"
 #include "economy/shops.hpp"
+#include "longest.hpp"
 #include "player.hpp"
-
-#include <benchmark/benchmark.h>
-#include <ctime>
 
 namespace {
 struct Shopping : Client {
@@ -18,21 +15,8 @@ struct Shopping : Client {
 
 void ShopOf2000Goods(benchmark::State& state) {                 // it opens and answers each key within one tick of 22 ms
     Shopping client;
-    double longest = 0;
-    auto timed = [&](const Input& input = {}) {
-        auto start = std::clock();
-        client.game.Update(input);
-        longest = std::max(longest, 1000 * double(std::clock() - start) / CLOCKS_PER_SEC);
-    };
-    for (auto _ : state) {
-        open("ShopKq2");
-        while (!screens().find("ShopKq2")) timed();
-        client.heard("key Up");
-        for (int i = 0; i < 50; ++i) timed({.keys = {"Right"}});
-        screens().find("ShopKq2")->close();
-        client.heard("wait 0.1");
-    }
-    state.counters["longest ms"] = longest;
+    Longest longest{client, state};
+    for (auto _ : state) longest.walkList("ShopKq2");
 }
 BENCHMARK(ShopOf2000Goods)->Unit(benchmark::kMillisecond);
 

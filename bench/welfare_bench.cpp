@@ -1,10 +1,7 @@
 // The welfare screen with all of its tabs.
-#include "../tests/client.hpp"
 #include "economy/welfare.hpp"
+#include "longest.hpp"
 #include "player.hpp"
-
-#include <benchmark/benchmark.h>
-#include <ctime>
 
 namespace {
 void WelfareWithAllTabs(benchmark::State& state) {              // it opens within one tick of 22 ms
@@ -16,18 +13,11 @@ void WelfareWithAllTabs(benchmark::State& state) {              // it opens with
     all.doubled = {{1, {}}}, all.festivals = {{101, false}, {102, true}};
     all.draws = 1, all.active = activeDays, all.signedDays = 3, all.luckyStar = 1, all.fund = 1;
     practice().answer<ActivityInfo>([&](auto&, Role&) { return all; });
-    double longest = 0;
+    Longest longest{client, state};
     for (auto _ : state) {
-        open("Fuli");
-        while (!screens().find("Fuli")) {
-            auto start = std::clock();
-            client.game.Update();
-            longest = std::max(longest, 1000 * double(std::clock() - start) / CLOCKS_PER_SEC);
-        }
-        screens().find("Fuli")->close();
-        client.heard("wait 0.1");
+        longest.open("Fuli");
+        longest.close("Fuli");
     }
-    state.counters["longest ms"] = longest;
 }
 BENCHMARK(WelfareWithAllTabs)->Unit(benchmark::kMillisecond);
 }

@@ -50,7 +50,6 @@ TEST(Travel, TheWorldIsThereHoweverOftenItIsOpened) {
 }
 
 namespace {
-struct BackToTheTown { static constexpr int id = 2514; struct Reply {}; };
 struct ChangeRolePos { static constexpr int id = 2573; struct Reply { SentPlace at; i16 heading; }; };
 struct OpenLayer { static constexpr int id = 2533; struct Reply { std::string name; }; };
 }

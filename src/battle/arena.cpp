@@ -25,7 +25,7 @@ constexpr int boy = 401, girl = 402, artOfSurvival = 1002002;
 // Who fights
 
 Arena::Arena(Role& player, std::string uuid, const Opponents& opponents) : uuid(std::move(uuid)), player(player), chance(this->uuid) {
-    addRole();
+    std::ranges::copy(SpecialSkills(player), std::back_inserter(addPerson(rolesPlace, player).skills));
     if (auto* pet = player.get<Pets>().FindBattlePet(); pet && pet->canFight()) addPet(*pet);
     bool isDuel = std::ranges::any_of(opponents.monsters, [](i32 id) { return FindFellow(u32(id)); });
     if (!isDuel) addAllies();
@@ -36,15 +36,15 @@ Arena::Contender Arena::body(u8 place, int level, const Attributes& can) {
     return {{place, can.HP, can.HP, can.MP, can.MP, 0, 0, "", RolePack::stranger, ""}, level, 1, can};
 }
 
-void Arena::addRole() {
-    auto& me = all.emplace_back(body(rolesPlace, player.level, StrengthOf(player)));
-    me.role.RoleId = i32(player.id);
-    me.role.name = player.name;
-    me.role.type = RolePack::ownRole;
-    me.role.modelId = std::to_string(player.kind);
-    me.element = GetSchool(player.kind);
-    me.skills = SkillsInBattle(player);
-    std::ranges::copy(SpecialSkills(player), std::back_inserter(me.skills));
+Arena::Contender& Arena::addPerson(u8 place, Role& who) {
+    auto& added = all.emplace_back(body(place, who.level, StrengthOf(who)));
+    added.role.RoleId = i32(who.id);
+    added.role.name = who.name;
+    added.role.type = place == rolesPlace ? RolePack::ownRole : RolePack::otherRole;
+    added.role.modelId = std::to_string(who.kind);
+    added.element = GetSchool(who.kind);
+    added.skills = SkillsInBattle(who);
+    return added;
 }
 
 // It takes the place of the one before.
@@ -70,13 +70,7 @@ RolePack Arena::addPet(const HomePet& pet) {
 // As strong as his level makes him.
 void Arena::addFellow(u8 place, const Fellow& who) {
     Role him = AsRole(who, player);
-    auto& added = all.emplace_back(body(place, him.level, StrengthOf(him)));
-    added.role.RoleId = i32(him.id);
-    added.role.name = him.name;
-    added.role.type = RolePack::otherRole;
-    added.role.modelId = std::to_string(him.kind);
-    added.element = GetSchool(him.kind);
-    added.skills = SkillsInBattle(him);
+    addPerson(place, him);
 }
 
 // Who is in the role's team, and the captain's partners as far as there is room.

@@ -53,7 +53,7 @@ private:
     RoundPack now;                                      // what is to be told
 
     static Contender body(u8 place, int level, const Attributes& can);
-    void addRole();
+    Contender& addPerson(u8 place, Role& who);
     RolePack addPet(const HomePet& pet);                // or a child
     const HomePet* waitingChild();                      // who comes if the role guards itself and has no pet beside it
     void addFellow(u8 place, const Fellow& who);

@@ -15,6 +15,11 @@ struct Arrival {
 // The only way a map changes. During a battle it waits for its end.
 void change(const Arrival& to);
 
+struct BackToTheTown {                                  // out of a dungeon, to where the terrace begins
+    static constexpr int id = 2514;
+    struct Reply {};
+};
+
 // What the role asks for; the server puts it there.
 void EnterFactionLand(Place at);
 void EnterDuoQi();                                      // the resource area

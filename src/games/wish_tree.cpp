@@ -8,7 +8,6 @@
 #include "player.hpp"
 #include "practice/fellows.hpp"
 #include "practice/role.hpp"
-#include "service/announcements.hpp"
 #include "ui/dialogs.hpp"
 
 #include <charconv>
@@ -140,7 +139,7 @@ void wishHere(const MakeWish::Request& asked, Role& role) {
     tree.wished[owner] = ServerDay();
     if (owner) ComeCloser(role, owner, Closer::visit);
     else ++tree.count, tree.records.insert(tree.records.begin(), record(role.id, role.name));
-    role.tell<SystemMessage>({Text{"你许下了一个愿望", "Your wish hangs in the tree"}.str()});
+    role.tell<Notice>({Text{"你许下了一个愿望", "Your wish hangs in the tree"}.str()});
 }
 void pick(Role& role) {
     auto& tree = tended(role);

@@ -14,6 +14,7 @@
 #include "guild/members.hpp"
 #include "guild/messages.hpp"
 #include "player.hpp"
+#include "social/messages.hpp"
 #include "ui/input_sure.hpp"
 
 #include <algorithm>

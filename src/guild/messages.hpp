@@ -25,10 +25,6 @@ struct MailToAll {
     struct Request { std::string words; static constexpr Keys keys{"MailContent"}; };
     struct Reply { u16 left; };
 };
-struct BanChat {                                        // of one member, or with 0 of all
-    static constexpr int id = 2991;
-    struct Request { bool isBanned; i32 role; };
-};
 
 // Who wants to join
 struct Applicants {

@@ -11,6 +11,7 @@
 #include "items/bag.hpp"
 #include "practice/fellows.hpp"
 #include "practice/limits.hpp"
+#include "social/messages.hpp"
 
 #include <algorithm>
 

@@ -35,10 +35,6 @@ struct AskInDungeon {
     static constexpr int id = 2535;
     struct Reply { i32 npc; std::string question; };
 };
-struct LeaveDungeon {                                   // back to where the terrace begins
-    static constexpr int id = 2514;
-    struct Reply {};
-};
 
 struct SetScene {
     static constexpr int id = 2518;

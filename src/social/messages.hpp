@@ -66,3 +66,7 @@ struct BroadcastMessages {
     struct Line { std::string comment; i32 player; std::string name; u16 face; u8 type; };
     struct Reply { Rows<Line> lines; };
 };
+struct BanChat {                                        // in the gang's chat, one member, or with 0 all
+    static constexpr int id = 2991;
+    struct Request { bool isBanned; i32 role; };
+};

@@ -11,6 +11,7 @@
 #include "social/chat.hpp"
 #include "social/duels.hpp"
 #include "social/friend_messages.hpp"
+#include "social/messages.hpp"
 #include "social/player_card.hpp"
 #include "ui/input_sure.hpp"
 #include "world/players.hpp"
@@ -24,10 +25,6 @@ struct GetAtk {
     static constexpr int id = 3300;
     struct Request { i32 player; static constexpr Keys keys{"PkUserId"}; };
     struct Reply {};
-};
-struct ForbidFactionChat {
-    static constexpr int id = 2991;
-    struct Request { bool forbids; i32 player; };
 };
 
 struct Gift { int id; bool isGiven; };
@@ -112,7 +109,7 @@ Routine OnGoHomeBtn(PlayerCard card) {
     if (!SetOutForHome(card.id)) co_await Refuse("");
 }
 Routine OnForbidBtn(PlayerCard card) {
-    net().tell<ForbidFactionChat>({card.ban == 1, i32(card.id)});
+    net().tell<BanChat>({card.ban == 1, i32(card.id)});
     co_return;
 }
 

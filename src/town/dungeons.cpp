@@ -1,5 +1,6 @@
 // The practice world's dungeons at play: each encounter leads to the next, and everybody inside knows the way out.
 #include "common/daily.hpp"
+#include "common/travel.hpp"
 #include "core/chance.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
@@ -112,7 +113,7 @@ void answer(const AnswerInDungeon::Request& chosen, Role& role) {
     if (!cave) return;
     if (chosen.command == leave) {
         role.get<Delve>() = {};
-        return role.tell<LeaveDungeon>({});
+        return role.tell<BackToTheTown>({});
     }
     if (step >= int(cave->way.size())) return;
     auto& encounter = cave->way[size_t(step)];

@@ -26,10 +26,6 @@ struct EnterLand {                                      // of the guild, or wher
     };
     struct Reply { i64 serverTime; u8 map; SentPlace at; };
 };
-struct BackToTheTown {                                  // the terrace in its east
-    static constexpr int id = 2514;
-    struct Reply {};
-};
 struct ChangeRolePos {                                  // on the same map: the server has seen the role elsewhere
     static constexpr int id = 2573;
     struct Reply { SentPlace at; i16 heading; };
