@@ -108,6 +108,10 @@ i64 PriceOf(int item, Currency currency) {
 void TellStones(const Role& role) { role.tell<LargerBag>({i16(role.get<Bag>().BagCapacity), i32(role.get<Purse>().Xianshi)}); }
 
 void purse(Feature& f) {
+    f.on<LargerBag>([](auto& now) {
+        home<Bag>().BagCapacity = now.cells;
+        home<Purse>().Xianshi = now.stones;
+    });
     f.on<SetResource>([](auto& now) {
         auto set = [](i64& value, i64 told) {
             if (told != -1) value = told;

@@ -1,5 +1,4 @@
 // How the client learns what a role carries: whenever it enters the world, the stacks by name and then, some at a time, what they are.
-#include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
@@ -20,10 +19,6 @@ struct BagStacks {
     struct Request { std::string uuids; };              // each followed by ";"
     struct Stack { HomeBagInfoItem left; u8 type, currency; i32 price; u8 quality; };          // the rest is known from the table
     struct Reply { Rows<Stack> stacks; i16 cells; };
-};
-struct BagExpanded {
-    static constexpr int id = 1230;
-    struct Reply { i16 cells; i32 stones; };
 };
 
 void OnReqHomeItemIdList(const BagIds::Reply& all) {
@@ -64,10 +59,6 @@ void carried(Feature& f) {
     f.atEntry<BagIds>();
     f.on<BagIds>(OnReqHomeItemIdList);
     f.on<BagStacks>(OnReqHomeBagInfoList);
-    f.on<BagExpanded>([](auto& now) {
-        home<Bag>().BagCapacity = now.cells;
-        home<Purse>().Xianshi = now.stones;
-    });
     f.practice<BagIds>(ids);
     f.practice<BagStacks>(stacks);
 }
