@@ -26,6 +26,11 @@ double seconds(const std::string& text) {
     if (read != text.size() || !(value >= 0 && value < 1e7)) throw NotUnderstood{"not a time in seconds"};
     return value;
 }
+// "药商 | Medicine Merchant" is what is heard in the language of the player.
+std::string heardAs(const std::string& both) {
+    size_t gap = both.find(" | ");
+    return gap == both.npos ? both : Text(both.substr(0, gap), both.substr(gap + 3)).str();
+}
 bool modifies(const std::string& key) { return key == "Ctrl" || key == "Shift" || key == "Alt"; }
 
 // "Ctrl+Right" presses Right beside Ctrl, "W+A" both. A last "+" belongs to the name: "Ctrl+Keypad +".
@@ -86,14 +91,14 @@ void Script::line(const std::string& text) {
         std::ranges::replace(values, '|', handed::gap);
         openNamed(argument.substr(0, gap), values);
         tick();
-    } else if (word == "find" && !argument.empty()) find(argument);
+    } else if (word == "find" && !argument.empty()) find(heardAs(argument));
     else if (word == "clock") {
         auto time = instant(argument);
         if (!time) throw NotUnderstood{"not a time like 2030-03-01T10:00+08:00"};
         transcript.clock(*time);
         tick();
     } else if (word == "wait") wait(seconds(argument));
-    else if (word == "until" && !argument.empty()) until(argument);
+    else if (word == "until" && !argument.empty()) until(heardAs(argument));
     else if (word == "touch") {
         std::istringstream place(argument);
         int id;

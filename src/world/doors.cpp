@@ -58,38 +58,39 @@ auto starting(Routine (*routine)()) {
     return [routine] { game().routines.start(routine()); };
 }
 
+// In each group in the order in which one comes to need them: what opens late stands last, so that nothing moves when it does.
 const Door functionDoors[] = {
     {{"设置", "Settings"}, "Setting"},
     {{"任务", "Quests"}, "Renwu"},
     {{"日程", "Schedule"}, "Schedule"},
-    {{"商店", "Shop"}, "ShopKq1"},
     {{"福利", "Welfare"}, "Fuli"},
-    doing({"排行榜", "Rankings"}, OnRankBtn),
-    doing({"家园", "Home"}, [] { OnHomeBtn(false); }),
     {{"传送", "Teleport"}, "Fly"},
     {{"地图", "Map"}, "MipMap"},
+    {{"商店", "Shop"}, "ShopKq1"},
+    doing({"家园", "Home"}, [] { OnHomeBtn(false); }),
+    doing({"排行榜", "Rankings"}, OnRankBtn),
 };
 const Door characterDoors[] = {
     {{"角色", "Role"}, "Role"},
+    {{"背包", "Bag"}, "Bag"},
     {{"技能", "Skill"}, "Skill"},
     {{"装备", "Equipment"}, "Equipment"},
-    {{"背包", "Bag"}, "Bag"},
-    doing({"命魂", "Life soul"}, starting(OnSoulBtn)),
     {{"战灵", "Battle spirit"}, "WarSpiritLayer", 55, {"角色达到55级后开启战灵", "The Battle Spirit feature becomes available when the role reaches level 55."}},
+    doing({"命魂", "Life soul"}, starting(OnSoulBtn)),
     {{"灵脉", "Spirit meridian"}, "LingMai", 80, {"角色达到80级后开启灵脉", "The spirit meridian will be unlocked when the character reaches level 80."}},
 };
 const Door supportDoors[] = {
-    {{"伙伴", "Partner"}, "Partner"},
     {{"宠物", "Pet"}, "Pet"},
     {{"坐骑", "Mount"}, "HorseRiding"},
+    {{"伙伴", "Partner"}, "Partner"},
     doing({"孩子", "Child"}, OnKidBtn),
 };
 const Door socialDoors[] = {
     {{"聊天", "Chat"}, "ChatKq"},
     {{"好友", "Friends"}, "FriendKq"},
+    {{"邮件", "Mail"}, "Mail"},
     {{"队伍", "Team"}, "Team"},
     {{"帮派", "Gang"}, "OnFaction"},
-    {{"邮件", "Mail"}, "Mail"},
 };
 
 void enter(const Door& door) {
