@@ -3,6 +3,7 @@
 #include "core/chance.hpp"
 #include "core/date.hpp"
 #include "data/table.hpp"
+#include "game/session.hpp"
 #include "practice/fellows.hpp"
 #include "practice/limits.hpp"
 #include "practice/role.hpp"
@@ -50,4 +51,12 @@ long long EarnsToday(Role& role, long long exp) {
 }
 
 int EnergyLeft(Role& role) { return energyADay - role.get<Limits>().today("energy spent"); }
+bool SpendsEnergy(Role& role) {
+    constexpr int aFight = 5;
+    if (EnergyLeft(role) < aFight) return false;
+    AddEnergy(role, -aFight);
+    if (EnergyLeft(role) < aFight)
+        role.tell<Notice>({Text{"今天的精力用完了，野外经验不再加倍", "Your energy is used up: the wilds bring no more double experience today"}.str()});
+    return true;
+}
 void AddEnergy(Role& role, int by) { role.get<Limits>().today("energy spent") -= by; }

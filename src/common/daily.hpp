@@ -8,7 +8,8 @@ void Did(Role& role, int row, int minutes);
 int& TimesToday(Role& role, int row);
 int& ActivityToday(Role& role);
 int ActivitySince(const Role& role, int day);           // the server's
-int EnergyLeft(Role& role);                             // today: with some, monsters of the wilds bring more
+int EnergyLeft(Role& role);                             // today: with some, monsters of the wilds bring twice the experience
+bool SpendsEnergy(Role& role);                          // on a fight with one of them
 void AddEnergy(Role& role, int by);
 int MostToday(int row);                                 // 0: as often as one likes
 long long EarnsToday(Role& role, long long exp);        // what there is of it: lessons, exorcism, dungeons and the like bring only so much a day

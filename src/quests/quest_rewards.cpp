@@ -47,7 +47,7 @@ void PayQuest(Role& role, int id, int times) {
     auto& quest = quests[id];
     QuestReward::Reply now{};
     i64 exp = quest.Exp(role.level, times), coins = quest.Coins(role.level, times);
-    if (quest.kind == DoubledQuests(role) || role.get<States>().left(States::doubled)) exp *= 2;
+    if (quest.kind == DoubledQuests(role) || role.get<States>().left(States::doubled) || (quest.kind == Quest::bounty && SpendsEnergy(role))) exp *= 2;
     if (CanBeDoneAgain(quest)) exp = EarnsToday(role, exp);
     int before = role.level;
     if (auto* pet = role.get<Pets>().FindBattlePet(); pet && exp) {

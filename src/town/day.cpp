@@ -17,7 +17,7 @@
 
 namespace {
 constexpr int gems[] = {10002, 10003, 10004, 10005, 10007};
-constexpr int worldBoss = 111, wilds = 101, trainingChests = 314, trainingChest = 13209, firstReward = 30000, firstCommand = 9000, signedIn = 128, victory = 256;
+constexpr int worldBoss = 111, wilds = 101, trainingChests = 314, trainingChest = 13209, firstReward = 30000, withEnergy = 50, firstCommand = 9000, signedIn = 128, victory = 256;
 
 bool isPast(int minute) {                               // of each hour, for a third of it
     auto now = std::chrono::duration_cast<std::chrono::minutes>(ServerNow().time_since_epoch()).count() % 60;
@@ -52,9 +52,9 @@ int left(Role& role, const Event& event) {
 }
 
 void won(Role& role, const Event& event) {
-    GiveReward(role, firstReward + event.row, Any(3) ? 0 : gems[size_t(Any(int(std::size(gems))))]);
+    int reward = firstReward + event.row + (!isDuel(event) && SpendsEnergy(role) ? withEnergy : 0);
+    GiveReward(role, reward, Any(3) ? 0 : gems[size_t(Any(int(std::size(gems))))]);
     if (isDuel(event)) TimesToday(role, event.row) += victory;
-    else FoughtInTheWilds(role);
     role.tell<MeetNpc>({.npc = i16(event.npc), .words = event.won.str(), .state = 2});
 }
 
@@ -76,15 +76,6 @@ void pay(Role& role, int reward) {
     GiveReward(role, firstReward + 201 + reward, reward ? 0 : gems[size_t(Any(int(std::size(gems))))]);
     if (reward == 1) GainVitality(role, 100);
 }
-}
-
-void FoughtInTheWilds(Role& role) {
-    constexpr int aFight = 5;
-    if (EnergyLeft(role) < aFight) return;
-    AddEnergy(role, -aFight);
-    GiveReward(role, firstReward + wilds);
-    if (EnergyLeft(role) < aFight)
-        role.tell<Notice>({Text{"今天的精力用完了，野外经验不再加倍", "Your energy is used up: the wilds bring no more double experience today"}.str()});
 }
 
 void OfferEvents(Role& role, int npc, NpcTalk& said) {

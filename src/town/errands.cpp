@@ -7,7 +7,6 @@
 #include "game/feature.hpp"
 #include "growth/titles.hpp"
 #include "items/bag.hpp"
-#include "town/day.hpp"
 #include "town/inhabitants.hpp"
 #include "town/story.hpp"
 
@@ -78,7 +77,6 @@ void pay(Role& role, const Errand& errand) {
     Did(role, errand.row, errand.minutes);
     PayQuest(role, quest, times);
     if (errand.quest == listening) CountDeed(role, Deed::cultivation);
-    if (quests[quest].kind == Quest::bounty) FoughtInTheWilds(role);
 }
 
 void ask(Role& role, const Errand& errand) {            // what it is about, and why one cares
