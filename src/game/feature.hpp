@@ -83,6 +83,7 @@ private:
     static void offer(Offer offer) {
         auto& all = Practice::instance().offers;
         if (std::ranges::count(all, offer.npc, &Offer::npc) == 3) throw std::logic_error(std::to_string(offer.npc) + " offers three things already");
+        if (!offer.screen.empty()) screens().offered.insert(offer.screen);
         all.push_back(std::move(offer));
     }
     static bool shown(const std::string& name, const std::string& argument) {
