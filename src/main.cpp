@@ -57,8 +57,8 @@ std::optional<Arguments> parse(int count, char** words) {
 void begin() {
     const std::string first = "Login";
     if (settings().on("check_update")) return void(open("Update", first));
-    gameData().open();
     open(first);
+    gameData().open();                                  // takes longer than the first word, which is on its way now
 }
 
 int playScript(const Arguments& arguments) {

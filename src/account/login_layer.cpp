@@ -36,12 +36,6 @@ LoginLayer::LoginLayer() {
 
 void LoginLayer::Init() {
     LeaveWorld();
-    if (std::string only = settings().text("server"); !only.empty()) servers = {{only, only}};
-    else if (!settings().text("server_list").empty()) run(RequestServerList());
-    else
-        for (auto& row : serverTable.all())
-            if (!row.debug || !settings().on("check_update")) servers.push_back({row.ip + ":" + std::to_string(row.port), row.name});
-
     auto saved = savedAccounts();
     if (!saved.empty()) account.text = saved.front();
     PlayBgMusic("login");
@@ -51,6 +45,15 @@ void LoginLayer::Init() {
     if (saved.empty())
         PlayQueueTextSound({"左右切换，上确定，下返回。还没有账号的话，请向右找到注册账号",
             "Left and right move, up confirms, down goes back. If you have no account yet, go right to Register"});
+    findServers();
+}
+
+void LoginLayer::findServers() {
+    if (std::string only = settings().text("server"); !only.empty()) servers = {{only, only}};
+    else if (!settings().text("server_list").empty()) run(RequestServerList());
+    else
+        for (auto& row : serverTable.all())
+            if (!row.debug || !settings().on("check_update")) servers.push_back({row.ip + ":" + std::to_string(row.port), row.name});
 }
 
 void LoginLayer::begin() { focus.JumpToLayer(elements, name().empty() ? accountRow : digest().empty() ? passwordRow : loginRow); }

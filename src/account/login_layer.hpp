@@ -34,6 +34,7 @@ private:
     void accounts();
     void services();
     void languages();
+    void findServers();
     void begin();                                       // where the next thing to do is
     void choose(const std::string& saved);
     void OnLogin();

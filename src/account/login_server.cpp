@@ -2,6 +2,7 @@
 #include "account/cross_zone.hpp"
 #include "account/messages.hpp"
 #include "core/chance.hpp"
+#include "core/date.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
@@ -44,7 +45,7 @@ LogIn::Reply logIn(const LogIn::Request& asked, Visit& visit) {
     visit.leave();
     visit.account = &account;
     visit.signKey = newKey();
-    auto now = floor<seconds>(platform().now());
+    auto now = RightNow();
     LogIn::Reply reply{
         .signKey = EncodePwd(visit.signKey), .user = account.id, .zone = 1, .server = 1, .phone = account.phone, .idNo = account.idNo.text};
     for (auto& [id, role] : practice().roles)

@@ -46,7 +46,6 @@ struct RoleResolveJam {
     struct Reply {};
 };
 
-std::chrono::sys_seconds now() { return std::chrono::floor<std::chrono::seconds>(platform().now()); }
 
 class SelectRoleLayer : public GameBase {
 public:
@@ -56,7 +55,7 @@ public:
         for (auto& role : told) {
             auto& mine = roles[role.id];
             static_cast<LogIn::Role&>(mine) = role;
-            if (role.deletable >= 0) mine.marked = now() + std::chrono::seconds(role.deletable);
+            if (role.deletable >= 0) mine.marked = RightNow() + std::chrono::seconds(role.deletable);
         }
         std::vector<u32> order;
         for (auto& [id, role] : roles) order.push_back(id);
@@ -81,7 +80,7 @@ private:
     struct Mine : LogIn::Role {
         std::optional<std::chrono::sys_seconds> marked;             // marked for deletion, which can be confirmed from then on
         bool isGone = false;
-        i64 left() const { return (*marked - now()).count(); }
+        i64 left() const { return (*marked - RightNow()).count(); }
     };
     std::map<u32, Mine> roles;
     int create = 0;
@@ -118,7 +117,7 @@ private:
     }
     Routine mark(u32 id) {
         auto r = co_await net().ask<SetRolePreDelete>(co_await prove(id, {"确定删除角色{0}吗？", "Delete the role {0}?"}));
-        roles[id].marked = now() + std::chrono::seconds(r.confirmDelSecs);
+        roles[id].marked = RightNow() + std::chrono::seconds(r.confirmDelSecs);
         Msg(Text{"{0}后可以确认删除", "Deletion can be confirmed in {0}"}(waiting(roles[id])));
     }
     Routine unmark(u32 id) {
@@ -178,7 +177,7 @@ void roleSelection(Feature& f) {
     f.screen<TransferRoleLayer>("TransferRole");
     f.practice<SetRolePreDelete>([](auto& asked, Visit& visit) {
         auto& role = proved(asked, visit);
-        role.deletable = now() + std::chrono::days(daysToThinkAgain);
+        role.deletable = RightNow() + std::chrono::days(daysToThinkAgain);
         return SetRolePreDelete::Reply{role.id, daysToThinkAgain * 86400};
     });
     f.practice<CancelRolePreDelete>([](auto& asked, Visit& visit) {
@@ -188,7 +187,7 @@ void roleSelection(Feature& f) {
     });
     f.practice<ConfirmRolePreDelete>([](auto& asked, Visit& visit) {
         auto& role = proved(asked, visit);
-        if (!role.deletable || *role.deletable > now()) throw Refusal{{"还不能删除这个角色", "This role can't be deleted yet"}};
+        if (!role.deletable || *role.deletable > RightNow()) throw Refusal{{"还不能删除这个角色", "This role can't be deleted yet"}};
         if (role.visit) role.visit->leave();
         practice().roles.erase(asked.role);
         return ConfirmRolePreDelete::Reply{asked.role};

@@ -9,6 +9,9 @@
 // How long something lasts or lies back: "5分钟", "23 hours"
 Text GetTimeDes(unsigned seconds);
 
+// This instant, as whatever is kept or sent has it: in whole seconds.
+inline std::chrono::sys_seconds RightNow() { return std::chrono::floor<std::chrono::seconds>(platform().now()); }
+
 // The server's clock, eight hours ahead of UTC: its calendar days and hours, for whatever has any.
 inline std::chrono::system_clock::time_point ServerNow() { return platform().now() + std::chrono::hours(8); }
 // Is it that time there? isHour(12, 14) · isHour(22, 8): over midnight · isHour(16.5, 20, {1, 4}): on Mondays and Thursdays, where 7

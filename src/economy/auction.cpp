@@ -3,9 +3,9 @@
 
 #include "common/gate.hpp"
 #include "common/people.hpp"
+#include "core/date.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
-#include "economy/server_time.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
 
@@ -23,7 +23,7 @@ Text nameOf(const Lot& lot) {
 }
 
 Text say(const Lot& lot) {
-    auto since = fromServerTime(lot.since);
+    auto since = serverTime(lot.since).value_or(RightNow());
     Text words = Text{"{0},当前价格{1},开始拍卖时间:{2}", "{0}, current price {1}, start time: {2}"}(
         nameOf(lot), stones(lot.price(lot.steps)), Text(dated(since, "%m月%d日%H点%M分"), dated(since, "%m-%d %H:%M")));
     if (lot.isBidding && lot.ceiling) words += Text{",您设置的最高自动竞价为{0}", ". Your max auto-bid is {0}"}(lot.ceiling);

@@ -6,7 +6,6 @@
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
 #include "economy/auction.hpp"
-#include "economy/server_time.hpp"
 #include "game/feature.hpp"
 #include "game/session.hpp"
 #include "practice/fellows.hpp"
@@ -14,7 +13,6 @@
 namespace {
 using std::chrono::seconds, std::chrono::sys_seconds;
 using Currency::immortalStones;
-sys_seconds now() { return std::chrono::floor<seconds>(platform().now()); }
 bool isOpen() { return isHour(16, 22); }
 
 struct AuctionHouse {
@@ -27,7 +25,7 @@ struct AuctionHouse {
         sys_seconds since, moved;                       // moved: when somebody has bid last
 
         AuctionLots::Lot told() const {
-            AuctionLots::Lot lot{uuid, 0, u16(item), u32(base), u16(steps), asServerTime(since), isPlayers, 0};
+            AuctionLots::Lot lot{uuid, 0, u16(item), u32(base), u16(steps), serverTime(since), isPlayers, 0};
             if (ceiling) lot.ceiling = u32(lot.price(ceiling));
             return lot;
         }
@@ -49,7 +47,7 @@ void putUp(AuctionHouse& house) {
         if (std::ranges::count(house.lots, item, &Lot::item)) continue;
         i64 worth = PriceOf(item, immortalStones);
         house.lots.push_back({"A" + std::to_string(++house.last), item, int(std::max<i64>(2, worth * 6 / 10)), 0, 0, Any(2) == 0, false, rivals[Any(int(std::size(rivals)))],
-            int(worth * (80 + Any(61)) / 100), now(), now()});
+            int(worth * (80 + Any(61)) / 100), RightNow(), RightNow()});
     }
 }
 
@@ -77,7 +75,7 @@ BidAnswer bid(const std::string& uuid, int steps, bool goesOn, Role& role) {
         if (steps < least) throw Refusal{{"出价要高于当前价格", "Bid more than the current price"}};
         int reached = goesOn ? least : steps;
         Pay(role, immortalStones, lot->price(reached));
-        lot->steps = reached, lot->isPlayers = true, lot->isFresh = false, lot->moved = now();
+        lot->steps = reached, lot->isPlayers = true, lot->isFresh = false, lot->moved = RightNow();
     }
     lot->ceiling = goesOn ? steps : 0;
     auto told = lot->told();
@@ -89,7 +87,7 @@ bool isOutbid(Role& role, Lot& lot) {                   // the rival raises, and
         i64 paid = lot.price(lot.steps);
         bool goesOn = lot.steps + 2 <= lot.ceiling && lot.price(lot.steps + 2) - paid <= Balance(immortalStones, role);
         if (!goesOn) {
-            ++lot.steps, lot.ceiling = 0, lot.isPlayers = false, lot.moved = now();
+            ++lot.steps, lot.ceiling = 0, lot.isPlayers = false, lot.moved = RightNow();
             role.get<Purse>().Xianshi += paid;
             return true;
         }
@@ -100,7 +98,7 @@ bool isOutbid(Role& role, Lot& lot) {                   // the rival raises, and
 }
 
 bool goOn(Role& role, Lot& lot) {                       // true: something has changed
-    if (!lot.isPlayers || now() < lot.moved + thinks) return false;
+    if (!lot.isPlayers || RightNow() < lot.moved + thinks) return false;
     auto name = FindFellow(lot.rival)->name;
     Text thing = items[lot.item].name;
     int before = lot.steps;
@@ -108,7 +106,7 @@ bool goOn(Role& role, Lot& lot) {                       // true: something has c
         role.tell<Notice>({Text{"{0}为{1}出价{2}。你的仙石退回来了。", "{0} bids {2} for the {1}. You have yours back."}(name, thing, Money(immortalStones, lot.price(lot.steps))).str()});
         return true;
     }
-    if (isOpen() && now() < lot.moved + falls) return lot.steps != before;
+    if (isOpen() && RightNow() < lot.moved + falls) return lot.steps != before;
     SendLetter(role, {{"拍卖行", "Auction House"}, {"拍卖成功", "Sold to you"},
         Text{"{0}归你了，成交价{1}。", "The {0} is yours for {1}."}(thing, Money(immortalStones, lot.price(lot.steps))), {{lot.item, 1}}});
     lot.item = 0;

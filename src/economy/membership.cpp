@@ -72,7 +72,7 @@ OpenMembership::Reply sell(const OpenMembership::Request& asked, Role& role) {
     Pay(role, Currency::immortalStones, tier.stones);
     auto& own = role.get<Memberships>();
     auto& membership = own.huiYuanList[asked.tier];
-    if (!own.Holds(asked.tier)) membership = {std::chrono::floor<std::chrono::seconds>(platform().now())};
+    if (!own.Holds(asked.tier)) membership = {RightNow()};
     membership.days += tier.days;
     return {i32(role.get<Purse>().Xianshi), i16(membership.days), asked.tier, membership.since};
 }

@@ -5,7 +5,6 @@
 #include "core/date.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
-#include "economy/server_time.hpp"
 #include "economy/trading_house.hpp"
 #include "game/feature.hpp"
 #include "game/session.hpp"
@@ -15,7 +14,6 @@
 
 namespace {
 using std::chrono::seconds, std::chrono::minutes, std::chrono::sys_seconds;
-sys_seconds now() { return std::chrono::floor<seconds>(platform().now()); }
 
 struct Stalls {
     struct Listed { std::string uuid; int item, count, price, kind; sys_seconds until; };
@@ -42,30 +40,30 @@ const Fellow& buyerOf(int item) {
 }
 
 void fill(Stalls& stalls) {
-    stalls.refreshed = now();
+    stalls.refreshed = RightNow();
     stalls.others.clear();
     for (auto& [told, shown, all] : pools) {
         int first = Any(int(all.size()));
         for (int i = 0; i < shown; ++i) {
             int item = all[size_t(first + i) % all.size()], most = int(HighestPrice(item));
             int price = most * (60 + Any(41)) / 100 / 10 * 10, count = 1 + Any(most > 10'000 ? 3 : 10);
-            stalls.others.push_back({"L" + std::to_string(++stalls.last), item, count, std::max(price, lowestPrice), told, now() + minutes(5 + Any(55))});
+            stalls.others.push_back({"L" + std::to_string(++stalls.last), item, count, std::max(price, lowestPrice), told, RightNow() + minutes(5 + Any(55))});
         }
     }
 }
 
 MarketRefresh::Reply refresh(const MarketRefresh::Request& asked, Role& role) {
     auto& stalls = role.get<Stalls>();
-    bool isDue = now() >= stalls.refreshed + refreshRest;
+    bool isDue = RightNow() >= stalls.refreshed + refreshRest;
     if (asked.how == MarketRefresh::paid) Pay(role, Currency::immortalStones, refreshCost);
     if (asked.how == MarketRefresh::free && !isDue) throw Refusal{{"还没到免费刷新的时间", "It isn't free yet"}};
-    if (asked.how != MarketRefresh::opening || stalls.others.empty() || now() >= stalls.refreshed + 3 * refreshRest) fill(stalls);
+    if (asked.how != MarketRefresh::opening || stalls.others.empty() || RightNow() >= stalls.refreshed + 3 * refreshRest) fill(stalls);
     return {i16(stalls.limit), stalls.refreshed, i32(Balance(Currency::immortalStones, role))};
 }
 
 Listings::Reply listings(const Listings::Request& asked, Role& role) {
     auto& others = role.get<Stalls>().others;
-    std::erase_if(others, [](auto& listed) { return listed.until < now() || listed.count < 1; });       // somebody was quicker
+    std::erase_if(others, [](auto& listed) { return listed.until < RightNow() || listed.count < 1; });       // somebody was quicker
     Listings::Reply reply;
     for (auto& [uuid, item, count, price, told, until] : others)
         if (Listings::Listing listing{uuid, item, u16(count), price, u8(told)}; listing.kind() == asked.kind) reply.listings.push_back(listing);
@@ -89,7 +87,7 @@ int& broughtToday(Role& role) { return role.get<Limits>().today("consigned"); }
 OwnSales::Reply ownSales(Role& role) {
     auto& stalls = role.get<Stalls>();
     OwnSales::Reply reply{{}, u8(stalls.limit), u8(broughtToday(role))};
-    for (auto& sale : stalls.own) reply.sales.push_back({sale.uuid, sale.item, asServerTime(sale.since), sale.count, sale.price});
+    for (auto& sale : stalls.own) reply.sales.push_back({sale.uuid, sale.item, serverTime(sale.since), sale.count, sale.price});
     return reply;
 }
 
@@ -101,8 +99,8 @@ Consign::Reply consigned(const Consign::Request& asked, Role& role) {
     if (broughtToday(role) + asked.count > stalls.limit) throw Refusal{{"寄售数量超过上限", "Sell quantity exceeds limit."}};
     auto left = role.get<Bag>().TakeFree(asked.stack, asked.count);
     broughtToday(role) += asked.count;
-    stalls.own.push_back({"S" + std::to_string(++stalls.last), left.ItemID, asked.count, asked.price, now(), false});
-    return {stalls.own.back().uuid, asServerTime(now()), left.ItemUUID, left.ItemNum, left.ItemLimitNum};
+    stalls.own.push_back({"S" + std::to_string(++stalls.last), left.ItemID, asked.count, asked.price, RightNow(), false});
+    return {stalls.own.back().uuid, serverTime(RightNow()), left.ItemUUID, left.ItemNum, left.ItemLimitNum};
 }
 
 TakeBack::Reply takenBack(const TakeBack::Request& asked, Role& role) {
@@ -126,7 +124,7 @@ constexpr auto comes = minutes(2);
 constexpr int spendsByLevel = 1'000;
 
 bool visitStall(Role& role, Stalls::Own& sale) {        // true: something has changed
-    if (now() < sale.since + comes || now() >= sale.since + saleLasts) return false;
+    if (RightNow() < sale.since + comes || RightNow() >= sale.since + saleLasts) return false;
     auto& buyer = buyerOf(sale.item);
     Text thing = items[sale.item].name;
     int worth = int(PriceOf(sale.item, Currency::coins));

@@ -6,10 +6,10 @@
 #include "common/pickers.hpp"
 #include "common/purchase.hpp"
 #include "core/audio.hpp"
+#include "core/date.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
-#include "economy/server_time.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "ui/dialogs.hpp"
@@ -27,7 +27,6 @@ struct Market {                                         // as the player knows i
 };
 const std::string screenName = "JiaoYiHang";
 
-sys_seconds now() { return std::chrono::floor<seconds>(platform().now()); }
 Text of(int item) { return items[item].name; }
 
 const Purchase::Wording trading{
@@ -72,7 +71,7 @@ void OnGetMySellList(const OwnSales::Reply& told) {
     market.limit = told.limit;
     market.today = told.today;
     market.sales.clear();
-    for (auto& [uuid, item, since, count, price] : told.sales) market.sales.push_back({uuid, item, count, price, fromServerTime(since) + saleLasts});
+    for (auto& [uuid, item, since, count, price] : told.sales) market.sales.push_back({uuid, item, count, price, serverTime(since).value_or(RightNow()) + saleLasts});
 }
 
 void OnGetBuy(const BuyListing::Reply& told) {
@@ -86,7 +85,7 @@ void OnGetBuy(const BuyListing::Reply& told) {
 // Looking round
 
 Text untilFree() {
-    auto left = home<Market>().refreshed + refreshRest - now();
+    auto left = home<Market>().refreshed + refreshRest - RightNow();
     if (left <= seconds(0)) return {"免费刷新交易所", "Refresh Exchange for free"};
     return Text{"距离下次刷新{0}分钟:刷新交易所", "Next refresh: {0} min: Refresh Exchange"}(std::min<i64>(20, left / std::chrono::minutes(1)));
 }
@@ -97,7 +96,7 @@ Routine spend(int stones, Text question) {
 }
 
 Routine OnRefreshButtonClick() {
-    bool isFree = home<Market>().refreshed + refreshRest <= now();
+    bool isFree = home<Market>().refreshed + refreshRest <= RightNow();
     if (!isFree) co_await spend(refreshCost, {"刷新会消耗50仙石，确定刷新吗？", "Refresh costs 50 Immortal Stones, confirm?"});
     co_await net().ask<MarketRefresh>({isFree ? MarketRefresh::free : MarketRefresh::paid});
 }
@@ -118,7 +117,7 @@ Routine buy(Listing listing) {
 // Selling
 
 Text remaining(const Sale& sale) {
-    i64 left = (sale.ends - now()).count();
+    i64 left = (sale.ends - RightNow()).count();
     if (left <= 0) return {"已过期", "Expired"};
     auto [unit, words] = left >= 3600 ? std::pair(3600, Text{"剩余{0}小时", "Remaining {0}h"})
                        : left >= 60   ? std::pair(60, Text{"剩余{0}分钟", "Remaining {0}m"})

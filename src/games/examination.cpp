@@ -143,7 +143,7 @@ GetQuestion::Reply ask(const GetQuestion::Request&, Role& role) {
     if (!begun) mine = {};
     if (!mine.question && int(mine.asked.size()) == questionsInAll) throw Refusal{{"本周的科举你已经考完了", "You have sat this week's examination"}};
     begun = 1;
-    auto now = std::chrono::floor<std::chrono::seconds>(platform().now());
+    auto now = RightNow();
     if (!mine.question) {
         std::vector<int> left;
         for (auto& row : questions.all())
@@ -179,7 +179,7 @@ void pay(Role& role, int score) {
 ChooseAnswer::Reply mark(const ChooseAnswer::Request& given, Role& role) {
     auto& mine = role.get<Examination>();
     if (!mine.question || given.number != mine.asked.size()) throw Refusal{{"这道题已经答过了", "That question has been answered"}};
-    i64 left = std::max<i64>(0, (mine.ends - std::chrono::floor<std::chrono::seconds>(platform().now())).count());
+    i64 left = std::max<i64>(0, (mine.ends - RightNow()).count());
     bool isRight = left && given.answer == mine.correct;
     mine.streak = isRight ? mine.streak + 1 : 0;
     int points = isRight ? int(8 + left / 4) + std::min(mine.streak - 1, 5) : 0;

@@ -148,7 +148,6 @@ struct StoneMelody {
     std::chrono::sys_seconds visited = {};
 };
 constexpr u32 xuWendi = 900026;
-constexpr auto now = [] { return std::chrono::floor<std::chrono::seconds>(platform().now()); };
 
 void change(StoneMelody& stone, u32 who, int note, std::chrono::sys_seconds when) {
     constexpr size_t remembered = 30;
@@ -162,9 +161,9 @@ void change(StoneMelody& stone, u32 who, int note, std::chrono::sys_seconds when
 void letOthersSing(StoneMelody& stone) {
     constexpr auto now_and_then = std::chrono::hours(8);
     constexpr size_t enough = 40;                       // then they listen
-    if (now() - stone.visited < now_and_then) return;
-    stone.visited = now();
-    if (stone.notes.size() < enough) change(stone, xuWendi, 1 + Any(5), now() - std::chrono::minutes(10 + Any(300)));
+    if (RightNow() - stone.visited < now_and_then) return;
+    stone.visited = RightNow();
+    if (stone.notes.size() < enough) change(stone, xuWendi, 1 + Any(5), RightNow() - std::chrono::minutes(10 + Any(300)));
 }
 
 ChangeMelody::Reply sings(const ChangeMelody::Request& asked, Role& role) {
@@ -182,7 +181,7 @@ ChangeMelody::Reply sings(const ChangeMelody::Request& asked, Role& role) {
     if (note == allNotes) Pay(role, Currency::immortalStones, stonesForAll), TellStones(role);
     else Pay(role, Currency::spiritStones, stones);
     if (needsFragments) TellGains(role, role.get<Bag>().Spend(fragments + note, fragmentsNeeded));
-    change(stone, role.id, note, now());
+    change(stone, role.id, note, RightNow());
     return {stone.notes};
 }
 

@@ -145,7 +145,7 @@ void pick(Role& role) {
     auto& tree = tended(role);
     if (tree.count != ripe) throw Refusal{{"许愿果还没有熟", "The fruit isn't ripe yet"}};
     tree.count = resting;
-    tree.rests = std::chrono::floor<std::chrono::seconds>(platform().now()) + std::chrono::days(1);
+    tree.rests = RightNow() + std::chrono::days(1);
     GiveReward(role, 2549);
 }
 GetWishRecord::Reply records(Role& role) {

@@ -126,7 +126,7 @@ bool HasTitle(const Role& role, int title) { return std::ranges::count(role.get<
 
 void AddTitle(Role& role, int title, int days) {
     auto& all = role.get<Titles>().TitleList;
-    auto until = days ? std::chrono::floor<std::chrono::seconds>(platform().now()) + std::chrono::days(days) : forEver;
+    auto until = days ? RightNow() + std::chrono::days(days) : forEver;
     std::erase_if(all, [title](auto& won) { return won.id == title; });
     all.insert(all.begin(), {title, until});
     role.tell<GetTitleInfo>(list(role));

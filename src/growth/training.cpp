@@ -184,7 +184,7 @@ BreakThrough::Reply broken(const BreakThrough::Request& asked, Role& role) {
     if (level.top != 1) throw Refusal{{"30级修炼才能突破", "Level 30 required to break through"}};
     if (training->practiceExp < level.exp) throw Refusal{{"修炼经验不足", "Insufficient training exp"}};
     training->practiceExp -= level.exp;
-    training->endTime = std::chrono::floor<std::chrono::seconds>(platform().now()) + breakthroughLasts;
+    training->endTime = RightNow() + breakthroughLasts;
     ++training->id;
     TellRoleInfo(role);
     return {training->id, training->practiceExp, training->endTime};

@@ -117,8 +117,6 @@ void live(Role& role, Clan& clan) {
 }
 }
 
-sys_seconds RightNow() { return std::chrono::floor<seconds>(platform().now()); }
-
 Clan::Member* Clan::Find(u32 role) {
     if (self.id == role) return &self;
     auto found = std::ranges::find(members, role, &Member::id);

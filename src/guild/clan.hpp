@@ -53,7 +53,6 @@ struct Clan {
     int Count() const { return int(members.size()) + 1; }
 };
 
-std::chrono::sys_seconds RightNow();
 Clan& ClanOf(Role& role);                               // as it is now; refused where the role has none
 void JoinClan(Role& role, int gang, const Text& name = {});
 void LeaveClan(Role& role);

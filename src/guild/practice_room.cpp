@@ -2,6 +2,7 @@
 #include "common/gate.hpp"
 #include "companions/pets.hpp"
 #include "core/chance.hpp"
+#include "core/date.hpp"
 #include "core/speech.hpp"
 #include "game/feature.hpp"
 #include "guild/buildings.hpp"

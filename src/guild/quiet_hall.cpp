@@ -2,6 +2,7 @@
 #include "common/reward.hpp"
 #include "common/role_level.hpp"
 #include "core/clock.hpp"
+#include "core/date.hpp"
 #include "data/tables.hpp"
 #include "game/environment.hpp"
 #include "game/feature.hpp"

@@ -3,6 +3,7 @@
 #include "common/role_level.hpp"
 #include "common/strength.hpp"
 #include "core/chance.hpp"
+#include "core/date.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
 #include "data/table.hpp"

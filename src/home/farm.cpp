@@ -3,6 +3,7 @@
 
 #include "common/unasked.hpp"
 #include "core/audio.hpp"
+#include "core/date.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
@@ -25,11 +26,10 @@ std::vector<HomeBagInfoItem> Stored(FarmType type, const Bag& bag) {
 }
 
 namespace {
-auto now() { return std::chrono::floor<std::chrono::seconds>(platform().now()); }
 }
 
-int LandInfoItem::MatureLeftTime() const { return told == growing ? int(std::max(ripens - now(), std::chrono::seconds(0)).count()) : 0; }
-int LandInfoItem::Status() const { return told == growing && now() > ripens ? ripe : told; }
+int LandInfoItem::MatureLeftTime() const { return told == growing ? int(std::max(ripens - RightNow(), std::chrono::seconds(0)).count()) : 0; }
+int LandInfoItem::Status() const { return told == growing && RightNow() > ripens ? ripe : told; }
 
 LandInfoItem* Farm::FindLandByID(int land) {
     auto found = std::ranges::find(LandInfoList, land, &LandInfoItem::LandID);
@@ -53,7 +53,7 @@ Text TimeLeft(int seconds) {
 // What the server tells
 
 namespace {
-LandInfoItem known(const Plot& plot) { return {plot.land, plot.status, plot.seed, now() + std::chrono::seconds(plot.matureLeftTime)}; }
+LandInfoItem known(const Plot& plot) { return {plot.land, plot.status, plot.seed, RightNow() + std::chrono::seconds(plot.matureLeftTime)}; }
 
 void UpdateLand(const Plot& plot) {
     if (auto* land = home<Farm>().FindLandByID(plot.land)) *land = known(plot);

@@ -1,6 +1,7 @@
 // How crops grow in the practice world, also while nobody plays, and who may have them.
 #include "common/reward.hpp"
 #include "core/chance.hpp"
+#include "core/date.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
@@ -23,8 +24,7 @@ constexpr int toCrop = 30;                              // seed n becomes crop n
 constexpr int forSowing = 1, forBlessing = 5, forWatering = 2, forPicking = 10;        // experience; each hour of growth adds to a harvest
 constexpr int picksADay = 10;                           // at friends' homes
 
-auto now() { return std::chrono::floor<std::chrono::seconds>(platform().now()); }
-int stateOf(const Field& field) { return !field.seed ? LandInfoItem::idle : now() < field.ripens ? LandInfoItem::growing : LandInfoItem::ripe; }
+int stateOf(const Field& field) { return !field.seed ? LandInfoItem::idle : RightNow() < field.ripens ? LandInfoItem::growing : LandInfoItem::ripe; }
 
 Field& fieldOf(Homestead& home, int land) {
     if (land < 0 || land >= int(home.fields.size())) throw Refusal{{"此田园还未建设。", "This field has not been cultivated yet."}};
@@ -38,7 +38,7 @@ const HomeBagInfoItem& heldBy(Role& role, const std::string& uuid, FarmType type
 Left told(const HomeBagInfoItem& stack) { return {stack.ItemUUID, stack.ItemNum, stack.ItemLimitNum}; }
 
 void sow(Field& field, int seed) {
-    field = {.seed = seed, .last = seed, .ripens = now() + minutes(growing[seed].minutes)};
+    field = {.seed = seed, .last = seed, .ripens = RightNow() + minutes(growing[seed].minutes)};
 }
 void clear(Field& field) { field = {.last = field.last}; }
 
@@ -99,7 +99,7 @@ AllLandWater::Reply blessAll(const AllLandWater::Request&, Role& role) {
     return {Earn(role, blessed(exp))};
 }
 
-void water(Field& field, int potion) { field.ripens = std::max(field.ripens - minutes(growing[potion].minutes), now()); }
+void water(Field& field, int potion) { field.ripens = std::max(field.ripens - minutes(growing[potion].minutes), RightNow()); }
 
 LandFeed::Reply feed(const LandFeed::Request& asked, Role& role) {
     auto& home = WhereItLives(role);
@@ -236,7 +236,7 @@ LandPickFriend::Reply pickFriends(const LandPickFriend::Request& asked, Role& ro
 
 Plot Told(const Homestead& home, int land) {
     auto& field = home.fields[size_t(land)];
-    int state = stateOf(field), left = state == LandInfoItem::growing ? int((field.ripens - now()).count()) : 0;
+    int state = stateOf(field), left = state == LandInfoItem::growing ? int((field.ripens - RightNow()).count()) : 0;
     return {land, state, field.seed, left};
 }
 
@@ -251,7 +251,7 @@ namespace {
 void comeBy(Role& role) {
     int& visits = role.get<Limits>().today("hungry guests");
     auto& home = role.get<Homestead>();
-    auto isLeft = [](auto& field) { return field.seed && !field.isPicked && now() > field.ripens + minutes(10); };
+    auto isLeft = [](auto& field) { return field.seed && !field.isPicked && RightNow() > field.ripens + minutes(10); };
     auto field = std::ranges::find_if(home.fields, isLeft);
     std::vector<const Fellow*> friends;
     for (auto& fellow : fellows())

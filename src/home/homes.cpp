@@ -2,6 +2,7 @@
 #include "home/homes.hpp"
 
 #include "core/chance.hpp"
+#include "core/date.hpp"
 #include "game/feature.hpp"
 #include "home/children.hpp"
 #include "home/farm.hpp"
@@ -49,7 +50,7 @@ Homestead build(const Fellow& fellow, const Role& role) {
 }
 
 void tend(Homestead& home) {                            // what its owner has done since: what was ripe for long is gone, and something new grows
-    auto now = std::chrono::floor<std::chrono::seconds>(platform().now());
+    auto now = RightNow();
     std::vector<Seed> sown;
     std::ranges::copy_if(seeds.all(), std::back_inserter(sown), [&](auto& seed) { return FarmTypeOf(seed.id) == FarmType::seed && seed.level <= home.level; });
     for (auto& field : home.fields) {

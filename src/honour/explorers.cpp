@@ -47,7 +47,6 @@ const Share<Role> titled{[](const Role& role, Strength& sum) {
     sum.percent.HP += rank, sum.percent.Attack += rank;
 }};
 
-sys_seconds now() { return std::chrono::floor<seconds>(platform().now()); }
 bool isOpen() { return isHour(13, 13.5) || isHour(23, 23.5); }
 
 GetExplorer::Reply told(const Role& role) {
@@ -124,7 +123,7 @@ void watch(Role& role, std::set<u32>& called) {
     if (!isOpen()) called.erase(role.id);
     if (his.isInside && isOpen() && GhostRealm::holds(role.map)) {
         std::erase_if(his.ghostsBack, [&](auto& back) {
-            if (back.second > now()) return false;
+            if (back.second > RightNow()) return false;
             role.tell<AddProNpc>({{ghost(role, back.first)}});
             return true;
         });
@@ -169,7 +168,7 @@ void openChest(Role& role, int place) {
 void meetGhost(Role& role, int number) {
     const Opponents shades{0, {4, 9}, 90};
     auto& his = role.get<Expedition>();
-    if (number < 1 || number > ghosts || role.get<Training>().arena || !his.ghostsBack.try_emplace(number, now() + ghostsRest).second) return;
+    if (number < 1 || number > ghosts || role.get<Training>().arena || !his.ghostsBack.try_emplace(number, RightNow() + ghostsRest).second) return;
     role.tell<RemoveProNpc>({u16(firstGhost + number)});
     BeginPracticeBattle(role, shades, [](Role& role) { earn(role, ghostGone, 4 + Any(5)); }, [](Role& role) { earn(role, ghostWon, 0); });
 }
@@ -179,7 +178,7 @@ void challenge(const GhostChallenge::Request& asked, Role& role) {
     auto& his = role.get<Expedition>();
     auto* other = FindFellow(u32(asked.player));
     if (!his.isInside || !other) throw Refusal{{"只能在鬼境里挑战其他探险者", "One can only challenge other explorers, in the ghost realm"}};
-    auto left = [](sys_seconds until) { return int((until - now()).count()); };
+    auto left = [](sys_seconds until) { return int((until - RightNow()).count()); };
     if (int rest = left(his.mayChallenge); rest > 0) throw Refusal{Text{"{0}秒后才能再挑战", "You can challenge somebody again in {0} second{s}"}(rest)};
     if (int rest = left(his.spared[other->id]); rest > 0)
         throw Refusal{Text{"{0}刚输过一场，{1}秒内不能挑战", "{0} has just lost, and can be challenged in {1} second{s}"}(other->name, rest)};
@@ -187,14 +186,14 @@ void challenge(const GhostChallenge::Request& asked, Role& role) {
     BeginPracticeBattle(role, {0, {asked.player}, 100},
         [id = other->id, has](Role& role) {
             auto& his = role.get<Expedition>();
-            his.mayChallenge = now() + challengersRest, his.spared[id] = now() + losersRest;
+            his.mayChallenge = RightNow() + challengersRest, his.spared[id] = RightNow() + losersRest;
             int points = std::min(std::max(has / fifth, least), mostTaken - his.taken);
             his.taken += points;
             earn(role, robbed, points);
         },
         [](Role& role) {
             auto& his = role.get<Expedition>();
-            his.mayChallenge = now() + challengersRest;
+            his.mayChallenge = RightNow() + challengersRest;
             earn(role, wasRobbed, -std::min(std::max(his.score / fifth, least), his.score));
         });
 }

@@ -84,7 +84,7 @@ Routine welcome(u32 id) {
     auto* role = PlayedRole(id);
     auto& who = *FindFellow(counter);
     if (role && role->get<Sitter>().isIn && who.IsOn())
-        role->tell<PoolMessage>({i32(who.id), Text{"吸气，一，二，三。呼气。水也在听你。", "Breathe in, one, two, three. And out. The water listens, too."}.str(), std::chrono::floor<std::chrono::seconds>(platform().now()), i16(who.kind), who.name.str(), 0});
+        role->tell<PoolMessage>({i32(who.id), Text{"吸气，一，二，三。呼气。水也在听你。", "Breathe in, one, two, three. And out. The water listens, too."}.str(), RightNow(), i16(who.kind), who.name.str(), 0});
 }
 
 BeginPractice::Reply begin(const BeginPractice::Request&, Role& role) {
@@ -135,7 +135,7 @@ void practisers(Feature& f) {
         if (!role.get<Sitter>().isIn) throw Refusal{{"修炼中的人才可以进行语音聊天", "Only practicing players can voice chat"}};
         for (auto& visit : practice().visits)
             if (visit.role && visit.role->template get<Sitter>().isIn)
-                visit.template tell<PoolMessage>({i32(role.id), said.comment, std::chrono::floor<std::chrono::seconds>(platform().now()), i16(role.kind), role.name, said.type});
+                visit.template tell<PoolMessage>({i32(role.id), said.comment, RightNow(), i16(role.kind), role.name, said.type});
     });
     practice().run(sit());
 }

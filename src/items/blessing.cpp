@@ -75,7 +75,7 @@ void blessing(Feature& f) {
         auto left = smith.take(BlessCost(smith.piece));
         auto fresh = everySkill();
         std::erase_if(fresh, [known = SpecialSkills(role)](int skill) { return std::ranges::count(known, skill); });
-        smith.piece.skill = {fresh[size_t(Any(int(fresh.size())))], std::chrono::floor<std::chrono::seconds>(platform().now())};
+        smith.piece.skill = {fresh[size_t(Any(int(fresh.size())))], RightNow()};
         return Bless::Reply{i32(role.get<Purse>().HomeCoin), smith.piece.id, LeftOf<u8>(left), smith.piece.skill.time, smith.piece.skill.id};
     });
 }

@@ -103,7 +103,7 @@ void enchanting(Feature& f) {
         auto left = role.get<Bag>().Spend(rune->item, 1).back();
         auto [from, to] = range(*rune, piece.kind().level);
         std::erase_if(piece.enchanting, [&](auto& each) { return each.valueType == rune->type || !holds(each); });
-        piece.enchanting.push_back({rune->type, i16(from + Any(to - from + 1)), std::chrono::floor<std::chrono::seconds>(platform().now())});
+        piece.enchanting.push_back({rune->type, i16(from + Any(to - from + 1)), RightNow()});
         TellRoleInfo(role);
         Enchant::Reply now{piece.id, {left.ItemUUID, left.ItemNum, left.ItemLimitNum}, {}, {}};
         for (auto& each : piece.enchanting) {

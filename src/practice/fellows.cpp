@@ -58,7 +58,6 @@ struct Given { Text name; bool isWoman = false; };
 const Given givenNames[] = {{{"阿福", "Afu"}}, {{"大河", "Dahe"}}, {{"二牛", "Erniu"}}, {{"小雨", "Xiaoyu"}, true}, {{"春花", "Chunhua"}, true}, {{"秋月", "Qiuyue"}, true}, {{"冬青", "Dongqing"}}, {{"石头", "Shitou"}}, {{"青山", "Qingshan"}}, {{"来喜", "Laixi"}}};
 
 using Day = std::chrono::sys_days;
-std::chrono::sys_seconds now() { return std::chrono::floor<std::chrono::seconds>(platform().now()); }
 Day dayOf(std::chrono::sys_seconds time) { return std::chrono::floor<std::chrono::days>(time + std::chrono::hours(8)); }         // the server's
 
 struct Fellowship {                                     // what a role and the fellows have to do with each other
@@ -67,7 +66,7 @@ struct Fellowship {                                     // what a role and the f
     std::map<u32, Known> known = {};
     std::array<std::chrono::sys_seconds, 4> spoke = {}; // when somebody did last
 
-    static Fellowship first(const Role&) { return {.since = now()}; }
+    static Fellowship first(const Role&) { return {.since = RightNow()}; }
 };
 }
 
@@ -150,7 +149,7 @@ std::optional<Somebody> WhoIs(const std::string& name, const Role& role) {
 void ComeCloser(Role& role, u32 fellow, Closer by) {
     if (!FindFellow(fellow)) return;
     auto& [closeness, last] = role.get<Fellowship>().known[fellow];
-    if (auto today = dayOf(now()); std::exchange(last[size_t(by)], today) != today) ++closeness;
+    if (auto today = dayOf(RightNow()); std::exchange(last[size_t(by)], today) != today) ++closeness;
 }
 int Closeness(const Role& role, u32 fellow) {
     auto& known = role.get<Fellowship>().known;
@@ -159,13 +158,13 @@ int Closeness(const Role& role, u32 fellow) {
 }
 
 std::chrono::sys_seconds OpenSince(const Role& role) { return role.get<Fellowship>().since; }
-int DaysOpen(const Role& role) { return int((dayOf(now()) - dayOf(OpenSince(role))).count()) + 1; }
+int DaysOpen(const Role& role) { return int((dayOf(RightNow()) - dayOf(OpenSince(role))).count()) + 1; }
 int HighestLevel(const Role& role) { return GetMaxPlayerLv(GetNowLimitDay(DaysOpen(role))); }
 
 bool IsTurn(Role& role, Chatter where) {
     static constexpr int pauses[] = {3, 5, 5, 10};      // in minutes
     auto& last = role.get<Fellowship>().spoke[size_t(where)];
-    bool isOver = now() >= last + std::chrono::minutes(pauses[size_t(where)]);
-    if (isOver) last = now();
+    bool isOver = RightNow() >= last + std::chrono::minutes(pauses[size_t(where)]);
+    if (isOver) last = RightNow();
     return isOver;
 }

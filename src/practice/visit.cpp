@@ -1,7 +1,7 @@
 #include "practice/visit.hpp"
 
+#include "core/date.hpp"
 #include "platform/log.hpp"
-#include "platform/platform.hpp"
 #include "practice/role.hpp"
 
 Visit::Visit(int number, std::unique_ptr<Line> line, std::string signKey, Account& account)
@@ -13,7 +13,7 @@ void Visit::enter(Role& entering) {
     leave();
     role = &entering;
     role->visit = this;
-    role->lastLogin = std::chrono::floor<std::chrono::seconds>(platform().now());
+    role->lastLogin = RightNow();
 }
 
 void Visit::leave() {

@@ -156,7 +156,7 @@ const Text practiceAnswer{"谢谢你的来信。这里是练习世界，没有�
 class CustomerService {
 public:
     void hear(int id, const std::string& text) {        // of a new talk or one that goes on
-        Ticks now = std::chrono::floor<std::chrono::seconds>(platform().now());
+        Ticks now = RightNow();
         if (!talks.contains(id)) talks[id].book = {id, text, now, 0};
         else talks[id].replies.push_back({1, text, now});
         talks[id].answerAt = now + std::chrono::minutes(1);

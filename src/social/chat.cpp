@@ -103,7 +103,7 @@ void AddChat(ChatChannel channel, std::vector<ChatInfo> lines) {
     auto& chat = home<Chat>();
     if (kindOf(channel).isFiltered) std::erase_if(lines, [&](auto& line) { return line.type != ChatInfo::recalled && chat.blocked.contains(line.senderId); });
     for (auto& line : lines) {
-        if (line.dateTime == std::chrono::sys_seconds()) line.dateTime = std::chrono::floor<std::chrono::seconds>(platform().now());
+        if (line.dateTime == std::chrono::sys_seconds()) line.dateTime = RightNow();
         if (line.senderId) Tame(line.msg, longest), Tame(line.senderName);
         line.number = ++chat.lines;
         auto& list = channel == ChatChannel::personal ? TalkWith(line).chatList : chat[channel];

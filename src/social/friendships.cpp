@@ -2,6 +2,7 @@
 #include "battle/training.hpp"
 #include "common/letters.hpp"
 #include "common/people.hpp"
+#include "core/date.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "items/bag.hpp"
@@ -34,7 +35,6 @@ struct Friendships {
 };
 constexpr int mostBlocked = 50;
 
-auto now() { return std::chrono::floor<std::chrono::seconds>(platform().now()); }
 int presenceOf(const Somebody& who) { return !who.isOnline ? AttentionFriend::comes : who.isOnline < 60 ? AttentionFriend::isHosted : AttentionFriend::goes; }
 
 // Becoming friends
@@ -43,11 +43,11 @@ void add(Role& role, const Somebody& who) {
     auto& mine = role.get<Friendships>();
     mine.asked.erase(who.id);
     std::erase(mine.applicants, who.id);
-    if (!mine.find(who.id)) mine.all.push_back({who.id, now(), "", false, presenceOf(who)});
+    if (!mine.find(who.id)) mine.all.push_back({who.id, RightNow(), "", false, presenceOf(who)});
 }
 void agree(Role& role, const Somebody& who) {           // with the role, which has asked
     add(role, who);
-    role.tell<FriendAdded>({i32(who.id), who.name, who.kind, u8(who.isOnline ? 60 : 0), now(), who.level, role.get<Friendships>().limit});
+    role.tell<FriendAdded>({i32(who.id), who.name, who.kind, u8(who.isOnline ? 60 : 0), RightNow(), who.level, role.get<Friendships>().limit});
 }
 
 bool knows(const Role& role, const Fellow& who) { return who.IsOn() && Closeness(role, who.id) >= friendly; }
@@ -89,7 +89,7 @@ void part(Role& role, u32 id) {                         // on both sides
     std::erase_if(role.get<Friendships>().all, [id](auto& one) { return one.id == id; });
     auto* other = FindRole(id);
     if (!other || !std::erase_if(other->get<Friendships>().all, [&](auto& one) { return one.id == role.id; })) return;
-    other->tell<FriendLost>({i32(role.id), role.name, role.kind, true, now(), role.level});
+    other->tell<FriendLost>({i32(role.id), role.name, role.kind, true, RightNow(), role.level});
 }
 
 // What the role sees of them
@@ -105,7 +105,7 @@ FriendList::Reply list(const FriendList::Request&, Role& role) {
 Rows<Stranger> strangers(const Role& role, const std::vector<u32>& ids) {
     Rows<Stranger> all;
     for (u32 id : ids)
-        if (auto who = WhoIs(id, role)) all.push_back({i32(id), who->name, who->kind, !who->isOnline, now(), who->level});
+        if (auto who = WhoIs(id, role)) all.push_back({i32(id), who->name, who->kind, !who->isOnline, RightNow(), who->level});
     return all;
 }
 

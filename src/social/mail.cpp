@@ -298,7 +298,7 @@ struct Letters {
 void SendLetter(Role& role, const Letter& letter) {
     auto& letters = role.get<Letters>();
     Letters::One one{++letters.last, Text{"{0}：{1}", "{0}: {1}"}(letter.from, letter.title).str(), letter.words.str(),
-        std::chrono::floor<std::chrono::seconds>(platform().now()), {}, {letter.coins, letter.immortalStones, letter.spiritStones, 0}, unread};
+        RightNow(), {}, {letter.coins, letter.immortalStones, letter.spiritStones, 0}, unread};
     for (auto& [item, count] : letter.things) one.things.push_back({item, count});
     letters.all.insert(letters.all.begin(), std::move(one));
     role.tell<SomethingNew>({1});

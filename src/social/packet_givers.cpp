@@ -26,7 +26,6 @@ struct Packets {                                        // that a role has been 
     bool hasHeard = false;                              // what the rustling means
 };
 
-std::chrono::sys_seconds now() { return std::chrono::floor<std::chrono::seconds>(platform().now()); }
 std::string last(const std::string& words) {            // its last character
     size_t at = words.size();
     while (at && (words[--at] & 0xC0) == 0x80) {}
@@ -46,7 +45,7 @@ std::vector<int> split(int money, int shares) {
 // Another one takes his share every now and then.
 void goOn(Packets& packets) {
     constexpr auto each = std::chrono::seconds(90);
-    auto others = size_t((now() - packets.since) / each);
+    auto others = size_t((RightNow() - packets.since) / each);
     for (size_t taken = packets.takers.size() - size_t(std::ranges::count(packets.takers, 0u)); taken < others && packets.takers.size() < packets.shares.size(); ++taken)
         packets.takers.push_back(fellows()[(size_t(packets.last) * 7 + taken * 3) % fellows().size()].id);
 }
@@ -76,7 +75,7 @@ RedPacket::Reply packet(const RedPacket::Request& asked, Role& role) {
 
 void tell(Role& role, u32 giver, const std::string& words, ChatInfo::Kind kind) {
     auto& who = *FindFellow(giver);
-    role.tell<WorldMessages>({{{words, i32(who.id), who.name.str(), serverTime(now()), u8(kind)}}});
+    role.tell<WorldMessages>({{{words, i32(who.id), who.name.str(), serverTime(RightNow()), u8(kind)}}});
     if (std::exchange(role.get<Packets>().hasHeard, true)) return;
     role.tell<Notice>({Text{"纸响了一声，{0}在世界频道发了红包。在聊天里打开它。", "Paper rustles: {0} has sent a red packet to the World Channel. Open it there, in the chat."}(who.name).str()});
 }
@@ -97,7 +96,7 @@ const std::string* after(const std::string& idiom) {
 void askRiddle(Role& role) {
     const Text passwords[] = {{"芝麻开门", "open sesame"}, {"明天会下雨", "rain tomorrow"}, {"我早就知道", "I knew it"}};
     auto& packets = role.get<Packets>();
-    packets.asked = now();
+    packets.asked = RightNow();
     if (Text::english) {
         packets.riddle = passwords[Any(int(std::size(passwords)))].en;
         return tell(role, seer, "A red packet for whoever says in this channel: " + packets.riddle, ChatInfo::chatPacket);
@@ -122,7 +121,7 @@ std::string shown(const SendRedPacket::Request& sent) {
 }
 void sayToGang(u32 role, const Fellow& who, const std::string& words) {
     auto found = practice().roles.find(role);
-    if (found != practice().roles.end()) found->second.tell<GangMessage>({i32(who.id), words, serverTime(now()), i16(who.kind), who.name.str(), ChatInfo::text});
+    if (found != practice().roles.end()) found->second.tell<GangMessage>({i32(who.id), words, serverTime(RightNow()), i16(who.kind), who.name.str(), ChatInfo::text});
 }
 Routine answerAll(u32 role, SendRedPacket::Request sent) {
     int left = 3;
@@ -143,7 +142,7 @@ SendRedPacket::Reply sendOff(const SendRedPacket::Request& asked, Role& role) {
     if (!why.empty()) throw Refusal{why};
     int item = isIdiom ? idiomPacket : passwordPacket;
     auto left = role.get<Bag>().Spend(item, 1);
-    role.tell<GangMessage>({i32(role.id), shown(asked), serverTime(now()), i16(role.kind), role.name, ChatInfo::chatPacket});
+    role.tell<GangMessage>({i32(role.id), shown(asked), serverTime(RightNow()), i16(role.kind), role.name, ChatInfo::chatPacket});
     practice().run(answerAll(role.id, asked));
     return {item, left.back().ItemNum, left.back().ItemLimitNum};
 }
@@ -158,7 +157,7 @@ bool GivePacket(Role& role) {
         constexpr int shares = 6, each = 45;            // coins for each level
         auto& packets = role.get<Packets>();
         ++packets.last;
-        packets.since = now(), packets.takers.clear(), packets.shares = split(shares * each * role.level, shares);
+        packets.since = RightNow(), packets.takers.clear(), packets.shares = split(shares * each * role.level, shares);
         return tell(role, cook, std::to_string(packets.last), ChatInfo::redPacket), true;
     }
     if (role.level < speaks || !isTurn(seer)) return false;
@@ -168,7 +167,7 @@ bool GivePacket(Role& role) {
 void SayToPackets(Role& role, const std::string& words) {
     auto& [number, since, shares, takers, riddle, asked, hasHeard] = role.get<Packets>();
     bool isIdiom = length(riddle) == 1;
-    if (riddle.empty() || now() > asked + lasts || (isIdiom ? !words.starts_with(riddle) || length(words) != 4 : lower(trimmed(words)) != lower(riddle))) return;
+    if (riddle.empty() || RightNow() > asked + lasts || (isIdiom ? !words.starts_with(riddle) || length(words) != 4 : lower(trimmed(words)) != lower(riddle))) return;
     riddle.clear();
     GiveReward(role, riddlePays);
 }

@@ -16,7 +16,7 @@
 #include <algorithm>
 
 namespace {
-std::string now() { return serverTime(std::chrono::floor<std::chrono::seconds>(platform().now())); }
+std::string now() { return serverTime(RightNow()); }
 const Saying& how(const Fellow& who) { return sayings[size_t(&who - fellows().data())]; }
 
 

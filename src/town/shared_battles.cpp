@@ -27,7 +27,7 @@ struct Shares {
     std::chrono::sys_seconds last = {};
 
     u32 add(u32 player, const std::string& name, std::string record, bool isListed) {
-        last = std::max(last + std::chrono::seconds(1), std::chrono::floor<std::chrono::seconds>(platform().now()));           // tells battles apart
+        last = std::max(last + std::chrono::seconds(1), RightNow());           // tells battles apart
         all.push_back({player, name, wire_detail::asTicks(last), std::move(record), isListed});
         return u32(all.size());
     }
@@ -47,7 +47,7 @@ void remember(Shares& shares) {
 }
 
 void tell(i32 player, const std::string& name, u32 battle) {
-    auto now = serverTime(std::chrono::floor<std::chrono::seconds>(platform().now()));
+    auto now = serverTime(RightNow());
     for (auto& visit : practice().visits)
         if (visit.role) visit.tell<WorldMessages>({{{std::to_string(battle), player, name, now, 7}}});
 }
@@ -69,7 +69,7 @@ void share(Shares& shares, const SendBattle::Request& sent, Role& role) {
     }
     if (sent.channel == ShareChannel::world) tell(i32(role.id), role.name, battle);
     if (sent.channel == ShareChannel::gang)
-        role.tell<GangMessage>({i32(role.id), std::to_string(battle), serverTime(std::chrono::floor<std::chrono::seconds>(platform().now())), i16(role.kind), role.name, 7});
+        role.tell<GangMessage>({i32(role.id), std::to_string(battle), serverTime(RightNow()), i16(role.kind), role.name, 7});
 }
 
 Bytes found(auto battle, const auto& all) {

@@ -26,7 +26,7 @@ struct Matching {                                       // as the server has it,
 };
 
 std::optional<std::chrono::sys_seconds> timeOf(const std::string& text) {              // a date with its hour, or an hour of today
-    std::string today = serverTime(std::chrono::floor<std::chrono::seconds>(platform().now())).substr(0, 11);
+    std::string today = serverTime(RightNow()).substr(0, 11);
     auto time = serverTime(text);
     return time ? time : serverTime(today + text);
 }
