@@ -1,5 +1,5 @@
-#include "games/dark_chess.hpp"
-#include "games/hands24.hpp"
+#include "games/chess.hpp"
+#include "games/points24.hpp"
 
 #include <benchmark/benchmark.h>
 

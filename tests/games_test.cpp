@@ -1,7 +1,7 @@
-#include "games/dark_chess.hpp"
+#include "games/chess.hpp"
 #include "games/dice.hpp"
-#include "games/hands24.hpp"
-#include "games/panda_board.hpp"
+#include "games/panda.hpp"
+#include "games/points24.hpp"
 
 #include <algorithm>
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 #include "client.hpp"
 #include "games/drinking.hpp"
-#include "games/duel.hpp"
 #include "games/game_won.hpp"
+#include "games/smiths_duel.hpp"
 
 #include <gtest/gtest.h>
 

@@ -1,63 +1,16 @@
-// Dark chess: a board walked square by square, and who plays on it.
-#include "common/daily.hpp"
+// Dark chess as one plays it: a board walked square by square, and the table where it stands.
 #include "common/unasked.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "core/speech.hpp"
-#include "game/feature.hpp"
-#include "games/dark_chess.hpp"
-#include "games/game_won.hpp"
-#include "games/tables.hpp"
+#include "games/chess_messages.hpp"
+#include "games/offers.hpp"
 #include "player.hpp"
-#include "practice/fellows.hpp"
-#include "practice/role.hpp"
 #include "ui/dialogs.hpp"
 
 #include <cmath>
 
 namespace {
-struct InviteToChess {
-    static constexpr int id = 1241;
-    struct Request { u32 player; };
-};
-struct ChessInvited {
-    static constexpr int id = 1241;
-    struct Reply { u32 player; std::string name; };
-};
-struct AnswerChess {
-    static constexpr int id = 1242;
-    struct Request { u32 player; bool accepts; };
-};
-struct ChessRefused {
-    static constexpr int id = 1242;
-    struct Reply {};
-};
-struct StartChess {
-    static constexpr int id = 1243;
-    struct Reply { std::string red, black; };
-};
-struct PlayChess {
-    static constexpr int id = 1244;
-    using Request = ChessMove;
-};
-struct ChessPlayed {
-    static constexpr int id = 1244;
-    using Reply = ChessMove;
-};
-struct GiveUpChess {
-    static constexpr int id = 1245;
-    struct Request { static constexpr Keys<0> keys{}; };
-};
-struct ChessEnded {
-    static constexpr int id = 1245;
-    struct Reply { bool hasRedWon; };
-};
-struct ResumeChess {
-    static constexpr int id = 1248;
-    struct Reply { std::string red, black; bool isRedRound; u8 seconds; std::array<u8, ChessBoard::squares> squares; };
-};
-constexpr double turnLasts = 60;
-
 Text pieceName(int piece) {
     static const Text names[2][8] = {
         {{}, {"红帅", "Red King"}, {"红仕", "Red Advisor"}, {"红相", "Red Bishop"}, {"红车", "Red Rook"}, {"红马", "Red Knight"}, {"红炮", "Red Cannon"}, {"红兵", "Red Pawn"}},
@@ -114,7 +67,7 @@ public:
         board.apply(move);
         PlayTextSound(last, isMyTurn() ? Channel::common : Channel::chat);
         isRedRound = !isRedRound;
-        turnEnds = gameTime() + turnLasts;
+        turnEnds = gameTime() + Match::turnLasts;
     }
     void OnGameResult(bool hasRedWon) {
         bool won = hasRedWon == amRed();
@@ -130,8 +83,8 @@ private:
     bool isRedRound = true, resumed = false;
     std::optional<int> selected;
     Text last;
-    double turnEnds = gameTime() + turnLasts;
-    int told = int(turnLasts);
+    double turnEnds = gameTime() + Match::turnLasts;
+    int told = int(Match::turnLasts);
     Undisturbed quiet;
 
     bool amRed() const { return red == home().RoleName; }
@@ -213,7 +166,7 @@ void practise() {
 GameTable table() {
     return {{"你不是棋桌的主人，不能邀请", "You are not the owner of the chess table, so you cannot invite"},
         {"你不是棋桌的主人，不能进行游戏", "You are not the owner of the chess table, so you cannot play the game"},
-        [](u32 player) { net().tell<InviteToChess>({player}); }, practise,
+        [](u32 player) { net().tell<ChessInvitation::Ask>({player}); }, practise,
         {{{"查看游戏规则", "View game rules"},
              {"中国象棋的32个棋子背面朝上随机分布在4乘8格子的棋盘上。\n红黑双方交替轮流行动，可以选择翻开一个背面朝上的棋子，或者移动一个己方的棋子，每个棋子每次只能移动一格。\n按照将/帅>士>相>车>马>兵/卒>将/帅的规则吃子，相同类型的棋子也可以互吃。\n炮可以吃任何棋子，但需要中间间隔一子，除兵/卒外任何棋子也都可以吃炮。\n率先吃掉对方所有棋子的一方获得胜利。",
                  "The 32 pieces of Chinese chess lie face down, in random order, on a board of 4 rows with 8 squares each.\nRed and Black take turns. One either turns a hidden "
@@ -231,72 +184,6 @@ ChessLayer& stand(const std::string& red, const std::string& black) {
     if (auto* before = screens().GetSceneLayerController<ChessLayer>()) before->close();
     return screens().LoadScene<ChessLayer>(red, black);
 }
-
-// The practice world: who sits at the other side
-
-struct ChessMatch {
-    struct Sitting {
-        u32 with = 0;
-        bool amRed = false;
-        ChessGame game = {};
-        double turnEnds = gameTime() + turnLasts, thinksUntil = 0;
-        int visit = 0;                                  // by which one tells that somebody has come back
-    };
-    std::shared_ptr<Sitting> now;
-};
-
-void begin(Role& role, u32 with);
-
-Routine takeRevenge(u32 id, u32 with) {
-    co_await wait(8);
-    if (auto* role = PlayedRole(id); role && !role->get<ChessMatch>().now) role->tell<ChessInvited>({with, Opponent(with)->str()});
-}
-void finish(Role& role, bool hasRedWon) {
-    auto sitting = std::exchange(role.get<ChessMatch>().now, nullptr);
-    role.tell<ChessEnded>({hasRedWon});
-    if (sitting->with == oldPlayer) Did(role, 9, 10);
-    if (hasRedWon != sitting->amRed) return;
-    PayForGame(role);
-    if (sitting->with != oldPlayer) practice().run(takeRevenge(role.id, sitting->with));
-}
-void tellMove(Role& role, const std::optional<ChessMove>& move) {
-    auto& sitting = *role.get<ChessMatch>().now;
-    if (!move) return;
-    if (auto hasRedWon = sitting.game.hasRedWon()) return finish(role, *hasRedWon);
-    role.tell<ChessPlayed>(*move);
-    sitting.turnEnds = gameTime() + turnLasts;
-    sitting.thinksUntil = gameTime() + 2 + Any(4);
-}
-
-// Plays for whom one has invited, and keeps the time for both.
-Routine sit(u32 id, std::shared_ptr<ChessMatch::Sitting> sitting) {
-    for (;; co_await wait(0.5)) {
-        auto* role = PlayedRole(id);
-        bool isTheirs = sitting->game.isRedRound != sitting->amRed;
-        if (!role) {
-            if (gameTime() > sitting->turnEnds) co_return practice().roles[id].get<ChessMatch>().now.reset();
-            continue;
-        }
-        if (role->get<ChessMatch>().now != sitting) co_return;
-        std::string me = role->name, other = Opponent(sitting->with)->str();
-        if (std::exchange(sitting->visit, role->visit->number) != role->visit->number)
-            role->tell<ResumeChess>({sitting->amRed ? me : other, sitting->amRed ? other : me, sitting->game.isRedRound,
-                u8(std::max(0.0, sitting->turnEnds - gameTime())), sitting->game.board.at});
-        if (isTheirs && gameTime() > sitting->thinksUntil) {
-            if (auto chosen = sitting->game.choose()) tellMove(*role, sitting->game.play(!sitting->amRed, *chosen));
-            else finish(*role, sitting->amRed);
-        } else if (!isTheirs && gameTime() > sitting->turnEnds) finish(*role, !sitting->amRed);
-    }
-}
-void begin(Role& role, u32 with) {
-    std::string me = role.name, other = Opponent(with)->str();
-    auto sitting = std::make_shared<ChessMatch::Sitting>(with, Any(2) == 0, ChessGame::Deal());
-    sitting->visit = role.visit->number;
-    sitting->thinksUntil = gameTime() + 4;
-    role.get<ChessMatch>().now = sitting;
-    role.tell<StartChess>({sitting->amRed ? me : other, sitting->amRed ? other : me});
-    practice().run(sit(role.id, sitting));
-}
 }
 
 void chess(Feature& f) {
@@ -305,26 +192,17 @@ void chess(Feature& f) {
     f.door("ChessTable", [] { return AtTable(table(), oldPlayer); });
     f.offer(oldPlayer, {"下暗棋", "Play dark chess"}, "ChessTable");
 
-    f.on<ChessInvited>([](auto& invited) {
-        AskToPlay(invited.player, invited.name, {"邀请你进行暗棋游戏，你要接受邀请吗？", " invites you to play a dark chess game. Do you want to accept the invitation?"},
-            [player = invited.player](bool accepts) { net().tell<AnswerChess>({player, accepts}); });
-    });
-    f.on<ChessRefused>([](auto&) { Msg(gameRefused); });
+    ChessInvitation::hear(f, {"邀请你进行暗棋游戏，你要接受邀请吗？", " invites you to play a dark chess game. Do you want to accept the invitation?"});
     f.on<StartChess>([](auto& game) { afterBattle([game] { stand(game.red, game.black); }); });
     f.on<ResumeChess>([](auto& game) { afterBattle([game] { stand(game.red, game.black).resume(game); }); });
     f.on<ChessPlayed>([](auto& move) {
-        if (auto* board = screens().GetSceneLayerController<ChessLayer>()) board->OnMoveChess(move);
+        afterBattle([move] {
+            if (auto* board = screens().GetSceneLayerController<ChessLayer>()) board->OnMoveChess(move);
+        });
     });
     f.on<ChessEnded>([](auto& game) {
-        if (auto* board = screens().GetSceneLayerController<ChessLayer>()) board->OnGameResult(game.hasRedWon);
+        afterBattle([won = game.hasRedWon] {
+            if (auto* board = screens().GetSceneLayerController<ChessLayer>()) board->OnGameResult(won);
+        });
     });
-
-    f.practice<InviteToChess>([](auto& asked, Role& role) { ConsiderGame(role, asked.player, begin, [](Role& role) { role.tell<ChessRefused>({}); }); });
-    f.practice<AnswerChess>([](auto& answer, Role& role) {
-        if (answer.accepts && Opponent(answer.player)) begin(role, answer.player);
-    });
-    f.practice<PlayChess>([](auto& move, Role& role) {
-        if (auto sitting = role.get<ChessMatch>().now) tellMove(role, sitting->game.play(sitting->amRed, move));
-    });
-    f.practice<GiveUpChess>([](auto&, Role& role) { role.get<ChessMatch>().now.reset(); });
 }

@@ -3,33 +3,16 @@
 #include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "core/speech.hpp"
-#include "game/feature.hpp"
 #include "games/dice.hpp"
 #include "games/game_won.hpp"
-#include "games/tables.hpp"
+#include "games/invitations.hpp"
+#include "games/offers.hpp"
 #include "home/farm.hpp"
 #include "player.hpp"
-#include "practice/fellows.hpp"
-#include "practice/role.hpp"
 #include "ui/dialogs.hpp"
 
 namespace {
-struct InviteToDice {
-    static constexpr int id = 1261;
-    struct Request { u32 player; };
-};
-struct DiceInvited {
-    static constexpr int id = 1261;
-    struct Reply { u32 player; std::string name; };
-};
-struct AnswerDice {
-    static constexpr int id = 1262;
-    struct Request { u32 player; bool accepts; };
-};
-struct DiceRefused {
-    static constexpr int id = 1262;
-    struct Reply {};
-};
+using DiceInvitation = Invitation<1261, 1262>;
 struct StartDice {
     static constexpr int id = 1263;
     struct Reply { std::string name; i32 player; bool isFirst; std::array<u8, 3> dice; };
@@ -50,7 +33,6 @@ struct DiceEnded {
     static constexpr int id = 1265;
     struct Reply { bool won; std::array<u8, 3> dice; };
 };
-constexpr double turnLasts = 60;
 const Text waitForOther{"请先等待对方选择", "Please wait for the opponent to choose first"};
 
 void practise();
@@ -117,7 +99,7 @@ private:
     }
 
     void takeTurn() {
-        turnEnds = gameTime() + turnLasts;
+        turnEnds = gameTime() + Match::turnLasts;
         if (!player && !isMyTurn()) run(robotsTurn());
     }
     Routine robotsTurn() {
@@ -125,8 +107,8 @@ private:
         select(RobotsBid(dice, standing));
     }
     void select(const DiceBid& bid) {                       // by whose turn it is, in a game with the robot
-        if (bid.count) return OnSendSelect(isFirstsTurn, bid);
         OnSendSelect(isFirstsTurn, bid);
+        if (bid.count) return;
         bool holds = Showing(dice, standing.face) >= standing.count;
         OnGameResult(holds != isMyTurn(), {u8(dice[0]), u8(dice[1]), u8(dice[2])});
     }
@@ -146,7 +128,7 @@ private:
     }
     void again() {
         if (!player) return practise();
-        net().tell<InviteToDice>({player});
+        net().tell<DiceInvitation::Ask>({player});
         Msg({"已向对方发送邀请", "Invitation sent to the opponent"});
         leave();
     }
@@ -168,7 +150,7 @@ void practise() { stand({robotName.str(), 0, false, {}}); }
 GameTable table() {
     return {{"你不是酒桌的主人，不能邀请", "You are not the owner of the dining table, so you cannot invite"},
         {"你不是酒桌的主人，不能进行游戏", "You are not the owner of the dining table, so you cannot play the game"},
-        [](u32 player) { net().tell<InviteToDice>({player}); }, practise,
+        [](u32 player) { net().tell<DiceInvitation::Ask>({player}); }, practise,
         {{{"查看游戏规则", "View game rules"},
             {"双方交替轮流叫数，如3个2，对方可以选择相信或不信。\n选择相信则需要叫数，叫数的数量不能比对方的低，数量和对方相同时点数必须高于对方。\n选择不信则查看双方6个数字，6个数字中叫数点数是否至少有叫数数量那么多，有则叫数方获胜，质疑方失败，反之质疑方获胜，叫数方失败。\n数字1可以代替任意点数。",
                 "Both parties take turns calling out numbers, such as 2 * 3, and the other party can choose to believe or not. If you choose to believe, you need to call the number. "
@@ -177,52 +159,41 @@ GameTable table() {
                 "wins and the questioning side loses. Otherwise, the questioning side wins and the counting side loses. The number 1 can replace any number of points."}}}};
 }
 
-// The practice world: who sits at the other side
+// The practice world's half: the other side of the table
 
-struct DiceMatch {
-    struct Sitting {
-        u32 with = 0;
-        bool isFirst = false;                           // the role bids first
-        Dice dice = Rolled();
-        DiceBid standing = {};
-        bool isFirstsTurn = true;
-        double turnEnds = gameTime() + turnLasts, thinksUntil = gameTime() + 4;
-    };
-    std::shared_ptr<Sitting> now;
-};
+class DiceMatch : public Match {
+public:
+    using Match::Match;
 
-void finish(Role& role, bool won) {
-    auto sitting = std::exchange(role.get<DiceMatch>().now, nullptr);
-    role.tell<DiceEnded>({won, {u8(sitting->dice[0]), u8(sitting->dice[1]), u8(sitting->dice[2])}});
-    if (won) PayForGame(role);
-}
-void select(Role& role, const DiceBid& bid) {               // by whose turn it is
-    auto& sitting = *role.get<DiceMatch>().now;
-    bool byFirst = sitting.isFirstsTurn, byRole = byFirst == sitting.isFirst;
-    if (bid.count ? !WhyNot(sitting.standing, bid).empty() || bid.count > 7 || bid.face > 6 : !sitting.standing.count) return;
-    role.tell<DicePlayed>({byFirst, u8(bid.count), u8(bid.face)});
-    if (!bid.count) return finish(role, (Showing(sitting.dice, sitting.standing.face) >= sitting.standing.count) != byRole);
-    sitting.standing = bid;
-    sitting.isFirstsTurn = !byFirst;
-    sitting.turnEnds = gameTime() + turnLasts;
-    sitting.thinksUntil = gameTime() + 2 + Any(4);
-}
-Routine sit(u32 id, std::shared_ptr<DiceMatch::Sitting> sitting) {
-    for (;; co_await wait(0.5)) {
-        auto* role = PlayedRole(id);
-        if (!role || role->get<DiceMatch>().now != sitting) co_return;
-        bool isTheirs = sitting->isFirstsTurn != sitting->isFirst;
-        if (isTheirs && gameTime() > sitting->thinksUntil) select(*role, RobotsBid(sitting->dice, sitting->standing));
-        else if (!isTheirs && gameTime() > sitting->turnEnds) finish(*role, false);
+    void show(const Role& role, bool) const override {
+        role.tell<StartDice>({NameOfPlayer(with), i32(with), isFirst, {u8(dice[3]), u8(dice[4]), u8(dice[5])}});
+        if (standing.count) role.tell<DicePlayed>({!isFirstsTurn, u8(standing.count), u8(standing.face)});
     }
-}
-void begin(Role& role, u32 with) {
-    auto sitting = std::make_shared<DiceMatch::Sitting>(with, Any(2) == 0);
-    role.get<DiceMatch>().now = sitting;
-    auto& dice = sitting->dice;
-    role.tell<StartDice>({Opponent(with)->str(), i32(with), sitting->isFirst, {u8(dice[3]), u8(dice[4]), u8(dice[5])}});
-    practice().run(sit(role.id, sitting));
-}
+    bool isTheirs() const override { return isFirstsTurn != isFirst; }
+    void play(Role& role) override { select(role, RobotsBid(dice, standing)); }
+    void runOut(Role& role) override { end(role, false); }
+
+    void select(Role& role, const DiceBid& bid) {       // by whose turn it is
+        if (bid.count ? !WhyNot(standing, bid).empty() || bid.count > 7 || bid.face > 6 : !standing.count) return;
+        role.tell<DicePlayed>({isFirstsTurn, u8(bid.count), u8(bid.face)});
+        if (!bid.count) return end(role, (Showing(dice, standing.face) >= standing.count) == isTheirs());
+        standing = bid;
+        isFirstsTurn = !isFirstsTurn;
+        passTurn();
+    }
+
+private:
+    const bool isFirst = Any(2) == 0;                   // the role bids first
+    const Dice dice = Rolled();
+    DiceBid standing;
+    bool isFirstsTurn = true;
+
+    void end(Role& role, bool won) {
+        LeaveTable(role);
+        role.tell<DiceEnded>({won, {u8(dice[0]), u8(dice[1]), u8(dice[2])}});
+        if (won) PayForGame(role);
+    }
+};
 }
 
 void dice(Feature& f) {
@@ -231,27 +202,22 @@ void dice(Feature& f) {
     f.door("DiceTable", [] { return AtTable(table(), oldPlayer); });
     f.offer(oldPlayer, {"玩大话骰子", "Play liar dice"}, "DiceTable");
 
-    f.on<DiceInvited>([](auto& invited) {
-        AskToPlay(invited.player, invited.name,
-            {"邀请你进行大话骰子游戏，你要接受邀请吗？", " invites you to play a Big talk dice game. Do you want to accept the invitation?"},
-            [player = invited.player](bool accepts) { net().tell<AnswerDice>({player, accepts}); });
-    });
-    f.on<DiceRefused>([](auto&) { Msg(gameRefused); });
+    DiceInvitation::hear(f, {"邀请你进行大话骰子游戏，你要接受邀请吗？", " invites you to play a Big talk dice game. Do you want to accept the invitation?"});
     f.on<StartDice>([](auto& game) { afterBattle([game] { stand(game); }); });
     f.on<DicePlayed>([](auto& move) {
-        if (auto* table = screens().GetSceneLayerController<DiceLayer>()) table->OnSendSelect(move.isFirst, {move.count, move.face});
+        afterBattle([move] {
+            if (auto* table = screens().GetSceneLayerController<DiceLayer>()) table->OnSendSelect(move.isFirst, {move.count, move.face});
+        });
     });
     f.on<DiceEnded>([](auto& game) {
-        if (auto* table = screens().GetSceneLayerController<DiceLayer>()) table->OnGameResult(game.won, game.dice);
+        afterBattle([game] {
+            if (auto* table = screens().GetSceneLayerController<DiceLayer>()) table->OnGameResult(game.won, game.dice);
+        });
     });
 
-    f.practice<InviteToDice>([](auto& asked, Role& role) { ConsiderGame(role, asked.player, begin, [](Role& role) { role.tell<DiceRefused>({}); }); });
-    f.practice<AnswerDice>([](auto& answer, Role& role) {
-        if (answer.accepts && Opponent(answer.player)) begin(role, answer.player);
-    });
+    DiceInvitation::answer(f, [](u32 with) { return std::make_shared<DiceMatch>(with); });
     f.practice<PlayDice>([](auto& bid, Role& role) {
-        auto sitting = role.get<DiceMatch>().now;
-        if (sitting && sitting->isFirstsTurn == sitting->isFirst) select(role, {bid.count, bid.face});
+        if (auto match = std::dynamic_pointer_cast<DiceMatch>(MatchOf(role)); match && !match->isTheirs()) match->select(role, {bid.count, bid.face});
     });
-    f.practice<GiveUpDice>([](auto&, Role& role) { role.get<DiceMatch>().now.reset(); });
+    f.practice<GiveUpDice>([](auto&, Role& role) { LeaveTable(role); });
 }

@@ -206,7 +206,7 @@ DrinkingGame::Reply host(const DrinkingGame::Request& asked, Role& role) {
     std::ranges::copy(asked.calls, mine.begin());
     for (i32& call : reply.calls) call = 1 + Any(10);
     int winner = WhoDrinks(mine, reply.calls).winner;
-    if (!winner || !TakeRound(role)) return reply;
+    if (!winner || !CountRound(role)) return reply;
     if (asked.mode == forSalve) {
         auto left = bag.Spend(salve, 1).front();
         reply.bet = left.ItemUUID, reply.betFree = left.ItemNum, reply.betBound = left.ItemLimitNum;

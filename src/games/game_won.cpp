@@ -6,22 +6,22 @@
 #include "practice/limits.hpp"
 
 namespace {
-constexpr int rounds = 304;                             // their row of the schedule
-constexpr int minutes = 2;
+constexpr int rounds = 304, roundLasts = 2;             // their row of the schedule · minutes
 constexpr int nothingMore = 0, aRound = 2035, aGame = 2037;             // payments
 constexpr Place bookstore{224, 420};
 }
 
+bool CountGame(Role& role, int row, int minutes) {
+    if (TimesToday(role, row) >= MostToday(row)) return false;
+    Did(role, row, minutes);
+    return true;
+}
+bool CountRound(Role& role) { return CountGame(role, rounds, roundLasts); }
+
 void PayForGame(Role& role) {
     if (!role.get<Limits>().today("table games")++) GiveReward(role, aGame);
 }
-
-bool TakeRound(Role& role) {
-    if (TimesToday(role, rounds) >= MostToday(rounds)) return false;
-    Did(role, rounds, minutes);
-    return true;
-}
-void PayForRound(Role& role) { GiveReward(role, TakeRound(role) ? aRound : nothingMore); }
+void PayForRound(Role& role) { GiveReward(role, CountRound(role) ? aRound : nothingMore); }
 
 void gamesWon(Feature& f) {
     f.practice<DuelWon>([](auto&, Role& role) { PayForRound(role); });

@@ -17,7 +17,9 @@ struct PointsWon {                                      // the race as well
     struct Request {};
 };
 
-// The practice world pays the first table game of the day, and ten rounds of what is played in town.
+// The practice world counts a game in its row of today's schedule, and says no once that is full. It pays the first table game of the
+// day, and ten rounds of what is played in town.
+bool CountGame(Role& role, int row, int minutes);
+bool CountRound(Role& role);
 void PayForGame(Role& role);
 void PayForRound(Role& role);
-bool TakeRound(Role& role);                             // one of the ten; false if none is left

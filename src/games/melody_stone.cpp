@@ -8,11 +8,11 @@
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
-#include "games/sparring.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
 #include "practice/fellows.hpp"
 #include "ui/dialogs.hpp"
+#include "world/sparring.hpp"
 #include "world/world.hpp"
 
 namespace {

@@ -1,18 +1,47 @@
 // Forty-nine cells on Jinghong Ridge: one walks through them by ear, opens them, and hears how many demons lie around.
-#include "common/daily.hpp"
+#include "games/mine_field.hpp"
+
 #include "common/reward.hpp"
 #include "core/audio.hpp"
+#include "core/chance.hpp"
 #include "core/date.hpp"
 #include "core/music.hpp"
 #include "core/speech.hpp"
 #include "game/feature.hpp"
-#include "games/formation.hpp"
-#include "games/offered.hpp"
+#include "games/game_won.hpp"
+#include "games/offers.hpp"
 #include "ui/dialogs.hpp"
 #include "world/talks.hpp"
 #include "world/world.hpp"
 
 #include <algorithm>
+
+Formation::Formation() {
+    std::vector<int> free;
+    for (int cell = 0; cell < cells; ++cell) free.push_back(cell);
+    auto draw = [&](int& where) {
+        auto drawn = free.begin() + Any(int(free.size()));
+        where = *drawn;
+        free.erase(drawn);
+    };
+    std::ranges::for_each(essences, draw);
+    std::ranges::for_each(demons, draw);
+}
+
+int Formation::DemonsAround(int cell) const {
+    return int(std::ranges::count_if(demons, [cell](int demon) {
+        int columns = std::abs(demon % side - cell % side), rows = std::abs(demon / side - cell / side);
+        return demon != cell && columns <= 1 && rows <= 1;
+    }));
+}
+int Formation::essenceIn(int cell) const {
+    auto found = std::ranges::find(essences, cell);
+    return found == essences.end() ? -1 : int(found - essences.begin());
+}
+bool Formation::hasDemon(int cell) const { return std::ranges::count(demons, cell); }
+bool Formation::isWon() const {
+    return std::ranges::all_of(essences, [this](int cell) { return isOpen[size_t(cell)]; });
+}
 
 namespace {
 constexpr int firstCell = 5000;                         // its number among the people of the map
@@ -92,8 +121,7 @@ Routine OnBomNpc() {
 EssencesFound::Reply pay(const EssencesFound::Request&, Role& role) {
     constexpr int row = 115, minutes = 10;              // of the schedule
     if (!isHour(19.5, 20.5, {1, 4})) return {EssencesFound::nothingNow};
-    if (TimesToday(role, row) >= MostToday(row)) return {EssencesFound::nothingToday};
-    Did(role, row, minutes);
+    if (!CountGame(role, row, minutes)) return {EssencesFound::nothingToday};
     GiveReward(role, EssencesFound::id);
     return {EssencesFound::rewarded};
 }

@@ -3,7 +3,7 @@
 #include "core/chance.hpp"
 #include "game/feature.hpp"
 #include "games/game_won.hpp"
-#include "games/offered.hpp"
+#include "games/offers.hpp"
 #include "player.hpp"
 #include "ui/dialogs.hpp"
 #include "world/walker.hpp"

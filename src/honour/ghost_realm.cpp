@@ -7,11 +7,11 @@
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
-#include "games/ghosts.hpp"
 #include "honour/explorers.hpp"
 #include "player.hpp"
 #include "quests/dungeon.hpp"
 #include "ui/dialogs.hpp"
+#include "world/ghosts.hpp"
 #include "world/my_world.hpp"
 #include "world/world.hpp"
 

@@ -1,11 +1,11 @@
 // The smith fights whoever dares: four moves, and sixteen things that can come of them.
-#include "games/duel.hpp"
+#include "games/smiths_duel.hpp"
 
 #include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "game/feature.hpp"
 #include "games/game_won.hpp"
-#include "games/offered.hpp"
+#include "games/offers.hpp"
 #include "ui/dialogs.hpp"
 #include "world/world.hpp"
 

@@ -1,8 +1,9 @@
 // Ghosts guard a place each, and creep after whoever enters it.
+#include "world/ghosts.hpp"
+
 #include "core/audio.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
-#include "games/ghosts.hpp"
 #include "player.hpp"
 #include "world/mounts.hpp"
 #include "world/players.hpp"

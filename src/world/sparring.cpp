@@ -1,4 +1,4 @@
-#include "games/sparring.hpp"
+#include "world/sparring.hpp"
 
 #include "common/unasked.hpp"
 #include "core/audio.hpp"

@@ -1,4 +1,4 @@
-#include "games/dark_chess.hpp"
+#include "games/chess.hpp"
 
 #include "core/chance.hpp"
 

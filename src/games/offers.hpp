@@ -6,8 +6,9 @@
 #include <functional>
 #include <vector>
 
-struct Fellow;
-struct Role;
+// Somebody offers a game. This ends once the player begins; the rules are one answer away.
+//     co_await OfferGame(greeting, {"开始游戏", "Start game"}, rules);
+Routine OfferGame(Text greeting, Text begin, Text rules);
 
 // A table for two, at home or in town: one plays with somebody near by, or against a robot.
 struct GameTable {
@@ -18,12 +19,4 @@ struct GameTable {
     std::vector<Help> help;
 };
 Routine AtTable(GameTable table, u32 host = 0);         // the host: who sits there in town, and plays as well
-
 inline const Text robotName{"傻傻的机器人", "Dopey robot"};
-inline const Text gameRefused{"对方拒绝了你的邀请", "Your invitation was refused"};
-void AskToPlay(u32 player, const std::string& name, const Text& invites, std::function<void(bool accepts)> answer);
-
-// Who plays with a role of the practice world: people on its maps, and the old man at the tables.
-constexpr u32 oldPlayer = 608;
-std::optional<Text> Opponent(u32 player);               // his name; none: he is nobody who plays
-void ConsiderGame(Role& role, u32 player, std::function<void(Role&, u32 player)> begin, std::function<void(Role&)> refuse);

@@ -4,7 +4,7 @@
 #include "core/speech.hpp"
 #include "core/spoken.hpp"
 #include "game/feature.hpp"
-#include "quests/cards.hpp"
+#include "games/cards.hpp"
 #include "player.hpp"
 #include "world/places.hpp"
 

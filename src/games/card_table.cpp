@@ -4,7 +4,7 @@
 #include "common/reward.hpp"
 #include "core/chance.hpp"
 #include "game/feature.hpp"
-#include "quests/cards.hpp"
+#include "games/cards.hpp"
 #include "practice/limits.hpp"
 
 #include <algorithm>

@@ -1,0 +1,32 @@
+#include "games/offers.hpp"
+
+#include "common/pickers.hpp"
+#include "home/farm.hpp"
+#include "player.hpp"
+#include "ui/dialogs.hpp"
+
+Routine OfferGame(Text greeting, Text begin, Text rules) {
+    while (co_await CreateDialog({greeting, {{begin}, {{"查看规则", "View rules"}}}}))
+        co_await CreateDialog({rules, {{{"我知道了", "I see"}}}});
+}
+
+Routine AtTable(GameTable table, u32 host) {
+    enum { withHost = -1, inviting, practising, helping };
+    bool isGuest = !home<Farm>().IsMyField();
+    while (true) {
+        Talk talk{{"要不要邀请周围玩家来玩一局呢。", "Do you want to invite the players around to play a round?"}};
+        if (host) talk.options.push_back({{"和棋翁玩一局", "Play the old chess player"}});
+        talk.options.insert(talk.options.end(), {{{"邀请周围玩家", "Invite nearby players"}}, {{"人机练习", "Human-machine practice"}}});
+        for (auto& help : table.help) talk.options.push_back({help.asks});
+        int chosen = co_await CreateDialog(talk) - (host ? 1 : 0);
+        if (chosen == withHost) co_return table.invite(host);
+        if (chosen >= helping) {
+            co_await CreateDialog({table.help[size_t(chosen - helping)].words, {{{"返回", "Return"}}}});
+            continue;
+        }
+        if (isGuest) co_await Refuse(chosen == inviting ? table.notInvite : table.notPlay);
+        if (chosen == practising) co_return table.practise();
+        table.invite((co_await CreateSelectMapPlayer()).roleId);
+        co_return Msg({"已向对方发送邀请", "Invitation sent to the opponent"});
+    }
+}
