@@ -46,7 +46,8 @@ const std::vector<Shop> shops = {
          {12302, 5}, {10101, 3}, {10111, 3}, {10121, 1}, {10002, 5}, {12001, 3}, {12003, 3}, {12007, 3}, {12301, 1}, {20104, 3},
          {12414, 2}, {12415, 2}, {12416, 2}},                                                                      // meals for children
         0, false, 602, {"看看货", "See what he sells"}},
-    {gangFood, "ShopKq3", goods, {contribution}, Purchase::buying, inStock, {{11201, 20}, {11203, 20}, {11204, 10}, {11205, 5}, {11206, 5}}, 0, true},
+    {gangFood, "ShopKq3", goods, {contribution}, Purchase::buying, inStock,
+        {{11201, 20}, {11203, 20}, {11101, 10}, {11204, 10}, {11103, 5}, {11205, 5}, {11104, 5}, {11202, 20}, {11206, 5}, {11102, 10}, {11105, 3}, {11106, 1}}, 0, true},
     {gangGoods, "ShopKq4", goods, {contribution}, Purchase::buying, inStock,
         {{10101, 10}, {10111, 10}, {12003, 5}, {12301, 5}, {12223, 2}, {12412, 2}, {12418, 1}}, 0, true},
     {experienceShop, "ShopKq5", goods, {experience}, Purchase::exchanging, {"，今日还可兑换数量{0}", ", quantity available today {0}"},
@@ -82,12 +83,15 @@ Table<FarmPrice> farmPrices{"Item", {"ItemId", "MoneyNumber", "Currency"}};
 Good asGood(const Shop& shop, const Ware& ware) {
     if (shop.isForFarms()) return {ware.item, ware.item, ware.limit, Currency(farmPrices[ware.item].currency), farmPrices[ware.item].price};
     Currency currency = Taken(shop, int(ware.currency));
-    int id = ware.item;
-    if (shop.kind == gangFood) id = std::ranges::find(gangFoods.all(), ware.item, &GangFood::item)->id;
-    return {id, ware.item, ware.limit, currency, std::max<i64>(1, PriceOf(ware.item, currency) * ware.percent / 100)};
+    if (shop.kind == gangFood) {
+        auto food = std::ranges::find(gangFoods.all(), ware.item, &GangFood::item);
+        return {food->id, ware.item, ware.limit, currency, food->price};
+    }
+    return {ware.item, ware.item, ware.limit, currency, std::max<i64>(1, PriceOf(ware.item, currency) * ware.percent / 100)};
 }
 
 int& sold(const Shop& shop, int item, Role& role) {
+    if (shop.kind == gangGoods) return SoldToGang(role, item, std::ranges::find(shop.wares, item, &Ware::item)->limit);
     std::string what = shop.screen + " " + std::to_string(item);
     return shop.isWeekly ? role.get<Limits>().thisWeek(what) : role.get<Limits>().today(what);
 }
@@ -95,7 +99,9 @@ int& sold(const Shop& shop, int item, Role& role) {
 std::vector<Good> onSale(const Shop& shop, Role& role) {
     std::vector<Good> all;
     if (shop.kind == seasonShop && !Balance(bubbles, role)) return all;        // it is there for whoever has any
-    size_t most = shop.kind == gangFood ? size_t(KitchenGoods(role)) : shop.wares.size(), count = shop.shown ? size_t(shop.shown) : std::min(most, shop.wares.size()), first = shop.shown ? size_t(ServerDay()) * count : 0;
+    bool isCooked = shop.kind == gangFood;
+    size_t count = isCooked ? size_t(KitchenGoods(role)) : shop.shown ? size_t(shop.shown) : shop.wares.size();
+    size_t first = isCooked ? size_t(ServerMonday() / 7) * 5 : shop.shown ? size_t(ServerDay()) * count : 0;           // they change from week to week, or day to day
     for (size_t i = 0; i < count; ++i) {
         Good good = asGood(shop, shop.wares[(first + i) % shop.wares.size()]);
         if (!shop.isForFarms()) good.limit = std::max(0, good.limit - sold(shop, good.item, role));

@@ -65,6 +65,7 @@ void settle(Clan& clan, const Role& role) {             // as it is when the rol
         if (int(who.gang) == clan.gang) add(clan, role, who.id, jobOf(who.post));
     for (int i = 0; i < own.fillers; ++i) add(clan, role, firstFiller + u32(own.firstFiller + i), Job::member);
     if (std::ranges::count(clan.members, Job::master, &Clan::Member::job) == 0) clan.members[0].job = Job::master;
+    if (own.masterless) clan.members[0].gone = RightNow() - days(own.masterless), clan.members[0].week = 0;
     if (clan.self.job == Job::master) std::ranges::find(clan.members, Job::master, &Clan::Member::job)->job = Job::elder;
 
     for (int day = clan.day - 3; day < clan.day; ++day) tellDay(clan, day);
@@ -89,7 +90,7 @@ void beginWeek(Role& role, Clan& clan) {
 
 void liveDay(Role& role, Clan& clan) {
     for (auto& member : clan.members) {
-        int earned = trait(member.id, clan.day, 12);
+        int earned = member.gone == sys_seconds() ? trait(member.id, clan.day, 12) : 0;
         member.contribution += earned, member.week += earned, member.total += earned;
     }
     clan.funds += fundsOfMember * clan.Count();
@@ -162,10 +163,16 @@ void SayInClan(Role& role, const Text& words) {
     auto who = std::ranges::find_if(all, [&](auto& who) { return who.IsOn() && role.get<Clan>().MayTalk(who.id); });
     if (who != all.end()) role.tell<GangMessage>({i32(who->id), words.str(), serverTime(RightNow()), i16(who->kind), who->name.str(), ChatInfo::text});
 }
-int KitchenGoods(const Role& role) {
-    auto& clan = role.get<Clan>();
-    return clan.gang ? buildingLevels[BuildingLevel::row(kitchen, clan.buildings[kitchen])].goods : 100;
+int& SoldToGang(Role& role, int item, int stock) {
+    auto& clan = ClanOf(role);
+    int today = int(std::chrono::floor<days>(ServerNow() + hours(2)).time_since_epoch().count()), monday = mondayOf(today);         // the store is filled at ten in the evening
+    auto& [count, day] = clan.sold[item];
+    if (day < monday) count = 0, day = monday;
+    for (; day < today; ++day)
+        if (!clan.members.empty()) count += stock * trait(u32(item), day, 3) / 10;
+    return count;
 }
+int KitchenGoods(Role& role) { return buildingLevels[BuildingLevel::row(kitchen, ClanOf(role).buildings[kitchen])].goods; }
 void TellContribution(Role& role, int gained) {
     role.tell<GangMembers>({{AsMember(role, ClanOf(role).self)}});
     if (gained) role.tell<Notice>({Text{"帮贡{0}", "{0} gang contribution"}(gained).str()});
@@ -182,7 +189,8 @@ GangMember AsMember(const Role& role, const Clan::Member& one) {
     };
     if (one.id == role.id) return told(role.name, role.level, 0, role.get<Purse>().BangGong);
     auto who = WhoIs(one.id, role);
-    return who ? told(who->name, who->level, who->isOnline, one.contribution) : told("?", 1, 0, one.contribution);
+    u32 gone = one.gone == sys_seconds() ? 0 : u32((RightNow() - one.gone).count());
+    return who ? told(who->name, who->level, gone ? gone : who->isOnline, one.contribution) : told("?", 1, 0, one.contribution);
 }
 
 Letter ResourcePack(const Clan& clan) {

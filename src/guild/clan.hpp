@@ -20,6 +20,7 @@ struct Clan {
         Job job = Job::member;
         int contribution = 0, week = 0, total = 0, cups = 0;
         std::chrono::sys_seconds joined = {}, pack = {};        // pack: when it was given the last one
+        std::chrono::sys_seconds gone = {};             // since when it hasn't come any more
     };
     struct Applicant { u32 id = 0; std::chrono::sys_seconds since = {}; };
     struct Opening {                                    // of an activity
@@ -27,6 +28,7 @@ struct Clan {
         bool isAutomatic = false;
     };
     struct Event { std::chrono::sys_seconds time = {}; Text what = {}; };
+    struct Sold { int count = 0, day = 0; };            // up to which day the others have bought
 
     int gang = none;
     Member self = {};                                   // the role
@@ -41,10 +43,12 @@ struct Clan {
     std::vector<Applicant> applicants = {};
     std::vector<Event> events = {};                     // the latest first
     std::map<int, Opening> activities = {};
+    std::map<int, Sold> sold = {};                      // by its store since the last Sunday, by item
     bool isSilent = false;                              // only posts may speak in its chat
     std::set<u32> silenced = {}, refused = {};          // refused: who doesn't ask again
     int day = 0, week = 0;                              // up to which it has lived
     std::chrono::sys_seconds next = {};                 // when somebody else applies
+    std::chrono::sys_seconds dissolves = {};            // none: it stays
 
     Member* Find(u32 role);                             // the role itself too
     bool Has(u32 fellow) const;
@@ -63,5 +67,6 @@ Fellow Clansman(u32 id);                                // who somebody is
 GangMember AsMember(const Role& role, const Clan::Member& member);      // as it is told
 Letter ResourcePack(const Clan& clan);
 void SayInClan(Role& role, const Text& words);          // one of those who are there, in the gang's chat
-int KitchenGoods(const Role& role);                     // how many kinds its gang's kitchen has
+int KitchenGoods(Role& role);                           // how many kinds its gang's kitchen has
+int& SoldToGang(Role& role, int item, int stock);       // of what its store had on Sunday: all members buy there
 bool RedeemGangCode(Role& role, const std::string& code);      // false if it isn't one of its gang's

@@ -19,7 +19,6 @@ namespace {
 constexpr int mostWaiting = 8;
 constexpr int perDay = 25;                              // contribution for what one does anyway
 
-
 // First the fellows who have no gang, then strangers, then those whose gangs are small.
 std::vector<u32> guildless(const Clan& clan) {
     std::vector<u32> all;
@@ -92,10 +91,20 @@ Routine invite(u32 id) {
         serverTime(RightNow()), i16(who.kind), who.name.str(), ChatInfo::text});
 }
 
+bool hasEnded(Role& role) {                             // a gang that its master has disbanded
+    auto& clan = role.get<Clan>();
+    if (clan.dissolves == std::chrono::sys_seconds() || RightNow() < clan.dissolves) return false;
+    Text name = clan.name;
+    LeaveClan(role);
+    role.tell<GangInfo>({});
+    role.tell<Notice>({Text{"{0}解散了。", "The {0} is no more."}(name).str()});
+    return true;
+}
+
 Routine live() {
     for (;; co_await wait(5))
         for (auto& visit : practice().visits)
-            if (visit.role && visit.role->get<Clan>().gang) {
+            if (visit.role && visit.role->get<Clan>().gang && !hasEnded(*visit.role)) {
                 apply(*visit.role, ClanOf(*visit.role));
                 contribute(*visit.role);
                 addExtras(*visit.role);

@@ -18,9 +18,10 @@ constexpr Place altar{300, 300};                        // of the town, where on
 
 void know(const GangInfo::Reply& told) {
     auto& gang = home<OwnGang>();
+    if (told.gang.empty() && !gang.id.empty()) return LoseGang();       // it has ended
     if (told.gang != gang.id) gang = {};
     home().GangName = told.name;
-    gang.id = told.gang, gang.level = told.level, gang.funds = told.funds, gang.unpaid = told.unpaid, gang.mails = told.mails;
+    gang.id = told.gang, gang.level = told.level, gang.funds = told.funds, gang.unpaid = told.unpaid, gang.mails = told.mails, gang.dissolves = told.dissolves;
     gang.notice = told.notice.empty() ? Text{"无", "None"}.str() : told.notice;
 }
 
@@ -47,6 +48,7 @@ void change(const MembershipChange::Reply& told) {
 }
 
 Text JobToString(Job job) { return job <= Job::beauty ? phrases[1370 + int(job)].text : Text(); }
+int RankOf(Job job) { return job == Job::member ? 10 : int(job); }
 
 GangMember* OwnGang::Find(i32 role) {
     auto found = std::ranges::find(members, role, &GangMember::id);
@@ -102,6 +104,7 @@ bool May(Job me, GangDeed deed, Job them, bool isSelf) {
     case GangDeed::dismiss: return !isSelf && ((me == master && them != vice) || (me == vice && them >= elder) || (me == elder && them >= elite));
     case GangDeed::resign: return isSelf && holdsPost;
     case GangDeed::leave: return isSelf && me != master && me != none && !holdsPost;
+    case GangDeed::disband: return isSelf && me == master;
     }
     return false;
 }

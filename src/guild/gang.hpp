@@ -8,6 +8,7 @@ struct Text;
 struct JobOf { enum Job : u8 { none, master, vice, elder, elite, member, beauty }; };     // none: not known yet
 using Job = JobOf::Job;
 Text JobToString(Job job);
+int RankOf(Job job);                                    // the lowest is the master's
 
 struct GangInfo {                                       // the player's own; without a name there is none
     static constexpr int id = 2931;
@@ -43,6 +44,7 @@ struct OwnGang {
     int level = 0, unpaid = 0, mails = 0;               // mails: that can still be sent to all this week
     i64 funds = 0;
     Job job = Job::none;
+    std::chrono::sys_seconds dissolves = {};            // it ends then; in the past: nobody has disbanded it
     std::vector<GangMember> members = {};
 
     GangMember* Find(i32 role);
@@ -58,5 +60,5 @@ bool May(Job me, Right right);
 bool May(Right right);
 
 // What he may do with a member, or with himself.
-enum class GangDeed : u8 { view, share, shareWithAll, territory, appoint, transfer, dismiss, resign, leave };
+enum class GangDeed : u8 { view, share, shareWithAll, territory, appoint, transfer, dismiss, resign, leave, disband };
 bool May(Job me, GangDeed deed, Job them, bool isSelf);

@@ -11,6 +11,7 @@
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "guild/buildings.hpp"
+#include "guild/clan.hpp"
 #include "guild/members.hpp"
 #include "guild/messages.hpp"
 #include "player.hpp"
@@ -58,6 +59,7 @@ void about(ScreenElement& elements) {
     about.Plain(numbers);
     about.Plain([] { return Text{"帮派资金{0}", "Gang Funds {0}"}(gang().funds); });
     about.Plain(price);
+    about.Plain([] { return DissolvesAt(gang().dissolves); }).When([] { return gang().dissolves > RightNow(); });
 }
 
 // Who is in it
@@ -69,7 +71,7 @@ Text say(const GangMember& one) {
         Text(dated(one.joined, "%Y年%m月%d日"), dated(one.joined, "%Y-%m-%d")));
 }
 
-int rank(const GangMember& one) { return one.job == Job::member ? 10 : int(one.job); }
+int rank(const GangMember& one) { return RankOf(one.job); }
 bool usually(const GangMember& a, const GangMember& b) {           // first oneself, then who is there
     auto place = [](const GangMember& one) {
         int away = one.presence == 0 ? 0 : one.presence <= 60 ? 1 : 2;

@@ -10,6 +10,7 @@
 #include "guild/clan.hpp"
 #include "guild/land.hpp"
 #include "player.hpp"
+#include "practice/fellows.hpp"
 #include "practice/limits.hpp"
 
 #include <algorithm>
@@ -97,6 +98,19 @@ Routine impeach() {
     AskAboutGang();
 }
 
+void takeOver(const Impeach::Request&, Role& role) {    // once everybody above the role has been away for long
+    constexpr u32 awhile = 15 * 24 * 3600;
+    auto& clan = ClanOf(role);
+    if (clan.self.job == Job::master) throw Refusal{{"你就是帮主", "You are the leader"}};
+    for (auto& member : clan.members)
+        if (RankOf(member.job) < RankOf(clan.self.job) && AsMember(role, member).presence < awhile)
+            throw Refusal{Text{"{0}最近来过", "{0} has been here lately"}(Clansman(member.id).name)};
+    for (auto& member : clan.members)
+        if (member.job == Job::master) member.job = Job::member;
+    clan.self.job = Job::master;
+    clan.Tell(Text{"{0}成为帮主", "{0} became the leader"}(role.name));
+}
+
 // Against other gangs
 
 void TalkAboutMirrorFate() {
@@ -132,8 +146,5 @@ void gangPeople(Feature& f) {
     f.on<Donate>([](auto& now) { donated(now); });
     f.practice<Wages>(wages);
     f.practice<Donate>(given);
-    f.practice<Impeach>([](auto&, Role& role) {
-        ClanOf(role);
-        throw Refusal{{"职位比你高的人最近都来过", "Those above you have been here lately"}};
-    });
+    f.practice<Impeach>(takeOver);
 }

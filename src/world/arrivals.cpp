@@ -80,6 +80,7 @@ void visit(const VisitHome::Reply& visited) {
     if (!returns) {
         to.scene = "Home" + std::to_string(visited.style);
         to.name = visited.name;
+        to.then = [] { screens().closeAll({"MyWorld", "ChatKq"}); };          // of whoever was chosen in a list, one is there now
     }
     change(to);
 }
