@@ -4,12 +4,12 @@
 #include "core/digest.hpp"
 #include "core/speech.hpp"
 
-Entry& FormLayer::Field(const Text& name, Entry entry, bool mayBeEmpty) {
+Entry& FormLayer::Field(const Text& name, Entry entry) {
     auto& field = entries.emplace_back(std::move(entry));
     int here = int(elements.children.size());
     field.ended = [this, here] { focus.JumpToLayer(elements, here + 1); };
     elements.Input(name, field);
-    if (!mayBeEmpty)
+    if (!field.mayBeEmpty)
         check(here, [&field] { return trimmed(field.text).empty() ? Text{"输入内容为空", "The input content is empty"} : Text(); });
     return field;
 }

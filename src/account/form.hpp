@@ -6,7 +6,7 @@
 // Fields to fill in, and an element that sends them. With success the form closes; refused or incomplete, it stays.
 class FormLayer : public GameBase {
 protected:
-    Entry& Field(const Text& name, Entry entry = {}, bool mayBeEmpty = false);
+    Entry& Field(const Text& name, Entry entry = {});
     Entry& NewPassword(const Text& name, const Text& repeat);                  // two fields
     void Choice(const Text& name, const std::vector<Text>& options, int& chosen);
     void Send(const Text& name, std::function<Routine()> send);               // disabled while it runs

@@ -48,7 +48,7 @@ private:
 class BankPasswordLayer : public FormLayer {
 public:
     BankPasswordLayer() {
-        old = &Field({"原银行密码", "Old bank password"}, {.hidden = true}, true);            // none set, or forgotten
+        old = &Field({"原银行密码", "Old bank password"}, {.hidden = true, .mayBeEmpty = true});         // none set, or forgotten
         fresh = &NewPassword({"新银行密码", "New bank password"}, {"再次输入新银行密码", "Repeat new bank password"});
         Send(submitName, [this] { return submit(); });
     }

@@ -1,6 +1,5 @@
 #include "common/people.hpp"
 
-#include "common/pickers.hpp"
 #include "common/unasked.hpp"
 #include "core/date.hpp"
 #include "data/tables.hpp"
@@ -58,12 +57,4 @@ Text Presence(int isOnline) {
     if (!isOnline) return {"在线", "Online"};
     if (isOnline < 60) return Text{"托管{0}分钟", "Hosted {0} min{s}"}(isOnline);
     return Text{"离线{0}", "Offline {0}"}(GetTimeDes(unsigned(isOnline)));
-}
-
-Answer<FriendItem> CreateSelectFriend() {
-    auto say = [](const FriendItem& one) {
-        return Text{"{0}，{1}，等级{2}，性别{3}，{4}，点击选择", "{0}, {1}, Level {2}, Gender {3}, {4}, Click to select"}(
-            one.name, GetSchoolNameByModelId(one.faceId), one.level, GetGender(one.faceId), Presence(one.isOnline));
-    };
-    return Pick({"好友", "Friends"}, []() -> auto& { return home<Friends>().FriendList; }, &FriendItem::roleId, say, {"你没有任何好友", "You don't have any friends"});
 }

@@ -28,8 +28,6 @@ void Tame(std::string& text, std::size_t most = 100);   // whatever players writ
 Text GetGender(int kind);                               // of a role, by its kind
 Text Presence(int isOnline);                            // as FriendItem has it
 
-Answer<FriendItem> CreateSelectFriend();                // FriendItem friendly = co_await CreateSelectFriend();
-
 // The practice world's half
 struct Fellow;
 struct Role;

@@ -1,5 +1,6 @@
 #include "common/pickers.hpp"
 
+#include "common/people.hpp"
 #include "data/tables.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
@@ -24,4 +25,12 @@ Answer<BagRow> CreateSelectTool(std::function<bool(const HomeBagInfoItem&)> fits
 Answer<PlayerItem> CreateSelectMapPlayer() {
     return Pick({"周围玩家", "Surrounding players"}, [] { return home<Players>().items(); }, &PlayerItem::roleId, &PlayerItem::roleName,
                 {"周围没有任何玩家", "There are no players around"});
+}
+
+Answer<FriendItem> CreateSelectFriend() {
+    auto say = [](const FriendItem& one) {
+        return Text{"{0}，{1}，等级{2}，性别{3}，{4}，点击选择", "{0}, {1}, Level {2}, Gender {3}, {4}, Click to select"}(
+            one.name, GetSchoolNameByModelId(one.faceId), one.level, GetGender(one.faceId), Presence(one.isOnline));
+    };
+    return Pick({"好友", "Friends"}, []() -> auto& { return home<Friends>().FriendList; }, &FriendItem::roleId, say, {"你没有任何好友", "You don't have any friends"});
 }

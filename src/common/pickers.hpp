@@ -2,6 +2,7 @@
 #include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "items/bag.hpp"
+#include "social/friends.hpp"
 #include "ui/dialogs.hpp"
 #include "world/players.hpp"
 
@@ -32,3 +33,4 @@ template <class Thing> RoutineFor<Thing> Choose(Text question, std::vector<Thing
 // Something from the bag: BagRow drug = co_await CreateSelectTool([](auto& stack) { return items[stack.ItemID].type == 5; });
 Answer<BagRow> CreateSelectTool(std::function<bool(const HomeBagInfoItem&)> fits, bool isForOthers = false);         // no bound ones, then
 Answer<PlayerItem> CreateSelectMapPlayer();             // somebody who stands near the role
+Answer<FriendItem> CreateSelectFriend();

@@ -22,12 +22,6 @@ const Purchase::Wording Purchase::exchanging{
 };
 
 namespace {
-// Says why nothing comes of it. Whoever asked ends there.
-Until refuse(const Text& why) {
-    if (!why.empty()) Msg(why);
-    return {[isRefused = !why.empty()] { return isRefused ? Ready::never : Ready::yes; }};
-}
-
 Text changed(const Purchase& purchase) {
     bool isAsNamed = !purchase.priceNow || purchase.priceNow() == purchase.price;
     return isAsNamed ? Text() : Text{"价格已变动", "The price has changed"};
@@ -38,18 +32,18 @@ Text Purchase::question(int count) const { return words.question(Money(currency,
 
 RoutineFor<int> Quantity(Purchase purchase) {
     auto& [thing, currency, price, left, priceNow, words] = purchase;
-    if (!left) co_await refuse({"已经买完了", "None of it is left"});
-    co_await refuse(TooLittle(currency, price));
+    if (left < 1) co_await Refuse({"已经买完了", "None of it is left"});
+    co_await RefuseIf(TooLittle(currency, price));
     int payable = price > 0 ? int(std::min<i64>(999, Balance(currency) / price)) : 0;
     int count = co_await CreateNumberSure(words.howMany, words.field, left == Purchase::unlimited ? 0 : left, "1", payable);
-    co_await refuse(TooLittle(currency, price * count));
+    co_await RefuseIf(TooLittle(currency, price * count));
     co_return count;
 }
 
 Routine Agree(Purchase purchase, int count, Text question) {
     co_await UseItemPasswordSure(question);
-    co_await refuse(changed(purchase));
-    co_await refuse(TooLittle(purchase.currency, purchase.price * count));
+    co_await RefuseIf(changed(purchase));
+    co_await RefuseIf(TooLittle(purchase.currency, purchase.price * count));
 }
 
 RoutineFor<int> HowMany(Purchase purchase) {

@@ -81,10 +81,11 @@ void Msg(const Text& text, bool isPlayTts) {
     if (isPlayTts) speak(Channel::chat, false, GetRichTextString(ReplaceSymbol(words)));
 }
 
-Answer<bool> Refuse(const Text& why) {
+Until Refuse(const Text& why) {
     Msg(why);
-    return {};
+    return {[] { return Ready::never; }};
 }
+Until RefuseIf(const Text& why) { return why.empty() ? until([] { return true; }) : Refuse(why); }
 
 void OpenAddress(const std::string& address) {
     if (!platform().browse(address)) Msg({"无法打开网页", "Can't open the page"});

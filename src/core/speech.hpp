@@ -28,7 +28,8 @@ void ApplyVoice(Channel channel);          // after its engine, volume, pitch or
 void Msg(const Text& text, bool isPlayTts = true);
 
 // Says why not, and ends whoever awaits it: if (rows.empty()) co_await Refuse({"没有人", "Nobody is there"});
-Answer<bool> Refuse(const Text& why);
+Until Refuse(const Text& why);
+Until RefuseIf(const Text& why);           // goes on where that is empty: co_await RefuseIf(TooLittle(Currency::coins, price));
 
 void OpenAddress(const std::string& address);       // in the browser
 

@@ -1,5 +1,5 @@
 // The screen of all shops: their goods, what the player can pay with, and how one buys.
-#include "common/people.hpp"
+#include "common/pickers.hpp"
 #include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
@@ -9,6 +9,7 @@
 #include "game/feature.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
+#include "social/chat.hpp"
 #include "ui/dialogs.hpp"
 
 #include <set>

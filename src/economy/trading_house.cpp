@@ -91,7 +91,7 @@ Text untilFree() {
 }
 
 Routine spend(int stones, Text question) {
-    if (Text no = TooLittle(Currency::immortalStones, stones); !no.empty()) co_await Refuse(no);
+    co_await RefuseIf(TooLittle(Currency::immortalStones, stones));
     co_await UseItemPasswordSure(question);
 }
 
@@ -232,7 +232,7 @@ private:
         if (!chosen) co_await Refuse({"请选择物品", "Please select item"});
         BagRow thing = *chosen;
         int many = wholeNumber(count.text).value_or(0), each = wholeNumber(price.text).value_or(0);
-        if (Text no = refusal(many, each); !no.empty()) co_await Refuse(no);
+        co_await RefuseIf(refusal(many, each));
         co_await UseItemPasswordSure(Text{"寄售<color=yellow>{0}</color>个<color=yellow>{1}</color>，每个<color=yellow>{2}</color>仙币，确定寄售吗？",
             "Sell <color=yellow>{0}</color> <color=yellow>{1}</color> at <color=yellow>{2}</color> each, confirm?"}(many, of(thing.ItemID), each));
         co_await net().ask<Consign>({i32(home().RoleId), thing.ItemUUID, thing.ItemID, many, each});

@@ -117,7 +117,7 @@ private:
     Routine bid(DiceBid bid) {
         if (won) co_return;
         if (!isMyTurn()) co_await Refuse(waitForOther);
-        if (Text why = WhyNot(standing, bid); !why.empty()) co_await Refuse(why);
+        co_await RefuseIf(WhyNot(standing, bid));
         send(bid);
     }
     Routine disbelieve() {

@@ -21,7 +21,7 @@ struct Asked { int id; Text words; };
 Table<Asked> riddles{"Riddle", {"ID", "Question"}};
 
 Routine guess(int riddle) {
-    std::string answer = co_await CreateInputSure({riddles[riddle].words, {"谜底", "Answer"}, {.limit = 15}, true});
+    std::string answer = co_await CreateInputSure({riddles[riddle].words, {"谜底", "Answer"}, {.limit = 15, .mayBeEmpty = true}});
     net().tell<SolveRiddle>({answer});
 }
 

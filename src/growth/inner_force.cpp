@@ -66,7 +66,7 @@ Routine raiseOften(HomeSkill inner) {
 i32 converted(i32 inner) { return inner < 7000 ? inner + otherForm : inner - otherForm; }
 
 Routine convert(HomeSkill inner) {
-    if (Text no = TooLittle(Currency::coins, conversion); !no.empty()) co_await Refuse(no);
+    co_await RefuseIf(TooLittle(Currency::coins, conversion));
     auto& other = innerForces[converted(inner.id)];
     co_await UseItemPasswordSure(Text{"转换心法需要100000仙币，你确定要将{0}转换为{1}吗？转换后技能效果：{2}",
         "Converting Inner Force costs 100,000 Immortal Coins. Are you sure you want to convert {0} to {1}? Skill effect after conversion: {2}"}(

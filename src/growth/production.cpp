@@ -65,7 +65,7 @@ Text needs(int product) {
 
 Routine make(int product, int times, bool isCooking) {
     if (home<Purse>().HomeCoin < i64(times) * recipes[product].coins) co_await Refuse({"仙币不足", "Insufficient coins"});
-    if (Text lacks = missing(product, times, home<Bag>()); !lacks.empty()) co_await Refuse(lacks);
+    co_await RefuseIf(missing(product, times, home<Bag>()));
     co_await UseItemPasswordSure();
     if (isCooking) co_await net().ask<Cook>({product, u8(times)});
     else co_await net().ask<Refine>({product, u8(times)});

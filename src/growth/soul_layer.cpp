@@ -77,8 +77,7 @@ const Text elements[] = {{"金强（貔貅）", "metal"}, {"水强（赢鱼）",
 constexpr int five = int(std::size(elements));
 
 Routine OnTransButtonClick() {
-    Text tooLittle = TooLittle(Currency::immortalStones, SoulTransfer::price);
-    if (!tooLittle.empty()) co_await Refuse(tooLittle);
+    co_await RefuseIf(TooLittle(Currency::immortalStones, SoulTransfer::price));
     Talk from{{"五行转换功能会将你的所有增加五行强化属性的命魂和命魂碎片互相转换类型，转换需要100仙石，请选择你要转换的五行强化属性",
         "For 100 Immortal Stones, your souls and fragments of elemental strengths turn into those of other elements. Which element do you want to change?"}};
     for (auto& element : elements) from.options.push_back({element});

@@ -90,7 +90,7 @@ RoutineFor<std::unique_ptr<GangJoinLayer>> findGangs() { co_return std::make_uni
 
 Routine CreateFaction() {
     std::string name = co_await CreateInputSure(
-        {{"请输入帮派名称，最多5个汉字：", "Enter the gang name (max 5 chars):"}, {"帮派名称", "Gang Name"}, {.limit = 5}, true});
+        {{"请输入帮派名称，最多5个汉字：", "Enter the gang name (max 5 chars):"}, {"帮派名称", "Gang Name"}, {.limit = 5, .mayBeEmpty = true}});
     if (trimmed(name).empty()) co_return;
     co_await UseItemPasswordSure(Text{"花{0}创建帮派{1}？", "Create the gang {1} for {0}?"}(Money(Currency::immortalStones, foundingPrice), trimmed(name)));
     auto founded = co_await net().ask<FoundGang>({trimmed(name)});

@@ -105,7 +105,7 @@ Routine ban(bool isBanned) {
 
 Routine OnNotice() {
     co_await UseItemPasswordSure();
-    std::string notice = co_await CreateInputSure({Text{"请输入公告内容(限制{0}字)", "Enter notice content (limit {0} chars)"}(longest), {"公告内容", "Notice Content"}, {.limit = longest}, true});
+    std::string notice = co_await CreateInputSure({Text{"请输入公告内容(限制{0}字)", "Enter notice content (limit {0} chars)"}(longest), {"公告内容", "Notice Content"}, {.limit = longest, .mayBeEmpty = true}});
     co_await net().ask<SetGangNotice>({trimmed(notice)});
     Msg({"公告发布成功", "Notice published successfully"});
     net().ask<GangInfo>({}, Wait::quiet);

@@ -79,7 +79,7 @@ private:
     bool submitting = false, isReqing = false;
 
     Routine submit() {
-        if (Text no = fault(input.text); !no.empty()) co_return Msg(no);
+        co_await RefuseIf(fault(input.text));
         submitting = true;
         auto page = co_await http().post("web", "game/GuestBook/Add",
             {{"UserId", std::to_string(home().UserID)}, {"NickName", home().RoleName},
@@ -117,7 +117,7 @@ private:
     }
 
     Routine reply(int book) {
-        if (Text no = fault(replyInput.text); !no.empty()) co_return Msg(no);
+        co_await RefuseIf(fault(replyInput.text));
         if (isReqing) co_return;
         isReqing = true;
         auto page = co_await http().post(

@@ -6,7 +6,6 @@
 class SettingLayer : public GameBase {
 public:
     SettingLayer();
-    void ShakeLogic() override;
 
 private:
     // A setting that is on or off: its name, what it does, where it is kept, what else a change does.

@@ -18,11 +18,4 @@ void SettingLayer::graphicsTab() {
         {2, "1120*630", {"已选择1120*630", "Selected 1120*630"}},
         {3, "960*540", {"已选择960*540", "Selected 960*540"}},
     }, ApplyWindow);
-
-    keys["Ctrl+Return"] = [] {
-        auto& full = prefs().IsFullScreen;
-        full = !full;
-        platform().fullScreen(full);
-        PlayTextSound(full ? Text{"已开启全屏显示", "Full screen enabled"} : Text{"已关闭全屏显示", "Full screen disabled"});
-    };
 }

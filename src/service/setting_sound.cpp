@@ -8,29 +8,21 @@ namespace {
 struct Volume {
     Pref<float> GamePrefs::* kept;
     Text name, inside;
-    const char* beside;                     // held beside the keypad's + and − it changes this volume from anywhere on the screen
-    Text changed;
 };
 const Volume volumes[] = {
-    {&GamePrefs::MusicVolume, {"音乐音量", "Music Volume"}, {"您正在设置音乐音量，当前{0}，左滑减小，右滑增大", "Setting music volume, current {0}, slide left to decrease, right to increase"}, "Ctrl+Shift+", {"音乐音量", "Music volume "}},
-    {&GamePrefs::SoundVolume, {"音效音量", "Sound Volume"}, {"您正在设置音效音量，当前{0}，左减小，右增大", "Setting sound volume, current {0}, left to decrease, right to increase"}, "Ctrl+", {"音效音量", "Sound volume "}},
-    {&GamePrefs::VoiceVolume, {"语音音量", "Voice Volume"}, {"您正在设置语音音量，当前{0}，左减小，右增大", "Setting voice volume, current {0}, left to decrease, right to increase"}, "Alt+", {"语音音量", "Voice volume "}},
-    {&GamePrefs::VoiceMsgVolume, {"语音消息音量", "Voice Message Volume"}, {"您正在设置语音消息音量，当前{0}，左减小，右增大", "Setting voice message volume, current {0}, left to decrease, right to increase"}, nullptr, {}},
+    {&GamePrefs::MusicVolume, {"音乐音量", "Music Volume"}, {"您正在设置音乐音量，当前{0}，左滑减小，右滑增大", "Setting music volume, current {0}, slide left to decrease, right to increase"}},
+    {&GamePrefs::SoundVolume, {"音效音量", "Sound Volume"}, {"您正在设置音效音量，当前{0}，左减小，右增大", "Setting sound volume, current {0}, left to decrease, right to increase"}},
+    {&GamePrefs::VoiceVolume, {"语音音量", "Voice Volume"}, {"您正在设置语音音量，当前{0}，左减小，右增大", "Setting voice volume, current {0}, left to decrease, right to increase"}},
+    {&GamePrefs::VoiceMsgVolume, {"语音消息音量", "Voice Message Volume"}, {"您正在设置语音消息音量，当前{0}，左减小，右增大", "Setting voice message volume, current {0}, left to decrease, right to increase"}},
 };
 }
 
 void SettingLayer::soundTab() {
     auto& p = prefs();
     auto& t = tab({"声音设置", "Sound Settings"}, {"对游戏音乐，音效，语音的设定", "Settings for game music, sound effects, and voice"});
-    for (auto& volume : volumes) {
-        auto& kept = p.*volume.kept;
-        auto& slider = t.Slider(volume.name, volume.inside, [&kept] { return TenthsOf(kept); }, [&kept](int tenths) { SetVolume(kept, tenths); });
-        if (!volume.beside) continue;
-        for (auto [key, by] : {std::pair{"Keypad +", +1}, {"Keypad -", -1}})
-            keys[std::string(volume.beside) + key] = [&slider, &volume, &kept, by = by] {
-                PlayTextSound(volume.changed + slider.slide(by));
-                PlayVolumeSample(kept);
-            };
+    for (auto& [volume, name, inside] : volumes) {
+        auto& kept = p.*volume;
+        t.Slider(name, inside, [&kept] { return TenthsOf(kept); }, [&kept](int tenths) { SetVolume(kept, tenths); });
     }
     rows(t, {{{"静音", "Mute"}, {}, p.MuteAllSound, [](bool) { ApplyVolumes(); }}});
     oneOf(t.Plain({"音频输出选择", "Audio Output Selection"}), p.AudioMode, {

@@ -126,7 +126,7 @@ Routine OnGiveBtn(PlayerCard card) {
 }
 Routine OnMarkBtn(PlayerCard card) {
     co_await UseItemPasswordSure();
-    std::string mark = co_await CreateInputSure({{"请输入好友备注名称，最多7个字：", "Enter friend remark, max 7 chars:"}, {"备注名称", "Remark Name"}, {.limit = 7}, true});
+    std::string mark = co_await CreateInputSure({{"请输入好友备注名称，最多7个字：", "Enter friend remark, max 7 chars:"}, {"备注名称", "Remark Name"}, {.limit = 7, .mayBeEmpty = true}});
     net().tell<MarkFriend>({i32(card.id), mark});
 }
 Routine OnDelFriendBtn(PlayerCard card) {

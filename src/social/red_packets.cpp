@@ -77,7 +77,7 @@ private:
 
     Routine SendCipherHongbao() {
         int start = wholeNumber<u8>(from.text).value_or(0), masked = wholeNumber<u8>(length.text).value_or(0);
-        if (Text why = PasswordRefusal(words.text, start, masked); !why.empty()) co_await Refuse(why);
+        co_await RefuseIf(PasswordRefusal(words.text, start, masked));
         bool isMasked = start && masked;
         co_await send({passwordPacket, SendRedPacket::password, words.text, u8(isMasked ? start - 1 : 0), u8(isMasked ? masked : 0)});
     }
@@ -93,7 +93,7 @@ private:
 };
 
 RoutineFor<std::unique_ptr<ChatHongbao>> openPacket(int item) {
-    if (Text why = ChatRefusal(ChatChannel::gang); !why.empty()) co_await Refuse(why);
+    co_await RefuseIf(ChatRefusal(ChatChannel::gang));
     co_return std::make_unique<ChatHongbao>(item);
 }
 }

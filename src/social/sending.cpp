@@ -38,7 +38,7 @@ Text ChatRefusal(ChatChannel channel) {
 }
 
 Routine SendChat(ChatChannel channel, std::string words, ChatInfo::Kind kind, u32 player) {
-    if (auto why = channel == ChatChannel::personal && player ? Text() : ChatRefusal(channel); !why.empty()) co_await Refuse(why);
+    co_await RefuseIf(channel == ChatChannel::personal && player ? Text() : ChatRefusal(channel));
     switch (channel) {
         case ChatChannel::personal: co_return co_await sendTo(player, words, kind);
         case ChatChannel::team: co_return net().tell<SendTeamMessage>({words, kind});

@@ -35,7 +35,7 @@ void OnWantTeacherBreak(const WantTeacherBreak::Reply& asked) {
 }
 
 Routine OnSetJieyiTitle(JieyiTitle kind) {
-    std::string title = trimmed(co_await CreateInputSure({{"请设置结义称号，最多4个汉字：", "Please set a sworn title with a maximum of 4 characters:"}, {"结义称号", "Sworn title"}, {.limit = 4}, true}));
+    std::string title = trimmed(co_await CreateInputSure({{"请设置结义称号，最多4个汉字：", "Please set a sworn title with a maximum of 4 characters:"}, {"结义称号", "Sworn title"}, {.limit = 4, .mayBeEmpty = true}}));
     if (title.empty()) co_await Refuse({"请输入称号", "Please enter a title"});
     if (kind == JieyiTitle::changed)
         co_await UseItemPasswordSure(Text{"修改结义称号需要花费100仙石，确定修改为{0}吗？", "Changing the sworn title requires 100 Immortal Stones. Are you sure you want to change it to {0}?"}(title));

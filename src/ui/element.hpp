@@ -10,6 +10,7 @@ struct Entry {
     std::string text = {};
     int limit = 0;                              // characters; 0 is no limit
     bool hidden = false, digits = false;        // a password; numbers only
+    bool mayBeEmpty = false;                    // where a question or a form needs the others
     std::function<void()> ended = {};           // where Return leads, if not back to the field
 };
 
@@ -39,32 +40,8 @@ public:
             else return act;
         }
     };
-    enum class Reach { walked, touched, jumped };       // touched: drawn, but met by fingers only; jumped: only JumpToLayer leads here
 
-    Words text, detail, chosen;                         // chosen: said instead, where it is the chosen one of several
-    Step press, back;                                   // back: what the back gesture does here instead of leaving
-    std::function<Text()> control;                      // the spoken name of the kind of control, with its state
-    std::function<bool()> shown, enabled, on;           // on: a toggle's state
-    std::function<Routine()> before;                    // what must be known before one goes inside
-    std::function<Text(int)> slide;                     // left and right change a value while the focus is inside; gives the new one
-    std::function<int()> value;                         // that value, 0 to 10
-    Entry* entry = nullptr;
-    std::unique_ptr<ListRows> rows;
-    Reach reach = Reach::walked;
-
-    std::vector<std::unique_ptr<ScreenElement>> children;
-    ScreenElement* parent = nullptr;
-    bool answersLater = false;                          // a toggle that the server decides
-    ScreenElement* opens = nullptr;                     // a list's hidden section, which its rows open
-    ScreenElement* from = nullptr;                      // where back leads after a jump to here
-    bool asked = false;                                 // what must be known before is known
-    std::weak_ptr<std::string> asking;                  // while it is awaited: for which row
-    int current = -1;                                   // the focused child or row, kept while the focus is elsewhere
-    std::string currentKey;
-    int touched = -1;                                   // where a finger went; keys may pass over that
-    int columns = 1;                                    // a board is drawn and touched as a grid
-
-    // What a screen is built of.
+    // What a screen is built of. Each adds a child and gives it, so that more can be said of it: elements.Button(…).Detail(…);
     ScreenElement& Plain(Words words, Step act = {});
     ScreenElement& Button(Words words, Step act);
     ScreenElement& Toggle(Words words, std::function<bool()> state, std::function<void(bool)> set);
@@ -79,15 +56,43 @@ public:
     // A pressed row opens what is added to the result: auto thing = List(…); thing.Plain(about); thing.Button(name, act);
     template <class Source> auto List(Words words, Source rows, auto key, auto say);
 
-    ScreenElement& Detail(Words words) { return detail = std::move(words), *this; }
-    ScreenElement& When(std::function<bool()> holds) { return shown = std::move(holds), *this; }
-    ScreenElement& Enabled(std::function<bool()> holds) { return enabled = std::move(holds), *this; }
+    ScreenElement& Detail(Words words) { return detail = std::move(words), *this; }                     // said on demand
+    ScreenElement& When(std::function<bool()> holds) { return shown = std::move(holds), *this; }        // else it isn't there
+    ScreenElement& Enabled(std::function<bool()> holds) { return enabled = std::move(holds), *this; }   // else it can't be pressed
+    ScreenElement& Before(std::function<Routine()> ask) { return before = std::move(ask), *this; }      // one goes inside once it has ended
     ScreenElement& Hidden() { return reach = Reach::jumped, *this; }
     ScreenElement& TouchOnly() { return reach = Reach::touched, *this; }
     ScreenElement& Columns(int count) { return columns = count, *this; }
     ScreenElement& Limit(int most) { return Limit([most] { return most; }); }          // a list says how many it can hold
     ScreenElement& Limit(std::function<int()> most) { return limit = std::move(most), *this; }
-    ScreenElement& Before(std::function<Routine()> ask) { return before = std::move(ask), *this; }         // one goes inside once it has ended
+
+    // What it is. A screen sets here what the functions above don't.
+    enum class Reach { walked, touched, jumped };       // touched: drawn, but met by fingers only; jumped: only JumpToLayer leads here
+
+    Words text, detail, chosen;                         // chosen: said instead, where it is the chosen one of several
+    Step press, back;                                   // back: what the back gesture does here instead of leaving
+    std::function<Text()> control;                      // the spoken name of the kind of control, with its state
+    std::function<bool()> shown, enabled, on;           // on: a toggle's state
+    std::function<Routine()> before;                    // what must be known before one goes inside
+    std::function<Text(int)> slide;                     // left and right change a value while the focus is inside; gives the new one
+    std::function<int()> value;                         // that value, 0 to 10
+    Entry* entry = nullptr;
+    std::unique_ptr<ListRows> rows;
+    Reach reach = Reach::walked;
+    int columns = 1;                                    // a board is drawn and touched as a grid
+    bool answersLater = false;                          // a toggle that the server decides
+    ScreenElement* opens = nullptr;                     // a list's hidden section, which its rows open
+
+    std::vector<std::unique_ptr<ScreenElement>> children;
+    ScreenElement* parent = nullptr;
+
+    // Where the focus is in it, kept while that is elsewhere
+    int current = -1;                                   // the focused child or row
+    std::string currentKey;
+    int touched = -1;                                   // where a finger went; keys may pass over that
+    ScreenElement* from = nullptr;                      // where back leads after a jump to here
+    bool asked = false;                                 // what must be known before is known
+    std::weak_ptr<std::string> asking;                  // while it is awaited: for which row
 
     bool usable() const { return !enabled || enabled(); }
     bool isShown() const { return !shown || shown(); }

@@ -3,7 +3,6 @@
 #include "core/audio.hpp"
 #include "core/prefs.hpp"
 #include "core/speech.hpp"
-#include "ui/coaching.hpp"
 #include "ui/screens.hpp"
 #include "ui/typing.hpp"
 
@@ -27,19 +26,6 @@ constexpr std::pair<int, void (*)()> words[] = {
     {Gesture::code(1, Gesture::SlideLeftDown), Translate},
 };
 constexpr int doubleTap = Gesture::code(1, Gesture::ClickTwo);
-}
-
-Text Coached(Text words) {
-    static const char* const pairs[][2] = {
-        {"按左右光标", "左右滑"}, {"按上光标", "向上滑"}, {"按下光标", "向下滑"},
-        {"press Up cursor", "swipe up"}, {"press up", "swipe up"}, {"press Up", "swipe up"}, {"Press up", "Swipe up"}, {"Press Up", "Swipe up"}, {"press down", "swipe down"},
-        {"Press down", "Swipe down"}, {"Switch left or right", "Swipe left or right"}};
-    if (Fingers::instance().areUsed)
-        for (auto& [keys, fingers] : pairs) {
-            replaceAll(words.zh, keys, fingers);
-            replaceAll(words.en, keys, fingers);
-        }
-    return words;
 }
 
 void Fingers::hear(const Input& input) {

@@ -162,7 +162,7 @@ void ScreenGestures::Update() {
         if (above->orphan()) orphan = above;
     if (!orphan) return;
     level = orphan;
-    TriggerReturnEvent();
+    goUp();
 }
 
 ScreenElement* ScreenGestures::Focused() {

@@ -39,7 +39,7 @@ void InputSureLayer::sure() {
 }
 
 Text InputSureLayer::refusal(const std::string& typed) const {
-    if (typed.empty()) return blank.allowEmpty ? Text() : Text{"输入内容为空", "The input content is empty"};
+    if (typed.empty()) return blank.entry.mayBeEmpty ? Text() : Text{"输入内容为空", "The input content is empty"};
     if (!blank.maxNum) return {};
     int number = std::atoi(typed.c_str());
     if (number < 1) return {"请输入大于0的整数", "Please enter an integer greater than 0"};
@@ -57,6 +57,6 @@ Answer<std::string> CreateInputSure(const Blank& blank) {
 
 RoutineFor<int> CreateNumberSure(Text tip, Text name, int maxNum, std::string first, int enough) {
     Entry entry{.text = std::move(first), .limit = maxNum ? 9 : 3, .digits = true};
-    std::string number = co_await CreateInputSure({std::move(tip), std::move(name), std::move(entry), false, maxNum, enough});
+    std::string number = co_await CreateInputSure({std::move(tip), std::move(name), std::move(entry), maxNum, enough});
     co_return std::atoi(number.c_str());
 }

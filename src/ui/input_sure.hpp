@@ -5,7 +5,6 @@
 struct Blank {
     Text tip, name;                                     // heard first · of the field
     Entry entry = {};
-    bool allowEmpty = false;
     std::optional<int> maxNum = {};                     // it is a number, to be counted up and down; 0: nobody knows how many there are
     int enough = 0;                                     // what "maximum quantity" gives at most, where more makes no sense
 };

@@ -83,7 +83,7 @@ void Keyboard::press(const std::string& key) {
     if (key == "Ctrl+T") Translate();
     if (key == "Ctrl+Q") listener->ShakeLogic();
     if (key == "Y") listener->focus.SpeakElementDetail();
-    if (key == "Ctrl+Y") (listener->two ? listener->upper : listener->focus).SpeakElementDetail();
+    if (key == "Ctrl+Y") (listener->hasUpper ? listener->upper : listener->focus).SpeakElementDetail();
     if (key == "Delete") PlayAudio("Sound/System/back");
 }
 

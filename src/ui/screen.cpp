@@ -23,8 +23,8 @@ void GameBase::leave() {
 }
 
 void GameBase::Operate(GestureOperation operation) {
-    if (!two && isPartII(operation) && !operations.contains(operation)) operation = inPartI(operation);      // one part: both halves are part I
-    part = isPartII(operation) && two ? &upper : &focus;
+    if (!hasUpper && isPartII(operation) && !operations.contains(operation)) operation = inPartI(operation);      // one part: both halves are part I
+    part = isPartII(operation) && hasUpper ? &upper : &focus;
     auto own = operations.find(operation);
     own == operations.end() ? usual(operation) : own->second();
 }

@@ -30,7 +30,7 @@ public:
     bool mustAnswer = false;                            // a question that only an answer closes
 
 protected:
-    explicit GameBase(int parts = 1) : two(parts == 2) {}
+    explicit GameBase(int parts = 1) : hasUpper(parts == 2) {}
 
     ScreenGestures focus, upper;                        // part I, and part II where a screen has one
     ScreenElement& elements = focus.root;
@@ -51,7 +51,7 @@ private:
     friend class Fingers;
     friend class Layout;
     friend class Picture;
-    bool two, closed = false;
+    bool hasUpper, closed = false;
     Routines routines;
 };
 

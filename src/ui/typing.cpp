@@ -10,8 +10,6 @@
 #include <set>
 
 namespace {
-size_t cursor = 0;                                      // the byte in front of which one writes
-
 size_t characterBefore(const std::string& text, size_t at) {         // where the character in front begins
     while (at && (text[--at] & 0xC0) == 0x80) {}
     return at;
@@ -26,20 +24,6 @@ size_t wordBefore(const std::string& text, size_t at) {
     return at;
 }
 size_t wordAfter(const std::string& text, size_t at) { return std::min(text.find_first_not_of(' ', text.find(' ', at)), text.size()); }
-
-// What stands behind the cursor is heard: the character, or after Control the word.
-void move(const Entry& field, const std::string& key, bool byWord, bool wasSelected) {
-    auto& text = field.text;
-    bool isBack = key == "Left" || key == "Home", isFar = key == "Home" || key == "End" || wasSelected;
-    size_t from = cursor;
-    if (isFar) cursor = isBack ? 0 : text.size();
-    else if (byWord) cursor = isBack ? wordBefore(text, cursor) : wordAfter(text, cursor);
-    else cursor = isBack ? characterBefore(text, cursor) : characterAfter(text, cursor);
-    if (cursor == from && !wasSelected) PlayAudio("Sound/System/edge");
-    if (cursor == text.size()) return PlayTextSound({"末尾", "End"});
-    if (field.hidden) return void(PlayAudio("Sound/System/highlight"));
-    PlayTextSound(text.substr(cursor, (byWord && !isFar ? wordAfter(text, cursor) : characterAfter(text, cursor)) - cursor));
-}
 
 std::string withoutBreaks(std::string text) {           // a field has one line
     std::ranges::replace_if(text, [](unsigned char c) { return c < ' '; }, ' ');
@@ -125,7 +109,7 @@ void Typing::answer(const std::string& pressed) {
     std::string key = pressed.substr(withCtrl ? 5 : 0);
     if (key.starts_with("Shift+")) key.erase(0, 6);
     if (reads.contains(key)) return speak();
-    if (moves.contains(key)) return field->text.empty() ? speak() : move(*field, key, withCtrl, std::exchange(replaces, false));
+    if (moves.contains(key)) return field->text.empty() ? speak() : move(key, withCtrl);
     if (key == "Delete" && !withCtrl && !replaces) {    // what stands behind the cursor
         if (cursor == field->text.size()) return void(PlayAudio("Sound/System/edge"));
         cursor = characterAfter(field->text, cursor);
@@ -135,6 +119,22 @@ void Typing::answer(const std::string& pressed) {
     if (pressed == "Ctrl+A") return selectAll();
     if (pressed == "Ctrl+C" || pressed == "Ctrl+X") return copy(pressed == "Ctrl+X");
     if (withCtrl || key == "Insert") PlayAudio("Sound/System/edge");
+}
+
+// What stands behind the cursor is heard: the character, or after Control the word.
+void Typing::move(const std::string& key, bool byWord) {
+    auto& text = field->text;
+    bool wasSelected = std::exchange(replaces, false), isBack = key == "Left" || key == "Home";
+    bool isFar = key == "Home" || key == "End" || wasSelected;
+    size_t before = cursor;
+    if (isFar) cursor = isBack ? 0 : text.size();
+    else if (byWord) cursor = isBack ? wordBefore(text, cursor) : wordAfter(text, cursor);
+    else cursor = isBack ? characterBefore(text, cursor) : characterAfter(text, cursor);
+    if (cursor == before && !wasSelected) PlayAudio("Sound/System/edge");
+    if (cursor == text.size()) return PlayTextSound({"末尾", "End"});
+    if (field->hidden) return void(PlayAudio("Sound/System/highlight"));
+    size_t end = byWord && !isFar ? wordAfter(text, cursor) : characterAfter(text, cursor);
+    PlayTextSound(text.substr(cursor, end - cursor));
 }
 
 void Typing::selectAll() {

@@ -18,15 +18,16 @@ public:
 private:
     Entry* field = nullptr;
     const void* screen = nullptr;                   // on top when it began
+    size_t cursor = 0;                              // the byte in front of which one writes
     bool replaces = false;                          // a number field opens with its content selected
-
     std::string composing;                          // what an input method has of the next word
 
     void speak(const Text& name = {}) const;
+    void answer(const std::string& key);
+    void move(const std::string& key, bool byWord);
+    void selectAll();
+    void copy(bool cuts);
     void compose(const std::string& now);
     void write(const std::string& typed);
     void erase();
-    void selectAll();
-    void copy(bool cuts);
-    void answer(const std::string& key);
 };

@@ -1,0 +1,96 @@
+#include "core/speech.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+#include "service/setting.hpp"
+#include "ui/dialogs.hpp"
+
+#include <cmath>
+
+namespace {
+// Which players around are heard: a name for the choice, and what is said of the mode.
+struct HidingMode {
+    Text name, state;
+};
+const HidingMode hidingModes[] = {
+    {{"显示所有玩家", "Show all players"}, {"屏蔽周围玩家功能已关闭", "Nearby players are shown"}},
+    {{"只显示队员", "Only show team members"}, {"已屏蔽除队伍以外的周围玩家", "Nearby players hidden, except the team"}},
+    {{"只显示队长", "Only show captain"}, {"已屏蔽除队长以外的周围玩家", "Nearby players hidden, except the captain"}},
+    {{"屏蔽周围玩家", "Hide nearby players"}, {"已屏蔽周围玩家", "Nearby players hidden"}},
+    {{"不显示队员", "Hide team members"}, {"已屏蔽队伍成员", "Team members hidden"}},
+};
+
+HidingMode hidingMode() {
+    int mode = prefs().IsHidePlayer;
+    return mode >= 0 && mode < int(std::size(hidingModes)) ? hidingModes[mode] : HidingMode();
+}
+
+void changeTouchTime(float by) {
+    float now = prefs().TouchTime;
+    if (by < 0 ? now > 0.21f : now < 0.99f) prefs().TouchTime = std::round((now + by) * 20) / 20;
+    PlayTextSound(Text{"{0}秒", "{0} seconds"}(prefs().TouchTime.get()));
+}
+}
+
+void SettingLayer::functionTab() {
+    auto& p = prefs();
+    auto& t = tab({"功能设置", "Function Settings"}, {"对游戏操作方式的设定", "Settings for game operation mode"});
+    rows(t, {
+        {{"触摸浏览", "Touch Browsing"}, {"可使用手指触摸点击控件", "Use finger touch to click controls"}, p.IsTouchTts},
+        {{"宠物跟随", "Pet Follow"}, {"宠物出战时跟随自己", "Pet follows you when active"}, p.IsPetFollow},
+        {{"朗读坐标", "Read Coordinates"}, {"停下时朗读角色当前所在坐标", "Read current coordinates when stopped"}, p.IsSpeakPos},
+        {{"朗读方向", "Read Direction"}, {"转向时朗读角色面朝方位", "Read facing direction when turning"}, p.IsSpeakDir},
+        {{"朗读前方", "Say What Lies Ahead"}, {"转向完朗读前方信息", "Read info ahead after turning"}, p.IsSpeakForward},
+        {{"自动朗读区域", "Auto Read Region"}, {"跨区域时自动朗读区域", "Auto read region when crossing regions"}, p.IsSpeakRegion},
+    });
+    t.children.front()->Enabled([&p] { return p.GestureEnable.get(); });           // without gestures every finger presses
+    t.Plain([] { return hidingMode().state; }, [this] { run(chooseHidden()); })
+        .Detail({"不显示周围玩家，可节省性能, 屏蔽周围玩家无法跟随，适合网络不好时使用",
+                 "Hide nearby players to save performance, unable to follow, suitable for bad network"});
+    rows(t, {
+        {{"锁定方向", "Lock Direction"}, {"锁定为八个方向", "Lock to eight directions"}, p.IsLockDir},
+        {{"输入时竖屏", "Vertical Screen Input"}, {"打开输入法时变为竖屏", "Switch to vertical screen when keyboard opens"}, p.IsInputTurn},
+        {{"朗读消息发送时间", "Read Message Time"}, {"查看聊天消息记录时朗读消息发送时间", "Read time when viewing chat history"}, p.IsSpeakTime},
+    });
+    t.Plain([&p] { return Text{"减小触摸延时按钮，当前{0}秒", "Decrease touch delay button, current {0} seconds"}(p.TouchTime.get()); },
+            [] { changeTouchTime(-0.05f); });
+    t.Plain([&p] { return Text{"增加触摸延时按钮，当前{0}秒", "Increase touch delay button, current {0} seconds"}(p.TouchTime.get()); },
+            [] { changeTouchTime(+0.05f); });
+    rows(t, {
+        {{"自动朗读焦点详情", "Auto Read Focus Detail"}, {"开启后将在朗读焦点后紧跟着朗读焦点详情", "Read details immediately after focus"}, p.IsDetail},
+        {{"自动朗读战斗伤害", "Auto Read Battle Damage"}, {"开启后将在朗读战斗中的伤害", "Read damage during battle"}, p.IsBattleDamage},
+        {{"屏蔽高级坐骑出场音效", "Mute Mount Effect"}, {"开启后屏蔽高级坐骑的出场音效", "Mute entrance sound of high-level mounts"}, p.isBanMountEffect},
+    });
+    t.Button({"技能方案", "Skill Plan"}, [] { open("SkillPlanLayer"); }).Detail({"开启技能方案界面", "Open skill plan interface"});
+    t.Toggle({"战斗自动模式", "Battle Auto Mode"}, [] { return home().AutoSkill; }, [](bool on) { home().AutoSkill = on; })
+        .Detail({"设置战斗中的自动模式或手动模式", "Set auto or manual mode in battle"});
+    rows(t, {
+        {{"战斗自动喊话", "Battle Auto Speak"}, {"设置战斗中进行某些操作时自动在队伍聊天频道喊话", "Auto speak in team channel on specific actions in battle"}, p.IsAutoSpeak},
+        {{"群体攻击中音效叠加播放", "Superimposed playback of hit sounds in multi-attack"}, {}, p.IsMultiTargetSound},
+        {{"战斗展示宠物伙伴原始名称", "Show real name of pet and partner in battle"}, {}, p.IsShowRealName},
+        {{"战斗展示状态详细描述", "Show buff detail descriptions in battle"}, {}, p.IsShowBuffDes},
+    });
+    t.Toggle({"手势操作", "Gesture Operation"}, [&p] { return p.GestureEnable.get(); }, [&p](bool on) {
+        p.GestureEnable = on;
+        if (!on) TellSilence();
+        p.IsTouchTts = false;
+    }).TouchOnly();
+    t.AskedToggle({"锁定登录", "Lock login"}, [] { return home().LockMachine == 1; }, [](bool on) -> Routine {
+        co_await net().ask<LockLogin>({on});
+    }).TouchOnly();
+}
+
+Routine SettingLayer::chooseHidden() {
+    static constexpr int offered[] = {0, 1, 2, 4};
+    std::vector<Option> options;
+    for (int mode : offered) options.push_back({hidingModes[mode].name});
+    int mode = offered[co_await CreateMakeSelect(
+        Text{"请选择视野显示玩家模式，当前模式为{0}，屏蔽周围玩家后您可以在网络较差的环境下继续游戏，但是将不能进行组队跟随等操作。",
+             "Please select player display mode, current is {0}. Hiding players allows play in poor network but disables team follow."}(
+            hidingMode().name),
+        options)];
+    int before = prefs().IsHidePlayer;
+    prefs().IsHidePlayer = mode;
+    if (before || mode != 4)                            // the team alone is hidden without the server
+        co_await net().ask<HidePlayers>({u8(mode), u8(home().CurMapId)});
+    Msg(mode == 0 ? Text{"已取消屏蔽周围玩家", "Nearby players are shown"} : hidingModes[mode].state);
+}
