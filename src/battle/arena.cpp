@@ -166,6 +166,13 @@ RoundPack Arena::play(const Intention& role, const Intention& pet) {
     return now;
 }
 
+int Arena::harm() const {
+    i64 most = 0, left = 0;
+    for (auto& each : all)
+        if (each.camp() == 2) most += each.role.maxHp, left += std::max(0, each.role.curHp);
+    return most ? int(100 * (most - left) / most) : 100;
+}
+
 float Arena::quickness(const Contender& each) {
     int percent = 100 + sum(each.states, buffRules, &BuffRule::speed) + sum(weather, weatherRules, &WeatherRule::speed);
     return float(each.can.Speed) * float(percent * (90 + chance.Any(21)));

@@ -23,6 +23,7 @@ public:
     Arena(Role& player, std::string uuid, const Opponents& opponents);
     StartPack start() const;                            // as it is now
     RoundPack play(const Intention& role, const Intention& pet);
+    int harm() const;                                   // how much of their HP the others have lost, in percent
 
     const std::string uuid;
     int winner = 0;                                     // a camp, once it is over; who flees has lost

@@ -31,6 +31,7 @@ void play(const CommandRound::Request& asked, Role& role) {
     if (round.winner) {
         for (auto& pet : arena->called) PetFought(role, pet, std::ranges::count(arena->fallen, pet) > 0);
         for (u32 mate : role.get<Company>().mates) ComeCloser(role, mate, Closer::fight);
+        role.get<Training>().harm = arena->harm();
         arena.reset();
         if (!role.get<States>().UpdateFoodBuff().empty()) TellRoleInfo(role);
     }

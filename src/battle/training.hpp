@@ -9,6 +9,7 @@ struct Role;
 struct Training {
     int victories = 0;                                  // each brings stronger opponents
     int begun = 0;                                      // battles
+    int harm = 0;                                       // that the others took in the last one, in percent of their HP
     std::shared_ptr<Arena> arena = {};                  // one that was left goes on when its player comes back
     std::function<void(Role&)> won = {}, lost = {};     // what its end leads to
 };

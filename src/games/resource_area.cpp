@@ -1,10 +1,8 @@
 // Where ice and fire compete for resources. Which side the role is on, it knows by where it has come in.
-#include "common/daily.hpp"
-#include "common/reward.hpp"
+#include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
-#include "practice/limits.hpp"
 #include "ui/dialogs.hpp"
 #include "world/players.hpp"
 #include "world/talks.hpp"
@@ -38,6 +36,11 @@ Routine welcome() {
     co_await CreateDialog({{"门开着。三条路通到对面的营地，中间有个路口。", "The gate is open. Three roads lead to the other camp, and halfway a crossing joins them."}});
 }
 
+Routine explain() {                                     // once one has heard where one is
+    co_await nextTick();
+    Msg({"在这里采集军需，攻打对方的塔。先去找军需官。", "Gather supplies here, and storm their towers. See the quartermaster first."});
+}
+
 void enter() {
     auto& side = sideOf(home().at);
     auto& map = world().map;
@@ -56,6 +59,7 @@ void enter() {
     for (int tower : side.towers) map.shut(std::to_string(tower), true);
     for (int npc : side.hidden)
         if (auto* known = map.find(npc)) known->inList = false;
+    world().routines.start(explain());
 }
 
 void OnCollision(u32 player) {
@@ -66,19 +70,8 @@ void OnCollision(u32 player) {
 }
 }
 
-// The practice world lets everybody dig once a week.
-namespace {
-void dig(Role& role) {
-    constexpr int row = 315, minutes = 2, found = 30315;
-    if (role.get<Limits>().thisWeek("soul crystals")++) throw Refusal{{"这周的魂晶挖完了，石头还没长好。", "You have dug here this week. The rock has yet to heal."}};
-    Did(role, row, minutes);
-    GiveReward(role, found);
-}
-}
-
 void resourceArea(Feature& f) {
     f.door("OnMap" + std::to_string(MapId::resourceArea), [](auto&) { enter(); });
     f.door("OnCollision", [](u32 player) { OnCollision(player); });
     f.practice<CollisionPlayer>([](auto&, Role&) {});
-    f.offer(10009, {"挖魂晶", "Dig for soul crystals"}, dig);
 }

@@ -59,7 +59,7 @@ BattleTable::Reply practiceTable(const BattleTable::Request& asked, Role& role) 
     Text own, rival;
     if (clan.gang) {
         own = ClanOf(role).name, rival = RivalOf(clan).name;
-        auto [ours, theirs] = asked.battle == mirrorFate ? MirrorScores(role) : std::pair(0, 0);
+        auto [ours, theirs] = asked.battle == mirrorFate ? MirrorScores(role) : FieldScores(role);
         reply.pairings.push_back({own.str(), u16(clan.level), rival.str(), u16(RivalOf(clan).LevelBeside(role)), u16(ours), u16(theirs)});
     }
     for (auto& [a, aLevel, b, bLevel, aScore, bScore] : met)

@@ -1,5 +1,6 @@
 // Those who come to the gang's land for a fight: bandits in search of animals, and the Black Dragon.
 #include "battle/practice_battle.hpp"
+#include "battle/training.hpp"
 #include "common/daily.hpp"
 #include "common/reward.hpp"
 #include "core/speech.hpp"
@@ -46,7 +47,7 @@ void meet(const Bandits::Reply& now) {
 
 constexpr int inSchedule = 205, fightsADay = 5, contribution = 5;
 const Opponents raiders[] = {{1, {7}, 90}, {2, {7, 7}, 80}, {3, {7, 7}, 95}, {4, {7, 7, 7}, 90}}, blackDragon{0, {20}, 110};
-constexpr int banditsPay = 250, dragonsPay = 255;       // each kind more than the one before
+constexpr int banditsPay = 250, dragonsPays[] = {0, 261, 262, 255};        // bandits: each kind more than the one before · the dragon: by the thirds of its HP
 
 int left(Role& role, int kind) {
     int beaten = role.get<Limits>().today("bandits " + std::to_string(kind)), byOthers = int((platform().now().time_since_epoch() / std::chrono::minutes(20)) % 5);
@@ -67,16 +68,21 @@ void raid(const FightBandit::Request& asked, Role& role) {
     });
 }
 
+void payForDragon(Role& role) {                         // by what it has lost, whoever has won
+    int harm = role.get<Training>().harm;
+    ++role.get<Limits>().thisWeek("demon star");
+    role.tell<Notice>({Text{"黑龙失去了百分之{0}的血气。", "The Black Dragon has lost {0} percent of its HP."}(harm).str()});
+    if (int pays = dragonsPays[3 * harm / 100]) GiveReward(role, pays);
+    int earned = 5 * contribution * harm / 100;
+    if (!earned || !role.get<Clan>().gang) return;
+    EarnContribution(role, earned);
+    TellContribution(role, earned);
+}
+
 void face(const FightDemon::Request&, Role& role) {
     if (!Runs(role, demon)) throw Refusal{{"妖星已经沉下去了", "The Demon Star has set"}};
     if (role.get<Limits>().thisWeek("demon star")) throw Refusal{{"每人只有1次机会", "Everybody has one chance"}};
-    BeginPracticeBattle(role, blackDragon, [](Role& winner) {
-        ++winner.get<Limits>().thisWeek("demon star");
-        GiveReward(winner, dragonsPay);
-        if (!winner.get<Clan>().gang) return;
-        EarnContribution(winner, 5 * contribution);
-        TellContribution(winner, 5 * contribution);
-    });
+    BeginPracticeBattle(role, blackDragon, payForDragon, payForDragon);
 }
 }
 
