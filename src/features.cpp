@@ -79,7 +79,7 @@ void allFeatures(Feature& feature) {
     FEATURE(soulScreens)
     FEATURE(warSpirits)
     FEATURE(warSpiritScreens)
-    FEATURE(spiritVeins)
+    FEATURE(meridians)
     FEATURE(skillScreen)
     FEATURE(skillLists)
     FEATURE(innerForceTab)

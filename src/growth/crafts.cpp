@@ -21,8 +21,7 @@ struct RaiseCraft {
 struct MakeRunes {
     static constexpr int id = 1562;
     struct Request { u8 count; };
-    struct Left { i32 item, free, limited; };
-    struct Reply { i32 coins; Rows<Left> left; i32 rune; };                // 0: none has come of it
+    struct Reply { i32 coins; Rows<ItemLeft> left; i32 rune; };                // 0: none has come of it
 };
 
 struct Product { int id, level; };
@@ -93,9 +92,7 @@ Routine makeRunes(i32, int count) {
 void OnGetMakeRune(const MakeRunes::Reply& now) {
     home<Purse>().HomeCoin = now.coins;
     i64 before = home<Bag>().GetBagItemNum(now.rune);
-    std::vector<HomeBagInfoItem> left;
-    for (auto& [item, free, limited] : now.left) left.push_back({"", item, free, limited});
-    home<Bag>().SetBagItemNum(left);
+    home<Bag>().SetBagItemNum(StacksOf(now.left));
     PlayAudio(now.rune ? "Sound/Game/zhifuchenggong" : "Sound/Game/zhifushibai");
     if (now.rune) Msg(Text{"获得{0}个{1}", "Obtain {0} {1}"}(home<Bag>().GetBagItemNum(now.rune) - before, items[now.rune].name));
     else Msg({"制作符文失败", "Failed to make rune"});
@@ -125,18 +122,11 @@ MakeRunes::Reply made(const MakeRunes::Request& asked, Role& role) {
     if (craft == known.end()) throw Refusal{{"你没有学过画符", "You haven't learnt to write runes"}};
     auto& now = craftLevels[*craft];
     int count = std::clamp<int>(asked.count, 1, 20);
-    if (role.get<Purse>().HomeCoin < i64(count) * now.coins) Pay(role, Currency::coins, i64(count) * now.coins);       // says what is missing
-    MakeRunes::Reply reply{};
-    for (auto& left : role.get<Bag>().Spend(now.material, count * now.count)) reply.left.push_back({left.ItemID, left.ItemNum, left.ItemLimitNum});
-    Pay(role, Currency::coins, i64(count) * now.coins);
-    reply.coins = i32(role.get<Purse>().HomeCoin);
+    auto stacks = Spend(role, i64(count) * now.coins, {{now.material, count * now.count}});
     int runes = 0;
     for (int i = 0; i < count; ++i) runes += Any(1000) < int(chance(*craft) * 10);
-    if (!runes) return reply;
-    auto got = role.get<Bag>().Give(now.rune, runes);
-    reply.left.push_back({got.ItemID, got.ItemNum, got.ItemLimitNum});
-    reply.rune = now.rune;
-    return reply;
+    if (runes) stacks.push_back(role.get<Bag>().Give(now.rune, runes));
+    return {i32(role.get<Purse>().HomeCoin), ItemsLeftOf(stacks), runes ? now.rune : 0};
 }
 }
 

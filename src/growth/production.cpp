@@ -20,36 +20,34 @@ struct PillRecipes {
     struct Reply { Rows<Row> products; };
 };
 struct DishRecipes : PillRecipes { static constexpr int id = 1222; };
-struct Left { i32 item, free, limited; };
 struct Refine {
     static constexpr int id = 1223;
     struct Request { i32 product; u8 count; };
-    struct Reply { u8 successes, failures; i32 product, remains, coins, free, limited, remainsFree, remainsLimited; Rows<Left> left; };
+    struct Reply { u8 successes, failures; i32 product, remains, coins, free, limited, remainsFree, remainsLimited; Rows<ItemLeft> left; };
 };
 struct Cook {
     static constexpr int id = 1224;
     using Request = Refine::Request;
-    struct Reply { i32 product; u8 count; i32 coins, free, limited; Rows<Left> left; };
+    struct Reply { i32 product; u8 count; i32 coins, free, limited; Rows<ItemLeft> left; };
 };
 
 struct Recipe { int id, m1, m2, m3, m4, m5, n1, n2, n3, n4, n5, coins; };
 Table<Recipe> recipes{"Product", {"ID", "Material1", "Material2", "Material3", "Material4", "Material5", "Num1", "Num2", "Num3", "Num4", "Num5", "CostXianbi"}};
 
-struct Material { int item; i64 count; };
-std::vector<Material> materials(int product) {          // one named twice takes the sum
+std::vector<Needed> materials(int product, int times = 1) {               // one named twice takes the sum
     auto& r = recipes[product];
-    std::vector<Material> all;
-    for (auto [item, count] : {Material{r.m1, r.n1}, {r.m2, r.n2}, {r.m3, r.n3}, {r.m4, r.n4}, {r.m5, r.n5}}) {
-        auto known = std::ranges::find(all, item, &Material::item);
-        if (known != all.end()) known->count += count;
-        else if (item) all.push_back({item, count});
+    std::vector<Needed> all;
+    for (auto [item, count] : {Needed{r.m1, r.n1}, {r.m2, r.n2}, {r.m3, r.n3}, {r.m4, r.n4}, {r.m5, r.n5}}) {
+        auto known = std::ranges::find(all, item, &Needed::item);
+        if (known != all.end()) known->count += times * count;
+        else if (item) all.push_back({item, times * count});
     }
     return all;
 }
 Text missing(int product, int times, const Bag& bag) {
     Text all;
-    for (auto& [item, count] : materials(product)) {
-        i64 lacks = times * count - bag.GetBagItemNum(item);
+    for (auto& [item, count] : materials(product, times)) {
+        i64 lacks = count - bag.GetBagItemNum(item);
         if (lacks > 0) all += (all.empty() ? Text() : Text{"，", ", "}) + Text{"{0}还差{1}", "{0} lacks {1}"}(items[item].name, lacks);
     }
     return all;
@@ -73,11 +71,9 @@ Routine make(int product, int times, bool isCooking) {
 
 // What has come of it
 
-void store(i32 coins, const Rows<Left>& left) {
+void store(i32 coins, const Rows<ItemLeft>& left) {
     home<Purse>().HomeCoin = coins;
-    std::vector<HomeBagInfoItem> stacks;
-    for (auto& [item, free, limited] : left) stacks.push_back({"", item, free, limited});
-    home<Bag>().SetBagItemNum(stacks);
+    home<Bag>().SetBagItemNum(StacksOf(left));
 }
 Text often(int times, int all) { return all < 2 ? Text() : Text{"{0}次", " {0} time{s}"}(times); }
 
@@ -143,16 +139,7 @@ std::vector<HomeBagInfoItem> spend(Role& role, int craft, const Refine::Request&
     if (!std::ranges::count(offered, asked.product, &PillRecipes::Row::item) || !asked.count || asked.count > 20)
         throw Refusal{{"你还不会做这个", "You can't make this yet"}};
     if (Text lacks = missing(asked.product, asked.count, role.get<Bag>()); !lacks.empty()) throw Refusal{lacks};
-    Pay(role, Currency::coins, i64(asked.count) * recipes[asked.product].coins);
-    std::vector<HomeBagInfoItem> left;
-    for (auto& [item, count] : materials(asked.product))
-        for (auto& stack : role.get<Bag>().Spend(item, i32(asked.count * count))) left.push_back(stack);
-    return left;
-}
-Rows<Left> told(const std::vector<HomeBagInfoItem>& stacks) {
-    Rows<Left> all;
-    for (auto& stack : stacks) all.push_back({stack.ItemID, stack.ItemNum, stack.ItemLimitNum});
-    return all;
+    return Spend(role, i64(asked.count) * recipes[asked.product].coins, materials(asked.product, asked.count));
 }
 
 // A pill succeeds the surer, the further the craft is beyond it. Of a failure some of the first herb can be saved.
@@ -160,7 +147,7 @@ Refine::Reply refined(const Refine::Request& asked, Role& role) {
     auto left = spend(role, alchemy, asked);
     int chance = std::min(95, 70 + 10 * (LevelOfCraft(role.get<Skills>().AuxiliaryList, alchemy) - UnlocksAt(asked.product)));
     Refine::Reply reply{};
-    reply.product = asked.product, reply.remains = materials(asked.product)[0].item, reply.left = told(left);
+    reply.product = asked.product, reply.remains = materials(asked.product)[0].item, reply.left = ItemsLeftOf(left);
     for (int i = 0; i < asked.count; ++i) ++(Any(100) < chance ? reply.successes : reply.failures);
     if (reply.successes) {
         auto got = role.get<Bag>().Give(reply.product, reply.successes);
@@ -176,7 +163,7 @@ Refine::Reply refined(const Refine::Request& asked, Role& role) {
 Cook::Reply cooked(const Cook::Request& asked, Role& role) {
     auto left = spend(role, cooking, asked);
     auto got = role.get<Bag>().Give(asked.product, asked.count);
-    return {asked.product, asked.count, i32(role.get<Purse>().HomeCoin), got.ItemNum, got.ItemLimitNum, told(left)};
+    return {asked.product, asked.count, i32(role.get<Purse>().HomeCoin), got.ItemNum, got.ItemLimitNum, ItemsLeftOf(left)};
 }
 }
 

@@ -28,13 +28,11 @@ Table<Study> studies{"Skill", {"ID", "UpDec", "Level", "MaxLv", "PlayerUnlockLv"
 struct RaiseSchoolSkill {
     static constexpr int id = 1555;
     struct Request { i32 skill; static constexpr Keys keys{"ZhaoshiId"}; };
-    struct Left { i32 item, free, limited; };
-    struct Reply { i32 skill, coins; Rows<Left> left; };
+    struct Reply { i32 skill, coins; Rows<ItemLeft> left; };
 };
 
-struct Cost { i32 item, count; };
-std::vector<Cost> materials(const Study& study) {
-    std::vector<Cost> all;
+std::vector<Needed> materials(const Study& study) {
+    std::vector<Needed> all;
     for (size_t i = 0; i < study.things.size(); ++i)
         if (study.things[i] > 0) all.push_back({study.things[i], i < study.counts.size() ? study.counts[i] : 1});
     return all;
@@ -103,9 +101,7 @@ Text needs(const HomeSkill& skill) {
 
 void OnGetSectUp(const RaiseSchoolSkill::Reply& now) {
     home<Purse>().HomeCoin = now.coins;
-    std::vector<HomeBagInfoItem> left;
-    for (auto& [item, free, limited] : now.left) left.push_back({"", item, free, limited});
-    home<Bag>().SetBagItemNum(left);
+    home<Bag>().SetBagItemNum(StacksOf(now.left));
     for (auto& skill : home<Skills>().SectList)
         if (skill.id == now.skill - 1) skill.id = now.skill;
     for (auto& plan : home<Battles>().RoleAutoSkillIdList) std::ranges::replace(plan, now.skill - 1, now.skill);
@@ -134,15 +130,10 @@ RaiseSchoolSkill::Reply raised(const RaiseSchoolSkill::Request& asked, Role& rol
     if (now.isLast) throw Refusal{{"当前等级为最高级", "Current level is max"}};
     if (int level = std::max(now.unlock, now.next); level > role.level)
         throw Refusal{Text{"升级需要{0}级", "That takes role level {0}"}(level)};
-    for (auto& [item, count] : materials(now))
-        if (role.get<Bag>().GetBagItemNum(item) < count)
-            throw Refusal{Text{"升级需要{0}{1}个", "That takes {1} {0}"}(items[item].name, count)};
-    Pay(role, Currency::coins, now.price);
-    RaiseSchoolSkill::Reply reply{++skill->id, i32(role.get<Purse>().HomeCoin), {}};
-    for (auto& [item, count] : materials(now))
-        for (auto& left : role.get<Bag>().Spend(item, count)) reply.left.push_back({left.ItemID, left.ItemNum, left.ItemLimitNum});
+    auto left = Spend(role, now.price, materials(now));
+    ++skill->id;
     TellRoleInfo(role);                                 // what it protects from
-    return reply;
+    return {skill->id, i32(role.get<Purse>().HomeCoin), ItemsLeftOf(left)};
 }
 }
 

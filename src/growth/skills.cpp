@@ -88,7 +88,7 @@ std::vector<HomeSkill>& SchoolSkills(Role& role) {
     for (int i = 0; i < schoolSkills; ++i) {
         if (i == int(known.size())) known.push_back({first + apart * i});
         int levels = (known[i].id - 1) % apart;
-        while (!schoolSteps.has(first + apart * i + levels)) --levels;
+        while (levels && !schoolSteps.has(first + apart * i + levels)) --levels;
         known[i].id = first + apart * i + levels;
     }
     return known;

@@ -96,15 +96,11 @@ SynthesizeSoul::Reply synthesized(const SynthesizeSoul::Request& asked, Role& ro
     auto recipe = std::ranges::find_if(soulRecipes.all(), [&](auto& each) { return each.soul && each.soul == asked.soul; });
     if (recipe == soulRecipes.all().end()) throw Refusal{{"没有这种命魂", "There is no such soul"}};
     auto& his = role.get<Souls>();
-    auto& bag = role.get<Bag>();
-    if (int lacks = recipe->count - int(bag.GetBagItemNum(recipe->material)); lacks > 0)
-        throw Refusal{Text{"还差{0}个{1}", "{0} {1} short"}(lacks, items[recipe->material].name)};
     if (his.SoulEnergy < recipe->crystals)
         throw Refusal{Text{"还差{0}命魂结晶，分解命魂或碎片可获得", "{0} soul crystals short. Break down souls or fragments to get some"}(recipe->crystals - his.SoulEnergy)};
-    Pay(role, Currency::coins, recipe->coins);
+    auto stacks = Spend(role, recipe->coins, {{recipe->material, recipe->count}});
     his.SoulEnergy -= recipe->crystals;
-    auto stacks = bag.Spend(recipe->material, recipe->count);
-    stacks.push_back(bag.Give(recipe->item, 1));
+    stacks.push_back(role.get<Bag>().Give(recipe->item, 1));
     return {i32(role.get<Purse>().HomeCoin), his.SoulEnergy, LeftOf<u8>(stacks)};
 }
 

@@ -159,15 +159,7 @@ const Share<Role> figures{[](const Role& role, Strength& sum) {
     }
 }};
 
-void pay(Role& role, int pills, int books) {
-    auto& bag = role.get<Bag>();
-    for (auto [item, count] : {std::pair(pill, pills), std::pair(book, books)})
-        if (bag.GetBagItemNum(item) < count) throw Refusal{Text{"{0}不足{1}个", "You have fewer than {1} {0}"}(items[item].name, count)};
-    std::vector<HomeBagInfoItem> left;
-    for (auto [item, count] : {std::pair(pill, pills), std::pair(book, books)})
-        for (auto& stack : bag.Spend(item, count)) left.push_back(stack);
-    TellGains(role, left);
-}
+void pay(Role& role, int pills, int books) { TellGains(role, Spend(role, 0, {{pill, pills}, {book, books}})); }
 
 int drawFor(const Talents& known) {
     auto pool = SpecialTalents();

@@ -37,7 +37,7 @@ Text gives(int type, int value) {
 }
 Text who(const WarSpirit& spirit) { return Text{"{0}，{1}{2}战灵", "{0}, {1} {2} War Spirit"}(spirit.name(), SpiritGrade(spirit.star), SpiritType(spirit.type)); }
 Text level(const WarSpirit& spirit) {
-    return Text{"等级:{0},上限:{1}", "Level {0} of {1}"}(spirit.lv, std::max(1, (home().RoleLv - 45) / 10 * 10));
+    return Text{"等级:{0},上限:{1}", "Level {0} of {1}"}(spirit.lv, HighestSpirit(home().RoleLv));
 }
 Text experience(const WarSpirit& spirit) {
     return Text{"经验{0},升级还需经验{1}", "Experience {0}, {1} more to the next level"}(spirit.exp, std::max(0, spirit.NextLevel() - spirit.exp));

@@ -35,6 +35,7 @@ int SpiritValue(int base, int level) {                  // in these steps, as se
     float more = 0.1f * float(level - 1);
     return int(std::floor((more + 1) * float(base)));
 }
+int HighestSpirit(int roleLevel) { return std::max(1, (roleLevel - 45) / 10 * 10); }
 
 Text WarSpirit::name() const { return warSpiritKinds.has(id) ? warSpiritKinds[id].name : Text{"战灵{0}", "War Spirit {0}"}(id); }
 Text WarSpirit::ShortDec() const {
@@ -158,8 +159,6 @@ const Share<Role> worn{[](const Role& role, Strength& sum) {
         if (his.IsActive(suit++)) IsPercent(ability) ? Add(ability, sum, suitGives * 10) : Add(ability, sum.percent, suitGives);
 }};
 
-int highest(const Role& role) { return std::max(1, (role.level - 45) / 10 * 10); }
-
 WarSpirit& owned(Role& role, const std::string& uuid) {
     auto* spirit = role.get<WarSpirits>().Find(uuid);
     if (!spirit) throw Refusal{phrases[381].text};
@@ -178,7 +177,8 @@ ChangeWarSpirit::Reply equips(Role& role, const std::string& uuid) {
 ChangeWarSpirit::Reply devours(Role& role, const std::string& uuid, std::vector<std::string> prey, ChangeWarSpirit::Action action) {
     auto& his = role.get<WarSpirits>();
     WarSpirit grows = owned(role, uuid);
-    if (grows.lv >= highest(role)) throw Refusal{Text{"战灵已到{0}级，角色再升级后它才能成长", "It is level {0}, and grows on once you have more levels yourself"}(grows.lv)};
+    int highest = HighestSpirit(role.level);
+    if (grows.lv >= highest) throw Refusal{Text{"战灵已到{0}级，角色再升级后它才能成长", "It is level {0}, and grows on once you have more levels yourself"}(grows.lv)};
     i64 exp = grows.exp;
     ChangeWarSpirit::Reply reply{action};
     for (auto& each : prey) {
@@ -188,7 +188,7 @@ ChangeWarSpirit::Reply devours(Role& role, const std::string& uuid, std::vector<
         reply.gone.push_back(each);
     }
     if (reply.gone.empty()) throw Refusal{{"没有可以吞噬的战灵", "There is no spirit to devour"}};
-    for (int next; grows.lv < highest(role) && (next = grows.NextLevel()) && exp >= next; ++grows.lv) exp -= next;
+    for (int next; grows.lv < highest && (next = grows.NextLevel()) && exp >= next; ++grows.lv) exp -= next;
     grows.exp = u16(std::min<i64>(exp, 65535));
     std::erase_if(his.all, [&](auto& spirit) { return std::ranges::count(reply.gone, spirit.uuid); });
     *his.Find(uuid) = grows;

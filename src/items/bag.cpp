@@ -1,6 +1,7 @@
 #include "items/bag.hpp"
 
 #include "data/tables.hpp"
+#include "economy/purse.hpp"
 #include "platform/log.hpp"
 #include "practice/practice.hpp"
 
@@ -29,6 +30,16 @@ std::vector<HomeBagInfoItem> StacksOf(const std::vector<StackLeft>& left) {
     std::vector<HomeBagInfoItem> stacks;
     for (auto& [uuid, free, limited] : left) stacks.push_back({uuid, 0, free, limited});
     return stacks;
+}
+std::vector<HomeBagInfoItem> StacksOf(const std::vector<ItemLeft>& left) {
+    std::vector<HomeBagInfoItem> stacks;
+    for (auto& [item, free, limited] : left) stacks.push_back({"", item, free, limited});
+    return stacks;
+}
+Rows<ItemLeft> ItemsLeftOf(const std::vector<HomeBagInfoItem>& stacks) {
+    Rows<ItemLeft> left;
+    for (auto& stack : stacks) left.push_back({stack.ItemID, stack.ItemNum, stack.ItemLimitNum});
+    return left;
 }
 
 void Bag::SetBagItemNum(std::vector<HomeBagInfoItem> left) {
@@ -151,19 +162,35 @@ HomeBagInfoItem Bag::TakeFree(const std::string& uuid, i32 count) {
     return left;
 }
 
-std::vector<HomeBagInfoItem> Bag::Spend(int item, i32 count) {
+namespace {
+std::vector<HomeBagInfoItem> stacksFor(const Bag& bag, int item, i32 count) {      // refused if there are fewer
     constexpr int spirit = 10101, givenSpirit = 10100;
-    std::vector<HomeBagInfoItem> stacks, left;
+    std::vector<HomeBagInfoItem> stacks;
     for (int each : {item == spirit ? givenSpirit : 0, item})
-        std::ranges::copy_if(BagItemList, std::back_inserter(stacks), [each](auto& stack) { return stack.ItemID == each; });
+        std::ranges::copy_if(bag.BagItemList, std::back_inserter(stacks), [each](auto& stack) { return stack.ItemID == each; });
     i64 all = 0;
     for (auto& stack : stacks) all += stack.all();
-    if (all < count) throw Refusal{Text{"{0}不足{1}个", "You have fewer than {1} {0}"}(items[item].name, count)};
-    for (auto& stack : stacks) {
+    if (all < count) throw Refusal{Text{"还差{0}个{1}", "{0} {1} short"}(count - all, items[item].name)};
+    return stacks;
+}
+}
+
+std::vector<HomeBagInfoItem> Bag::Spend(int item, i32 count) {
+    std::vector<HomeBagInfoItem> left;
+    for (auto& stack : stacksFor(*this, item, count)) {
         if (!count) break;
         i32 taken = i32(std::min<i64>(count, stack.all()));
         left.push_back(Take(stack.ItemUUID, taken));
         count -= taken;
     }
+    return left;
+}
+
+std::vector<HomeBagInfoItem> Spend(Role& role, i64 coins, const std::vector<Needed>& things) {
+    auto& bag = role.get<Bag>();
+    for (auto& [item, count] : things) stacksFor(bag, item, count);
+    Pay(role, Currency::coins, coins);
+    std::vector<HomeBagInfoItem> left;
+    for (auto& [item, count] : things) std::ranges::copy(bag.Spend(item, count), std::back_inserter(left));
     return left;
 }

@@ -16,7 +16,10 @@ struct HomeBagInfoItem {
 };
 
 struct StackLeft { std::string uuid; i32 free, limited; };             // how most replies say what is left of a stack
+struct ItemLeft { i32 item, free, limited; };           // and some, by the item alone
 std::vector<HomeBagInfoItem> StacksOf(const std::vector<StackLeft>& left);
+std::vector<HomeBagInfoItem> StacksOf(const std::vector<ItemLeft>& left);
+Rows<ItemLeft> ItemsLeftOf(const std::vector<HomeBagInfoItem>& stacks);
 template <class Count = i32> Rows<StackLeft, Count> LeftOf(const std::vector<HomeBagInfoItem>& stacks) {
     Rows<StackLeft, Count> left;
     for (auto& stack : stacks) left.push_back({stack.ItemUUID, stack.ItemNum, stack.ItemLimitNum});
@@ -54,3 +57,7 @@ struct Bag {
     HomeBagInfoItem TakeFree(const std::string& uuid, i32 count);      // for others: bound ones can't be given away
     std::vector<HomeBagInfoItem> Spend(int item, i32 count);           // from wherever it lies, gifts of its kind first
 };
+
+// What a step costs in the practice world: all of it goes, or it is refused. Gives what is left of the things.
+struct Needed { int item; i32 count; };
+std::vector<HomeBagInfoItem> Spend(Role& role, i64 coins, const std::vector<Needed>& things);

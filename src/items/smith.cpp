@@ -19,10 +19,7 @@ EquipmentInfo& WornPiece(std::vector<EquipmentInfo>& worn, int slot) {
 
 Smith::Stacks Smith::take(Cost cost) const {
     if (inCoins) cost = InCoins(cost);
-    if (Balance(Currency::coins, role) < cost.coins) Pay(role, Currency::coins, cost.coins);           // refused before the things are gone
-    Stacks left = cost.count ? role.get<Bag>().Spend(cost.item, i32(cost.count)) : Stacks();
-    Pay(role, Currency::coins, cost.coins);
-    return left;
+    return Spend(role, cost.coins, {{cost.item, cost.count}});
 }
 
 Smith::Stacks Smith::forge() const {

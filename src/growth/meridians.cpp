@@ -1,5 +1,5 @@
 // Spirit meridians: four stages of twenty points, opened one after the other, each with a breakthrough at its end.
-#include "growth/spirit_veins.hpp"
+#include "growth/meridians.hpp"
 
 #include "common/gate.hpp"
 #include "common/reward.hpp"
@@ -137,7 +137,7 @@ bool CanOpenMeridian() {
     return level() < last && home().RoleLv >= step.level() && home<Bag>().GetBagItemNum(pill) >= step.pills();
 }
 
-void spiritVeins(Feature& f) {
+void meridians(Feature& f) {
     f.screen<LingmaiLayer>("LingMai");
     f.atEntry<GetLingmaiLevel>();
     f.on<GetLingmaiLevel>([](auto& told) { home<Meridians>().level = std::min<int>(told.level, last); });
