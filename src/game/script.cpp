@@ -4,6 +4,7 @@
 #include "practice/newcomer.hpp"
 
 #include <algorithm>
+#include <fstream>
 #include <iostream>
 #include <sstream>
 #include <thread>
@@ -91,6 +92,10 @@ void Script::line(const std::string& text) {
         std::ranges::replace(values, '|', handed::gap);
         openNamed(argument.substr(0, gap), values);
         tick();
+    } else if (word == "play" && !argument.empty()) {
+        std::ifstream steps(argument);
+        if (!steps) throw NotUnderstood{"no such file"};
+        for (std::string step; transcript.running() && std::getline(steps, step);) line(step);
     } else if (word == "find" && !argument.empty()) find(heardAs(argument));
     else if (word == "clock") {
         auto time = instant(argument);

@@ -84,7 +84,7 @@ constexpr int wanted = 15, whoAsks = 900'002;
 Routine invite(u32 id) {
     co_await wait(90);
     auto found = practice().roles.find(id);
-    if (found == practice().roles.end() || found->second.get<Clan>().gang || !found->second.visit) co_return;
+    if (found == practice().roles.end() || found->second.get<Clan>().gang || !found->second.visit || found->second.get<Invited>().isDone) co_return;
     Fellow who = Clansman(whoAsks);
     found->second.get<Invited>().isDone = true;
     found->second.tell<PersonalMessage>({i32(who.id), Text{"听雨楼今晚生火。打开社交里的帮派，写个申请，我给你留位子。", "The Rain Listeners light a fire tonight. Open Social, then Gang, and apply. I'll keep a seat for you."}.str(),

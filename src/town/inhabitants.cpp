@@ -125,6 +125,11 @@ struct Company {                                        // as a visitor knows it
     double calls = 0;                                   // then somebody may be named
 };
 
+// The earliest level first; of several people with something new at one level, these in this order.
+std::pair<int, int> turn(const Offer& offer) {
+    constexpr int constable = 2104, auntSu = 601, first[] = {constable, auntSu, lostScholar};
+    return {offer.level, int(std::ranges::find(first, offer.npc) - first)};
+}
 void call(const Role& role, int npc) {
     if (!IsWith(role, npc)) role.tell<Notice>({Text{"{0}在找你。", "{0} is looking for you."}(CalledName(npc)).str()});
 }
@@ -138,7 +143,7 @@ void callNext(Role& role, Company& company) {
     if (auto chapter = StoryCalls(role); chapter && called.insert({chapter->npc, -chapter->quest}).second) return call(role, chapter->npc);
     const Offer* next = nullptr;
     for (auto& offer : practice().offers)
-        if (isOpen(offer, role) && !called.contains({offer.npc, offer.level}) && (!next || offer.level < next->level)) next = &offer;
+        if (isOpen(offer, role) && !called.contains({offer.npc, offer.level}) && (!next || turn(offer) < turn(*next))) next = &offer;
     if (!next) return;
     for (auto& offer : practice().offers)
         if (offer.npc == next->npc && isOpen(offer, role)) called.insert({offer.npc, offer.level});

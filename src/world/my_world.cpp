@@ -66,6 +66,14 @@ void MyWorldLayer::people() {
         });
 }
 
+void MyWorldLayer::PointTo(const std::string& words) {
+    if (&focus.Level() == list) return;                   // nobody's finger is moved
+    auto named = std::ranges::find_if(world.map.people, [&](auto& npc) { return npc.inList && words.find(npc.name.str()) != words.npos; });
+    if (named == world.map.people.end()) return;
+    list->currentKey = std::to_string(named->id);
+    list->settle();
+}
+
 void MyWorldLayer::talk() {
     elements.Button({"对话", "Talk"}, [] { game().routines.start(OnDialogBtn()); })
         .Enabled([this] { return std::ranges::any_of(world.map.people, &Npc::isNear); });

@@ -9,6 +9,7 @@ public:
     MyWorldLayer();
     void Init() override;
     void UpdateAlways() override;
+    void PointTo(const std::string& words);     // who is named there is at hand: the list of people begins with them
     void BeginAnew() { focus.JumpToLayer(elements, 0, false); }       // with the first element, without a word
 
 private:

@@ -7,8 +7,8 @@
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
+#include "world/my_world.hpp"
 #include "world/talks.hpp"
-#include "world/world.hpp"
 
 #include <algorithm>
 
@@ -103,6 +103,9 @@ void npcChanges(Feature& f) {
             if (World::exists()) world().remove([&](auto& npc) { return npc.id == gone.npc; });
         });
     });
-    f.on<Notice>([](auto& notice) { Mention(notice.words); });
+    f.on<Notice>([](auto& notice) {
+        Mention(notice.words);
+        if (auto* hub = screens().GetSceneLayerController<MyWorldLayer>()) hub->PointTo(notice.words);
+    });
     f.on<PlaySound>([](auto& sound) { PlayAudio(sound.name); });
 }
