@@ -2,6 +2,7 @@
 
 #include "platform/platform.hpp"
 
+#include <algorithm>
 #include <ctime>
 
 namespace {
@@ -31,6 +32,22 @@ Text ClockTime(int minutes, int ahead) {
     int time = ((minutes + ahead) % day + day) % day, hour = time / 60, minute = time % 60, half = hour % 12 ? hour % 12 : 12;
     std::string past = minute ? (minute < 10 ? ":0" : ":") + std::to_string(minute) : "";
     return {Text("{0}点{1}分")(hour, minute).zh, std::to_string(half) + past + (hour < 12 ? " AM" : " PM")};
+}
+
+std::vector<Opening> OpeningsOn(const std::string& hours, int weekday) {
+    std::vector<Opening> all;
+    for (auto& segment : split(hours, "|")) {
+        auto parts = split(segment, "@");
+        auto days = split(parts.size() == 2 ? parts[1] : "", "&");
+        if (parts.size() == 2 && !std::ranges::count(days, std::to_string(weekday))) continue;
+        if (wholeNumber(segment)) all.push_back({0, day});          // every hour
+        else
+            for (auto& span : split(parts[0], "&")) {
+                size_t gap = span.find('-');
+                all.push_back({minutesOf(span.substr(0, gap)), gap == span.npos ? day : minutesOf(span.substr(gap + 1))});
+            }
+    }
+    return all;
 }
 
 Text OpeningHours(const std::string& hours, int ahead) {

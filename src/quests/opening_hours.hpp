@@ -3,5 +3,10 @@
 
 // "20:00-21:00&22:00-23:00@6&7|9" as one says it, on a clock that is so many minutes ahead of the server's.
 Text OpeningHours(const std::string& hours, int ahead);
+
+// When it is open on a weekday, where 1 is Monday, in minutes of the server's day. None: not that day.
+struct Opening { int from, to; };
+std::vector<Opening> OpeningsOn(const std::string& hours, int weekday);
+
 Text ClockTime(int minutes, int ahead);                 // of the server's day
 int AheadOfServer();                                    // the player's clock

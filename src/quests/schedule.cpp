@@ -2,6 +2,7 @@
 #include "quests/schedule.hpp"
 
 #include "common/claims.hpp"
+#include "common/unasked.hpp"
 #include "core/date.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
@@ -60,8 +61,9 @@ std::vector<Activity> tabOf(int tab) {
     std::ranges::copy_if(activities.all(), std::back_inserter(all), [&](auto& each) {
         return each.id / 100 == tab && (each.id != 21 || home<Today>().counts.contains(21));
     });
-    std::ranges::stable_sort(all, {}, [tab](auto& each) {           // first what is left to do, last what comes later
+    std::ranges::stable_sort(all, {}, [tab](auto& each) {           // first what is left to do today, last what comes later
         if (!isOpen(each)) return each.level + 1;
+        if (tab == timed) return int(!each.time.empty() && OpeningsOn(each.time, weekday()).empty());
         return int(tab == daily && home<Today>().counts.contains(each.id) && home<Today>().Times(each.id) >= most(each.id));
     });
     return all;
@@ -184,14 +186,28 @@ private:
 };
 }
 
+namespace {
+// Whoever comes hears what there is only today, if it isn't over yet.
+void mentionTonight() {
+    using namespace std::chrono;
+    int now = int(floor<minutes>(ServerNow().time_since_epoch()).count() % (24 * 60));
+    for (auto& each : activities.all()) {
+        bool isWeekly = each.time.find('@') != each.time.npos, isOurs = each.id / 100 != gang || !home().GangName.empty();
+        if (!isWeekly || !isOurs || !isOpen(each) || home<Today>().Times(each.id)) continue;
+        for (auto& [from, to] : OpeningsOn(each.time, weekday()))
+            if (now < to) Mention(now < from ? Text{"今天{0}{1}", "{1} at {0}"}(ClockTime(from, AheadOfServer()), each.title) : Text{"{0}开始了", "{0} goes on now"}(each.title), Urgency::atEntry);
+    }
+}
+}
+
 int Today::Times(int activity) const {
     auto count = counts.find(activity >= 305 && activity <= 307 ? 304 : activity);
     return count == counts.end() ? 0 : count->second;
 }
 int Today::Most(int activity, int level, int weekday) const {
-    static const std::map<int, std::vector<int>> onlyOn = {{schools, {3}}, {melody, {2, 5}}, {examination, {7}}, {essences, {1, 4}}, {pairs, {6}}};
     int most = activities[activity].most;
-    if (auto days = onlyOn.find(activity); days != onlyOn.end()) return std::ranges::count(days->second, weekday) ? most : 0;
+    if (activity == schools || activity == melody || activity == examination || activity == essences || activity == pairs)
+        return OpeningsOn(activities[activity].time, weekday).empty() ? 0 : most;
     if (activity == worldBoss || activity == 205 || activity == 207) return counts.contains(activity) ? most : 0;
     if (activity == 23) return level < 70 ? 0 : std::min((level - 70) / 15 + 1, 6);
     return most;
@@ -200,4 +216,11 @@ int Today::Most(int activity, int level, int weekday) const {
 void daySchedule(Feature& f) {
     f.screen<DayLayer, DayList>("Schedule");
     f.on<DayList>(told);
+    f.atEntry([] {
+        game().routines.start([]() -> Routine {
+            auto isThere = whoPlays();
+            co_await wait(2);                           // what has come for the player is told first
+            if (isThere()) mentionTonight();
+        }());
+    });
 }
