@@ -123,6 +123,7 @@ void allFeatures(Feature& feature) {
     FEATURE(vows)
 
     FEATURE(mail)
+    FEATURE(letters)
     FEATURE(articles)
 
     FEATURE(currencyExchange)
@@ -131,13 +132,15 @@ void allFeatures(Feature& feature) {
     FEATURE(tradingHouse)
     FEATURE(traders)
     FEATURE(auction)
+    FEATURE(auctioneers)
     FEATURE(welfareScreen)
+    FEATURE(welfareEvents)
+    FEATURE(welfareGifts)
     FEATURE(presents)
     FEATURE(paidPresents)
     FEATURE(recharge)
     FEATURE(payments)
     FEATURE(membership)
-    FEATURE(auctioneers)
 
     FEATURE(ownGang)
     FEATURE(gangFinding)

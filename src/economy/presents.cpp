@@ -30,14 +30,9 @@ constexpr int rows = 31'000;                            // of what rewards pay, 
 constexpr int ofFestivals = rows + 101, firstPrize = rows + 201, firstWeekGift = 100;
 
 // Festivals last for three days.
-struct Feast { int id; std::string date; };
-Table<Feast> feasts{"Festival", {"ID", "Date"}};
 std::optional<Span> celebrated(const Role& role, int id) {
-    using namespace std::chrono;
     if (id == firstWeekGift) return Running(role, firstWeek);
-    int year = 0, month = 0, day = 0;
-    if (std::sscanf(feasts[id].date.c_str(), "%d.%d.%d", &year, &month, &day) != 3) return {};
-    int since = int(sys_days(std::chrono::year(year) / month / day).time_since_epoch().count());
+    int since = feasts[id].Day();
     return ServerDay() >= since && ServerDay() < since + 3 ? std::optional(Span{since, since + 3}) : std::nullopt;
 }
 void payFestival(Role& role, int id) {
@@ -127,7 +122,7 @@ void signIn(const TimedSignIn::Request&, Role& role) {
     auto all = TimedPrizes();
     if (times >= int(all.size())) throw Refusal{{"已经签满了", "You have signed in for all days"}};
     int& today = role.get<Limits>().today("timed sign-in");
-    if (today) throw Refusal{{"今天已经签到过了", "You have signed in today"}};
+    if (today) throw Refusal{{"今天已经限时签到过了", "You have had today's Limited Time Sign-in"}};
     ++today;
     auto& prize = all[size_t(times++)];
     TellGains(role, {role.get<Bag>().Give(prize.item(), prize.count(), true)});

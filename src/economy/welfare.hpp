@@ -134,6 +134,18 @@ struct Award { int id; Text about; int yuan; };         // 1 to 3 for what is re
 inline Table<Award> awards{"RechargeActivity", {"ID", "Describe", "RechargeMin"}};
 constexpr int lastOfToday = 3;
 std::vector<SignInPrize> TimedPrizes();
+struct Feast {
+    int id;
+    Text name, about;
+    std::string date;                                   // "2030.3.1"
+
+    int Day() const {                                   // the server's; 0: none of its own
+        int year = 0, month = 0, day = 0;
+        bool isDate = std::sscanf(date.c_str(), "%d.%d.%d", &year, &month, &day) == 3;
+        return isDate ? std::chrono::sys_days(std::chrono::year(year) / month / day).time_since_epoch().count() : 0;
+    }
+};
+inline Table<Feast> feasts{"Festival", {"ID", "Name", "Des", "Date"}};
 
 // By which numbers rewards are claimed, beside those of the table
 constexpr int buyFund = 300, firstOfFund = 301, firstLevelGift = 311, tenths = 10;

@@ -1,0 +1,171 @@
+// The welfare screen's events: each runs for a time, and some pay in stages.
+#include "common/gate.hpp"
+#include "core/date.hpp"
+#include "core/speech.hpp"
+#include "data/tables.hpp"
+#include "economy/welfare_tabs.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+
+namespace {
+ActivityInfo::Reply& now() { return home<ActivityInfo::Reply>(); }
+template <Giveaway activity> bool Runs() { return now().Runs(activity); }
+
+Text until(std::chrono::sys_seconds end) {
+    return Text{"活动结束时间：", "Activity End Time: "} + Text(dated(end, "%Y年%m月%d日%H点%M分"), dated(end, "%m/%d %H:%M"));
+}
+
+// Signing in, and being active
+
+Pref<int> signedOn() { return {prefs().store, "TimedSignIn" + std::to_string(home().RoleId), 0}; }         // the server only tells how often
+std::vector<Claim> signIns() {
+    std::vector<Claim> all;
+    for (auto& prize : TimedPrizes()) {
+        bool isNext = prize.days == now().signedDays + 1 && signedOn() != ServerDay();
+        all.push_back({prize.id, Text{"第{0}天奖励{1}", "Day {0} reward {1}"}(prize.days, Pieces(prize.item(), prize.count())), StateOf(now().signedDays >= prize.days, isNext)});
+    }
+    return all;
+}
+Routine signIn(int prize) {
+    co_await net().ask<TimedSignIn>();
+    auto all = TimedPrizes();
+    auto got = std::ranges::find(all, prize, &SignInPrize::id);
+    Msg(Text{"限时签到成功，获得{0}", "Limited Time Sign-in done, you got {0}"}(Pieces(got->item(), got->count())));
+}
+
+std::vector<Claim> activeClaims() {
+    std::vector<Claim> all;
+    for (int i = 0; auto& [activity, stones, bubbles] : activeRewards) {
+        bool isReached = now().activity >= activity, isClaimed = now().claimed >> i & 1, again = now().recharged >= stones && !(now().claimedAgain >> i & 1);
+        all.push_back({++i, Text{"活跃度{0}，充值{1}仙石再得一份，奖励{2}个泡泡", "{0} activity value, {1} Immortal Stone, Reward {2} Bubble"}(activity, stones, bubbles),
+            StateOf(isReached && isClaimed && !again, isReached)});
+    }
+    return all;
+}
+Routine claimActive(int reward) {
+    auto left = co_await net().ask<ClaimActive>({u8(reward)});
+    now().claimed = left.claimed, now().claimedAgain = left.claimedAgain;
+    Msg({"领取成功", "Claimed successfully"});
+    net().ask<ActivityInfo>({}, Wait::quiet);
+}
+
+// Rewards in stages
+
+struct Stages { std::map<int, ActivityStages::Reply> of = {}; };           // by activity, as the server told them last
+ActivityStages::Reply& told(Giveaway activity) { return home<Stages>().of[activity]; }
+
+const Stage& first(Giveaway activity) {
+    static const Stage none{};
+    auto found = std::ranges::find(stages.all(), int(activity), &Stage::activity);
+    return found == stages.all().end() ? none : *found;
+}
+template <Giveaway activity> Text about() { return first(activity).about; }
+template <Giveaway activity> Text untilStage() { return until(told(activity).end); }
+
+template <Giveaway activity> std::vector<Claim> stageClaims() {
+    std::vector<Claim> all;
+    auto& now = told(activity);
+    for (auto& [id, claim] : now.stages) {
+        auto& stage = stages[id];
+        bool isReached = activity == levelRace ? home().RoleLv >= stage.level : activity == firstRecharge ? claim == 1 : now.recharged >= u32(stage.recharge);
+        bool isElsewhere = activity == totalRecharge && home().ServerId == 17;
+        all.push_back({id, isElsewhere ? stage.rewardElsewhere : stage.reward, StateOf(claim == 2, isReached)});
+    }
+    return all;
+}
+void refresh(Giveaway activity) {
+    net().ask<ActivityStages>({activity}, [=](auto& now) { told(activity) = now; }, Wait::quiet);
+}
+template <Giveaway activity> Routine askStages() {
+    auto now = co_await net().ask<ActivityStages>({activity});
+    told(activity) = now;
+}
+template <Giveaway activity> Routine claimStage(int id) {
+    co_await ClaimReward(id);
+    for (auto& stage : told(activity).stages)
+        if (stage.id == id) stage.state = 2;
+    if (activity == dailyRecharge || activity == totalRecharge) refresh(activity);
+}
+void singleStages(ScreenElement& tab) {                 // these come by mail
+    for (auto& stage : stages.all())
+        if (stage.activity == singleRecharge) tab.Plain(stage.reward);
+}
+
+// The draw
+
+std::vector<Claim> drawClaims() { return {{first(draw).id, {"开始抽奖", "Start lottery"}, StateOf(now().draws < 1, true)}}; }
+Routine drawOne(int id) {
+    co_await ClaimReward(id, {"抽奖成功", "Draw successful"});
+    now().draws = i16(std::max(0, now().draws - 1));
+}
+void prizeList(ScreenElement& tab) {
+    tab.Plain([] { return Text{"今日剩余抽奖次数：{0}", "Draws left today: {0}"}(now().draws); });
+    auto say = [](const Prize& prize) { return Text{"{0}×{1}", "{0} x{1}"}(items[prize.item].name, prize.count); };
+    tab.List({"奖励预览", "Reward Preview"}, []() -> auto& { return prizes; }, [](auto& prize) { return std::to_string(prize.item) + "x" + std::to_string(prize.count); }, say,
+        [say](auto& prize) { PlayTextSound(say(prize)); });
+}
+
+// All of them, in the order in which one meets them
+
+struct Doubled { int id; Text about; };
+Table<Doubled> doubles{"NewActivity.bytes"};
+
+Text luckyPrize() { return Text{"{0}，{1}", "{0}, {1}"}(Pieces(now().luckItem, now().luckItems), items[now().luckItem].about); }
+Text luckyOnes() {
+    std::string names;
+    for (auto& name : now().luckyOnes) names += (names.empty() ? "" : "、") + name;
+    return Text{"当前幸运之星：", "Current Lucky Star: "} + (names.empty() ? Text{"无", "None"} : Text(names));
+}
+Text doubled() {
+    Text all;
+    for (auto& [id, end] : now().doubled) all += (all.empty() ? Text() : Text("\n")) + doubles[id].about + Text("\n") + until(end);
+    return all;
+}
+}
+
+const std::vector<WelfareTab> eventTabs = {
+    {.name = {"幸运之星", "Lucky Star"}, .runs = [] { return now().luckyStar == 1; },
+        .lines = {[] { return Text{"活动期间，每日充值满{0}仙石的玩家会自动参与当日的幸运之星抽奖活动，在当天晚上10点开奖，从当日所有充值满{0}仙石的玩家中随机抽取{1}名获得以下奖励",
+                       "During the activity, players who recharge {0} Immortal Stone daily will automatically participate in the Lucky Star draw of the day. The draw takes place at 10 PM. {1} players will be randomly selected from all participants to receive the following rewards."}(now().luckStones, now().luckWinners); },
+            luckyPrize, [] { return until(now().luckEnd); }, [] { return Text{"今日充值仙石：{0}", "Recharged today: {0}"}(now().luckToday); }, luckyOnes}},
+    {.name = {"限时签到", "Limited Time Sign-in"}, .runs = [] { return now().signedDays != ActivityInfo::notNow; },
+        .lines = {{"活动期间每天登录，在此签到就有奖励。", "During the activity period, log in and sign in on this page to receive rewards."}, [] { return until(now().signEnd); }},
+        .rewards = signIns, .claim = signIn},
+    {.name = {"活跃奖励", "Activity Rewards"}, .runs = Runs<activeDays>,
+        .lines = {{"活动期间累计活跃度达到要求，可领取泡泡；累计充值也达到要求，可再领一份。",
+                      "During the activity period, if the cumulative activity value meets the specified conditions, you can receive the Bubble item. Additionally, if the cumulative recharge amount meets the corresponding conditions, you can get another Bubble item."},
+            [] { return until(now().activeEnd); }, [] { return Text{"累计活跃度:{0}", "Total Activity Value:{0}"}(now().activity); },
+            [] { return Text{"累计充值仙石:{0}", "Total Recharged Immortal Stone:{0}"}(now().recharged); }},
+        .rewards = activeClaims, .claim = claimActive},
+    {.name = {"新服冲级", "New Server Rush"}, .runs = Runs<levelRace>, .ask = askStages<levelRace>, .lines = {about<levelRace>, untilStage<levelRace>}, .rewards = stageClaims<levelRace>, .claim = claimStage<levelRace>},
+    {.name = {"限时抽奖", "Limited Time Draw"}, .runs = [] { return Runs<draw>() && first(draw).id; }, .lines = {about<draw>, [] { return until(now().drawEnd); }},
+        .rewards = drawClaims, .claim = drawOne, .below = prizeList},
+    {.name = {"限时单笔充值", "Limited-Time Single Recharge"}, .runs = Runs<singleRecharge>, .ask = askStages<singleRecharge>, .lines = {about<singleRecharge>, untilStage<singleRecharge>}, .below = singleStages},
+    {.name = {"限时每日充值", "Limited-Time Daily Recharge"}, .runs = Runs<dailyRecharge>, .ask = askStages<dailyRecharge>,
+        .lines = {about<dailyRecharge>, untilStage<dailyRecharge>, [] { return Text{"今日已累计充值：{0}", "Recharged today: {0}"}(told(dailyRecharge).recharged); }},
+        .rewards = stageClaims<dailyRecharge>, .claim = claimStage<dailyRecharge>},
+    {.name = {"限时累计充值", "Limited-Time Total Recharge"}, .runs = Runs<totalRecharge>, .ask = askStages<totalRecharge>,
+        .lines = {about<totalRecharge>, untilStage<totalRecharge>, [] { return Text{"当前已累计充值：{0}", "Total recharged: {0}"}(told(totalRecharge).recharged); }},
+        .rewards = stageClaims<totalRecharge>, .claim = claimStage<totalRecharge>},
+    {.name = {"限时双倍", "Limited Double"}, .runs = [] { return !now().doubled.empty(); }, .lines = {doubled}},
+    {.name = {"首充奖励", "First Recharge"}, .runs = Runs<firstRecharge>, .ask = askStages<firstRecharge>, .lines = {about<firstRecharge>}, .rewards = stageClaims<firstRecharge>, .claim = claimStage<firstRecharge>,
+        .below = [](auto& tab) { tab.Button({"充值", "Recharge"}, [] { open("Recharge"); }); }},
+};
+
+std::vector<SignInPrize> TimedPrizes() {
+    std::vector<SignInPrize> timed;
+    std::ranges::copy_if(signInPrizes.all(), std::back_inserter(timed), [](auto& prize) { return prize.kind == SignInPrize::atAnEvent; });
+    return timed;
+}
+
+void welfareEvents(Feature& f) {
+    f.on<ActivityInfo>([](auto& info) {
+        now() = info;
+        for (auto activity : {levelRace, firstRecharge, dailyRecharge, totalRecharge})
+            if (info.Runs(activity)) refresh(activity);
+    });
+    f.on<TimedSignIn>([](auto&) {
+        ++now().signedDays;
+        signedOn() = ServerDay();
+    });
+}

@@ -1,0 +1,214 @@
+// What the welfare screen always has: gifts for levels, festivals and what was recharged, codes, and lost experience.
+#include "common/gate.hpp"
+#include "common/reward.hpp"
+#include "core/date.hpp"
+#include "core/speech.hpp"
+#include "data/tables.hpp"
+#include "economy/purse.hpp"
+#include "economy/welfare_tabs.hpp"
+#include "game/feature.hpp"
+#include "player.hpp"
+#include "social/chat.hpp"
+#include "world/states.hpp"
+
+namespace {
+ActivityInfo::Reply& now() { return home<ActivityInfo::Reply>(); }
+
+// The fund and the gifts for levels
+
+std::vector<Claim> fundClaims() {
+    std::vector<Claim> all;
+    for (int i = 0; i < tenths; ++i)
+        all.push_back({firstOfFund + i, Text{"角色达到{0}级可领取{1}灵石", "Roles who reach level {0} can receive {1} spirit stones"}(FundLevel(i), FundPays(i)),
+            StateOf(now().fundClaimed >> i & 1, now().fund == 1 && home().RoleLv >= FundLevel(i))});
+    return all;
+}
+Routine claimFund(int id) {
+    co_await ClaimReward(id);
+    now().fundClaimed |= 1 << (id - firstOfFund);
+}
+Text fundState() {
+    if (now().fund == 1) return {"您已购买成长基金", "Growth Fund Purchased"};
+    return Text{"您还未购买成长基金，您可以花费{0}仙石购买，点击购买", "You have not purchased the growth fund yet. You can spend {0} immortal stones to buy it, Click to buy"}(FundPrice(home().RoleLv));
+}
+Routine buyTheFund() {
+    if (now().fund == 1) co_return PlayTextSound(fundState());
+    co_await UseItemPasswordSure(Text{"你确定要花费{0}仙石购买成长基金吗？", "Are you sure you want to spend {0} Immortal Stones to buy the Growth Fund?"}(FundPrice(home().RoleLv)));
+    co_await ClaimReward(buyFund, {"购买成功", "Purchase successful"});
+    now().fund = 1;
+}
+
+std::vector<Claim> levelClaims() {
+    std::vector<Claim> all;
+    for (int i = 0; i < tenths; ++i) {
+        auto& [item, count, coins] = levelGifts[i];
+        all.push_back({firstLevelGift + i, Text{"等级达到{0}级，可获得{1}和{2}仙币", "When your level reaches {0}, you can obtain {1} and {2} Immortal Coins"}(GiftLevel(i), Pieces(item, count), coins),
+            StateOf(now().levelsClaimed >> i & 1, home().RoleLv >= GiftLevel(i))});
+    }
+    return all;
+}
+Routine claimLevel(int id) {
+    co_await ClaimReward(id);
+    now().levelsClaimed |= 1 << (id - firstLevelGift);
+}
+
+// Festivals
+
+std::vector<Claim> festivalClaims() {
+    std::vector<Claim> all;
+    for (auto& [id, isClaimed] : now().festivals | std::views::take(2))
+        all.push_back({id, Text{"{0}，{1}", "{0}, {1}"}(feasts[id].name, feasts[id].about), StateOf(isClaimed, true)});
+    return all;
+}
+Routine claimFestival(int id) {
+    co_await ClaimReward(id);
+    for (auto& festival : now().festivals)
+        if (festival.id == id) festival.isClaimed = true;
+}
+Text nextFestival() {
+    auto next = std::ranges::find_if(feasts.all(), [](auto& feast) { return feast.Day() > ServerDay(); });
+    if (next == feasts.all().end()) return {};
+    std::chrono::year_month_day date{std::chrono::sys_days(std::chrono::days(next->Day()))};
+    return Text{"下次节日：{0}月{1}日{2}", "Next Festival: {0}/{1} {2}"}(unsigned(date.month()), unsigned(date.day()), next->name);
+}
+
+// What was recharged, in yuan
+
+bool Reaches(float paid, int yuan) { return std::lround(paid * 10) >= 10 * yuan; }         // it is sent as a fraction that is only nearly right
+std::vector<Claim> todaysClaims() {
+    std::vector<Claim> all;
+    auto& [times, yuan, timesAnywhere, yuanAnywhere, claimed] = home<RechargedToday::Reply>();
+    for (int id = 1; id <= lastOfToday; ++id)
+        all.push_back({id, awards[id].about, StateOf(std::ranges::count(claimed, id, &ClaimedAward::id), Reaches(yuan, awards[id].yuan))});
+    return all;
+}
+Routine claimToday(int id) {
+    co_await net().ask<ClaimToday>({id});
+    Msg({"今天的积累充值活动奖励已领取成功，请查看邮件", "Claimed successfully. Please check your mail"});
+    net().ask<RechargedToday>({}, Wait::quiet);
+}
+
+std::vector<Claim> claimsInAll() {
+    std::vector<Claim> all;
+    int next = NextAward(home<RechargedInAll::Reply>().claimed);
+    for (auto& [id, about, yuan] : awards.all())
+        if (id > lastOfToday) all.push_back({id, about, StateOf(id < next, Reaches(home<RechargedInAll::Reply>().counts.yuan, yuan))});
+    return all;
+}
+Routine claimInAll(int id) {
+    auto all = claimsInAll();
+    if (id != std::ranges::find(all, Claim::open, &Claim::state)->id) co_await Refuse({"请先领取上一级奖励", "Please claim the previous reward first"});
+    co_await net().ask<ClaimInAll>({id});
+    Msg({"总积累充值活动奖励已领取成功，请查看邮件", "Claimed successfully. Please check your mail"});
+    net().ask<RechargedInAll>({}, Wait::quiet);
+}
+
+// Codes, and lost experience
+
+void giftCode(ScreenElement& tab) {
+    auto redeem = [](std::string code) -> Routine {
+        if (length(code) != 10) co_await Refuse({"请输入10位正确的礼包码", "Please enter a valid 10-digit gift code"});
+        auto got = co_await net().ask<GiftCode>({code});
+        Msg(Text{"礼包码兑换成功，获得灵石{0}", "Successfully redeemed gift code and obtained {0} Spirit Stone"}(got.gained));
+    };
+    auto code = std::make_shared<Entry>();
+    tab.Input({"礼包码", "Gift Code"}, *code);
+    tab.Button({"兑换", "Exchange"}, [=] { return redeem(code->text); });
+}
+
+Text price(int payment) {
+    return Money(payment ? Currency::spiritStones : Currency::immortalStones, LostYesterday(home<LostExp::Reply>()).Costs(payment));
+}
+Text lostWords() {
+    auto& told = home<LostExp::Reply>();
+    auto lost = LostYesterday(told);
+    if (!lost.most) return {"无可找回的经验", "No Exp to retrieve"};
+    if (told.isFound) return Text{"今日已找回经验{0}", "Retrieved {0} Exp today"}(told.gained);
+    if (!lost.all) return {"昨天活动已达到最大经验值，无可找回的经验", "Reached max daily exp yesterday, no exp to retrieve"};
+    return Text{"昨日通过（驱魔、封妖、虚空恶魔、虚空之主、师门任务、副本、科举答题）获得的总经验：{0}\n", "Total exp gained yesterday from daily activities: {0}\n"}(told.gained) +
+           Text{"可找回的经验：{0}\n", "Retrievable Exp: {0}\n"}(lost.all) +
+           Text{"可找回的出战宠物经验：{0}\n", "Retrievable active pet Exp: {0}\n"}(lost.PetGains(0)) +
+           Text{"可花费{0}找回{1}(100%)经验\n", "Spend {0} to retrieve {1}(100%) Exp\n"}(price(0), lost.Gains(0)) +
+           Text{"可花费{0}找回{1}(75%)经验", "Spend {0} to retrieve {1}(75%) Exp"}(price(1), lost.Gains(1));
+}
+Routine findExp(int payment) {
+    auto lost = LostYesterday(home<LostExp::Reply>());
+    co_await UseItemPasswordSure(Text{"找回{0}经验和{1}出战宠物经验需要花费{2}（找回时如没有出战宠物则不会获得宠物经验），确定要找回经验吗",
+        "Retrieving {0} Exp and {1} active pet Exp requires {2} (Pet Exp will not be gained if no active pet). Are you sure?"}(lost.Gains(payment), lost.PetGains(payment), price(payment)));
+    auto [exp, petExp] = co_await net().ask<FindExp>({u8(payment)});
+    home<LostExp::Reply>().isFound = true, home<LostExp::Reply>().gained = exp;
+    Text found = Text{"成功找回{0}经验和{1}出战宠物经验", "Successfully retrieved {0} Exp and {1} active pet Exp"}(exp, petExp);
+    Msg(found);
+    AddSystemChat(found);
+}
+void lostExp(ScreenElement& tab) {
+    auto isAny = [] { return !home<LostExp::Reply>().isFound && LostYesterday(home<LostExp::Reply>()).all > 0; };
+    tab.Button({"仙石找回", "Immortal Stone Retrieve"}, [] { return findExp(0); }).Enabled(isAny);
+    tab.Button({"灵石找回", "Spirit Stone Retrieve"}, [] { return findExp(1); }).Enabled(isAny);
+}
+
+Routine fetchInAll() {
+    co_await net().ask<RechargedInAll>();
+    co_await UseItemPasswordSure();
+}
+
+Text discount() {
+    return home<States>().left(States::discounted) ? Text{"你已获得限时优惠状态", "You have obtained the limited time discount status"}
+                                                   : Text{"你未获得限时优惠状态", "You have not obtained the limited time discount status"};
+}
+}
+
+const std::vector<WelfareTab> giftTabs = {
+    {.name = {"成长基金", "Growth Fund"}, .runs = [] { return now().fund < 2; },
+        .lines = {{"60级及以下可花费1000仙石购买成长基金，每高一级多花费25仙石。40级起每升10级可领取灵石，到130级共可领取750000灵石，十倍返还。",
+            "At level 60 and below, you can spend 1000 immortal stones to purchase a growth fund. For every level exceeded, an additional 25 immortal stones will be spent. After reaching level 40, you will receive a certain amount of spirit stones for every 10 levels gained. Upon reaching level 130, you will receive a total of 750000 spirit stones (a ten-fold rebate)."}},
+        .above = [](auto& tab) { tab.Plain(fundState, buyTheFund); }, .rewards = fundClaims, .claim = claimFund},
+    {.name = {"等级礼包", "Level Gift"}, .runs = [] { return home().ServerId >= 13; }, .rewards = levelClaims, .claim = claimLevel},
+    {.name = {"节日礼包", "Festival Gift"}, .rewards = festivalClaims, .claim = claimFestival, .below = [](auto& tab) { tab.Plain(nextFestival); }},
+    {.name = {"限时优惠", "Limited Discount"},
+        .lines = {discount,
+            {"每日签到有机会获得10小时限时优惠，期间充值可额外获得25%的灵石。充值超过2500元时按2500元返利，最多返利468750灵石。",
+                "Daily sign-ins offer a chance to obtain a 10-hour limited-time discount. During this period, any recharge will come with an additional 25% bonus in Spirit Stones. If the recharge amount exceeds 2500 yuan, a 25% rebate will be applied based on 2500 yuan, with a maximum rebate of 468,750 Spirit Stones."},
+            {"距离上次获得限时优惠越久，再次获得的机会越大。", "The longer it has been since the last time the limited-time discount was available, the higher the probability of obtaining the limited-time discount again."},
+            {"每次充值活动期间，首次签到必定获得限时优惠。", "During each recharge activity, the first sign-in will definitely grant a limited-time discount."},
+            {"无论有没有限时优惠，单笔充值达到4000元都返利468750灵石，且不影响限时优惠状态。",
+                "Whether there is a limited-time discount or not, whenever a single recharge reaches 4,000 yuan, a rebate of 468,750 Spirit Stones will be granted, and the limited-time discount status will not be affected."}}},
+    {.name = {"每日充值奖励", "Daily Recharge Reward"}, .ask = Fetch<RechargedToday>,
+        .lines = {{"每日累计充值达到指定金额，额外奖励灵石。", "If the daily cumulative recharge reaches the specified amount, an additional Spirit Stone reward will be given."},
+            {"每日累计充值金额在北京时间0点重置，奖励通过邮件发放。", "The daily cumulative recharge amount is reset at 0:00 Beijing time every day. Rewards are sent via email."}},
+        .rewards = todaysClaims, .claim = claimToday,
+        .below = [](auto& tab) { tab.Plain([] { return Text{"今日已累计充值{0}元", "Recharged {0} yuan today"}(home<RechargedToday::Reply>().yuan); }); }},
+    {.name = {"累计充值奖励", "Total Recharge Reward"}, .ask = fetchInAll,
+        .lines = {{"累计充值达到指定金额可领取奖励，奖励通过邮件发放。", "If the total cumulative recharge reaches the specified amount, an additional reward will be given via mail after received."},
+            [] { return Text{"已累计充值{0}元", "Accumulated recharge {0} yuan"}(home<RechargedInAll::Reply>().counts.yuan); }},
+        .rewards = claimsInAll, .claim = claimInAll},
+    {.name = {"礼包码兑换", "Gift Code Exchange"},
+        .lines = {{"参加官方举办的活动可获得礼包码，凭礼包码兑换礼包。每个礼包码只能使用一次，请不要告诉别人。",
+            "By participating in officially organized activities, you can obtain gift code. Use the gift code to exchange for gifts. Each gift code can only be used once. Please do not share the gift code with others."}},
+        .below = giftCode},
+    {.name = {"找回经验", "Retrieve Exp"}, .ask = Fetch<LostExp>, .lines = {lostWords}, .below = lostExp},
+};
+
+int NextAward(std::vector<ClaimedAward> claimed) {
+    std::ranges::stable_sort(claimed, {}, &ClaimedAward::mail);
+    int next = lastOfToday + 1;
+    for (auto& award : claimed)
+        if (award.id <= next) next = award.id + 1;
+    return next;
+}
+
+Recoverable LostYesterday(const LostExp::Reply& told) {
+    static Table<Growth> day{"PlayerLv", {"PlayerLv", "DailyExp"}};
+    i64 most = day[told.level].exp;
+    return {std::max<i64>(0, most - told.gained), most};
+}
+
+void welfareGifts(Feature& f) {
+    f.on<RechargedToday>([](auto& told) { home<RechargedToday::Reply>() = told; });
+    f.on<RechargedInAll>([](auto& told) { home<RechargedInAll::Reply>() = told; });
+    f.on<LostExp>([](auto& told) { home<LostExp::Reply>() = told; });
+    f.on<GiftCode>([](auto& now, const ReplyFrame& frame) {
+        home<Purse>().Lingshi = now.spiritStones;
+        if (!frame.serial) Report().gain({"灵石{0}", "{0} Spirit Stone{s}"}, now.gained).tell();         // it wasn't for a code
+    });
+}
