@@ -46,6 +46,7 @@ void shaken(const ShakeTree::Reply& now) {
 }
 
 ShakeTree::Reply shake(const ShakeTree::Request&, Role& role) {
+    ClanOf(role);
     int& times = role.get<Limits>().today("money tree");
     if (times >= shakesADay) throw Refusal{{"今天树上没有钱了", "No more money grows on it today"}};
     int stones = times ? secondShake : 0, coins = (150 + Any(101)) * role.level;

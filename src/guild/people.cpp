@@ -3,6 +3,7 @@
 #include "common/gate.hpp"
 #include "common/reward.hpp"
 #include "common/travel.hpp"
+#include "core/clock.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
@@ -36,6 +37,10 @@ void TalkAboutWages() {
         {{{"确定领取", "Confirm to receive"}, drawWages}, {back, TalkToSteward}});
 }
 
+Routine grow(u32 id, int before) {                      // the client adds what it hears of first
+    co_await wait(0.1);
+    if (auto* role = PlayedRole(id)) TellGrowth(*role, before);
+}
 Wages::Reply wages(const Wages::Request&, Role& role) {
     auto& clan = ClanOf(role);
     int& times = role.get<Limits>().thisWeek("gang wages");
@@ -43,10 +48,10 @@ Wages::Reply wages(const Wages::Request&, Role& role) {
     Pay(role, Currency::contribution, wagesCost);
     ++times;
     Did(role, 202, 0);
-    int level = role.level, coins = 1'000 * role.level, exp = 80 * role.level + 5 * role.level * clan.level;
+    int coins = 1'000 * role.level, exp = 80 * role.level + 5 * role.level * clan.level;
+    practice().run(grow(role.id, role.level));
     role.get<Purse>().HomeCoin += coins;
     Grow(role, exp);
-    TellGrowth(role, level);
     return {coins, exp};
 }
 

@@ -114,6 +114,7 @@ int roomsIn(const Clan& clan) { return buildingLevels[BuildingLevel::row(practic
 PracticeRooms::Reply rooms(const PracticeRooms::Request&, Role& role) {
     ClanOf(role);
     auto& taken = role.get<Practising>().rooms;
+    std::erase_if(taken, [&](auto& each) { return !role.get<Pets>().FindPet(each.second.pet); });       // it has been set free
     PracticeRooms::Reply reply;
     for (int i = 0; i < 3; ++i) {
         auto room = taken.find(i);

@@ -5,10 +5,9 @@
 #include <algorithm>
 #include <array>
 
-// The practice world's children. Beside what a pet has, exp is a child's faction (0: it is small), life how often it will still
-// learn or play until it comes of age, and the most of an aptitude how often it was fed for it.
+// The practice world's children.
 struct Child {
-    HomePet body = {};
+    HomePet body = {};                                  // whose members mean what they do in a HomeKid
     std::array<int, 3> inborn = {}, drawn = {};         // the aptitudes from which new ones are drawn · those that nobody has accepted yet
     Place at = {50, 140};                               // at home, while it doesn't follow
 };

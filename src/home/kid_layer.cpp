@@ -1,16 +1,13 @@
 // A child: who it is, what it can do, and what can be done for it.
+#include "common/gate.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "growth/skills.hpp"
-#include "common/gate.hpp"
 #include "home/kids.hpp"
 #include "player.hpp"
 
 namespace {
-constexpr int boy = 401;
-const Text aptitudeNames[] = {{"灵力", "Mana"}, {"血气", "HP"}, {"速度", "Speed"}};
-
 Routine trainSpeed(HomeKid kid) {
     co_await UseItemPasswordSure();
     auto now = co_await net().ask<SetSpeedDown>({kid.uuid, !kid.speedDown});

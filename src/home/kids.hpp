@@ -14,7 +14,9 @@ struct Kids {
 };
 HomePet* KnownKid(const std::string& uuid);             // none: the server hasn't told of it
 
+constexpr int boy = 401, girl = 402;                    // kinds
 constexpr int mostMeals = 20, mostStars = 10;
+inline const Text aptitudeNames[] = {{"灵力", "Mana"}, {"血气", "HP"}, {"速度", "Speed"}};
 constexpr u16 HomePet::* gifts[] = {&HomePet::lingliGift, &HomePet::xueqiGift, &HomePet::speedGift};
 constexpr u16 HomePet::* meals[] = {&HomePet::lingliGiftMax, &HomePet::xueqiGiftMax, &HomePet::speedGiftMax};
 constexpr int FirstSkill(int faction) { return 120091 + 10 * faction; }
@@ -53,7 +55,7 @@ struct ParentsParted {
 };
 
 // What the player does with a child. Each of it asks, pays and tells by itself.
-Routine FollowOrRest(HomeKid kid);                      // in kid_deeds.cpp
+Routine FollowOrRest(HomeKid kid);                      // in kid_childhood.cpp, where those come of age that are small
 Routine RenameKid(HomeKid kid);
 Routine ChangeKidsGender(HomeKid kid);
 Routine FeedKid(HomeKid kid);
@@ -61,7 +63,7 @@ Routine SpendTheDay(HomeKid kid, KidOrder::Deed how);   // learning, exercise or
 Routine ComeOfAge(HomeKid kid);
 Routine Disown(HomeKid kid);
 
-Routine ChangeKidsFaction(HomeKid kid);                 // in kid_growth.cpp: once it is grown up
+Routine ChangeKidsFaction(HomeKid kid);                 // in kid_grown_up.cpp
 Routine SwapAptitudes(HomeKid kid);
 Routine TeachKid(HomeKid kid);
 Routine RaiseKidsStar(HomeKid kid);

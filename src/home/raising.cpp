@@ -15,7 +15,6 @@
 #include <algorithm>
 
 namespace {
-constexpr int boy = 401, girl = 402;
 constexpr int daysToComeOfAge = 10, aptitude = 100;     // what a meal or a day adds
 constexpr int auntSu = 601, homeLevel = 3;
 

@@ -37,7 +37,7 @@ struct GetWishRecord {
 Text state(const GetWishTree::Reply& tree) {
     Text words = Text{"许愿进度{0}", "Wishing Progress {0}"}(std::min<int>(tree.wishes, ripe));
     if (tree.wishes < ripe) return words + Text{"，许愿进度达到10，主人可领取许愿果", ". If the progress of the wish reaches 10, the owner can receive the wish fruit"};
-    auto left = std::chrono::floor<std::chrono::seconds>(tree.next - ServerNow()).count();
+    auto left = (tree.next - RightNow()).count();
     if (tree.wishes != resting || left <= 0) return words;
     Text time;
     if (left >= 3600) time += Text{"{0}小时", "{0} hour{s} "}(left / 3600);
@@ -105,17 +105,22 @@ struct Wishes {
     std::chrono::sys_seconds rests = {};                // until then, once the fruit is picked
     std::map<u32, int> wished = {};                     // on which day the role did so, at whose tree
     u32 shown = 0;                                      // whose tree it stands at
+
+    void remember(const std::string& wish) {            // the latest first
+        records.insert(records.begin(), wish);
+        if (records.size() > 40) records.pop_back();
+    }
 };
 constexpr int callers = 2;
 
 Wishes& tended(Role& role) {
     auto& tree = role.get<Wishes>();
-    if (tree.count == resting && platform().now() >= tree.rests) tree.count = 0;
+    if (tree.count == resting && RightNow() >= tree.rests) tree.count = 0;
     if (std::exchange(tree.day, ServerDay()) != ServerDay())
         for (int caller = 0; caller < callers && tree.count < ripe; ++caller) {
             auto& fellow = fellows()[size_t(ServerDay() * callers + caller) % fellows().size()];
             ++tree.count;
-            tree.records.insert(tree.records.begin(), record(fellow.id, fellow.name.str()));
+            tree.remember(record(fellow.id, fellow.name.str()));
         }
     return tree;
 }
@@ -129,7 +134,7 @@ GetWishTree::Reply tell(const GetWishTree::Request& asked, Role& role) {
     auto& tree = tended(role);
     tree.shown = u32(asked.owner) == role.id ? 0 : u32(asked.owner);
     if (tree.shown) return {u8(wishesAt(tree.shown, tree)), {}};
-    return {u8(tree.count), tree.rests + std::chrono::hours(8)};
+    return {u8(tree.count), tree.rests};
 }
 void wishHere(const MakeWish::Request& asked, Role& role) {
     auto& tree = tended(role);
@@ -138,7 +143,7 @@ void wishHere(const MakeWish::Request& asked, Role& role) {
     if (!owner && tree.count >= ripe) throw Refusal{{"许愿树已经挂满了", "The tree can't bear more"}};
     tree.wished[owner] = ServerDay();
     if (owner) ComeCloser(role, owner, Closer::visit);
-    else ++tree.count, tree.records.insert(tree.records.begin(), record(role.id, role.name));
+    else ++tree.count, tree.remember(record(role.id, role.name));
     role.tell<Notice>({Text{"你许下了一个愿望", "Your wish hangs in the tree"}.str()});
 }
 void pick(Role& role) {

@@ -40,13 +40,12 @@ Routine ChangeKidsGender(HomeKid kid) {
 }
 
 Routine FeedKid(HomeKid kid) {
-    static const Text aptitudes[] = {{"灵力", "Mana"}, {"血气", "HP"}, {"速度", "Speed"}};
     Talk talk{{"请选择喂食的食物", "Select food to feed"}};
     for (int food = 0; food < 3; ++food) talk.options.push_back({items[firstMeal + food].name});
     int food = co_await CreateDialog(talk);
     int left = std::max(0, mostMeals - kid.*meals[food]);
     co_await CreateMakeSure(Text{"喂食{0}可增加子女100点{1}资质，最多可喂20次，还可喂{0}{2}次，你确定要继续吗？",
-        "{0} adds 100 {1} Aptitude (Max 20 times). Can feed {2} more time{s}. Continue?"}(items[firstMeal + food].name, aptitudes[food], left));
+        "{0} adds 100 {1} Aptitude (Max 20 times). Can feed {2} more time{s}. Continue?"}(items[firstMeal + food].name, aptitudeNames[food], left));
     if (!left) co_await Refuse({"不能再喂养此食品了", "Cannot feed this food anymore."});
     co_await AskFor<FeedPet>({kid.uuid, food, FeedPet::lifespan, 1}, [food](HomePet& kid, auto& now) {
         kid.*gifts[food] = u16(now.now);
@@ -56,15 +55,15 @@ Routine FeedKid(HomeKid kid) {
 }
 
 Routine SpendTheDay(HomeKid kid, KidOrder::Deed how) {
-    struct Way { Text name, does, done; const char* sound; };
+    struct Way { Text name, done; const char* sound; };
     static const Way ways[] = {
-        {{"学习", "Study"}, {"灵力", "Mana"}, {"学习成功", "Successfully studied"}, "Sound/Game/study"},
-        {{"锻炼", "Exercise"}, {"血气", "HP"}, {"锻炼成功", "Successfully exercised"}, "Sound/Game/practice"},
-        {{"玩耍", "Play"}, {"速度", "Speed"}, {"玩耍成功", "Successfully played"}, "Sound/Game/play"},
+        {{"学习", "Study"}, {"学习成功", "Successfully studied"}, "Sound/Game/study"},
+        {{"锻炼", "Exercise"}, {"锻炼成功", "Successfully exercised"}, "Sound/Game/practice"},
+        {{"玩耍", "Play"}, {"玩耍成功", "Successfully played"}, "Sound/Game/play"},
     };
     auto& way = ways[how];
     co_await CreateMakeSure(Text{"每日只能选择学习、锻炼、玩耍中的一种互动操作1次，互动10次后子女可举办成年礼参与战斗，当前还可互动{0}次，{1}1次可增加子女100点{2}资质，你确定要选择{1}吗？",
-        "Interact once daily (Study/Exercise/Play). 10 interactions for Adulthood. Interactions left: {0}. {1} adds 100 {2} Aptitude. Confirm {1}?"}(kid.life, way.name, way.does));
+        "Interact once daily (Study/Exercise/Play). 10 interactions for Adulthood. Interactions left: {0}. {1} adds 100 {2} Aptitude. Confirm {1}?"}(kid.life, way.name, aptitudeNames[how]));
     if (!kid.life) co_await Refuse({"不能再进行互动操作了", "Cannot interact anymore."});
     auto now = co_await net().ask<KidOrder>({how, 0, kid.uuid});
     Msg(now.kid.life ? way.done : way.done + Text{"，可以举办成年礼了", ". It's time for Adulthood"});
