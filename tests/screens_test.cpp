@@ -77,6 +77,21 @@ TEST(Screens, ARowOpensGroupsAndListsOnceItsAnswerIsThere) {
     EXPECT_EQ(animals[0].name, "Bao!");
 }
 
+TEST(Screens, AScreenThatIsOneListCanGrow) {
+    Client client;
+    Feature().screen("Grows", [](ScreenElement& elements) {
+        elements.List("Pets", []() -> auto& { return animals; }, &Pet::id, &Pet::name, release);
+        elements.Plain("All").When([] { return animals.size() > 1; });
+    });
+    animals = {{1, "Bao"}};
+    EXPECT_EQ(client.heard("open Grows"), "Bao\n");
+    animals.push_back({2, "Mimi"});
+    EXPECT_EQ(client.heard("key Right\nkey Down\nkey Right"), "Mimi\nPets List, Total of 2 items\nAll\n");
+    EXPECT_EQ(client.heard("key Left\nkey Up"), "Pets List, Total of 2 items\nMimi\n");
+    animals = {{1, "Bao"}};
+    EXPECT_EQ(client.heard("key Down"), "");            // back leaves the screen: nothing of it is said again
+}
+
 TEST(Screens, OpenHandsOverWhatTheOtherSideTakes) {
     Client client;
     Feature f;

@@ -79,8 +79,10 @@ void OnDeathLostExp(const DeathLostExp::Reply& lost) {
 }
 
 Routine tellLevel(int before, int level) {
-    co_await until([] { return !IsSomebodyTalking(); });
+    auto isThere = whoPlays();
+    co_await until([=] { return !isThere() || !IsSomebodyTalking(); });
     co_await nextTick();                                // first all that has led to it
+    if (!isThere()) co_return;
     Msg(741, false, {std::to_string(level)});
     co_await PlayAudio("Sound/Game/shengjile", {.voice = true});
     PlayQueueTextSound(Text{"{0}级", "Level {0}"}(level) + NewSkills(before, level));         // somebody may be talking

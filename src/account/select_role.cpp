@@ -142,7 +142,7 @@ public:
         auto& user = Field({"目标账号ID", "Target account ID"}, {.digits = true});
         auto& name = Field({"目标账号的角色名", "Name of a role on that account"});
         Send(submitName, [this, role, &user, &name] {
-            return transfer(u32(role), u32(std::atoll(user.text.c_str())), trimmed(name.text));
+            return transfer(u32(role), wholeNumber<u32>(user.text).value_or(0), trimmed(name.text));
         });
     }
 

@@ -23,8 +23,9 @@ Report& Report::gain(const Text& text, i64 count) { return count ? line(text(cou
 void Report::tell() const {
     AddSystemChat(words);
     auto say = [](Text words) -> Routine {
-        co_await until([] { return !IsSomebodyTalking(); });
-        Msg(words);
+        auto isThere = whoPlays();
+        co_await until([=] { return !isThere() || !IsSomebodyTalking(); });
+        if (isThere()) Msg(words);
     };
     afterBattle([say, words = words] { game().routines.start(say(words)); });
 }

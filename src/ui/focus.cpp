@@ -126,6 +126,7 @@ bool ScreenGestures::TriggerReturnEvent() {
 }
 
 bool ScreenGestures::goUp() {
+    if (root.onlyList() == level) return false;         // where that is the whole screen, one begins and ends in it
     auto* up = level->from ? std::exchange(level->from, nullptr) : level->parent;
     if (!up) return false;
     level = up;

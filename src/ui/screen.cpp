@@ -8,7 +8,6 @@
 void GameBase::Init() {
     PlayAudio(finishSound);
     auto* list = elements.onlyList();                   // a screen that is one list begins with its first row
-    if (list) list->back = [this] { leave(); };
     focus.JumpToLayer(list ? *list : elements, 0);
 }
 

@@ -99,16 +99,6 @@ void Screens::tick(const Input& input) {
     open.remove_if([](auto& screen) { return screen->closed; });
 }
 
-std::vector<Handed> handed::parted(const std::string& argument, int count) {
-    std::vector<Handed> values;
-    for (size_t from = 0; int(values.size()) < count;) {
-        size_t end = int(values.size()) + 1 < count ? argument.find(gap, from) : argument.npos;
-        values.push_back({argument.substr(std::min(from, argument.size()), end - from)});
-        from = end == argument.npos ? end : end + 1;
-    }
-    return values;
-}
-
 Until openNamed(const std::string& name, const std::string& argument) {
     auto door = screens().doors.find(name);
     if (door == screens().doors.end()) notOpenYet();
