@@ -125,6 +125,7 @@ void allFeatures(Feature& feature) {
     FEATURE(mail)
     FEATURE(letters)
     FEATURE(articles)
+    FEATURE(authors)
 
     FEATURE(currencyExchange)
     FEATURE(shopScreens)

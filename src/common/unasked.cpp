@@ -19,11 +19,14 @@ struct Mentioned {                                      // to the role that play
     std::vector<Text> atEntry;
     bool hasEntered = false;                            // who comes back after a lost connection has heard it
     double last = -between;
+    std::string words = {};                             // said last
 };
 int absorbing = 0;
 
 void say(const Text& words) {
-    home<Mentioned>().last = gameTime();
+    auto& said = home<Mentioned>();
+    if (said.words == words.str() && gameTime() < said.last + breath) return;          // what has waited twice is still one piece of news
+    said.words = words.str(), said.last = gameTime();
     Msg(words);
 }
 
@@ -42,7 +45,7 @@ Routine sayWhatWaits() {
     co_await until([&] { return !isThere() || !home().isEntering; });
     co_await wait(breath);                              // other answers come meanwhile
     if (!isThere()) co_return;
-    auto& [things, hasEntered, last] = home<Mentioned>();
+    auto& [things, hasEntered, last, said] = home<Mentioned>();
     hasEntered = true;
     Text all;
     for (auto& thing : things | std::views::take(most)) all += all.empty() ? thing : Text{"，", ", "} + thing;
@@ -51,7 +54,7 @@ Routine sayWhatWaits() {
 }
 
 void Mention(const Text& words, Urgency urgency) {
-    auto& [things, hasEntered, last] = home<Mentioned>();
+    auto& [things, hasEntered, last, said] = home<Mentioned>();
     auto start = [](Routine routine) { game().routines.start(std::move(routine)); };
     if (urgency == Urgency::chatter) {
         if (CanListen() && gameTime() >= last + between) say(words);
@@ -63,9 +66,11 @@ void Mention(const Text& words, Urgency urgency) {
     else start(sayLater(words));
 }
 
-bool CanListen() {
+bool CanListen() { return !game().isInBattle && !Typing::instance() && !absorbing && !IsTalkedTo(); }
+
+bool IsTalkedTo() {
     auto* top = screens().Top();
-    return !game().isInBattle && !IsPlayStory() && !absorbing && !Typing::instance() && !(top && top->asks) && !IsSomebodyTalking();
+    return IsPlayStory() || (top && top->asks) || IsSomebodyTalking();
 }
 
 Undisturbed::Undisturbed() { ++absorbing; }

@@ -10,6 +10,7 @@ enum class Urgency {
 };
 void Mention(const Text& words, Urgency urgency = Urgency::news);
 bool CanListen();                                       // for who wants more than to say something
+bool IsTalkedTo();                                      // in a talk, a question or a story: for these, lines of the chat wait as well
 
 // A member of a game's screen: as long as it lives, nobody is to speak into it.
 struct Undisturbed {

@@ -2,10 +2,10 @@
 #include "social/chat.hpp"
 
 #include "common/people.hpp"
+#include "common/unasked.hpp"
 #include "core/audio.hpp"
 #include "core/captions.hpp"
 #include "core/date.hpp"
-#include "core/music.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
 #include "game/feature.hpp"
@@ -35,17 +35,17 @@ size_t limit(ChatChannel channel) {
     return !isTalk && prefs().IsSubMsgCount ? fewLines : mostLines;
 }
 
-// While a story is told, the others wait.
-Routine sayAfterStory() {
+// Nobody speaks into a talk, a question or a story.
+Routine sayLater() {
     auto isThere = whoPlays();
-    co_await until([isThere] { return !isThere() || !IsPlayStory(); });
+    co_await until([isThere] { return !isThere() || !IsTalkedTo(); });
     if (!isThere()) co_return;
     for (auto& words : std::exchange(home<Chat>().waitMsgList, {})) PlayQueueTextSound(words);
 }
 void PlayAutoSpeakMsg(const Text& words) {
-    if (!IsPlayStory()) return PlayQueueTextSound(words);
+    if (!IsTalkedTo()) return PlayQueueTextSound(words);
     auto& waiting = home<Chat>().waitMsgList;
-    if (waiting.empty()) game().routines.start(sayAfterStory());
+    if (waiting.empty()) game().routines.start(sayLater());
     if (waiting.size() == mostWaiting) waiting.pop_front();
     waiting.push_back(words);
 }

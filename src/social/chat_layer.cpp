@@ -247,6 +247,13 @@ ChatLayer& ShowChatLayer() {
     chat->show(home<Chat>().chatChannel);
     return *chat;
 }
+
+void openChat() {
+    auto& chat = home<Chat>();
+    bool isAlone = !ChatRefusal(ChatChannel::team).empty() && chat[ChatChannel::team].empty();
+    if (isAlone && chat.chatChannel == ChatChannel::team) chat.chatChannel = ChatChannel::world;           // where all talk
+    ShowChatLayer().teach();
+}
 }
 
 void AddPrivateChat(u32 player, const std::string& name, int face) {
@@ -257,6 +264,6 @@ void AddPrivateChat(u32 player, const std::string& name, int face) {
 }
 
 void chatScreen(Feature& f) {
-    f.door("ChatKq", [] { ShowChatLayer().teach(); });
+    f.door("ChatKq", openChat);
     f.door("AddPrivateChat", AddPrivateChat);
 }

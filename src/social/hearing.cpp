@@ -1,4 +1,5 @@
 // What the server sends of the chat becomes lines.
+#include "common/unasked.hpp"
 #include "core/audio.hpp"
 #include "core/date.hpp"
 #include "data/server_text.hpp"
@@ -10,10 +11,13 @@
 #include <algorithm>
 
 namespace {
+using std::chrono::sys_seconds;
+sys_seconds when(const std::string& time) { return serverTime(time).value_or(sys_seconds()); }          // none: now
+sys_seconds when(sys_seconds time) { return time; }
+
 ChatInfo line(const auto& sent) {
     ChatInfo line{.senderId = u32(sent.player), .senderName = sent.name, .msg = sent.comment, .type = ChatInfo::Kind(sent.type)};
-    if constexpr (requires { serverTime(sent.time).value_or(line.dateTime); }) line.dateTime = serverTime(sent.time).value_or(line.dateTime);
-    else if constexpr (requires { sent.time; }) line.dateTime = sent.time;
+    if constexpr (requires { sent.time; }) line.dateTime = when(sent.time);
     if constexpr (requires { sent.face; }) line.faceId = sent.face;
     return line;
 }
@@ -54,7 +58,8 @@ void hearMissed(const MissedMessages::Reply& sent) {
     std::vector<ChatInfo> lines;
     for (auto& each : sent.lines) lines.push_back(line(each));
     std::ranges::stable_sort(lines, {}, &ChatInfo::dateTime);
-    for (auto& each : lines) AddChat(ChatChannel::personal, each);
+    AddChat(ChatChannel::personal, lines);
+    if (lines.size() > 1) Mention(Text{"{0}条私聊消息", "{0} private messages"}(lines.size()), Urgency::atEntry);
 }
 }
 

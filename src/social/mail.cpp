@@ -17,9 +17,12 @@ namespace {
 using Row = MailList::Row;
 using Thing = OpenMail::Thing;
 
+constexpr double together = 10;                         // letters that come within so many seconds are one piece of news
+
 struct Mailbox {
     std::vector<Row> letters;                        // unread ones first, claimed ones last
     OpenMail::Reply read;                               // the letter that was opened last
+    double told = -together;                            // when something new was
 
     Row* find(const std::string& uuid) {
         auto found = std::ranges::find(letters, uuid, &Row::uuid);
@@ -59,9 +62,10 @@ void OnReqHomeMailInfo(const MailList::Reply& told) {
 
 void OnReceiveMsg(const SomethingNew::Reply& told) {
     if (told.kind != SomethingNew::letter) return;
+    if (screens().isOpen("Mail")) askAgain();
+    if (gameTime() < std::exchange(box().told, gameTime()) + together) return;
     PlayAudio("Sound/Game/xinyoujian");
     Mention({"收到新邮件", "Received new email"});
-    if (screens().isOpen("Mail")) askAgain();
 }
 
 // What was taken is in the purse and the bag at once, whatever screen is open, and stands in the system's chat by name.

@@ -19,7 +19,6 @@ namespace {
 std::string now() { return serverTime(RightNow()); }
 const Saying& how(const Fellow& who) { return sayings[size_t(&who - fellows().data())]; }
 
-
 // Everybody hears what is said to all; the team and the gang hear their own.
 void tellAll(const WorldMessages::Line& line) {
     for (auto& visit : practice().visits)
@@ -85,6 +84,19 @@ void hearWorld(const std::string& words, u8 type, Role& role, u8 channel) {
     if (type == ChatInfo::text) SayToPackets(role, words);
     auto* who = listener(role);
     if (who && type == ChatInfo::text && isQuestion(words)) practice().run(answerAll(*who, answer(*who, words), channel));
+}
+
+void tellGang(const Role& role, const Fellow& who, const Text& words) {
+    role.tell<GangMessage>({i32(who.id), words.str(), now(), i16(who.kind), who.name.str(), ChatInfo::text});
+}
+Routine answerGang(u32 role, const Fellow& who, Text words) {
+    co_await wait(3 + 0.1 * length(words.str()));
+    if (auto* there = PlayedRole(role)) tellGang(*there, who, words);
+}
+void hearGang(const SendGangMessage::Request& sent, Role& role) {
+    role.tell<GangMessage>({i32(role.id), sent.comment, now(), i16(role.kind), role.name, sent.type});
+    auto* who = listener(role, true);
+    if (who && sent.type == ChatInfo::text && isQuestion(sent.comment)) practice().run(answerGang(role.id, *who, answer(*who, sent.comment)));
 }
 
 // The team hears it, and one of its fellows answers.
@@ -154,7 +166,7 @@ void chatAtHome(Role& role) {
     auto* who = listener(role, true);
     if (!who || !IsTurn(role, Chatter::gang)) return;
     auto& words = amongThemselves[size_t(platform().now().time_since_epoch() / std::chrono::minutes(5)) % std::size(amongThemselves)];
-    role.tell<GangMessage>({i32(who->id), words.str(), now(), i16(who->kind), who->name.str(), ChatInfo::text});
+    tellGang(role, *who, words);
 }
 
 const Text onTheWay[] = {                                         // and those who walk with one
@@ -191,14 +203,6 @@ void talkers(Feature& f) {
     f.practice<SendPersonalMessage>(hearAlone);
     f.practice<MissedMessages>(missed);
     f.practice<SendTeamMessage>(hearTeam);
-    f.practice<SendGangMessage>([](auto& sent, Role& role) {
-        role.tell<GangMessage>({i32(role.id), sent.comment, now(), i16(role.kind), role.name, sent.type});
-        auto* who = listener(role, true);
-        if (who && sent.type == ChatInfo::text && isQuestion(sent.comment))
-            practice().run([](u32 id, const Fellow& who, Text words) -> Routine {
-                co_await wait(3 + 0.1 * length(words.str()));
-                if (auto* there = PlayedRole(id)) there->tell<GangMessage>({i32(who.id), words.str(), now(), i16(who.kind), who.name.str(), ChatInfo::text});
-            }(role.id, *who, answer(*who, sent.comment)));
-    });
+    f.practice<SendGangMessage>(hearGang);
     practice().run(live());
 }
