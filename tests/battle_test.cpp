@@ -2,6 +2,7 @@
 #include "battle/battles.hpp"
 #include "battle/messages.hpp"
 #include "client.hpp"
+#include "items/bag.hpp"
 #include "player.hpp"
 
 #include <gtest/gtest.h>
@@ -67,6 +68,8 @@ TEST(Battle, TellsWhatARoundHolds) {
             "> Enemy 1 attacks\nEnemy 1 Grey Wolf counterattacked\nOur 8 Li protects Our 9 Wang\nOur 9 Wang blocked the attack, was protected, suffered 50 points of damage\nOur 8 Li took 70 points of damage\n> Our 9, 50\n> Our 8, 70\n"},
         {{.actionList = {act(wolf, 12901, {hit(wolf, 30, Hit::getHp), hit(me, 0, Hit::isCrits), hit(pet, 20)})}},
             "> Enemy 1 attacks\nEnemy 1 Grey Wolf used the skill Wither and Bloom\nEnemy 1 Grey Wolf drained 30 HP\n> drains 30\n> Our 2, plus 20\nOur 2 Bao(Fire Fox) absorbed the attack and recovered 20 HP\n"},
+        {{.actionList = {act(mate, 12301, {hit(me, 60)}), act(me, 12301, {hit(me, 60)})}},
+            "> Our 9 helps Our 8\nOur 9 Wang used the skill Spring Breeze\n> plus 60\nOur 8 Li recovered 60 HP\n> Our 8 helps\nOur 8 Li used the skill Spring Breeze\n> plus 60\nOur 8 Li recovered 60 HP\n"},
         // Whoever falls and vanishes doesn't keep the others from being told
         {{.effectsBefore = {effect(wolf, BuffEffectPack::changesHp, -500, 0), effect(wolf, BuffEffectPack::diesAndGoes, 0, 0), effect(me, BuffEffectPack::changesHp, 60, 400)}},
             "> Enemy 1, 500\nEnemy 1 Grey Wolf lost 500 HP\nEnemy 1 Grey Wolf was killed\nOur 8 Li recovered 60 HP\n> Our 8, plus 60\n"},
@@ -92,7 +95,7 @@ TEST(Battle, TellsWhatARoundHolds) {
             "Enemy 2 Fox Fairy was killed\nEnemy 2 Fox Fairy has appeared\nOur 2 Leopard has left\nOur 2 Leopard has appeared\n"},
         // What nobody knows, and places where nobody can stand
         {{.changesBefore = {{me, 1, 999}, {0x2F, 1, 1}, {0x31, 1, 1}}, .actionList = {act(0x2D, 10201, {hit(me, -1)}), act(fox, 77777, {hit(0x1C, -5), hit(me, -5)}), act(fox, INT32_MIN, {hit(me, -5)})}},
-            "> Enemy 2 attacks\nEnemy 2 Fox Fairy attacked\n> Our 8\nOur 8 Li suffered 5 points of damage\n> 5\n"},
+            "> Enemy 2 attacks Our 8\nEnemy 2 Fox Fairy attacked\nOur 8 Li suffered 5 points of damage\n> 5\n"},
     };
     Fighting client;
     home().AutoSkill = true;                            // nobody commands here
@@ -186,7 +189,7 @@ TEST(Battle, GoesOnOrEndsWhateverTheServerSends) {
     EXPECT_EQ(home<Battles>().battleRemList.at(0)->pack.rounds.size(), 3u);
 
     EXPECT_TRUE(game().isInBattle);                     // the next one
-    EXPECT_EQ(client.lines("wait 62", sent), "> 1 04 6E 65 78 74 09 05 31 30 30 30 31 10 C9 D4 01 00 10\n");
+    EXPECT_EQ(client.lines("wait 61.5", sent), "> 1 04 6E 65 78 74 09 05 31 30 30 30 31 10 C9 D4 01 00 10\n");
     EXPECT_EQ(client.lines("wait 1"), "> 5 04 6E 65 78 74\n> 2\n");       // the server is silent: it is asked to let the player in again
     EXPECT_EQ(client.heard("wait 7"), "Failed to get battle data\n");
     EXPECT_FALSE(game().isInBattle);
@@ -197,6 +200,17 @@ TEST(Battle, GoesOnOrEndsWhateverTheServerSends) {
     net().lose(Loss::network);
     EXPECT_EQ(client.heard("wait 0.1"), "Disconnected from the server\n");
     EXPECT_FALSE(game().isInBattle);
+}
+
+// Somebody who comes back into a battle doesn't know what he has used there.
+TEST(Battle, WhatCantBeUsedYetStaysInTheBag) {
+    Client client;
+    client.heard("# role: level 30, 11050 3\nopen Guest\nopen PracticeBattle\nwait 1");
+    for (i64 left : {2, 2}) {
+        net().tell<CommandRound>({"practice1", 2 | 3 << 3, "11050", 0x21, 0, 0});
+        client.heard("wait 30");
+        EXPECT_EQ(home<Bag>().GetBagItemNum(11050), left);
+    }
 }
 
 TEST(Battle, IsHeardToBeginBelowWhatIsOpen) {

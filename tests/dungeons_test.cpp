@@ -192,7 +192,7 @@ TEST(Dungeons, AnswersCarryTheKeyOfWhoAsked) {
 
 TEST(Dungeons, GainsAreToldAfterTheBattleInTheirOrder) {
     Client client;
-    client.heard("# role: level 60\nopen Guest\nopen MyWorld\nwait 1");
+    client.heard("# role: level 19\nopen Guest\nopen MyWorld\nwait 1");
     Role& role = *practice().visits.front().role;
     constexpr int starSoul = 12302, moonSoul = 12303;
     home<Bag>().SetBagItemNum({{"another stack", starSoul, 99, 0}});

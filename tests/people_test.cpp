@@ -185,7 +185,8 @@ TEST(Offers, BringSomebodyToTownWhoThenLeadsThere) {
 
 TEST_F(People, GiveOneFightAtATime) {
     client.heard("open PracticeBattle\nwait 1\nopen PracticeBattle\nwait 1");          // else nobody would answer the first one's commands
-    EXPECT_NE(client.heard("key Ctrl+Down\nwait 20").find("第2回合"), std::string::npos);
+    client.heard("key Ctrl+Down\nwait 20");
+    EXPECT_NE(client.out.str().find("第2回合"), std::string::npos);
 }
 
 TEST_F(People, TheWayHomeLeadsFromWhereOneMayLeave) {

@@ -71,7 +71,7 @@ void Arena::use(Contender& user, int id, u8 place, ActionPack& action) {
     action.skillId = id;
     action.forbid = u8(refusal(user, id, place));
     bool isTooSoon = action.forbid == 207 || (user.role.posId == petsPlace && (action.forbid == 204 || action.forbid == 206));
-    if (isTooSoon && skill.target == 2 && id != user.skills[0]) return use(user, user.skills[0], place, action);       // better than nothing
+    if (isTooSoon && skill.target == 2 && skill.group != 12 && id != user.skills[0]) return use(user, user.skills[0], place, action);       // better than nothing
     if (action.forbid) return;
 
     user.used[ToolCoolKey(id)] = round;

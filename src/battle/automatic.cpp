@@ -7,20 +7,19 @@
 
 #include <algorithm>
 
-namespace {
-const Text automaticMode{"自动模式", "Automatic mode"}, manualMode{"手动模式", "Manual mode"};
-}
-
 void Commands::OnAuto() {
     home().AutoSkill = !home().AutoSkill;
     if (home().AutoSkill && isAsked()) {                // the round begins at once, and says so
         OnDoAuto();
         PlayQueueTextSound(automaticMode);
-    } else PlayTextSound(home().AutoSkill ? automaticMode : manualMode);
+        return;
+    }
+    PlayTextSound(home().AutoSkill ? automaticMode : Text{"手动模式", "Manual mode"});
+    tellNext();
 }
 
 void Commands::manual() {
-    if (std::exchange(home().AutoSkill, false)) PlayQueueTextSound(manualMode);
+    if (std::exchange(home().AutoSkill, false)) PlayQueueTextSound({"手动模式", "Manual mode"});
 }
 
 void Commands::OnDoAuto() {

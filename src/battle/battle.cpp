@@ -10,6 +10,7 @@
 #include "core/speech.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
+#include "ui/fingers.hpp"
 #include "world/guide.hpp"
 #include "world/states.hpp"
 
@@ -54,20 +55,24 @@ void Battle::PlayRound(const RoundPack& sent) {
     home<Bag>().SetBagItemNum(left);
 }
 
+namespace {
+Text howToHear() {                                      // once the first round of a newcomer has been told
+    return Fingers::instance().areUsed ? Text{"想听清谁打了谁，就用两指左滑", "Slide two fingers left to hear who strikes whom"}
+                                       : Text{"想听清谁打了谁，就按R", "Press R to hear who strikes whom"};
+}
+}
+
 // The whole battle
 Routine Battle::play() {
     co_await narrator.begin();
-    fight.isCommanded() ? commands.ask(false) : commands.watch(false);
-    auto tell = [](ScreenGestures& part) {
-        if (part.Level().settle()) PlayQueueTextSound(part.Words(), Channel::common);
-    };
+    fight.isCommanded() ? commands.ask() : commands.watch();
     bool isOnTop = screens().Top() == this;
-    isOnTop ? upper.ExecuteCurAction() : tell(upper);   // whom one meets, also who has something open above it
-    if (fight.isCommanded() && home().AutoSkill) PlayQueueTextSound({"自动模式继续", "Automatic mode goes on"}, Channel::common);
-    else if (isOnTop && fight.isCommanded()) {
-        tell(focus);                                    // and what is to be chosen first
-        if (Text how = HowToFight(); !how.empty()) PlayQueueTextSound(how, Channel::common);
-    }
+    if (isOnTop) upper.ExecuteCurAction();              // whom one meets, also who has something open above it
+    else if (upper.Level().settle()) PlayQueueTextSound(upper.Words(), Channel::common);
+    if (fight.isCommanded() && home().AutoSkill) PlayQueueTextSound(automaticMode, Channel::common);
+    commands.tellNext();
+    Text how = isOnTop && commands.isAsked() && !home().AutoSkill ? HowToFight() : Text();
+    if (!how.empty()) PlayQueueTextSound(how, Channel::common);
     for (;;) {
         if (fight.isCommanded() && rounds.empty()) co_await command();
         if (rounds.empty()) co_await nextRound();
@@ -83,6 +88,8 @@ Routine Battle::play() {
         else if (fight.isCommanded() && rounds.empty()) {
             co_await wait(1);
             commands.ask();
+            commands.tellNext();
+            if (!std::exchange(how, {}).empty() && !prefs().IsBattleDamage) PlayQueueTextSound(howToHear(), Channel::common);
         }
     }
 }
@@ -116,10 +123,11 @@ Routine Battle::finish(int winner) {
     if (winner == 1) narrator.Log({"<color=#00ff00>战斗胜利！</color>", "<color=#00ff00>Victory in battle!</color>"});
     if (winner == 2) narrator.Log({"<color=red>战斗失败！</color>", "<color=red>Failed in battle!</color>"});
     if (winner) PlayAudio(winner == 1 ? "Sound/Battle/win" : "Sound/Battle/defeat");
-    if (winner && fight.isCommanded()) PlayTextSound(winner == 1 ? Text{"战斗胜利", "You won the battle"} : Text{"战斗失败", "You lost the battle"});
+    bool isKnown = winner == 1 && home().RoleLv >= 20;  // by its sound
+    if (winner && fight.isCommanded() && !isKnown) PlayTextSound(winner == 1 ? Text{"战斗胜利", "You won the battle"} : Text{"战斗失败", "You lost the battle"});
     bool isLost = winner != 1 && fight.isCommanded() && !(fight.pack.start.flag & StartPack::isPvp) && home().RoleLv <= 40;
     if (isReplay != Replay::record) home<Battles>().AddBattleRem(fight.log, fight.pack);
-    if (winner) co_await wait(1.5);
+    if (winner) co_await wait(isKnown ? 1 : 1.5);
     QuitBattle();
     if (fight.isCommanded()) TellWhatABattleLeft();
     if (isLost && screens().doors.contains("BattleLose")) afterBattle([] { open("BattleLose"); });

@@ -28,14 +28,18 @@ void Commands::tick() {
 
 // The course of a round
 
-void Commands::ask(bool isSpoken) {
+void Commands::ask() {
     turn = role;
-    enter(*menus.role, isSpoken);
+    enter(*menus.role, false);
+}
+void Commands::tellNext() {
+    if (!isAsked() || home().AutoSkill || screens().Top() != &screen) return;
+    if (focus.Level().settle()) PlayQueueTextSound(focus.Words(), Channel::common);
 }
 void Commands::wait(bool isSpoken) { enter(*menus.wait, isSpoken); }
-void Commands::watch(bool isSpoken) {
+void Commands::watch() {
     turn = nobody;
-    enter(*menus.watch, isSpoken);
+    enter(*menus.watch, false);
 }
 
 void Commands::addKeys(std::map<std::string, std::function<void()>>& keys) {

@@ -12,10 +12,11 @@ public:
     std::function<void()> OnQuitLook = [] {};           // for who only watches
 
     // The course of a round
-    void ask(bool isSpoken = true);                     // for the role's command, then for its pet's
+    void ask();                                         // for the role's command, then for its pet's
+    void tellNext();                                    // what can be chosen, after what is being said
     bool isAsked() const { return turn != nobody; }
     void wait(bool isSpoken);
-    void watch(bool isSpoken = true);                   // the round is told
+    void watch();                                       // the round is told
     void tick();
 
     void OnDoAuto();                                    // the role and its pet act by themselves
@@ -87,5 +88,6 @@ private:
     int plainAttack(Whose whose) const;
 };
 
+inline const Text automaticMode{"自动模式", "Automatic mode"};
 bool IsSnowballFight();                                 // a map where nothing but snowballs is thrown
 bool IsPetQuest();                                      // a dungeon where one goes without drugs and pets

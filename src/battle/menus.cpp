@@ -45,7 +45,10 @@ void Commands::fillMenus() {
     add(pets, {"宠物防御", "Pet Defense"}, pet, defence);
     add(pets, {"宠物保护", "Pet Protect"}, pet, protection);
     add(pets, {"宠物撤退", "Pet Retreat"}, pet, retreat).When([=] { return !isHideBtn || !IsPetQuest(); });
-    pets.Plain({"返回", "Return"}, [this] { ask(); });
+    pets.Plain({"返回", "Return"}, [this] {
+        ask();
+        focus.ExecuteCurAction();
+    });
     addWeather(pets);
 
     auto& waiting = *(menus.wait = menu({"请等待", "Waiting"}));
@@ -149,12 +152,15 @@ std::vector<HomeBagInfoItem> Commands::toolList() const {
 // Ways between them
 
 void Commands::enter(ScreenElement& menu, bool isSpoken) {
-    focus.JumpToLayer(menu, isSpoken ? 0 : -1, isSpoken && screens().Top() == &screen);
+    focus.JumpToLayer(menu, 0, isSpoken && screens().Top() == &screen);
+    if (!isSpoken) menu.current = -1;                   // the next step leads to its first element
     menu.from = nullptr;                                // back leads nowhere from here
 }
 
 void Commands::open(ScreenElement& list, bool isSpoken) {
-    enter(turn == role ? *menus.role : *menus.pet, false);
+    auto& menu = turn == role ? *menus.role : *menus.pet;
+    focus.JumpToLayer(menu, -1, false);
+    menu.from = nullptr;
     focus.JumpToLayer(list, -1, isSpoken);
     if (turn == role) manual();                         // who chooses by hand goes on by hand
 }

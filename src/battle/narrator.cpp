@@ -100,9 +100,9 @@ void Narrator::ShowDamage(int posId, int num) {
     else name(posId, Text{"，", ", "} + figure);
 }
 
-Routine Narrator::untilHeard() {
+Routine Narrator::untilHeard(double butFor) {
     if (!prefs().IsBattleDamage) co_return;
-    co_await until([this] { return unsaid.empty() && gameTime() >= Captions::instance().spokenUntil[size_t(Channel::chat)]; });
+    co_await until([=, this] { return unsaid.empty() && gameTime() + butFor >= Captions::instance().spokenUntil[size_t(Channel::chat)]; });
 }
 
 void Narrator::UpdateSayList(const Few<SayPack>& says, bool (*when)(u8)) {

@@ -32,7 +32,7 @@ private:
     void queue(const Text& text);
     void name(int posId, const Text& more = {});
     void ShowDamage(int posId, int num);
-    Routine untilHeard();
+    Routine untilHeard(double butFor = 0);              // seconds that may still be said
 
     void UpdateSayList(const Few<SayPack>& says, bool (*when)(u8));
 
@@ -60,7 +60,7 @@ private:
     using Targets = std::vector<ActionTargetPack>;
     Routine UpdateActionList(const Few<ActionPack>& actions);
     void remember(const ActionPack& action);
-    void announce(const ActionPack& action);
+    void announce(const ActionPack& action, const Targets& targets);
     Routine act(const ActionPack& action);
     Routine useSkill(const ActionPack& action, const std::vector<Targets>& stages);
     Routine PlayStage(const ActionPack& action, const Targets& targets, int number, bool cries);

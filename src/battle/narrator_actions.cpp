@@ -96,6 +96,8 @@ std::vector<Pack> folded(const Few<Pack>& actions) {
     return all;
 }
 
+bool isOne(const std::vector<Hit>& targets) { return targets.size() == 1 && !(targets[0].effect & Hit::getHp); }       // of several, each is named with its figure
+
 // The targets of each stage, in order.
 std::vector<std::vector<Hit>> stagesOf(const Pack& action) {
     std::map<int, std::vector<Hit>> stages;
@@ -108,6 +110,7 @@ std::vector<std::vector<Hit>> stagesOf(const Pack& action) {
 
 Routine Narrator::UpdateActionList(const Few<Pack>& actions) {
     for (auto& action : folded(actions)) {
+        co_await untilHeard(1);                         // nobody listens to two fighters at once
         if (!fight.at(action.posId)) continue;
         if (action.forbid == Pack::done) remember(action);
         if (action.forbid == Pack::done || action.forbid == 230) fight.at(action.posId)->ShowSchool(action.skillId);
@@ -145,10 +148,15 @@ void Narrator::remember(const Pack& action) {
     }
 }
 
-void Narrator::announce(const Pack& action) {
-    int skill = action.skillId;
-    Text name = GetSkillName(skill);
-    this->name(action.posId, {"攻", " attacks"});
+void Narrator::announce(const Pack& action, const std::vector<Hit>& targets) {
+    int posId = action.posId, first = targets[0].posId, skill = action.skillId;
+    bool helps = isOurs(posId) == isOurs(first) && skills[skill].target != 2;
+    Text name = GetSkillName(skill), does = helps ? Text{"助", " helps"} : Text{"攻", " attacks"};
+    if (!isOne(targets) || first == posId) this->name(posId, does);
+    else {
+        queue(GetTtsPos(posId) + does + Text{"", " "} + GetTtsPos(first));
+        named = first;
+    }
     if (isPlainAttack(skill) || name.empty()) tell(action.posId, action.forbid == Pack::counterattack ? strikesBack : attacks);
     else tell(action.posId, (isItem(skill) ? usesItem : usesSkill)(name));
 }
@@ -157,7 +165,7 @@ Routine Narrator::act(const Pack& action) {
     int posId = action.posId;
     auto stages = stagesOf(action);
     if (action.skillId >= 100 && !stages.empty()) {
-        announce(action);
+        announce(action, stages[0]);
         if (!isItem(action.skillId) && !isPlainAttack(action.skillId)) co_await wait(0.3);
     }
     SetMp(posId, action.mp, action.ep);
@@ -209,7 +217,7 @@ Routine Narrator::PlayStage(const Pack& action, const std::vector<Hit>& targets,
     hasLanded = false;
     auto saved = std::ranges::find_if(targets, [](auto& target) { return (target.effect & Hit::isProtected) != 0; });
     for (auto& target : targets) {
-        if (targets.size() == 1 && !(target.effect & Hit::getHp)) name(target.posId);         // of several, each is named with its figure
+        if (isOne(targets) && named != target.posId) name(target.posId);
         if ((target.effect & Hit::isProtecter) && saved != targets.end() && fight.at(saved->posId)) {
             tell(target.posId, protects(who(saved->posId)));
             besides.start(protect(target.posId, saved->posId));
