@@ -44,6 +44,13 @@ constexpr int attempts = 2;
 struct Climber : Mirrors::Member { bool isOurs = false; };
 using Climbers = std::vector<Climber>;
 
+Routine makeRoom() {                                    // a battle is heard below this screen, which comes back afterwards
+    co_await until([end = gameTime() + 10] { return game().isInBattle || gameTime() > end; });
+    if (!game().isInBattle) co_return;
+    if (auto* screen = screens().find("MirrorFate")) screen->close();
+    afterBattle([] { open("MirrorFate"); });
+}
+
 class MirrorFateLayer : public GameBase {
 public:
     MirrorFateLayer(MirrorFate::Reply now, Climbers climbers) : fate(std::move(now)), climbers(std::move(climbers)) {
@@ -126,11 +133,7 @@ private:
     Routine enter(Mirror mirror) {
         co_await net().ask<EnterMirror>({u8(mirror.id)});
         Msg({"进入挑战", "Enter Battle"});
-        co_await until([] { return game().isInBattle; });
-        co_await until([] { return !game().isInBattle; });
-        auto now = co_await net().ask<MirrorFate>({}, Wait::quiet);
-        climbers = co_await ask(now);
-        fate = now;
+        game().routines.start(makeRoom());
     }
 };
 
@@ -140,6 +143,7 @@ struct Climb {                                          // of a week
     struct First { u32 who = 0; bool isOurs = false; };
     int week = 0;
     int tried = 0, score = 0;
+    bool isPaid = false;
     std::map<int, First> through = {};                  // by mirror
 };
 
@@ -152,7 +156,8 @@ int scoreOf(const Climb& week, bool isOurs, u32 who = 0) {
     return sum;
 }
 
-void reward(Role& role, const Climb& week) {            // who took part is paid once the week is over
+void reward(Role& role, Climb& week) {                  // who took part, and didn't join for that alone
+    if (!week.tried || std::exchange(week.isPaid, true) || RightNow() < ClanOf(role).self.joined + std::chrono::days(7)) return;
     bool hasWon = scoreOf(week, true) >= scoreOf(week, false);
     SendLetter(role, {ClanOf(role).name, {"镜中缘", "Mirror Fate"},
         hasWon ? Text{"我们比对手多走了几面镜子。这是你的一份。", "We went through more mirrors than they did. This is your share."} : Text{"对手走得更远。下周三再来，别空着手回去。", "They went further. Come again on Wednesday, and take this with you."},
@@ -163,7 +168,7 @@ Climb& climb(Role& role) {                              // as far as all have co
     auto& clan = ClanOf(role);
     auto& week = role.get<Climb>();
     if (week.week != ServerMonday()) {
-        if (week.tried) reward(role, week);
+        reward(role, week);
         week = {.week = ServerMonday()};
     }
     auto& rival = RivalOf(clan);
@@ -174,6 +179,7 @@ Climb& climb(Role& role) {                              // as far as all have co
         u32 who = isOurs ? clan.members[size_t(step * 7) % clan.members.size()].id : 901'000 + u32(rival.firstFiller + step % rival.fillers);
         week.through[next] = {who, isOurs};
     }
+    if (thisWeeks().IsOver()) reward(role, week);
     return week;
 }
 int countOf(const Climb& week, bool isOurs, u32 who = 0) {
@@ -224,6 +230,12 @@ void enter(const EnterMirror::Request& asked, Role& role) {
         TellContribution(winner, 5);
     });
 }
+
+Routine settle() {                                      // nobody needs to look
+    for (;; co_await wait(30))
+        for (auto& visit : practice().visits)
+            if (visit.role && visit.role->get<Clan>().gang) climb(*visit.role);
+}
 }
 
 std::pair<int, int> MirrorScores(Role& role) {
@@ -236,4 +248,5 @@ void gangMirrorFate(Feature& f) {
     f.practice<MirrorFate>(overview);
     f.practice<Mirrors>(firsts);
     f.practice<EnterMirror>(enter);
+    practice().run(settle());
 }
