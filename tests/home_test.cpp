@@ -7,6 +7,7 @@
 #include "home/homes.hpp"
 #include "home/kids.hpp"
 #include "home/yard.hpp"
+#include "items/bag.hpp"
 #include "player.hpp"
 #include "social/bonds.hpp"
 #include "social/friends.hpp"
@@ -123,6 +124,9 @@ TEST(Home, WhoMovesInWithTheSpouseWorksThatFarm) {
     EXPECT_TRUE(home<Farm>().IsMyField());
     EXPECT_EQ(home<Farm>().LandInfoList.size(), HomeOf(role, spouse).fields.size());
 
+    HomeOf(role, spouse).objects.push_back({"dog", 4, {50, 140}, role.id});
+    LiveApart(role);
+    EXPECT_EQ(role.get<Bag>().GetBagItemNum(13454), 1) << "what one has brought along comes back";
     role.get<Bonds>() = {};                             // parted, one is back in one's own
     client.heard("open OnHomeBtn 1\nwait 1");
     EXPECT_EQ(home<Farm>().FriendHomeId, 0u);

@@ -1,11 +1,14 @@
 // Whose homes there are in the practice world, and how one gets there.
 #include "home/homes.hpp"
 
+#include "common/reward.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"
 #include "game/feature.hpp"
 #include "home/children.hpp"
 #include "home/farm.hpp"
+#include "home/kids.hpp"
+#include "items/bag.hpp"
 #include "practice/fellows.hpp"
 #include "social/bonds.hpp"
 
@@ -99,5 +102,24 @@ u32 HomeIdOf(Role& role) {
     return shared ? shared : role.id;
 }
 Homestead& WhereItLives(Role& role) { return HomeOf(role, HomeIdOf(role)); }
+
+int ThingFor(int building) {
+    constexpr int homeObject = 23;
+    auto thing = std::ranges::find_if(items.all(), [=](auto& item) { return item.type == homeObject && item.skill == building; });
+    return thing == items.all().end() ? 0 : thing->id;
+}
+
+void LiveApart(Role& role) {
+    std::vector<HomeBagInfoItem> back;
+    if (u32 spouse = role.get<Bonds>().SpouseRoleId)
+        std::erase_if(HomeOf(role, spouse).objects, [&](auto& object) {
+            if (object.owner != role.id) return false;
+            back.push_back(role.get<Bag>().Give(ThingFor(object.kind), 1));
+            return true;
+        });
+    if (!back.empty()) TellGains(role, back);
+    for (auto& child : role.get<Children>().all) child.body.isBattle = false;
+    role.tell<ParentsParted>({});
+}
 
 void homes(Feature& f) { f.practice<VisitHome>(visitHome); }

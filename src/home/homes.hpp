@@ -7,7 +7,7 @@
 // The practice world's homes.
 
 Homestead& HomeOf(Role& role, u32 owner);               // as this role finds it; refused if nobody of that name has one
-void LiveApart(Role& role);                             // from its spouse: its children stay at home for now
+void LiveApart(Role& role);                             // from the spouse it still has: its things come back, its children stay at home for now
 
 Plot Told(const Homestead& home, int land);
 HomeExp Earn(Role& role, int exp);                      // for its own home
@@ -32,5 +32,7 @@ template <class M> void TellInHome(u32 owner, const typename M::Reply& news) {  
     for (auto& visit : practice().visits)
         if (visit.role && visit.role->map == MapId::aHome && visit.role->visits == owner) visit.tell<M>(news);
 }
+
+int ThingFor(int building);                             // that sets it up; 0: none does
 
 constexpr int mostFields = 16;

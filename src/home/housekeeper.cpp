@@ -149,17 +149,17 @@ ChangeHome::Reply moved(const ChangeHome::Request&, Role& role) {
 SetHomeBuilding::Reply placed(const SetHomeBuilding::Request& asked, Role& role) {
     auto& home = WhereItLives(role);
     if (role.map != MapId::aHome || role.visits != HomeIdOf(role)) throw Refusal{{"只能在自己的家园摆放", "Can only be placed in your own home"}};
-    auto thing = std::ranges::find_if(items.all(), [&](auto& item) { return item.type == 23 && item.skill == asked.kind; });
-    if (thing == items.all().end()) throw Refusal{{"没有这种东西", "There is no such thing"}};
+    int thing = ThingFor(asked.kind);
+    if (!thing) throw Refusal{{"没有这种东西", "There is no such thing"}};
     bool isZither = KindOf({"", asked.kind}) == zither;
     auto plays = [&](bool second) { return std::ranges::any_of(home.objects, [=](auto& object) { return object.kind == 10 && object.uuid.starts_with(":") == second; }); };
     if (isZither && plays(false) && plays(true)) throw Refusal{{"家里已经有两张古筝了", "There are two zithers in your home already"}};
-    auto left = role.get<Bag>().Spend(thing->id, 1).back();
+    auto left = role.get<Bag>().Spend(thing, 1).back();
     std::string uuid = (isZither && plays(false) ? ":" : "") + std::to_string(++home.placed);
     SentPlace at{asked.x, asked.z};
     home.objects.push_back({uuid, asked.kind, at, role.get<Homestead>().shared ? role.id : 0});
     TellInHome<HomeBuildingChange>(role.visits, {uuid, asked.kind, at, i32(home.objects.back().owner), ""});
-    return {thing->id, left.ItemNum, left.ItemLimitNum};
+    return {thing, left.ItemNum, left.ItemLimitNum};
 }
 Routine tellAfterwards(u32 owner, std::string uuid) {   // first whoever has put it away hears that it is in the bag
     co_await wait(0.1);
@@ -170,7 +170,7 @@ RemoveHomeBuilding::Reply removed(const RemoveHomeBuilding::Request& asked, Role
     auto object = std::ranges::find(objects, asked.uuid, &Homestead::Object::uuid);
     bool isMine = object != objects.end() && object->owner == (role.get<Homestead>().shared ? role.id : 0);
     if (!isMine) throw Refusal{{"它已经不在那里了", "It is no longer there"}};
-    int item = std::ranges::find_if(items.all(), [&](auto& item) { return item.type == 23 && item.skill == object->kind; })->id;
+    int item = ThingFor(object->kind);
     objects.erase(object);
     auto now = role.get<Bag>().Give(item, 1);
     practice().run(tellAfterwards(role.visits, asked.uuid));

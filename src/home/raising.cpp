@@ -201,11 +201,6 @@ void entrust(Role& role) {
 }
 }
 
-void LiveApart(Role& role) {
-    for (auto& child : role.get<Children>().all) child.body.isBattle = false;
-    role.tell<ParentsParted>({});
-}
-
 void raising(Feature& f) {
     FindKid = [](Role& role, const std::string& uuid) -> HomePet* {
         auto* child = role.get<Children>().Find(uuid);

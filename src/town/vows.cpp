@@ -77,10 +77,10 @@ Role& asker(u32 id, Vow vow, const Role& role) {         // nobody answers what 
 // Marriage
 
 void tie(Role& role, const Somebody* spouse) {
+    if (!spouse) LiveApart(role);
     auto& bonds = role.get<Bonds>();
     bonds.SpouseName = spouse ? spouse->name : "", bonds.SpouseRoleId = spouse ? spouse->id : 0, bonds.MarryTitleStyle = 0;
     role.tell<MarriageInfo>({bonds.SpouseName, bonds.SpouseRoleId, bonds.MarryTitleStyle});
-    if (!spouse) LiveApart(role);
 }
 Routine celebrate(u32 id) {
     for (Place at : {Place{-6, 4}, {5, 8}, {0, 12}}) {
