@@ -24,7 +24,7 @@ std::vector<u32> guildless(const Clan& clan) {
     std::vector<u32> all;
     for (auto& who : fellows())
         if (who.gang == Gang::none) all.push_back(who.id);
-    for (auto [first, last] : {std::pair{94, 100}, {84, 94}, {20, 40}})
+    for (auto [first, last] : {std::pair{94, 100}, {84, 94}, {60, 76}})
         for (int filler = first; filler < last && (clan.gang == Clan::founded || first == 94); ++filler) all.push_back(Filler(filler).id);
     return all;
 }

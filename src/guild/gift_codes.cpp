@@ -69,9 +69,9 @@ private:
 // The practice world: three codes for each member, and some have been quicker.
 
 struct GangCodes {
-    int month = 0;
+    int month = 0, gang = 0;
     std::map<std::string, u8> flags = {};
-    bool hasRedeemed = false;
+    bool hasRedeemed = false;                           // with whichever gang
 };
 
 GangCodes& codesOf(Role& role) {
@@ -79,8 +79,8 @@ GangCodes& codesOf(Role& role) {
     auto date = std::chrono::year_month_day(std::chrono::floor<std::chrono::days>(ServerNow()));
     int month = int(date.year()) * 12 + int(unsigned(date.month())) - 1;            // the last one, counted from 1
     auto& own = role.get<GangCodes>();
-    if (own.month == month) return own;
-    own = {.month = month};
+    if (own.month == month && own.gang == clan.gang) return own;
+    own = {.month = month, .gang = clan.gang, .hasRedeemed = own.month == month && own.hasRedeemed};
     for (int i = 0; i < std::min(80, 3 * int(clan.members.size())); ++i) {
         u64 number = (u64(month) * 7919 + u64(clan.gang) * 104'729 + u64(i + 1)) * 2'654'435'761u % 9'000'000'000u + 1'000'000'000u;
         own.flags[std::to_string(number)] = i % 5 == 1 ? redeemed : i % 7 == 3 ? marked : unmarked;

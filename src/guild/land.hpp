@@ -32,5 +32,6 @@ void TalkToSteward();
 void TalkToAdvisor();
 void TalkAbout(GangEvent activity);                      // when it runs, and for those who may: when it is to
 void TalkAboutBuildings();
+void TalkAboutMirrorFate();
 void TalkAboutIceAndFire();
 void TalkAboutTerritories();

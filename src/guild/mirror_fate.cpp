@@ -11,6 +11,7 @@
 #include "game/feature.hpp"
 #include "guild/clan.hpp"
 #include "guild/gangs.hpp"
+#include "guild/land.hpp"
 #include "guild/rivals.hpp"
 #include "player.hpp"
 #include "practice/fellows.hpp"
@@ -141,7 +142,7 @@ private:
 
 struct Climb {                                          // of a week
     struct First { u32 who = 0; bool isOurs = false; };
-    int week = 0;
+    int week = 0, gang = 0;
     int tried = 0, score = 0;
     bool isPaid = false;
     std::map<int, First> through = {};                  // by mirror
@@ -169,8 +170,9 @@ Climb& climb(Role& role) {                              // as far as all have co
     auto& week = role.get<Climb>();
     if (week.week != ServerMonday()) {
         reward(role, week);
-        week = {.week = ServerMonday()};
+        week = {.week = ServerMonday(), .gang = clan.gang};
     }
+    if (std::exchange(week.gang, clan.gang) != clan.gang) week.through.clear(), week.score = 0;         // it climbs with others now
     auto& rival = RivalOf(clan);
     int passed = thisWeeks().Passed(70);                // minutes for each mirror, so that some are always left
     for (int step = 0, next = 1; step < passed && next <= 50; ++step, ++next) {
@@ -236,6 +238,12 @@ Routine settle() {                                      // nobody needs to look
         for (auto& visit : practice().visits)
             if (visit.role && visit.role->get<Clan>().gang) climb(*visit.role);
 }
+}
+
+void TalkAboutMirrorFate() {
+    Say({"帮派2级开放此活动，单人战斗，周三中午12点开启，持续48小时，和敌对帮派比拼击杀数量，每人最多只有2次机会挑战。（获得活动奖励需要加入帮派时间大于7天）",
+            "This activity is open at level 2 of the gang, single player combat, starting at 12:00 on Wednesday, lasting for 48 hours, competing with enemy gangs for the number of kills. Each person only has a maximum of 2 opportunities to challenge. (To receive activity rewards, you need to join the gang for more than 7 days)"},
+        {{{"进入", "Enter"}, [] { open("MirrorFate"); }}, {{"镜中缘对阵表", "Match list of Mirror Fate"}, [] { open("GangBattleTable", 1); }}, {back, TalkToAdvisor}});
 }
 
 std::pair<int, int> MirrorScores(Role& role) {

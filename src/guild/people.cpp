@@ -99,7 +99,7 @@ Routine impeach() {
     co_await UseItemPasswordSure({"帮内比自己职位高的所有成员都离线超过15天后，可以弹劾帮主以使自己成为帮主，你确定要弹劾吗？",
         "After all members in the gang who hold higher positions than you have been offline for more than 15 days, you can impeach the gang leader to make yourself the leader. Are you sure you want to impeach them?"});
     co_await net().ask<Impeach>();
-    Msg({"弹劾成功，你成为帮主", "Impeachment successful, you are the master now"});
+    Msg({"弹劾成功，你成为帮主", "Impeachment successful, you are the leader now"});
     AskAboutGang();
 }
 
@@ -114,14 +114,6 @@ void takeOver(const Impeach::Request&, Role& role) {    // once everybody above 
         if (member.job == Job::master) member.job = Job::member;
     clan.self.job = Job::master;
     clan.Tell(Text{"{0}成为帮主", "{0} became the leader"}(role.name));
-}
-
-// Against other gangs
-
-void TalkAboutMirrorFate() {
-    Say({"帮派2级开放此活动，单人战斗，周三中午12点开启，持续48小时，和敌对帮派比拼击杀数量，每人最多只有2次机会挑战。（获得活动奖励需要加入帮派时间大于7天）",
-            "This activity is open at level 2 of the gang, single player combat, starting at 12:00 on Wednesday, lasting for 48 hours, competing with enemy gangs for the number of kills. Each person only has a maximum of 2 opportunities to challenge. (To receive activity rewards, you need to join the gang for more than 7 days)"},
-        {{{"进入", "Enter"}, [] { open("MirrorFate"); }}, {{"镜中缘对阵表", "Match list of Mirror Fate"}, [] { open("GangBattleTable", 1); }}, {back, TalkToAdvisor}});
 }
 }
 

@@ -41,13 +41,15 @@ void chooseTerritory() {
 // The practice world: a captain who comes on Friday evening fights for the place, and his gang has it for a week.
 
 struct Held {
-    int week = 0;
+    int week = 0, gang = 0;
     std::map<int, u32> captains = {};
     std::set<int> won = {};
 };
 int ownerByTurns(int territory) { return 1 + (ServerMonday() / 7 + territory) % 3; }         // where nobody else has fought for it
 Held& held(Role& role) {
     auto& now = role.get<Held>();
+    int gang = role.get<Clan>().gang;
+    if (now.gang != gang) now = {.gang = gang};
     if (now.week != ServerMonday()) now.week = ServerMonday(), now.won.clear();
     return now;
 }
