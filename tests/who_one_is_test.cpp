@@ -18,6 +18,10 @@ struct Self : testing::Test {
         return client.heard("wait 0.5");
     }
 };
+struct ScrollRead {                                     // as the server tells it
+    static constexpr int id = 1568;
+    struct Reply { i32 gain, merit; u8 realm, count; };
+};
 }
 
 TEST_F(Self, TitlesOfBondsStandInFrontThenTheOneThatIsWorn) {
@@ -105,6 +109,20 @@ TEST_F(Self, WhatIsWornIsFeltAtOnce) {
     GainMerits(role(), 35'000);                         // two realms on
     EXPECT_EQ(client.heard("wait 5"), "忘言境界，命魂格3个\n");
     EXPECT_EQ(home<Purse>().Merits, 5'000);
+}
+
+TEST_F(Self, MeritMakesUpForEvilThenLeadsOn) {
+    GainEvil(role(), 30);                               // nobody counts yet
+    Rise(role());
+    struct Case { int evil, merits, evilLeft, meritsNow; };
+    for (auto& [evil, merits, evilLeft, meritsNow] : {Case{30, 20, 10, 0}, {0, 50, 0, 40}, {0, 5, 0, 45}}) {
+        GainEvil(role(), evil);
+        GainMerits(role(), merits);
+        client.heard("wait 0.5");
+        EXPECT_EQ(std::pair(home<Attributes>().EvilValue, home<Purse>().Merits), std::pair(evilLeft, i64(meritsNow)));
+    }
+    role().tell<ScrollRead>({1000, 7, 2, 1});           // says by itself which realm that has led to
+    EXPECT_EQ(client.heard("wait 5"), "使用了1个功德簿，获得1000功德\n观水境界，命魂格2个\n");
 }
 
 TEST_F(Self, AnActiveDayBringsVitalityToWhoHasRisen) {

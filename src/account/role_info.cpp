@@ -103,6 +103,7 @@ Rename::Reply renamed(const Rename::Request& asked, Role& role) {
 }
 }
 
+Routine LearnRoleInfo() { co_await net().ask<RoleInfo>(); }
 void TellRoleInfo(Role& role) { role.tell<RoleInfo>(roleInfo({}, role)); }
 
 void SetRoleLv(int level) {

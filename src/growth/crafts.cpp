@@ -29,9 +29,9 @@ Table<Product> products{"Item", {"ItemId", "PlantingStatusModel"}};
 
 struct About { int catalogue; Text is, products, start, detail; };
 const About abouts[] = {
-    {101, {"可以将药草搭配炼制获得丹药，丹药可以在战斗中使用。炼丹等级越高，可以炼制的丹药就越多。", "You can mix herbs to refine pills, which can be used in battle. Higher alchemy level allows refining more pills."},
+    {101, {"可以将药草搭配炼制获得丹药。丹药可以在战斗中使用，可以恢复血气、真气、斗气或解除异常状态和复活倒下的目标。炼丹等级越高，可以炼制的丹药就越多。", "You can mix herbs to refine pills. Used in battle, they restore HP, MP and rage, end bad states or revive the fallen. Higher alchemy level allows refining more pills."},
         {"可炼制的药品预览", "Preview of Refinable Pills"}, {"开始炼丹", "Start Alchemy"}, {"炼药技能等级增加，可以炼出更多的药品", "Increase alchemy level to refine more pills"}},
-    {1061, {"可以将果实搭配烹饪获得食品，食品可以在非战斗中使用。烹饪等级越高，制作出来的食品效果更好。", "You can mix fruits to cook food, which can be used outside battle. Higher cooking level produces better food."},
+    {1061, {"可以将果实搭配烹饪获得食品。食品可以在非战斗中使用，可以补充战斗后自动恢复血气、真气的次数。烹饪等级越高，制作出来的食品效果更好。", "You can mix fruits to cook food. Eaten outside battle, it adds to what restores HP and MP after battles. Higher cooking level produces better food."},
         {"可烹饪的食品预览", "Preview of Cookable Food"}, {"开始烹饪", "Start Cooking"}, {"烹饪技能等级增加，可以烹饪更多的物品", "Increase cooking level to cook more items"}},
     {0, {"符文将天地灵气凝聚在符纸上，附在武器上一天有效。画符等级越高，其成功率就越高。", "A rune holds the strength of heaven and earth on paper, and works on a weapon for a day. Higher rune level increases success rate."},
         {}, {}, {"画符技能等级增加，制造出符文的成功率就越高", "Increase rune drawing level for higher success rate"}},
@@ -143,7 +143,7 @@ void AddCrafts(ScreenElement& screen) {
     craft.Plain(state);
     craft.Button({"升级", "Upgrade"}, raise).Detail([](i32 craft) { return about(craft).detail; });
     craft.Button([](i32 craft) { return about(craft).start; }, [](i32 craft) { open("Product", GetCraftType(craft)); }).When(makesThings);
-    craft.Plain(materials).When(isRunes);
+    craft.Plain(materials).Detail([](i32 craft) { return items[craftLevels[craft].rune].about; }).When(isRunes);
     for (int count : {1, 5, 20}) {
         Text words = count == 1 ? Text{"制作{0}", "Make {0}"} : Text{"制作{1}个{0}", "Make {1} {0}"};
         craft.Button([=](i32 craft) { return words(items[craftLevels[craft].rune].name, count); }, [count](i32 craft) { return makeRunes(craft, count); })

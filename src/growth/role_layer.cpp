@@ -2,6 +2,7 @@
 #include "common/figures.hpp"
 #include "common/gate.hpp"
 #include "common/people.hpp"
+#include "common/role_level.hpp"
 #include "core/date.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
@@ -65,7 +66,8 @@ void addPerson(ScreenElement& group) {
     group.Plain([] { return Text{"门派{0}，性别{1}", "Faction {0}, gender {1}"}(GetSchoolNameByModelId(home().myRole), GetGender(home().myRole)); });
     group.Plain(ServerTimeDayInfo);
     group.Plain([] { return Text{"境界：{0}", "Realm {0}"}(realm()); }).When(hasRisen);
-    group.Plain([] { return Text{"罪恶：{0}", "Evil {0}"}(mine().EvilValue); }).When(hasRisen);
+    group.Plain([] { return Text{"罪恶：{0}", "Evil {0}"}(mine().EvilValue); }).When(hasRisen)
+        .Detail({"摘走别人的果子、抛弃孩子都会增加罪恶，之后得到的功德先用来抵消它", "Taking the crops of others and giving up a child add to it. The next merits make up for it first"});
     group.Plain([] { return Text{"ID{0}", "ID {0}"}(home().RoleId); });
     group.Button({"会员", "Membership"}, [] { open("HuiYuanExchange"); });
     group.Plain(title, [] { open("Title"); });
@@ -133,6 +135,11 @@ public:
         elements.Button({"分享战斗属性", "Share your figures"}, share).Detail({"复制一个链接，粘贴到聊天里，别人就能查看", "Copies a link. Paste it into the chat, and others can look at them"});
     }
 };
+
+RoutineFor<std::unique_ptr<RoleLayer>> sheet() {
+    co_await LearnRoleInfo();
+    co_return std::make_unique<RoleLayer>();
+}
 }
 
-void roleSheet(Feature& f) { f.screen<RoleLayer>("Role"); }
+void roleSheet(Feature& f) { f.screen("Role", sheet); }

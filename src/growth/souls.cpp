@@ -62,14 +62,17 @@ Routine tellRealm(int realm) {
     co_await PlayAudio("Sound/Game/shengjile", {.voice = true});
     PlayQueueTextSound(Text{"{0}境界，命魂格{1}个", "Realm {0}, {1} soul slot{s}"}(realms[realm].name, realms[realm].grids));
 }
+void reach(int realm) {
+    int before = std::exchange(home<Souls>().UpLv, realm);
+    if (before && realm > before) afterBattle([=] { game().routines.start(tellRealm(realm)); });
+}
 void OnGetFlyUpInfo(const GetFlyUpInfo::Reply& told) {
     auto& mine = home<Souls>();
-    int before = std::exchange(mine.UpLv, told.realm & 255);
     home<Purse>().Merits = told.merits;
     mine.SoulEnergy = told.crystals;
     mine.soulGridList = {};
     for (auto& [grid, soul] : told.souls) wear(grid, SoulItem(soul));
-    if (before && mine.UpLv > before) afterBattle([realm = mine.UpLv] { game().routines.start(tellRealm(realm)); });
+    reach(told.realm & 255);
 }
 
 // The practice world
@@ -80,6 +83,7 @@ const Share<Role> worn{[](const Role& role, Strength& sum) {
     for (i32 item : role.get<Souls>().soulGridList)
         if (item) Add(GivenBy(soulKinds[item]), sum, soulKinds[item].value);
     sum.VitalityValue += role.get<Souls>().vitality;
+    sum.EvilValue += role.get<Souls>().evil;
 }};
 
 GetFlyUpInfo::Reply info(const Role& role) {
@@ -167,7 +171,10 @@ struct MeritScroll {
 void riseBy(Role& role, int merits) {
     auto& his = role.get<Souls>();
     i64& has = role.get<Purse>().Merits;
-    has += merits;
+    int atoned = std::min(his.evil, merits);
+    his.evil -= atoned;
+    has += merits - atoned;
+    if (atoned) TellRoleInfo(role);
     for (int next; (next = realms[his.UpLv].merits) && has >= next; ++his.UpLv) has -= next;
 }
 void used(Role& role, int item, int count) {
@@ -193,6 +200,13 @@ bool Rise(Role& role) {
 void GainMerits(Role& role, int merits) {
     riseBy(role, merits);
     role.tell<GetFlyUpInfo>(info(role));
+}
+
+void GainEvil(Role& role, int evil) {
+    auto& his = role.get<Souls>();
+    if (!his.UpLv) return;                              // nobody counts before
+    his.evil += evil;
+    TellRoleInfo(role);
 }
 
 void GainVitality(Role& role, int vitality) {
@@ -237,6 +251,7 @@ void souls(Feature& f) {
     f.on<MeritScroll>([](auto& used) {
         home<Purse>().Merits = used.merit;
         Msg(Text{"使用了{0}个{1}，获得{2}功德", "Used {0} {1}, gained {2} merit"}(used.count, items[meritScroll].name, used.gain));
+        if (used.realm > home<Souls>().UpLv) reach(used.realm);
     });
 
     f.practice<GetFlyUpInfo>([](auto&, Role& role) { return info(role); });

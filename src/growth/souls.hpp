@@ -19,7 +19,7 @@ struct Souls {
     i32 SoulEnergy = 0;                                 // crystals of souls
     std::array<i32, 10> soulGridList = {};              // which item is worn in each grid; 0: none
     bool isTipSoul = false;                             // the server has said that there is no life soul yet
-    i32 vitality = 0;                                   // the practice world's: what active days have brought since then
+    i32 vitality = 0, evil = 0;                         // the practice world's: what active days have brought since then, and bad deeds
 
     int grids() const { return std::min(realms[UpLv].grids, int(soulGridList.size())); }
     bool wears(i32 item) const { return std::ranges::count(soulGridList, item); }
@@ -68,5 +68,6 @@ int CrystalsOf(int item);                               // that one gives when i
 
 // The practice world's half
 bool Rise(Role& role);                                  // to its first realm, with a first soul; false: it has risen already
-void GainMerits(Role& role, int merits);                // which lead on to the next realm
+void GainMerits(Role& role, int merits);                // which make up for evil first, then lead on to the next realm
+void GainEvil(Role& role, int evil);
 void GainVitality(Role& role, int vitality);            // nothing before it has risen

@@ -69,6 +69,7 @@ const TrainingLevel& now(const HomeSkill& training) {
 // Lessons
 
 i32 gained(i32 before, i32 expBefore, i32 training, i32 exp) {           // over all levels in between
+    if (trainings[training].type != trainings[before].type) return 0;
     for (i32 id = before; id < training; ++id) exp += trainings[id].exp;
     return exp - expBefore;
 }

@@ -5,6 +5,7 @@
 #include "companions/pet_deeds.hpp"
 #include "core/chance.hpp"
 #include "game/feature.hpp"
+#include "growth/souls.hpp"
 #include "home/children.hpp"
 #include "home/homes.hpp"
 #include "home/kids.hpp"
@@ -172,6 +173,7 @@ ReleaseForPill::Reply disowned(const ReleaseForPill::Request& asked, Role& role)
     child.body.isBattle = true;                         // it is at home no longer
     tellHome(role, child);
     std::erase_if(role.get<Children>().all, [&](auto& each) { return each.body.uuid == asked.uuid; });
+    GainEvil(role, 100);
     return {"", 0, -1, 0, 0};
 }
 

@@ -92,10 +92,8 @@ Routine search(BagRow map) {
 }
 
 Routine setUp(BagRow object) {
-    if (home().CurMapId != MapId::aHome) co_return Msg({"只能在自己的家园摆放", "Can only be placed in your own home"});
-    co_await CreateMakeSure(Text{"你确定要在此处摆放<color=yellow>{0}</color>吗？",
-        "Are you sure you want to place <color=yellow>{0}</color> here?"}(object.name()));
     open("SetHomeBuilding", object.ItemID);
+    co_return;
 }
 
 Routine makeWish(BagRow lantern) {
