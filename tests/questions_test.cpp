@@ -2,6 +2,7 @@
 #include "common/gate.hpp"
 #include "common/people.hpp"
 #include "common/pickers.hpp"
+#include "common/reward.hpp"
 #include "core/digest.hpp"
 #include "economy/purse.hpp"
 #include "items/bag.hpp"
@@ -208,6 +209,16 @@ TEST_F(Questions, OfOtherPlayersComeOneAfterTheOtherAndAreAlwaysAnswered) {
     EXPECT_EQ(answers, (std::vector<std::string>{"甲 yes", "乙乙 no", "丙丙丙 no"}));
     screens().doors["Again"] = [&](auto&) { asks("甲"); };
     EXPECT_EQ(client.heard("open Again\nwait 0.1"), "甲？\n") << "answered, it may be asked again";
+}
+
+TEST_F(Questions, WhatIsEarnedDuringATalkIsToldBehindItAndToNobodyElse) {
+    for (bool leaves : {false, true}) {
+        ask([]() -> Routine { co_await CreateDialog({"客官好"}); }());
+        Report().line("仙币5").tell();
+        EXPECT_EQ(client.heard("wait 1"), "");
+        std::string heard = client.heard(leaves ? "open Login\nwait 1" : "key Down\nwait 1");
+        EXPECT_EQ(heard.find("仙币5") == heard.npos, leaves) << heard;
+    }
 }
 
 TEST_F(Questions, AFriendIsChosen) {

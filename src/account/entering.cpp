@@ -1,7 +1,6 @@
 #include "account/entering.hpp"
 
 #include "account/login_layer.hpp"
-#include "account/select_role.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"

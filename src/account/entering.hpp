@@ -7,6 +7,7 @@
 // The way into the world: an account logs in, a role enters, its map arrives.
 
 void LoginDriftmoor(bool kicks);                        // anew, as home().Account; kicks: whoever else is logged in with it
+void SelectRole(const Rows<LogIn::Role>& roles, const Text& outcome);      // the account's roles take the place of all screens
 void LoginDriftmoorRole(u32 role);
 void StepIntoWorld();                                   // the player model knows the role
 void LeaveWorld();                                      // nobody is logged in any more

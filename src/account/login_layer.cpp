@@ -1,9 +1,9 @@
 #include "account/login_layer.hpp"
 
+#include "account/account_service.hpp"
 #include "account/entering.hpp"
 #include "account/form.hpp"
 #include "account/saved_accounts.hpp"
-#include "account/service.hpp"
 #include "core/audio.hpp"
 #include "core/digest.hpp"
 #include "core/music.hpp"

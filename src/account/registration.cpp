@@ -1,7 +1,7 @@
 // What one does without being logged in: registering, and setting a forgotten password anew. And the real-name check.
+#include "account/account_service.hpp"
 #include "account/login_layer.hpp"
 #include "account/phone_form.hpp"
-#include "account/service.hpp"
 #include "core/digest.hpp"
 #include "core/speech.hpp"
 #include "game/feature.hpp"

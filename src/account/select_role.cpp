@@ -1,6 +1,4 @@
 // The roles of the account: one enters the game with them, marks them for deletion, or gives them to another account.
-#include "account/select_role.hpp"
-
 #include "account/entering.hpp"
 #include "account/form.hpp"
 #include "common/gate.hpp"

@@ -11,7 +11,7 @@ struct GetRechargeReward {
     struct Reply {};
 };
 
-constexpr size_t most = 15;                             // that stand in one place
+constexpr size_t most = 31;                             // that stand in one place
 const Text labels[] = {{"，未达成", ", Not Reached"}, {"，可领取", ", Claim"}, {"，已领取", ", Claimed"}};
 Text say(const Claim& claim) { return claim.words + labels[claim.state]; }
 

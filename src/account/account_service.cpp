@@ -1,4 +1,4 @@
-#include "account/service.hpp"
+#include "account/account_service.hpp"
 
 #include "account/login_layer.hpp"
 #include "core/speech.hpp"
