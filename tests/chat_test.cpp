@@ -80,6 +80,15 @@ TEST(Chat, TalksOutliveTheProgram) {
     EXPECT_TRUE(std::filesystem::exists(file += ".damaged"));          // not written over
 }
 
+TEST(Chat, WhatWasMissedIsToldOnce) {
+    Player player;
+    player.tell<MissedMessages>({{{7, "later", "2030-03-01 10:05:00", 4, "墨", 0}, {9, "first", "2030-03-01 10:01:00", 4, "李", 0}}});
+    auto said = player.out.str();
+    EXPECT_EQ(said.find("first"), std::string::npos) << said;
+    EXPECT_NE(said.find("later"), std::string::npos) << said;
+    EXPECT_EQ(home<Chat>().privateChatList.size(), 2u);
+}
+
 TEST(Voice, AClipReachesWhomItWasSpokenTo) {
     auto file = std::filesystem::temp_directory_path() / "driftmoor-words.wav";
     writeSound(file, {1, 16000, std::vector<short>(160'000, 99)});

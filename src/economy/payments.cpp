@@ -44,7 +44,7 @@ std::optional<Ordered> find(const std::string& number) {
 RoutineFor<std::unique_ptr<GameBase>> paymentPage(std::string number) {
     auto found = find(number);
     if (!found) co_await Refuse({"没有这份订单", "There is no such order"});
-    Text words = Text{"练习世界的付款页。这里不动用真钱。{0}仙石，标价{1}元。", "The practice world's payment page. No real money moves here. {0} Immortal Stones, marked {1} yuan."}(found->stones, Yuan(found->stones));
+    Text words = Text{"练习世界的付款页。这里不动用真钱。{0}，标价{1}元。", "The practice world's payment page. No real money moves here. {0}, marked {1} yuan."}(Money(Currency::immortalStones, found->stones), Yuan(found->stones));
     auto confirm = [number] {
         screens().Top()->leave();
         auto order = find(number);

@@ -12,7 +12,11 @@
 #include "world/states.hpp"
 
 namespace {
+// As the server told them last
 ActivityInfo::Reply& now() { return home<ActivityInfo::Reply>(); }
+RechargedToday::Reply& today() { return home<RechargedToday::Reply>(); }
+RechargedInAll::Reply& inAll() { return home<RechargedInAll::Reply>(); }
+LostExp::Reply& yesterday() { return home<LostExp::Reply>(); }
 
 // The fund and the gifts for levels
 
@@ -77,7 +81,7 @@ Text nextFestival() {
 bool Reaches(float paid, int yuan) { return std::lround(paid * 10) >= 10 * yuan; }         // it is sent as a fraction that is only nearly right
 std::vector<Claim> todaysClaims() {
     std::vector<Claim> all;
-    auto& [times, yuan, timesAnywhere, yuanAnywhere, claimed] = home<RechargedToday::Reply>();
+    auto& [times, yuan, timesAnywhere, yuanAnywhere, claimed] = today();
     for (int id = 1; id <= lastOfToday; ++id)
         all.push_back({id, awards[id].about, StateOf(std::ranges::count(claimed, id, &ClaimedAward::id), Reaches(yuan, awards[id].yuan))});
     return all;
@@ -90,9 +94,9 @@ Routine claimToday(int id) {
 
 std::vector<Claim> claimsInAll() {
     std::vector<Claim> all;
-    int next = NextAward(home<RechargedInAll::Reply>().claimed);
+    int next = NextAward(inAll().claimed);
     for (auto& [id, about, yuan] : awards.all())
-        if (id > lastOfToday) all.push_back({id, about, StateOf(id < next, Reaches(home<RechargedInAll::Reply>().counts.yuan, yuan))});
+        if (id > lastOfToday) all.push_back({id, about, StateOf(id < next, Reaches(inAll().counts.yuan, yuan))});
     return all;
 }
 Routine claimInAll(int id) {
@@ -117,10 +121,10 @@ void giftCode(ScreenElement& tab) {
 }
 
 Text price(int payment) {
-    return Money(payment ? Currency::spiritStones : Currency::immortalStones, LostYesterday(home<LostExp::Reply>()).Costs(payment));
+    return Money(payment ? Currency::spiritStones : Currency::immortalStones, LostYesterday(yesterday()).Costs(payment));
 }
 Text lostWords() {
-    auto& told = home<LostExp::Reply>();
+    auto& told = yesterday();
     auto lost = LostYesterday(told);
     if (!lost.most) return {"无可找回的经验", "No Exp to retrieve"};
     if (told.isFound) return Text{"今日已找回经验{0}", "Retrieved {0} Exp today"}(told.gained);
@@ -132,17 +136,18 @@ Text lostWords() {
            Text{"可花费{0}找回{1}(75%)经验", "Spend {0} to retrieve {1}(75%) Exp"}(price(1), lost.Gains(1));
 }
 Routine findExp(int payment) {
-    auto lost = LostYesterday(home<LostExp::Reply>());
+    auto lost = LostYesterday(yesterday());
     co_await UseItemPasswordSure(Text{"找回{0}经验和{1}出战宠物经验需要花费{2}（找回时如没有出战宠物则不会获得宠物经验），确定要找回经验吗",
         "Retrieving {0} Exp and {1} active pet Exp requires {2} (Pet Exp will not be gained if no active pet). Are you sure?"}(lost.Gains(payment), lost.PetGains(payment), price(payment)));
     auto [exp, petExp] = co_await net().ask<FindExp>({u8(payment)});
-    home<LostExp::Reply>().isFound = true, home<LostExp::Reply>().gained = exp;
+    yesterday().isFound = true;
+    yesterday().gained = exp;
     Text found = Text{"成功找回{0}经验和{1}出战宠物经验", "Successfully retrieved {0} Exp and {1} active pet Exp"}(exp, petExp);
     Msg(found);
     AddSystemChat(found);
 }
 void lostExp(ScreenElement& tab) {
-    auto isAny = [] { return !home<LostExp::Reply>().isFound && LostYesterday(home<LostExp::Reply>()).all > 0; };
+    auto isAny = [] { return !yesterday().isFound && LostYesterday(yesterday()).all > 0; };
     tab.Button({"仙石找回", "Immortal Stone Retrieve"}, [] { return findExp(0); }).Enabled(isAny);
     tab.Button({"灵石找回", "Spirit Stone Retrieve"}, [] { return findExp(1); }).Enabled(isAny);
 }
@@ -177,10 +182,10 @@ const std::vector<WelfareTab> giftTabs = {
         .lines = {{"每日累计充值达到指定金额，额外奖励灵石。", "If the daily cumulative recharge reaches the specified amount, an additional Spirit Stone reward will be given."},
             {"每日累计充值金额在北京时间0点重置，奖励通过邮件发放。", "The daily cumulative recharge amount is reset at 0:00 Beijing time every day. Rewards are sent via email."}},
         .rewards = todaysClaims, .claim = claimToday,
-        .below = [](auto& tab) { tab.Plain([] { return Text{"今日已累计充值{0}元", "Recharged {0} yuan today"}(home<RechargedToday::Reply>().yuan); }); }},
+        .below = [](auto& tab) { tab.Plain([] { return Text{"今日已累计充值{0}元", "Recharged {0} yuan today"}(today().yuan); }); }},
     {.name = {"累计充值奖励", "Total Recharge Reward"}, .ask = fetchInAll,
         .lines = {{"累计充值达到指定金额可领取奖励，奖励通过邮件发放。", "If the total cumulative recharge reaches the specified amount, an additional reward will be given via mail after received."},
-            [] { return Text{"已累计充值{0}元", "Accumulated recharge {0} yuan"}(home<RechargedInAll::Reply>().counts.yuan); }},
+            [] { return Text{"已累计充值{0}元", "Accumulated recharge {0} yuan"}(inAll().counts.yuan); }},
         .rewards = claimsInAll, .claim = claimInAll},
     {.name = {"礼包码兑换", "Gift Code Exchange"},
         .lines = {{"参加官方举办的活动可获得礼包码，凭礼包码兑换礼包。每个礼包码只能使用一次，请不要告诉别人。",
@@ -204,9 +209,9 @@ Recoverable LostYesterday(const LostExp::Reply& told) {
 }
 
 void welfareGifts(Feature& f) {
-    f.on<RechargedToday>([](auto& told) { home<RechargedToday::Reply>() = told; });
-    f.on<RechargedInAll>([](auto& told) { home<RechargedInAll::Reply>() = told; });
-    f.on<LostExp>([](auto& told) { home<LostExp::Reply>() = told; });
+    f.on<RechargedToday>([](auto& told) { today() = told; });
+    f.on<RechargedInAll>([](auto& told) { inAll() = told; });
+    f.on<LostExp>([](auto& told) { yesterday() = told; });
     f.on<GiftCode>([](auto& now, const ReplyFrame& frame) {
         home<Purse>().Lingshi = now.spiritStones;
         if (!frame.serial) Report().gain({"灵石{0}", "{0} Spirit Stone{s}"}, now.gained).tell();         // it wasn't for a code

@@ -57,9 +57,14 @@ Text told(const ChannelKind& kind, const ChatInfo& line) {
     return kind.from + name + (isDeed ? WhatIsSaid(line) : Text{"说", " said "} + line.msg);
 }
 
+void broadcast(const ChatInfo& line) {
+    if (line.type == ChatInfo::voice) return PlayVoiceMessage(line.msg);
+    const char* colour = line.type == ChatInfo::redPacket ? "red" : "green";
+    BroadMsg(Text("<color={0}>{1}</color>{2}")(colour, line.senderName, WhatIsSaid(line)));
+}
+
 void announce(ChatChannel channel, const ChatInfo& line) {
-    if (channel == ChatChannel::broadcast)
-        return line.type == ChatInfo::voice ? PlayVoiceMessage(line.msg) : BroadMsg(Text("<color={0}>{1}</color>{2}")(line.type == ChatInfo::redPacket ? "red" : "green", line.senderName, WhatIsSaid(line)));
+    if (channel == ChatChannel::broadcast) return broadcast(line);
     auto& kind = kindOf(channel);
     if (!*kind.sound || line.privateIsSelf) return;
     if (!kind.tips || prefs().*kind.tips) PlayAudio(kind.sound);

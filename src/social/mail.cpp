@@ -161,7 +161,7 @@ public:
         });
         auto isAny = [] { return !box().letters.empty(); };
         elements.Button({"一键领取页面所有邮件附件", "Claim all mail attachments on page"}, claimAll).Enabled(isAny);
-        elements.Button({"删除所有已读邮件", "Delete all read mails"}, deleteRead).Enabled(isAny);
+        elements.Button({"删除所有已读邮件", "Delete all read mails"}, deleteRead).Enabled([] { return box().count(MailList::claimed) > 0; });
     }
 
 private:
