@@ -8,6 +8,7 @@
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
+#include "games/game_won.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
 #include "practice/fellows.hpp"
@@ -148,6 +149,7 @@ struct StoneMelody {
     std::chrono::sys_seconds visited = {};
 };
 constexpr u32 xuWendi = 900026;
+constexpr int scheduleRow = 104, minutes = 4, evening = 30104;         // on two evenings a week a note is paid
 
 void change(StoneMelody& stone, u32 who, int note, std::chrono::sys_seconds when) {
     constexpr size_t remembered = 30;
@@ -182,6 +184,7 @@ ChangeMelody::Reply sings(const ChangeMelody::Request& asked, Role& role) {
     else Pay(role, Currency::spiritStones, stones);
     if (needsFragments) TellGains(role, role.get<Bag>().Spend(fragments + note, fragmentsNeeded));
     change(stone, role.id, note, RightNow());
+    if (note < 6 && isHour(19.5, 20.5, {2, 5}) && CountGame(role, scheduleRow, minutes)) GiveReward(role, evening);
     return {stone.notes};
 }
 

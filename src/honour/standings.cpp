@@ -1,9 +1,11 @@
 // The practice world's rankings: the fellows at the levels that they have beside the role, others who fill the lists, and the role.
+#include "battle/training.hpp"
 #include "common/strength.hpp"
 #include "companions/partners.hpp"
 #include "companions/pets.hpp"
 #include "companions/stable.hpp"
 #include "core/date.hpp"
+#include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "games/examination.hpp"
 #include "growth/meridians.hpp"
@@ -22,14 +24,17 @@
 #include <numeric>
 
 namespace {
+struct PetAdventures { int fights = 0, encounters = 0; };
 struct Figures { int first = 0, second = 0; };
 
 int sum(const auto& all, auto of) {
     return std::accumulate(all.begin(), all.end(), 0, [&](int sum, auto& one) { return sum + int(of(one)); });
 }
 
+std::vector<Figures> ifAny(int first, int second = 0) { return first ? std::vector<Figures>{{first, second}} : std::vector<Figures>{}; }
+
 struct Standing {
-    std::vector<Figures> (*own)(Role& role);            // none: it has nothing to be ranked by
+    std::vector<Figures> (*own)(Role& role);            // none: it has nothing to be ranked by yet
     Figures (*others)(int level, int luck);             // luck: 0 to 99, another each day
     int from = 1;                                       // the level from which others have any
     bool bySecond = false;                              // what they are sorted by
@@ -37,13 +42,15 @@ struct Standing {
 const std::vector<EquipmentInfo>& gear(Role& role) { return role.get<Gear>().worn[ownGear]; }
 constexpr int kindsOfPets = 9, kindsOfMounts = 5, kindsOfPartners = 6;
 
+// Experience, realm, power, pets, partners, mounts, examination, training, refining, inlays, war spirits, souls, meridians, what was
+// done for the gang, trial, home.
 const Standing standings[rankLists] = {
     {[](Role& role) { return std::vector<Figures>{{role.level, role.exp}}; }, [](int level, int luck) { return Figures{level, luck * level * 3}; }},
-    {[](Role& role) {
-         auto& souls = role.get<Souls>();
-         return souls.UpLv ? std::vector<Figures>{{souls.UpLv, 0}} : std::vector<Figures>{};
-     },
-        [](int level, int luck) { return Figures{(level - 60) / 10, luck * 10}; }, 70},
+    {[](Role& role) { return ifAny(role.get<Souls>().UpLv, int(role.get<Purse>().Merits)); },
+        [](int level, int luck) {
+            int realm = std::min((level - 60) / 10, int(realms.all().size()));
+            return Figures{realm, realms[realm].merits / 100 * luck};
+        }, 70},
     {[](Role& role) { return std::vector<Figures>{{role.level, StrengthOf(role).Power}}; },
         [](int level, int luck) { return Figures{level, (60 + 30 * level) * (90 + luck / 5) / 100}; }, 1, true},
     {[](Role& role) {
@@ -59,54 +66,44 @@ const Standing standings[rankLists] = {
      },
         [](int level, int luck) { return Figures{1 + luck % kindsOfPartners, (50 + 25 * level) * (90 + luck / 5) / 100}; }, 24, true},
     {[](Role& role) {
-         std::vector<Figures> all;
-         for (auto& horse : role.get<Stable>().HorseList) all.push_back({horse.id, horse.level});
-         std::ranges::stable_sort(all, std::greater(), &Figures::second);
-         return std::vector<Figures>(all.begin(), all.begin() + !all.empty());
+         auto& horses = role.get<Stable>().HorseList;
+         auto best = std::ranges::max_element(horses, {}, &HomeHorse::level);
+         return best == horses.end() ? std::vector<Figures>{} : std::vector<Figures>{{best->id, best->level}};
      },
         [](int level, int luck) { return Figures{1 + luck % kindsOfMounts, std::max(1, (level - 12) * (50 + luck / 2) / 100)}; }, 14, true},
-    {[](Role& role) {
-         auto& sat = role.get<Examination>();
-         return sat.right ? std::vector<Figures>{{sat.right, sat.score}} : std::vector<Figures>{};
-     },
+    {[](Role& role) { return ifAny(role.get<Examination>().right, role.get<Examination>().score); },
         [](int, int luck) { return Figures{6 + luck % 14, (6 + luck % 14) * (25 + luck % 17)}; }, 20, true},
     {[](Role& role) {
          auto& trainings = role.get<Skills>().PracticeList;
-         return std::vector<Figures>{{sum(trainings, [](auto& one) { return LevelOfTraining(one.id); }), sum(trainings, [](auto& one) { return one.practiceExp; })}};
+         return ifAny(sum(trainings, [](auto& one) { return LevelOfTraining(one.id); }), sum(trainings, [](auto& one) { return one.practiceExp; }));
      },
         [](int level, int luck) { return Figures{level * (60 + luck / 2) / 100, luck * 40}; }, 10},
-    {[](Role& role) { return std::vector<Figures>{{sum(gear(role), [](auto& piece) { return piece.refineLv; })}}; },
+    {[](Role& role) { return ifAny(sum(gear(role), [](auto& piece) { return piece.refineLv; })); },
         [](int level, int luck) { return Figures{level * (50 + luck) / 100}; }, 10},
-    {[](Role& role) { return std::vector<Figures>{{sum(gear(role), [](auto& piece) { return piece.setLevel; })}}; },
+    {[](Role& role) { return ifAny(sum(gear(role), [](auto& piece) { return piece.setLevel; })); },
         [](int level, int luck) { return Figures{level * (40 + luck) / 100}; }, 20},
     {[](Role& role) {
          auto& spirits = role.get<WarSpirits>().all;
-         return spirits.empty() ? std::vector<Figures>{} : std::vector<Figures>{{sum(spirits, [](auto& one) { return one.lv; }), sum(spirits, [](auto& one) { return one.star; })}};
+         return ifAny(sum(spirits, [](auto& one) { return one.lv; }), sum(spirits, [](auto& one) { return one.star; }));
      },
         [](int level, int luck) { return Figures{(level - 50) * (50 + luck / 2) / 50, 4 + luck % 12}; }, 55},
-    {[](Role& role) {
-         int levels = sum(role.get<Souls>().soulGridList, [](int item) { return item ? 1 + (item - Souls::first) / Souls::kinds : 0; });
-         return levels ? std::vector<Figures>{{levels}} : std::vector<Figures>{};
-     },
+    {[](Role& role) { return ifAny(sum(role.get<Souls>().soulGridList, [](int item) { return item ? 1 + (item - Souls::first) / Souls::kinds : 0; })); },
         [](int level, int luck) { return Figures{(level - 65) / 5 + luck % 5}; }, 70},
-    {[](Role& role) {
-         int steps = role.get<Meridians>().level;
-         return steps ? std::vector<Figures>{{steps}} : std::vector<Figures>{};
-     },
+    {[](Role& role) { return ifAny(role.get<Meridians>().level); },
         [](int level, int luck) { return Figures{level - 79 + luck % 6}; }, 80},
-    {[](Role& role) {
-         int all = role.get<Clan>().self.total;
-         return all ? std::vector<Figures>{{all}} : std::vector<Figures>{};
-     },
+    {[](Role& role) { return ifAny(role.get<Clan>().self.total); },
         [](int level, int luck) { return Figures{level * (20 + luck)}; }, 20},
-    {[](Role&) { return std::vector<Figures>{}; }, [](int level, int luck) { return Figures{std::max(1, level * (20 + luck / 2) / 100)}; }, 30},
+    {[](Role& role) { return ifAny(role.get<Training>().victories); },
+        [](int level, int luck) { return Figures{std::max(1, level * (20 + luck / 2) / 100)}; }, 30},
     {[](Role& role) { return std::vector<Figures>{{role.get<Homestead>().level}}; }, [](int level, int luck) { return Figures{1 + level * (50 + luck / 2) / 800}; }, 10},
     {}, {}, {}, {},                                     // below
 };
 
-Run<Ranked, u8> sorted(std::vector<Ranked> rows, bool bySecond) {
-    auto key = [=](auto& row) { return bySecond ? std::pair(row.data2, row.data1) : std::pair(row.data1, row.data2); };
-    std::ranges::stable_sort(rows, std::greater(), key);
+void sort(std::vector<Ranked>& rows, bool bySecond) {
+    std::ranges::stable_sort(rows, std::greater(), [=](auto& row) { return bySecond ? std::pair(row.data2, row.data1) : std::pair(row.data1, row.data2); });
+}
+Run<Ranked, u8> sorted(std::vector<Ranked> rows, bool bySecond = false) {
+    sort(rows, bySecond);
     Run<Ranked, u8> all;
     all.assign(rows.begin(), rows.begin() + std::min<std::ptrdiff_t>(50, std::ssize(rows)));
     return all;
@@ -119,7 +116,7 @@ std::vector<Fellow> everybody() {
     return all;
 }
 
-// Qin Mo is always one place ahead.
+// Qin Mo is always one place ahead of the role's best.
 constexpr u32 rival = 900'004;
 void overtake(std::vector<Ranked>& rows, const Role& role, const Standing& standing) {
     auto mine = std::ranges::find(rows, i32(role.id), &Ranked::role), his = std::ranges::find(rows, i32(rival), &Ranked::role);
@@ -138,6 +135,7 @@ Run<Ranked, u8> roles(Role& role, int type) {
         auto [first, second] = standing.others(level, luck);
         rows.push_back({fellow.name.str(), gangNames[int(fellow.gang)].str(), first, second, i32(fellow.id)});
     }
+    sort(rows, standing.bySecond);
     overtake(rows, role, standing);
     return sorted(std::move(rows), standing.bySecond);
 }
@@ -153,7 +151,7 @@ Run<Ranked, u8> couples(Role& role) {
     for (int number = 0; number < others; ++number) (Filler(number).kind % 2 ? men : women).push_back(Filler(number));
     for (size_t i = 0; i < std::min(men.size(), women.size()); ++i)
         rows.push_back({men[i].name.str(), women[i].name.str(), 150 + int((men[i].id * 53 + u32(ServerDay()) * 7) % 900), 0, 0});
-    return sorted(std::move(rows), false);
+    return sorted(std::move(rows));
 }
 Run<Ranked, u8> swornFriends(Role& role) {
     static const Text names[] = {{"江湖三友", "Three of the River"}, {"听雨七人", "Seven in the Rain"}, {"月下双剑", "Two Blades by Moonlight"}, {"风里来", "Come with the Wind"}, {"四海一壶", "One Pot for All Seas"}};
@@ -164,9 +162,10 @@ Run<Ranked, u8> swornFriends(Role& role) {
 }
 Run<Ranked, u8> adventures(Role& role) {
     std::vector<Ranked> rows;
+    if (auto& own = role.get<PetAdventures>(); own.encounters) rows.push_back({role.name, "", own.fights, own.encounters, 0});
     for (auto& fellow : fellows())
         if (int level = fellow.LevelBeside(role); level >= 30) rows.push_back({fellow.name.str(), "", level / 10, level, 0});
-    return sorted(std::move(rows), false);
+    return sorted(std::move(rows));
 }
 
 Run<Ranked, u8> clans(Role& role) {
@@ -180,7 +179,7 @@ Run<Ranked, u8> clans(Role& role) {
         rows.push_back({gang.name.str(), "", level, 100'000 * level + 997 * (ServerDay() % 50), i32(who)});
         ++number;
     }
-    return sorted(std::move(rows), false);
+    return sorted(std::move(rows));
 }
 
 GetRankList::Reply tell(const GetRankList::Request& asked, Role& role) {
@@ -192,6 +191,12 @@ GetRankList::Reply tell(const GetRankList::Request& asked, Role& role) {
         default: return {asked.type, asked.type < 16 ? roles(role, asked.type) : Run<Ranked, u8>()};
     }
 }
+}
+
+void CountAdventure(Role& role, bool isFight) {
+    if (!role.get<Pets>().FindBattlePet()) return;
+    auto& own = role.get<PetAdventures>();
+    ++own.encounters, own.fights += isFight;
 }
 
 void standing(Feature& f) { f.practice<GetRankList>(tell); }

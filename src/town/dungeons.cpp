@@ -4,6 +4,7 @@
 #include "core/chance.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "honour/rankings.hpp"
 #include "practice/fellows.hpp"
 #include "practice/limits.hpp"
 #include "town/caves.hpp"
@@ -68,6 +69,7 @@ void pass(Role& role, const Cave& cave, const Encounter& encounter) {
     if (role.get<Delve>().step >= next) return;         // somebody of the team was quicker
     for (auto* each : together(role)) {
         each->get<Delve>().step = next;
+        CountAdventure(*each, !encounter.opponents.monsters.empty());
         if (encounter.gate) each->tell<SetScene>({1, {{u16(encounter.gate)}}});
         if (next < int(cave.way.size())) {
             each->tell<SetNpc>({{{i16(cave.way[size_t(next)].npc), SetNpc::shows}}, {}});
