@@ -5,6 +5,7 @@
 #include "core/chance.hpp"
 #include "game/feature.hpp"
 #include "games/cards.hpp"
+#include "practice/fellows.hpp"
 #include "practice/limits.hpp"
 
 #include <algorithm>
@@ -103,16 +104,15 @@ private:
 Routine deal(u32 id) {
     Game game;
     for (int camp = 0; !game.isOver(); camp = 1 - camp) {
-        auto role = practice().roles.find(id);
-        if (role == practice().roles.end() || !role->second.visit) co_return;
+        auto* role = PlayedRole(id);
+        if (!role) co_return;
         auto steps = game.turn(camp);
         CardGame::Reply told;
         told.steps.assign(steps.begin(), steps.end());
-        role->second.tell<CardGame>(told);
+        role->tell<CardGame>(told);
         for (auto& step : steps) co_await wait(seconds[step.kind]);
     }
-    auto role = practice().roles.find(id);
-    if (role != practice().roles.end() && !role->second.get<Limits>().today("cards")++) GiveReward(role->second, prize);
+    if (auto* role = PlayedRole(id); role && !role->get<Limits>().today("cards")++) GiveReward(*role, prize);
 }
 }
 

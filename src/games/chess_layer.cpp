@@ -65,6 +65,7 @@ public:
         PlayAudio(move.isTurn() ? "Sound/Game/ChessTurn" : "Sound/Game/ChessMove");
         if (!move.isTurn() && board.IsOpen(move.to())) PlayAudio("Sound/Game/ChessEat");
         board.apply(move);
+        if (selected == move.to()) selected.reset();    // it has been taken
         PlayTextSound(last, isMyTurn() ? Channel::common : Channel::chat);
         isRedRound = !isRedRound;
         turnEnds = gameTime() + Match::turnLasts;

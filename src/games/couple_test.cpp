@@ -150,7 +150,8 @@ Routine test(u32 id, std::shared_ptr<CoupleTest::Sitting> sitting) {
         while (!sitting->mine || !sitting->theirs) {
             co_await wait(0.5);
             role = PlayedRole(id);
-            if (!role || role->get<CoupleTest>().now != sitting || gameTime() > ends) co_return;
+            if (!role || role->get<CoupleTest>().now != sitting) co_return;
+            if (gameTime() > ends) co_return role->tell<ChooseCoupleAnswer>({ChooseCoupleAnswer::Reply::over, 0});
             if (sitting->theirs || gameTime() < thinks) continue;
             // who has lived with the player for a while guesses right more often than not
             sitting->theirs = sitting->mine && Any(3) ? sitting->mine : 1 + Any(3);

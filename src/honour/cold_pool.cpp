@@ -43,8 +43,6 @@ constexpr int firstTitle = 143, lastTitle = 148;
 
 // What one can do
 
-Routine Challenge(Practiser other) { co_await net().ask<ChallengePractiser>({i32(other.id)}); }
-
 Routine PracticeBuyNum() {
     co_await UseItemPasswordSure(Text{"是否花费<color=yellow>{0}</color>仙石购买<color=yellow>{1}</color>次挑战次数？", "Spend <color=yellow>{0}</color> Immortal Stones to buy <color=yellow>{1}</color> challenges?"}(
         PriceOfChallenges(now().purchase), challengesAtOnce));
@@ -80,7 +78,7 @@ private:
             return Text{"姓名{0}、等级{1}、门派{2}、点击可查看详细信息和进行挑战", "Name {0}, Level {1}, Faction {2}, click for details and challenge"}(one.name, one.level, GetSchoolNameBySchoolId(one.school));
         });
         other.Button({"详细信息", "Details"}, [](auto& one) { open("ReqRoleInfo", one.id); });
-        other.Button({"挑战", "Challenge"}, Challenge).Enabled([](auto& one) { return one.id != home().RoleId; });
+        other.Button({"挑战", "Challenge"}, [this](Practiser one) { return Challenge(one); }).Enabled([](auto& one) { return one.id != home().RoleId; });
         tab.Plain([] { return Text{"状态：{0}", "Status: {0}"}(now().practises() ? Text{"修炼中", "Practicing"} : Text{"空闲中", "Idle"}); });
         tab.Plain([] { return Text{"精力：{0}", "Energy: {0}"}(now().energy); });
         tab.Plain([] { return Text{"剩余挑战次数：{0}", "Remaining challenges: {0}"}(now().challenges()); }, PracticeBuyNum)
@@ -97,6 +95,13 @@ private:
             [] { IsRecordingVoice() ? open("StopRecordVoice", true) : open("StartRecordVoice", ChatChannel::pool); }).Detail(whoTalks);
     }
 
+    Routine Challenge(Practiser other) {
+        co_await net().ask<ChallengePractiser>({i32(other.id)});
+        co_await until([end = gameTime() + 10] { return game().isInBattle || gameTime() > end; });
+        hidden = game().isInBattle;                     // so that the player commands it
+        co_await until([] { return !game().isInBattle; });
+        if (hidden) screens().Show(*this);
+    }
     Routine StartPratice() {
         if (now().practises()) co_return void(co_await net().ask<EndPractice>());
         if (lastReqStartTime >= 0 && gameTime() < lastReqStartTime + 1) co_await Refuse({"点击太过频繁，请稍后再试", "Clicking too fast, please try again later"});

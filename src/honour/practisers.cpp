@@ -107,7 +107,7 @@ void challenge(const ChallengePractiser::Request& asked, Role& role) {
     freeToday(role) ? ++challengedToday(role) : --bought;
     auto move = [name = other->name](int energy) {
         return [=](Role& role) {
-            energyUsed(role) -= energy;
+            energyUsed(role) = std::min(energyUsed(role) - energy, energyADay);
             role.tell<GetPracticeGroup>(told(role));
             role.tell<Notice>({(energy > 0 ? Text{"你从{0}那里得到{1}点精力。", "You take {1} energy from {0}."} : Text{"{0}从你这里拿走{1}点精力。", "{0} takes {1} energy from you."})(name, std::abs(energy)).str()});
         };

@@ -103,9 +103,7 @@ void challenge(Role& role, const Beast& beast) {
     Did(role, scheduleRow, 4);
     BeginPracticeBattle(role, beast.opponents, [](Role& role) { fought(role, true); }, [](Role& role) { fought(role, false); });
 }
-}
 
-namespace {
 Routine wake() {                                        // everybody hears it who can challenge it
     auto wakes = [] { return isHour(12, 12 + 1 / 60.0) || isHour(20, 20 + 1 / 60.0); };
     for (bool is = wakes(), was = is;; co_await wait(1)) {
