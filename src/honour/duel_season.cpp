@@ -63,6 +63,11 @@ Duels& current(Role& role) {
     mine = {.season = season(), .lastScore = mine.season == season() - 1 ? mine.score : 0, .lastPlace = mine.season == season() - 1 ? place : -1, .isWaiting = mine.isWaiting};
     return mine;
 }
+Routine settle() {                                      // a season that is over is paid, whether or not anybody looks
+    for (;; co_await wait(30))
+        for (auto& visit : practice().visits)
+            if (visit.role && visit.role->get<Duels>().season) current(*visit.role);
+}
 int today() { return ServerDay() % seasonLasts + 1; }
 
 DuelRanking told(const std::vector<Standing>& all, u32 id) {
@@ -127,4 +132,5 @@ void duelSeason(Feature& f) {
         if (!std::exchange(current(role).isWaiting, false)) throw Refusal{{"匹配已经结束", "Matching is over"}};
         return LeaveDuelQueue::Reply{};
     });
+    practice().run(settle());
 }
