@@ -14,6 +14,7 @@
 #include "practice/limits.hpp"
 #include "practice/role.hpp"
 #include "social/messages.hpp"
+#include "world/talks.hpp"
 
 #include <algorithm>
 
@@ -104,16 +105,24 @@ void challenge(Role& role, const Beast& beast) {
     BeginPracticeBattle(role, beast.opponents, [](Role& role) { fought(role, true); }, [](Role& role) { fought(role, false); });
 }
 
-Routine wake() {                                        // everybody hears it who can challenge it
-    auto wakes = [] { return isHour(12, 12 + 1 / 60.0) || isHour(20, 20 + 1 / 60.0); };
-    for (bool is = wakes(), was = is;; co_await wait(1)) {
-        was = std::exchange(is, wakes());
-        if (was || !is) continue;
-        for (auto& visit : practice().visits)
-            if (visit.role && visit.role->level >= lowestLevel) {
-                visit.tell<BroadcastSound>({});
-                visit.tell<Notice>({Text{"世界首领·{0}醒了。", "{0}, the world boss, is awake."}(beasts[BossOfToday() - 1].name).str()});
-            }
+// For its hour it stands on its map. Who is there when it wakes hears of it.
+Routine live() {
+    std::map<int, int> known;                           // by visit: whose beast has come, 0 none
+    for (;; co_await wait(1)) {
+        int awake = IsBossAwake() ? beasts[BossOfToday() - 1].npc : 0;
+        for (auto& visit : practice().visits) {
+            if (!visit.role || visit.role->level < lowestLevel) continue;
+            auto [it, isNew] = known.try_emplace(visit.number, 0);
+            int before = std::exchange(it->second, awake);
+            if (before == awake) continue;
+            ChangeNpc::Reply change;
+            if (before) change.npcs.push_back({i16(before), 0});
+            if (awake) change.npcs.push_back({i16(awake), 1});
+            visit.tell<ChangeNpc>(change);
+            if (!awake || isNew) continue;
+            visit.tell<BroadcastSound>({});
+            visit.tell<Notice>({Text{"世界首领·{0}醒了。", "{0}, the world boss, is awake."}(beasts[BossOfToday() - 1].name).str()});
+        }
     }
 }
 }
@@ -125,7 +134,7 @@ void worldBoss(Feature& f) {
     f.screen("WorldBossExplain", rules);
     f.screen("WorldBossRank", rankingScreen);
     f.on<BossRanking>(know);
-    practice().run(wake());
+    practice().run(live());
     f.practice<BossRanking>([](auto&, Role& role) { return fighters(role); });
     f.offer(2101, {"打听世界首领", "Ask about the world boss"}, "WorldBossExplain", lowestLevel);
     for (auto& beast : beasts) f.offer(beast.npc, {"挑战世界首领", "Challenge the world boss"}, [&beast](Role& role) { challenge(role, beast); }, lowestLevel);
