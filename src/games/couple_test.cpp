@@ -8,6 +8,7 @@
 #include "core/speech.hpp"
 #include "data/table.hpp"
 #include "game/feature.hpp"
+#include "games/offers.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
 #include "practice/fellows.hpp"
@@ -107,10 +108,10 @@ private:
     }
     Routine end(int alike) {
         co_await wait(2);
-        CreateDialog({Text{"默契考验结束，默契度{0}，增加亲密度{0}，获得情缘果1个",
-                          "The Tacit Understanding Test is over. Tacit Understanding {0}, Intimacy increased by {0}, obtained 1 Love Fruit."}(alike),
-            {{{"下次再来", "Come back next time"}}}});
         close();
+        TellResult(Text{"默契考验结束，默契度{0}，增加亲密度{0}，获得情缘果1个",
+                       "The Tacit Understanding Test is over. Tacit Understanding {0}, Intimacy increased by {0}, obtained 1 Love Fruit."}(alike),
+            {"下次再来", "Come back next time"});
     }
     Routine quit() {
         co_await CreateMakeSure(Text{"默契考验还有{0}道题目可以作答，你确定要暂时离开吗？", "There are {0} questions left in the Tacit Understanding Test. Are you sure you want to leave temporarily?"}(

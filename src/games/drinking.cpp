@@ -150,7 +150,8 @@ Routine drink(Mode mode) {                              // until the player want
         Text words = Text{"你选择的是{0}，我选择的是{1}，", "You have chosen {0}, what I have chosen is {1}. "}(listed(mine, end.pairs), listed(paid.calls, end.pairs));
         words += end.winner > 0 ? Text{"你赢了。", "You win."} : end.winner < 0 ? Text{"你输了。", "You lost."} : Text{"五轮过后，平局。", "After five rounds, tied."};
         bool isForNothing = mode != forFun && gains(paid).empty() && (end.winner > 0 || (end.winner < 0 && mode == forSalve));
-        words += Text("\n") + (isForNothing ? Text{"今天有彩头的十局都玩过了，这局只算喝酒。", "Today's ten rounds for a prize are over. This one was for the wine alone."} : gains(paid));
+        Text prize = isForNothing ? Text{"今天有彩头的十局都玩过了，这局只算喝酒。", "Today's ten rounds for a prize are over. This one was for the wine alone."} : gains(paid);
+        if (!prize.empty()) words += Text{"", " "} + prize;
         if (co_await CreateDialog({words, {{{"再来一局", "One more game"}}, {{"返回选择模式", "Return to selection mode"}}}})) co_return;
     }
 }

@@ -14,6 +14,7 @@
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
+#include "games/offers.hpp"
 #include "growth/skills.hpp"
 #include "growth/titles.hpp"
 #include "items/bag.hpp"
@@ -121,8 +122,8 @@ private:
         focusOn(*further, false);
         if (now.number < questionsInAll) co_return;
         co_await wait(2);
-        CreateDialog({summary(now.number, now.right, now.score), {{{"下次再来", "Come back later"}}}});
         close();
+        TellResult(summary(now.number, now.right, now.score), {"下次再来", "Come back later"});
     }
     Routine quit() {
         co_await CreateMakeSure(Text{"当前活动还有{0}道题目可以作答，退出后可在活动时间内继续作答，你确定要暂时离开吗？",

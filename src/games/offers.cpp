@@ -1,6 +1,7 @@
 #include "games/offers.hpp"
 
 #include "common/pickers.hpp"
+#include "game/environment.hpp"
 #include "home/farm.hpp"
 #include "player.hpp"
 #include "ui/dialogs.hpp"
@@ -9,6 +10,11 @@ Routine OfferGame(Text greeting, Text begin, Text rules) {
     while (co_await CreateDialog({greeting, {{begin}, {{"查看规则", "View rules"}}}}))
         co_await CreateDialog({rules, {{{"我知道了", "I see"}}}});
 }
+
+namespace {
+Routine tell(Text words, Text farewell) { co_await CreateDialog({words, {{farewell}}}); }
+}
+void TellResult(Text words, Text farewell) { game().routines.start(tell(std::move(words), std::move(farewell))); }
 
 Routine AtTable(GameTable table, u32 host) {
     enum { withHost = -1, inviting, practising, helping };

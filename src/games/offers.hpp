@@ -9,6 +9,7 @@
 // Somebody offers a game. This ends once the player begins; the rules are one answer away.
 //     co_await OfferGame(greeting, {"开始游戏", "Start game"}, rules);
 Routine OfferGame(Text greeting, Text begin, Text rules);
+void TellResult(Text words, Text farewell);             // of a game whose screen closes meanwhile
 
 // A table for two, at home or in town: one plays with somebody near by, or against a robot.
 struct GameTable {
