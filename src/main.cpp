@@ -1,4 +1,5 @@
 #include "core/spoken.hpp"
+#include "data/table.hpp"
 #include "game/script.hpp"
 #include "platform/desktop.hpp"
 #include "platform/language.hpp"
@@ -58,7 +59,8 @@ void begin() {
     const std::string first = "Login";
     if (settings().on("check_update")) return void(open("Update", first));
     open(first);
-    gameData().open();                                  // takes longer than the first word, which is on its way now
+    gameData().open();                                  // now that the first word is on its way
+    for (auto* table : AnyTable::every()) table->read();            // so that nobody waits for one later
 }
 
 int playScript(const Arguments& arguments) {

@@ -30,7 +30,7 @@ struct GetWishAward {
 };
 struct GetWishRecord {
     static constexpr int id = 2526;
-    struct Request {};
+    struct Request { static constexpr Keys<0> keys{}; };
     struct Reply { Run<std::string, u8> records; };    // "900026@许闻笛"
 };
 

@@ -70,11 +70,6 @@ struct Fellowship {                                     // what a role and the f
 };
 }
 
-Role* PlayedRole(u32 role) {
-    auto found = practice().roles.find(role);
-    return found != practice().roles.end() && found->second.visit ? &found->second : nullptr;
-}
-
 std::span<const Fellow> fellows() {
     static const auto all = [] {
         std::vector<Fellow> all;
@@ -132,9 +127,13 @@ Role* FindRole(u32 id) {
     auto found = practice().roles.find(id);
     return found == practice().roles.end() ? nullptr : &found->second;
 }
+Role* PlayedRole(u32 id) {
+    auto* role = FindRole(id);
+    return role && role->visit ? role : nullptr;
+}
+
 std::optional<Somebody> WhoIs(u32 id, const Role& role) {
     if (auto* fellow = FindFellow(id)) return asMet(*fellow, role);
-    if (id >= firstFiller && id < firstFiller + 100) return asMet(Filler(int(id - firstFiller)), role);
     auto* other = FindRole(id);
     return other ? std::optional(asMet(*other)) : std::nullopt;
 }

@@ -163,6 +163,7 @@ Walkable::Walkable(const MapFile& map) {
     for (auto& gate : map.gates) mesh->gates.push_back(gate.key);
     for (auto& gate : map.gates) shut(gate.key, gate.shut);
 }
+Walkable::Walkable() = default;
 Walkable::~Walkable() = default;
 Walkable::Walkable(Walkable&&) noexcept = default;
 Walkable& Walkable::operator=(Walkable&&) noexcept = default;

@@ -8,6 +8,7 @@
 // Where one can walk on a map: everywhere but in walls and shut gates. Who is put into one all the same can leave it.
 class Walkable {
 public:
+    Walkable();                                                         // open ground, until there is a map
     explicit Walkable(const MapFile& map);
     ~Walkable();
     Walkable(Walkable&&) noexcept;

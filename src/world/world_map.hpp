@@ -23,7 +23,7 @@ struct Npc {
 // A map with all that stands on it. Without a file it is open ground.
 class WorldMap {
 public:
-    WorldMap() : walkable(file) {}                // until the first one is entered
+    WorldMap() = default;                       // until the first one is entered
     explicit WorldMap(int id, const std::vector<MapNpc>& sent = {});
     WorldMap(int id, const std::string& scene, const Text& name);           // a home or a dungeon, which the tables don't name
 
