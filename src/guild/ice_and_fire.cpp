@@ -68,7 +68,7 @@ void dig(Role& role) {                                  // at any hour, once a w
 
 void storm(Role& role, int tower) {
     if (!BattlePeriod::Of(iceAndFire).IsNow()) throw Refusal{{"塔门关着，周六晚上10点才开战", "The tower is shut. The battle begins on Saturday at 10 PM"}};
-    if (field(role).fallen.contains(tower)) throw Refusal{{"这座塔已经倒了", "This tower has fallen"}};
+    if (field(role).fallen.contains(tower)) throw Refusal{{"这座塔已经攻下了", "This tower has fallen"}};
     int strength = std::ranges::find(towers, tower, [](auto& each) { return each.npc; })->strength;
     BeginPracticeBattle(role, {0, {7, 10, 7}, strength}, [tower](Role& winner) {
         auto& mine = field(winner);
@@ -83,7 +83,7 @@ void advise(Role& role) {                               // what is to be done ne
     auto say = [&](const Text& words) { role.tell<MeetNpc>({.npc = quartermaster, .words = words.str(), .state = 2}); };
     if (!role.get<Limits>().thisWeek("soul crystals")) return say({"先去枯骨道挖魂晶。军队靠它吃饭。", "First dig soul crystals on the Road of Bones. An army lives on them."});
     auto next = std::ranges::find_if(towers, [&](auto& tower) { return !field(role).fallen.contains(tower.npc); });
-    if (next == std::end(towers)) return say({"火方的塔都倒了。去灵泉边坐坐吧。", "All their towers are down. Go and sit by the spring."});
+    if (next == std::end(towers)) return say({"火方的塔都攻下了。去灵泉边坐坐吧。", "All their towers are down. Go and sit by the spring."});
     say(Text{"沿{0}往西走到头，攻下火方的塔。", "Follow the {0} west to its end, and storm their tower."}(next->road));
 }
 }

@@ -23,7 +23,7 @@ struct Growing { int item, minutes; };                  // until a seed is ripe,
 Table<Growing> growing{"Item", {"ItemId", "EffectValue"}};
 constexpr int toCrop = 30;                              // seed n becomes crop n + 30
 constexpr int forSowing = 1, forBlessing = 5, forWatering = 2, forPicking = 10;        // experience; each hour of growth adds to a harvest
-constexpr int picksADay = 10;                           // at friends' homes
+constexpr int forGleaning = 2, picksADay = 10;          // at friends' homes
 
 int stateOf(const Field& field) { return !field.seed ? LandInfoItem::idle : RightNow() < field.ripens ? LandInfoItem::growing : LandInfoItem::ripe; }
 
@@ -232,7 +232,7 @@ LandPickFriend::Reply pickFriends(const LandPickFriend::Request& asked, Role& ro
     int crop = field.seed + toCrop;
     Plot now = Told(home, asked.land);
     tellField(u32(asked.owner), now);
-    return {now, Earn(role, forWatering), {give(role, crop, 1)}, crop, 1, 0, 0};
+    return {now, Earn(role, forGleaning), {give(role, crop, 1)}, crop, 1, 0, 0};
 }
 }
 
