@@ -18,7 +18,7 @@ constexpr Place altar{300, 300};                        // of the town, where on
 
 void know(const GangInfo::Reply& told) {
     auto& gang = home<OwnGang>();
-    if (told.gang.empty() && !gang.id.empty()) return LoseGang();       // it has ended
+    if (told.name.empty() && !gang.id.empty()) return LoseGang();       // it has ended
     if (told.gang != gang.id) gang = {};
     home().GangName = told.name;
     gang.id = told.gang, gang.level = told.level, gang.funds = told.funds, gang.unpaid = told.unpaid, gang.mails = told.mails, gang.dissolves = told.dissolves;

@@ -38,6 +38,7 @@ void tell(const IceAndFire::Reply& now) {
 
 struct Field {                                          // of a week
     int week = 0, points = 0;
+    bool hasDug = false;                                // in the hour of the battle
     std::set<int> fallen = {};                          // towers
 };
 Field& field(Role& role) {
@@ -50,24 +51,31 @@ constexpr int quartermaster = 10001, vein = 10009, inSchedule = 207, pays = 256;
 const struct { int npc; Text road; int strength; } towers[] = {
     {10003, {"枯骨道", "Road of Bones"}, 80}, {10004, {"断戟道", "Road of Broken Halberds"}, 90}, {10005, {"通灵之野", "Field of Spirits"}, 100}};
 
+bool isFought() { return BattlePeriod::Of(iceAndFire).IsNow(); }
 void score(Role& role, int points) {
-    if (!role.get<Clan>().gang || !BattlePeriod::Of(iceAndFire).IsNow()) return;
+    if (!role.get<Clan>().gang || !isFought()) return;
     field(role).points += points;
     role.get<Purse>().BangZhanScore += points;
     ClanOf(role).self.cups += points;
     role.tell<Notice>({Text{"{0}冰火战歌贡献", "{0} Ice-Fire Battle contribution"}(points).str()});
 }
 
-void dig(Role& role) {                                  // at any hour, once a week
+bool findsCrystals(Role& role) { return !role.get<Limits>().thisWeek("soul crystals"); }
+bool findsSupplies(Role& role) { return isFought() && !field(role).hasDug; }
+void dig(Role& role) {                                  // for oneself at any hour, for the gang while it fights
     constexpr int row = 315, minutes = 2, found = 30315;
-    if (role.get<Limits>().thisWeek("soul crystals")++) throw Refusal{{"这周的魂晶挖完了，石头还没长好。", "You have dug here this week. The rock has yet to heal."}};
-    Did(role, row, minutes);
-    GiveReward(role, found);
-    score(role, 10);
+    bool crystals = findsCrystals(role), supplies = findsSupplies(role);
+    if (!crystals && !supplies) throw Refusal{{"这周的魂晶挖完了，石头还没长好。", "You have dug here this week. The rock has yet to heal."}};
+    if (crystals) {
+        ++role.get<Limits>().thisWeek("soul crystals");
+        Did(role, row, minutes);
+        GiveReward(role, found);
+    }
+    if (supplies) field(role).hasDug = true, score(role, 10);
 }
 
 void storm(Role& role, int tower) {
-    if (!BattlePeriod::Of(iceAndFire).IsNow()) throw Refusal{{"塔门关着，周六晚上10点才开战", "The tower is shut. The battle begins on Saturday at 10 PM"}};
+    if (!isFought()) throw Refusal{{"塔门关着，周六晚上10点才开战", "The tower is shut. The battle begins on Saturday at 10 PM"}};
     if (field(role).fallen.contains(tower)) throw Refusal{{"这座塔已经攻下了", "This tower has fallen"}};
     int strength = std::ranges::find(towers, tower, [](auto& each) { return each.npc; })->strength;
     BeginPracticeBattle(role, {0, {7, 10, 7}, strength}, [tower](Role& winner) {
@@ -81,7 +89,7 @@ void storm(Role& role, int tower) {
 
 void advise(Role& role) {                               // what is to be done next, and where
     auto say = [&](const Text& words) { role.tell<MeetNpc>({.npc = quartermaster, .words = words.str(), .state = 2}); };
-    if (!role.get<Limits>().thisWeek("soul crystals")) return say({"先去枯骨道挖魂晶。军队靠它吃饭。", "First dig soul crystals on the Road of Bones. An army lives on them."});
+    if (findsCrystals(role) || findsSupplies(role)) return say({"先去枯骨道挖魂晶。军队靠它吃饭。", "First dig soul crystals on the Road of Bones. An army lives on them."});
     auto next = std::ranges::find_if(towers, [&](auto& tower) { return !field(role).fallen.contains(tower.npc); });
     if (next == std::end(towers)) return say({"火方的塔都攻下了。去灵泉边坐坐吧。", "All their towers are down. Go and sit by the spring."});
     say(Text{"沿{0}往西走到头，攻下火方的塔。", "Follow the {0} west to its end, and storm their tower."}(next->road));
