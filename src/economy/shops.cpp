@@ -11,6 +11,7 @@
 #include "items/bag.hpp"
 #include "practice/fellows.hpp"
 #include "practice/limits.hpp"
+#include "social/friends.hpp"
 
 // clang-format off
 
@@ -118,11 +119,11 @@ HomeBagInfoItem sell(const Shop& shop, int id, int count, i32 toFriend, Role& ro
         throw Refusal{Text{"需要家园等级{0}，你的家园{1}级", "That takes home level {0}, and yours is {1}"}(good->limit, level)};
     if (!shop.isForFarms() && count > good->limit) throw Refusal{{"没有那么多了", "There aren't that many left"}};
     if (shop.kind == treasures && !role.get<Memberships>().Holds(Tier::treasure)) throw Refusal{{"珍宝只卖给珍宝会员", "Treasures are sold to Treasure VIP members only"}};
-    if (toFriend && !FindFellow(u32(toFriend))) throw Refusal{{"没有这位好友", "You have no such friend"}};
+    if (toFriend && !FindFellow(u32(toFriend)) && !FindRole(u32(toFriend))) throw Refusal{{"没有这位好友", "You have no such friend"}};
     Pay(role, good->currency, count * good->price);
     if (!shop.isForFarms()) sold(shop, good->item, role) += count;
     if (!toFriend) return role.get<Bag>().Give(good->item, count, true);
-    ComeCloser(role, u32(toFriend), Closer::gift);
+    GivePresent(role, u32(toFriend), good->item, count);
     return {};
 }
 

@@ -25,5 +25,7 @@ constexpr int MoreFriendsCost(int limit) {              // in immortal stones, f
     return prices[limit < 1 ? 0 : (limit - 1) / 10];
 }
 
+// The practice world's half
 struct Role;
-bool AreFriends(const Role& role, u32 other);          // in the practice world
+bool AreFriends(const Role& role, u32 other);
+void GivePresent(Role& role, u32 to, int item, int count);         // that was bought or taken from the bag: he thanks for it, or finds it in a letter

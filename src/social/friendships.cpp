@@ -3,6 +3,7 @@
 #include "common/letters.hpp"
 #include "common/people.hpp"
 #include "core/date.hpp"
+#include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "items/bag.hpp"
@@ -118,11 +119,7 @@ Friendships::Friend& friendOf(Role& role, u32 id) {
 GiveFriendItem::Reply give(const GiveFriendItem::Request& asked, Role& role) {
     friendOf(role, u32(asked.player));
     auto left = role.get<Bag>().TakeFree(asked.uuid, asked.count);
-    if (auto* fellow = FindFellow(u32(asked.player))) {
-        ComeCloser(role, fellow->id, Closer::gift);
-        if (fellow->IsOn()) Whisper(role, *fellow, Text{"{0}！你怎么知道我正想要？谢谢你。", "{0}! How did you know? Thank you."}(left.name()));
-    } else if (auto* other = FindRole(u32(asked.player)))
-        SendLetter(*other, {role.name, {"礼物", "A gift"}, Text{"{0}送给你的。", "From {0}."}(role.name), {{left.ItemID, asked.count}}});
+    GivePresent(role, u32(asked.player), left.ItemID, asked.count);
     return {left.ItemID, left.ItemNum, left.ItemLimitNum};
 }
 
@@ -200,6 +197,14 @@ Routine live() {
 }
 
 bool AreFriends(const Role& role, u32 other) { return std::ranges::count(role.get<Friendships>().all, other, &Friendships::Friend::id) > 0; }
+
+void GivePresent(Role& role, u32 to, int item, int count) {
+    if (auto* fellow = FindFellow(to)) {
+        ComeCloser(role, to, Closer::gift);
+        if (fellow->IsOn()) Whisper(role, *fellow, Text{"{0}！你怎么知道我正想要？谢谢你。", "{0}! How did you know? Thank you."}(items[item].name));
+    } else if (auto* other = FindRole(to))
+        SendLetter(*other, {role.name, {"礼物", "A gift"}, Text{"{0}送给你的。", "From {0}."}(role.name), {{item, count}}});
+}
 
 void friendships(Feature& f) {
     f.practice<FriendList>(list);
