@@ -1,6 +1,7 @@
 #include "client.hpp"
 #include "common/letters.hpp"
 #include "economy/purse.hpp"
+#include "items/bag.hpp"
 #include "player.hpp"
 
 #include <gtest/gtest.h>
@@ -20,4 +21,16 @@ TEST(Mail, WhatIsRefusedStaysInTheLetter) {
         screens().find("Mail")->close();
         EXPECT_NE(client.heard("wait 0.1\nopen Mail\nwait 0.2\nkey Up").find("For the road"), std::string::npos) << row.refused;
     }
+}
+
+TEST(Mail, WhatIsTakenIsThePlayersThoughTheMailboxHasClosed) {
+    Client client({}, R"({"disturbances": "delay 1512 2"})");
+    client.heard("open Guest\nwait 0.5");
+    auto& role = practice().roles.at(home().RoleId);
+    SendLetter(role, {"Aunt Su", "For the road", "Eat.", {{11001, 3}}, 2'000});
+    i64 had = home<Purse>().HomeCoin, salves = home<Bag>().GetBagItemNum(11001);
+    client.heard("open Mail\nwait 0.2\nfind Claim all mail attachments\nkey Up\nwait 0.2\nfind Confirm\nkey Up");
+    screens().find("Mail")->close();
+    client.heard("wait 3");
+    EXPECT_EQ(std::pair(home<Purse>().HomeCoin, home<Bag>().GetBagItemNum(11001)), std::pair(had + 2'000, salves + 3));
 }
