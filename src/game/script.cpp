@@ -2,6 +2,7 @@
 
 #include "platform/keys.hpp"
 #include "practice/newcomer.hpp"
+#include "ui/turns.hpp"
 
 #include <algorithm>
 #include <fstream>
@@ -90,6 +91,7 @@ void Script::line(const std::string& text) {
         size_t gap = argument.find(' ');
         std::string values = gap == std::string::npos ? "" : argument.substr(gap + 1);
         std::ranges::replace(values, '|', handed::gap);
+        PlayerActs();                                   // as if a door to it had been pressed
         openNamed(argument.substr(0, gap), values);
         tick();
     } else if (word == "play" && !argument.empty()) {

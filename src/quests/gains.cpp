@@ -15,30 +15,38 @@ void Gains::thing(const std::string& uuid, i32 item, i32 free, i32 limited, cons
     home<Bag>().SetBagItemNum({{uuid, item, free, limited}});
     i64 change = home<Bag>().GetBagItemNum(item) - before;
     if (!story.empty()) line(story);
-    else if (change > 0) line(Text{"获得{0}个{1}", "Got {0} {1}"}(change, items[item].name));
+    else if (change > 0) got(Text{"{0}个{1}", "{0} {1}"}(change, items[item].name));
     else if (change < 0) line(Text{"失去{0}个{1}", "Lost {0} {1}"}(-change, items[item].name));
 }
 
 void Gains::money(Currency currency, i64 change, i64 now) {
     SetBalance(currency, now);
-    if (change) line((change > 0 ? Text{"获得{0}", "Got {0}"} : Text{"失去{0}", "Lost {0}"})(Money(currency, std::abs(change))));
+    if (change > 0) got(Money(currency, change));
+    if (change < 0) line(Text{"失去{0}", "Lost {0}"}(Money(currency, -change)));
 }
 
 void Gains::training(i32 id, i32 exp, i32 gained) {
-    if (gained > 0) line(Text{"获得{0}{1}经验", "Got {0} {1} experience"}(gained, trainings[id].name));
+    if (gained > 0) got(Text{"{0}{1}经验", "{0} {1} experience"}(gained, trainings[id].name));
     StoreTraining(id, exp);
 }
 
 void Gains::experience(i64 gained, i32 now) {
     home().CurExp = now;
-    if (gained) line(Text{"获得{0}经验", "Got {0} experience"}(gained));
+    if (gained) got(Text{"{0}经验", "{0} experience"}(gained));
 }
 
 void Gains::pet(const std::string& uuid, int level, i32 exp, i32 gained) {
     auto* pet = home<Pets>().FindPet(uuid);
     if (!pet) return net().ask<GetPetList>({}, [](auto&) {}, Wait::quiet);          // it has come meanwhile
-    if (gained) line(Text{"你的宠物{0}获得{1}经验", "Your pet {0} got {1} experience"}(pet->name(), gained));
-    if (pet->level < level) line(Text{"你的宠物{0}升到{1}级了", "Your pet {0} has reached level {1}"}(pet->name(), level));
+    if (gained) line(Text{"{0}获得{1}经验", "{0} got {1} experience"}(pet->name(), gained));
+    if (pet->level < level) line(Text{"{0}升到{1}级了", "{0} has reached level {1}"}(pet->name(), level));
     pet->exp = exp;
     pet->level = u16(level);
+}
+
+void Gains::tell() const {
+    Report report;
+    if (!all.empty()) report.line(Text{"获得{0}", "Got {0}"}(all));
+    for (auto& words : lines) report.line(words);
+    report.tell();
 }

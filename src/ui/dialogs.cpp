@@ -4,6 +4,7 @@
 #include "core/captions.hpp"
 #include "core/speech.hpp"
 #include "core/spoken.hpp"
+#include "ui/turns.hpp"
 
 ChoiceLayer::ChoiceLayer(std::string text, const std::vector<Option>& options, Answer<int> chosen)
     : AskingLayer(std::move(chosen)), words(std::move(text)) {
@@ -15,8 +16,16 @@ ChoiceLayer::ChoiceLayer(std::string text, const std::vector<Option>& options, A
     }
 }
 
+namespace {
+Routine sayInTurn(std::string words, const ScreenElement& elements, double turn) {
+    co_await until([=, &elements] { return gameTime() >= turn || elements.current > 0; });
+    if (elements.current <= 0) PlayTextSound(words);    // else the player is at the answers already
+}
+}
+
 void ChoiceLayer::Init() {
-    if (spoken) PlayTextSound(words);
+    if (double turn = SpeechTurn(); spoken && turn > gameTime()) run(sayInTurn(words, elements, turn));
+    else if (spoken) PlayTextSound(words);
     else Captions::instance().heard = words;            // a recording says them, and the picture
     PlayAudio(finishSound);
     focus.JumpToLayer(elements, 0, false);

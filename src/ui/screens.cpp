@@ -4,6 +4,7 @@
 #include "core/speech.hpp"
 #include "ui/fingers.hpp"
 #include "ui/keyboard.hpp"
+#include "ui/turns.hpp"
 #include "ui/typing.hpp"
 
 #include <algorithm>
@@ -76,6 +77,7 @@ void Screens::closeAll(const std::set<std::string>& but) {
 
 void Screens::tick(const Input& input) {
     auto& typing = Typing::instance();
+    if (!input.keys.empty() || !input.touches.empty()) PlayerActs();
     typing.follow(Top());                               // what the server tells may have closed its screen
     Fingers::instance().hear(input);
     if (typing) {
