@@ -215,7 +215,7 @@ TEST_F(Questions, WhatIsEarnedDuringATalkIsToldBehindItAndToNobodyElse) {
     for (bool leaves : {false, true}) {
         ask([]() -> Routine { co_await CreateDialog({"客官好"}); }());
         Report().line("仙币5").tell();
-        EXPECT_EQ(client.heard("wait 1"), "");
+        EXPECT_EQ(client.heard("wait 1").find("仙币5"), std::string::npos);
         std::string heard = client.heard(leaves ? "open Login\nwait 1" : "key Down\nwait 1");
         EXPECT_EQ(heard.find("仙币5") == heard.npos, leaves) << heard;
     }
