@@ -1,5 +1,6 @@
 #pragma once
 #include "game/script.hpp"
+#include "ui/turns.hpp"
 
 #include <fstream>
 #include <sstream>
@@ -21,6 +22,7 @@ struct Client {
     std::string heard(const std::string& lines) {       // the words said, one a line
         out.str("");
         std::istringstream in(lines);
+        PlayerActs();                                   // what the test itself has done before
         script.run(in);
         std::string said;
         for (std::string line; std::getline(out, line);)

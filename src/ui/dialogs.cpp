@@ -24,7 +24,8 @@ Routine sayInTurn(std::string words, const ScreenElement& elements, double turn)
 }
 
 void ChoiceLayer::Init() {
-    if (double turn = SpeechTurn(); spoken && turn > gameTime()) run(sayInTurn(words, elements, turn));
+    double turn = isTold ? SpeechTurn() : gameTime();
+    if (spoken && turn > gameTime()) run(sayInTurn(words, elements, turn));
     else if (spoken) PlayTextSound(words);
     else Captions::instance().heard = words;            // a recording says them, and the picture
     PlayAudio(finishSound);
@@ -54,7 +55,7 @@ Answer<int> CreateMakeSure(const Text& question, bool mustAnswer) {
 
 DialogLayer::DialogLayer(const Talk& talk, Answer<int> chosen)
     : ChoiceLayer(GetRichTextString(talk.words.str()), talk.options, std::move(chosen)) {
-    spoken = talk.spoken;
+    spoken = talk.spoken, isTold = true;
     if (!talk.inConversation) finishSound = "Sound/System/click2";
     else if (talk.options.empty()) elements.children[0]->press = [this] { give(-1); };
     if (talk.seconds) run(leaveLater(talk.seconds));

@@ -32,7 +32,7 @@ public:
 protected:
     ChoiceLayer(std::string words, const std::vector<Option>& options, Answer<int> chosen);
     std::string words;
-    bool spoken = true;
+    bool spoken = true, isTold = false;                 // told: somebody says it, and can wait until what is being said is over
 
 private:
     Routine chooseLater(ScreenElement& option, int after);
