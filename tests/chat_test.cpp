@@ -101,6 +101,13 @@ TEST(Voice, AClipReachesWhomItWasSpokenTo) {
     player.heard("wait 1");
     EXPECT_EQ(home<Chat>().talk(900'002)->chatList.front().type, ChatInfo::voice);
     EXPECT_EQ(prefs().SoundVolume.get(), before);
+
+    home<Chat>().currentPrivateUserId = 900'002;
+    size_t all = home<Chat>().talk(900'002)->chatList.size();
+    open("StartRecordVoice", ChatChannel::personal);
+    player.heard("wait 2\nkey Escape\nwait 0.1");       // taken back, and nobody asks whether to quit
+    EXPECT_EQ(home<Chat>().talk(900'002)->chatList.size(), all);
+    EXPECT_FALSE(screens().Top()->asks);
     std::filesystem::remove(file);
 }
 

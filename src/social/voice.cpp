@@ -18,6 +18,7 @@ namespace fs = std::filesystem;
 namespace {
 constexpr double shortest = 1, longest = 30;            // seconds
 constexpr size_t largest = 1 << 20;                     // bytes
+constexpr int played = 900;                             // the sound of a message
 
 fs::path folder() { return homeFolder() / "Voice"; }
 
@@ -119,7 +120,7 @@ Routine play(std::string clip) {
     if (file.empty() || !soundLength(file)) co_return Msg({"这条语音消息无法播放", "This voice message can't be played"});
     PauseBgMusic quiet;
     Quieter quieter(0.5f);
-    co_await PlayAudio("", {.voice = true, .recording = file});
+    if (co_await PlayAudio("", {.voice = true, .id = played, .recording = file})) co_return;
     PlayAudio("Sound/Game/VoiceMsg_PlayEnd");
 }
 Routine playAll() {
@@ -130,6 +131,16 @@ Routine playAll() {
         co_await attempt(play(clip));
     }
     if (isThere()) home<VoiceMessages>().isPlaying = false;
+}
+
+// Escape takes back what is being said. What is being played falls silent with all other speech.
+void hearEscape(std::function<void()>& escape) {
+    escape = [usual = escape] {
+        if (IsRecordingVoice()) return StopRecordVoice(false);
+        home<VoiceMessages>().waiting.clear();
+        StopAudio(played);
+        usual();
+    };
 }
 
 // The practice world's server keeps what is said to it as long as the program runs.
@@ -158,6 +169,7 @@ void PlayVoiceMessage(const std::string& clip) {
 void voiceMessages(Feature& f) {
     std::error_code failed;
     fs::remove_all(folder(), failed);
+    hearEscape(Keyboard::instance().escape);
     f.door("StartRecordVoice", StartRecordVoice);
     f.door("StopRecordVoice", StopRecordVoice);
     f.door("PlayVoiceMessage", PlayVoiceMessage);
