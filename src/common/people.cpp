@@ -4,6 +4,7 @@
 #include "core/date.hpp"
 #include "data/tables.hpp"
 #include "player.hpp"
+#include "ui/dialogs.hpp"
 
 #include <set>
 

@@ -1,8 +1,7 @@
 #pragma once
 #include "core/routine.hpp"
 #include "core/text.hpp"
-#include "social/chat.hpp"
-#include "social/friends.hpp"
+#include "net/wire.hpp"
 
 #include <functional>
 

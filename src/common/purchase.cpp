@@ -1,8 +1,8 @@
 #include "common/purchase.hpp"
 
 #include "common/gate.hpp"
-#include "common/people.hpp"
 #include "core/speech.hpp"
+#include "social/chat.hpp"
 #include "ui/input_sure.hpp"
 
 // {0} is what it costs, {1} how many, {2} the thing.

@@ -2,12 +2,12 @@
 #include "economy/auction.hpp"
 
 #include "common/gate.hpp"
-#include "common/people.hpp"
 #include "core/date.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
+#include "social/chat.hpp"
 
 namespace {
 using Lot = AuctionLots::Lot;

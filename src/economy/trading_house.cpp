@@ -2,7 +2,6 @@
 #include "economy/trading_house.hpp"
 
 #include "common/gate.hpp"
-#include "common/people.hpp"
 #include "common/pickers.hpp"
 #include "common/purchase.hpp"
 #include "core/audio.hpp"
@@ -12,6 +11,7 @@
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
+#include "social/chat.hpp"
 #include "ui/dialogs.hpp"
 
 namespace {

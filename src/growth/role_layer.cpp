@@ -13,6 +13,7 @@
 #include "growth/souls.hpp"
 #include "growth/titles.hpp"
 #include "player.hpp"
+#include "social/chat.hpp"
 #include "ui/input_sure.hpp"
 
 namespace {

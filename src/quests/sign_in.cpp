@@ -1,6 +1,5 @@
 // Who signs in each day is paid for it: for the days of this month, and for a run of days.
 #include "common/daily.hpp"
-#include "common/people.hpp"
 #include "common/reward.hpp"
 #include "common/role_level.hpp"
 #include "common/sign_in_prizes.hpp"
@@ -14,6 +13,7 @@
 #include "items/bag.hpp"
 #include "player.hpp"
 #include "quests/schedule.hpp"
+#include "social/chat.hpp"
 
 #include <bit>
 

@@ -6,6 +6,7 @@
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "social/friend_messages.hpp"
+#include "social/friends.hpp"
 
 #include <algorithm>
 

@@ -25,6 +25,10 @@ size_t wordBefore(const std::string& text, size_t at) {
 }
 size_t wordAfter(const std::string& text, size_t at) { return std::min(text.find_first_not_of(' ', text.find(' ', at)), text.size()); }
 
+bool isFunctionKey(const std::string& chord) {          // F2, Ctrl+F2
+    std::string key = chord.substr(chord.rfind('+') + 1);
+    return key.size() > 1 && key[0] == 'F';
+}
 std::string withoutBreaks(std::string text) {           // a field has one line
     std::ranges::replace_if(text, [](unsigned char c) { return c < ' '; }, ' ');
     return text;
@@ -78,7 +82,7 @@ void Typing::hear(const Input& input) {
     }
     if (!composing.empty()) return;                 // its keys belong to the input method
     for (auto& key : input.keys) {
-        if (std::string last = key.substr(key.rfind('+') + 1); last.size() > 1 && last[0] == 'F' && screens().Top()->keys.contains(key)) {
+        if (isFunctionKey(key) && screens().Top()->keys.contains(key)) {
             end();                                      // the screen's own: who holds F2 speaks in place of typing
             return Keyboard::instance().hear(input);
         }
