@@ -87,7 +87,7 @@ void list(const Rooms& rooms, bool greets) {
 
 void told(const PracticeRooms::Reply& now) {
     Rooms rooms;
-    for (auto& room : now.rooms) rooms.push_back({room.pet, RightNow() - minutes(room.minutes)});
+    for (auto& room : now.rooms) rooms.push_back({room.pet, RightNow() - minutes(std::max(0, room.minutes))});
     list(rooms, true);
 }
 
