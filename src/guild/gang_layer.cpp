@@ -83,7 +83,7 @@ auto there(const GangMember& one) { return std::tuple(one.presence, one.job, -in
 
 // What is done for all
 
-Text way() { return home().CurMapId == MapId::guildLand ? Text{"离开帮派", "Leave Gang"} : Text{"回到帮派", "Return to Gang"}; }
+Text way() { return home().CurMapId == MapId::guildLand ? Text{"离开帮派", "Leave the Gang's Land"} : Text{"回到帮派", "Return to Gang"}; }
 void OnGoScene() {
     bool isThere = home().CurMapId == MapId::guildLand;
     if (!isThere && !GoToGangLand({75, 75})) return;
