@@ -202,14 +202,27 @@ TEST(Battle, GoesOnOrEndsWhateverTheServerSends) {
     EXPECT_FALSE(game().isInBattle);
 }
 
-// Somebody who comes back into a battle doesn't know what he has used there.
-TEST(Battle, WhatCantBeUsedYetStaysInTheBag) {
-    Client client;
-    client.heard("# role: level 30, 11050 3\nopen Guest\nopen PracticeBattle\nwait 1");
-    for (i64 left : {2, 2}) {
-        net().tell<CommandRound>({"practice1", 2 | 3 << 3, "11050", 0x21, 0, 0});
-        client.heard("wait 30");
-        EXPECT_EQ(home<Bag>().GetBagItemNum(11050), left);
+// The practice world's fights
+struct Practising : Client {
+    explicit Practising(const std::string& role) { heard("# role: " + role + "\nopen Guest\nopen PracticeBattle\nwait 1"); }
+    std::string does(int command, const std::string& what, u8 target) {         // while the pet guards itself
+        net().tell<CommandRound>({"practice1", u8(command | 3 << 3), what, target, 0, 0});
+        heard("wait 8");
+        return out.str();
+    }
+};
+
+TEST(Battle, WhatCantBeUsedYetStaysInTheBag) {          // who comes back into a battle doesn't know what he has used there
+    Practising client("level 30, 11050 3");
+    for (int i = 0; i < 2; ++i) client.does(2, "11050", 0x21);
+    EXPECT_EQ(home<Bag>().GetBagItemNum(11050), 2);
+}
+
+TEST(Battle, WhoCantUseASkillStrikesPlainly) {          // automatic mode goes on with the same one when no strength is left for it
+    constexpr u8 oneself = 0x18, enemy = 0x21;
+    for (auto [skill, target] : {std::pair("100001", enemy), std::pair("12301", oneself)}) {            // without EP, and another school's
+        std::string told = Practising("level 30").does(1, skill, target);
+        EXPECT_NE(told.find("Our 9 Guest used the skill Flying Sword"), told.npos) << told;
     }
 }
 

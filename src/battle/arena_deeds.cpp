@@ -70,8 +70,10 @@ void Arena::use(Contender& user, int id, u8 place, ActionPack& action) {
         place = targets(user, id, place).at(0)->role.posId;         // it has fallen in this round: the next one is struck
     action.skillId = id;
     action.forbid = u8(refusal(user, id, place));
-    bool isTooSoon = action.forbid == 207 || (user.role.posId == petsPlace && (action.forbid == 204 || action.forbid == 206));
-    if (isTooSoon && skill.target == 2 && skill.group != 12 && id != user.skills[0]) return use(user, user.skills[0], place, action);       // better than nothing
+    bool isSealed = action.forbid >= 34 && action.forbid <= 40, isShort = action.forbid == 204 || action.forbid == 206 || action.forbid == 207;
+    bool isAble = skill.group == 12 || (std::ranges::count(user.skills, id) && !isSealed && !isShort);
+    if (int plain = user.skills[0]; !isAble && id != plain)              // better than nothing
+        return use(user, plain, targets(user, plain, place).at(0)->role.posId, action);
     if (action.forbid) return;
 
     user.used[ToolCoolKey(id)] = round;

@@ -66,13 +66,7 @@ Text howToHear() {                                      // once the first round 
 Routine Battle::play() {
     co_await narrator.begin();
     fight.isCommanded() ? commands.ask() : commands.watch();
-    bool isOnTop = screens().Top() == this;
-    if (isOnTop) upper.ExecuteCurAction();              // whom one meets, also who has something open above it
-    else if (upper.Level().settle()) PlayQueueTextSound(upper.Words(), Channel::common);
-    if (fight.isCommanded() && home().AutoSkill) PlayQueueTextSound(automaticMode, Channel::common);
-    commands.tellNext();
-    Text how = isOnTop && commands.isAsked() && !home().AutoSkill ? HowToFight() : Text();
-    if (!how.empty()) PlayQueueTextSound(how, Channel::common);
+    bool isFirst = introduce();
     for (;;) {
         if (fight.isCommanded() && rounds.empty()) co_await command();
         if (rounds.empty()) co_await nextRound();
@@ -89,9 +83,22 @@ Routine Battle::play() {
             co_await wait(1);
             commands.ask();
             commands.tellNext();
-            if (!std::exchange(how, {}).empty() && !prefs().IsBattleDamage) PlayQueueTextSound(howToHear(), Channel::common);
+            if (std::exchange(isFirst, false) && !prefs().IsBattleDamage) PlayQueueTextSound(howToHear(), Channel::common);
         }
     }
+}
+
+// Whom one meets, and what one can do. True: it is a newcomer's first fight.
+bool Battle::introduce() {
+    bool isOnTop = screens().Top() == this;
+    if (isOnTop) upper.ExecuteCurAction();
+    else if (upper.Level().settle()) PlayQueueTextSound(upper.Words(), Channel::common);          // also who has something open above it
+    if (!fight.isCommanded()) return false;
+    if (home().AutoSkill) PlayQueueTextSound(automaticMode, Channel::common);
+    commands.tellNext();
+    Text how = isOnTop && !home().AutoSkill ? HowToFight() : Text();
+    PlayQueueTextSound(how, Channel::common);
+    return !how.empty();
 }
 
 // Thirty seconds, of which the last ten are counted.

@@ -30,6 +30,7 @@ private:
     } fanfare;
 
     Routine play();
+    bool introduce();
     Routine command();
     Routine nextRound();
     Routine finish(int winner);

@@ -96,7 +96,8 @@ std::vector<Pack> folded(const Few<Pack>& actions) {
     return all;
 }
 
-bool isOne(const std::vector<Hit>& targets) { return targets.size() == 1 && !(targets[0].effect & Hit::getHp); }       // of several, each is named with its figure
+// Then it is named before the blow; of several, each with its figure.
+bool isOne(const std::vector<Hit>& targets) { return targets.size() == 1 && !(targets[0].effect & Hit::getHp); }
 
 // The targets of each stage, in order.
 std::vector<std::vector<Hit>> stagesOf(const Pack& action) {
@@ -151,14 +152,12 @@ void Narrator::remember(const Pack& action) {
 void Narrator::announce(const Pack& action, const std::vector<Hit>& targets) {
     int posId = action.posId, first = targets[0].posId, skill = action.skillId;
     bool helps = isOurs(posId) == isOurs(first) && skills[skill].target != 2;
-    Text name = GetSkillName(skill), does = helps ? Text{"助", " helps"} : Text{"攻", " attacks"};
-    if (!isOne(targets) || first == posId) this->name(posId, does);
-    else {
-        queue(GetTtsPos(posId) + does + Text{"", " "} + GetTtsPos(first));
-        named = first;
-    }
-    if (isPlainAttack(skill) || name.empty()) tell(action.posId, action.forbid == Pack::counterattack ? strikesBack : attacks);
-    else tell(action.posId, (isItem(skill) ? usesItem : usesSkill)(name));
+    Text does = helps ? Text{"助", " helps"} : Text{"攻", " attacks"}, whom = isOne(targets) && first != posId ? Text{"", " "} + GetTtsPos(first) : Text();
+    name(posId, does + whom);
+    if (!whom.empty()) named = first;
+    Text with = GetSkillName(skill);
+    if (isPlainAttack(skill) || with.empty()) tell(posId, action.forbid == Pack::counterattack ? strikesBack : attacks);
+    else tell(posId, (isItem(skill) ? usesItem : usesSkill)(with));
 }
 
 Routine Narrator::act(const Pack& action) {
