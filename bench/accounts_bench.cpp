@@ -140,7 +140,7 @@ void KeepAYear(benchmark::State& state) {                       // every few sec
 }
 BENCHMARK(KeepAYear)->Unit(benchmark::kMillisecond);
 
-void StartAfterAYear(benchmark::State& state) {                 // up to standing in the world, in under 80 MB
+void StartAfterAYear(benchmark::State& state) {                 // the first word comes as soon as a newcomer's; in the world, under 80 MB
     auto home = std::filesystem::temp_directory_path() / ("driftmoor-year-" + std::to_string(getpid()));
     {
         Year client;
@@ -150,11 +150,21 @@ void StartAfterAYear(benchmark::State& state) {                 // up to standin
     }
     std::ofstream(home / "enter.keys") << "key Up\nwait 0.5\nkey Up\nwait 0.5\nkey Up\nuntil Main City\nwait 3\n";
     auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "driftmoor";
-    std::string play = program.string() + " --headless " + (home / "enter.keys").string() + " --home " + home.string() + " >/dev/null";
-    for (auto _ : state)
-        if (std::system(play.c_str())) state.SkipWithError("the role isn't there");
+    std::string play = program.string() + " --headless " + (home / "enter.keys").string() + " --home " + home.string();
+    double firstWord = 1000;
+    for (auto _ : state) {
+        char line[1000];
+        FILE* out = nullptr;
+        firstWord = std::min(firstWord, milliseconds([&] {
+            out = popen(play.c_str(), "r");
+            while (std::fgets(line, sizeof line, out) && !std::strstr(line, " say 0 ")) {}
+        }));
+        while (std::fgets(line, sizeof line, out)) {}
+        if (pclose(out)) state.SkipWithError("the role isn't there");
+    }
     rusage used;
     getrusage(RUSAGE_CHILDREN, &used);
+    state.counters["first word ms"] = firstWord;
     state.counters["MB"] = double(used.ru_maxrss) / 1024;
     std::filesystem::remove_all(home);
 }

@@ -12,6 +12,8 @@
 #include <unistd.h>
 
 namespace {
+constexpr const char* practiceFile = "practice.json";
+
 std::filesystem::path writable(const std::filesystem::path& home) {
     std::error_code failed;
     std::filesystem::create_directories(home, failed);
@@ -46,7 +48,7 @@ GameEnvironment::Claim::~Claim() { close(file); }
 GameEnvironment::GameEnvironment(const Options& options)
     : settings(contentFolder(), options.config), claim(writable(options.home)), prefs(options.home, options.language),
       speech(Localization((options.own.empty() ? options.home : options.own) / "Documents" / "Driftmoor", options.home)),
-      practice(firstSignKey(), settings.text("disturbances"), options.home / "practice.json"),
+      practice(firstSignKey(), settings.text("disturbances"), options.home / practiceFile),
       music((options.own.empty() ? options.home : options.own) / "Music" / "Driftmoor") {
     BeginChance();
     Text::english = prefs.IsUseEnglish;
@@ -74,7 +76,7 @@ GameEnvironment::~GameEnvironment() {
 }
 
 void GameEnvironment::Update(const Input& input) {
-    ++clock.ticks;
+    if (!clock.ticks++) practice.load(homeFolder() / practiceFile);             // a year of it would delay the first word
     http.pump();
     goOn("the connection", [&] { connection.pump(); });
     if (input.paused)

@@ -72,8 +72,10 @@ void Role::keepRecords(Shelf shelf) {
 void Kept::load(const std::filesystem::path& file) {
     json all = readObject(file);
     Shelf shelf(true, &all);
+    auto guests = std::exchange(roles, {});             // who have come before
     keep(shelf["accounts"], accounts);
     keep(shelf["roles"], roles);
+    roles.merge(guests);
 }
 
 bool Kept::save(const std::filesystem::path& file) const {

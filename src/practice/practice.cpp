@@ -11,7 +11,6 @@ constexpr double betweenSaves = 5;
 
 Practice::Practice(std::string key, const std::string& wanted, std::filesystem::path kept)
     : signKey(std::move(key)), file(std::move(kept)) {
-    load(file);
     std::istringstream each(wanted);
     for (std::string one; std::getline(each, one, ',');) {
         Disturbance disturbance;
