@@ -6,6 +6,7 @@
 #include "economy/purse.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
+#include "practice/newcomer.hpp"
 
 #include <gtest/gtest.h>
 
@@ -184,6 +185,18 @@ TEST(Accounts, WithoutItsKeyAPasswordCanBeSetAnew) {
     practice().write();
     kept.load(client.folder / "practice.json");
     EXPECT_NE(kept.accounts.at(4001).password.locked, "") << "the key may be found again";
+}
+
+TEST(Accounts, AreThereTheNextTimeBesideWhoeverComesFirst) {
+    Accounts client;
+    practice().write();
+    auto home = client.folder / "again";
+    std::filesystem::create_directories(home);
+    std::filesystem::copy_file(client.folder / "practice.json", home / "practice.json");
+    GameEnvironment again({.home = home});
+    u32 guest = NextGuest().id;
+    again.Update();
+    EXPECT_TRUE(practice().accounts.contains(4001) && practice().roles.contains(guest) && practice().roles.size() > 1);
 }
 
 TEST(Accounts, AServerMayTellOfTheOthers) {
