@@ -4,6 +4,7 @@
 #include "economy/purse.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
+#include "social/bonds.hpp"
 
 #include <gtest/gtest.h>
 
@@ -89,4 +90,33 @@ TEST_F(BagTest, NothingIsLostByMistake) {
     role.tell<Thrown>({"13317", 2, 0, 5005});                   // the same answer once more
     EXPECT_EQ(client.heard("wait 0.1"), "");
     EXPECT_EQ(std::pair(home<Purse>().Lingshi, home<Bag>().GetBagItemNum(13317)), std::pair(i64(5005), i64(2)));
+}
+
+TEST_F(BagTest, NothingIsUsedInVain) {
+    Role& role = carrying({});
+    role.account = 1;                                   // so that all it has is written down
+    role.level = home().RoleLv = 150;
+    role.get<Bonds>().SpouseRoleId = 900'003;
+    auto state = [&] {
+        auto file = client.folder / "kept";
+        practice().save(file);
+        std::ostringstream all;
+        all << std::ifstream(file).rdbuf() << client.game.isInBattle;
+        return all.str();
+    };
+    for (auto& item : items.all()) {
+        bool isElsewhere = std::ranges::count(std::vector{4, 6, 7, 8, 9, 12, 13, 14, 15, 17, 18, 19, 23, 29}, item.type) != 0;
+        if (item.use != 1 || isElsewhere || (item.id >= 13336 && item.id <= 13341) || item.id == 20034 || item.id == 20035 || item.id == 20100) continue;
+        const std::vector<HomeBagInfoItem> one{{std::to_string(item.id), item.id, 1}};
+        role.get<Bag>().BagItemList = {};
+        role.map = 7;
+        std::string before = state();
+        for (int option : {0, 1, 14161, 13235}) {       // where something must be chosen
+            role.get<Bag>().BagItemList = one;
+            net().ask<UseItem>({one[0].ItemUUID, 1, option}, [](auto&) {});
+            client.heard("wait 0.2");
+            if (role.get<Bag>().BagItemList.empty() || role.get<Bag>().BagItemList[0].ItemID != item.id) break;
+        }
+        EXPECT_NE(state(), before) << item.id << " " << item.name.zh;
+    }
 }

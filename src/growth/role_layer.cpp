@@ -68,7 +68,7 @@ void addPerson(ScreenElement& group) {
     group.Plain(ServerTimeDayInfo);
     group.Plain([] { return Text{"境界：{0}", "Realm {0}"}(realm()); }).When(hasRisen);
     group.Plain([] { return Text{"罪恶：{0}", "Evil {0}"}(mine().EvilValue); }).When(hasRisen)
-        .Detail({"摘走别人的果子、抛弃孩子都会增加罪恶，之后得到的功德先用来抵消它", "Taking the crops of others and giving up a child add to it. The next merits make up for it first"});
+        .Detail({"在虚空之地攻击别人、抛弃孩子都会增加罪恶，之后得到的功德先用来抵消它", "Attacking people in the Void Land and giving up a child add to it. The next merits make up for it first"});
     group.Plain([] { return Text{"ID{0}", "ID {0}"}(home().RoleId); });
     group.Button({"会员", "Membership"}, [] { open("HuiYuanExchange"); });
     group.Plain(title, [] { open("Title"); });

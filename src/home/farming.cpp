@@ -5,7 +5,6 @@
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
-#include "growth/souls.hpp"
 #include "home/farm.hpp"
 #include "home/homes.hpp"
 #include "items/bag.hpp"
@@ -227,7 +226,6 @@ LandPickFriend::Reply pickFriends(const LandPickFriend::Request& asked, Role& ro
     int& picks = role.get<Limits>().today("picks");
     if (picks == picksADay) throw Refusal{{"篮子满了，明天再来", "Your basket is full for today"}};
     ++picks;
-    GainEvil(role, 5);
     field.isPicked = true;
     int crop = field.seed + toCrop;
     Plot now = Told(home, asked.land);

@@ -3,6 +3,7 @@
 #include "common/gate.hpp"
 #include "common/pickers.hpp"
 #include "common/reward.hpp"
+#include "common/travel.hpp"
 #include "companions/pets.hpp"
 #include "companions/stable.hpp"
 #include "core/audio.hpp"
@@ -15,6 +16,8 @@
 #include "growth/war_spirits.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
+#include "practice/fellows.hpp"
+#include "social/bonds.hpp"
 #include "ui/input_sure.hpp"
 
 namespace {
@@ -186,6 +189,7 @@ const std::map<int, std::vector<int>> surprises = {
 };
 
 constexpr int wildKinds = 6;                            // of pets: any of them hatches from an egg
+constexpr int homingCharm = 10403, loversLock = 13389;
 
 const std::map<int, int> rarities = {{13201, 13239}};   // instead, once in a hundred times
 
@@ -204,7 +208,9 @@ UseItem::Reply used(const UseItem::Request& asked, Role& role) {
     bool isChosen = choice != std::end(choices);
     if (isChosen && !std::ranges::count(choice->options, asked.otherRole)) throw Refusal{{"请先选择", "Choose one first"}};
 
+    u32 spouse = role.get<Bonds>().SpouseRoleId;
     if (item == petEgg) NeedRoomForPet(role, asked.count);
+    if (item == loversLock && !spouse) throw Refusal{{"你还没有伴侣", "You have no spouse yet"}};
 
     auto now = role.get<Bag>().Take(asked.uuid, asked.count);
     for (int i = 0; i < asked.count; ++i) {
@@ -215,6 +221,8 @@ UseItem::Reply used(const UseItem::Request& asked, Role& role) {
         else if (surprises.contains(item)) GiveReward(role, item, surprise(item));
         else if (HasReward(item)) GiveReward(role, item);
     }
+    if (item == loversLock) ComeCloser(role, spouse, Closer::gift);
+    if (item == homingCharm) role.tell<BackToTheTown>({});
     for (auto& step : practice().used) step(role, item, asked.count);
     return {now.ItemUUID, now.ItemNum, now.ItemLimitNum};
 }

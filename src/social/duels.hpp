@@ -14,6 +14,11 @@ struct AnswerDuel {
     static constexpr int id = 3053;
     struct Request { u32 player; bool agrees; u8 partner; };
 };
+struct GetAtk {                                         // attacks somebody in the wild
+    static constexpr int id = 3300;
+    struct Request { i32 player; static constexpr Keys keys{"PkUserId"}; };
+    struct Reply {};
+};
 struct GhostChallenge {                                 // attacks another explorer of the ghost realm
     static constexpr int id = 2052;
     struct Request { i32 player; static constexpr Keys keys{"OppentUserId"}; };

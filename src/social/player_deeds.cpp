@@ -21,12 +21,6 @@
 #include <map>
 
 namespace {
-struct GetAtk {
-    static constexpr int id = 3300;
-    struct Request { i32 player; static constexpr Keys keys{"PkUserId"}; };
-    struct Reply {};
-};
-
 struct Gift { int id; bool isGiven; };
 Table<Gift> gifts{"Item", {"ItemId", "IsGive"}};
 

@@ -1,10 +1,13 @@
-// Fights with the practice world's players: against whoever is in the ring, or beside Lu Xingzhou, who follows every cry at night.
+// Fights that one looks for: against players of the practice world, beside Lu Xingzhou, who follows every cry at night, or with what a
+// scroll calls.
 #include "battle/practice_battle.hpp"
 #include "battle/training.hpp"
 #include "common/daily.hpp"
 #include "common/people.hpp"
+#include "common/reward.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "growth/souls.hpp"
 #include "practice/fellows.hpp"
 #include "practice/limits.hpp"
 #include "social/duels.hpp"
@@ -64,9 +67,16 @@ Routine live() {
             if (role.account && role.map == MapId::town && gameTime() >= since + arrives) challenge(role);
         }
 }
+
+void intoTheVoid(Role& role) {                          // where everybody may attack everybody
+    constexpr int voidLand = 11;
+    role.map = voidLand, role.at = {120, 70};
+    role.tell<ChangeMapOrPos>({voidLand, sent(role.at), 0, MapType::openWorld, {}});
+}
 }
 
 void bouts(Feature& f) {
+    f.offer(618, {"去虚空之地", "Go to the Void Land"}, intoTheVoid, 50);
     f.practice<AnswerDuel>([](auto& answer, Role& role) {
         if (auto* who = FindFellow(answer.player); who && answer.agrees) fight(role, *who);
     });
@@ -74,6 +84,18 @@ void bouts(Feature& f) {
         auto* who = FindFellow(u32(asked.player));
         if (!who || !who->IsOn()) throw Refusal{{"对方现在不能切磋", "They can't duel now"}};
         fight(role, *who);
+    });
+    f.practice<GetAtk>([](auto& asked, Role& role) {
+        constexpr int evil = 20;
+        auto* who = FindFellow(u32(asked.player));
+        if (!who || !who->IsOn()) throw Refusal{{"找不到这位玩家", "This player can't be found"}};
+        GainEvil(role, evil);
+        BeginPracticeBattle(role, {0, {i32(who->id)}, 100}, [who](Role& winner) { Whisper(winner, *who, {"下次先问一声。", "Next time, ask first."}); });
+    });
+    practice().used.push_back([](Role& role, int item, int count) {
+        constexpr int snowScroll = 13001, reward = 13000;
+        static const Opponents called{0, {11, 5}, 85};           // a cold voice, and a wolf
+        for (; item == snowScroll && count; --count) BeginPracticeBattle(role, called, [](Role& winner) { GiveReward(winner, reward); });
     });
     practice().run(live());
 }

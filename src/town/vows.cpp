@@ -315,5 +315,8 @@ void makingVows(Feature& f) {
     f.practice<SetJieyiTitle>(swear);
     f.practice<ReplyJieyi>(answerOath);
     f.practice<ReplyDengji>([](auto&, Role&) {});       // nobody registers here
+    practice().used.push_back([](Role& role, int item, int) {
+        if (item >= 13336 && item <= 13341) role.tell<LiHua>({role.map, 1, i32(role.at.x * 10000), i32(role.at.z * 10000)});
+    });
     practice().run(live());
 }

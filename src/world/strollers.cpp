@@ -14,6 +14,7 @@
 
 namespace {
 constexpr float inView = 100;
+constexpr int voidLand = 11;
 
 struct Tour {
     u32 who;
@@ -35,6 +36,8 @@ const Tour tours[] = {
     {900'012, 1, 0, 0, 60, {{33, 154}}, {"慢慢坐。水凉，含颗糖。", "Sit down slowly. The water is cold. Have a sweet."}, 3},
     {900'013, 1, 0, 0, 60, {{41, 154}}, {"嘘——我今天一声都没喊！", "Hush! I haven't shouted once today!"}, 3},
     {900'027, 1, 0, 0, 60, {{41, 162}}, {}, 3},         // never says a word
+    {900'016, 1, 0, 5, 30, {{140, 100}, {100, 100}, {120, 70}}, {"这里没有规矩，只有回声。", "There are no rules here, only echoes."}, voidLand},
+    {900'019, 1, 0, 4, 40, {{90, 43}, {120, 70}}, {"哈……谁都可能从背后来。", "Ah… Anybody could come from behind here."}, voidLand},
     {900'008, 1, 0, 6, 20, {{90, 90}, {152, 90}, {90, 90}, {90, 150}, {90, 90}}, {"请便。宝箱够两个人开。", "After you. There are chests enough for two."}, GhostRealm::first},
     {900'010, 1, 0, 4, 30, {{90, 90}, {28, 90}, {90, 90}, {90, 30}}, {"我年轻那会儿，鬼比这凶多了。", "In my day the ghosts were fiercer."}, GhostRealm::first},
     {900'009, 1, 0, 5, 25, {{90, 150}, {90, 90}, {152, 90}, {90, 90}}, {"这里一颗星也没有，我数什么好？", "There isn't a single star here. What am I to count?"}, GhostRealm::first},
