@@ -13,7 +13,7 @@ Text say(const HomeHorse& horse) {
 Text tenths(int value) { return Text(value % 10 ? "{0}.{1}" : "{0}")(value / 10, value % 10); }
 Text growth(const HomeHorse& horse) {
     auto& kind = horseKinds[horse.id];
-    return Text{"{0}{1}星、灵力成长{2}、血气成长{3}、真气成长{4}、速度成长{5}", "{0}, {1} star{s}, Mana Growth {2}, HP Growth {3}, MP Growth {4}, Speed Growth {5}"}(
+    return Text{"{0}{1}星、灵力成长{2}、血气成长{3}、真气成长{4}、速度成长{5}", "{0}, {1} star{s}, Magic Growth {2}, HP Growth {3}, MP Growth {4}, Speed Growth {5}"}(
         horse.name(), int(horse.StarLevel), tenths(kind.hurtGrow), tenths(kind.hpGrow), tenths(kind.mpGrow), tenths(kind.speedGrow));
 }
 Text level(const HomeHorse& horse) {
@@ -28,7 +28,7 @@ Text pace(const HomeHorse& horse) { return paceOf(horse.id, horse.StarLevel); }
 template <auto member> bool brings(const HomeHorse& horse) { return horse.*member != 0; }
 const Figure<HomeHorse> stats[] = {
     {{"移动速度{0}", "Move Speed {0}"}, {pace}},
-    {{"增加灵力{0}", "Add Mana {0}"}, {&HomeHorse::lingli}},
+    {{"增加灵力{0}", "Add Magic {0}"}, {&HomeHorse::lingli}},
     {{"增加血气上限{0}", "Add Max HP {0}"}, {&HomeHorse::xueqi}},
     {{"增加真气上限{0}", "Add Max MP {0}"}, {&HomeHorse::zhenqi}},
     {{"增加速度{0}", "Add Speed {0}"}, {&HomeHorse::speed}},
@@ -91,7 +91,7 @@ struct Grows { Text words, detail; int HorseKind::*first, HorseKind::*grow; };
 const Grows grows[] = {
     {{"基础血气{0}，成长血气{1}", "Base HP {0}, Growth HP {1}"}, {"成长血气表示每次提升等级增加的血气", "Growth HP indicates the HP increased per level"}, &HorseKind::hp, &HorseKind::hpGrow},
     {{"基础真气{0}，成长真气{1}", "Base MP {0}, Growth MP {1}"}, {"成长真气表示每次提升等级增加的真气", "Growth MP indicates the MP increased per level"}, &HorseKind::mp, &HorseKind::mpGrow},
-    {{"基础灵力{0}，成长灵力{1}", "Base Mana {0}, Growth Mana {1}"}, {"成长灵力表示每次提升等级增加的灵力", "Growth Mana indicates the Mana increased per level"}, &HorseKind::hurt, &HorseKind::hurtGrow},
+    {{"基础灵力{0}，成长灵力{1}", "Base Magic {0}, Growth Magic {1}"}, {"成长灵力表示每次提升等级增加的灵力", "Growth Magic indicates the Magic increased per level"}, &HorseKind::hurt, &HorseKind::hurtGrow},
     {{"基础速度{0}，成长速度{1}", "Base Speed {0}, Growth Speed {1}"}, {"成长速度表示每次提升等级增加的速度", "Growth Speed indicates the Speed increased per level"}, &HorseKind::speed, &HorseKind::speedGrow},
 };
 struct Element { Text words; int HorseKind::*value; };

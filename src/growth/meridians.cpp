@@ -61,10 +61,10 @@ int level() { return home<Meridians>().level; }
 Text gains() {
     Attributes sum;
     add(level(), sum);
-    Text all{"当前属性：", "So far: "};
+    Text all;
     for (auto ability : {Ability::magic, Ability::HP, Ability::attack, Ability::defense, Ability::boldness})
-        all += (ability == Ability::magic ? Text() : Text{"，", ", "}) + Text{"{0}+{1}", "{1} {0}"}(NameOf(ability), ValueOf(ability, sum));
-    return all;
+        if (int value = ValueOf(ability, sum)) all += (all.empty() ? Text() : Text{"，", ", "}) + Text{"{0}+{1}", "{1} {0}"}(NameOf(ability), value);
+    return Text{"当前属性：", "So far: "} + (all.empty() ? Text{"还没有增加", "nothing yet"} : all);
 }
 Text stage() { return stageNames[std::min(level() / steps, stages - 1)]; }
 Text say(int point) {

@@ -231,7 +231,7 @@ void used(Role& role, int item, int count) {
         int star = 1;
         for (int luck = Any(100); star < 4 && luck >= odds[star - 1]; ++star) luck -= odds[star - 1];
         int left = chestsToChoose - ++opened % chestsToChoose;
-        GiveWarSpirit(role, fromChest(star), left);
+        GiveWarSpirit(role, fromChest(star), count == 1 ? left : 0);       // told once
         if (left == chestsToChoose) GiveReward(role, casket);
     }
 }

@@ -32,8 +32,8 @@ Routine ChangeKidsFaction(HomeKid kid) {
 Routine SwapAptitudes(HomeKid kid) {
     struct Pair { Text name, question; };
     static const Pair pairs[] = {
-        {{"灵力资质与血气资质", "Mana & HP"}, {"你确定要交换该子女的初始灵力资质和血气资质吗？", "Swap initial Mana and HP aptitude?"}},
-        {{"灵力资质与速度资质", "Mana & Speed"}, {"你确定要交换该子女的初始灵力资质和速度资质吗？", "Swap initial Mana and Speed aptitude?"}},
+        {{"灵力资质与血气资质", "Magic & HP"}, {"你确定要交换该子女的初始灵力资质和血气资质吗？", "Swap initial Magic and HP aptitude?"}},
+        {{"灵力资质与速度资质", "Magic & Speed"}, {"你确定要交换该子女的初始灵力资质和速度资质吗？", "Swap initial Magic and Speed aptitude?"}},
         {{"血气资质与速度资质", "HP & Speed"}, {"你确定要交换该子女的初始血气资质和速度资质吗？", "Swap initial HP and Speed aptitude?"}},
     };
     Talk talk{{"交换子女初始资质需要1个子女换骨丹（仙石商店购买获得），交换后当前资质不会变化，重置资质时将按照交换后的初始资质来生成当前资质，请选择要交换的资质",

@@ -102,7 +102,7 @@ private:
         plain([](auto& kid) { return Text{"战斗力{0}", "Power {0}"}(kid.power); }, {}, &group);
         plain([](auto& kid) { return Text{"血气{0}", "HP {0}"}(kid.xueqi); }, {}, &group);
         plain([](auto& kid) { return Text{"真气{0}", "MP {0}"}(kid.zhenqi); }, {}, &group);
-        plain([](auto& kid) { return Text{"灵力{0}", "Mana {0}"}(kid.lingli); }, {}, &group);
+        plain([](auto& kid) { return Text{"灵力{0}", "Magic {0}"}(kid.lingli); }, {}, &group);
         plain([](auto& kid) { return Text{"速度{0}", "Speed {0}"}(kid.speed); }, {}, &group);
         group.AskedToggle({"降低速度", "Decreasing speed"}, [this] { return kid().speedDown; }, [this](bool) { return trainSpeed(kid()); });
         plain([](auto& kid) { return Text{"攻击{0}", "Attack {0}"}(kid.atk); }, {}, &group);

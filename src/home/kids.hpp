@@ -16,7 +16,7 @@ HomePet* KnownKid(const std::string& uuid);             // none: the server hasn
 
 constexpr int boy = 401, girl = 402;                    // kinds
 constexpr int mostMeals = 20, mostStars = 10;
-inline const Text aptitudeNames[] = {{"灵力", "Mana"}, {"血气", "HP"}, {"速度", "Speed"}};
+inline const Text aptitudeNames[] = {{"灵力", "Magic"}, {"血气", "HP"}, {"速度", "Speed"}};
 constexpr u16 HomePet::* gifts[] = {&HomePet::lingliGift, &HomePet::xueqiGift, &HomePet::speedGift};
 constexpr u16 HomePet::* meals[] = {&HomePet::lingliGiftMax, &HomePet::xueqiGiftMax, &HomePet::speedGiftMax};
 constexpr int FirstSkill(int faction) { return 120091 + 10 * faction; }

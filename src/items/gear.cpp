@@ -9,7 +9,7 @@
 
 #include <algorithm>
 
-const Text gearValueNames[7] = {{"灵力", "Mana"}, {"血气", "HP"}, {"真气", "MP"}, {"攻击", "Attack"}, {"防御", "Defense"}, {"速度", "Speed"}, {"气魄", "Boldness"}};
+const Text gearValueNames[7] = {{"灵力", "Magic"}, {"血气", "HP"}, {"真气", "MP"}, {"攻击", "Attack"}, {"防御", "Defense"}, {"速度", "Speed"}, {"气魄", "Boldness"}};
 
 GearValues EquipKind::values() const {
     return {i16(mana), i16(hp), i16(mp), i16(attack), i16(defence), i16(speed), i16(qipo)};
@@ -93,7 +93,7 @@ const StoneType stoneTypes[] = {
     {{"经验", "Experience"}, -1, {}, true},
     {{"攻击", "Attack"}, 3},
     {{"防御", "Defense"}, 4},
-    {{"灵力", "Mana"}, 0},
+    {{"灵力", "Magic"}, 0},
     {{"血气", "HP"}, 1},
     {{"真气", "MP"}, 2},
     {{"速度", "Speed"}, 5},
