@@ -185,12 +185,8 @@ RaiseStar::Reply starred(const RaiseStar::Request& asked, Role& role) {
     auto& pet = CompanionOf(role, asked.uuid);
     if (pet.star >= mostStars) throw Refusal{{"已达最高星级", "Max star level reached"}};
     if (pet.level < levelFor(pet.star)) throw Refusal{Text{"宠物需要达到{0}级", "The pet must reach level {0}"}(levelFor(pet.star))};
-    auto& bag = role.get<Bag>();
     int spirit = spiritFor(pet.id), cost = starCost(pet.star);
-    if (bag.GetBagItemNum(earthPill) < cost) bag.Spend(earthPill, cost);       // refused before the spirits are gone
-    auto left = bag.Spend(spirit, cost);
-    std::ranges::copy(bag.Spend(earthPill, cost), std::back_inserter(left));
-    TellGains(role, left);
+    TellGains(role, Spend(role, 0, {{spirit, cost}, {earthPill, cost}}));
     ++pet.star;
     for (auto& aptitude : aptitudes) pet.*aptitude.now = u16(pet.*aptitude.now + starsGift), pet.*aptitude.most = u16(pet.*aptitude.most + starsGift);
     TellPet(role, pet);

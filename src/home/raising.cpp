@@ -159,11 +159,7 @@ RaiseStar::Reply starred(const RaiseStar::Request& asked, Role& role) {
     int cost = 20 * body.star + 10, level = 10 * body.star + 30;
     if (!body.exp || body.star >= mostStars) throw Refusal{{"已达最高星级", "Max star level reached."}};
     if (role.level < level) throw Refusal{Text{"子女需要达到{0}级", "The child must reach level {0}"}(level)};
-    auto& bag = role.get<Bag>();
-    if (bag.GetBagItemNum(earthPill) < cost) bag.Spend(earthPill, cost);       // refused before the fruits are gone
-    auto left = bag.Spend(jadeFruit, cost);
-    std::ranges::copy(bag.Spend(earthPill, cost), std::back_inserter(left));
-    TellGains(role, left);
+    TellGains(role, Spend(role, 0, {{jadeFruit, cost}, {earthPill, cost}}));
     for (auto gift : gifts) body.*gift = u16(body.*gift + starsGift);
     return {++body.star};
 }
