@@ -159,3 +159,12 @@ TEST(Games, TenRoundsADayArePaid) {
         EXPECT_EQ(isPaid, round <= 10) << round;
     }
 }
+
+TEST(Games, HowAnExaminationHasEndedIsHeard) {
+    Client client{{.language = GamePrefs::System::english}};
+    client.heard("# role: level 30\nclock 2030-03-03T20:01+08:00\nopen Guest\nwait 0.5\nopen Question\nwait 0.5");
+    std::string said;
+    for (int question = 1; question <= 20; ++question) said = client.heard("key Right\nkey Up\nwait 2.5\nkey Up\nwait 0.5");
+    EXPECT_NE(said.find("you answered 20 questions"), said.npos) << said;
+    EXPECT_EQ(client.heard("wait 5\nkey Right"), "Come back later\n");
+}

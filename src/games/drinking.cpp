@@ -127,7 +127,8 @@ RoutineFor<DrinkingGame::Reply> answer(Mode mode, Calls mine) {
     Answer<DrinkingGame::Reply> answered;
     DrinkingGame::Request asked{mode, {}};
     std::ranges::copy(mine, asked.calls.begin());
-    net().ask<DrinkingGame>(asked, [answered](auto& paid) {
+    net().ask<DrinkingGame>(asked, [answered](DrinkingGame::Reply paid) {
+        for (i32& call : paid.calls) call = std::clamp(call, 1, 10);
         book(paid);
         answered.give(paid);
     });
@@ -198,6 +199,7 @@ void sayFarewell() {
 DrinkingGame::Reply host(const DrinkingGame::Request& asked, Role& role) {
     constexpr int noteOfTheStone = 13391, notes = 5;
     if (std::ranges::any_of(asked.calls, [](int call) { return call < 1 || call > 10; })) throw Refusal{{"只能选1到10", "Choose from 1 to 10"}};
+    if (asked.mode != forSalve && asked.mode != inTheEvening) throw Refusal{{"娱乐模式没有彩头", "There is no prize in a game for fun"}};
     if (asked.mode == inTheEvening && !isOpen()) throw Refusal{phrases[closed].text};
     auto& bag = role.get<Bag>();
     if (asked.mode == forSalve && !bag.GetBagItemNum(salve)) throw Refusal{Text{"你没有{0}", "You don't have any {0}"}(items[salve].name)};
