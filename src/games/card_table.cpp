@@ -101,10 +101,16 @@ private:
     }
 };
 
-Routine deal(u32 id) {
+struct CardTable { int games = 0; };                    // that the role has listened to; another one ends the one before
+
+Routine deal(u32 id, int number) {
     Game game;
-    for (int camp = 0; !game.isOver(); camp = 1 - camp) {
+    auto listener = [=] {
         auto* role = PlayedRole(id);
+        return role && role->get<CardTable>().games == number ? role : nullptr;
+    };
+    for (int camp = 0; !game.isOver(); camp = 1 - camp) {
+        auto* role = listener();
         if (!role) co_return;
         auto steps = game.turn(camp);
         CardGame::Reply told;
@@ -112,10 +118,10 @@ Routine deal(u32 id) {
         role->tell<CardGame>(told);
         for (auto& step : steps) co_await wait(seconds[step.kind]);
     }
-    if (auto* role = PlayedRole(id); role && !role->get<Limits>().today("cards")++) GiveReward(*role, prize);
+    if (auto* role = listener(); role && !role->get<Limits>().today("cards")++) GiveReward(*role, prize);
 }
 }
 
 void cardTable(Feature& f) {
-    f.offer(peddler, {"听一局牌", "Listen to a game of cards"}, [](Role& role) { practice().run(deal(role.id)); }, 10);
+    f.offer(peddler, {"听一局牌", "Listen to a game of cards"}, [](Role& role) { practice().run(deal(role.id, ++role.get<CardTable>().games)); }, 10);
 }

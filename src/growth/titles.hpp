@@ -15,6 +15,7 @@ struct WonTitle {
 };
 struct Titles {
     static constexpr i32 sworn = 253, pupil = 254, married = 255, master = 2540;      // what bonds bring: master and the pupil's place
+    static constexpr i32 chiefDisciple = 1;             // whose lessons pay more
 
     std::vector<WonTitle> TitleList = {};
     i32 TitleId = 0;                                    // the one that is worn; 0: none

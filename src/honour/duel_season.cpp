@@ -46,20 +46,23 @@ int placeOf(const std::vector<Standing>& all, u32 id) {
     return at == all.end() ? -1 : int(at - all.begin()) + 1;
 }
 
-void payOut(Role& role, int place) {
-    constexpr int stones[] = {0, 60'000, 40'000, 20'000};
-    constexpr int titles[] = {1, 2, 3};                 // the first, the first ten, the first fifty
+void payOut(Role& role, const std::vector<Standing>& all) {
+    constexpr int stones[] = {0, 60'000, 40'000, 20'000}, winners[] = {0, 183, 182, 181};       // titles
+    constexpr int firstTen = 2, firstFifty = 3;
+    int place = placeOf(all, role.id);
     int more = place < 4 ? stones[place] : place <= 10 ? 10'000 : place <= 50 ? 4'000 : 0;
     SendLetter(role, {{"演武教头", "Drill Master"}, {"正气决赛季奖励", "Rewards of the Righteous Duel"},
-        Text{"上赛季你排第{0}。奖励在信里，新的赛季已经开始。", "You came {0} last season. What you have won is in here, and the new season has begun."}(place), {{12237, 10}}, 0, 0, 2000 + more});
-    if (place <= 50) GiveTitle(role, titles[place == 1 ? 0 : place <= 10 ? 1 : 2], seasonLasts);
+        Text{"上赛季你排第{0}。奖励在信里，新的赛季已经开始。", "Last season you were number {0}. What you have won is in here, and the new season has begun."}(place), {{12237, 10}}, 0, 0, 2000 + more});
+    if (place <= 50) GiveTitle(role, place < 4 ? winners[place] : place <= 10 ? firstTen : firstFifty, seasonLasts);
+    if (std::ranges::find(all, GetSchool(role.kind), &Standing::school)->id == role.id) GiveTitle(role, Titles::chiefDisciple, seasonLasts);
 }
 
 Duels& current(Role& role) {
     auto& mine = role.get<Duels>();
     if (mine.season == season()) return mine;
-    int place = mine.score ? placeOf(standings(role, mine.score, seasonLasts), role.id) : -1;
-    if (mine.season && place > 0) payOut(role, place);
+    auto all = standings(role, mine.score, seasonLasts);
+    int place = placeOf(all, role.id);
+    if (mine.season && place > 0) payOut(role, all);
     mine = {.season = season(), .lastScore = mine.season == season() - 1 ? mine.score : 0, .lastPlace = mine.season == season() - 1 ? place : -1, .isWaiting = mine.isWaiting};
     return mine;
 }

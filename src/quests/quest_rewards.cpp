@@ -5,6 +5,7 @@
 #include "core/audio.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "growth/titles.hpp"
 #include "items/bag.hpp"
 #include "quests/gains.hpp"
 #include "quests/quests.hpp"
@@ -48,6 +49,7 @@ void PayQuest(Role& role, int id, int times) {
     QuestReward::Reply now{};
     i64 exp = quest.Exp(role.level, times), coins = quest.Coins(role.level, times);
     if (quest.kind == DoubledQuests(role) || role.get<States>().left(States::doubled) || (quest.kind == Quest::bounty && SpendsEnergy(role))) exp *= 2;
+    if (quest.kind == Quest::lesson && HasTitle(role, Titles::chiefDisciple)) exp = exp * 13 / 10, coins = coins * 13 / 10;
     if (CanBeDoneAgain(quest)) exp = EarnsToday(role, exp);
     int before = role.level;
     if (auto* pet = role.get<Pets>().FindBattlePet(); pet && exp) {
