@@ -107,6 +107,7 @@ void challenge(Role& role, const Beast& beast) {
 
 // For its hour it stands on its map. Who is there when it wakes hears of it.
 Routine live() {
+    auto hasJustWoken = [] { return isHour(12, 12 + 1 / 60.0) || isHour(20, 20 + 1 / 60.0); };
     std::map<int, int> known;                           // by visit: whose beast has come, 0 none
     for (;; co_await wait(1)) {
         int awake = IsBossAwake() ? beasts[BossOfToday() - 1].npc : 0;
@@ -119,7 +120,7 @@ Routine live() {
             if (before) change.npcs.push_back({i16(before), 0});
             if (awake) change.npcs.push_back({i16(awake), 1});
             visit.tell<ChangeNpc>(change);
-            if (!awake || isNew) continue;
+            if (!awake || isNew || !hasJustWoken()) continue;
             visit.tell<BroadcastSound>({});
             visit.tell<Notice>({Text{"世界首领·{0}醒了。", "{0}, the world boss, is awake."}(beasts[BossOfToday() - 1].name).str()});
         }
