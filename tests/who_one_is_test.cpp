@@ -31,7 +31,7 @@ TEST_F(Self, TitlesOfBondsStandInFrontThenTheOneThatIsWorn) {
     std::string all;
     for (auto& title : InOrder(home<Titles>(), home<Bonds>())) all += std::to_string(title.id) + " ";
     EXPECT_EQ(all, "255 2540 2541 253 5 3 9 ");
-    for (auto& [id, name] : {std::pair(255, "秦墨的娘子"), {2540, "唐豆豆的师父"}, {2541, "柯安的师父"}, {2542, "唐豆豆的师父"}, {253, "听雨三友"}, {254, "某人的徒弟"}, {1, "天下第一"}, {0, ""}})
+    for (auto& [id, name] : {std::pair(255, "秦墨的娘子"), {2540, "唐豆豆的师父"}, {2541, "柯安的师父"}, {2542, "唐豆豆的师父"}, {253, "听雨三友"}, {254, "某人的徒弟"}, {1, "首席弟子"}, {0, ""}})
         EXPECT_EQ(GetTitleName(id).zh, name) << id;
     home<Bonds>().TeacherPupilTitle = "T魏百岁";
     EXPECT_EQ(GetTitleName(254).zh, "魏百岁的徒弟");
