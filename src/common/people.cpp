@@ -30,7 +30,7 @@ Routine put(PlayersQuestion question, int& chosen) {
 Routine ask(u32 player, PlayersQuestion question, std::function<void(bool)> answer) {
     Open open{{player, question.words.str()}};
     auto isThere = whoPlays();
-    co_await until([=, end = gameTime() + patience] { return !isThere() || CanListen() || gameTime() > end; });
+    co_await FreeToListen(patience);
     int chosen = question.later.empty() ? no : later;
     if (isThere() && CanListen()) co_await attempt(put(question, chosen));
     if (isThere() && chosen != later) answer(chosen == yes);

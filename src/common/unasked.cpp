@@ -32,11 +32,8 @@ void say(const Text& words) {
 
 Routine sayLater(Text words) {
     auto isThere = whoPlays();
-    double end = gameTime() + patience, freeSince = gameTime();
-    co_await until([&] {
-        if (!CanListen()) freeSince = gameTime();
-        return !isThere() || gameTime() >= end || gameTime() >= freeSince + breath;
-    });
+    double end = gameTime() + patience;
+    co_await FreeToListen(patience);
     if (isThere() && gameTime() < end) say(words);
 }
 
@@ -71,6 +68,14 @@ bool CanListen() { return !game().isInBattle && !Typing::instance() && !absorbin
 bool IsTalkedTo() {
     auto* top = screens().Top();
     return IsPlayStory() || (top && top->asks) || IsSomebodyTalking();
+}
+
+Until FreeToListen(double patience) {
+    double freeSince = CanListen() ? gameTime() - breath : gameTime();
+    return until([isThere = whoPlays(), end = gameTime() + patience, freeSince]() mutable {
+        if (!CanListen()) freeSince = gameTime();
+        return !isThere() || gameTime() >= end || gameTime() >= freeSince + breath;
+    });
 }
 
 Undisturbed::Undisturbed() { ++absorbing; }

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/routine.hpp"
 #include "core/text.hpp"
 
 // Whatever speaks without having been asked goes through here, so that nobody talks into a talk, a question, a story, a battle, a
@@ -11,6 +12,7 @@ enum class Urgency {
 void Mention(const Text& words, Urgency urgency = Urgency::news);
 bool CanListen();                                       // for who wants more than to say something
 bool IsTalkedTo();                                      // in a talk, a question or a story: for these, lines of the chat wait as well
+Until FreeToListen(double patience);                    // at once, or a moment after what goes on: something else may follow it
 
 // A member of a game's screen: as long as it lives, nobody is to speak into it.
 struct Undisturbed {

@@ -98,6 +98,7 @@ void fought(Role& role, bool won) {
     if (std::ranges::max(all, {}, &BossRanking::Row::contribution).name.starts_with("$")) GiveTitle(role, slayer, 7);
 }
 void challenge(Role& role, const Beast& beast) {
+    if (role.level < lowestLevel) throw Refusal{Text{"{0}级才能挑战它", "One can challenge it from level {0} on"}(lowestLevel)};
     if (beast.npc != beasts[BossOfToday() - 1].npc || !IsBossAwake())
         throw Refusal{Text{"{0}睡得很沉。日程里写着今天醒的是哪一个", "{0} is fast asleep. The day's list says which one wakes today"}(beast.name)};
     if (TimesToday(role, scheduleRow) >= MostToday(scheduleRow)) throw Refusal{{"今天的三次已经用完了", "You have had your three tries for today"}};
@@ -138,5 +139,5 @@ void worldBoss(Feature& f) {
     practice().run(live());
     f.practice<BossRanking>([](auto&, Role& role) { return fighters(role); });
     f.offer(2101, {"打听世界首领", "Ask about the world boss"}, "WorldBossExplain", lowestLevel);
-    for (auto& beast : beasts) f.offer(beast.npc, {"挑战世界首领", "Challenge the world boss"}, [&beast](Role& role) { challenge(role, beast); }, lowestLevel);
+    for (auto& beast : beasts) f.offer(beast.npc, {"挑战世界首领", "Challenge the world boss"}, [&beast](Role& role) { challenge(role, beast); });          // they look for nobody
 }

@@ -100,11 +100,11 @@ class Shooting : public TimedGame {
 public:
     static constexpr bool isEntrance = true;
     Shooting() : TimedGame(StartGame::shooting, 20, 30, {"脚步从左边来。走到正前方时按上光标放箭，20分就赢", "Steps come from the left. Press up to shoot when they are straight ahead. 20 points win"}), before(home().at), heading(home().heading) {
-        world().role.SetRolePos(markHere("stand").value_or(before), 0);
+        stand(markHere("stand").value_or(before), 0);
         operations[FingerUp] = [this] { shoot(); };
     }
     ~Shooting() override {
-        if (World::exists()) world().role.SetRolePos(before, heading);
+        if (World::exists()) stand(before, heading);
     }
 
 private:
@@ -118,6 +118,10 @@ private:
     double next = gameTime() + 1, shot = -1;            // when the next one sets out · the last arrow did
     bool flies = false;
 
+    static void stand(Place at, float heading) {        // without a word of where that is
+        world().role.SetRolePos(at, heading);
+        if (auto* region = world().map.region(at)) home().region = region->name;
+    }
     void play() override {
         if (gameTime() >= next) targets.push_back({Any(5) + 1, left, 0}), next += 3;
         for (auto& [worth, at, step] : targets) {

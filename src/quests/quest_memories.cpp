@@ -43,7 +43,7 @@ public:
         finishSound = "Sound/UI/Task";
         auto say = [](int quest) {
             auto all = told();
-            return Text("{0}，{1}，{2}")(std::ranges::find(all, quest) - all.begin() + 1, quests[quest].name, quests[quest].about);
+            return Text{"{0}，{1}，{2}", "{0}, {1}, {2}"}(std::ranges::find(all, quest) - all.begin() + 1, quests[quest].name, quests[quest].about);
         };
         if (told().empty()) elements.Plain({"任务回忆列表为空", "The quest memories list is empty"});
         else elements.List({"任务回忆", "Quest Memories"}, told, std::identity(), say, [this](int quest) { telling.clear(), telling.start(tell(quest)); });

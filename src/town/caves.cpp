@@ -52,7 +52,7 @@ const Cave caves[] = {
                 .gate = 6},
         },
         .passed = {"他睁开眼，小声说：“总算有人不吵了。”口袋归你。", "He opens his eyes. “At last,” he whispers, “somebody quiet.” The pouch is yours."},
-        .inTheStory = {"他睁开眼：“江……我叫它安静一晚。现在几时了？”你告诉他，二十年了。", "He opens his eyes. “The river… I asked it for one quiet night. How late is it?” Twenty years, you tell him."}},
+        .inTheStory = {"他睁开眼：“江……我叫它安静一晚。我睡了多久？”你告诉他，二十年了。", "He opens his eyes. “The river… I asked it for one quiet night. How long did I sleep?” Twenty years, you tell him."}},
 
     {.dungeon = 5, .level = 90, .team = 3, .minutes = 20, .pay = {.exp = 110, .coins = 400, .things = {{20113, 3}}}, .chances = {{12223, 50}, {12001, 50}},
         .way = {

@@ -75,7 +75,8 @@ void pass(Role& role, const Cave& cave, const Encounter& encounter) {
             each->tell<SetNpc>({{{i16(cave.way[size_t(next)].npc), SetNpc::shows}}, {}});
             say(*each, encounter.npc, encounter.after);
         } else {
-            say(*each, encounter.npc, StoryPasses(*each, cave.dungeon) ? cave.inTheStory : cave.passed, {{away.str(), leave}});
+            say(*each, encounter.npc, StoryLeadsTo(*each, cave.dungeon) ? cave.inTheStory : cave.passed, {{away.str(), leave}});
+            StoryPasses(*each, cave.dungeon);
             pay(*each, cave);
         }
     }

@@ -12,7 +12,7 @@ namespace {
 constexpr int masters[] = {104, 204, 304, 404, 502}, ferryman = 1001, teleport = 603;
 constexpr int toPupils = 5, toGuests = 41;              // what the masters say
 constexpr int lostScholar = 2003, terraceGuard = 2001;
-constexpr int knownByName[] = {601, 604, 1303};         // all others by what they are
+constexpr int knownByName[] = {601, 604, 1303, 104, 204, 304, 404, 502};         // all others by what they are
 constexpr double soon = 8;                              // first one hears what one has got
 constexpr int first = 100;                              // the command of the first offer
 
@@ -26,10 +26,14 @@ bool isOpen(const Offer& offer, const Role& role) {
 
 int MasterOf(const Role& role) { return masters[GetSchool(role.kind) - 1]; }
 
-Text CalledName(int npc) {
+Text CalledName(int npc, const char* article) {
     Text name = npcs[npc].name;
-    if (!std::ranges::count(knownByName, npc)) name.en = "The " + name.en;
+    if (!std::ranges::count(knownByName, npc)) name.en = article + name.en;
     return name;
+}
+
+Text IsBesideYou(int npc) {
+    return Text{"{0}就在你身边，有话对你说。", "{0} is right beside you, with something to say."}(CalledName(npc));
 }
 
 bool Offers(const Role& role, int npc) {
@@ -138,9 +142,10 @@ void callNext(Role& role, Company& company) {
     auto& training = role.get<Training>();
     auto& called = role.get<Called>().offers;
     if (std::pair now(role.level, training.begun); std::exchange(company.moment, now) != now) company.calls = gameTime() + soon;
-    if (training.arena || gameTime() < company.calls) return;
+    if (training.arena || role.map > MapId::lastOfTheWorld || gameTime() < company.calls) return;
     company.calls = std::numeric_limits<double>::infinity();
-    if (auto chapter = StoryCalls(role); chapter && called.insert({chapter->npc, -chapter->quest}).second) return call(role, chapter->npc);
+    if (auto chapter = StoryCalls(role); chapter && called.insert({chapter->npc, -chapter->quest}).second)
+        return IsWith(role, chapter->npc) ? role.tell<Notice>({IsBesideYou(chapter->npc).str()}) : call(role, chapter->npc);
     const Offer* next = nullptr;
     for (auto& offer : practice().offers)
         if (isOpen(offer, role) && !called.contains({offer.npc, offer.level}) && (!next || turn(offer) < turn(*next))) next = &offer;

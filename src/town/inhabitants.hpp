@@ -10,7 +10,8 @@ NpcTalk Greeting(const Role& role, int npc);
 void TakeOffer(Role& role, int npc, int command);       // does nothing if the role chose something else
 bool Offers(const Role& role, int npc);                 // anything that the role has the level for
 int WhomTheStoryAwaits(const Role& role);               // 0: nobody any more
-Text CalledName(int npc);                               // "The Medicine Merchant", but "Aunt Su"
+Text CalledName(int npc, const char* article = "The ");         // "The Medicine Merchant", but "Aunt Su"
+Text IsBesideYou(int npc);                              // said to whoever needn't be led to them
 int MasterOf(const Role& role);                         // the head of its school
 bool IsWith(const Role& role, int npc);                 // right beside them
 

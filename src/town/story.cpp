@@ -22,7 +22,7 @@ struct Step {
     int level = 1;                                      // from which on one hears of it
     Opponents opponents = {};
     Text won = {};
-    Text deed = {};                                     // the answer that begins the fight, where it isn't the first
+    Text deed = {};                                     // the answer that begins what is to be done, where it isn't the first
     int before = 0;                                     // what is said before it, by whoever waits at the end; else one fights where one is asked
     int thanks = 0;                                     // what is said at the end while there is nothing new yet
     int dungeon = 0;                                    // in place of a fight
@@ -48,7 +48,7 @@ const Step steps[] = {
     {.quest = 10023, .answer = {"敲回去", "Knock back"}, .level = 37, .opponents = {0, {4, 12}, 70}, .won = {"敲门声停了。摆渡人说：“从那扇门里出来过的，只有一个迷路的书生。”", "The knocking stops. “Only one man ever came back out of that door,” says the Ferryman. “A scholar, and lost.”"}, .thanks = 193, .waits = lostScholar},
     {.quest = 10024, .answer = {"挡住它", "Stand in its way"}, .level = 38, .opponents = {0, {9, 8}, 100}, .won = {"风绕开你，散了。书生松了口气，袖子里还在响。", "The wind goes around you and is gone. The scholar breathes out. His sleeves still rustle."}, .thanks = 194, .waits = lostScholar},
     {.quest = 10025, .answer = {"轻轻进去", "Go in softly"}, .level = 40, .thanks = 195, .dungeon = 4, .waits = lostScholar},
-    {.quest = 10026, .answer = {"去渡口", "Go to the ferry"}, .level = 42, .thanks = 196},
+    {.quest = 10026, .answer = {"去渡口", "Go to the ferry"}, .level = 42, .deed = {"听江怎么答", "Listen to the river"}, .thanks = 196},
 };
 const Text end{"江跟着叫了一声：阿橹。又叫了船上每个人，最后是{0}。阿灯先回过头来。", "“Little Oar,” says the river. Then it calls everybody in the boat, and last of all {0}. Little Lamp is the first to turn her head."};
 constexpr int beginner = 601, stonesMap = 2;
@@ -119,7 +119,7 @@ void fight(Role& role, int npc) {
         winner.get<Tale>().done = quests[step.quest].needs;
         int next = WhomTheStoryAwaits(winner);
         if (next == npc) sayAfterwards(winner, npc, step.won, {"然后呢？", "What now?"}, hear);
-        else sayAfterwards(winner, npc, step.won, Text{"回去见{0}", "Go back to {0}"}(standing[next].name), lead);
+        else sayAfterwards(winner, npc, step.won, Text{"去见{0}", "Go to {0}"}(CalledName(next, "the ")), lead);
         PayQuest(winner, step.quest, 0);
     });
     practice().run(encourage(role.id, step.quest, npc));
@@ -192,12 +192,15 @@ int WhomTheStoryAwaits(const Role& role) {
     return isReady(tale) || stepOf(tale.quest).before ? waiting(role, tale.quest) : teller(role, tale.quest);
 }
 
-bool StoryPasses(Role& role, int dungeon) {
+bool StoryLeadsTo(const Role& role, int dungeon) {
     auto& tale = role.get<Tale>();
-    if (!tale.isTaken || isReady(tale) || stepOf(tale.quest).dungeon != dungeon) return false;
+    return tale.isTaken && !isReady(tale) && stepOf(tale.quest).dungeon == dungeon;
+}
+void StoryPasses(Role& role, int dungeon) {
+    if (!StoryLeadsTo(role, dungeon)) return;
+    auto& tale = role.get<Tale>();
     tale.done = quests[tale.quest].needs;
     PayQuest(role, tale.quest, 0);
-    return true;
 }
 
 std::optional<NpcTalk> StoryTalk(Role& role, int npc) {
@@ -209,7 +212,7 @@ std::optional<NpcTalk> StoryTalk(Role& role, int npc) {
     if (!tale.isTaken) return says(npc, quests[tale.quest].words, step.answer);
     if (!isReady(tale)) return step.before ? says(npc, step.before, step.deed) : says(npc, quests[tale.quest].words, step.answer);
     int next = after(tale.quest);
-    return isTold(role, next) ? says(npc, quests[next].words, stepOf(next).answer) : says(npc, step.thanks, farewell);
+    return isTold(role, next) ? says(npc, quests[next].words, stepOf(next).answer) : says(npc, step.thanks, next == Quest::allIsTold ? step.deed : farewell);
 }
 
 void AnswerStory(Role& role, int npc, int command) {
@@ -221,7 +224,7 @@ void AnswerStory(Role& role, int npc, int command) {
 }
 
 NpcTalk::Option ToStory(const Role& role) {
-    return {Text{"主线任务：去见{0}", "Main quest: see {0}"}(standing[WhomTheStoryAwaits(role)].name).str(), lead};
+    return {Text{"主线任务：去见{0}", "Main quest: see {0}"}(CalledName(WhomTheStoryAwaits(role), "the ")).str(), lead};
 }
 bool IsNewcomer(const Role& role) { return role.get<Tale>().quest == steps[0].quest; }
 

@@ -14,6 +14,7 @@ void LeadTo(const Role& role, int npc);                 // on foot
 struct NewChapter { int quest, npc; };
 std::optional<NewChapter> StoryCalls(const Role& role);    // somebody has more to tell, now that the role has the level
 
-bool StoryPasses(Role& role, int dungeon);              // the role has done what the story wanted there
+bool StoryLeadsTo(const Role& role, int dungeon);       // wants something to be done there
+void StoryPasses(Role& role, int dungeon);              // the role has done it, if it did
 void EnterDungeonOf(Role& role, int dungeon);
 bool HasPassed(const Role& role, int dungeon);          // ever

@@ -18,10 +18,10 @@ struct Thread {                                         // as a role has heard i
 
 void remind(const Role& role) {
     int npc = WhomTheStoryAwaits(role);
-    Text words = IsWith(role, npc) ? Text{"{0}就在你身边，有话对你说。", "{0} is right beside you, with something to say."}
+    Text words = IsWith(role, npc) ? IsBesideYou(npc)
                                    : Text{"{0}在等你。和附近的人说话，选主线任务，就有人带路。",
-                                         "{0} is waiting for you. Talk to anybody near you and choose the main quest: it leads you there."};
-    role.tell<Notice>({words(CalledName(npc)).str()});
+                                         "{0} is waiting for you. Talk to anybody near you and choose the main quest: it leads you there."}(CalledName(npc));
+    role.tell<Notice>({words.str()});
 }
 
 void follow(Thread& thread, const Role& role) {
@@ -35,7 +35,7 @@ void follow(Thread& thread, const Role& role) {
     remind(role);
 }
 
-bool isFollowed(const Role& role) { return role.account && StoryState(role).state == QuestState::taken && WhomTheStoryAwaits(role); }
+bool isFollowed(const Role& role) { return role.account && role.map <= MapId::lastOfTheWorld && StoryState(role).state == QuestState::taken && WhomTheStoryAwaits(role); }
 
 Routine hold() {
     std::map<u32, Thread> threads;

@@ -195,7 +195,7 @@ void teach(Role& role) {
     auto& pupil = *FindFellow(apprentice);
     int& today = role.get<Limits>().today("apprentice");
     bool isReady = vows.apprentices.contains(pupil.id) && ServerDay() >= vows.apprenticeSince + lessons;
-    if (role.level < takesApprentices || !pupil.IsOn() || today || (vows.wasAsked && !isReady) || !IsTurn(role, Chatter::whisper)) return;
+    if (role.level < takesApprentices || role.map > MapId::lastOfTheWorld || !pupil.IsOn() || today || (vows.wasAsked && !isReady) || !IsTurn(role, Chatter::whisper)) return;
     ++today;
     if (!std::exchange(vows.wasAsked, true)) role.tell<WantTeacher>({pupil.id, pupil.name.str()});
     else role.tell<WantTeacherBreak>({pupil.id, pupil.name.str(), true, false});
