@@ -7,6 +7,7 @@
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
+#include "world/folk.hpp"
 #include "world/npcs.hpp"
 #include "world/team.hpp"
 #include "world/world.hpp"
@@ -16,10 +17,6 @@
 namespace {
 struct Dungeon { int id; Text name; std::string scene; int x, z; };
 Table<Dungeon> dungeons{"Dungeon", {"ID", "Name", "File", "StartX", "StartZ"}};
-struct Line { int id, group, school; Text speaker, words; std::string boy, girl; bool reverb; };
-Table<Line> lines{"NpcDialogue.bytes"};
-struct Heard { int id; std::string sound; };
-Table<Heard> heardQuestions{"QuestionSound.bytes"};
 constexpr int onlyOne = 1000;                           // of voices at a time
 constexpr int lastWithKey = 2080;                       // of those to whom one can't talk without one
 constexpr int sliver = 3;                               // where a team arrives looking north-west
@@ -99,15 +96,15 @@ void SlectOption(int npc, int command) {
 
 struct Said { Text words; bool isRecorded = false; };   // a recording needn't be read aloud
 
-Said bySchool(const ClickNpc::Reply& said) {            // the line for the player's own
-    auto line = std::ranges::find_if(lines.all(), [&](auto& line) { return line.group == said.line && (!line.school || line.school == GetSchool(home().myRole)); });
-    if (line == lines.all().end()) return {ParseServerString(said.words)};
-    auto& voice = home().myRole % 2 ? line->boy : line->girl;
+Said bySchool(const ClickNpc::Reply& said) {
+    auto group = LinesOf(said.line);
+    if (group.empty()) return {ParseServerString(said.words)};
+    auto& line = group[0];
     auto* speaker = world().map.find(said.npc);
     StopAudio(onlyOne);
-    if (voice.empty() || voice == "0") return {line->words};
-    auto recording = PlayAudio("Voice/Npc/" + voice, {.voice = true, .at = speaker ? speaker->area.at : home().at, .id = onlyOne, .reverb = line->reverb});
-    return {line->words, recording.length() > 0};
+    if (line.voice().empty()) return {line.words};
+    auto recording = PlayAudio("Voice/Npc/" + line.voice(), {.voice = true, .at = speaker ? speaker->area.at : home().at, .id = onlyOne, .reverb = line.reverb});
+    return {line.words, recording.length() > 0};
 }
 
 Routine hear(ClickNpc::Reply said) {

@@ -7,10 +7,9 @@
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "quests/quests.hpp"
+#include "world/folk.hpp"
 
 namespace {
-struct Line { int id, group, school; Text speaker, words; std::string boy, girl; };
-Table<Line> lines{"NpcDialogue.bytes"};
 constexpr int onlyOne = 1000;                           // the next one heard ends the one before
 
 std::vector<int> told() {
@@ -23,17 +22,14 @@ std::vector<int> told() {
 // Recorded lines are played, the others read.
 Routine tell(int quest) {
     StopAudio(onlyOne);
-    for (auto& line : lines.all()) {
-        if (line.group != quests[quest].words || (line.school && line.school != GetSchool(home().myRole))) continue;
-        auto& voice = home().myRole % 2 ? line.boy : line.girl;
-        if (!voice.empty() && voice != "0")
-            if (auto recording = PlayAudio("Voice/Npc/" + voice, {.voice = true, .id = onlyOne}); recording.length() > 0) {
+    for (auto& line : LinesOf(quests[quest].words)) {
+        if (!line.voice().empty())
+            if (auto recording = PlayAudio("Voice/Npc/" + line.voice(), {.voice = true, .id = onlyOne}); recording.length() > 0) {
                 if (co_await recording) co_return;
                 continue;
             }
-        Text words = Text{"{0}：{1}", "{0}: {1}"}(line.speaker.zh == "r" ? Text(home().RoleName) : line.speaker, line.words);
-        PlayTextSound(words);
-        co_await wait(ReadingTime(words.str()));
+        PlayTextSound(line.read());
+        co_await wait(ReadingTime(line.read().str()));
     }
 }
 

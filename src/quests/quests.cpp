@@ -6,8 +6,11 @@
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
-#include "world/world.hpp"
 #include "ui/dialogs.hpp"
+#include "world/talks.hpp"
+#include "world/team.hpp"
+#include "world/travel.hpp"
+#include "world/world.hpp"
 
 #include <algorithm>
 
@@ -118,7 +121,7 @@ private:
         if (pool && pool->isNear)
             return Msg(Text{"此处无法追踪任务，请先离开碧水寒潭", "Unable to track quest in this area, please leave from the {0} first."}(pool->name));
         close();
-        ::open("StartTraceNpc", quest.quest().place);
+        if (!isLed()) StartTraceNpc(quest.quest().place, OnDialogBtnFromServerNav);
     }
     Routine accept(QuestState quest) {
         co_await net().ask<AcceptQuest>({quest.kind, quest.id});

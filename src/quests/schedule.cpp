@@ -9,6 +9,7 @@
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "quests/opening_hours.hpp"
+#include "world/folk.hpp"
 #include "world/team.hpp"
 #include "world/world.hpp"
 
@@ -17,9 +18,6 @@
 namespace {
 enum Tab { daily, timed, gang, leisure };
 enum : int { schools = 103, melody, ridgeLeaders, voidLord, worldBoss = 111, examination, snowLeaders = 114, essences, pairs = 117 };
-
-struct Standing { int id, map, x, z; };
-Table<Standing> standing{"Npc", {"ID", "MapID", "CoordinateX", "CoordinateY"}};
 
 // Where an activity without a person of its own leads.
 const std::map<int, std::string> places = {
@@ -31,7 +29,7 @@ std::string placeAt(int where) {                        // the runner stays wher
     auto* runner = where == 4 && World::exists() && world().map.id == MapId::town ? world().map.find(fastRunner) : nullptr;
     return runner ? Text("(6,{0},{1})")(int(runner->area.at.x), int(runner->area.at.z)).en : places.at(where);
 }
-constexpr int anywhere = 1, ownSchool = 2, lastPlace = 12, heads[] = {104, 204, 304, 404, 502};
+constexpr int anywhere = 1, ownSchool = 2, lastPlace = 12;
 struct Boss { Text appeared; std::string place; };
 const Boss bosses[] = {
     {{"落雪冰原的世界首领·罚恶已出现", "the World Boss Punisher has appeared on the Snowfield"}, "(7,238,55)"},
@@ -108,11 +106,6 @@ Text say(const Activity& activity) {
 
 // The way there
 
-std::string placeOf(int npc) {
-    auto& there = standing[npc];
-    return Text("({0},{1},{2})")(there.map, there.x, there.z).en;
-}
-
 class DayLayer : public GameBase {
 public:
     explicit DayLayer(const DayList::Reply&) {
@@ -162,10 +155,10 @@ private:
     void go(const Activity& activity) {
         int id = activity.id, where = activity.where;
         if (!isOpen(activity)) return Msg(Text{"{0}级可参加", "Open from level {0} on"}(activity.level));
-        if (IsFollowTeam()) return Msg({"请先暂离或离开队伍", "Please leave the team temporarily or permanently first"});
+        if (isLed()) return;
         if (id <= 9 && home<Today>().Times(id) >= most(id)) return Msg({"完成次数已达到上限", "Max completion limit reached"});
         if (where == anywhere) {
-            if (id == voidLord && home().CurMapId != 11) return walk(placeOf(618));
+            if (id == voidLord && home().CurMapId != 11) return walk(standing[618].place());
             close();
             if (id == voidLord) Msg({"请自行在虚空之地中寻找虚空之主", "Please find the Void Lord in the Void Land yourself"});
             else open("Fly");
@@ -177,7 +170,7 @@ private:
         }
         if (id / 100 == gang) return close(), void(open("GangEvent", id));
         if (!where) return Msg({"当前活动无法自动寻路，请手动前往参加", "Auto-pathing not available for this activity, please go manually"});
-        walk(where == ownSchool ? placeOf(heads[GetSchool(home().myRole) - 1]) : where <= lastPlace ? placeAt(where) : placeOf(where));
+        walk(where == ownSchool ? standing[HeadOfSchool(home().myRole)].place() : where <= lastPlace ? placeAt(where) : standing[where].place());
     }
     void walk(const std::string& place) {
         close();

@@ -9,6 +9,7 @@
 #include "items/bag.hpp"
 #include "town/inhabitants.hpp"
 #include "town/story.hpp"
+#include "world/folk.hpp"
 
 #include <algorithm>
 
@@ -192,7 +193,7 @@ void OfferErrands(const Role& role, int npc, NpcTalk& said) {
     for (auto& deed : deeds)
         if (deed.npc == npc && isDue(deed, role)) first(deed.quest, deed.answer);
     auto& lessons = errands[0];
-    if (npc == MasterOf(role) && role.level >= lessons.level) said.options.push_back(toDo(lessons, lessons.name));
+    if (npc == HeadOfSchool(role.kind) && role.level >= lessons.level) said.options.push_back(toDo(lessons, lessons.name));
 }
 
 void AnswerErrand(Role& role, int npc, int command) {

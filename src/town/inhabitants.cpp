@@ -5,30 +5,28 @@
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "town/story.hpp"
+#include "world/folk.hpp"
 
 #include <algorithm>
 
 namespace {
-constexpr int masters[] = {104, 204, 304, 404, 502}, ferryman = 1001, teleport = 603;
-constexpr int toPupils = 5, toGuests = 41;              // what the masters say
+constexpr int ferryman = 1001, teleport = 603;
+constexpr int toPupils = 5, toGuests = 41;              // what the heads of the schools say
 constexpr int lostScholar = 2003, terraceGuard = 2001;
-constexpr int knownByName[] = {601, 604, 1303, 104, 204, 304, 404, 502};         // all others by what they are
+constexpr int knownByName[] = {601, 604, 1303};         // with the heads of the schools; all others by what they are
 constexpr double soon = 8;                              // first one hears what one has got
 constexpr int first = 100;                              // the command of the first offer
 
-struct Spoken { int id, group; };
-Table<Spoken> lines{"NpcDialogue.bytes"};
+bool isHead(int npc) { return std::ranges::count(headsOfSchools, npc); }
 
 bool isOpen(const Offer& offer, const Role& role) {
     return role.level >= offer.level && (offer.act || screens().doors.contains(offer.screen));
 }
 }
 
-int MasterOf(const Role& role) { return masters[GetSchool(role.kind) - 1]; }
-
 Text CalledName(int npc, const char* article) {
     Text name = npcs[npc].name;
-    if (!std::ranges::count(knownByName, npc)) name.en = article + name.en;
+    if (!isHead(npc) && !std::ranges::count(knownByName, npc)) name.en = article + name.en;
     return name;
 }
 
@@ -43,9 +41,9 @@ bool Offers(const Role& role, int npc) {
 NpcTalk Greeting(const Role& role, int npc) {
     NpcTalk said{.npc = i16(npc), .state = 2, .line = u16(npc)};
     if (npc == ferryman) said.kind = NpcTalk::conversation;
-    if (npc == MasterOf(role)) said.kind = NpcTalk::school, said.line = toPupils;
-    else if (std::ranges::count(masters, npc)) said.line = toGuests;
-    if (std::ranges::find(lines.all(), int(said.line), &Spoken::group) == lines.all().end()) said.kind = NpcTalk::silence;
+    if (npc == HeadOfSchool(role.kind)) said.kind = NpcTalk::school, said.line = toPupils;
+    else if (isHead(npc)) said.line = toGuests;
+    if (!std::ranges::count(spokenLines.all(), int(said.line), &SpokenLine::group)) said.kind = NpcTalk::silence;
 
     std::string screen;
     for (u16 command = first; auto& offer : practice().offers) {
@@ -88,9 +86,6 @@ void TakeOffer(Role& role, int npc, int command) {
 
 // Some come to town once they are of use; of the two at the terrace only one.
 namespace {
-struct Standing { int id, map, x, z; };
-Table<Standing> standing{"Npc", {"ID", "MapID", "CoordinateX", "CoordinateY"}};
-
 std::vector<int> comers(const Role& role) {
     std::vector<int> all;
     for (auto& npc : standing.all())
@@ -170,7 +165,7 @@ Routine live() {
 
 bool IsWith(const Role& role, int npc) {
     auto& there = standing[npc];
-    return role.map == there.map && distance(role.at, {float(there.x), float(there.z)}) < 5;
+    return role.map == there.map && distance(role.at, there.at()) < 5;
 }
 
 void inhabitants(Feature&) { practice().run(live()); }

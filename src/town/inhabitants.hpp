@@ -12,7 +12,6 @@ bool Offers(const Role& role, int npc);                 // anything that the rol
 int WhomTheStoryAwaits(const Role& role);               // 0: nobody any more
 Text CalledName(int npc, const char* article = "The ");         // "The Medicine Merchant", but "Aunt Su"
 Text IsBesideYou(int npc);                              // said to whoever needn't be led to them
-int MasterOf(const Role& role);                         // the head of its school
 bool IsWith(const Role& role, int npc);                 // right beside them
 
 // Somebody asks, and does what belongs to the answer:

@@ -5,6 +5,7 @@
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "town/inhabitants.hpp"
+#include "world/folk.hpp"
 
 #include <algorithm>
 
@@ -57,11 +58,6 @@ const Text farewell{"我听见了", "I can hear it"};
 
 enum Command : u16 { accept = 1, lead, hear, heardTune };
 
-struct Line { int id, group; };
-Table<Line> lines{"NpcDialogue.bytes"};
-struct Standing { int id; Text name; int map, x, z; };
-Table<Standing> standing{"Npc", {"ID", "Name", "MapID", "CoordinateX", "CoordinateY"}};
-
 const Step& stepOf(int quest) {
     static const Step none{};
     auto step = std::ranges::find(steps, quest, &Step::quest);
@@ -74,9 +70,9 @@ int after(int quest) {
 bool isTold(const Role& role, int quest) { return quest != Quest::allIsTold && role.level >= stepOf(quest).level; }
 
 int waiting(const Role& role, int quest) {              // for somebody with this quest
-    if (int waits = stepOf(quest).waits) return waits == ownMaster ? MasterOf(role) : waits;
+    if (int waits = stepOf(quest).waits) return waits == ownMaster ? HeadOfSchool(role.kind) : waits;
     for (auto& npc : standing.all())
-        if (quests[quest].place == Text("({0},{1},{2})")(npc.map, npc.x, npc.z).en) return npc.id;
+        if (quests[quest].place == npc.place()) return npc.id;
     return beginner;
 }
 int teller(const Role& role, int quest) {               // of a quest: whoever waits at the end of the one before
@@ -90,7 +86,7 @@ int teller(const Role& role, int quest) {               // of a quest: whoever w
 bool isReady(const Tale& tale) { return tale.isTaken && tale.done >= quests[tale.quest].needs; }
 
 NpcTalk says(int npc, int group, const Text& answer) {
-    auto kind = std::ranges::count(lines.all(), group, &Line::group) > 1 ? NpcTalk::conversation : NpcTalk::chance;
+    auto kind = std::ranges::count(spokenLines.all(), group, &SpokenLine::group) > 1 ? NpcTalk::conversation : NpcTalk::chance;
     return {.npc = i16(npc), .state = 2, .options = {{answer.str(), accept}}, .kind = kind, .line = u16(group)};
 }
 
@@ -237,7 +233,7 @@ int LevelOfStory(const Role& role) { return stepOf(role.get<Tale>().quest).level
 
 void LeadTo(const Role& role, int npc) {
     auto& there = standing[npc];
-    role.tell<ChangeMapOrPos>({u8(there.map), sent({float(there.x), float(there.z)}), ChangeMapOrPos::onFoot, MapType::openWorld, {}});
+    role.tell<ChangeMapOrPos>({u8(there.map), sent(there.at()), ChangeMapOrPos::onFoot, MapType::openWorld, {}});
 }
 
 std::optional<NewChapter> StoryCalls(const Role& role) {

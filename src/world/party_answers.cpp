@@ -71,10 +71,11 @@ Routine considerApplicant(u32 id, std::string team) {
     auto* party = Parties::instance().find(team);
     if (party) std::erase(party->applicants, id);
     if (!role || !role->visit || !party || Parties::instance().of(id)) co_return;
-    auto& captain = *FindFellow(party->captain());
+    auto* captain = FindFellow(party->captain());
+    if (!captain) co_return;                            // somebody else leads it by now
     int level = aims.has(party->target) ? aims[party->target].level : 0;
     if (role->level >= level && party->members.size() < Party::most) join(*party, *role);
-    else Whisper(*role, captain, level > role->level ? Text{"路还远，{0}级再来找我。", "It's a long way yet. Find me at level {0}."}(level) : Text{"人满了，下次早点来。", "We are full. Come earlier next time."});
+    else Whisper(*role, *captain, level > role->level ? Text{"路还远，{0}级再来找我。", "It's a long way yet. Find me at level {0}."}(level) : Text{"人满了，下次早点来。", "We are full. Come earlier next time."});
 }
 Routine considerCaptaincy(u32 id) {
     co_await wait(2);

@@ -9,6 +9,7 @@
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
+#include "world/folk.hpp"
 #include "world/guide.hpp"
 #include "world/npcs.hpp"
 #include "world/team.hpp"
@@ -24,16 +25,6 @@ struct Manner {                                         // "0": says nothing the
 };
 Table<Manner> manners{"Npc", {"ID", "VoiceClick1", "VoiceClick2", "VoiceLeave1", "VoiceLeave2", "OnEnter", "OnTalk", "OnLeave"}};
 
-struct Line {
-    int id, group, school;
-    Text speaker, words;                                // "r": the player speaks
-    std::string boy, girl;                              // the recordings for either
-    bool reverb;
-};
-Table<Line> lines{"NpcDialogue.bytes"};
-struct Heard { int id; std::string path; };
-Table<Heard> heardQuestions{"QuestionSound.bytes"};
-
 // Recordings
 
 bool isHeard(const std::string& voice) { return !voice.empty() && voice != "0"; }
@@ -42,7 +33,7 @@ std::string either(const std::string& one, const std::string& other) {
     return isHeard(one) && isHeard(other) && Any(2) ? other : one;
 }
 
-// In place of what the same person was saying. False if nobody hears it: then it has to be read.
+// In place of what the same person was line. False if nobody hears it: then it has to be read.
 bool speak(int npc, const std::string& voice, bool reverb = false, bool fromPlayer = false) {
     if (!isHeard(voice)) return false;
     auto* somebody = World::exists() ? world().map.find(npc) : nullptr;
@@ -51,7 +42,6 @@ bool speak(int npc, const std::string& voice, bool reverb = false, bool fromPlay
     auto recording = PlayAudio("Voice/Npc/" + voice, {.voice = true, .at = at, .id = npc + 1000, .reverb = reverb});
     return recording.length() > 0 && prefs().VoiceVolume > 0 && !prefs().MuteAllSound;
 }
-const std::string& voiceOf(const Line& line) { return home().myRole % 2 ? line.boy : line.girl; }
 
 // Answers
 
@@ -80,13 +70,10 @@ Routine say(NpcTalk said, Text words, std::vector<Option> options, bool isRead) 
     SlectOption(said, co_await CreateNpcDialog({.words = words, .options = options, .spoken = isRead}));
 }
 
-Routine converse(NpcTalk said, std::vector<Line> talk) {
+Routine converse(NpcTalk said, std::vector<SpokenLine> talk) {
     for (auto& line : talk) {
-        bool isPlayer = line.speaker.zh == "r", isLast = &line == &talk.back();
-        bool isRecorded = speak(who(said), voiceOf(line), false, isPlayer);
-        Text speaker = isPlayer ? Text(home().RoleName) : line.speaker;
-        Text words = isRecorded ? line.words : Text{"{0}：{1}", "{0}: {1}"}(speaker, line.words);       // else one can't tell them apart
-        int option = co_await CreateNpcDialog({words, isLast ? optionsOf(said) : std::vector<Option>(), true, !isRecorded});
+        bool isLast = &line == &talk.back(), isRecorded = speak(who(said), line.voice(), false, line.speaker.zh == "r");
+        int option = co_await CreateNpcDialog({isRecorded ? line.words : line.read(), isLast ? optionsOf(said) : std::vector<Option>(), true, !isRecorded});
         if (!isLast || option < 0) continue;
         SlectOption(said, option);
         speak(who(said), said.options[option].music, false, true);
@@ -95,7 +82,7 @@ Routine converse(NpcTalk said, std::vector<Line> talk) {
 
 Routine listen(NpcTalk said) {                          // a recording asks; once that is over, the first option is the answer
     if (!screens().doors.contains("AudioQuestion")) co_return notOpenYet();
-    co_await open("AudioQuestion", heardQuestions[said.line].path);
+    co_await open("AudioQuestion", heardQuestions[said.line].sound);
     SlectOption(said, 0);
 }
 
@@ -112,9 +99,7 @@ void hear(const NpcTalk& said) {
     }
     if (said.kind == NpcTalk::raw && !said.words.empty()) return run(say(said, said.words, {}, true));
 
-    std::vector<Line> group;
-    for (auto& line : lines.all())
-        if (line.group == said.line && (!line.school || line.school == GetSchool(home().myRole))) group.push_back(line);
+    auto group = LinesOf(said.line);
     if (group.empty()) return;
     if (said.kind == NpcTalk::chance) {
         auto& manner = manners[said.npc];
@@ -122,7 +107,7 @@ void hear(const NpcTalk& said) {
         run(say(said, group[Any(int(group.size()))].words, optionsOf(said), !isRecorded));
     }
     if (said.kind == NpcTalk::conversation) run(converse(said, group));
-    if (said.kind == NpcTalk::school) run(say(said, group[0].words, optionsOf(said), !speak(who(said), voiceOf(group[0]), group[0].reverb)));
+    if (said.kind == NpcTalk::school) run(say(said, group[0].words, optionsOf(said), !speak(who(said), group[0].voice(), group[0].reverb)));
 }
 
 void told(const NpcTalk& said) {
@@ -136,7 +121,7 @@ void meet(int npc, Meets state) {                       // who belongs to a map 
     auto door = names[int(state) - 1] + "Npc" + std::to_string(npc);
     if (screens().doors.contains(door)) return void(open(door));
     if (state != Meets::talks) return;
-    if (std::ranges::find(lines.all(), npc, &Line::group) == lines.all().end()) notOpenYet();
+    if (LinesOf(npc).empty()) notOpenYet();
     else hear({.npc = i16(npc), .line = u16(npc)});
 }
 }

@@ -1,0 +1,121 @@
+// The Master of Rites hands over the tea to whom one chooses as a master, and one is asked to teach oneself.
+#include "town/vows.hpp"
+
+#include "common/letters.hpp"
+#include "common/people.hpp"
+#include "core/date.hpp"
+#include "data/tables.hpp"
+#include "game/feature.hpp"
+#include "growth/titles.hpp"
+#include "practice/limits.hpp"
+#include "social/bonds.hpp"
+
+#include <algorithm>
+
+namespace {
+constexpr u32 masters[] = {900'010, 900'011}, apprentice = 900'029;
+constexpr int graduates = 40, takesApprentices = 40;    // levels
+constexpr int lessons = 3;                              // days until an apprentice can graduate
+
+void nameApprentices(Role& teacher) {
+    std::string names;
+    for (u32 id : teacher.get<Vows>().apprentices) names += (names.empty() ? "P" : ";") + NameOf(id, teacher).str();
+    teacher.get<Bonds>().TeacherPupilTitle = names;
+}
+void learn(Role& role, const Somebody& teacher) {
+    role.get<Vows>().master = teacher.id;
+    role.get<Vows>().apprenticeSince = ServerDay();
+    role.get<Bonds>().TeacherPupilTitle = "T" + teacher.name;
+    role.tell<ResponseTeacher>({teacher.id, teacher.name, role.id, role.name, true, role.get<Bonds>().TeacherPupilTitle});
+}
+void part(Role& pupil, bool isGraduation) {
+    auto teacher = WhoIs(std::exchange(pupil.get<Vows>().master, 0), pupil);
+    pupil.get<Bonds>().TeacherPupilTitle.clear();
+    if (!teacher) return TellBondTitles(pupil);
+    pupil.tell<ResponseBreak>({teacher->id, teacher->name, pupil.id, pupil.name, isGraduation, ""});
+    if (isGraduation)
+        SendLetter(pupil, {teacher->name, {"出师礼", "For your graduation"}, {"我教你的，只是怎么站稳。往后的路，你听得比我远。", "I only taught you to stand firmly. From here on you'll hear farther than I do."}, {{12302, 5}, {12201, 1}}, 10'000});
+}
+
+void OfferMaster(Role& role) {
+    if (u32 master = role.get<Vows>().master) {
+        bool isReady = role.level >= graduates && ServerDay() >= role.get<Vows>().apprenticeSince + lessons;
+        std::vector<Choice> all;
+        if (isReady) all.push_back({{"我要出师", "I'd like to graduate"}, [master](Role& role) {
+            FindFellow(master) ? part(role, true) : AskForVow<WantTeacherBreak>(role, master, graduation, {});
+        }});
+        all.push_back({{"解除师徒", "End the apprenticeship"}, [master](Role& role) {
+            FindFellow(master) ? part(role, false) : AskForVow<WantTeacherBreak>(role, master, parting, {});
+        }});
+        Text words = isReady ? Text{"你跟{0}学得够久了，脚步声都像。", "You have learned long enough from {0}: even your steps sound alike."}(NameOf(master, role))
+                             : Text{"{0}说，学满{1}天，到了{2}级，你就能出师。", "{0} says you can graduate after {1} days, at level {2}."}(NameOf(master, role), lessons, graduates);
+        return AskInTown(role, masterOfRites, words, OrLater(std::move(all)));
+    }
+    std::vector<Choice> all;
+    auto add = [&](u32 id) {
+        all.push_back({NameOf(id, role), [id](Role& role) {
+            AskInTown(role, masterOfRites, {"茶已经递过去了。等一等。", "The tea has been handed over. Wait a moment."});
+            AskForVow<WantTeacher>(role, id, apprenticeship, [id](Role& role) { learn(role, *WhoIs(id, role)); });
+        }});
+    };
+    for (u32 id : masters)
+        if (FindFellow(id)->IsOn()) add(id);
+    std::ranges::for_each(Companions(role), add);
+    Text words = all.empty() ? Text{"现在没有师父在。魏百岁早上来，纪如初傍晚来。", "No master is here now. Wei Baisui comes in the morning, Ji Ruchu in the evening."}
+                             : Text{"拜谁为师？先跟人家熟起来，茶才喝得下去。", "Whose apprentice will you be? Get to know them first, or the tea stays untouched."};
+    AskInTown(role, masterOfRites, words, OrLater(std::move(all)));
+}
+
+// Tang Doudou looks for a master, too.
+void teach(Role& role) {
+    auto& vows = role.get<Vows>();
+    auto& pupil = *FindFellow(apprentice);
+    int& today = role.get<Limits>().today("apprentice");
+    bool isReady = vows.apprentices.contains(pupil.id) && ServerDay() >= vows.teachesSince + lessons;
+    if (role.level < takesApprentices || role.map > MapId::lastOfTheWorld || !pupil.IsOn() || today || (vows.wasAsked && !isReady) || !IsTurn(role, Chatter::whisper)) return;
+    ++today;
+    if (!std::exchange(vows.wasAsked, true)) role.tell<WantTeacher>({pupil.id, pupil.name.str()});
+    else role.tell<WantTeacherBreak>({pupil.id, pupil.name.str(), true, false});
+}
+ResponseTeacher::Reply takeApprentice(const ResponseTeacher::Request& answer, Role& role) {
+    if (FindFellow(answer.player) && answer.player != apprentice) throw Refusal{{"这件事已经过去了", "That is over by now"}};
+    auto who = WhoIs(answer.player, role);
+    Role* pupil = FindFellow(answer.player) ? nullptr : &WhoAsked(answer.player, apprenticeship, role);
+    if (answer.agrees) {
+        role.get<Vows>().apprentices.insert(answer.player);
+        role.get<Vows>().teachesSince = ServerDay();
+        nameApprentices(role);
+        if (pupil) learn(*pupil, *WhoIs(role.id, *pupil));
+    }
+    return {role.id, role.name, answer.player, who ? who->name : "", answer.agrees, role.get<Bonds>().TeacherPupilTitle};
+}
+ResponseBreak::Reply letGo(const ResponseBreak::Request& answer, Role& role) {
+    auto who = WhoIs(answer.player, role);
+    if (!who || !role.get<Vows>().apprentices.contains(answer.player)) throw Refusal{{"这件事已经过去了", "That is over by now"}};
+    auto* pupil = FindRole(answer.player);
+    bool isGraduation = !pupil || pupil->get<Vows>().asked.contains(graduation);
+    if (pupil) WhoAsked(answer.player, isGraduation ? graduation : parting, role);
+    if (!answer.agrees) return {};
+    role.get<Vows>().apprentices.erase(answer.player);
+    nameApprentices(role);
+    if (isGraduation) CountDeed(role, Deed::apprentice);
+    if (pupil) part(*pupil, isGraduation);
+    else SendLetter(role, {who->name, {"谢谢师父", "Thank you, Master"}, {"谢谢！我会自己听路了。谢谢！", "Thank you! I can hear my own way now. Thank you!"}, {{12302, 5}}, 10'000});
+    return {role.id, role.name, answer.player, who->name, isGraduation, role.get<Bonds>().TeacherPupilTitle};
+}
+
+Routine live() {
+    constexpr double arrives = 150;
+    std::map<int, double> since;                        // by visit
+    for (;; co_await wait(10))
+        for (auto& visit : practice().visits)
+            if (visit.role && visit.role->account && gameTime() >= since.try_emplace(visit.number, gameTime()).first->second + arrives) teach(*visit.role);
+}
+}
+
+void apprentices(Feature& f) {
+    f.offer(masterOfRites, {"拜师", "Find a master"}, OfferMaster, 18);
+    f.practice<ResponseTeacher>(takeApprentice);
+    f.practice<ResponseBreak>(letGo);
+    practice().run(live());
+}

@@ -1,0 +1,97 @@
+// The Matchmaker ties and unties red threads.
+#include "town/vows.hpp"
+
+#include "common/people.hpp"
+#include "game/feature.hpp"
+#include "home/homes.hpp"
+#include "social/bonds.hpp"
+#include "social/messages.hpp"
+
+#include <algorithm>
+
+namespace {
+constexpr int matchmaker = 2105;
+constexpr u32 marriable[] = {900'003, 900'006};
+
+void tie(Role& role, const Somebody* spouse) {
+    if (!spouse) LiveApart(role);
+    auto& bonds = role.get<Bonds>();
+    bonds.SpouseName = spouse ? spouse->name : "", bonds.SpouseRoleId = spouse ? spouse->id : 0, bonds.MarryTitleStyle = 0;
+    role.tell<MarriageInfo>({bonds.SpouseName, bonds.SpouseRoleId, bonds.MarryTitleStyle});
+}
+Routine celebrate(u32 id) {
+    for (Place at : {Place{-6, 4}, {5, 8}, {0, 12}}) {
+        auto* role = FindRole(id);
+        if (!role || !role->visit) co_return;
+        role->tell<LiHua>({role->map, 1, i32((role->at.x + at.x) * 10000), i32((role->at.z + at.z) * 10000)});
+        co_await wait(2.5);
+    }
+}
+void marry(Role& role, u32 id) {
+    auto who = WhoIs(id, role);
+    if (!who || role.get<Bonds>().SpouseRoleId) return;
+    tie(role, &*who);
+    auto words = Text{"{0}和{1}今天成亲，满城都听见了！", "{0} and {1} marry today, and the whole town hears it!"}(role.name, who->name).str() + "@BGM = wedding";
+    for (auto& visit : practice().visits)
+        if (visit.role) visit.tell<BroadcastMessages>({{{words, 0, Text{"红娘", "Matchmaker"}.str(), 0, 0}}});
+    practice().run(celebrate(role.id));
+}
+
+void chooseTitle(Role& role) {
+    auto& bonds = role.get<Bonds>();
+    std::vector<Choice> titles;
+    for (int style = 0; style < 9; ++style)
+        titles.push_back({GetMarryTitle(bonds.SpouseName, role.kind, style), [style](Role& role) {
+            auto& bonds = role.get<Bonds>();
+            bonds.MarryTitleStyle = u8(style);
+            role.tell<MarriageInfo>({bonds.SpouseName, bonds.SpouseRoleId, bonds.MarryTitleStyle});
+            AskInTown(role, matchmaker, {"叫着顺口就好。", "As long as it's easily said."});
+        }});
+    AskInTown(role, matchmaker, Text{"红绳系得很牢。以后别人怎么称呼你？", "The thread holds. What shall others call you?"}, OrLater(std::move(titles)));
+}
+void OfferMarriage(Role& role) {
+    if (role.get<Bonds>().SpouseRoleId) return chooseTitle(role);
+    std::vector<Choice> all;
+    auto add = [&](u32 id) {
+        all.push_back({NameOf(id, role), [id](Role& role) {
+            AskInTown(role, matchmaker, Text{"我这就去问{0}。站着别动，听。", "I'll ask {0} at once. Stand still, and listen."}(NameOf(id, role)));
+            AskForVow<WantMarry>(role, id, marriage, [id](Role& role) { marry(role, id); });
+        }});
+    };
+    std::ranges::for_each(marriable, add);
+    std::ranges::for_each(Companions(role), add);
+    AskInTown(role, matchmaker, {"红绳的一头在你手里，另一头给谁？要一起走过路，它才系得牢。", "You hold one end of the red thread. Who gets the other? It only holds if you have walked together."}, OrLater(std::move(all)));
+}
+void OfferDivorce(Role& role) {
+    u32 spouse = role.get<Bonds>().SpouseRoleId;
+    if (!spouse) return AskInTown(role, matchmaker, {"你手上没有红绳，解什么呢？", "There is no thread on your wrist. What should I untie?"});
+    AskInTown(role, matchmaker, Text{"真要解开你和{0}的红绳？剪断了，可接不回去。", "Untie the thread between you and {0}? Once cut, it can't be mended."}(role.get<Bonds>().SpouseName),
+        {{{"解开", "Untie it"}, [spouse](Role& role) {
+            if (FindFellow(spouse)) {
+                tie(role, nullptr);
+                AskInTown(role, matchmaker, {"解开了。手腕会轻几天。", "It's done. Your wrist will feel light for a few days."});
+            } else AskForVow<WantDivorce>(role, spouse, divorce, {});
+        }}, {{"还是留着", "Leave it"}}});
+}
+}
+
+void marriages(Feature& f) {
+    f.offer(matchmaker, {"成亲", "Marry"}, OfferMarriage, 24);
+    f.offer(matchmaker, {"解开红绳", "Part"}, OfferDivorce, 24);
+    f.practice<ResponseMarry>([](auto& answer, Role& role) {
+        Role& other = WhoAsked(answer.player, marriage, role);
+        if (!answer.agrees) return other.tell<Notice>({Text{"{0}还没有准备好。", "{0} isn't ready yet."}(role.name).str()});
+        marry(other, role.id);
+        auto who = WhoIs(other.id, role);
+        tie(role, &*who);
+    });
+    f.practice<ResponseDivorce>([](auto& answer, Role& role) {
+        Role& other = WhoAsked(answer.player, divorce, role);
+        if (!answer.agrees) return other.tell<Notice>({Text{"{0}不想解开红绳。", "{0} wants to keep the thread."}(role.name).str()});
+        tie(other, nullptr);
+        tie(role, nullptr);
+    });
+    practice().used.push_back([](Role& role, int item, int) {           // fireworks
+        if (item >= 13336 && item <= 13341) role.tell<LiHua>({role.map, 1, i32(role.at.x * 10000), i32(role.at.z * 10000)});
+    });
+}
