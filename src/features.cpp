@@ -45,6 +45,7 @@ void allFeatures(Feature& feature) {
     FEATURE(teamMatching)
     FEATURE(teamQuestions)
     FEATURE(partyAnswers)
+    FEATURE(partyMatching)
     FEATURE(lines)
     FEATURE(strollers)
     FEATURE(arrivals)

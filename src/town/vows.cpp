@@ -1,6 +1,7 @@
 #include "town/vows.hpp"
 
 #include "common/people.hpp"
+#include "practice/practice.hpp"
 #include "social/bonds.hpp"
 #include "world/parties.hpp"
 

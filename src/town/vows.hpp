@@ -1,5 +1,6 @@
 #pragma once
 #include "practice/fellows.hpp"
+#include "practice/role.hpp"
 #include "social/vows.hpp"
 #include "town/inhabitants.hpp"
 

@@ -56,3 +56,16 @@ OwnTeam::Reply TeamOf(Role& role) {
             if (auto who = WhoIs(id, role)) team.applicants.push_back({id, who->name, i16(who->level), u8(who->isOnline ? 0 : 2), u8(who->kind)});
     return team;
 }
+
+void TellMembers(const Party& party, u32 but) {
+    for (u32 id : party.members)
+        if (auto* role = FindRole(id); role && id != but) role->tell<OwnTeam>(TeamOf(*role));
+}
+
+void Join(Party& party, Role& role, bool asksItself) {
+    if (party.members.size() >= Party::most) throw Refusal{{"队伍人数已满", "The team is full"}};
+    Parties::instance().join(party, role.id);
+    TellMembers(party, asksItself ? role.id : 0);
+}
+
+bool IsFree(const Fellow& who) { return who.IsOn() && !Parties::instance().of(who.id); }

@@ -1,4 +1,4 @@
-// What the practice world answers about teams. Its players come along whenever they are free, and two of them take others along.
+// What the practice world answers about teams. Its players come along whenever they are free, and ask to be taken along.
 #include "world/parties.hpp"
 
 #include "battle/training.hpp"
@@ -12,28 +12,8 @@
 namespace {
 constexpr u32 captainOfAll = 900'001, healer = 900'002, silent = 900'027;
 
-struct Aim { int id, most, level; };
-Table<Aim> aims{"TeamAuto", {"ID", "MaxNumber", "MinLv"}};
-
-struct Wish {                                           // to be brought together with others
-    int target = 0;
-    bool leads = false, isMatching = false;
-};
-
-bool isFree(const Fellow& who) { return who.IsOn() && !Parties::instance().of(who.id); }
-
-void tell(const Party& party, u32 but = 0) {
-    for (u32 id : party.members)
-        if (auto* role = FindRole(id); role && id != but) role->tell<OwnTeam>(TeamOf(*role));
-}
-
 // Coming and going
 
-void join(Party& party, Role& role, bool asksItself = false) {
-    if (party.members.size() >= Party::most) throw Refusal{{"队伍人数已满", "The team is full"}};
-    Parties::instance().join(party, role.id);
-    tell(party, asksItself ? role.id : 0);
-}
 void leave(u32 who) {
     auto* party = Parties::instance().of(who);
     if (!party) return;
@@ -56,7 +36,7 @@ Routine considerInvitation(u32 id, const Fellow& who) {
     if (!role || !role->visit) co_return;
     auto& parties = Parties::instance();
     auto* party = parties.of(id);
-    bool comes = isFree(who) && (!party || party->members.size() < Party::most);
+    bool comes = IsFree(who) && (!party || party->members.size() < Party::most);
     if (comes) {
         if (!party) party = &parties.found(id);
         parties.join(*party, who.id);
@@ -73,8 +53,8 @@ Routine considerApplicant(u32 id, std::string team) {
     if (!role || !role->visit || !party || Parties::instance().of(id)) co_return;
     auto* captain = FindFellow(party->captain());
     if (!captain) co_return;                            // somebody else leads it by now
-    int level = aims.has(party->target) ? aims[party->target].level : 0;
-    if (role->level >= level && party->members.size() < Party::most) join(*party, *role);
+    int level = LowestLevel(*party);
+    if (role->level >= level && party->members.size() < Party::most) Join(*party, *role);
     else Whisper(*role, *captain, level > role->level ? Text{"路还远，{0}级再来找我。", "It's a long way yet. Find me at level {0}."}(level) : Text{"人满了，下次早点来。", "We are full. Come earlier next time."});
 }
 Routine considerCaptaincy(u32 id) {
@@ -111,7 +91,7 @@ void answerInvitation(const AnswerTeamInvite::Request& answer, Role& role) {
     auto* party = Parties::instance().find(answer.team);
     auto* asker = FindRole(u32(answer.player));
     if (!party || !party->has(u32(answer.player))) throw Refusal{{"队伍已经解散", "The team is no longer there"}};
-    if (answer.answer == 1) join(*party, role);
+    if (answer.answer == 1) Join(*party, role);
     if (asker) asker->tell<TeamInviteAnswered>({role.name, answer.answer});
     if (answer.answer != 1 && party->members.size() == 1 && !party->isStanding) Parties::instance().leave(party->captain());
 }
@@ -122,11 +102,11 @@ void accept(u32 id, Role& role) {
     auto& party = partyLedBy(role);
     if (!std::erase(party.applicants, id)) throw Refusal{{"申请已经失效", "This application is no longer there"}};
     auto* fellow = FindFellow(id);
-    if (Parties::instance().of(id) || (fellow && !fellow->IsOn())) return tell(party);
+    if (Parties::instance().of(id) || (fellow && !fellow->IsOn())) return TellMembers(party);
     if (party.members.size() >= Party::most) throw Refusal{{"队伍人数已满", "The team is full"}};
     Parties::instance().join(party, id);
     if (fellow) party.followers.insert(id);
-    tell(party);
+    TellMembers(party);
 }
 void promote(u32 id, Role& role) {
     auto& party = partyLedBy(role);
@@ -135,39 +115,12 @@ void promote(u32 id, Role& role) {
     if (auto* fellow = FindFellow(id); fellow && !WalksAbout(id)) throw Refusal{Text{"{0}说：还是你带路吧", "{0} would rather have you lead"}(fellow->name)};
     std::rotate(party.members.begin(), member, member + 1);
     party.followers.erase(id);
-    tell(party);
+    TellMembers(party);
 }
 void callBack(Role& role) {
     auto& party = partyLedBy(role);
     for (u32 id : party.members)
         if (auto* other = FindRole(id); other && id != role.id) other->tell<CallBackTeam>({MapType::openWorld, role.map});
-}
-
-// Bringing together
-
-Routine match(u32 id) {
-    co_await wait(6);
-    auto* role = FindRole(id);
-    if (!role || !role->visit || !role->get<Wish>().isMatching) co_return;
-    auto& wish = role->get<Wish>();
-    auto& parties = Parties::instance();
-    auto& aim = aims[wish.target];
-    wish.isMatching = false;
-    auto* party = parties.of(id);
-    auto fits = [&](const Party& other) { return other.isStanding && other.target == aim.id && other.members.size() < Party::most; };
-    if (auto other = std::ranges::find_if(parties.all, fits); !party && !wish.leads && other != parties.all.end()) co_return join(*other, *role);
-    if (!party) party = &parties.found(id);
-    party->target = aim.id;
-    size_t before = party->members.size();
-    for (auto& who : fellows()) {
-        if (int(party->members.size()) >= std::min(3, aim.most)) break;
-        int level = who.LevelBeside(*role);
-        if (!isFree(who) || level < aim.level || std::abs(level - role->level) > 15) continue;
-        parties.join(*party, who.id);
-        party->followers.insert(who.id);
-    }
-    if (party->members.size() == before) role->tell<Notice>({Text{"现在没有人同路。叫个认识的人，或晚些再找。", "Nobody is going that way now. Ask somebody you know, or try again later."}.str()});
-    tell(*party);
 }
 
 // Who goes is missed after a while; who leads others is asked to take somebody along.
@@ -188,7 +141,7 @@ Routine live() {
             auto* captain = FindRole(party.captain());
             if (!captain || !captain->visit || !captain->account || captain->get<Training>().arena || party.members.size() == Party::most) continue;
             double& begun = since.try_emplace(party.id, gameTime()).first->second;
-            auto who = std::ranges::find_if(fellows(), isFree);
+            auto who = std::ranges::find_if(fellows(), IsFree);
             if (gameTime() < begun + lonely || who == fellows().end()) continue;
             begun = std::numeric_limits<double>::infinity();
             party.applicants.push_back(who->id);
@@ -243,37 +196,11 @@ void partyAnswers(Feature& f) {
         auto* party = Parties::instance().of(u32(asked.player));
         if (!party) throw Refusal{{"对方没有队伍", "They are in no team"}};
         if (Parties::instance().of(role.id)) throw Refusal{{"你已经有队伍了", "You are in a team already"}};
-        join(*party, role, true);
+        Join(*party, role, true);
     });
     f.practice<ApplyForTeam>([](auto& asked, Role& role) {
         auto* party = Parties::instance().find(asked.team);
         if (!party) throw Refusal{{"队伍已经解散", "The team is no longer there"}};
         apply(role, *party);
     });
-    f.practice<AllTeams>([](auto&, Role& role) {
-        AllTeams::Reply all;
-        for (auto& party : Parties::instance().all)
-            if (auto who = WhoIs(party.captain(), role); who && party.target && party.members.size() < Party::most)
-                all.teams.push_back({party.id, u8(party.target), u8(party.members.size() << 5), who->name, u16(who->level), u16(who->kind)});
-        return all;
-    });
-    f.practice<TeamMembers>([](auto& asked, Role& role) {
-        TeamMembers::Reply all;
-        auto* party = Parties::instance().find(asked.team);
-        if (!party) throw Refusal{{"队伍已经解散", "The team is no longer there"}};
-        for (u32 id : party->members)
-            if (auto who = WhoIs(id, role)) all.members.push_back({who->name, u16(who->level), id == party->captain(), u16(who->kind)});
-        return all;
-    });
-    f.practice<MatchSelect>([](auto&, Role& role) -> MatchSelect::Reply {
-        auto& wish = role.get<Wish>();
-        return {u8(wish.target), u8(wish.leads ? 1 : 2), wish.isMatching};
-    });
-    f.practice<MatchTeam>([](auto& asked, Role& role) {
-        if (!aims.has(asked.target)) throw Refusal{{"请选择目的地", "Please select a destination"}};
-        if (role.level < aims[asked.target].level) throw Refusal{Text{"{0}级才能去那里", "One can go there from level {0} on"}(aims[asked.target].level)};
-        role.get<Wish>() = {asked.target, asked.job == 1, true};
-        practice().run(match(role.id));
-    });
-    f.practice<CancelMatch>([](auto&, Role& role) { role.get<Wish>().isMatching = false; });
 }

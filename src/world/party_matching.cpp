@@ -1,0 +1,73 @@
+// Who would like to go somewhere is brought together with others: with a team that looks for members, else with fellows who are free.
+#include "data/tables.hpp"
+#include "game/feature.hpp"
+#include "practice/fellows.hpp"
+#include "world/parties.hpp"
+
+#include <algorithm>
+
+namespace {
+struct Aim { int id, most, level; };
+Table<Aim> aims{"TeamAuto", {"ID", "MaxNumber", "MinLv"}};
+
+struct Wish {                                           // to be brought together with others
+    int target = 0;
+    bool leads = false, isMatching = false;
+};
+
+Routine match(u32 id) {
+    co_await wait(6);
+    auto* role = FindRole(id);
+    if (!role || !role->visit || !role->get<Wish>().isMatching) co_return;
+    auto& wish = role->get<Wish>();
+    auto& parties = Parties::instance();
+    auto& aim = aims[wish.target];
+    wish.isMatching = false;
+    auto* party = parties.of(id);
+    auto fits = [&](const Party& other) { return other.isStanding && other.target == aim.id && other.members.size() < Party::most; };
+    if (auto other = std::ranges::find_if(parties.all, fits); !party && !wish.leads && other != parties.all.end()) co_return Join(*other, *role);
+    if (!party) party = &parties.found(id);
+    party->target = aim.id;
+    size_t before = party->members.size();
+    for (auto& who : fellows()) {
+        if (int(party->members.size()) >= std::min(3, aim.most)) break;
+        int level = who.LevelBeside(*role);
+        if (!IsFree(who) || level < aim.level || std::abs(level - role->level) > 15) continue;
+        parties.join(*party, who.id);
+        party->followers.insert(who.id);
+    }
+    if (party->members.size() == before) role->tell<Notice>({Text{"现在没有人同路。叫个认识的人，或晚些再找。", "Nobody is going that way now. Ask somebody you know, or try again later."}.str()});
+    TellMembers(*party);
+}
+}
+
+int LowestLevel(const Party& party) { return aims.has(party.target) ? aims[party.target].level : 0; }
+
+void partyMatching(Feature& f) {
+    f.practice<AllTeams>([](auto&, Role& role) {
+        AllTeams::Reply all;
+        for (auto& party : Parties::instance().all)
+            if (auto who = WhoIs(party.captain(), role); who && party.target && party.members.size() < Party::most)
+                all.teams.push_back({party.id, u8(party.target), u8(party.members.size() << 5), who->name, u16(who->level), u16(who->kind)});
+        return all;
+    });
+    f.practice<TeamMembers>([](auto& asked, Role& role) {
+        TeamMembers::Reply all;
+        auto* party = Parties::instance().find(asked.team);
+        if (!party) throw Refusal{{"队伍已经解散", "The team is no longer there"}};
+        for (u32 id : party->members)
+            if (auto who = WhoIs(id, role)) all.members.push_back({who->name, u16(who->level), id == party->captain(), u16(who->kind)});
+        return all;
+    });
+    f.practice<MatchSelect>([](auto&, Role& role) -> MatchSelect::Reply {
+        auto& wish = role.get<Wish>();
+        return {u8(wish.target), u8(wish.leads ? 1 : 2), wish.isMatching};
+    });
+    f.practice<MatchTeam>([](auto& asked, Role& role) {
+        if (!aims.has(asked.target)) throw Refusal{{"请选择目的地", "Please select a destination"}};
+        if (role.level < aims[asked.target].level) throw Refusal{Text{"{0}级才能去那里", "One can go there from level {0} on"}(aims[asked.target].level)};
+        role.get<Wish>() = {asked.target, asked.job == 1, true};
+        practice().run(match(role.id));
+    });
+    f.practice<CancelMatch>([](auto&, Role& role) { role.get<Wish>().isMatching = false; });
+}
