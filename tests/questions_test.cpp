@@ -201,9 +201,10 @@ TEST_F(Questions, OfOtherPlayersComeOneAfterTheOtherAndAreAlwaysAnswered) {
     asks("甲"), asks("乙乙", 30), asks("甲"), asks("丙丙丙");
     EXPECT_EQ(client.heard("wait 1"), "");
     client.game.isInBattle = false;
-    EXPECT_EQ(client.heard("wait 0.1\nkey Down\nwait 1"), "甲？\n");
-    EXPECT_EQ(client.heard("find 同意\nkey Up\nwait 0.1"), "同意\n乙乙？\n");
-    EXPECT_EQ(client.heard("wait 31"), "丙丙丙？\n");
+    EXPECT_EQ(client.heard("wait 1"), "") << "something else may follow a battle";
+    EXPECT_EQ(client.heard("wait 3\nkey Down\nwait 1"), "甲？\n");
+    EXPECT_EQ(client.heard("find 同意\nkey Up\nwait 4"), "同意\n乙乙？\n");
+    EXPECT_EQ(client.heard("wait 34"), "丙丙丙？\n");
     screens().Top()->close();                           // the server, or a change of maps
     client.heard("wait 0.1");
     EXPECT_EQ(answers, (std::vector<std::string>{"甲 yes", "乙乙 no", "丙丙丙 no"}));
