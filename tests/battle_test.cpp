@@ -2,6 +2,7 @@
 #include "battle/battles.hpp"
 #include "battle/messages.hpp"
 #include "client.hpp"
+#include "core/speech.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
 
@@ -200,6 +201,15 @@ TEST(Battle, GoesOnOrEndsWhateverTheServerSends) {
     net().lose(Loss::network);
     EXPECT_EQ(client.heard("wait 0.1"), "Disconnected from the server\n");
     EXPECT_FALSE(game().isInBattle);
+}
+
+TEST(Battle, IsNotHeldUpByWhoChatsMeanwhile) {
+    Fighting client;
+    home().AutoSkill = true;
+    client.tell<BattleRound>({.round = 1, .actionList = {act(wolf, 120001, {hit(me, -5)})}});
+    client.heard("wait 0.2");
+    PlayQueueTextSound(std::string(400, 'a'));          // half a minute
+    EXPECT_EQ(client.lines("wait 8"), "Our 8 Li suffered 5 points of damage\n");
 }
 
 // The practice world's fights

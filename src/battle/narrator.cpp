@@ -79,12 +79,17 @@ void Narrator::tell(int posId, const Text& what) {
 void Narrator::tick() {
     besides.tick();
     if (gameTime() < criesUntil) return;
-    for (auto& text : std::exchange(unsaid, {})) PlayQueueTextSound(text);
+    for (auto& text : std::exchange(unsaid, {})) say(text);
+}
+
+void Narrator::say(const Text& text) {
+    PlayQueueTextSound(text);
+    heardBy = Captions::instance().spokenUntil[size_t(Channel::chat)];
 }
 
 void Narrator::queue(const Text& text) {
     if (!prefs().IsBattleDamage) return;
-    if (unsaid.empty() && gameTime() >= criesUntil) PlayQueueTextSound(text);
+    if (unsaid.empty() && gameTime() >= criesUntil) say(text);
     else unsaid.push_back(text);
 }
 
@@ -102,7 +107,7 @@ void Narrator::ShowDamage(int posId, int num) {
 
 Routine Narrator::untilHeard(double butFor) {
     if (!prefs().IsBattleDamage) co_return;
-    co_await until([=, this] { return unsaid.empty() && gameTime() + butFor >= Captions::instance().spokenUntil[size_t(Channel::chat)]; });
+    co_await until([=, this] { return unsaid.empty() && gameTime() + butFor >= heardBy; });
 }
 
 void Narrator::UpdateSayList(const Few<SayPack>& says, bool (*when)(u8)) {

@@ -27,9 +27,10 @@ private:
     // The same in short, if the player wants to hear that: who acts, whom it meets, and figures. Each waits for what was said before it
     // and for whoever cries out, and blows wait until it is known whom they meet.
     std::vector<Text> unsaid;
-    double criesUntil = 0;
+    double criesUntil = 0, heardBy = 0;                 // heardBy: all words of the battle; who chats meanwhile doesn't hold it up
     int named = -1;                                     // whose place was said last
     void queue(const Text& text);
+    void say(const Text& text);
     void name(int posId, const Text& more = {});
     void ShowDamage(int posId, int num);
     Routine untilHeard(double butFor = 0);              // seconds that may still be said
