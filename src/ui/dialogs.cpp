@@ -18,8 +18,9 @@ ChoiceLayer::ChoiceLayer(std::string text, const std::vector<Option>& options, A
 
 namespace {
 Routine sayInTurn(std::string words, const ScreenElement& elements, double turn) {
-    co_await until([=, &elements] { return gameTime() >= turn || elements.current > 0; });
-    if (elements.current <= 0) PlayTextSound(words);    // else the player is at the answers already
+    auto isHeard = [&] { return elements.current > 0 || Captions::instance().heard == words; };      // the player went on, or asked for it
+    co_await until([=] { return gameTime() >= turn || isHeard(); });
+    if (!isHeard()) PlayTextSound(words);
 }
 }
 
