@@ -57,14 +57,17 @@ void AnHour(benchmark::State& state) {                          // under 1 s
 }
 BENCHMARK(AnHour)->Unit(benchmark::kSecond);
 
-void StartToFirstWord(benchmark::State& state) {                // under 100 ms and 40 MB
+void StartToFirstWord(benchmark::State& state) {                // under 50 ms and 40 MB
     auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "driftmoor";
     auto home = std::filesystem::temp_directory_path() / ("driftmoor-bench-" + std::to_string(getpid()));
     for (auto _ : state) {
         FILE* out = popen((program.string() + " --headless /dev/null --home " + home.string()).c_str(), "r");
         char line[1000];
         while (std::fgets(line, sizeof line, out) && !std::strstr(line, " say 0 ")) {}
+        state.PauseTiming();                                    // what follows, and the end, nobody waits for
+        while (std::fgets(line, sizeof line, out)) {}
         pclose(out);
+        state.ResumeTiming();
     }
     rusage used;
     getrusage(RUSAGE_CHILDREN, &used);
