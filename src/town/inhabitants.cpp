@@ -122,6 +122,8 @@ struct Company {                                        // as a visitor knows it
     std::vector<int> present = {};
     std::pair<int, int> moment = {};                    // the role's level, and how many battles it has begun
     double calls = 0;                                   // then somebody may be named
+    Place at = {};
+    double stands = 0;                                  // since then at that place
 };
 
 // The earliest level first; of several people with something new at one level, these in this order.
@@ -136,11 +138,15 @@ void call(const Role& role, int npc) {
 void callNext(Role& role, Company& company) {
     auto& training = role.get<Training>();
     auto& called = role.get<Called>().offers;
+    if (distance(std::exchange(company.at, role.at), role.at) > 0.1f) company.stands = gameTime();
     if (std::pair now(role.level, training.begun); std::exchange(company.moment, now) != now) company.calls = gameTime() + soon;
     if (training.arena || role.map > MapId::lastOfTheWorld || gameTime() < company.calls) return;
     company.calls = std::numeric_limits<double>::infinity();
-    if (auto chapter = StoryCalls(role); chapter && called.insert({chapter->npc, -chapter->quest}).second)
-        return IsWith(role, chapter->npc) ? role.tell<Notice>({IsBesideYou(chapter->npc).str()}) : call(role, chapter->npc);
+    if (auto chapter = StoryCalls(role); chapter && called.insert({chapter->npc, -chapter->quest}).second) {
+        if (!IsWith(role, chapter->npc)) return call(role, chapter->npc);
+        if (gameTime() > company.stands + soon) role.tell<Notice>({IsBesideYou(chapter->npc).str()});        // who has just come is spoken to
+        return;
+    }
     const Offer* next = nullptr;
     for (auto& offer : practice().offers)
         if (isOpen(offer, role) && !called.contains({offer.npc, offer.level}) && (!next || turn(offer) < turn(*next))) next = &offer;
