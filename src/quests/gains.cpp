@@ -38,8 +38,9 @@ void Gains::experience(i64 gained, i32 now) {
 void Gains::pet(const std::string& uuid, int level, i32 exp, i32 gained) {
     auto* pet = home<Pets>().FindPet(uuid);
     if (!pet) return net().ask<GetPetList>({}, [](auto&) {}, Wait::quiet);          // it has come meanwhile
-    if (gained) line(Text{"{0}获得{1}经验", "{0} got {1} experience"}(pet->name(), gained));
-    if (pet->level < level) line(Text{"{0}升到{1}级了", "{0} has reached level {1}"}(pet->name(), level));
+    Text grown = pet->level < level ? Text{"升到{0}级了", "reached level {0}"}(level) : Text();
+    if (gained) line(Text{"{0}获得{1}经验", "{0} got {1} experience"}(pet->name(), gained) + (grown.empty() ? grown : Text{"，", " and "} + grown));
+    else if (!grown.empty()) line(pet->name() + Text{"", " "} + grown);
     pet->exp = exp;
     pet->level = u16(level);
 }

@@ -67,6 +67,23 @@ std::vector<Activity> tabOf(int tab) {
     return all;
 }
 
+// Whoever comes hears what there is only today, if it isn't over yet.
+void mentionTonight() {
+    using namespace std::chrono;
+    int now = int(floor<minutes>(ServerNow().time_since_epoch()).count() % (24 * 60));
+    for (auto& each : activities.all()) {
+        bool isWeekly = each.time.find('@') != each.time.npos, isOurs = each.id / 100 != gang || !home().GangName.empty();
+        if (!isWeekly || !isOurs || !isOpen(each) || home<Today>().Times(each.id)) continue;
+        for (auto& [from, to] : OpeningsOn(each.time, weekday()))
+            if (now < to) Mention(now < from ? Text{"今天{0}{1}", "{1} at {0}"}(ClockTime(from, AheadOfServer()), each.title) : Text{"{0}开始了", "{0} goes on now"}(each.title), Urgency::atEntry);
+    }
+}
+Routine tellTonight() {
+    auto isThere = whoPlays();
+    co_await wait(2);                                   // what has come for the player is told first
+    if (isThere()) mentionTonight();
+}
+
 // What is said of one
 
 Text count(const Activity& activity) {
@@ -103,8 +120,6 @@ Text say(const Activity& activity) {
     if (!hours.empty()) hours = Text{"，", ", "} + hours;
     return activity.title + count(activity) + more(activity.id) + hours + Text{"，{0}，点击立即前往", ", {0}, click to go"}(activity.about);
 }
-
-// The way there
 
 class DayLayer : public GameBase {
 public:
@@ -179,20 +194,6 @@ private:
 };
 }
 
-namespace {
-// Whoever comes hears what there is only today, if it isn't over yet.
-void mentionTonight() {
-    using namespace std::chrono;
-    int now = int(floor<minutes>(ServerNow().time_since_epoch()).count() % (24 * 60));
-    for (auto& each : activities.all()) {
-        bool isWeekly = each.time.find('@') != each.time.npos, isOurs = each.id / 100 != gang || !home().GangName.empty();
-        if (!isWeekly || !isOurs || !isOpen(each) || home<Today>().Times(each.id)) continue;
-        for (auto& [from, to] : OpeningsOn(each.time, weekday()))
-            if (now < to) Mention(now < from ? Text{"今天{0}{1}", "{1} at {0}"}(ClockTime(from, AheadOfServer()), each.title) : Text{"{0}开始了", "{0} goes on now"}(each.title), Urgency::atEntry);
-    }
-}
-}
-
 int Today::Times(int activity) const {
     auto count = counts.find(activity >= 305 && activity <= 307 ? 304 : activity);
     return count == counts.end() ? 0 : count->second;
@@ -209,11 +210,5 @@ int Today::Most(int activity, int level, int weekday) const {
 void daySchedule(Feature& f) {
     f.screen<DayLayer, DayList>("Schedule");
     f.on<DayList>(told);
-    f.atEntry([] {
-        game().routines.start([]() -> Routine {
-            auto isThere = whoPlays();
-            co_await wait(2);                           // what has come for the player is told first
-            if (isThere()) mentionTonight();
-        }());
-    });
+    f.atEntry([] { game().routines.start(tellTonight()); });
 }

@@ -17,7 +17,7 @@ std::vector<Spot> Layout::spots(GameBase& screen) {
     int head = isDrawn() ? line() : 0, foot = isDrawn() && prefs().GestureEnable ? 2 * line() : 0;
     std::vector<Spot> spots;
     if (head) spots.push_back({nullptr, 0, {0, 0, width, head}});
-    if (screen.hasUpper) {                                   // each where its gestures count
+    if (screen.hasUpper) {                              // each where its gestures count
         lay(screen.upper, views[1], {0, head, width, height / 2 - head - line() / 8}, spots);
         head = height / 2;
     }
