@@ -15,9 +15,9 @@ TEST(Articles, AVoteReachesTheOneThatWasReadWhereverItStandsNow) {
         reached += fields["idArticle"];
         return R"({"code":)" + std::to_string(likes += 3) + "}";
     };
-    client.heard("open Guest\nopen WenJi\nwait 0.2\nfind Sort by\nkey Up\nfind Articles\nkey Up");
+    client.heard("open Guest\nopen WenJi\nwait 0.2\nfind The best liked\nkey Up\nfind Articles\nkey Up");
     EXPECT_TRUE(client.heard("key Right").starts_with("No. 2"));
-    client.heard("key Up\nwait 0.2\nfind Upvote\nkey Up\nwait 0.2\nfind Downvote\nkey Up\nwait 0.2");
+    client.heard("key Up\nwait 0.2\nfind Like\nkey Up\nwait 0.2\nfind Dislike\nkey Up\nwait 0.2");
     EXPECT_EQ(reached, "22");
     EXPECT_TRUE(client.heard("key Down").starts_with("No. 2")) << "the focus went with it";
     EXPECT_TRUE(client.heard("key Left").starts_with("No. 2")) << "to the first place";

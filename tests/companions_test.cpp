@@ -46,7 +46,7 @@ TEST(Companions, WhoIsSetFreeLeavesTheTeamTheModelAndTheEar) {
     Client client;
     client.heard("open Guest\nwait 0.5");
     ASSERT_TRUE(home().BattlePet);
-    client.heard("open Pet\nwait 0.5\nkey Up\nkey Up\nfind Release\nkey Up\nwait 0.2\nfind Get Exp\nkey Up\nwait 0.2\nkey Right\nkey Up\nwait 0.2\n"
+    client.heard("open Pet\nwait 0.5\nkey Up\nkey Up\nfind Release\nkey Up\nwait 0.2\nfind A pill\nkey Up\nwait 0.2\nkey Right\nkey Up\nwait 0.2\n"
                  "find Bank password\nkey Up\ntype 888888\nkey Return\nfind Confirm\nkey Up\nwait 0.2\nfind Confirm\nkey Up\nwait 0.2");
     EXPECT_TRUE(practice().visits.back().role->get<Pets>().PetList.empty());
     EXPECT_EQ(std::tuple(home<Pets>().PetList.size(), home().BattlePet), std::tuple(0, 0));

@@ -245,7 +245,7 @@ TEST(Practice, ServesOthersOverTheNetwork) {
     Client client;
     net().address = "127.0.0.1:" + std::to_string(practice().listen(0));
     EXPECT_EQ(client.heard("open GangBattleTable 2\nuntil Match\nkey Up"),
-        "Ice and Fire Match List, Total of 4 items\nLevel 5 Gang Azure Cloud VS Level 4 Gang Rain Listeners, Score 80 to 69\n");
+        "Matches of the Ice-Fire Battle List, 4 items\nLevel 5, Azure Cloud, against level 4, Rain Listeners, Score 80 to 69\n");
 }
 
 TEST(Socket, WhatIsToldBeforeTheEndArrives) {

@@ -234,7 +234,7 @@ TEST(ServerText, NumbersBecomeWords) {
              {"741,30", "恭喜你升到了30级", "Congratulations, you have reached level 30"},
              {"741", "恭喜你升到了级", "Congratulations, you have reached level "},
              {"745,%s5,%f3,more", "私聊无尘洞说潮音湖", "Private chat Wuchen Cave said Chaoyin Lake"},
-             {"745,%l1371-1376,%u2030-03-01 10:05:00", "私聊帮主 帮花说3月1日10时5分", "Private chat Master Beauty said 03/01 10:05"},
+             {"745,%l1371-1376,%u2030-03-01 10:05:00", "私聊帮主 帮花说3月1日10时5分", "Private chat Leader Beauty said 03/01 10:05"},
              {"745,%pearl,{1}", "私聊%pearl说{1}", "Private chat %pearl said {1}"},
              {"99", "", ""},
              {"666", "666", "666"},

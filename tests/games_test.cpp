@@ -132,7 +132,7 @@ TEST(Games, ADuelHasSixteenOutcomes) {
         }
     SmithsDuel even{{60, 20}, {60, 20}};
     EXPECT_EQ(even.fight(SmithsDuel::attack, SmithsDuel::attack).en, "I attack, this round is tied\n");
-    EXPECT_EQ(even.fight(SmithsDuel::finish, SmithsDuel::finish).en, "I use Ultimate kill, neither of us loses HP\n");
+    EXPECT_EQ(even.fight(SmithsDuel::finish, SmithsDuel::finish).en, "I finish, neither of us loses HP\n");
 }
 
 TEST(Games, OneMoreWinsAndOneBeatsTen) {
@@ -155,7 +155,7 @@ TEST(Games, TenRoundsADayArePaid) {
     for (int round = 1; round <= 11; ++round) {
         if (round % 2) net().tell<DuelWon>();
         else net().tell<PointsWon>();                   // far from the bookstore: the race
-        bool isPaid = client.heard("wait 2").find("Role EXP") != std::string::npos;
+        bool isPaid = client.heard("wait 2").find(" experience") != std::string::npos;
         EXPECT_EQ(isPaid, round <= 10) << round;
     }
 }
@@ -165,6 +165,6 @@ TEST(Games, HowAnExaminationHasEndedIsHeard) {
     client.heard("# role: level 30\nclock 2030-03-03T20:01+08:00\nopen Guest\nwait 0.5\nopen Question\nwait 0.5");
     std::string said;
     for (int question = 1; question <= 20; ++question) said = client.heard("key Right\nkey Up\nwait 2.5\nkey Up\nwait 0.5");
-    EXPECT_NE(said.find("you answered 20 questions"), said.npos) << said;
+    EXPECT_NE(said.find("of 20 questions right"), said.npos) << said;
     EXPECT_EQ(client.heard("wait 5\nkey Right"), "Come back later\n");
 }

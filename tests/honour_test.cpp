@@ -24,12 +24,12 @@ TEST(Honour, TheNewsOfABoutSayStreaksThatCount) {
         DuelOver::Reply over;
         const char *zh, *en;
     } table[] = {
-        {{DuelOver::alone, 0}, "本轮轮空", "No match was made with the opponent in this round"},
-        {{DuelOver::alone, 5}, "本轮轮空，获得5积分", "No match was made with the opponent in this round. You have earned 5 points"},
-        {{DuelOver::victory, 12, 1, 1}, "战斗胜利，获得12积分", "Victory in battle. You have earned 12 points"},
-        {{DuelOver::victory, 12, 1, 3}, "打破对方3连胜，获得12积分", "Breaking the opponent's winning streak of 3. You have earned 12 points"},
+        {{DuelOver::alone, 0}, "本轮轮空", "No opponent for you this round"},
+        {{DuelOver::alone, 5}, "本轮轮空，获得5积分", "No opponent for you this round. 5 points"},
+        {{DuelOver::victory, 12, 1, 1}, "战斗胜利，获得12积分", "You won. 12 points"},
+        {{DuelOver::victory, 12, 1, 3}, "打破对方3连胜，获得12积分", "You ended a run of 3 wins. 12 points"},
         {{DuelOver::victoryOverStronger, 9, 3, 2}, "3连胜，以弱胜强，并打破对方2连胜，获得9积分",
-            "3 consecutive victories. Defeating the superior with the inferior. Breaking the opponent's winning streak of 2. You have earned 9 points"},
+            "3 wins in a row. You beat a stronger one. You ended a run of 2 wins. 9 points"},
         {{DuelOver::Outcome(9), 9}, "", ""},
     };
     for (auto& row : table) {
@@ -56,7 +56,7 @@ TEST(Honour, ThePlayerFindsHimselfInEachKindOfList) {
     for (auto [list, places] : {std::pair{"Experience", "2"}, {"Pet Power", "2, 3"}, {"Love", "2"}, {"Bond", "2"}, {"Pet Adventure", "2"}, {"Gang", "2"}}) {
         client.heard("open Rank\nwait 0.3\nfind " + std::string(list) + " Leaderboard\nkey Up\nwait 0.3\nkey Down");
         std::string again = client.heard("key Up\nwait 0.3\nkey Right");
-        EXPECT_NE(again.find("Total of 3 items"), again.npos) << again;
+        EXPECT_NE(again.find("3 items"), again.npos) << again;
         EXPECT_NE(again.find("My Rank: " + std::string(places) + "\n"), again.npos) << again;
         client.heard("key Down\nkey Down\nwait 0.1");
     }

@@ -29,7 +29,7 @@ TEST(Mail, WhatIsTakenIsThePlayersThoughTheMailboxHasClosed) {
     auto& role = practice().roles.at(home().RoleId);
     SendLetter(role, {"Aunt Su", "For the road", "Eat.", {{11001, 3}}, 2'000});
     i64 had = home<Purse>().HomeCoin, salves = home<Bag>().GetBagItemNum(11001);
-    client.heard("open Mail\nwait 0.2\nfind Claim all mail attachments\nkey Up\nwait 0.2\nfind Confirm\nkey Up");
+    client.heard("open Mail\nwait 0.2\nfind Claim everything\nkey Up\nwait 0.2\nfind Confirm\nkey Up");
     screens().find("Mail")->close();
     client.heard("wait 3");
     EXPECT_EQ(std::pair(home<Purse>().HomeCoin, home<Bag>().GetBagItemNum(11001)), std::pair(had + 2'000, salves + 3));

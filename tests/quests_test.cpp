@@ -27,7 +27,7 @@ TEST(Schedule, HoursAreThoseOfThePlayersClock) {
         {"10:30-12:00", -8 * 60, "开启时间：每日2点30分到4点0分", "Open: 2:30 AM to 4 AM"},
         {"1:15@1", -11 * 60, "开启时间：每周日：14点15分", "Open: every Sunday, 2:15 PM"},                 // there it is still the day before
         {"20:00@7", 5 * 60, "开启时间：每周一：1点0分", "Open: every Monday, 1 AM"},
-        {"9", -2 * 60 - 30, "开启时间：每小时39分", "Open: every hour at 39 minutes"},
+        {"9", -2 * 60 - 30, "开启时间：每小时39分", "Open: at minute 39 of every hour"},
         {"", 0, "", ""},
     };
     for (auto& [hours, ahead, zh, en] : table) EXPECT_EQ(OpeningHours(hours, ahead), Text(zh, en)) << hours;
@@ -46,7 +46,7 @@ TEST(Schedule, ActivityIsRewardedOnce) {
     client.heard("open Guest\nopen MyWorld\nwait 1");
     ActivityToday(*practice().visits.front().role) = 65;
     std::string said = client.heard("open Schedule\nwait 1\nfind Activity Rewards\nkey Up\nfind Level 2\nkey Up\nwait 1\nkey Up\nwait 1\nkey Right\nkey Up\nwait 1");
-    EXPECT_NE(said.find("Activity rewards are available to claim"), said.npos) << said;
+    EXPECT_NE(said.find("Rewards for your activity are waiting"), said.npos) << said;
     EXPECT_NE(said.find("Claimed successfully"), said.npos) << said;
     EXPECT_NE(said.find("Already claimed"), said.npos) << said;
     EXPECT_NE(said.find("Requires 90 activity"), said.npos) << said;

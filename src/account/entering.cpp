@@ -71,7 +71,7 @@ void OnLoginDriftRole(const EnterRole::Reply& role) {
     if (wasAbroad && !isAbroad) Msg({"你已回到原服", "You are back on your own server"});
     if (isAbroad && !wasAbroad)
         Msg({"你正处于跨服状态，可通过传送界面回到原服",
-            "You are currently in a cross-server state. You can return to your original server through the teleportation interface."});
+            "You are on another server. Teleport leads back to your own"});
 }
 }
 

@@ -36,7 +36,7 @@ void Reconnect(bool kicks) {
 Routine AutoReconnectToDriftmoor() {
     int leaves = co_await CreateMakeSelect(
         {"与服务器连接断开，确定要重新连接吗？10秒后将自动重连",
-            "Disconnected from the server, are you sure you want to reconnect? It will automatically reconnect in 10 seconds"},
+            "The connection is lost. Reconnect? It happens by itself in 10 seconds"},
         {{{"重连", "Reconnect"}, false, 10}, {{"退出", "Exit"}}}, true);
     leaves ? Quit() : Reconnect(true);
 }
@@ -55,7 +55,7 @@ void lostInWorld(GameBase& world, Loss cause, const Text& farewell) {
         session.away.reset();
         world.run(ForceDisconnect(
             farewell.empty() ? Text{"你的账号已在其他设备登录，确定要重新登录吗？",
-                                   "Your account has already been logged in on another device. Are you sure you want to log in again?"}
+                                   "Your account is in use on another device. Log in again here?"}
                              : Text{"{0}，确定要重新登录吗？", "{0}. Are you sure you want to log in again?"}(farewell)));
     } else if (session.AutoReconnectDriftmoorTimes < int(std::size(pauses))) {
         if (!session.away && net().waitedInVain) net().unanswered();

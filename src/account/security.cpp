@@ -92,8 +92,7 @@ private:
         prefs().SpwdSave(home().UserID) = on;
         if (!on) ForgetBankPassword();
         Msg(on ? Text{"此账号解除风险操作保护后将会记住银行密码，3日内未进行解除风险操作保护则需要重新输入银行密码",
-                     "After lifting risk protection, the bank password will be remembered. If risk protection is not lifted within 3 days, you will "
-                     "need to re-enter the bank password."}
+                     "From now on the bank password is remembered. Once you haven't lifted the protection for 3 days, it is asked for again."}
                : Text{"已清除此账号记住的银行密码", "The remembered bank password for this account has been cleared."});
     }
 };

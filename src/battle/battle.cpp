@@ -127,8 +127,8 @@ Routine Battle::nextRound() {
 }
 
 Routine Battle::finish(int winner) {
-    if (winner == 1) narrator.Log({"<color=#00ff00>战斗胜利！</color>", "<color=#00ff00>Victory in battle!</color>"});
-    if (winner == 2) narrator.Log({"<color=red>战斗失败！</color>", "<color=red>Failed in battle!</color>"});
+    if (winner == 1) narrator.Log({"<color=#00ff00>战斗胜利！</color>", "Victory!"});
+    if (winner == 2) narrator.Log({"<color=red>战斗失败！</color>", "Defeat!"});
     if (winner) PlayAudio(winner == 1 ? "Sound/Battle/win" : "Sound/Battle/defeat");
     bool isKnown = winner == 1 && home().RoleLv >= 20;  // by its sound
     if (winner && fight.isCommanded() && !isKnown) PlayTextSound(winner == 1 ? Text{"战斗胜利", "You won the battle"} : Text{"战斗失败", "You lost the battle"});
@@ -173,7 +173,7 @@ Text Battle::mine() {
 
 Text Battle::pets() {
     auto* pet = fight.myPet();
-    if (!pet) return {"宠物未上场", "The pet has not taken to the battle yet."};
+    if (!pet) return {"宠物未上场", "Your pet isn't in this battle."};
     return Text{"宠物血气{0}真气{1}{2}", "Pet HP: {0}, MP: {1}{2}"}(pet->curHp, pet->curMp, pet->ReadAllBuff());
 }
 
@@ -217,6 +217,6 @@ void Battle::addKeys() {
 void Battle::switchDamage() {
     auto& on = prefs().IsBattleDamage;
     on = !on;
-    Msg(on ? Text{"自动朗读伤害已开启", "Automatic reading-out of damage values has been enabled."}
-           : Text{"自动朗读伤害已关闭", "Automatic reading-out of damage values has been disabled."});
+    Msg(on ? Text{"自动朗读伤害已开启", "Damage is read out"}
+           : Text{"自动朗读伤害已关闭", "Damage isn't read out"});
 }

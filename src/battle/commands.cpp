@@ -97,15 +97,15 @@ bool Commands::refused(Wish wish) {
         {special, isSnowballs, {"此战斗无法使用特技", "Special skills cannot be used in this battle."}},
         {special, rests, resting(Text{"使用特技", "Special skills"}), true},
         {special, fight.myRoleEquipSkillList.empty(), {"你没有可使用特技", "You don’t have any special skills available for use."}},
-        {summon, isSnowballs || isQuest, {"此战斗无法召唤宠物", "In this battle, it is not possible to summon pets."}},
+        {summon, isSnowballs || isQuest, {"此战斗无法召唤宠物", "Pets can't be summoned in this battle."}},
         {summon, home<Pets>().PetList.empty(), {"你没有可召唤宠物", "You don’t have any pets that you can summon."}},
         {item, isSnowballs, {"此战斗无法使用道具", "Items cannot be used in this battle."}},
         {item, isQuest, {"此副本内战斗无法使用道具", "Items cannot be used in this dungeon's battles."}},
-        {item, !fight.usePropTimes, {"本场战斗使用道具次数已达上限", "The number of times items have been used in this battle has reached the maximum limit."}},
+        {item, !fight.usePropTimes, {"本场战斗使用道具次数已达上限", "You have used as many items as a battle allows"}},
         {item, toolList().empty(), {"你没有可使用道具", "You do not have any available items to use."}},
         {defence, rests, resting(Text{"防御", "Defense"}), true},
         {protection, rests, resting(Text{"保护", "Protection"}), true},
-        {retreat, isSnowballs, {"此战斗无法逃跑", "In this battle, there is no possibility of retreat."}},
+        {retreat, isSnowballs, {"此战斗无法逃跑", "You can't retreat from this battle."}},
     };
     auto row = std::ranges::find_if(rows, [=](auto& row) { return row.wish == wish && row.holds; });
     if (row == std::end(rows)) return false;
@@ -115,7 +115,7 @@ bool Commands::refused(Wish wish) {
 }
 
 Routine Commands::defendsIfSure() {
-    co_await CreateMakeSure({"你确定要执行防御吗？", "Are you sure you want to defend?"});
+    co_await CreateMakeSure({"你确定要执行防御吗？", "Defend?"});
     want(role, defence);
 }
 
@@ -126,8 +126,8 @@ Routine Commands::defends(Text question) {
 }
 
 Routine Commands::flees() {
-    co_await CreateMakeSure(turn == role ? Text{"你确定撤离战场吗？", "Are you sure you want to retreat?"}
-                                         : Text{"你确定要让你的宠物撤离战场吗？", "Are you sure you want to let your pet retreat?"});
+    co_await CreateMakeSure(turn == role ? Text{"你确定撤离战场吗？", "Leave the battle?"}
+                                         : Text{"你确定要让你的宠物撤离战场吗？", "Let your pet leave the battle?"});
     orders[turn].cmd = flee;
     end();
 }
@@ -141,7 +141,7 @@ void Commands::choose(const HomePet& called) {
     auto& been = fight.calledPetList;
     if (!called.canFight()) return PlayTextSound({"该宠物寿命不足", "This pet has too little lifespan left."});
     if (std::ranges::count(been, called.uuid))
-        return PlayTextSound({"该宠物已出战过", "This pet has already been involved in the battle."});
+        return PlayTextSound({"该宠物已出战过", "This pet has fought in this battle already."});
     orders[role] = {callPet, called.uuid, 0};
     end(fight.pack.myPos.value_or(0));
 }
@@ -176,8 +176,8 @@ void Commands::ClickTarget(int posId) {
     auto* target = fight.at(posId);
     if (!target) return;
     bool isSpouse = target->type == RolePack::otherRole && !home<Bonds>().SpouseName.empty() && target->roleName.str() == home<Bonds>().SpouseName;
-    if (isCouple && !isSpouse) return Msg({"只能选择配偶作为目标", "Only spouse can be selected as a target"});
-    if (isExcludeMe && posId == ownPos()) return Msg({"不能选择自己作为目标", "It is not possible to select oneself as the target"});
+    if (isCouple && !isSpouse) return Msg({"只能选择配偶作为目标", "It only works on your spouse"});
+    if (isExcludeMe && posId == ownPos()) return Msg({"不能选择自己作为目标", "You can't choose yourself"});
     end(posId);
 }
 

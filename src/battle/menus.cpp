@@ -9,7 +9,7 @@
 #include <algorithm>
 
 namespace {
-const Text shortOfMp{"，真气不足", ", Insufficient MP"}, shortOfEp{"，斗气不足", ", Insufficient EP"};
+const Text shortOfMp{"，真气不足", ", not enough MP"}, shortOfEp{"，斗气不足", ", not enough rage"};
 
 Text sayItem(const HomeBagInfoItem& tool) {
     auto& item = items[tool.ItemID];
@@ -29,7 +29,7 @@ void Commands::fillMenus() {
     add(mine, {"技能", "Skill"}, role, skill);
     add(mine, {"特技", "Special skill"}, role, special);
     add(mine, {"召唤", "Summon pet"}, role, summon);
-    add(mine, [this] { return Text{"道具按钮，可使用{0}", "Item button, {0} use{s} left"}(fight.usePropTimes); }, role, item);
+    add(mine, [this] { return Text{"道具按钮，可使用{0}", "Items, {0} use{s} left"}(fight.usePropTimes); }, role, item);
     add(mine, {"防御", "Defense"}, role, defence);
     add(mine, {"保护", "Protect"}, role, protection);
     add(mine, {"撤退", "Retreat"}, role, retreat).When([=] { return !isHideBtn; });
@@ -41,7 +41,7 @@ void Commands::fillMenus() {
     auto& pets = *(menus.pet = menu({"宠物指令", "Pet commands"}));
     add(pets, {"宠物攻击", "Pet Attack"}, pet, attack);
     add(pets, {"宠物技能", "Pet Skill"}, pet, skill);
-    add(pets, [this] { return Text{"宠物道具按钮，可使用{0}", "Pet Item button, {0} use{s} left"}(fight.usePropTimes); }, pet, item);
+    add(pets, [this] { return Text{"宠物道具按钮，可使用{0}", "Pet items, {0} use{s} left"}(fight.usePropTimes); }, pet, item);
     add(pets, {"宠物防御", "Pet Defense"}, pet, defence);
     add(pets, {"宠物保护", "Pet Protect"}, pet, protection);
     add(pets, {"宠物撤退", "Pet Retreat"}, pet, retreat).When([=] { return !isHideBtn || !IsPetQuest(); });
@@ -92,7 +92,7 @@ void Commands::fillLists() {
     };
     auto press = [this](auto& chosen) { choose(chosen); };
     auto pressReady = [this](const UsableSkill& chosen) {
-        if (chosen.left(fight.curRound) > 0) PlayTextSound({"技能还未准备就绪", "The skill is not yet ready to be used."});
+        if (chosen.left(fight.curRound) > 0) PlayTextSound({"技能还未准备就绪", "This skill isn't ready yet."});
         else choose(chosen);
     };
     auto sayRoles = [this](auto& known) { return this->sayRoles(known); };
@@ -118,14 +118,14 @@ Text Commands::sayRoles(const UsableSkill& known) {
     if (mp < costMp) ready += shortOfMp;
     if (ep < skill.ep) ready += shortOfEp;
     return Text{"{0}，{1}，{2}系，消耗真气{3}，当前{4}，消耗斗气{5}，当前{6}，{7}",
-                "{0}, {1}, {2}, MP cost: {3}, MP current: {4}, EP cost: {5}, EP current: {6}, {7}"}(
+                "{0}, {1}, {2}, costs {3} MP of {4}, {5} rage of {6}, {7}"}(
         GetSkillName(known.id), ready, GetTypeName(skill.type), costMp, mp, skill.ep, ep, GetSkillDec(known.id));
 }
 
 Text Commands::sayPets(const UsableSkill& known) {
     auto* myPet = fight.myPet();
     int mp = myPet ? myPet->curMp : 0, cost = GetCostMp(known.id, known.level);
-    return Text{"{0}{1}，{2}系，消耗真气{3}，当前{4}, {5}", "{0}{1}, {2}, MP cost: {3}, MP current: {4}, {5}"}(
+    return Text{"{0}{1}，{2}系，消耗真气{3}，当前{4}, {5}", "{0}{1}, {2}, costs {3} MP of {4}, {5}"}(
         GetSkillName(known.id), mp < cost ? shortOfMp : Text(), GetTypeName(skills[known.id].type), cost, mp, GetSkillDec(known.id));
 }
 

@@ -35,7 +35,7 @@ std::string plain(const BattleRemItem& battle) {
 
 bool CanReplay() {
     if (game().isInBattle) Msg(250);
-    else if (home().CurMapId != MapId::aHome) Msg({"只能在家园内进行战斗回放", "Can only replay battles within the home"});
+    else if (home().CurMapId != MapId::aHome) Msg({"只能在家园内进行战斗回放", "Battles can only be watched again at home"});
     else if (auto& team = home<Team>(); !team.TeamMemberList.empty() && team.TeamCaptainId() != home().RoleId) Msg(186);
     else return true;
     return false;
@@ -115,8 +115,7 @@ private:
     Routine OnUpload(Record battle) {
         co_await UseItemPasswordSure(Text{
             "上传战斗录像后，录像将保存15天，期间本服所有玩家都可以在全服记录界面查看。上传需要50仙石，你确定要上传吗？",
-            "After uploading the battle data, it will be saved for 15 days, during which all players on this server can view it on the server "
-            "recording interface. Uploading requires 50 immortal stones. Are you sure you want to upload?"});
+            "Upload the battle for 50 Immortal Stones? Everybody on this server can watch it for 15 days"});
         ShareBattle(ShareChannel::everybody, battle->pack);
     }
     Routine OnCopy(Record battle) {
@@ -141,7 +140,7 @@ private:
         std::erase(home<Battles>().battleRemList, battle);
         std::erase(saved, battle);
         focus.JumpToLayer(elements, 0, false);
-        Msg({"删除成功", "Delete success"});
+        Msg({"删除成功", "Deleted"});
     }
 };
 

@@ -12,7 +12,7 @@ struct GetRechargeReward {
 };
 
 constexpr size_t most = 31;                             // that stand in one place
-const Text labels[] = {{"，未达成", ", Not Reached"}, {"，可领取", ", Claim"}, {"，已领取", ", Claimed"}};
+const Text labels[] = {{"，未达成", ", not reached"}, {"，可领取", ", Claim"}, {"，已领取", ", Claimed"}};
 Text say(const Claim& claim) { return claim.words + labels[claim.state]; }
 
 void pay(const GetRechargeReward::Request& asked, Role& role) {

@@ -56,6 +56,6 @@ Text GetGender(int kind) { return kind % 2 ? Text{"男", "Male"} : Text{"女", "
 
 Text Presence(int isOnline) {
     if (!isOnline) return {"在线", "Online"};
-    if (isOnline < 60) return Text{"托管{0}分钟", "Hosted {0} min{s}"}(isOnline);
+    if (isOnline < 60) return Text{"托管{0}分钟", "On autopilot for {0} minute{s}"}(isOnline);
     return Text{"离线{0}", "Offline {0}"}(GetTimeDes(unsigned(isOnline)));
 }

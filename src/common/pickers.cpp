@@ -19,11 +19,11 @@ Answer<BagRow> CreateSelectTool(std::function<bool(const HomeBagInfoItem&)> fits
         if (isForOthers) std::erase_if(all, &BagRow::isBound);
         return all;
     };
-    return Pick({"道具", "Prop"}, rows, &BagRow::key, say, {"背包中没有合适的道具", "There is nothing suitable in your bag"});
+    return Pick({"道具", "Items"}, rows, &BagRow::key, say, {"背包中没有合适的道具", "There is nothing suitable in your bag"});
 }
 
 Answer<PlayerItem> CreateSelectMapPlayer() {
-    return Pick({"周围玩家", "Surrounding players"}, [] { return home<Players>().items(); }, &PlayerItem::roleId, &PlayerItem::roleName,
+    return Pick({"周围玩家", "Nearby players"}, [] { return home<Players>().items(); }, &PlayerItem::roleId, &PlayerItem::roleName,
                 {"周围没有任何玩家", "There are no players around"});
 }
 

@@ -10,15 +10,15 @@ const Purchase::Wording Purchase::buying{
     {"价格{0}", "Price {0}"},
     {"请输入购买数量：", "Please enter the purchase quantity:"},
     {"购买数量", "Purchase Quantity"},
-    {"购买{1}个{2}需要{0}，确定要购买吗？", "Buying {1} {2} costs {0}. Are you sure?"},
-    {"花费了{0}，购买{1}个{2}", "Spent {0} to buy {1} {2}"}, 739,
+    {"购买{1}个{2}需要{0}，确定要购买吗？", "Buy {1} {2} for {0}?"},
+    {"花费了{0}，购买{1}个{2}", "You bought {1} {2} for {0}"}, 739,
 };
 const Purchase::Wording Purchase::exchanging{
     {"需要{0}", "requires {0}"},
     {"请输入兑换数量：", "Please enter the exchange quantity:"},
     {"兑换数量", "Exchange quantity"},
-    {"兑换{1}个{2}需要{0}，确定要兑换吗？", "Exchanging {1} {2} requires {0}. Are you sure?"},
-    {"花费了{0}，兑换{1}个{2}", "Spent {0} to exchange {1} {2}"}, 740,
+    {"兑换{1}个{2}需要{0}，确定要兑换吗？", "Exchange {0} for {1} {2}?"},
+    {"花费了{0}，兑换{1}个{2}", "You exchanged {0} for {1} {2}"}, 740,
 };
 
 namespace {

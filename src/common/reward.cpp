@@ -70,16 +70,16 @@ struct CurrencyReward {
 Report paid(const CurrencyReward::Reply& now, int level) {
     auto& row = payments[now.payment];
     Report report;
-    report.gain({"角色经验{0}", "Role EXP {0}"}, WithInsight(Amount{row.exp, row.expType}.at(level) * ExpTimes(home<States>()), home<Gear>().worn[ownGear]));
-    report.gain({"宠物经验{0}", "Pet EXP {0}"}, Amount{row.petExp, row.petExpType}.at(level));
-    report.gain({"修炼经验{0}", "Cultivation experience {0}"}, Amount{row.training, row.trainingType}.at(level));
-    report.gain({"仙币{0}", "Immortal Coin {0}"}, Amount{row.coins, row.coinsType}.at(level));
+    report.gain({"角色经验{0}", "{0} experience"}, WithInsight(Amount{row.exp, row.expType}.at(level) * ExpTimes(home<States>()), home<Gear>().worn[ownGear]));
+    report.gain({"宠物经验{0}", "{0} experience for your pet"}, Amount{row.petExp, row.petExpType}.at(level));
+    report.gain({"修炼经验{0}", "{0} training experience"}, Amount{row.training, row.trainingType}.at(level));
+    report.gain({"仙币{0}", "{0} Immortal Coins"}, Amount{row.coins, row.coinsType}.at(level));
     if (row.pet) report.line(Text{"宠物{0}", "Pet {0}"}(pets[row.pet].name));
     if (row.mount) report.line(Text{"坐骑{0}", "Mount {0}"}(mountModels[row.mount].name));
     auto things = row.things();
     for (size_t i = 0; i < things.size(); ++i)
         if (now.things[i]) report.line(Text{"{0} {1}个", "{1} {0}"}(items[things[i].item].name, things[i].count));
-    if (now.isSurprised) report.line(Text{"随机道具{0} {1}个", "Random item {1} {0}"}(items[now.surprise].name, 1));
+    if (now.isSurprised) report.line(Text{"随机道具{0} {1}个", "A surprise, {1} {0}"}(items[now.surprise].name, 1));
     if (now.isBagFull)
         report.line({"因为背包限制，剩余道具转为邮件发送。", "Your bag is full, the rest comes by mail."});
     return report;

@@ -49,7 +49,7 @@ private:
         close();
     }
     Routine skip() {
-        co_await CreateMakeSure({"你确定要跳过剧情吗？", "Are you sure you want to skip the plot?"});
+        co_await CreateMakeSure({"你确定要跳过剧情吗？", "Skip the story?"});
         close();
     }
 };

@@ -31,7 +31,7 @@ Routine LetGrow(HomeHorse horse) {
     const int times[] = {1, 10, 100};
     co_await UseItemPasswordSure();
     auto now = co_await net().ask<AddHorseExp>({horse.uuid, times[choice]});
-    Msg(Text{"提升成功，目前等级{0}，成长值{1}", "Upgrade successful. Now level {0}, growth {1}"}(now.level, now.exp));
+    Msg(Text{"提升成功，目前等级{0}，成长值{1}", "Now level {0}, growth {1}"}(now.level, now.exp));
 }
 
 namespace {
@@ -42,9 +42,9 @@ Text starItem(int kind) {
 }
 
 Routine RaiseStars(HomeHorse horse) {
-    if (horse.StarLevel > 2) co_await Refuse({"坐骑已达到最高3星，无法继续提升星级", "Mount reached max 3 stars."});
+    if (horse.StarLevel > 2) co_await Refuse({"坐骑已达到最高3星，无法继续提升星级", "It has all 3 stars already"});
     co_await UseItemPasswordSure(Text{"坐骑升星后其等级上限可增加15级，且移动速度提升至{0}，并解锁3个技能，本次升星需要消耗{1}{2}个，请问是否确定升星？",
-        "A new star increases the max level by 15, speed to {0}, and unlocks 3 skills. It takes {2} {1}. Confirm?"}(
+        "One more star takes {2} {1}. It raises the highest level by 15 and the speed to {0}, and opens 3 skills. Go on?"}(
         paceOf(horse.id, horse.StarLevel + 1), starItem(horse.id), horseStars[horse.StarLevel].needs));
     auto now = co_await net().ask<AddHorseStar>({horse.uuid});
     PlayAudio("Sound/Game/shengxing");
@@ -57,12 +57,12 @@ Routine Comprehend(HomeHorse horse) {
     if (known >= 8) co_await Refuse({"已经领悟全部技能", "All skills learned"});
     auto& study = horseStudies[known + 1];
     int choice = co_await CreateMakeSelect(Text{"是否使用给当前坐骑领悟技能？每次领悟需要消耗{0}个月魂，每次领悟有{1}%概率成功，是否确定要领悟？",
-        "Learn a skill for this mount? Each try takes {0} Moon Soul{s} and succeeds with {1}%. Confirm?"}(study.souls, study.chance / 100),
+        "Let it learn a skill? Each try takes {0} Moon Soul{s}, with a {1}% chance."}(study.souls, study.chance / 100),
         {{{"领悟1次", "One try"}}, {{"领悟10次", "10 tries"}}});
     co_await UseItemPasswordSure();
     auto now = co_await net().ask<GraspSkill>({horse.uuid, u8(choice ? 10 : 1)});
     PlayAudio(now.skill ? "Sound/Game/EnvelopeSucess" : "Sound/Game/EnvelopeFailure");
-    if (!now.skill) Msg({"很可惜,失败了", "Unfortunately, it failed."});
+    if (!now.skill) Msg({"很可惜,失败了", "It didn't learn anything"});
     else Msg(Text{"领悟成功，激活第{0}个技能{1}：{2}", "Learned skill {0}, {1}: {2}"}(known + 1, horseSkills[now.skill].name, horseSkills[now.skill].about));
 }
 
@@ -76,19 +76,19 @@ RoutineFor<int> choose(HomeHorse horse, Text words, std::function<bool(const Hor
     std::vector<int> all;
     for (auto& shape : horseShapes.all())
         if (shape.changeItem && fits(shape)) all.push_back(shape.id), talk.options.push_back({shape.name});
-    if (all.empty()) co_await Refuse({"当前坐骑无法变身", "Current mount cannot transform"});
+    if (all.empty()) co_await Refuse({"当前坐骑无法变身", "This mount can't change its shape"});
     co_return all[size_t(co_await CreateDialog(talk))];
 }
 }
 
 Routine ChangeShape(HomeHorse horse) {
     int item = horseShapes[horse.id].changeItem;
-    if (!item) co_await Refuse({"当前坐骑无法变身", "Current mount cannot transform"});
+    if (!item) co_await Refuse({"当前坐骑无法变身", "This mount can't change its shape"});
     int target = co_await choose(horse, {"当前坐骑的原身是{0}，现身是{1}，变身后仅改变坐骑外观，坐骑属性和技能不会发生变化，请选择你要变身的目标。",
-        "Born as {0}, now {1}. This only changes how it looks and sounds, not what it can do. Select the target:"},
+        "Born as {0}, now {1}. This only changes how it looks and sounds. What shall it become?"},
         [=](auto& shape) { return shape.id != horse.model && (item == anyShape || shape.changeItem == item); });
     auto& shape = horseShapes[target];
-    co_await UseItemPasswordSure(Text{"将{0}变身为{1}需要{2}个{3}，你确定要变身吗？", "Transform {0} to {1}? Costs {2} {3}. Confirm?"}(
+    co_await UseItemPasswordSure(Text{"将{0}变身为{1}需要{2}个{3}，你确定要变身吗？", "Turn {0} into {1} for {2} {3}?"}(
         horse.name(), shape.name, shape.changeCount, items[shape.changeItem].name));
     net().tell<SwitchModel>({horse.uuid, u8(target), SwitchModel::shape});
 }
@@ -96,10 +96,10 @@ Routine ChangeShape(HomeHorse horse) {
 Routine ChangeSoul(HomeHorse horse) {
     int item = horseShapes[horse.id].changeItem;
     int target = co_await choose(horse, {"当前坐骑的原身是{0}，现身是{1}，变魂后会改变原身、属性和技能，如变身过则现身不会变化，请选择你要变魂的目标。",
-        "Born as {0}, now {1}. Another soul changes what it was born as and what it can do. Select the target:"},
+        "Born as {0}, now {1}. A new soul changes what it can do. Whose shall it be?"},
         [=](auto& shape) { return shape.id != horse.id && shape.changeItem == item; });
     Text also = target == rarest ? Text{"和{0}", " and {0}"}(Money(Currency::immortalStones, soulStones)) : Text();
-    co_await UseItemPasswordSure(Text{"将原身{0}变魂为{1}需要{2}个{3}{4}，你确定要变魂吗？", "Give {0} the soul of {1}? Costs {2} {3}{4}. Confirm?"}(
+    co_await UseItemPasswordSure(Text{"将原身{0}变魂为{1}需要{2}个{3}{4}，你确定要变魂吗？", "Give {0} the soul of {1} for {2} {3}{4}?"}(
         horseShapes[horse.id].name, horseShapes[target].name, soulItems(target), items[item].name, also));
     net().tell<SwitchModel>({horse.uuid, u8(target), SwitchModel::soul});
 }
@@ -115,7 +115,7 @@ void gone(const std::string& uuid) {
 
 Routine ReleaseHorse(HomeHorse horse) {
     int stones = StonesFor(horse.id, true);
-    if (!stones) co_await CreateMakeSure({"该坐骑放生后无法获得灵石，是否继续放生", "Releasing this mount grants no Spirit Stones. Continue?"});
+    if (!stones) co_await CreateMakeSure({"该坐骑放生后无法获得灵石，是否继续放生", "You get no Spirit Stones for this mount. Release it all the same?"});
     Text brings = stones ? Text{"并获得{0}灵石", " and get {0} Spirit Stone{s}"}(stones) : Text{"且不会获得灵石", " and get no Spirit Stones"};
     co_await CreateMakeSure(Text{"是否确认放生当前坐骑{0}({1}星{2}级){3}，放生后无法找回。",
         "Are you sure you want to release {0}, {1} star{s}, level {2},{3}? It cannot be recovered."}(horse.name(), int(horse.StarLevel), horse.level, brings));

@@ -13,12 +13,12 @@ Text say(const HomeHorse& horse) {
 Text tenths(int value) { return Text(value % 10 ? "{0}.{1}" : "{0}")(value / 10, value % 10); }
 Text growth(const HomeHorse& horse) {
     auto& kind = horseKinds[horse.id];
-    return Text{"{0}{1}星、灵力成长{2}、血气成长{3}、真气成长{4}、速度成长{5}", "{0}, {1} star{s}, Magic Growth {2}, HP Growth {3}, MP Growth {4}, Speed Growth {5}"}(
+    return Text{"{0}{1}星、灵力成长{2}、血气成长{3}、真气成长{4}、速度成长{5}", "{0}, {1} star{s}. Each level adds {2} magic, {3} HP, {4} MP and {5} speed"}(
         horse.name(), int(horse.StarLevel), tenths(kind.hurtGrow), tenths(kind.hpGrow), tenths(kind.mpGrow), tenths(kind.speedGrow));
 }
 Text level(const HomeHorse& horse) {
-    Text more = horse.StarLevel < 3 ? Text{"坐骑升星后其等级上限增加15级,", "A new star increases the max level by 15, "} : Text();
-    return Text{"当前等级{0},上限等级{1},{2}当前成长值{3},升级所需成长值{4},星级{5}", "level {0}, max level {1}, {2}growth {3} of {4}, {5} star{s}"}(
+    Text more = horse.StarLevel < 3 ? Text{"坐骑升星后其等级上限增加15级,", "another star allows 15 more, "} : Text();
+    return Text{"当前等级{0},上限等级{1},{2}当前成长值{3},升级所需成长值{4},星级{5}", "level {0} of {1}, {2}growth {3} of {4}, {5} star{s}"}(
         horse.level, horse.most(), more, horse.exp, horseLevels[horse.level].needs, int(horse.StarLevel));
 }
 
@@ -28,7 +28,7 @@ Text pace(const HomeHorse& horse) { return paceOf(horse.id, horse.StarLevel); }
 template <auto member> bool brings(const HomeHorse& horse) { return horse.*member != 0; }
 const Figure<HomeHorse> stats[] = {
     {{"移动速度{0}", "Move Speed {0}"}, {pace}},
-    {{"增加灵力{0}", "Add Magic {0}"}, {&HomeHorse::lingli}},
+    {{"增加灵力{0}", "{0} magic"}, {&HomeHorse::lingli}},
     {{"增加血气上限{0}", "Add Max HP {0}"}, {&HomeHorse::xueqi}},
     {{"增加真气上限{0}", "Add Max MP {0}"}, {&HomeHorse::zhenqi}},
     {{"增加速度{0}", "Add Speed {0}"}, {&HomeHorse::speed}},
@@ -72,11 +72,11 @@ public:
         horse.Plain(level);
         horse.List({"坐骑技能", "Mount skills"}, slots, &Slot::place, saySlot, [](const Slot& slot) { PlayTextSound(saySlot(slot)); });
         AddFigures(horse.Plain({"坐骑属性", "Mount Stats"}), stats);
-        horse.Button({"升星", "Star Up"}, RaiseStars).Detail({"提升坐骑的星级，解锁技能栏和坐骑等级限制", "Star Up mount to unlock skill slots and max level"});
-        horse.Button({"提升", "Upgrade"}, LetGrow).Detail({"提升坐骑的属性，附加到人物属性上", "Upgrade mount stats, added to character stats"});
+        horse.Button({"升星", "Star Up"}, RaiseStars).Detail({"提升坐骑的星级，解锁技能栏和坐骑等级限制", "More stars open skills and higher levels"});
+        horse.Button({"提升", "Upgrade"}, LetGrow).Detail({"提升坐骑的属性，附加到人物属性上", "Raises what it adds to your own figures"});
         horse.Button({"领悟", "Learn a skill"}, Comprehend).Detail({"领悟坐骑技能，技能有属性加成", "Skills give more stats"});
-        horse.Button({"变魂", "Soul Switch"}, ChangeSoul).Detail({"变换为其他坐骑，属性与技能更换", "Switch to another mount, stats and skills change"});
-        horse.Button({"变身", "Transform"}, ChangeShape).Detail({"将外观更换为其他同级别坐骑，属性与技能不变", "Change appearance to another mount of same level, stats and skills unchanged"});
+        horse.Button({"变魂", "New soul"}, ChangeSoul).Detail({"变换为其他坐骑，属性与技能更换", "Switch to another mount, stats and skills change"});
+        horse.Button({"变身", "New shape"}, ChangeShape).Detail({"将外观更换为其他同级别坐骑，属性与技能不变", "Change appearance to another mount of same level, stats and skills unchanged"});
         horse.Button({"放生", "Release"}, ReleaseHorse).Detail({"放生坐骑", "Release the mount"});
         elements.Plain({"你没有任何坐骑", "You don't have any mounts"}).When([mine] { return mine().empty(); });
         elements.Button({"坐骑图鉴", "Mount Handbook"}, [] { open("HorseWiki"); });
@@ -89,10 +89,10 @@ const std::vector<int> described = {4, 2, 1, 6, 5, 3, 7, 8};
 
 struct Grows { Text words, detail; int HorseKind::*first, HorseKind::*grow; };
 const Grows grows[] = {
-    {{"基础血气{0}，成长血气{1}", "Base HP {0}, Growth HP {1}"}, {"成长血气表示每次提升等级增加的血气", "Growth HP indicates the HP increased per level"}, &HorseKind::hp, &HorseKind::hpGrow},
-    {{"基础真气{0}，成长真气{1}", "Base MP {0}, Growth MP {1}"}, {"成长真气表示每次提升等级增加的真气", "Growth MP indicates the MP increased per level"}, &HorseKind::mp, &HorseKind::mpGrow},
-    {{"基础灵力{0}，成长灵力{1}", "Base Magic {0}, Growth Magic {1}"}, {"成长灵力表示每次提升等级增加的灵力", "Growth Magic indicates the Magic increased per level"}, &HorseKind::hurt, &HorseKind::hurtGrow},
-    {{"基础速度{0}，成长速度{1}", "Base Speed {0}, Growth Speed {1}"}, {"成长速度表示每次提升等级增加的速度", "Growth Speed indicates the Speed increased per level"}, &HorseKind::speed, &HorseKind::speedGrow},
+    {{"基础血气{0}，成长血气{1}", "{0} HP, and {1} more each level"}, {"成长血气表示每次提升等级增加的血气", "Growth HP indicates the HP increased per level"}, &HorseKind::hp, &HorseKind::hpGrow},
+    {{"基础真气{0}，成长真气{1}", "{0} MP, and {1} more each level"}, {"成长真气表示每次提升等级增加的真气", "Growth MP indicates the MP increased per level"}, &HorseKind::mp, &HorseKind::mpGrow},
+    {{"基础灵力{0}，成长灵力{1}", "{0} magic, and {1} more each level"}, {"成长灵力表示每次提升等级增加的灵力", "Growth Magic indicates the Magic increased per level"}, &HorseKind::hurt, &HorseKind::hurtGrow},
+    {{"基础速度{0}，成长速度{1}", "{0} speed, and {1} more each level"}, {"成长速度表示每次提升等级增加的速度", "Growth Speed indicates the Speed increased per level"}, &HorseKind::speed, &HorseKind::speedGrow},
 };
 struct Element { Text words; int HorseKind::*value; };
 const Element elementsOf[] = {
@@ -104,7 +104,7 @@ const Element elementsOf[] = {
 void book(ScreenElement& elements) {
     auto kind = elements.List({"坐骑图鉴", "Mount Handbook"}, []() -> auto& { return described; }, std::identity(), [](int kind) { return horseShapes[kind].name; });
     kind.Plain([](int kind) { return Text{"坐骑名称：{0}", "Mount Name: {0}"}(horseShapes[kind].name); });
-    kind.Plain([](int kind) { return Text{"基础移动速度{0}，成长移动速度1", "Base Move Speed {0}, Growth Move Speed 1"}(paceOf(kind, 1)); })
+    kind.Plain([](int kind) { return Text{"基础移动速度{0}，成长移动速度1", "Walks at {0}, and 1 faster with each star"}(paceOf(kind, 1)); })
         .Detail({"成长移动速度表示每次提升星级增加的移动速度", "Growth Move Speed indicates the move speed increased per star"});
     for (auto& each : grows)
         kind.Plain([&each](int kind) { return each.words(horseKinds[kind].*each.first, tenths(horseKinds[kind].*each.grow)); }).Detail(each.detail);

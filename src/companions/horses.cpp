@@ -69,13 +69,13 @@ void OnSwitchModel(const SwitchModel::Reply& now) {
     if (!horse) return;
     horse->model = now.model;
     mount();
-    if (!now.kind) return Msg({"变身成功", "Successfully transformed body"});
+    if (!now.kind) return Msg({"变身成功", "It has a new shape"});
     becomes(*horse, now.kind);
     auto& is = now.now;
     horse->lingli = is.lingli, horse->xueqi = is.xueqi, horse->zhenqi = is.zhenqi, horse->speed = is.speed;
     horse->horseDodge = is.horseDodge, horse->horseCrit = is.horseCrit;
     horse->jin = is.jin, horse->mu = is.mu, horse->shui = is.shui, horse->huo = is.huo, horse->tu = is.tu;
-    Msg({"变魂成功", "Successfully transformed soul"});
+    Msg({"变魂成功", "It has a new soul"});
 }
 }
 
@@ -164,7 +164,7 @@ AddHorseExp::Reply grows(const AddHorseExp::Request& asked, Role& role) {
 
 AddHorseStar::Reply shines(const AddHorseStar::Request& asked, Role& role) {
     auto& horse = owned(role, asked.uuid);
-    if (horse.StarLevel > 2) throw Refusal{{"坐骑已达到最高3星，无法继续提升星级", "Mount reached max 3 stars."}};
+    if (horse.StarLevel > 2) throw Refusal{{"坐骑已达到最高3星，无法继续提升星级", "It has all 3 stars already"}};
     auto stacks = role.get<Bag>().Spend(horseKinds[horse.id].starItem == 21 ? 12305 : 12301, horseStars[horse.StarLevel].needs);
     ++horse.StarLevel;
     changed(role);
@@ -247,9 +247,9 @@ void horses(Feature& f) {
     });
     f.on<GraspSkill>([](auto& now) { keep(now.left); });
     f.on<ExchangeHorse>([](auto& now) { keep(now.left); });
-    f.on<ReleaseForNothing>([](auto&) { Msg({"放生成功", "Release successfully"}); });
+    f.on<ReleaseForNothing>([](auto&) { Msg({"放生成功", "It is free"}); });
     f.on<ReleaseHorseForStones>([](auto& now) {
-        Msg(Text{"放生成功，获得{0}灵石", "Release successfully, obtain {0} Spirit Stone{s}"}(now.spiritStones - home<Purse>().Lingshi));
+        Msg(Text{"放生成功，获得{0}灵石", "It is free. You get {0} Spirit Stone{s}"}(now.spiritStones - home<Purse>().Lingshi));
         home<Purse>().Lingshi = now.spiritStones;
     });
     f.on<SwitchModel>(OnSwitchModel);

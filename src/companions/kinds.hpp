@@ -33,8 +33,8 @@ struct Aptitude {
     int to(const HomePet& pet) const { return pet.star * starsGift + petKinds[pet.id].*high; }
 };
 inline const Aptitude aptitudes[] = {
-    {{"灵力", "Spirit"}, &HomePet::lingliGift, &HomePet::lingliGiftMax, &PetKind::manaMin, &PetKind::manaMax},
+    {{"灵力", "Magic"}, &HomePet::lingliGift, &HomePet::lingliGiftMax, &PetKind::manaMin, &PetKind::manaMax},
     {{"血气", "HP"}, &HomePet::xueqiGift, &HomePet::xueqiGiftMax, &PetKind::hpMin, &PetKind::hpMax},
     {{"速度", "Speed"}, &HomePet::speedGift, &HomePet::speedGiftMax, &PetKind::speedMin, &PetKind::speedMax},
 };
-inline const Text aptitudeRange{"{0}资质上限随机范围：{1}到{2}", "{0} Aptitude Max Range: {1} to {2}"};
+inline const Text aptitudeRange{"{0}资质上限随机范围：{1}到{2}", "{0} aptitude: {1} to {2} at most"};

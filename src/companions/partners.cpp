@@ -95,7 +95,7 @@ void OnGetOnePartner(const InFull& now) {
 
 Routine recruit(HomePartner partner) {
     Currency currency = paidIn(partner.id);
-    co_await UseItemPasswordSure(Text{"招募{0}需要{1}，你拥有{2}，你确定要招募吗？", "Recruiting {0} requires {1}, you have {2}. Are you sure you want to recruit?"}(
+    co_await UseItemPasswordSure(Text{"招募{0}需要{1}，你拥有{2}，你确定要招募吗？", "Recruit {0} for {1}? You have {2}"}(
         partner.name(), Money(currency, hires[partner.id].price), Balance(currency)));
     co_await net().ask<RecruitPartner>({partner.id});
     Msg({"招募成功", "Recruited"});
@@ -115,9 +115,9 @@ Text next(const HomePartner& partner) {
 Routine rename(HomePartner partner) {
     if (!partner.isKnown()) co_return;
     std::string name = co_await CreateInputSure({{"本次改名需要花费1个改名卡，请输入新的伙伴名，最多6个字：",
-        "Renaming requires 1 Rename Card. Please enter the new partner name, max 6 characters:"}, {"伙伴名", "Partner Name"}, {.limit = 6}});
+        "A new name takes 1 Rename Card. Up to 6 characters:"}, {"伙伴名", "Partner Name"}, {.limit = 6}});
     co_await UseItemPasswordSure(Text{"本次改名需要花费1个改名卡，确定改名为<color=yellow>{0}</color>吗？",
-        "Renaming requires 1 Rename Card. Are you sure you want to change the name to <color=yellow>{0}</color>?"}(name));
+        "Rename them to <color=yellow>{0}</color> for 1 Rename Card?"}(name));
     co_await net().ask<RenamePartner>({u8(partner.id), name});
     Msg({"改名成功", "Renamed"});
 }
@@ -128,7 +128,7 @@ Text gender(int partner) { return models[wholeNumber(hires[partner].model).value
 Text school(int partner) { return GetSchoolNameBySchoolId(hires[partner].school); }
 
 Text say(const HomePartner& partner) {
-    Text state = !partner.isKnown() ? Text{"未招募", "Unrecruited"} : partner.state == HomePartner::resting ? Text{"未出战", "Resting"} : Text{"已出战", "Fighting"};
+    Text state = !partner.isKnown() ? Text{"未招募", "Not with you yet"} : partner.state == HomePartner::resting ? Text{"未出战", "Resting"} : Text{"已出战", "Fighting"};
     return Text{"{0}，{1}，{2}，{3}", "{0}, {1}, {2}, {3}"}(partner.name(), state, school(partner.id), gender(partner.id));
 }
 Text who(const HomePartner& partner) {
@@ -142,11 +142,11 @@ const Figure<HomePartner> figures[] = {
     {{"战斗力{0}", "power {0}"}, {&HomePartner::power}, {}, isKnown},
     {{"血气{0}", "HP {0}"}, {&HomePartner::xueqi}, {}, isKnown},
     {{"真气{0}", "MP {0}"}, {&HomePartner::zhenqi}, {}, isKnown},
-    {{"灵力{0}", "Spirit {0}"}, {&HomePartner::lingli}, {}, isKnown},
+    {{"灵力{0}", "magic {0}"}, {&HomePartner::lingli}, {}, isKnown},
     {{"速度{0}", "Speed {0}"}, {&HomePartner::speed}, {}, isKnown},
     {{"攻击{0}", "attack {0}"}, {&HomePartner::attack}, {}, isKnown},
     {{"防御{0}", "defense {0}"}, {&HomePartner::defense}, {}, isKnown},
-    {{"灵力资质{0}", "Spirit aptitude {0}"}, {gift<&Hire::hurt>}},
+    {{"灵力资质{0}", "magic aptitude {0}"}, {gift<&Hire::hurt>}},
     {{"血气资质{0}", "HP aptitude {0}"}, {gift<&Hire::hp>}},
     {{"速度资质{0}", "Speed aptitude {0}"}, {gift<&Hire::speed>}},
 };
@@ -161,7 +161,7 @@ std::vector<Known> known(const HomePartner& partner) {
 }
 Text sayKnown(const Known& each) {
     auto& [id, velocity, efficiency] = quickness[each.skill];
-    return Text{"技能{0}{1}（{2}系）：{3}，速率{4}%，效率{5}%", "Skill {0} {1}, {2} Type, {3}, Rate {4}%, Efficiency {5}%"}(
+    return Text{"技能{0}{1}（{2}系）：{3}，速率{4}%，效率{5}%", "{1}, {2}, {3}, speed {4}%, efficiency {5}%"}(
         each.number, GetSkillName(each.skill), GetTypeName(skills[each.skill].type), GetSkillDec(each.skill), velocity / 10, efficiency / 10);
 }
 

@@ -16,14 +16,14 @@ std::vector<int> talents(const PetKind& kind) {
 }
 Text element(const PetKind& kind) {
     Text name = GetTypeName(kind.element);
-    return Text{"五行：{0}", "Five-Element: {0}"}(name.empty() ? Text{"无", "None"} : name);
+    return Text{"五行：{0}", "Element: {0}"}(name.empty() ? Text{"无", "None"} : name);
 }
 Text sum(const PetKind& kind) {
     int from = 0, to = 0;
     for (auto& aptitude : aptitudes) from += kind.*aptitude.low, to += kind.*aptitude.high;
-    return Text{"总资质(灵力+血气+速度)上限随机范围：{0}到{1}", "Total Aptitude, Spirit, HP and Speed together, Max Range: {0} to {1}"}(from, to);
+    return Text{"总资质(灵力+血气+速度)上限随机范围：{0}到{1}", "All aptitudes together, magic, HP and speed: {0} to {1} at most"}(from, to);
 }
-Text origin(const PetKind& kind) { return Text{"获取途径：{0}", "Access way: {0}"}(kind.origin); }
+Text origin(const PetKind& kind) { return Text{"获取途径：{0}", "{0}"}(kind.origin); }
 
 void book(ScreenElement& elements) {
     auto kind = elements.List({"宠物图鉴", "Pet Handbook"}, described, &PetKind::id, &PetKind::name);

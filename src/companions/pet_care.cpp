@@ -34,17 +34,17 @@ int StonesFor(int kind, bool isMount) {
 
 Routine FightOrRest(HomePet pet) {
     if (pet.isPratice) co_return void(open("StopPractice", pet.uuid));
-    if (!pet.canFight()) co_await Refuse({"宠物寿命为零，不可出战", "Pet life is 0, cannot fight"});
+    if (!pet.canFight()) co_await Refuse({"宠物寿命为零，不可出战", "It has no lifespan left and can't fight"});
     auto now = co_await AskFor<SelectBattle>({pet.uuid}, [](HomePet& pet, auto& now) { Fights(pet, now.fights); });
     PlayTextSound(now.fights ? Text{"{0}出战", "{0} is fighting"}(pet.name()) : Text{"{0}休息了", "{0} is resting"}(pet.name()));
     if (now.fights) PlayAudio("Voice/Atk/" + models[petKinds[pet.id].model].attack1, {.voice = true});
 }
 
 Routine RenameThePet(HomePet pet) {
-    std::string name = co_await CreateInputSure({{"本次改名需要花费1个改名卡，请输入新的宠物名称，最多6个字：", "Rename costs 1 rename card, enter new name (Max 6 chars):"},
+    std::string name = co_await CreateInputSure({{"本次改名需要花费1个改名卡，请输入新的宠物名称，最多6个字：", "A new name takes 1 Rename Card. Up to 6 characters:"},
         {"宠物名称", "Pet Name"}, {.limit = 6}});
     co_await UseItemPasswordSure(Text{"本次改名需要花费1个改名卡，确定改名为<color=yellow>{0}</color>吗？",
-        "Rename costs 1 rename card. Confirm rename to <color=yellow>{0}</color>?"}(name));
+        "Rename it to <color=yellow>{0}</color> for 1 Rename Card?"}(name));
     co_await AskFor<RenamePet>({pet.uuid, name}, [](HomePet& pet, auto& now) { pet.givenName = now.name; });
     Msg(Text{"它现在叫{0}", "Its name is {0} now"}(name));
 }
@@ -66,7 +66,7 @@ bool isLifeFood(const HomeBagInfoItem& stack) { return items[stack.ItemID].type 
 }
 
 Routine FeedLife(HomePet pet) {
-    if (pet.isImmortal()) co_await Refuse({"你的宠物寿命永生无需喂养", "Your pet is immortal, no feeding needed"});
+    if (pet.isImmortal()) co_await Refuse({"你的宠物寿命永生无需喂养", "It lives forever, and needs no food"});
     do {
         BagRow food = co_await CreateSelectTool(isLifeFood);
         co_await UseItemPasswordSure();
@@ -78,8 +78,8 @@ Routine FeedLife(HomePet pet) {
 Routine FeedCore(HomePet pet) {
     int has = int(home<Bag>().GetBagItemNum(coreFruit));
     if (!has) co_await Refuse({"内丹果实不足，无法增加内丹", "Not enough Core Fruits"});
-    int count = co_await CreateNumberSure(Text{"你拥有{0}个内丹果实，请输入你要使用的内丹果实数量", "You have {0} Core Fruit{s}, enter amount to use:"}(has),
-        {"使用内丹果实数量", "Use Amount"}, has);
+    int count = co_await CreateNumberSure(Text{"你拥有{0}个内丹果实，请输入你要使用的内丹果实数量", "You have {0} Core Fruit{s}. How many shall it eat?"}(has),
+        {"使用内丹果实数量", "How many"}, has);
     co_await UseItemPasswordSure(Text{"你确定要使用{0}个内丹果实增加{1}内丹吗", "Use {0} Core Fruit{s} to add {1} core points?"}(count, count * corePoints));
     auto rows = home<Bag>().BagItemsByCondition([](auto& stack) { return stack.ItemID == coreFruit; });
     if (rows.empty()) co_return;
@@ -90,9 +90,9 @@ Routine FeedCore(HomePet pet) {
 // One more, one less
 
 Routine CarryMorePets() {
-    co_await UseItemPasswordSure({"是否花费50仙石扩展1格携带上限,最多10格", "Spend 50 Immortal Stones to extend 1 slot (Max 10)?"});
+    co_await UseItemPasswordSure({"是否花费50仙石扩展1格携带上限,最多10格", "Carry one more pet for 50 Immortal Stones? Ten at most"});
     co_await net().ask<ExtendPets>();
-    Msg({"扩容成功", "Expansion successful"});
+    Msg({"扩容成功", "You can carry one more pet"});
 }
 
 namespace {
@@ -102,7 +102,7 @@ void leaves(const std::string& uuid) {                  // the team, the model a
     if (!home<Pets>().FindBattlePet()) home().BattlePet = 0;
 }
 Routine sure(HomePet pet) {
-    co_await CreateMakeSure(Text{"您真的确认放生宠物<color=yellow>{0}</color>吗？", "Really confirm release pet <color=yellow>{0}</color>?"}(pet.name()));
+    co_await CreateMakeSure(Text{"您真的确认放生宠物<color=yellow>{0}</color>吗？", "Really release <color=yellow>{0}</color>?"}(pet.name()));
 }
 template <class M> Answer<typename M::Reply> release(const std::string& uuid, const std::string& password) {
     Answer<typename M::Reply> answer;
@@ -115,26 +115,26 @@ template <class M> Answer<typename M::Reply> release(const std::string& uuid, co
 }
 
 Routine ReleasePet(HomePet pet) {
-    if (pet.level < 2) co_await Refuse({"宠物等级大于等于2才可以放生", "Pet level must be >= 2 to release"});
-    if (pet.molin) co_await Refuse({"宠物有魔灵等级未重置，重置后才可以放生", "Pet has Demon Spirit level, reset first"});
+    if (pet.level < 2) co_await Refuse({"宠物等级大于等于2才可以放生", "A pet can be released from level 2 on"});
+    if (pet.molin) co_await Refuse({"宠物有魔灵等级未重置，重置后才可以放生", "Reset its demon spirit level first"});
     int stones = StonesFor(pet.id);
     Talk ways{{"请选择放生方式：\n1.选择获得宠物经验丹方式，则放生后可获得1个宠物经验丹，其经验数量与放生宠物等级有关，等级越高，经验越多；"
                "\n2.选择获得灵石放生方式，则放生后可获得一部分灵石，灵石可以在灵石商店都买道具，灵石数量是固定的，和宠物等级无关。",
-               "Select release mode:\n1. Get Exp Pill: Amount depends on pet level.\n2. Get Spirit Stones: Fixed amount, used in shop."},
-        {{{"获得宠物经验丹", "Get Exp Pill"}}}};
+               "What shall it leave you?\n1. A pill that holds its experience, more the higher its level.\n2. Spirit Stones, as many at any level."},
+        {{{"获得宠物经验丹", "A pill with its experience"}}}};
     if (stones) ways.options.push_back({Text{"获得{0}灵石", "Get {0} Spirit Stone{s}"}(stones)});
     bool isForStones = co_await CreateDialog(ways) == 1;
     std::string password = co_await UseItemPasswordSure(
-        Text{"确认放生宠物<color=yellow>{0}</color>吗？", "Confirm release pet <color=yellow>{0}</color>?"}(pet.name()));
+        Text{"确认放生宠物<color=yellow>{0}</color>吗？", "Release <color=yellow>{0}</color>?"}(pet.name()));
     co_await sure(pet);
     if (isForStones) {
         i64 before = home<Purse>().Lingshi;
         auto now = co_await release<ReleaseForStones>(pet.uuid, password);
-        Msg(Text{"放生成功，获得{0}灵石", "Release successfully, obtain {0} Spirit Stone{s}"}(now.spiritStones - before));
+        Msg(Text{"放生成功，获得{0}灵石", "It is free. You get {0} Spirit Stone{s}"}(now.spiritStones - before));
     } else {
         auto now = co_await release<ReleaseForPill>(pet.uuid, password);
         if (now.exp >= 0)
-            Msg(Text{"放生成功,获得一个宠物经验丹包含{0}经验", "Release successfully, obtain a pet experience pill containing {0} EXP"}(now.exp));
+            Msg(Text{"放生成功,获得一个宠物经验丹包含{0}经验", "It is free. You get a pet experience pill that holds {0}"}(now.exp));
     }
 }
 
@@ -143,7 +143,7 @@ Routine ReleasePet(HomePet pet) {
 namespace {
 SelectBattle::Reply chosen(const SelectBattle::Request& asked, Role& role) {
     auto& pet = CompanionOf(role, asked.uuid);
-    if (!pet.isBattle && !pet.canFight()) throw Refusal{{"宠物寿命为零，不可出战", "Pet life is 0, cannot fight"}};
+    if (!pet.isBattle && !pet.canFight()) throw Refusal{{"宠物寿命为零，不可出战", "It has no lifespan left and can't fight"}};
     bool fights = !pet.isBattle;
     if (fights)
         for (auto& each : role.get<Pets>().PetList) each.isBattle = false;

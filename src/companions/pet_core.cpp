@@ -29,26 +29,26 @@ Routine LearnCore(HomePet pet) {
     auto how = LearnCoreSkill::learn;
     if (pet.InnerAlchemySkillIdNew) {
         Text fresh = GetSkillName(pet.InnerAlchemySkillIdNew);
-        int choice = co_await CreateMakeSelect(Text{"此宠物有未替换的内丹技能{0}，请选择替换或继续领悟", "Pet has unreplaced skill {0}, replace or continue?"}(fresh),
-            {{{"替换", "Replace"}}, {{"继续领悟", "Continue"}}});
+        int choice = co_await CreateMakeSelect(Text{"此宠物有未替换的内丹技能{0}，请选择替换或继续领悟", "It has learned {0}, which doesn't count yet. Take it, or learn on?"}(fresh),
+            {{{"替换", "Replace"}}, {{"继续领悟", "Learn on"}}});
         if (!choice) how = LearnCoreSkill::replace;
-        if (!choice) co_await UseItemPasswordSure(Text{"你确定要用{0}替换{1}吗？", "Confirm replace {1} with {0}?"}(fresh, GetSkillName(pet.InnerAlchemySkillId)));
+        if (!choice) co_await UseItemPasswordSure(Text{"你确定要用{0}替换{1}吗？", "Replace {1} by {0}?"}(fresh, GetSkillName(pet.InnerAlchemySkillId)));
     }
     if (how == LearnCoreSkill::learn)
         co_await UseItemPasswordSure(Text{"确认给<color=yellow>{0}</color>花费300内丹领悟一个内丹技能吗？",
-            "Confirm spend 300 core points to learn a skill for <color=yellow>{0}</color>?"}(pet.name()));
+            "Spend 300 core points on a skill for <color=yellow>{0}</color>?"}(pet.name()));
     auto now = co_await AskFor<LearnCoreSkill>({pet.uuid, how}, learnt);
-    if (now.how == LearnCoreSkill::replace) Msg({"替换成功", "Replace successful"});
+    if (now.how == LearnCoreSkill::replace) Msg({"替换成功", "Replaced"});
     else Msg(Text{"领悟了技能{0}", "Learned skill {0}"}(GetSkillName(now.skill)) + stillNeeds(pet, now.how));
 }
 
 Routine SwitchCore(HomePet pet) {
-    if (!pet.InnerAlchemySkillId) co_await Refuse({"此宠物还未领悟内丹技能", "Pet hasn't learned a core skill yet"});
+    if (!pet.InnerAlchemySkillId) co_await Refuse({"此宠物还未领悟内丹技能", "It has no core skill yet"});
     if (game().isInBattle) co_await Refuse({"战斗中不能切换", "Cannot switch during battle"});
     auto now = co_await AskFor<ActivateCore>({pet.uuid, !pet.isActiveAlchemy}, [](HomePet& pet, auto& now) { pet.isActiveAlchemy = now.isActive == 1; });
     Msg(now.isActive == 1
-            ? Text{"已激活内丹技能，内丹技能生效，出战时每场战斗结束将会扣除2点内丹", "Core skill activated. Takes effect in battle. 2 core points deducted after each battle."}
-            : Text{"已取消激活内丹技能，内丹技能失效，战斗结束将不会扣除内丹", "Core skill deactivated. Will not take effect. No core points deducted."});
+            ? Text{"已激活内丹技能，内丹技能生效，出战时每场战斗结束将会扣除2点内丹", "The core is active. Its skill works, and each battle costs 2 core points"}
+            : Text{"已取消激活内丹技能，内丹技能失效，战斗结束将不会扣除内丹", "The core is at rest. Its skill doesn't work, and costs nothing"});
 }
 
 // The practice world's half
@@ -77,7 +77,7 @@ LearnCoreSkill::Reply learns(const LearnCoreSkill::Request& asked, Role& role) {
 
 ActivateCore::Reply switched(const ActivateCore::Request& asked, Role& role) {
     auto& pet = CompanionOf(role, asked.uuid);
-    if (!pet.InnerAlchemySkillId) throw Refusal{{"此宠物还未领悟内丹技能", "Pet hasn't learned a core skill yet"}};
+    if (!pet.InnerAlchemySkillId) throw Refusal{{"此宠物还未领悟内丹技能", "It has no core skill yet"}};
     return {asked.uuid, pet.isActiveAlchemy = asked.isActive};
 }
 }

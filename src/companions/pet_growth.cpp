@@ -40,7 +40,7 @@ Routine demonSpirit(std::string uuid, DemonSpirit::How how) {
     if (how == DemonSpirit::raise) {
         grown();
         Msg(Text{"魔灵等级{0}", "Demon Spirit level {0}"}(now.level));
-    } else Msg(Text{"重置魔灵等级成功,返还{0}瓶魔灵药水", "Reset demon level successfully, return {0} bottle{s} of demon potion"}(home<Bag>().GetBagItemNum(potion) - before));
+    } else Msg(Text{"重置魔灵等级成功,返还{0}瓶魔灵药水", "Level reset, you get {0} potion{s} back"}(home<Bag>().GetBagItemNum(potion) - before));
 }
 }
 
@@ -48,7 +48,7 @@ Routine RaiseDemonSpirit(HomePet pet) {
     if (!home<Asking>().isOver) {
         co_await UseItemPasswordSure();
         Text question = Text{"每提升1级魔灵等级可增加宠物5点攻击和防御属性，需要{0}瓶魔灵药水，当前拥有{1}，魔灵等级最多提升至宠物等级，是否确定要提升魔灵等级？",
-            "Each Demon Spirit Lv adds 5 Atk/Def. Requires {0} Potions. You have {1}. Max Lv equals Pet Lv. Confirm?"}(
+            "Each level adds 5 attack and 5 defense, up to the pet's own level. It takes {0} potions, you have {1}. Raise it?"}(
             DemonPotions(pet.molin), home<Bag>().GetBagItemNum(potion));
         int answer = co_await CreateMakeSelect(question, {{{"确定", "Confirm"}}, {{"确定（不再提示）", "Confirm (Don't show again)"}}, {{"取消", "Cancel"}, true}});
         home<Asking>().isOver = answer == 1;
@@ -59,8 +59,8 @@ Routine RaiseDemonSpirit(HomePet pet) {
 Routine ResetDemonSpirit(HomePet pet) {
     if (!pet.molin) co_return;
     co_await UseItemPasswordSure(Text{"重置魔灵等级可返还70%消耗的魔灵药水，当前魔灵等级可返还{0}瓶魔灵药水，是否确定要重置魔灵等级？",
-        "Reset returns 70% potions. You will get {0} potion{s}. Confirm reset?"}(DemonRefund(pet.molin)));
-    co_await CreateMakeSure({"你真的确定要重置魔灵等级吗？", "Are you sure you really want to reset it?"});
+        "You get 70% of the potions back, {0} in all. Reset it?"}(DemonRefund(pet.molin)));
+    co_await CreateMakeSure({"你真的确定要重置魔灵等级吗？", "Really reset it?"});
     co_await demonSpirit(pet.uuid, DemonSpirit::reset);
 }
 
@@ -73,10 +73,10 @@ int levelFor(int stars) { return 10 * stars + 30; }
 }
 
 Routine AddStar(HomePet pet) {
-    if (pet.star >= mostStars) co_await Refuse({"已达最高星级", "Max star level reached"});
+    if (pet.star >= mostStars) co_await Refuse({"已达最高星级", "It has all its stars"});
     int cost = starCost(pet.star);
     co_await UseItemPasswordSure(Text{"提升星级需要{0}个{1}和{2}个地灵丹，需要宠物达到{3}级，每星级增加宠物300点全资质和3%命中与闪避，确定要继续吗",
-        "Upgrade Star needs {0} {1} and {2} Earth Pills. Requires Pet Lv {3}. Each Star adds 300 aptitude and 3% hit/dodge. Confirm?"}(
+        "One more star takes {0} {1}, {2} Earth Pills and pet level {3}. It adds 300 to each aptitude, 3% accuracy and 3% dodge. Go on?"}(
         cost, items[spiritFor(pet.id)].name, cost, levelFor(pet.star)));
     auto now = co_await AskFor<RaiseStar>({pet.uuid}, [](HomePet& pet, auto& now) { pet.star = now.star; });
     if (now.star == pet.star) co_return;
@@ -117,12 +117,12 @@ void isYoung(HomePet& pet, const TurnYoungPet::Reply& now) {
 
 Routine TurnYoung(HomePet pet) {
     int choice = 0;
-    if (pet.id > lastOfWild) co_await UseItemPasswordSure({"还童需要消耗还童丹一个，你确定要还童吗？", "Rebirth consumes 1 Rebirth Pill. Confirm?"});
+    if (pet.id > lastOfWild) co_await UseItemPasswordSure({"还童需要消耗还童丹一个，你确定要还童吗？", "Make it young again with 1 Rebirth Pill?"});
     else {
-        Text when = pet.huantong >= sureMutation ? Text{"本次还童必定变异，", "This rebirth guarantees mutation, "}
-            : Text{"还童{0}次后，下次还童必定变异，", "After {0} rebirth{s}, next rebirth guarantees mutation, "}(sureMutation - pet.huantong);
+        Text when = pet.huantong >= sureMutation ? Text{"本次还童必定变异，", "It will mutate this time. "}
+            : Text{"还童{0}次后，下次还童必定变异，", "After {0} more rebirth{s} it is sure to mutate. "}(sureMutation - pet.huantong);
         choice = co_await CreateMakeSelect(when + Text{"每次还童需要消耗还童丹一个，选择还童10次则连续还童10次，期间变异后则会停止，你确定要还童吗？",
-            "Each rebirth consumes 1 Rebirth Pill. 10 rebirths stop if it mutates. Confirm?"},
+            "Each rebirth takes 1 Rebirth Pill. Ten in a row stop once it mutates. Go on?"},
             {{{"还童1次", "One rebirth"}}, {{"还童10次", "10 rebirths"}}, {{"取消", "Cancel"}, true}});
         co_await UseItemPasswordSure();
     }
@@ -145,7 +145,7 @@ Routine IncreaseAptitude(HomePet pet, int which) {
     auto& aptitude = aptitudes[which];
     co_await UseItemPasswordSure();
     auto now = co_await AskFor<IncreaseGift>({pet.uuid, which + 1}, [&aptitude](HomePet& pet, auto& now) { pet.*aptitude.now = u16(now.now); });
-    Msg(Text{"当前{0}资质提升为:{1}", "Current {0} Aptitude increased to: {1}"}(aptitude.name, now.now));
+    Msg(Text{"当前{0}资质提升为:{1}", "{0} aptitude is {1} now"}(aptitude.name, now.now));
     PlayAudio("Sound/Game/duanzao");
 }
 
@@ -183,7 +183,7 @@ DemonSpirit::Reply demons(const DemonSpirit::Request& asked, Role& role) {
 
 RaiseStar::Reply starred(const RaiseStar::Request& asked, Role& role) {
     auto& pet = CompanionOf(role, asked.uuid);
-    if (pet.star >= mostStars) throw Refusal{{"已达最高星级", "Max star level reached"}};
+    if (pet.star >= mostStars) throw Refusal{{"已达最高星级", "It has all its stars"}};
     if (pet.level < levelFor(pet.star)) throw Refusal{Text{"宠物需要达到{0}级", "The pet must reach level {0}"}(levelFor(pet.star))};
     int spirit = spiritFor(pet.id), cost = starCost(pet.star);
     TellGains(role, Spend(role, 0, {{spirit, cost}, {earthPill, cost}}));

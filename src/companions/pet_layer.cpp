@@ -26,15 +26,15 @@ int toNext(const HomePet& pet) { return petGrowth[pet.level].exp; }
 
 Text summary(const HomePet& pet) {
     return Text{"{0}，等级{1}，血气{2}，真气{3}，经验{4}，升级所需经验{5}，灵力{6}，速度{7}，攻击{8}，防御{9}",
-        "{0}, level {1}, HP {2}, MP {3}, EXP {4} of {5}, Spirit {6}, Speed {7}, attack {8}, defense {9}"}(
+        "{0}, level {1}, HP {2}, MP {3}, experience {4} of {5}, magic {6}, speed {7}, attack {8}, defense {9}"}(
         pet.name(), pet.level, pet.xueqi, pet.zhenqi, pet.exp, toNext(pet), pet.lingli, pet.speed, pet.atk, pet.def) + Text{"，寿命{0}", ", lifespan {0}"}(life(pet));
 }
 
 Text experience(const HomePet& pet) {
     int need = toNext(pet) - pet.exp;
-    if (need >= 0) return Text{"经验{0}，升级还需要经验{1},增加经验请按确定", "EXP {0}, {1} more to the next level, click to add experience"}(pet.exp, need);
+    if (need >= 0) return Text{"经验{0}，升级还需要经验{1},增加经验请按确定", "{0} experience, {1} more to the next level, click to feed it"}(pet.exp, need);
     return Text{"经验{0}，当前已经达到等级上限,当前经验已超过升级经验{1},增加经验请按确定",
-        "EXP {0}, max level reached, {1} more than it takes, click to add experience"}(pet.exp, -need);
+        "{0} experience, no higher level is open yet, {1} beyond it, click to feed it"}(pet.exp, -need);
 }
 Text lifespan(const HomePet& pet) {
     return pet.isImmortal() ? life(pet) : Text{"寿命{0}增加寿命请按确定", "lifespan {0}, click to increase"}(pet.life);
@@ -51,17 +51,17 @@ const Figure<HomePet> growth[] = {
     {{"魔灵等级{0},点击提升", "Demon Spirit level {0}, click to upgrade"}, {&HomePet::molin},
         {"使用魔灵药水提升魔灵等级", "Use Demon Spirit Potion to increase the level."}, {}, RaiseDemonSpirit},
     {{"重置魔灵等级", "Reset Demon Spirit Level"}, {}, {"重置魔灵等级到0", "Reset Demon Spirit level to 0."}, {}, ResetDemonSpirit},
-    {{"灵力{0}", "Spirit {0}"}, {&HomePet::lingli}},
+    {{"灵力{0}", "magic {0}"}, {&HomePet::lingli}},
     {{"攻击{0}", "attack {0}"}, {&HomePet::atk}},
     {{"速度{0}", "Speed {0}"}, {&HomePet::speed}},
 };
 const Figure<HomePet> needs[] = {
     {{"防御{0}", "defense {0}"}, {&HomePet::def}},
     {"{0}", {lifespan}, {"增加宠物寿命，宠物战斗减少1点寿命，战斗中死亡减少10点寿命，神兽不用考虑寿命问题",
-        "Increase pet life. Battle costs 1 life, death costs 10. Divine beasts are immortal."}, {}, FeedLife},
+        "Each battle takes 1 from it, and each defeat 10. Divine beasts live forever."}, {}, FeedLife},
     {{"内丹{0}增加内丹请按确定", "core {0}, click to increase"}, {&HomePet::InnerAlchemy},
         {"增加宠物内丹，可用于领悟内丹技能，宠物每场战斗减少2点内丹，内丹为0后内丹技能不再生效",
-            "Core points are used to learn skills. With the core active, a battle costs 2. At 0 the skill has no effect."}, {}, FeedCore},
+            "Core points pay for core skills. While the core is active, each battle takes 2; at 0 the skill stops working."}, {}, FeedCore},
 };
 
 Routine trainSpeed(HomePet pet, bool isSlower) {        // the answer's listener writes it down
@@ -72,7 +72,7 @@ Routine trainSpeed(HomePet pet, bool isSlower) {        // the answer's listener
 // Aptitudes
 
 Text gifts(const HomePet& pet) {
-    return Text{"宠物灵力资质{0}上限{1}，血气资质{2}上限{3}，速度资质{4}上限{5}", "Pet Spirit Aptitude {0} of {1}, HP Aptitude {2} of {3}, Speed Aptitude {4} of {5}"}(
+    return Text{"宠物灵力资质{0}上限{1}，血气资质{2}上限{3}，速度资质{4}上限{5}", "Aptitudes: magic {0} of {1}, HP {2} of {3}, speed {4} of {5}"}(
         pet.lingliGift, pet.lingliGiftMax, pet.xueqiGift, pet.xueqiGiftMax, pet.speedGift, pet.speedGiftMax);
 }
 void addAptitudes(const RowElement<HomePet>& group) {
@@ -80,7 +80,7 @@ void addAptitudes(const RowElement<HomePet>& group) {
         group.Plain([&aptitude](const HomePet& pet) {
             return Text{"宠物{0}资质{1}，上限{2}", "Pet {0} Aptitude {1}, Max {2}"}(aptitude.name, pet.*aptitude.now, pet.*aptitude.most);
         }, [&aptitude](const HomePet& pet) { PlayTextSound(aptitudeRange(aptitude.name, aptitude.from(pet), aptitude.to(pet))); });
-    group.Button({"还童", "Rebirth"}, TurnYoung).Detail({"重新生成宠物资质，宠物等级不变", "Regenerate Aptitude. Level remains."});
+    group.Button({"还童", "Rebirth"}, TurnYoung).Detail({"重新生成宠物资质，宠物等级不变", "New aptitudes for it. Its level stays."});
     auto better = group.Plain({"提升宠物资质", "Improve Aptitude"}).Detail({"每次消耗一个地灵丹", "Each time takes one Earth Pill."});
     for (int i = 0; i < int(std::size(aptitudes)); ++i)
         better.Button([i](const HomePet& pet) {
@@ -116,7 +116,7 @@ public:
     PetLayer() {
         finishSound = "Sound/UI/Pet";
         auto pet = elements.List({"宠物", "Pet"}, [] { return home<Pets>().PetToArray(); }, &HomePet::uuid, say);
-        pet.Button(next, FightOrRest).Detail({"宠物战斗状态和休战状态的切换，或停止练功中的宠物", "Switch between Fight/Rest state, or stop practicing pets."});
+        pet.Button(next, FightOrRest).Detail({"宠物战斗状态和休战状态的切换，或停止练功中的宠物", "Sends it into battle or lets it rest, or calls it back from practice"});
         auto figures = pet.Plain(summary);
         AddFigures(figures, growth);
         figures.AskedToggle({"降低速度", "Decreasing speed"}, &HomePet::speedDown, trainSpeed)
@@ -126,13 +126,13 @@ public:
         pet.Plain([](const HomePet& pet) { return Text{"宠物装备栏，共{0}项", "Pet Equipment, {0} item{s}"}(home<Gear>().worn[pet.uuid].size()); }, equip);
         pet.List({"宠物技能", "Pet Skills"}, known, [](const Known& each) { return each.what.en; }, sayKnown, [](const Known& each) { PlayTextSound(sayKnown(each)); });
         pet.Button({"领悟内丹技能", "Learn a Core Skill"}, LearnCore)
-            .Detail({"花费300内丹随机领悟内丹技能，必定为高级技能", "Spend 300 core points to learn a skill. Guaranteed Advanced Skill."});
+            .Detail({"花费300内丹随机领悟内丹技能，必定为高级技能", "A random skill for 300 core points, always an advanced one"});
         pet.Button([](auto& pet) { return pet.isActiveAlchemy ? Text{"取消激活", "Deactivate"} : Text{"激活内丹", "Activate the Core"}; }, SwitchCore)
             .Detail({"激活内丹技能后，每场战斗会扣除2点内丹，取消激活内丹技能后，内丹技能失效，但战斗后不会扣除内丹",
-                "When active, battle costs 2 core points. When inactive, skill disabled but no cost."});
+                "While it is active, each battle takes 2 core points. At rest, it does nothing and costs nothing."});
         pet.Button({"放生", "Release"}, ReleasePet)
             .Detail({"放生宠物后，将无法找回，但是可以获得灵石或宠物经验", "Released pets cannot be recovered. You get Spirit Stones or Exp."});
-        elements.Plain([] { return Text{"宠物携带数量上限{0}，点击提升", "Pet capacity limit {0}, click to upgrade"}(home<Pets>().OwnPetMaxNum); }, CarryMorePets);
+        elements.Plain([] { return Text{"宠物携带数量上限{0}，点击提升", "You can carry {0} pets, click for one more"}(home<Pets>().OwnPetMaxNum); }, CarryMorePets);
         elements.Button({"宠物图鉴", "Pet Handbook"}, [] { open("PetWiki"); });
     }
 };

@@ -26,7 +26,7 @@ Text say(const Lot& lot) {
     auto since = serverTime(lot.since).value_or(RightNow());
     Text words = Text{"{0},当前价格{1},开始拍卖时间:{2}", "{0}, current price {1}, start time: {2}"}(
         nameOf(lot), stones(lot.price(lot.steps)), Text(dated(since, "%m月%d日%H点%M分"), dated(since, "%m-%d %H:%M")));
-    if (lot.isBidding && lot.ceiling) words += Text{",您设置的最高自动竞价为{0}", ". Your max auto-bid is {0}"}(lot.ceiling);
+    if (lot.isBidding && lot.ceiling) words += Text{",您设置的最高自动竞价为{0}", ". You bid up to {0} by yourself"}(lot.ceiling);
     return words;
 }
 
@@ -45,9 +45,9 @@ public:
         lot.Before([this](const Lot& lot) { return begin(lot.uuid); });
         typed.ended = [this] { OnAutoMultChange(); };
         lot.Plain([](const Lot& lot) { return Text("{0}:{1}")(items[lot.item].name, items[lot.item].about); });
-        lot.Toggle({"自动加价", "Auto Markup"}, [this] { return isAuto; }, [this](auto&, bool on) { isAuto = on, byHand = 0, typed.text = "0"; });
-        lot.Plain([](const Lot& lot) { return Text{"基本加价:{0}", "Base markup: {0}"}(stones(lot.step())); });
-        auto steps = lot.Plain([this] { return Text{"加价倍数:{0},点击调整", "Markup multiple: {0}, click to adjust"}(chosen().value_or(0)); });
+        lot.Toggle({"自动加价", "Raise by itself"}, [this] { return isAuto; }, [this](auto&, bool on) { isAuto = on, byHand = 0, typed.text = "0"; });
+        lot.Plain([](const Lot& lot) { return Text{"基本加价:{0}", "Smallest raise: {0}"}(stones(lot.step())); });
+        auto steps = lot.Plain([this] { return Text{"加价倍数:{0},点击调整", "Times the smallest raise: {0}, click to change"}(chosen().value_or(0)); });
         steps.Input({"修改自动加价倍数", "Modify auto-markup multiple"}, typed).When([this] { return isAuto; });
         steps.Button({"减少加价倍数", "Decrease markup multiple"}, [this](const Lot& lot) { SetAddMult(lot, -1); }).When([this] { return !isAuto; });
         steps.Button({"增加加价倍数", "Increase markup multiple"}, [this](const Lot& lot) { SetAddMult(lot, 1); }).When([this] { return !isAuto; });
@@ -89,8 +89,8 @@ private:
         if (byHand + by > most) return PlayTextSound({"当前已经是最大加价", "Already at maximum markup"});
         if (byHand + by < 0) return PlayTextSound({"当前已经是最小加价", "Already at minimum markup"});
         byHand += by;
-        Text words = by > 0 ? Text{"加价倍数加一,当前出价{0}", "Markup multiple increased by one, current bid {0}"}
-                            : Text{"加价倍数减一,当前出价{0}", "Markup multiple decreased by one, current bid {0}"};
+        Text words = by > 0 ? Text{"加价倍数加一,当前出价{0}", "Raised once more, you bid {0}"}
+                            : Text{"加价倍数减一,当前出价{0}", "Raised once less, you bid {0}"};
         PlayTextSound(words(stones(lot.price(lot.steps + byHand))));
     }
     Routine bid(Lot lot) {

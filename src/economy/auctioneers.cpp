@@ -58,7 +58,7 @@ AuctionLots::Reply lots(Role& role) {
 }
 
 AuctionLots::Reply visited(const AuctionLots::Request&, Role& role) {
-    if (!isOpen()) throw Refusal{{"拍卖行每天16点到22点开放", "The auction house is open daily from 16:00 to 22:00"}};
+    if (!isOpen()) throw Refusal{{"拍卖行每天16点到22点开放", "The auction house is open from 4 to 10 PM"}};
     putUp(role.get<AuctionHouse>());
     return lots(role);
 }

@@ -33,11 +33,11 @@ Text state(const Terms& tier) {
 }
 
 Routine payable(int stones) {
-    if (home<Purse>().Xianshi < stones) co_await Refuse({"仙石不足，请先充值！", "Not enough Immortal Stones, please top up!"});
+    if (home<Purse>().Xianshi < stones) co_await Refuse({"仙石不足，请先充值！", "You have too few Immortal Stones. Top up first"});
 }
 Routine activate(Terms tier) {
     co_await payable(tier.stones);
-    co_await UseItemPasswordSure(Text{"是否确定开通{0}，本次开通需要{1}仙石，有效期{2}天！", "Are you sure to activate {0}? It requires {1} Immortal Stones, valid for {2} days!"}(tier.name, tier.stones, tier.days));
+    co_await UseItemPasswordSure(Text{"是否确定开通{0}，本次开通需要{1}仙石，有效期{2}天！", "Activate {0} for {1} Immortal Stones? It lasts {2} days"}(tier.name, tier.stones, tier.days));
     co_await payable(tier.stones);
     co_await net().ask<OpenMembership>({u8(tier.tier)});
 }
@@ -46,7 +46,7 @@ void membershipScreen(ScreenElement& elements) {
     for (auto& tier : terms.all()) {
         auto& group = elements.Plain([&tier] { return state(tier); });
         group.Plain(tier.about);
-        group.Plain(Text{"{0}{1}天需要花费{2}仙石", "{0} {1} days cost {2} Immortal Stones"}(tier.name, tier.days, tier.stones));
+        group.Plain(Text{"{0}{1}天需要花费{2}仙石", "{0}, {1} days for {2} Immortal Stones"}(tier.name, tier.days, tier.stones));
         group.Button({"开通", "Activate"}, [&tier] { return activate(tier); });
     }
 }

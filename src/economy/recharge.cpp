@@ -25,7 +25,7 @@ void OnCreateXianStoneOrder(const RechargeOrder::Reply& order) {
 
 void OnRechargeOk(const RechargeOk::Reply& now) {
     home<Purse>().Xianshi = now.stones;
-    Msg(Text{"充值{0}仙石成功，请在邮件领取仙石", "Recharge {0} Immortal Stone successfully, please collect the Immortal Stone via mail"}(now.bought));
+    Msg(Text{"充值{0}仙石成功，请在邮件领取仙石", "You bought {0} Immortal Stones. They come by mail"}(now.bought));
 }
 
 // The balance that the account has with the makers
@@ -85,13 +85,13 @@ private:
         co_await reasonable(stones);
         co_await CreateMakeSure(Text{
             "你本次购买的仙石数量为{0}，需要人民币{1}元。由于充值不仅涉及仙石的变化，还影响到了各种充值活动与福利，充值后数据不可逆，所以充值时请认真核对，一旦充值成功将无法退款。",
-            "The quantity of immortal stones you purchased this time is {0}, requiring RMB {1}. Since recharging not only involves changes to the immortal stones, but also affects various recharge activities and benefits, the data after recharging is irreversible. Therefore, please carefully check before recharging, as once the recharge is successful, no refunds will be issued."}(stones, Yuan(stones)));
+            "{0} Immortal Stones for {1} yuan. A purchase can't be taken back or refunded, and counts for events and rewards. Is that right?"}(stones, Yuan(stones)));
         net().ask<RechargeOrder>({stones, RechargeOrder::alipay});
     }
     static Routine fromBalance(i32 stones) {
         co_await reasonable(stones);
         Text tip = Text{"购买{0}仙石需要{1}平台余额，请输入银行密码确认充值。（关注微信公众号“driftmoor-service”，通过底部菜单的更多服务-余额充值可充值到账号余额，使用此账号登录平台游戏后可使用平台余额支付充值到游戏角色）",
-            "Buying {0} Immortal Stones requires {1} Platform Balance. Please enter bank password to confirm. (Follow WeChat OA 'driftmoor-service', use bottom menu More Services -> Balance Recharge to top up account balance. Use this account to log in to Platform games to use balance for game characters.)"}(stones, Yuan(stones, 1));
+            "{0} Immortal Stones for {1} of your platform balance. Confirm with your bank password. To top up the balance, open More Services, then Balance Recharge, in the WeChat account driftmoor-service."}(stones, Yuan(stones, 1));
         std::string password = co_await CreateInputSure({tip, {"银行密码", "Bank Password"}, {.limit = 36, .hidden = true}});
         game().routines.start(payByBalance(stones, EncryptData(password)));         // its answer is heard on any screen
     }

@@ -128,8 +128,8 @@ Routine buyForSomebody(const Shop& shop, Good good) {
     int count = co_await Quantity(wanted);
     Text price = Money(good.currency, good.price * count);
     Text question = Text{"购买{0}个{1}需要<color=yellow>{2}</color>，可以选择购买给自己，或赠送好友。",
-        "Buying {0} {1} requires <color=yellow>{2}</color>. You can buy for yourself or gift to a friend."}(count, wanted.thing, price);
-    std::vector<Option> whom{{{"确定购买", "Confirm Buy"}}, {{"赠送好友", "Gift Friend"}}, {{"取消", "Cancel"}, true}};
+        "Buy {0} {1} for <color=yellow>{2}</color>? It can also be a present for a friend."}(count, wanted.thing, price);
+    std::vector<Option> whom{{{"确定购买", "Buy it"}}, {{"赠送好友", "For a friend"}}, {{"取消", "Cancel"}, true}};
     if (!co_await CreateMakeSelect(question, whom)) {
         co_await Agree(wanted, count, {});
         co_await order(shop, good, count, 0);
@@ -137,7 +137,7 @@ Routine buyForSomebody(const Shop& shop, Good good) {
     } else {
         FriendItem receiver = co_await CreateSelectFriend();
         co_await Agree(wanted, count, Text{"您确定要花费<color=yellow>{0}</color>为好友<color=yellow>{1}</color>购买{2}个{3}吗？",
-            "Are you sure you want to spend <color=yellow>{0}</color> to buy {2} {3} for friend <color=yellow>{1}</color>?"}(price, receiver.name, count, wanted.thing));
+            "Buy {2} {3} for your friend <color=yellow>{1}</color>? It costs <color=yellow>{0}</color>"}(price, receiver.name, count, wanted.thing));
         co_await order(shop, good, count, receiver.roleId);
         AddSystemChat(Text{"花费了{0}为好友{1}购买{2}个{3}", "Spent {0} to buy {2} {3} for friend {1}"}(price, receiver.name, count, wanted.thing));
     }
@@ -156,7 +156,7 @@ void AddGoods(ScreenElement& to, const Text& name, const Shop& shop, std::option
                           [&shop](const Good& good) { return shop.kind == immortalStoneShop ? buyForSomebody(shop, good) : buy(shop, good); });
     if (shop.kind == treasures)
         goods.Detail({"珍宝会员专属商店，每日0点刷新优惠商品，最低享受7折优惠",
-            "Treasure VIP Exclusive Store. Discounted items refresh daily at 0:00, with up to 30% off."});
+            "Treasures, for Treasure members only. Other goods each day at midnight, up to 30% off."});
     if (sort || shop.kind == seasonShop) goods.When([lying] { return !lying().empty(); });
 }
 
@@ -192,14 +192,14 @@ private:
             if (!told.insert(currency).second) continue;
             auto& balance = elements.Plain([currency] {
                 i64 has = Balance(currency);
-                return Text{"您当前拥有{0}{1}", "You currently possess {2}"}(NameOf(currency), has, Money(currency, has));
+                return Text{"您当前拥有{0}{1}", "You have {2}"}(NameOf(currency), has, Money(currency, has));
             });
             if (shop.kind == seasonShop) balance.When([&shop] { return !onSale(shop).empty(); });
         }
     }
     void AddDoors() {
         elements.Button({"充值", "Recharge"}, [] { open("Recharge"); });
-        elements.Button({"拍卖行，每天16点到22点开放", "Auction House, open daily from 16:00 to 22:00"}, [] { open("AuctionLayer"); });
+        elements.Button({"拍卖行，每天16点到22点开放", "Auction House, open from 4 to 10 PM"}, [] { open("AuctionLayer"); });
         elements.Button({"会员", "VIP"}, [] { open("HuiYuanExchange"); });
     }
 };

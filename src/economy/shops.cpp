@@ -17,7 +17,7 @@
 
 using enum Currency;
 const Text goods{"商品", "Goods"};
-const Text leftToday{"，今日还可购买数量{0}", ", Remaining daily limit {0}"}, inStock{"，库存{0}", ", Stock {0}"}, forHomes{"，购买需要家园等级{0}", ", Requires Home Level {0}"};
+const Text leftToday{"，今日还可购买数量{0}", ", {0} left today"}, inStock{"，库存{0}", ", Stock {0}"}, forHomes{"，购买需要家园等级{0}", ", Requires Home Level {0}"};
 
 const std::vector<Shop> shops = {
     {seeds, "ShopKq", {"种子购买", "Seed Purchase"}, {coins, immortalStones}, Purchase::buying, forHomes,
@@ -38,7 +38,7 @@ const std::vector<Shop> shops = {
         {{12236, 1, spiritStones, 80}, {12421, 1, immortalStones, 80}, {12412, 2, spiritStones, 90}, {12009, 1, spiritStones, 70},
          {13454, 1, immortalStones, 70}, {12223, 1, spiritStones, 80}, {12305, 2, spiritStones, 90}, {13460, 1, immortalStones, 90},
          {12003, 3, spiritStones, 80}, {13227, 1, spiritStones, 70}, {20100, 1, immortalStones, 80}, {12237, 2, spiritStones, 90}}, 4},
-    {seasonShop, "ShopKq1", {"限时兑换", "Limited Time Exchange"}, {bubbles}, Purchase::exchanging, {"，本次活动还可兑换数量{0}", ", exchangeable quantity this event {0}"},
+    {seasonShop, "ShopKq1", {"限时兑换", "Limited Time Exchange"}, {bubbles}, Purchase::exchanging, {"，本次活动还可兑换数量{0}", ", {0} left"},
         {{13336, 5}, {13337, 5}, {13404, 3}, {12236, 2}, {13389, 1}, {13453, 1}}, 0, true},
 
     {coinShop, "ShopKq2", goods, {coins}, Purchase::buying, leftToday,
@@ -51,9 +51,9 @@ const std::vector<Shop> shops = {
         {{11201, 20}, {11203, 20}, {11101, 10}, {11204, 10}, {11103, 5}, {11205, 5}, {11104, 5}, {11202, 20}, {11206, 5}, {11102, 10}, {11105, 3}, {11106, 1}}, 0, true},
     {gangGoods, "ShopKq4", goods, {contribution}, Purchase::buying, inStock,
         {{10101, 10}, {10111, 10}, {12003, 5}, {12301, 5}, {12223, 2}, {12412, 2}, {12418, 1}}, 0, true},
-    {experienceShop, "ShopKq5", goods, {experience}, Purchase::exchanging, {"，今日还可兑换数量{0}", ", quantity available today {0}"},
+    {experienceShop, "ShopKq5", goods, {experience}, Purchase::exchanging, {"，今日还可兑换数量{0}", ", {0} left today"},
         {{12302, 5}, {12301, 1}, {12001, 2}, {12005, 5}, {10101, 2}, {13402, 1}}, 0, false, 605, {"用经历换东西", "Pay with what you have lived through"}},
-    {battleShop, "ShopKq6", goods, {battleContribution}, Purchase::exchanging, {"，本周还可兑换数量{0}", ", exchange limit remaining this week {0}"},
+    {battleShop, "ShopKq6", goods, {battleContribution}, Purchase::exchanging, {"，本周还可兑换数量{0}", ", {0} left this week"},
         {{10111, 5}, {12223, 2}, {12412, 2}, {12413, 1}, {13227, 1}, {12420, 1}}, 0, true},
     {medalShop, "ShopMedals", {"勋章商店商品", "Medal Shop Items"}, {medals}, Purchase::buying, leftToday,
         {{20113, 3}, {12223, 1}, {12412, 1}, {13236, 2}, {13227, 1}}},

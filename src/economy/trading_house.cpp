@@ -30,11 +30,11 @@ const std::string screenName = "JiaoYiHang";
 Text of(int item) { return items[item].name; }
 
 const Purchase::Wording trading{
-    {"单价{0}", "Price {0}"},
+    {"单价{0}", "{0} each"},
     Purchase::buying.howMany,
     Purchase::buying.field,
-    {"购买{1}个{2}共花费{0}，确定购买吗？", "Buy {1} {2} for {0}, confirm?"},
-    {"从交易行收购{1}个{2}", "Bought {1} {2} from exchange"}, 739,
+    {"购买{1}个{2}共花费{0}，确定购买吗？", "Buy {1} {2} for {0}?"},
+    {"从交易行收购{1}个{2}", "Bought {1} {2} at the trading house"}, 739,
 };
 
 // What the server tells
@@ -86,8 +86,8 @@ void OnGetBuy(const BuyListing::Reply& told) {
 
 Text untilFree() {
     auto left = home<Market>().refreshed + refreshRest - RightNow();
-    if (left <= seconds(0)) return {"免费刷新交易所", "Refresh Exchange for free"};
-    return Text{"距离下次刷新{0}分钟:刷新交易所", "Next refresh: {0} min: Refresh Exchange"}(std::min<i64>(20, left / std::chrono::minutes(1)));
+    if (left <= seconds(0)) return {"免费刷新交易所", "See other goods, free now"};
+    return Text{"距离下次刷新{0}分钟:刷新交易所", "See other goods, free in {0} minute{s}"}(std::min<i64>(20, left / std::chrono::minutes(1)));
 }
 
 Routine spend(int stones, Text question) {
@@ -97,7 +97,7 @@ Routine spend(int stones, Text question) {
 
 Routine OnRefreshButtonClick() {
     bool isFree = home<Market>().refreshed + refreshRest <= RightNow();
-    if (!isFree) co_await spend(refreshCost, {"刷新会消耗50仙石，确定刷新吗？", "Refresh costs 50 Immortal Stones, confirm?"});
+    if (!isFree) co_await spend(refreshCost, {"刷新会消耗50仙石，确定刷新吗？", "See other goods for 50 Immortal Stones?"});
     co_await net().ask<MarketRefresh>({isFree ? MarketRefresh::free : MarketRefresh::paid});
 }
 
@@ -119,28 +119,28 @@ Routine buy(Listing listing) {
 Text remaining(const Sale& sale) {
     i64 left = (sale.ends - RightNow()).count();
     if (left <= 0) return {"已过期", "Expired"};
-    auto [unit, words] = left >= 3600 ? std::pair(3600, Text{"剩余{0}小时", "Remaining {0}h"})
-                       : left >= 60   ? std::pair(60, Text{"剩余{0}分钟", "Remaining {0}m"})
-                                      : std::pair(1, Text{"剩余{0}秒", "Remaining {0}s"});
+    auto [unit, words] = left >= 3600 ? std::pair(3600, Text{"剩余{0}小时", "{0} hour{s} left"})
+                       : left >= 60   ? std::pair(60, Text{"剩余{0}分钟", "{0} minute{s} left"})
+                                      : std::pair(1, Text{"剩余{0}秒", "{0} second{s} left"});
     return words(left / unit);
 }
 
 Routine takeBack(Sale sale) {
     co_await UseItemPasswordSure(Text{"是否确定取回<color=yellow>{0}</color>个<color=yellow>{1}</color>？",
-        "Are you sure to retrieve <color=yellow>{0}</color> <color=yellow>{1}</color>?"}(sale.count, of(sale.item)));
+        "Take back <color=yellow>{0}</color> <color=yellow>{1}</color>?"}(sale.count, of(sale.item)));
     auto left = co_await net().ask<TakeBack>({sale.uuid});
     std::erase_if(home<Market>().sales, [&](auto& known) { return known.uuid == sale.uuid; });
     home<Market>().today = left.today;
-    AddSystemChat(Text{"从交易行取回{0}个{1}", "Retrieved {0} {1} from exchange."}(sale.count, of(sale.item)));
-    Msg({"取回成功", "Retrieve success"});
+    AddSystemChat(Text{"从交易行取回{0}个{1}", "Took back {0} {1}"}(sale.count, of(sale.item)));
+    Msg({"取回成功", "You have it back"});
 }
 
 Routine OnExpandButtonClick() {
     if (home<Market>().limit >= highestLimit)
-        co_await Refuse({"每日寄售物品数量上限最多只能增加到20", "The daily consignment item limit can only be increased to 20"});
-    co_await spend(limitCost, {"是否花费50仙石使每日寄售物品数量上限+1", "Spend 50 Immortal stones to increase daily consignment item limit by 1?"});
+        co_await Refuse({"每日寄售物品数量上限最多只能增加到20", "20 a day is the most"});
+    co_await spend(limitCost, {"是否花费50仙石使每日寄售物品数量上限+1", "Offer one more a day for 50 Immortal Stones?"});
     auto now = co_await net().ask<RaiseLimit>();
-    Msg(Text{"扩展成功，当前每日寄售物品数量上限为{0}", "Expanded success. Daily consignment item limit: {0}"}(now.limit));
+    Msg(Text{"扩展成功，当前每日寄售物品数量上限为{0}", "You can offer {0} a day now"}(now.limit));
 }
 
 std::vector<BagRow> tradable() {
@@ -153,16 +153,16 @@ class HomeExchangeLayer : public GameBase {
 public:
     HomeExchangeLayer() {
         finishSound = "Sound/Game/shuaxinwupinchenggong";
-        auto& stalls = elements.Plain({"逛摊", "Strolling through stalls"}).Detail({"购买各种种类物品，物品是由玩家寄售的", "Buy various items listed by players."});
+        auto& stalls = elements.Plain({"逛摊", "Look through the stalls"}).Detail({"购买各种种类物品，物品是由玩家寄售的", "Buy various items listed by players."});
         LookRound(stalls);
-        own = &elements.Plain({"摆摊", "Manage your stalls"}).Detail({"你想要寄售的物品寄存在交易所", "Items you listed in exchange."});
+        own = &elements.Plain({"摆摊", "Manage your stalls"}).Detail({"你想要寄售的物品寄存在交易所", "What you offer stands here"});
         Sell(own->Plain({"我要寄售", "I want to sell"}).Detail({"打开寄售物品面板", "Open sell panel."}).Before([this] { return OnINeedSellButtonClick(); }));
-        own->List({"正在出售物品", "My selling"}, []() -> auto& { return home<Market>().sales; }, &Sale::uuid,
-            [](auto& sale) { return Text{"{0}，单价{1}，数量{2}，{3}", "{0}, Price {1}, Quantity {2}, {3}"}(of(sale.item), sale.price, sale.count, remaining(sale)); },
+        own->List({"正在出售物品", "What you offer"}, []() -> auto& { return home<Market>().sales; }, &Sale::uuid,
+            [](auto& sale) { return Text{"{0}，单价{1}，数量{2}，{3}", "{2} {0}, {1} each, {3}"}(of(sale.item), sale.price, sale.count, remaining(sale)); },
             takeBack);
         own->Button([] {
             return Text{"今日已寄售物品数量{0}，每日可寄售物品数量{1}，点击增加每日可寄售物品数量",
-                "Number of consignment items for today: {0} / {1}. Click to add stalls."}(home<Market>().today, home<Market>().limit);
+                "{0} of {1} offered today, click for more"}(home<Market>().today, home<Market>().limit);
         }, OnExpandButtonClick);
     }
 
@@ -172,8 +172,8 @@ private:
     Entry count{.text = "1", .limit = 3, .digits = true}, price{.text = "100", .limit = 9, .digits = true};
 
     void LookRound(ScreenElement& stalls) {
-        auto& kinds = stalls.Plain({"物品类型列表共三项", "Item type list, 3 items."});
-        const std::pair<Listings::Kind, Text> all[] = {{Listings::props, {"物品", "Props"}}, {Listings::drugs, {"药品", "Drugs"}}, {Listings::foods, {"食品", "Food"}}};
+        auto& kinds = stalls.Plain({"物品类型列表共三项", "Kinds of goods"});
+        const std::pair<Listings::Kind, Text> all[] = {{Listings::props, {"物品", "Items"}}, {Listings::drugs, {"药品", "Medicine"}}, {Listings::foods, {"食品", "Food"}}};
         for (auto& [kind, name] : all) {
             auto lying = [kind] {
                 auto listings = home<Market>().listings;
@@ -181,10 +181,10 @@ private:
                 return listings;
             };
             kinds.List(name, lying, &Listing::uuid,
-                [](auto& listing) { return Text{"{0}，单价{1}，数量{2}", "{0}, Price {1}, Quantity {2}"}(of(listing.item), listing.price, listing.count); }, buy);
+                [](auto& listing) { return Text{"{0}，单价{1}，数量{2}", "{0}, {1} each, {2} left"}(of(listing.item), listing.price, listing.count); }, buy);
         }
         stalls.Button(untilFree, OnRefreshButtonClick).Detail({"刷新交易所最新玩家寄售的物品", "Refresh to see latest items."});
-        stalls.Button([] { return Text{"当前仙币{0}，如需兑换请上滑", "Current Coins {0}. Swipe up to exchange"}(Balance(Currency::coins)); }, [] { open("Exchange"); });
+        stalls.Button([] { return Text{"当前仙币{0}，如需兑换请上滑", "You have {0} Immortal Coins. Up exchanges more"}(Balance(Currency::coins)); }, [] { open("Exchange"); });
     }
 
     void Sell(ScreenElement& panel) {
@@ -192,9 +192,9 @@ private:
         panel.Button([this] { return OnSale(); }, [this] { return OnINeedPropButtonClick(); }).Detail({"选择你想要寄售的物品", "Pick item to sell."});
         panel.Input({"寄售数量", "Sell Quantity"}, count);
         panel.Input({"物品单价", "Unit Price"}, price);
-        panel.Plain([this] { return Text{"单价上限{0}", "Max Price Limit {0}"}(chosen ? HighestPrice(chosen->ItemID) : 0); });
+        panel.Plain([this] { return Text{"单价上限{0}", "At most {0} each"}(chosen ? HighestPrice(chosen->ItemID) : 0); });
         panel.Plain([] {
-            return Text{"今日还可寄售物品数量：{0}", "The number of items that can still be consigned for sale today: {0}"}(home<Market>().limit - home<Market>().today);
+            return Text{"今日还可寄售物品数量：{0}", "You can offer {0} more today"}(home<Market>().limit - home<Market>().today);
         });
         panel.Button({"确定寄售", "Confirm Sell"}, [this] { return OnINeedSureButtonClick(); }).Detail({"确定可将物品寄售于交易所", "Confirm to list item."});
     }
@@ -208,24 +208,24 @@ private:
         return stack ? stack->ItemNum : 0;
     }
     Routine OnINeedSellButtonClick() {
-        if (home<Market>().today >= home<Market>().limit) co_await Refuse({"今日寄售物品数量已达上限", "Today's consignment items limit reached"});
+        if (home<Market>().today >= home<Market>().limit) co_await Refuse({"今日寄售物品数量已达上限", "You have offered as many as you can today"});
         offer->forget();
         chosen.reset();
         count.text = "1", price.text = "100";
     }
     Routine OnINeedPropButtonClick() {
         auto say = [](auto& row) { return Text{"{0}，拥有{1}个，单价上限{2}", "{0}, you have {1}, max price {2}"}(row.name(), row.count(), HighestPrice(row.ItemID)); };
-        chosen = co_await Pick({"道具", "Prop"}, tradable, &BagRow::key, say,
-            {"背包中无可寄售物品。注意：只有非绑定状态下的物品才可寄售", "No tradable items in bag. Note: Only unbound items can be sold."});
+        chosen = co_await Pick({"道具", "Items"}, tradable, &BagRow::key, say,
+            {"背包中无可寄售物品。注意：只有非绑定状态下的物品才可寄售", "Nothing in your bag can be offered. What is bound can't be sold"});
         price.text = std::to_string(HighestPrice(chosen->ItemID));
         PlayTextSound(OnSale());
     }
     Text refusal(int many, i64 each) const {
         if (many < 1 || many > free())
-            return Text{"数量不足，只有{0}个，请输入正确的数量", "Not enough quantity. Only {0} available."}(free());
-        if (home<Market>().today + many > home<Market>().limit) return {"寄售数量超过上限", "Sell quantity exceeds limit."};
-        if (each < lowestPrice) return {"价格最小为100，请输入正确的价格", "Min price is 100."};
-        if (each > HighestPrice(chosen->ItemID)) return {"寄售单价不能超过单价上限，请输入正确的价格", "Price exceeds limit."};
+            return Text{"数量不足，只有{0}个，请输入正确的数量", "You only have {0}"}(free());
+        if (home<Market>().today + many > home<Market>().limit) return {"寄售数量超过上限", "That is more than you can offer today"};
+        if (each < lowestPrice) return {"价格最小为100，请输入正确的价格", "Ask for 100 at least"};
+        if (each > HighestPrice(chosen->ItemID)) return {"寄售单价不能超过单价上限，请输入正确的价格", "That is more than anybody may ask"};
         return {};
     }
     Routine OnINeedSureButtonClick() {
@@ -234,11 +234,11 @@ private:
         int many = wholeNumber(count.text).value_or(0), each = wholeNumber(price.text).value_or(0);
         co_await RefuseIf(refusal(many, each));
         co_await UseItemPasswordSure(Text{"寄售<color=yellow>{0}</color>个<color=yellow>{1}</color>，每个<color=yellow>{2}</color>仙币，确定寄售吗？",
-            "Sell <color=yellow>{0}</color> <color=yellow>{1}</color> at <color=yellow>{2}</color> each, confirm?"}(many, of(thing.ItemID), each));
+            "Offer <color=yellow>{0}</color> <color=yellow>{1}</color> for <color=yellow>{2}</color> coins each?"}(many, of(thing.ItemID), each));
         co_await net().ask<Consign>({i32(home().RoleId), thing.ItemUUID, thing.ItemID, many, each});
         co_await net().ask<OwnSales>();
         focus.JumpToLayer(*own);
-        Msg({"寄售成功", "Listed successfully"});
+        Msg({"寄售成功", "Offered"});
     }
 };
 

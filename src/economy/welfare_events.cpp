@@ -37,7 +37,7 @@ std::vector<Claim> activeClaims() {
     std::vector<Claim> all;
     for (int i = 0; auto& [activity, stones, bubbles] : activeRewards) {
         bool isReached = now().activity >= activity, isClaimed = now().claimed >> i & 1, again = now().recharged >= stones && !(now().claimedAgain >> i & 1);
-        all.push_back({++i, Text{"活跃度{0}，充值{1}仙石再得一份，奖励{2}个泡泡", "{0} activity value, {1} Immortal Stone, Reward {2} Bubble"}(activity, stones, bubbles),
+        all.push_back({++i, Text{"活跃度{0}，充值{1}仙石再得一份，奖励{2}个泡泡", "{0} activity, {2} Bubbles, and as many again for {1} Immortal Stones recharged"}(activity, stones, bubbles),
             StateOf(isReached && isClaimed && !again, isReached)});
     }
     return all;
@@ -100,7 +100,7 @@ Routine drawOne(int id) {
 }
 void prizeList(ScreenElement& tab) {
     tab.Plain([] { return Text{"今日剩余抽奖次数：{0}", "Draws left today: {0}"}(now().draws); });
-    auto say = [](const Prize& prize) { return Text{"{0}×{1}", "{0} x{1}"}(items[prize.item].name, prize.count); };
+    auto say = [](const Prize& prize) { return Text{"{0}×{1}", "{1} {0}"}(items[prize.item].name, prize.count); };
     tab.List({"奖励预览", "Reward Preview"}, []() -> auto& { return prizes; }, [](auto& prize) { return std::to_string(prize.item) + "x" + std::to_string(prize.count); }, say,
         [say](auto& prize) { PlayTextSound(say(prize)); });
 }
@@ -126,14 +126,14 @@ Text doubled() {
 const std::vector<WelfareTab> eventTabs = {
     {.name = {"幸运之星", "Lucky Star"}, .runs = [] { return now().luckyStar == 1; },
         .lines = {[] { return Text{"活动期间，每日充值满{0}仙石的玩家会自动参与当日的幸运之星抽奖活动，在当天晚上10点开奖，从当日所有充值满{0}仙石的玩家中随机抽取{1}名获得以下奖励",
-                       "During the activity, players who recharge {0} Immortal Stone daily will automatically participate in the Lucky Star draw of the day. The draw takes place at 10 PM. {1} players will be randomly selected from all participants to receive the following rewards."}(now().luckStones, now().luckWinners); },
+                       "Each day at 10 PM, {1} of those who recharged {0} Immortal Stones that day are drawn, and win"}(now().luckStones, now().luckWinners); },
             luckyPrize, [] { return until(now().luckEnd); }, [] { return Text{"今日充值仙石：{0}", "Recharged today: {0}"}(now().luckToday); }, luckyOnes}},
     {.name = {"限时签到", "Limited Time Sign-in"}, .runs = [] { return now().signedDays != ActivityInfo::notNow; },
         .lines = {{"活动期间每天登录，在此签到就有奖励。", "During the activity period, log in and sign in on this page to receive rewards."}, [] { return until(now().signEnd); }},
         .rewards = signIns, .claim = signIn},
     {.name = {"活跃奖励", "Activity Rewards"}, .runs = Runs<activeDays>,
         .lines = {{"活动期间累计活跃度达到要求，可领取泡泡；累计充值也达到要求，可再领一份。",
-                      "During the activity period, if the cumulative activity value meets the specified conditions, you can receive the Bubble item. Additionally, if the cumulative recharge amount meets the corresponding conditions, you can get another Bubble item."},
+                      "Activity during the event brings Bubbles. Whoever has also recharged enough gets as many again."},
             [] { return until(now().activeEnd); }, [] { return Text{"累计活跃度:{0}", "Total Activity Value:{0}"}(now().activity); },
             [] { return Text{"累计充值仙石:{0}", "Total Recharged Immortal Stone:{0}"}(now().recharged); }},
         .rewards = activeClaims, .claim = claimActive},

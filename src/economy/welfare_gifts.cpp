@@ -23,7 +23,7 @@ LostExp::Reply& yesterday() { return home<LostExp::Reply>(); }
 std::vector<Claim> fundClaims() {
     std::vector<Claim> all;
     for (int i = 0; i < tenths; ++i)
-        all.push_back({firstOfFund + i, Text{"角色达到{0}级可领取{1}灵石", "Roles who reach level {0} can receive {1} spirit stones"}(FundLevel(i), FundPays(i)),
+        all.push_back({firstOfFund + i, Text{"角色达到{0}级可领取{1}灵石", "At level {0}, {1} Spirit Stones"}(FundLevel(i), FundPays(i)),
             StateOf(now().fundClaimed >> i & 1, now().fund == 1 && home().RoleLv >= FundLevel(i))});
     return all;
 }
@@ -32,12 +32,12 @@ Routine claimFund(int id) {
     now().fundClaimed |= 1 << (id - firstOfFund);
 }
 Text fundState() {
-    if (now().fund == 1) return {"您已购买成长基金", "Growth Fund Purchased"};
-    return Text{"您还未购买成长基金，您可以花费{0}仙石购买，点击购买", "You have not purchased the growth fund yet. You can spend {0} immortal stones to buy it, Click to buy"}(FundPrice(home().RoleLv));
+    if (now().fund == 1) return {"您已购买成长基金", "You have the growth fund"};
+    return Text{"您还未购买成长基金，您可以花费{0}仙石购买，点击购买", "Buy the growth fund for {0} Immortal Stones"}(FundPrice(home().RoleLv));
 }
 Routine buyTheFund() {
     if (now().fund == 1) co_return PlayTextSound(fundState());
-    co_await UseItemPasswordSure(Text{"你确定要花费{0}仙石购买成长基金吗？", "Are you sure you want to spend {0} Immortal Stones to buy the Growth Fund?"}(FundPrice(home().RoleLv)));
+    co_await UseItemPasswordSure(Text{"你确定要花费{0}仙石购买成长基金吗？", "Buy the growth fund for {0} Immortal Stones?"}(FundPrice(home().RoleLv)));
     co_await ClaimReward(buyFund, {"购买成功", "Purchase successful"});
     now().fund = 1;
 }
@@ -73,7 +73,7 @@ Text nextFestival() {
     auto next = std::ranges::find_if(feasts.all(), [](auto& feast) { return feast.Day() > ServerDay(); });
     if (next == feasts.all().end()) return {};
     std::chrono::year_month_day date{std::chrono::sys_days(std::chrono::days(next->Day()))};
-    return Text{"下次节日：{0}月{1}日{2}", "Next Festival: {0}/{1} {2}"}(unsigned(date.month()), unsigned(date.day()), next->name);
+    return Text{"下次节日：{0}月{1}日{2}", "Next festival: {2}, {0} {1}"}(unsigned(date.month()), unsigned(date.day()), next->name);
 }
 
 // What was recharged, in yuan
@@ -126,19 +126,19 @@ Text price(int payment) {
 Text lostWords() {
     auto& told = yesterday();
     auto lost = LostYesterday(told);
-    if (!lost.most) return {"无可找回的经验", "No Exp to retrieve"};
+    if (!lost.most) return {"无可找回的经验", "There is no experience to get back"};
     if (told.isFound) return Text{"今日已找回经验{0}", "Retrieved {0} Exp today"}(told.gained);
-    if (!lost.all) return {"昨天活动已达到最大经验值，无可找回的经验", "Reached max daily exp yesterday, no exp to retrieve"};
-    return Text{"昨日通过（驱魔、封妖、虚空恶魔、虚空之主、师门任务、副本、科举答题）获得的总经验：{0}\n", "Total exp gained yesterday from daily activities: {0}\n"}(told.gained) +
-           Text{"可找回的经验：{0}\n", "Retrievable Exp: {0}\n"}(lost.all) +
-           Text{"可找回的出战宠物经验：{0}\n", "Retrievable active pet Exp: {0}\n"}(lost.PetGains(0)) +
-           Text{"可花费{0}找回{1}(100%)经验\n", "Spend {0} to retrieve {1}(100%) Exp\n"}(price(0), lost.Gains(0)) +
-           Text{"可花费{0}找回{1}(75%)经验", "Spend {0} to retrieve {1}(75%) Exp"}(price(1), lost.Gains(1));
+    if (!lost.all) return {"昨天活动已达到最大经验值，无可找回的经验", "You had all the experience there was yesterday"};
+    return Text{"昨日通过（驱魔、封妖、虚空恶魔、虚空之主、师门任务、副本、科举答题）获得的总经验：{0}\n", "Yesterday's quests and dungeons brought {0} experience\n"}(told.gained) +
+           Text{"可找回的经验：{0}\n", "You can get back {0} experience\n"}(lost.all) +
+           Text{"可找回的出战宠物经验：{0}\n", "and {0} for the pet that fights for you\n"}(lost.PetGains(0)) +
+           Text{"可花费{0}找回{1}(100%)经验\n", "All of it, {1} experience, costs {0}\n"}(price(0), lost.Gains(0)) +
+           Text{"可花费{0}找回{1}(75%)经验", "Three quarters, {1} experience, cost {0}"}(price(1), lost.Gains(1));
 }
 Routine findExp(int payment) {
     auto lost = LostYesterday(yesterday());
     co_await UseItemPasswordSure(Text{"找回{0}经验和{1}出战宠物经验需要花费{2}（找回时如没有出战宠物则不会获得宠物经验），确定要找回经验吗",
-        "Retrieving {0} Exp and {1} active pet Exp requires {2} (Pet Exp will not be gained if no active pet). Are you sure?"}(lost.Gains(payment), lost.PetGains(payment), price(payment)));
+        "Get back {0} experience, and {1} for the pet that fights for you, for {2}?"}(lost.Gains(payment), lost.PetGains(payment), price(payment)));
     auto [exp, petExp] = co_await net().ask<FindExp>({u8(payment)});
     yesterday().isFound = true;
     yesterday().gained = exp;
@@ -166,7 +166,7 @@ Text discount() {
 const std::vector<WelfareTab> giftTabs = {
     {.name = {"成长基金", "Growth Fund"}, .runs = [] { return now().fund < 2; },
         .lines = {{"60级及以下可花费1000仙石购买成长基金，每高一级多花费25仙石。40级起每升10级可领取灵石，到130级共可领取750000灵石，十倍返还。",
-            "At level 60 and below, you can spend 1000 immortal stones to purchase a growth fund. For every level exceeded, an additional 25 immortal stones will be spent. After reaching level 40, you will receive a certain amount of spirit stones for every 10 levels gained. Upon reaching level 130, you will receive a total of 750000 spirit stones (a ten-fold rebate)."}},
+            "Up to level 60 the fund costs 1000 Immortal Stones, and 25 more for each level above. From level 40 on it pays Spirit Stones every 10 levels, 750000 in all by level 130: ten times its price."}},
         .above = [](auto& tab) { tab.Plain(fundState, buyTheFund); }, .rewards = fundClaims, .claim = claimFund},
     {.name = {"等级礼包", "Level Gift"}, .runs = [] { return home().ServerId >= 13; }, .rewards = levelClaims, .claim = claimLevel},
     {.name = {"节日礼包", "Festival Gift"}, .rewards = festivalClaims, .claim = claimFestival, .below = [](auto& tab) { tab.Plain(nextFestival); }},
@@ -184,12 +184,12 @@ const std::vector<WelfareTab> giftTabs = {
         .rewards = todaysClaims, .claim = claimToday,
         .below = [](auto& tab) { tab.Plain([] { return Text{"今日已累计充值{0}元", "Recharged {0} yuan today"}(today().yuan); }); }},
     {.name = {"累计充值奖励", "Total Recharge Reward"}, .ask = fetchInAll,
-        .lines = {{"累计充值达到指定金额可领取奖励，奖励通过邮件发放。", "If the total cumulative recharge reaches the specified amount, an additional reward will be given via mail after received."},
+        .lines = {{"累计充值达到指定金额可领取奖励，奖励通过邮件发放。", "Once your recharges add up to this, the reward comes by mail."},
             [] { return Text{"已累计充值{0}元", "Accumulated recharge {0} yuan"}(inAll().counts.yuan); }},
         .rewards = claimsInAll, .claim = claimInAll},
     {.name = {"礼包码兑换", "Gift Code Exchange"},
         .lines = {{"参加官方举办的活动可获得礼包码，凭礼包码兑换礼包。每个礼包码只能使用一次，请不要告诉别人。",
-            "By participating in officially organized activities, you can obtain gift code. Use the gift code to exchange for gifts. Each gift code can only be used once. Please do not share the gift code with others."}},
+            "Official events hand out gift codes. Each works once, so keep it to yourself."}},
         .below = giftCode},
     {.name = {"找回经验", "Retrieve Exp"}, .ask = Fetch<LostExp>, .lines = {lostWords}, .below = lostExp},
 };

@@ -50,8 +50,8 @@ class CoupleQuestionLayer : public GameBase {
 public:
     CoupleQuestionLayer() {
         auto& sums = elements.Plain({"详细统计", "Detailed Statistics"});
-        sums.Plain([this] { return Text{"第{0}题", "Question No. {0}"}(now.number); });
-        sums.Plain([this] { return Text{"默契度：{0}", "Tacit understanding: {0}"}(now.alike); });
+        sums.Plain([this] { return Text{"第{0}题", "Question {0}"}(now.number); });
+        sums.Plain([this] { return Text{"默契度：{0}", "Harmony {0}"}(now.alike); });
         sums.Plain([this] { return Text{"剩余时间：{0}", "Time Left: {0}"}(std::max(0, int(std::ceil(ends - gameTime())))); });
         elements.Plain([this] { return questions[now.question].asks(); });
         for (size_t slot = 0; slot < order.size(); ++slot)
@@ -69,7 +69,7 @@ public:
         if (told.type == told.others) theirs = told.answer;
         else if (told.answer) mine = told.answer;
         if (!mine || !theirs) return;
-        if (!std::exchange(isRevealed, true)) PlayQueueTextSound(Text{"对方选择了{0}", "The other party chose {0}"}(questions[now.question].answer(theirs)));
+        if (!std::exchange(isRevealed, true)) PlayQueueTextSound(Text{"对方选择了{0}", "They chose: {0}"}(questions[now.question].answer(theirs)));
         if (now.number == questionsInAll) run(end(now.alike + (mine == theirs)));
     }
 
@@ -86,7 +86,7 @@ private:
         int answer = order[slot];
         Text said = Text(std::string(1, char('A' + int(slot)))) + Text{"，", ", "} + questions[now.question].answer(answer);
         if (answer == mine) said += Text{"，我的选择", ", my choice"};
-        if (mine && answer == theirs) said += Text{"，对方的选择", ", the other party's choice"};
+        if (mine && answer == theirs) said += Text{"，对方的选择", ", their choice"};
         return said;
     }
     Routine show(CoupleQuestion::Reply asked) {
@@ -102,7 +102,7 @@ private:
         focus.JumpToLayer(elements, 1);
     }
     Routine choose(int answer) {
-        if (mine) co_await Refuse({"不要重复选择答案", "Do not select the answer repeatedly"});
+        if (mine) co_await Refuse({"不要重复选择答案", "You have chosen already"});
         if (!std::exchange(isOpen, false)) co_return;
         co_await net().ask<ChooseCoupleAnswer>({u8(answer)});
     }
@@ -110,11 +110,11 @@ private:
         co_await wait(2);
         close();
         TellResult(Text{"默契考验结束，默契度{0}，增加亲密度{0}，获得情缘果1个",
-                       "The Tacit Understanding Test is over. Tacit Understanding {0}, Intimacy increased by {0}, obtained 1 Love Fruit."}(alike),
+                       "The test is over: harmony {0}. Your closeness grows by {0}, and you get 1 Love Fruit"}(alike),
             {"下次再来", "Come back next time"});
     }
     Routine quit() {
-        co_await CreateMakeSure(Text{"默契考验还有{0}道题目可以作答，你确定要暂时离开吗？", "There are {0} questions left in the Tacit Understanding Test. Are you sure you want to leave temporarily?"}(
+        co_await CreateMakeSure(Text{"默契考验还有{0}道题目可以作答，你确定要暂时离开吗？", "{0} questions are left. Go away for now?"}(
             questionsInAll - now.number));
         net().tell<ChooseCoupleAnswer>({0});
         leave();
@@ -180,7 +180,7 @@ void beginTest(Role& role) {
 void coupleTest(Feature& f) {
     f.on<CoupleInvited>([](CoupleInvited::Reply invited) {
         Tame(invited.name);
-        AskedBy(invited.player, {Text(invited.name) + Text{"请您进行默契考验，是否接受？", " invites you for a tacit understanding test, do you accept?"}, 0, {"接受", "Accept"}, {"拒绝", "Reject"}},
+        AskedBy(invited.player, {Text(invited.name) + Text{"请您进行默契考验，是否接受？", " asks you to take the couple's test. Do you accept?"}, 0, {"接受", "Accept"}, {"拒绝", "Reject"}},
             [player = invited.player](bool accepts) { net().tell<AnswerCouple>({player, accepts}); });
     });
     f.on<CoupleQuestion>(OnGetCoupleQuestion);

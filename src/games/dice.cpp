@@ -15,11 +15,11 @@ Dice Rolled() {
 }
 
 Text WhyNot(const DiceBid& standing, const DiceBid& next) {
-    if (!next.face) return {"点数不能为0", "Points cannot be 0"};
-    if (standing.count >= 6 && standing.face >= 6) return {"对方叫数已经到了极限，只能选择不信", "The opponent's bid has reached the limit, you can only choose to disbelieve"};
-    if (next.count < standing.count) return Text{"叫数的数量不能比{0}小", "The quantity of the bid cannot be less than {0}"}(standing.count);
+    if (!next.face) return {"点数不能为0", "A die has no 0"};
+    if (standing.count >= 6 && standing.face >= 6) return {"对方叫数已经到了极限，只能选择不信", "No bid is higher than theirs. You can only doubt it"};
+    if (next.count < standing.count) return Text{"叫数的数量不能比{0}小", "It takes {0} dice at least"}(standing.count);
     if (next.count == standing.count && next.face <= standing.face)
-        return Text{"叫数的数量相同时，点数必须比{0}大", "When the quantity is the same, the points must be greater than {0}"}(standing.face);
+        return Text{"叫数的数量相同时，点数必须比{0}大", "With as many dice, the number must be higher than {0}"}(standing.face);
     return {};
 }
 

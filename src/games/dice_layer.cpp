@@ -33,7 +33,7 @@ struct DiceEnded {
     static constexpr int id = 1265;
     struct Reply { bool won; std::array<u8, 3> dice; };
 };
-const Text waitForOther{"请先等待对方选择", "Please wait for the opponent to choose first"};
+const Text waitForOther{"请先等待对方选择", "Wait for the other player"};
 
 void practise();
 
@@ -42,13 +42,13 @@ public:
     explicit DiceLayer(const StartDice::Reply& start) : player(u32(start.player)), isFirst(start.isFirst) {
         if (player) std::ranges::copy(start.dice, dice.begin() + 3);
         else dice = Rolled(), isFirst = Any(2) == 0;
-        elements.Plain([this] { return Text{"我的点数：", "My points: "} + faces(3); });
-        elements.Plain([this] { return Text{"对方点数：", "Opponent's points: "} + (won ? faces(0) : Text{"未知", "Unknown"}); });
+        elements.Plain([this] { return Text{"我的点数：", "Your dice: "} + faces(3); });
+        elements.Plain([this] { return Text{"对方点数：", "Theirs: "} + (won ? faces(0) : Text{"未知", "Unknown"}); });
         elements.Plain([this] { return standing.count ? Text{"当前叫数：", "Current bid: "} + said(standing) : Text{"还未叫数", "No bid yet"}; });
-        choose({"设置叫数数量，当前{0}", "Set bid quantity, current {0}"}, next.count);
-        choose({"设置叫数点数，当前{0}", "Set bid points, current {0}"}, next.face);
-        elements.Plain({"相信并叫数", "Believe and Bid"}, [this] { return bid(next); });
-        elements.Plain({"不信", "Disbelieve"}, [this] { return disbelieve(); });
+        choose({"设置叫数数量，当前{0}", "How many, {0} now"}, next.count);
+        choose({"设置叫数点数，当前{0}", "Which number, {0} now"}, next.face);
+        elements.Plain({"相信并叫数", "Believe it, and bid"}, [this] { return bid(next); });
+        elements.Plain({"不信", "Don't believe it"}, [this] { return disbelieve(); });
         elements.Plain([this] { return state(); }, [this] { if (won && mayGoOn()) again(); });
         elements.back = [this] { return quit(); };
     }
@@ -61,7 +61,7 @@ public:
     void OnSendSelect(bool byFirst, const DiceBid& bid) {
         bool mine = byFirst == isFirst;
         if (!bid.count)
-            return PlayQueueTextSound(mine ? Text{"你选择不信", "You choose not to believe it"} : Text{"对方选择不信", "The other party chooses not to believe it"});
+            return PlayQueueTextSound(mine ? Text{"你选择不信", "You don't believe it"} : Text{"对方选择不信", "They don't believe it"});
         standing = bid;
         PlayTextSound(said(bid), Channel::chat);
         isFirstsTurn = !byFirst;
@@ -71,7 +71,7 @@ public:
         std::ranges::copy(theirs, dice.begin());
         won = isWon;
         PlayAudio(isWon ? "Sound/Game/ChessWin" : "Sound/Game/ChessLose");
-        PlayQueueTextSound(Text{"对方点数：", "Opponent's points: "} + faces(0) + Text{"，", ". "} + state());
+        PlayQueueTextSound(Text{"对方点数：", "Theirs: "} + faces(0) + Text{"，", ". "} + state());
     }
 
 private:
@@ -87,7 +87,7 @@ private:
     bool isMyTurn() const { return isFirstsTurn == isFirst; }
     bool mayGoOn() const { return !player || home<Farm>().IsMyField(); }
     Text faces(size_t from) const { return Text{"{0}，{1}，{2}", "{0}, {1}, {2}"}(dice[from], dice[from + 1], dice[from + 2]); }
-    static Text said(const DiceBid& bid) { return Text{"{0}个{1}", "{1} * {0}"}(bid.count, bid.face); }
+    static Text said(const DiceBid& bid) { return Text{"{0}个{1}", "{0} times a {1}"}(bid.count, bid.face); }
     Text state() const {
         if (won) return (*won ? Text{"游戏胜利", "Game Won"} : Text{"游戏失败", "Game Lost"}) + (mayGoOn() ? Text{"，点击继续下一局", ", click to continue"} : Text());
         Text left = player ? Text{"，剩余{0}秒", ", {0} seconds left"}(int(std::max(0.0, turnEnds - gameTime()))) : Text();
@@ -123,7 +123,7 @@ private:
     Routine disbelieve() {
         if (won) co_return;
         if (!isMyTurn()) co_await Refuse(waitForOther);
-        if (!standing.count) co_await Refuse({"对方还没有叫数，只能选择相信并叫数", "The opponent hasn't bid yet, you can only choose to believe and bid"});
+        if (!standing.count) co_await Refuse({"对方还没有叫数，只能选择相信并叫数", "There is no bid yet. Make one"});
         send({});
     }
     void again() {
@@ -148,15 +148,12 @@ void stand(const StartDice::Reply& start) {             // in place of the game 
 void practise() { stand({robotName.str(), 0, false, {}}); }
 
 GameTable table() {
-    return {{"你不是酒桌的主人，不能邀请", "You are not the owner of the dining table, so you cannot invite"},
-        {"你不是酒桌的主人，不能进行游戏", "You are not the owner of the dining table, so you cannot play the game"},
+    return {{"你不是酒桌的主人，不能邀请", "This table isn't yours, so you can't invite anybody"},
+        {"你不是酒桌的主人，不能进行游戏", "This table isn't yours, so you can't play here"},
         [](u32 player) { net().tell<DiceInvitation::Ask>({player}); }, practise,
         {{{"查看游戏规则", "View game rules"},
             {"双方交替轮流叫数，如3个2，对方可以选择相信或不信。\n选择相信则需要叫数，叫数的数量不能比对方的低，数量和对方相同时点数必须高于对方。\n选择不信则查看双方6个数字，6个数字中叫数点数是否至少有叫数数量那么多，有则叫数方获胜，质疑方失败，反之质疑方获胜，叫数方失败。\n数字1可以代替任意点数。",
-                "Both parties take turns calling out numbers, such as 2 * 3, and the other party can choose to believe or not. If you choose to believe, you need to call the number. "
-                "The number of calls cannot be lower than the other party's, and when the number is the same as the other party's, the number of points must be higher than the other "
-                "party's. If you choose not to believe, check if there are at least as many counting points as there are counting numbers in both sides. If there are, the counting side "
-                "wins and the questioning side loses. Otherwise, the questioning side wins and the counting side loses. The number 1 can replace any number of points."}}}};
+                "You take turns to bid, such as 3 times a 2. The other either believes it and bids higher, or doesn't.\nA bid is higher if it has more dice, or as many with a higher number.\nIf it isn't believed, all six dice are shown. If they hold the bid, whoever made it wins, otherwise the doubter.\nA 1 stands for any number."}}}};
 }
 
 // The practice world's half: the other side of the table
@@ -202,7 +199,7 @@ void dice(Feature& f) {
     f.door("DiceTable", [] { return AtTable(table(), oldPlayer); });
     f.offer(oldPlayer, {"玩大话骰子", "Play liar dice"}, "DiceTable");
 
-    DiceInvitation::hear(f, {"邀请你进行大话骰子游戏，你要接受邀请吗？", " invites you to play a Big talk dice game. Do you want to accept the invitation?"});
+    DiceInvitation::hear(f, {"邀请你进行大话骰子游戏，你要接受邀请吗？", " invites you to a game of liar dice. Do you accept?"});
     f.on<StartDice>([](auto& game) { afterBattle([game] { stand(game); }); });
     f.on<DicePlayed>([](auto& move) {
         afterBattle([move] {

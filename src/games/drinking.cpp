@@ -61,8 +61,8 @@ struct DrinkingGame {
 
 Text gains(const DrinkingGame::Reply& paid) {
     Text words;
-    if (paid.coins > 0) words += Text{"获得{0}仙币", "Get {0} Immortal Coin{s}"}(paid.coins);
-    if (paid.item) words += (words.empty() ? Text() : Text{"，", ", "}) + Text{"获得{0}个{1}", "Get {0} {1}"}(paid.count, items[paid.item].name);
+    if (paid.coins > 0) words += Text{"获得{0}仙币", "You get {0} Immortal Coin{s}"}(paid.coins);
+    if (paid.item) words += (words.empty() ? Text() : Text{"，", ", "}) + Text{"获得{0}个{1}", "You get {0} {1}"}(paid.count, items[paid.item].name);
     return words;
 }
 void book(const DrinkingGame::Reply& paid) {            // whether or not the player has stayed for the end
@@ -108,8 +108,8 @@ Routine checkIn(Mode mode) {                            // before each of the fi
 }
 
 RoutineFor<Calls> choose(Mode mode) {
-    static const Text words[] = {{"客官请选择第一个数字吧。", "Please select the first number"}, {"客官请选择第二个数字吧。", "Please select the second number"},
-        {"客官请选择第三个数字吧。", "Please select the third number"}, {"客官请选择第四个数字吧。", "Please select the fourth number"}, {"客官请选择第五个数字吧。", "Please select the fifth number"}};
+    static const Text words[] = {{"客官请选择第一个数字吧。", "Your first number, guest?"}, {"客官请选择第二个数字吧。", "And the second?"},
+        {"客官请选择第三个数字吧。", "The third?"}, {"客官请选择第四个数字吧。", "The fourth?"}, {"客官请选择第五个数字吧。", "And the last?"}};
     std::vector<Option> numbers;
     for (int number = 1; number <= 10; ++number) numbers.push_back({std::to_string(number)});
     Calls calls{};
@@ -148,8 +148,8 @@ Routine drink(Mode mode) {                              // until the player want
         auto end = WhoDrinks(mine, paid.calls);
         if (!prefs().SkipWineVoice && co_await call(mine, paid.calls, end)) co_return;
 
-        Text words = Text{"你选择的是{0}，我选择的是{1}，", "You have chosen {0}, what I have chosen is {1}. "}(listed(mine, end.pairs), listed(paid.calls, end.pairs));
-        words += end.winner > 0 ? Text{"你赢了。", "You win."} : end.winner < 0 ? Text{"你输了。", "You lost."} : Text{"五轮过后，平局。", "After five rounds, tied."};
+        Text words = Text{"你选择的是{0}，我选择的是{1}，", "You chose {0}, I chose {1}. "}(listed(mine, end.pairs), listed(paid.calls, end.pairs));
+        words += end.winner > 0 ? Text{"你赢了。", "You win."} : end.winner < 0 ? Text{"你输了。", "You lost."} : Text{"五轮过后，平局。", "Five rounds, and nobody won."};
         bool isForNothing = mode != forFun && gains(paid).empty() && (end.winner > 0 || (end.winner < 0 && mode == forSalve));
         Text prize = isForNothing ? Text{"今天有彩头的十局都玩过了，这局只算喝酒。", "Today's ten rounds for a prize are over. This one was for the wine alone."} : gains(paid);
         if (!prize.empty()) words += Text{"", " "} + prize;
@@ -161,8 +161,8 @@ Routine chooseMode() {
     for (;;) {
         int mode = co_await CreateDialog({{
             "1.娱乐模式：不会消耗什么，也不会获得什么，纯娱乐练习；2.道具模式：每次分出胜负需要消耗1个金创药，胜可随机得到800到1200的仙币，败也可随机获得400到600的仙币，平局不消耗金创药，也不会获得仙币；3.限时活动：每天下午4点到8点开放，在活动开放时间内，玩家可参与该模式活动，每个玩家每天可参与10次，胜利后可随机获得2000到3000仙币，还有概率获得道具奖励",
-            "1. Entertainment mode: It neither consumes nor gains anything, purely for entertainment practice. 2. Prop mode: Each time a winner is determined, 1 Healing Salve is consumed. Winning brings 800 to 1200 Immortal Coins, losing 400 to 600. A draw consumes no Healing Salve and brings no Immortal Coins. 3. Limited time activity: Open from 4 PM to 8 PM every day. Each player can participate 10 times a day. Winning brings 2000 to 3000 Immortal Coins, and sometimes an item."},
-            {{{"行酒令(娱乐模式)", "Drinking Game (Entertainment mode)"}}, {{"行酒令(道具模式)", "Drinking Game (Prop mode)"}}, {{"行酒令(限时活动)", "Drinking Game (Limited time activity)"}}}});
+            "1. For fun: nothing lost, nothing won. 2. For coins: whoever wins a round takes 800 to 1200 Immortal Coins, whoever loses 400 to 600, and you pay 1 Healing Salve. A draw costs and brings nothing. 3. In the evening, from 4 to 8 PM, ten rounds a day: 2000 to 3000 Immortal Coins for a win, and sometimes an item."},
+            {{{"行酒令(娱乐模式)", "Drinking game for fun"}}, {{"行酒令(道具模式)", "Drinking game for coins"}}, {{"行酒令(限时活动)", "Drinking game of the evening"}}}});
         co_await drink(Mode(mode));
     }
 }
@@ -184,7 +184,7 @@ Routine OnWineGame() {
         if (chosen == 0) co_return co_await chooseMode();
         if (chosen == 2) skips = !skips;
         else co_await CreateDialog({{"我们同时从1-10数字中各选择1个，谁选的数字比对方数字大1，谁就赢。同时数字1可以赢数字10。",
-            "We choose one from each of the numbers 1-10 at the same time. Whoever chooses a number that is one greater than the opponent's number wins. Meanwhile, the number 1 can win the number 10."}, {{{"我知道了", "I see"}}}});
+            "We each choose a number from 1 to 10. Whoever is exactly one higher wins, and 1 beats 10."}, {{{"我知道了", "I see"}}}});
     }
 }
 

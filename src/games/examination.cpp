@@ -58,9 +58,9 @@ Text summary(int questions, int right, int score) {
     for (auto [item, count] : thingsOf(prize))
         if (item) things += Text{"，{0}{1}个", ", {1} {0}"}(items[item].name, count);
     Text pets = home<Pets>().FindBattlePet() ? Text{"宠物经验{0}，", "Pet Exp {0}, "}(home().RoleLv * prize.petExp + score) : Text();
-    return Text{"答题结束，本阶段答题活动共回答{0}道题目，其中答对{1}题，获得分数{2}\n", "Quiz finished. In this phase, you answered {0} questions, {1} correct, score {2}\n"}(questions, right, score) +
-           Text{"可获得奖励：人物经验{0}，", "Rewards: Player Exp {0}, "}(home().RoleLv * prize.exp + score) + pets +
-           Text{"人物修炼经验{0}，仙币{1}{2}。", "Cultivation Exp {0}, Immortal Coins {1}{2}."}(prize.training, prize.coins, things);
+    return Text{"答题结束，本阶段答题活动共回答{0}道题目，其中答对{1}题，获得分数{2}\n", "Done: {1} of {0} questions right, {2} points\n"}(questions, right, score) +
+           Text{"可获得奖励：人物经验{0}，", "You get {0} experience, "}(home().RoleLv * prize.exp + score) + pets +
+           Text{"人物修炼经验{0}，仙币{1}{2}。", "{0} training experience and {1} Immortal Coins{2}."}(prize.training, prize.coins, things);
 }
 
 class QuestionLayer : public GameBase {
@@ -68,7 +68,7 @@ public:
     explicit QuestionLayer(const GetQuestion::Reply& first) {
         auto& sums = elements.Plain({"详细统计", "Detailed Statistics"});
         sums.Plain([this] { return Text{"第{0}题", "Question {0}"}(now.number); });
-        sums.Plain([this] { return Text{"连续答对：{0}", "Consecutive Correct: {0}"}(now.streak); });
+        sums.Plain([this] { return Text{"连续答对：{0}", "{0} right in a row"}(now.streak); });
         sums.Plain([this] { return Text{"总答对：{0}", "Total Correct: {0}"}(now.right); });
         sums.Plain([this] { return Text{"总分：{0}", "Total Score: {0}"}(now.score); });
         sums.Plain([this] { return Text{"剩余时间：{0}", "Time Remaining: {0}"}(secondsLeft()); });
@@ -78,7 +78,7 @@ public:
                 .When([this, i] { return i < int(now.choices.size()); });
         further = &elements.Button({"下一题", "Next Question"}, [this] { return next(); }).Enabled([this] { return !ends && now.number < questionsInAll; });
         elements.Plain({"提示：1、答对得越快，得分越高。2、连续答对有额外加分。",
-            "Reminder: 1. The faster you answer the questions correctly, the higher the score you will receive. 2. There is a score bonus for answering questions correctly in a row."});
+            "Quick answers bring more points, and so does each right one in a row."});
         elements.back = [this] { return quit(); };
         show(first);
     }
@@ -117,8 +117,8 @@ private:
         auto told = co_await net().ask<ChooseAnswer>({now.number, u8(chosen)});
         now.streak = told.streak, now.right = told.right, now.score = told.score;
         PlayAudio(told.points ? "Sound/Game/dadui" : "Sound/Game/dacuo");
-        Msg(told.points ? Text{"回答正确，得分{0}", "Correct answer. Score: {0}"}(told.points)
-                        : Text{"回答错误，正确答案是{0}", "Wrong answer. The correct answer is {0}"}(choice(told.correct - 1)));
+        Msg(told.points ? Text{"回答正确，得分{0}", "Right, {0} points"}(told.points)
+                        : Text{"回答错误，正确答案是{0}", "Wrong, it is {0}"}(choice(told.correct - 1)));
         focusOn(*further, false);
         if (now.number < questionsInAll) co_return;
         co_await wait(2);
@@ -127,7 +127,7 @@ private:
     }
     Routine quit() {
         co_await CreateMakeSure(Text{"当前活动还有{0}道题目可以作答，退出后可在活动时间内继续作答，你确定要暂时离开吗？",
-            "There are still {0} questions left in the current activity. You can continue answering within the activity time after exiting. Are you sure you want to leave temporarily?"}(
+            "{0} questions are left, and wait for you while the examination lasts. Go for now?"}(
             questionsInAll - now.number));
         leave();
     }

@@ -75,10 +75,10 @@ Routine add() {
     auto& purse = home<Purse>();
     Text fragment = items[fragments + note].name;
     co_await UseItemPasswordSure(note ? Text{"添加音符{0}需要{1}个{2}和{3}灵石，你拥有{4}个{2}和{5}灵石，你确定要继续吗？",
-                                             "Adding a note {0} requires {1} {2} and {3} spirit stones. You have {4} {2} and {5} spirit stones. Are you sure you want to continue?"}(
+                                             "Add the note {0} for {1} {2} and {3} Spirit Stones? You have {4} and {5}"}(
                                             noteNames[note], fragmentsNeeded, fragment, stones, bag.GetBagItemNum(fragments + note), purse.Lingshi)
                                       : Text{"添加音符{0}需要{1}灵石，你拥有{2}灵石，你确定要继续吗？",
-                                             "Adding a note {0} requires {1} spirit stones, and you have {2} spirit stones. Are you sure you want to continue?"}(
+                                             "Add the note {0} for {1} Spirit Stones? You have {2}"}(
                                             noteNames[note], stones, purse.Lingshi));
     co_await net().ask<ChangeMelody>({u8(note)});
     home<Purse>().Lingshi -= stones;
@@ -90,7 +90,7 @@ Routine removeLast() {
     if (notes.empty()) co_await Refuse({"石头里还没有音符", "There are no notes in the stone yet"});
     size_t last = size_t(notes.back() - '0');
     co_await UseItemPasswordSure(Text{"删除最后一个音符{0}需要{1}灵石，你拥有{2}灵石，你确定要继续吗？",
-        "Removing the last note {0} requires {1} spirit stones, and you have {2} spirit stones. Are you sure you want to continue?"}(
+        "Remove the last note, {0}, for {1} Spirit Stones? You have {2}"}(
         last < std::size(noteNames) ? noteNames[last] : Text(), stones, home<Purse>().Lingshi));
     co_await net().ask<ChangeMelody>({lastNote});
     home<Purse>().Lingshi -= stones;
@@ -99,7 +99,7 @@ Routine removeLast() {
 
 Routine removeAll() {
     co_await UseItemPasswordSure(Text{"清空所有音符需要{0}仙石，你拥有{1}仙石，你确定要继续吗？",
-        "Clearing all notes requires {0} Immortal Stones, and you have {1} Immortal Stones. Are you sure you want to continue?"}(stonesForAll, home<Purse>().Xianshi));
+        "Clear all notes for {0} Immortal Stones? You have {1}"}(stonesForAll, home<Purse>().Xianshi));
     co_await net().ask<ChangeMelody>({allNotes});
     Msg({"清空了所有音符", "All notes were cleared"});
 }
@@ -107,7 +107,7 @@ Routine removeAll() {
 Routine OnDuyin() {
     const std::string& notes = home<Melody>().notes;
     Text words = Text{"一个可以记录最多{0}个音符的石头，", "A stone that can record up to {0} notes, "}(most) +
-                 (notes.empty() ? Text{"现在还是空的。", "still empty."} : Text{"当前记录了以下音符：{0}", "currently records the following notes: {0}"}(spaced(notes)));
+                 (notes.empty() ? Text{"现在还是空的。", "still empty."} : Text{"当前记录了以下音符：{0}", "now {0}"}(spaced(notes)));
     switch (co_await CreateDialog({words, {{{"添加音符", "Add a note"}}, {{"删除音符", "Remove a note"}}, {{"清空音符", "Clear all notes"}}, {{"查看记录", "View records"}}}})) {
     case 0: co_return co_await add();
     case 1: co_return co_await removeLast();

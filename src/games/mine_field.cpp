@@ -65,9 +65,9 @@ void playMusic(const std::string& name) {
 Routine thank() {
     auto [state] = co_await net().ask<EssencesFound>();
     co_await CreateDialog({
-        state == EssencesFound::rewarded ? Text{"谢谢你帮我找到了全部五行精元，小小意思，不成敬意！", "Thank you for helping me find all the essence elements of the Five Elements. It's a small gift to you!"}
-        : state == EssencesFound::nothingNow ? Text{"谢谢你帮我找到了全部五行精元，但我一时没有什么拿得出手的东西送你，那就下次，下次吧！", "Thank you for helping me find all the essence elements of the Five Elements, but I don't have anything worth giving you at the moment. Let's do it next time, next time!"}
-        : Text{"谢谢你帮我找到了全部五行精元，可是今天我已经没有什么拿得出手的东西以示谢意了，那就明天，明天吧！", "Thank you for helping me find all the essence elements of the Five Elements, but I don't have anything to show my gratitude for today. Let's go tomorrow, tomorrow!"}});
+        state == EssencesFound::rewarded ? Text{"谢谢你帮我找到了全部五行精元，小小意思，不成敬意！", "You found all five essences! A small thing, to thank you."}
+        : state == EssencesFound::nothingNow ? Text{"谢谢你帮我找到了全部五行精元，但我一时没有什么拿得出手的东西送你，那就下次，下次吧！", "You found all five essences! I have nothing to give you just now. Next time, next time!"}
+        : Text{"谢谢你帮我找到了全部五行精元，可是今天我已经没有什么拿得出手的东西以示谢意了，那就明天，明天吧！", "You found all five essences! But I have nothing left to give today. Tomorrow, tomorrow!"}});
 }
 
 void end(const char* sound) {
@@ -84,7 +84,7 @@ Text said(const Formation& field, int cell) {
 void opens(Formation& field, int cell) {
     if (field.hasDemon(cell)) {
         end("Sound/Battle/defeat");
-        return Msg({"很不幸，你放出了邪魔，游戏结束", "Unfortunately, you released the evil demon and the game is over"});
+        return Msg({"很不幸，你放出了邪魔，游戏结束", "Oh no, a demon is loose. The game is over"});
     }
     if (std::exchange(field.isOpen[size_t(cell)], true)) return PlayTextSound(said(field, cell));
     PlayTextSound(Text("{0}")(field.DemonsAround(cell)));
@@ -111,11 +111,11 @@ void InitGame() {
 }
 
 Routine OnBomNpc() {
-    co_await OfferGame({"你可以帮我寻找五行精元吗？", "Can you help me find the essence of the Five Elements?"}, {"开始游戏", "Start game"},
+    co_await OfferGame({"你可以帮我寻找五行精元吗？", "Will you help me find the essences of the five elements?"}, {"开始游戏", "Start game"},
         {"金、木、水、火、土这五个精元就藏在这七七四十九阵之中，可这阵中还藏着7个邪魔，你可千万不要将它们放出来了！你每开启一个阵，都会将此阵附近的邪魔数量显现出来，一定要谨慎开启！",
-            "The five essence elements of metal, wood, water, fire, and earth are hidden in this Seven-Seven Forty Nine Formation, but there are also seven evil demons hidden in this formation. You must not release them! Every time you open a formation, the number of demons near it will be revealed. Be cautious when opening it!"});
+            "Metal, wood, water, fire and earth: five essences lie hidden in these forty-nine cells. So do 7 demons, and they must not get out! Each cell that you open tells how many demons are near it."});
     InitGame();
-    co_await CreateDialog({{"好了！游戏开始！你快去帮我寻找五行精元吧！阵就在东北边，几步就到。", "Alright! The game starts! Go help me find the essence of the Five Elements! The formation lies a few steps to the northeast."}, {{{"好的", "Ok"}}}});
+    co_await CreateDialog({{"好了！游戏开始！你快去帮我寻找五行精元吧！阵就在东北边，几步就到。", "Good! Off you go. The cells lie a few steps to the northeast."}, {{{"好的", "Ok"}}}});
 }
 
 EssencesFound::Reply pay(const EssencesFound::Request&, Role& role) {

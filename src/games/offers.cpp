@@ -20,9 +20,9 @@ Routine AtTable(GameTable table, u32 host) {
     enum { withHost = -1, inviting, practising, helping };
     bool isGuest = !home<Farm>().IsMyField();
     while (true) {
-        Talk talk{{"要不要邀请周围玩家来玩一局呢。", "Do you want to invite the players around to play a round?"}};
+        Talk talk{{"要不要邀请周围玩家来玩一局呢。", "Shall somebody near you join in?"}};
         if (host) talk.options.push_back({{"和棋翁玩一局", "Play the old chess player"}});
-        talk.options.insert(talk.options.end(), {{{"邀请周围玩家", "Invite nearby players"}}, {{"人机练习", "Human-machine practice"}}});
+        talk.options.insert(talk.options.end(), {{{"邀请周围玩家", "Invite nearby players"}}, {{"人机练习", "Practice against a robot"}}});
         for (auto& help : table.help) talk.options.push_back({help.asks});
         int chosen = co_await CreateDialog(talk) - (host ? 1 : 0);
         if (chosen == withHost) co_return table.invite(host);

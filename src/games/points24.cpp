@@ -52,8 +52,8 @@ const std::vector<Hand>& Hands24() {
 
 namespace {
 constexpr int enough = 5;                               // hands won in a row that the server hears of
-const Text operations[] = {{"加", "Addition"}, {"减", "Subtraction"}, {"乘以", "Multiplication"}, {"除以", "Division"}};
-const Text again{"重做本题", "Rewrite this question"};
+const Text operations[] = {{"加", "plus"}, {"减", "minus"}, {"乘以", "times"}, {"除以", "divided by"}};
+const Text again{"重做本题", "Start over"};
 
 Text said(double number) { return Text("{0}")(float(number)); }
 
@@ -99,30 +99,30 @@ RoutineFor<std::optional<Sum>> play(std::vector<double> numbers) {
         }
         sum.result = Reckon(sum.left, sum.operation, sum.right);
         numbers.insert(numbers.begin(), sum.result);
-        words = sum.words({"{0}{1}{2}等于{3}", "{0} {1} {2} equal to {3}"});
+        words = sum.words({"{0}{1}{2}等于{3}", "{0} {1} {2} is {3}"});
     }
     co_return sum;
 }
 
 Routine On24Point() {
     co_await OfferGame({"这里有无数算二十四点的难题，您要来挑战闯关吗？",
-                           "There are countless challenges to calculate 24 points here. Do you want to come and challenge yourself?"},
-        {"我要挑战", "I want to challenge"},
+                           "Make 24 out of four numbers: there is no end of such puzzles here. Will you try?"},
+        {"我要挑战", "I'll try"},
         {"合理利用加减乘除和题目给出的四个数字，算出24点。",
-            "Reasonably use addition, subtraction, multiplication, division, and the four numbers given in the question to calculate 24 points."});
+            "Add, subtract, multiply or divide the four numbers until they make 24."});
     std::vector<double> hand = Hands24()[Any(int(Hands24().size()))];
     for (int passed = 0;;) {
         auto sum = co_await play(hand);
         if (!sum) continue;
         if (!Is24(sum->result)) {
-            co_await CreateDialog({sum->words({"{0}{1}{2}等于{3}，闯关失败", "{0} {1} {2} equal to {3}. Failed to clear the level."}),
-                {{{"我要重新答题", "I need to answer the question again"}}}});
+            co_await CreateDialog({sum->words({"{0}{1}{2}等于{3}，闯关失败", "{0} {1} {2} is {3}, not 24"}),
+                {{{"我要重新答题", "Try again"}}}});
             continue;
         }
         if (++passed == enough) net().tell<PointsWon>();
-        Text words = sum->words({"{0}{1}{2}等于{3}，闯关成功，", "{0} {1} {2} equal to {3}. Successfully completed the level, "});
-        co_await CreateDialog({words + Text{"您已经闯过{0}关", "you have already passed {0} level{s}."}(passed),
-            {{{"我要挑战下一题", "I want to challenge the next question"}}}});
+        Text words = sum->words({"{0}{1}{2}等于{3}，闯关成功，", "{0} {1} {2} is {3}. Right! "});
+        co_await CreateDialog({words + Text{"您已经闯过{0}关", "{0} solved so far."}(passed),
+            {{{"我要挑战下一题", "The next one"}}}});
         hand = Hands24()[Any(int(Hands24().size()))];
     }
 }

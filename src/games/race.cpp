@@ -34,7 +34,7 @@ std::vector<Goal> goals(Place from) {
 
 Routine name(Place goal) {
     co_await CreateDialog({Text{"我们要去的坐标为{0}，{1}，忘记坐标只能怪你记性不好，别愣着了，我都开始跑了。",
-        "The coordinates we are going to are {0}, {1}. Forgetting the coordinates can only be blamed on your poor memory. Don't be stunned, I've already started running."}(int(goal.x), int(goal.z))});
+        "We run to {0}, {1}. If you forget that, blame your memory. What are you gaping at? I'm off."}(int(goal.x), int(goal.z))});
 }
 
 // Runs until one of them is there; a tie is the player's.
@@ -59,9 +59,9 @@ RoutineFor<bool> run(Npc runner, Goal goal, float speed) {
 
 Routine OnPaodekuai() {
     bool isMan = home().myRole % 2;
-    co_await OfferGame(isMan ? Text{"敢跟我赛跑吗小伙子", "Do you dare to race with me, young man?"} : Text{"敢跟我赛跑吗小姑娘", "Do you dare to race with me, young lady?"}, {"开始游戏", "Start game"},
+    co_await OfferGame(isMan ? Text{"敢跟我赛跑吗小伙子", "Dare to race me, young man?"} : Text{"敢跟我赛跑吗小姑娘", "Dare to race me, young lady?"}, {"开始游戏", "Start game"},
         {"飞毛腿给出一个坐标，你要和他斗快，看谁先到达那个坐标，谁先到达谁就胜利。你可以骑乘坐骑。",
-            "Fast runner gives a coordinate, and you have to compete with him to see who reaches that coordinate first. Whoever reaches that coordinate first wins. You can ride a mount."});
+            "The fast runner names a place. Whoever gets there first wins. You may ride."});
     for (;;) {
         int chosen = co_await CreateDialog({{"我一跑起来，风都得在后面喘气。你这小身板，挑个难度吧。", "When I run, the wind pants behind me. You're a small one, so choose: how fast shall I go?"},
             {{levels[0].name}, {levels[1].name}, {levels[2].name}}});
@@ -75,7 +75,7 @@ Routine OnPaodekuai() {
         world().routines.start(name(goal.way.back()));
         bool isWon = co_await run(him, goal, levels[chosen].speed);
         if (isWon && levels[chosen].isPaid) net().tell<PointsWon>();
-        co_await CreateDialog({isWon ? Text{"你赢了，真厉害", "You won, you're really impressive"} : Text{"你输了，你这个小短腿", "You lost, you little short leg"},
+        co_await CreateDialog({isWon ? Text{"你赢了，真厉害", "You won. I'm impressed"} : Text{"你输了，你这个小短腿", "You lost. Even the wind got there first"},
             {{{"再来一次", "Once again"}}}});
     }
 }

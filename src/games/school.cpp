@@ -27,8 +27,8 @@ std::vector<Text> answersOf(const Question& question) { // in any order
 }
 
 const struct { Text name; int subject; } subjects[] = {
-    {{"混合", "Mix"}, mixed}, {{"历史", "History"}, history}, {{"语文", "Chinese"}, language}, {{"常识", "Common sense"}, commonSense}, {{"生物", "Biology"}, biology}};
-const Text otherSubject{"重选题型", "Re select question type"};
+    {{"混合", "Mix"}, mixed}, {{"历史", "History"}, history}, {{"语文", "Chinese"}, language}, {{"常识", "General knowledge"}, commonSense}, {{"生物", "Biology"}, biology}};
+const Text otherSubject{"重选题型", "Choose another subject"};
 
 Routine ask(int subject) {                              // until another subject is wanted
     for (;;) {
@@ -53,16 +53,16 @@ Routine EnterSiShu() {                                  // until somebody goes b
     options.push_back({{"墨川", "Driftmoor"}});
     options.push_back({{"返回", "Return"}});
     for (;;) {
-        int chosen = co_await CreateDialog({{"学习使人进步，请选择您想要练习的题型。", "Learning makes progress, please choose the type of question you want to practice."}, options});
+        int chosen = co_await CreateDialog({{"学习使人进步，请选择您想要练习的题型。", "Learning takes one further. Which subject shall it be?"}, options});
         if (chosen == back) co_return;
-        if (chosen == ownWorld) co_await Refuse({"不许专门偷题！", "Don't steal questions specifically!"});
+        if (chosen == ownWorld) co_await Refuse({"不许专门偷题！", "No stealing questions!"});
         co_await ask(subjects[chosen].subject);
     }
 }
 
 Routine OnSiShu() {
     for (;; co_await EnterSiShu())
-        co_await CreateDialog({{"学如逆水行舟，不进则退！", "Learning is like rowing against the current, if you don't advance, you will fall behind!"}, {{{"学海无涯", "Sea of Learning"}}}});
+        co_await CreateDialog({{"学如逆水行舟，不进则退！", "Learning is rowing upstream: who doesn't go on drifts back!"}, {{{"学海无涯", "Sea of Learning"}}}});
 }
 }
 

@@ -28,8 +28,8 @@ const Outcome outcomes[4][4] = {                        // by the player's move,
 const struct { Text words; const char* sound; } moves[] = {
     {{"铁匠发动攻击，", "I attack, "}, "Sound/Game/tiechui"},
     {{"铁匠防御，", "I defend, "}, "Sound/Battle/defence"},
-    {{"铁匠选择瓦解，", "I use Disintegrate, "}, "Sound/Battle/block"},
-    {{"铁匠发动必杀，", "I use Ultimate kill, "}, "Sound/Game/tiechui_bisha"},
+    {{"铁匠选择瓦解，", "I break, "}, "Sound/Battle/block"},
+    {{"铁匠发动必杀，", "I finish, "}, "Sound/Game/tiechui_bisha"},
 };
 constexpr int smithy = 94;
 }
@@ -66,8 +66,8 @@ Routine fight() {
     SmithsDuel duel{{50 + Any(30), 15 + Any(5)}, {50 + Any(30), 20 + Any(6)}};
     Text report;
     while (duel.player.hp >= 0 && duel.smith.hp >= 0) {
-        std::vector<Option> choices{{{"攻击", "Attack"}}, {{"防御", "Defense"}}, {{"瓦解", "Disintegrate"}}};
-        if (duel.player.rage >= SmithsDuel::full) choices.push_back({{"必杀", "Ultimate kill"}});
+        std::vector<Option> choices{{{"攻击", "Attack"}}, {{"防御", "Defense"}}, {{"瓦解", "Break"}}};
+        if (duel.player.rage >= SmithsDuel::full) choices.push_back({{"必杀", "Finish"}});
         int chosen = co_await CreateDialog({report + standing(duel) + Text{"请选择操作", "Please choose an action:"}, choices});
         int answer = duel.smith.rage >= SmithsDuel::full ? SmithsDuel::finish : Any(3);
         if (auto* there = world().map.find(smithy)) PlayAudio(moves[answer].sound, {.at = there->area.at});
@@ -75,17 +75,17 @@ Routine fight() {
     }
     bool isWon = duel.smith.hp < 0;
     if (isWon) net().tell<DuelWon>();
-    co_await CreateDialog({report + standing(duel) + (isWon ? Text{"你很强，我打不过你，你赢了", "You're very strong, I can't beat you, you win."}
-                                                            : Text{"实力也不过如此，你输了", "Your strength is just that, you lost."}),
+    co_await CreateDialog({report + standing(duel) + (isWon ? Text{"你很强，我打不过你，你赢了", "You're too strong for me. You win"}
+                                                            : Text{"实力也不过如此，你输了", "Is that all? You lose"}),
         {{{"再来一局", "One more game"}}}});
 }
 
 Routine OnDantiao() {
     for (;; co_await fight())
-        co_await OfferGame({"少侠敢与我较量一番吗？", "Do you dare to compete with me, young hero?"},
-            {"开始回合试练", "Start Turn-Based Trial"},
+        co_await OfferGame({"少侠敢与我较量一番吗？", "Will you measure yourself against me, young hero?"},
+            {"开始回合试练", "Begin the duel"},
             {"角色拥有血气，攻击和斗气这3种属性，血气和攻击是随机生成的。每回合可以进行攻击、防御、瓦解、必杀这4种操作。必杀需要70斗气才可以使用，攻击对防御的敌人造成少量伤害，不增加斗气，对方防御反而增加20点斗气；攻击对瓦解的一方造成大量伤害，增加10点斗气；瓦解对防御的一方造成大量的伤害，增加30点斗气；必杀对攻击和瓦解的一方造成大量伤害，对防御的一方造成中等伤害。血气低于0的一方失败。",
-                "Both of us have HP, Attack, and EP; HP and Attack are randomly generated. Each round you can choose one of four moves: Attack, Defense, Disintegrate, and Ultimate kill. Ultimate kill requires 70 EP. Attack deals little damage to a defending enemy and brings no EP; instead, the defender gains 20 EP. Attack deals much damage to a disintegrating enemy, and brings 10 EP. Disintegrate deals much damage to a defending enemy, and brings 30 EP. Ultimate kill deals much damage to an attacking or disintegrating enemy, and moderate damage to a defending one. Whoever's HP falls below 0 has lost."});
+                "Both of us have HP, attack and rage. Each round you attack, defend, break or finish. Attack hurts whoever breaks, and brings 10 rage. Break hurts whoever defends, and brings 30. An attack hardly hurts a defender, who gains 20 rage by it. Finish takes 70 rage and hurts anybody, a defender less. Whoever falls below 0 HP has lost."});
 }
 }
 

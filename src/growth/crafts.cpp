@@ -57,7 +57,7 @@ Routine raise(i32 craft) {
     auto& now = craftLevels[craft];
     if (now.isLast) co_await Refuse({"技能已经为最高级", "Skill is already at max level"});
     if (home().RoleLv < now.roleLevel)
-        co_await Refuse({"技能升级所需角色等级不足，请先提升角色等级", "Role level insufficient for skill upgrade, please upgrade role level first"});
+        co_await Refuse({"技能升级所需角色等级不足，请先提升角色等级", "Your own level is too low for that"});
     auto reply = co_await net().ask<RaiseCraft>({craft});
     auto& next = craftLevels[reply.craft];
     TellRaised(GetCraftName(reply.craft), next.level, next.isLast || next.roleLevel > home().RoleLv ? Text() : Money(Currency::coins, next.price));
@@ -70,7 +70,7 @@ std::vector<int> catalogue(i32 craft) {
 Text sayProduct(int item) {
     int needed = UnlocksAt(item), type = item >= 11200;                       // food or pills
     int level = LevelOfCraft(home<Skills>().AuxiliaryList, type);
-    Text locked = level >= needed ? Text() : Text{"，{0}{1}级解锁", ", {0} {1} unlocks"}(GetCraftName(1000 * type + 1), needed);
+    Text locked = level >= needed ? Text() : Text{"，{0}{1}级解锁", ", from {0} level {1} on"}(GetCraftName(1000 * type + 1), needed);
     return Text{"{0}{1}，{2}", "{0}{1}, {2}"}(items[item].name, locked, items[item].about);
 }
 
@@ -80,7 +80,7 @@ bool isRunes(i32 craft) { return GetCraftType(craft) == runeWriting; }
 bool makesThings(i32 craft) { return !isRunes(craft); }
 Text materials(i32 craft) {
     auto& now = craftLevels[craft];
-    return Text{"制作符文需要{0}{1}个，剩余{2}，需要仙币{3}，剩余仙币{4}", "Making a rune requires {1} {0}, {2} left, and {3} Immortal Coins, {4} left"}(
+    return Text{"制作符文需要{0}{1}个，剩余{2}，需要仙币{3}，剩余仙币{4}", "Write a rune: {1} {0}, {2} left, and {3} Immortal Coins, you have {4}"}(
         items[now.material].name, now.count, home<Bag>().GetBagItemNum(now.material), now.coins, home<Purse>().HomeCoin);
 }
 
@@ -94,8 +94,8 @@ void OnGetMakeRune(const MakeRunes::Reply& now) {
     i64 before = home<Bag>().GetBagItemNum(now.rune);
     home<Bag>().SetBagItemNum(StacksOf(now.left));
     PlayAudio(now.rune ? "Sound/Game/zhifuchenggong" : "Sound/Game/zhifushibai");
-    if (now.rune) Msg(Text{"获得{0}个{1}", "Obtain {0} {1}"}(home<Bag>().GetBagItemNum(now.rune) - before, items[now.rune].name));
-    else Msg({"制作符文失败", "Failed to make rune"});
+    if (now.rune) Msg(Text{"获得{0}个{1}", "You get {0} {1}"}(home<Bag>().GetBagItemNum(now.rune) - before, items[now.rune].name));
+    else Msg({"制作符文失败", "The rune didn't turn out"});
 }
 
 // The practice world

@@ -58,7 +58,7 @@ Routine raiseOften(HomeSkill inner) {
     auto how = possible(inner.id, mostAtOnce);
     if (how.to == inner.id) co_await Refuse(how.obstacle);
     co_await CreateMakeSure(Text{"一键升级此心法至{0}级，需要消耗仙币{1}，你确定要升级吗？",
-        "One Click Upgrade this skill to level {0} requires {1} Immortal Coins. Are you sure?"}(innerForces[how.to].level, how.price));
+        "Raise it to level {0} for {1} Immortal Coins?"}(innerForces[how.to].level, how.price));
     auto now = co_await net().ask<RaiseInner>({inner.id, true});
     tellRaised(now.inner);
 }
@@ -69,7 +69,7 @@ Routine convert(HomeSkill inner) {
     co_await RefuseIf(TooLittle(Currency::coins, conversion));
     auto& other = innerForces[converted(inner.id)];
     co_await UseItemPasswordSure(Text{"转换心法需要100000仙币，你确定要将{0}转换为{1}吗？转换后技能效果：{2}",
-        "Converting Inner Force costs 100,000 Immortal Coins. Are you sure you want to convert {0} to {1}? Skill effect after conversion: {2}"}(
+        "Convert {0} to {1} for 100000 Immortal Coins? {2}"}(
         innerForces[inner.id].name, other.name, other.about));
     co_await net().ask<ConvertInner>();
     PlayAudio("Sound/Game/shengxing");
@@ -127,8 +127,8 @@ InnerRaise HowFar(i32 inner, int level, i64 coins, int most) {
     for (; how.to < inner + most; ++how.to) {
         auto& now = innerForces[how.to];
         if (now.isLast || !now.level) how.obstacle = {"已达最高等级，无法继续升级", "Already at maximum level, unable to upgrade further"};
-        else if (now.level >= level) how.obstacle = {"角色等级不足，无法升级", "Insufficient character level, unable to upgrade"};
-        else if (how.price + now.price > coins) how.obstacle = {"仙币不足，无法升级", "Insufficient Immortal Coins, unable to upgrade"};
+        else if (now.level >= level) how.obstacle = {"角色等级不足，无法升级", "Your own level is too low"};
+        else if (how.price + now.price > coins) how.obstacle = {"仙币不足，无法升级", "You have too few Immortal Coins"};
         if (!how.obstacle.empty()) break;
         how.price += now.price;
     }
@@ -140,11 +140,11 @@ void AddInnerForces(ScreenElement& screen) {
     inner->Detail({"含有不同属性的心法以及详细信息", "Inner force skills with different attributes and details"});
     inner.Plain(about);
     inner.Plain(needs);
-    inner.Button({"升级心法", "Upgrade Inner Force"}, raiseOne).Detail({"升级已选中的心法", "Upgrade selected inner force"});
-    inner.Button({"一键升级心法", "One-Click Upgrade Inner Force"}, raiseOften)
+    inner.Button({"升级心法", "Raise by one level"}, raiseOne).Detail({"升级已选中的心法", "Upgrade selected inner force"});
+    inner.Button({"一键升级心法", "Raise as far as it goes"}, raiseOften)
         .Detail({"一键升级已选中的心法", "One-Click Upgrade selected inner force"});
     inner.Button({"转换心法", "Convert Inner Force"}, convert)
-        .Detail({"转换御风诀或破风诀心法", "Convert inner force between wind and break style"})
+        .Detail({"转换御风诀或破风诀心法", "Windward Art becomes Windbreaker Art, or the other way round"})
         .When([](const HomeSkill& inner) { return typeOf(inner) == convertible; });
 }
 

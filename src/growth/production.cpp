@@ -48,7 +48,7 @@ Text missing(int product, int times, const Bag& bag) {
     Text all;
     for (auto& [item, count] : materials(product, times)) {
         i64 lacks = count - bag.GetBagItemNum(item);
-        if (lacks > 0) all += (all.empty() ? Text() : Text{"，", ", "}) + Text{"{0}还差{1}", "{0} lacks {1}"}(items[item].name, lacks);
+        if (lacks > 0) all += (all.empty() ? Text() : Text{"，", ", "}) + Text{"{0}还差{1}", "{1} {0} short"}(items[item].name, lacks);
     }
     return all;
 }
@@ -82,11 +82,11 @@ void OnGetLianDan(const Refine::Reply& now) {
     int all = now.successes + now.failures;
     if (now.successes) {
         home<Bag>().SetBagItemNum({{"", now.product, now.free, now.limited}});
-        Msg(Text{"炼丹成功{0}！获得{1}{2}个", "Alchemy succeeded{0}! Obtain {2} {1}"}(often(now.successes, all), items[now.product].name, now.successes));
+        Msg(Text{"炼丹成功{0}！获得{1}{2}个", "Alchemy succeeded{0}. You get {2} {1}"}(often(now.successes, all), items[now.product].name, now.successes));
     }
     if (now.failures && now.remains >= 1) {
         home<Bag>().SetBagItemNum({{"", now.remains, now.remainsFree, now.remainsLimited}});
-        Msg(Text{"炼丹失败{0}！获得{1}{2}个", "Alchemy failed{0}! Obtain {2} {1}"}(often(now.failures, all), items[now.remains].name, now.failures));
+        Msg(Text{"炼丹失败{0}！获得{1}{2}个", "It failed{0}. You keep {2} {1}"}(often(now.failures, all), items[now.remains].name, now.failures));
     }
     PlayAudio(now.successes ? "Sound/Game/liandanchenggong" : "Sound/Game/liandanshibai");
 }
@@ -94,7 +94,7 @@ void OnGetPengRen(const Cook::Reply& now) {
     store(now.coins, now.left);
     if (!now.count || now.product < 1) return;
     home<Bag>().SetBagItemNum({{"", now.product, now.free, now.limited}});
-    Msg(Text{"烹饪成功{0}！获得{1}{2}个", "Successfully cooked{0}! Obtain {2} {1}"}(often(now.count, now.count), items[now.product].name, now.count));
+    Msg(Text{"烹饪成功{0}！获得{1}{2}个", "Cooked{0}. You get {2} {1}"}(often(now.count, now.count), items[now.product].name, now.count));
 }
 
 // The screen

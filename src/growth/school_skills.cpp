@@ -96,7 +96,7 @@ Text needs(const HomeSkill& skill) {
     if (now.isLast) return {"当前等级为最高级", "Current level is max"};
     int level = std::max(now.unlock, now.next);
     Text first = level <= home().RoleLv ? Text() : Text{"升级所需人物等级{0}，", "The next level requires role level {0}. "}(level);
-    return first + Text{"升级效果：{0}，需要{1}，当前拥有仙币{2}", "Upgrade Effect: {0}. It takes {1}, you have {2} Immortal Coins"}(brings(now), costs(now), home<Purse>().HomeCoin);
+    return first + Text{"升级效果：{0}，需要{1}，当前拥有仙币{2}", "Next level: {0}, for {1}. You have {2} Immortal Coins"}(brings(now), costs(now), home<Purse>().HomeCoin);
 }
 
 void OnGetSectUp(const RaiseSchoolSkill::Reply& now) {

@@ -81,7 +81,7 @@ private:
     Text sayPlace(int plan, int place) {
         auto& skills = at(plan);
         Text skill = place < int(skills.size()) ? GetSkillName(skills[size_t(place)]) : Text{"空", "Empty"};
-        return Text{"当前顺序{0},技能{1}", "Current order {0}, skill {1}"}(place + 1, skill);
+        return Text{"当前顺序{0},技能{1}", "{0}, {1}"}(place + 1, skill);
     }
 
     Routine fill(int plan, int place) {
@@ -98,7 +98,7 @@ private:
     }
     Routine saveFirst() {                               // ends whoever asks where there is something to save
         if (plans == saved()) co_return;
-        co_await CreateMakeSure({"当前有未保存的方案,是否保存", "There are unsaved plans, save them?"});
+        co_await CreateMakeSure({"当前有未保存的方案,是否保存", "The plan isn't saved. Save it?"});
         co_await save();
         co_await Answer<bool>();
     }
@@ -127,7 +127,7 @@ private:
         Msg({"解锁成功", "Unlocked successfully"});
     }
     Routine goBack() {
-        if (plans != saved() && co_await CreateMakeSelect({"当前有未保存的方案,是否保存", "There are unsaved plans, save them?"},
+        if (plans != saved() && co_await CreateMakeSelect({"当前有未保存的方案,是否保存", "The plan isn't saved. Save it?"},
                 {{{"保存", "Save"}}, {{"不保存", "Don't save"}}}) == 0)
             co_await save();
         leave();

@@ -104,13 +104,13 @@ class SoulLayer : public GameBase {
 public:
     SoulLayer() {
         finishSound = "Sound/UI/soul";
-        elements.List({"命魂格栏共{0}项", "{0} Soul Grid Slots"}, grids, &Grid::number, sayGrid, takeOff);
+        elements.List({"命魂格栏共{0}项", "{0} places for souls"}, grids, &Grid::number, sayGrid, takeOff);
         elements.Plain([] { return Text{"剩余命魂结晶{0}、分解命魂可获得命魂结晶", "{0} soul crystals left. Break down souls to get more"}(home<Souls>().SoulEnergy); });
         auto soul = elements.List({"命魂道具栏", "Soul Item List"}, SoulsInBag, &BagRow::key, sayRow);
         soul->Detail({"副本和勋章商店有命魂碎片，集齐10个可合成一个命魂", "Dungeons and the medal shop have fragments. Ten of a kind make a soul"});
         soul.Button({"装备", "Equip"}, putOn);
         soul.Button({"分解", "Break down"}, breakDown);
-        elements.Button({"合成", "Synthesize"}, [] { open("SoulSynthesize"); });
+        elements.Button({"合成", "Make a soul"}, [] { open("SoulSynthesize"); });
         elements.Button({"五行转换", "Elemental Conversion"}, OnTransButtonClick);
         elements.Button({"图鉴", "Handbook"}, [] { open("SoulWiki"); });
     }
@@ -149,9 +149,9 @@ public:
         for (int level = 1; level <= 5; ++level) {
             auto soul = elements.List(words("{0}", level), [this, level] { return possible(level, isShow); }, &SoulRecipe::item, sayRecipe);
             soul.Plain(describe);
-            soul.Button({"合成", "Synthesize"}, synthesize);
+            soul.Button({"合成", "Make a soul"}, synthesize);
         }
-        elements.Toggle({"只显示可合成", "Show only synthesizable"}, [this] { return isShow; }, [this](bool on) { isShow = on; });
+        elements.Toggle({"只显示可合成", "Show only what can be made"}, [this] { return isShow; }, [this](bool on) { isShow = on; });
     }
 
 private:

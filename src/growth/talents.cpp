@@ -76,9 +76,9 @@ Routine learn(int talent) {
 Routine activate(int talent) {
     if (home<Talents>().rival(talent))
         co_await UseItemPasswordSure(Text{"你已经激活了同等级其他天赋，切换激活此天赋后会卸下同等级其他天赋，切换需要{0}，你确定要继续吗？",
-            "You have activated another talent of the same level. Switching will deactivate the other one and takes {0}. Are you sure you want to continue?"}(
+            "It replaces the other talent of this level for {0}. Switch?"}(
             toChange(talent)));
-    else co_await CreateMakeSure({"你确定要激活此天赋吗？", "Are you sure you want to activate this talent?"});
+    else co_await CreateMakeSure({"你确定要激活此天赋吗？", "Activate this talent?"});
     co_await net().ask<ActivateTalent>({u8(talent)});
     Msg(Text{"{0}已激活", "{0} is active"}(talents[talent].name));
 }
@@ -125,18 +125,18 @@ Routine learnPlace(int place) {
 }
 Routine draw(int place) {
     co_await UseItemPasswordSure(Text{"重置天赋会从特殊天赋池中随机抽取天赋，替换后才会生效，重置需要{0}，你确定要继续吗？",
-        "Resetting draws a random talent from the special talent pool, which takes effect after replacement. Resetting takes {0}. Are you sure you want to continue?"}(
+        "Draw another one for {0}? It only counts once you take it"}(
         toChange(firstPlace + place)));
     co_await change(firstPlace + place + toDraw, [place](int now) { at(place).drawn = now; });
     Msg(Text{"你领悟了{0}，替换后生效", "You learned {0}, takes effect after replacement"}(describe(at(place).drawn)));
 }
 Routine take(int place) {
-    co_await UseItemPasswordSure({"你确定要使用重置后的天赋替换原天赋吗", "Are you sure to replace the original talent with the reset one?"});
+    co_await UseItemPasswordSure({"你确定要使用重置后的天赋替换原天赋吗", "Take the new talent in place of the old one?"});
     co_await change(firstPlace + place + toTake, [place](int) { at(place) = {at(place).drawn}; });
     Msg({"替换成功", "Replacement successful"});
 }
 Text drawn(int place) {
-    return at(place).drawn ? Text{"重置后天赋{0}", "Talent after reset {0}"}(describe(at(place).drawn)) : Text{"还未重置天赋", "Talent not reset yet"};
+    return at(place).drawn ? Text{"重置后天赋{0}", "New talent {0}"}(describe(at(place).drawn)) : Text{"还未重置天赋", "Talent not reset yet"};
 }
 
 // The practice world

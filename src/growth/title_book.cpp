@@ -6,9 +6,9 @@
 namespace {
 const std::vector<Chapter> chapters = {
     {{"限时称号", "Limited Time Title"}, {1, 2, 3, 4, 222, 223, 224, 225}},
-    {{"修炼称号", "Cultivation Title"}, {131, 132, 133, 134, 135, 136}},
+    {{"修炼称号", "Training Title"}, {131, 132, 133, 134, 135, 136}},
     {{"宝图称号", "Treasure Map Title"}, {137, 138, 139, 140, 141, 142}},
-    {{"碧水寒潭", "Jade Water Cold Pool"}, {143, 144, 145, 146, 147, 148}},
+    {{"碧水寒潭", "Cold Pool"}, {143, 144, 145, 146, 147, 148}},
     {{"科举答题", "Imperial Examination"}, {149, 150, 151, 152, 153, 154}},
     {{"正气决", "Righteous Duel"}, {155, 156, 157, 158, 159, 160}},
     {{"鬼境探险", "Ghost Realm Adventure"}, {161, 162, 163, 164, 165, 166, 167, 168}},

@@ -30,9 +30,9 @@ std::vector<WonTitle> own() { return InOrder(home<Titles>(), home<Bonds>()); }
 Text say(const WonTitle& title) { return GetTitleName(title.id) + (isWorn(title) ? Text{"，已装备", ", equipped"} : Text()); }
 
 Text about(const WonTitle& title) {
-    if (title.id == Titles::married) return {"表示夫妻关系的特有称号", "Unique title for marital relationship"};
-    if (title.id == Titles::sworn) return {"表示结义队伍的特有称号", "Unique title for sworn brotherhood team"};
-    if (title.id == Titles::pupil || isMaster(title.id)) return {"表示师徒关系的特有称号", "Unique title for mentor-apprentice relationship"};
+    if (title.id == Titles::married) return {"表示夫妻关系的特有称号", "Worn by the married"};
+    if (title.id == Titles::sworn) return {"表示结义队伍的特有称号", "Worn by sworn friends"};
+    if (title.id == Titles::pupil || isMaster(title.id)) return {"表示师徒关系的特有称号", "Worn by masters and apprentices"};
     Text words = titleTexts[title.id].about;
     if (title.until == std::chrono::sys_seconds()) return words;
     Text until = title.until >= forEver ? Text{"永久", "permanently"} : Text{dated(title.until, "%Y年%-m月%-d日%-H点"), "until " + dated(title.until, "%B %-d, %Y, %-I %p")};
@@ -113,7 +113,7 @@ Text GetTitleName(int title) {
     auto& mine = home<Bonds>();
     if (title == Titles::married) return GetMarryTitle(mine.SpouseName, home().myRole, mine.MarryTitleStyle);
     if (title == Titles::sworn) return mine.JieyiTitle;
-    if (title == Titles::pupil) return Text{"{0}的徒弟", "{0}'s disciple"}(mine.Master().empty() ? Text{"某人", "Someone"} : mine.Master());
+    if (title == Titles::pupil) return Text{"{0}的徒弟", "{0}'s apprentice"}(mine.Master().empty() ? Text{"某人", "Someone"} : mine.Master());
     if (!isMaster(title)) return titleTexts[title].name;
     auto pupils = mine.Pupils();
     size_t place = size_t(title - Titles::master);

@@ -84,7 +84,7 @@ void storeLesson(i32 training, i32 exp, i32 coins, i16 left) {
 
 Routine study(HomeSkill training, int count) {
     if (now(training).top == 2) co_await Refuse({"技能已经为最高级", "Skill is already at max level"});
-    if (!training.isOnState) co_await Refuse({"只有主修炼技能才能学习", "Only main training skill can be learned"});
+    if (!training.isOnState) co_await Refuse({"只有主修炼技能才能学习", "Choose it as what you train first"});
     co_await UseItemPasswordSure();
     if (count == 1) {
         auto reply = co_await net().ask<OneLesson>();
@@ -97,17 +97,17 @@ Routine study(HomeSkill training, int count) {
 
 Routine breakThrough(HomeSkill training) {
     auto& level = now(training);
-    if (level.top == 2) co_await Refuse({"此修炼已经突破", "This training is already broken through"});
-    if (level.top == 0) co_await Refuse({"30级修炼才能突破", "Level 30 required to break through"});
-    if (training.practiceExp < level.exp) co_await Refuse({"修炼经验不足", "Insufficient training exp"});
+    if (level.top == 2) co_await Refuse({"此修炼已经突破", "It has broken through already"});
+    if (level.top == 0) co_await Refuse({"30级修炼才能突破", "That takes level 30"});
+    if (training.practiceExp < level.exp) co_await Refuse({"修炼经验不足", "You have too little training experience"});
     co_await UseItemPasswordSure(Text{"突破修炼效果持续15日，你确定要花费{0}修炼经验将{1}突破至{2}级吗？",
-        "Breakthrough effect lasts 15 days. Are you sure to spend {0} exp to break {1} to level {2}?"}(level.exp, level.name, level.level + 1));
+        "Break through from {1} to level {2} for {0} training experience? It lasts 15 days"}(level.exp, level.name, level.level + 1));
     co_await net().ask<BreakThrough>({u8(level.type)});
-    Msg({"修炼突破成功", "Successful training breakthrough"});
+    Msg({"修炼突破成功", "It broke through"});
 }
 
 Routine setMain(HomeSkill training, bool on) {
-    if (!on) co_await Refuse({"必须有技能在主修练中", "Must have a skill in main training"});
+    if (!on) co_await Refuse({"必须有技能在主修练中", "One of them must come first"});
     Answer<bool> agreed;
     net().ask<SetMainTraining>({training.id}, [agreed, type = typeOf(training)](auto&) {
         SetMainPractice(home<Skills>(), type);
@@ -119,15 +119,15 @@ Routine setMain(HomeSkill training, bool on) {
 Routine setSlower(HomeSkill, bool on) {
     co_await UseItemPasswordSure();
     co_await net().ask<SetSpeedDown>({"", on});
-    Msg(on ? Text{"速度修炼效果已设置为降低速度", "Speed training effect has been set to decreasing speed"}
-           : Text{"速度修炼效果已设置为提升速度", "Speed training effect has been set to increasing speed"});
+    Msg(on ? Text{"速度修炼效果已设置为降低速度", "Speed training makes you slower now"}
+           : Text{"速度修炼效果已设置为提升速度", "Speed training makes you faster now"});
 }
 
 // What is said of one
 
 Text say(const HomeSkill& training) {
     auto& level = now(training);
-    Text main = training.isOnState ? Text{"，修炼中", ", Training"} : Text();
+    Text main = training.isOnState ? Text{"，修炼中", ", comes first"} : Text();
     return Text{"{0}{1}，等级{2}，当前最高{3}", "{0}{1}, Level {2}, Current Max {3}"}(level.name, main, level.level, highest(home().RoleLv));
 }
 Text about(const HomeSkill& training) { return trainings[training.id].about; }
@@ -182,8 +182,8 @@ BreakThrough::Reply broken(const BreakThrough::Request& asked, Role& role) {
     if (!training) throw Refusal{{"没有这项修炼", "There is no such training"}};
     settle(*training);
     auto& level = trainings[training->id];
-    if (level.top != 1) throw Refusal{{"30级修炼才能突破", "Level 30 required to break through"}};
-    if (training->practiceExp < level.exp) throw Refusal{{"修炼经验不足", "Insufficient training exp"}};
+    if (level.top != 1) throw Refusal{{"30级修炼才能突破", "That takes level 30"}};
+    if (training->practiceExp < level.exp) throw Refusal{{"修炼经验不足", "You have too little training experience"}};
     training->practiceExp -= level.exp;
     training->endTime = RightNow() + breakthroughLasts;
     ++training->id;
@@ -228,18 +228,18 @@ void AddTrainings(ScreenElement& screen) {
     auto training = screen.List({"修炼技能", "Training Skills"}, []() -> auto& { return home<Skills>().PracticeList; }, typeOf, say);
     training->Detail({"角色与宠物的四种修炼列表以及详细信息", "Four training lists for role and pet with details"});
     training.Plain(about);
-    training.AskedToggle({"优先学习", "Priority Learning"}, &HomeSkill::isOnState, setMain)
-        .Detail({"选择优先提升经验的修炼技能", "Select skill to prioritize exp gain"});
+    training.AskedToggle({"优先学习", "Train this first"}, &HomeSkill::isOnState, setMain)
+        .Detail({"选择优先提升经验的修炼技能", "What you gain goes there"});
     training.AskedToggle({"降低速度", "Decreasing speed"}, [] { return home<Skills>().SpeedDown; }, setSlower)
         .When([](const HomeSkill& training) { return typeOf(training) == speedTraining; });
     training.Plain(needs);
     struct Times { int count; Text words, detail; };
-    for (auto& [count, words, detail] : {Times{1, {"学习1次", "Learn 1 time"}, {"已选中的修炼技能提升1次经验", "Increase exp for selected skill once"}},
-             Times{5, {"学习5次", "Learn 5 times"}, {"已选中的修炼技能提升5次经验", "Increase exp for selected skill 5 times"}},
-             Times{20, {"学习20次", "Learn 20 times"}, {"已选中的修炼技能提升20次经验", "Increase exp for selected skill 20 times"}}})
+    for (auto& [count, words, detail] : {Times{1, {"学习1次", "1 lesson"}, {"已选中的修炼技能提升1次经验", "Takes one lesson in it"}},
+             Times{5, {"学习5次", "5 lessons"}, {"已选中的修炼技能提升5次经验", "Takes 5 lessons in it"}},
+             Times{20, {"学习20次", "20 lessons"}, {"已选中的修炼技能提升20次经验", "Takes 20 lessons in it"}}})
         training.Button(words, [count](HomeSkill training) { return study(training, count); }).Detail(detail);
     training.Button({"修炼突破", "Training Breakthrough"}, breakThrough)
-        .Detail({"一段时间内突破修炼等级", "Breakthrough training level for a period of time"});
+        .Detail({"一段时间内突破修炼等级", "A higher level for some days"});
 }
 
 void trainingTab(Feature& f) {

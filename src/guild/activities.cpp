@@ -49,19 +49,19 @@ Text serverHour(sys_seconds time) {                     // as it was set
 struct About { GangEvent activity; Text words; bool isStewards; };      // else the advisor tells of it
 const About told[] = {
     {celebration, {"开启普天同庆后48小时内，所有入帮超过7天的帮派成员完成驱魔任务可以获得双倍经验加成。每周可开启1次，开启需要消耗帮派资金{0}。",
-        "Within 48 hours after starting the Celebration for All, all gang members who have been in the gang for more than 7 days and complete the exorcism task can receive double EXP bonuses. It can be activated once a week, and activation requires the consumption of {0} gang funds."}, true},
+        "For two days after it begins, exorcism brings double experience to whoever has been in the gang for 7 days. Once a week, for {0} gang funds."}, true},
     {bandits, {"帮派4级开放此活动，开启后24小时内，帮派成员可击杀强盗，每个成员最多5次，每周可开启1次，开启需要消耗帮派资金{0}。",
-        "This activity is open at level 4 of the gang. Within 24 hours of activation, gang members can kill bandits up to 5 times per member, and can be activated once a week. Activation requires consumption of {0} gang funds."}, false},
+        "From gang level 4 on. Bandits come for a day, and each member can fight 5 of them. Once a week, for {0} gang funds."}, false},
     {blessing, {"帮派5级开放此活动，开启后24小时内帮派成员可以进入洞天福地打坐修炼，打坐修炼可以增加人物经验，每个玩家最多只能修炼1个小时。每周可开启1次，开启需要消耗帮派资金{0}。",
-        "This activity is open at level 5 of the gang. Within 24 hours of opening, gang members can enter the Blessed Land to practice. Practice can increase role EXP, and each player can only practice for a maximum of 1 hour. It can be activated once a week, and activation requires the consumption of {0} gang funds."}, true},
+        "From gang level 5 on. For a day, members gain experience by sitting in the Blessed Land, an hour each. Once a week, for {0} gang funds."}, true},
     {demon, {"帮派6级开放此活动，开启镇妖星后24小时内帮派成员可以击杀妖星，每人1次机会，奖励与击杀血量有关，建议组队，每周可开启1次，开启需要消耗帮派资金{0}。",
-        "This activity is open at level 6 of the gang. Within 24 hours of activating the Suppress Demon Star, gang members can kill the Demon Star. Each person has one chance, and the reward is related to the amount of HP killed. It is recommended to form a team. Activate it once a week. Activating it requires consuming {0} gang funds."}, false},
+        "From gang level 6 on. For a day, each member can fight the Demon Star once, better in a team. The more it is hurt, the higher the reward. Once a week, for {0} gang funds."}, false},
 };
 
 Text when(int activity) {
     auto& [opens, runs] = home<GangLand>().activities[activity];
-    if (runs) return {"活动正在进行。", " The activity is currently underway."};
-    return opens > RightNow() ? Text{"将在{0}开始活动。", " The activity will start on {0}."}(serverHour(opens)) : Text();
+    if (runs) return {"活动正在进行。", " It is on now."};
+    return opens > RightNow() ? Text{"将在{0}开始活动。", " It begins on {0}."}(serverHour(opens)) : Text();
 }
 
 bool MaySet(Job job, int activity) { return job == Job::master || (job == Job::vice && !gangActivities[activity].leadersOnly); }

@@ -16,7 +16,7 @@ struct Applying { std::vector<Applicant> all = {}; };   // as the player has ask
 auto& applicants() { return home<Applying>().all; }
 
 Text say(const Applicant& one) {
-    return Text{"{0}，等级{1}，门派{2}，性别{3}，竞技场杯数{4}，申请时间{5}，点击操作", "{0}, Level {1}, Faction {2}, Gender {3}, Arena Cup {4}, Applied {5}, Click to operate"}(
+    return Text{"{0}，等级{1}，门派{2}，性别{3}，竞技场杯数{4}，申请时间{5}，点击操作", "{0}, level {1}, {2}, {3}, {4} arena cups, applied {5}, click to answer"}(
         one.name, one.level, GetSchoolNameBySchoolId((one.kind + 1) / 2), one.isMan ? Text{"男", "Male"} : Text{"女", "Female"}, one.cups,
         Text(dated(one.since, "%m月%d日%H时%M分"), dated(one.since, "%m-%d %H:%M")));
 }
@@ -30,7 +30,7 @@ void decided(const DecideOnApplicant::Reply& on) {
     auto one = std::ranges::find(applicants(), u32(on.role), &Applicant::id);
     if (one == applicants().end()) return;
     if (on.agrees == 1) net().ask<GangMembers>({{on.role}}, Wait::quiet);
-    Msg((on.agrees == 1 ? Text{"招收成功，{0}成为本帮新成员。", "Recruitment successful, {0} is now a member."} : Text{"已拒绝{0}的入帮申请", "Rejected {0}'s application"})(one->name));
+    Msg((on.agrees == 1 ? Text{"招收成功，{0}成为本帮新成员。", "{0} has joined the gang"} : Text{"已拒绝{0}的入帮申请", "Rejected {0}'s application"})(one->name));
     applicants().erase(one);
 }
 

@@ -13,7 +13,7 @@ struct BattleTable {
 using Pairing = BattleTable::Pairing;
 
 Text title(int battle) {
-    return battle == mirrorFate ? Text{"镜中缘对阵表", "Mirror Fate Match List"} : Text{"冰火战歌对阵表", "Ice and Fire Match List"};
+    return battle == mirrorFate ? Text{"镜中缘对阵表", "Mirror Fate Match List"} : Text{"冰火战歌对阵表", "Matches of the Ice-Fire Battle"};
 }
 
 Text outcome(int battle, const Pairing& p) {
@@ -27,7 +27,7 @@ class GangBattleTableLayer : public GameBase {
 public:
     GangBattleTableLayer(BattleTable::Reply first, BattleTable::Request asked) : table(std::move(first)), asked(asked) {
         auto say = [=](auto& p) {
-            return Text{"{0}级帮派{1}对阵{2}级帮派{3}、", "Level {0} Gang {1} VS Level {2} Gang {3}, "}(p.aLevel, p.a, p.bLevel, p.b) +
+            return Text{"{0}级帮派{1}对阵{2}级帮派{3}、", "Level {0}, {1}, against level {2}, {3}, "}(p.aLevel, p.a, p.bLevel, p.b) +
                    outcome(asked.battle, p);
         };
         elements.List(title(asked.battle), [this]() -> auto& { return table.pairings; }, &Pairing::a, say);

@@ -25,21 +25,21 @@ struct About {
     double unit = 1;
 };
 const About about[] = {                                 // by kind, from 1 on
-    {{"练功房", "Practice Room"}, {"可以指派宠物进入挂机训练，会获得宠物经验。练功房等级越高，开放的位置越多。", "Pets can be assigned to participate in training and gain pet EXP. The higher the level of the practice room, the more open spaces there are. "},
+    {{"练功房", "Practice Room"}, {"可以指派宠物进入挂机训练，会获得宠物经验。练功房等级越高，开放的位置越多。", "Pets train here for experience. The higher its level, the more places. "},
         {"练功房数量", "Practice rooms"}, &BuildingLevel::rooms},
     {{"药膳房", "Tonic Kitchen"}, {"每周会随机刷新药品和食品出售，药膳房等级越高，刷新的种类和数量越多。", "Medicine and food for sale change each week. The higher the level of the Tonic Kitchen, the more kinds there are. "},
         {"物品刷新种类", "Kinds of goods"}, &BuildingLevel::goods},
     {{"静心殿", "Meditation Hall"}, {"帮派成员下线时可以进入静心殿闭关，下次上线可获得闭关经验，每天最多闭关30分钟。静心殿等级越高，挂机获得经验倍数越高。",
-         "When gang members go offline, they can enter the meditation hall for seclusion, and the next time they go online, they can gain seclusion EXP. Seclusion has a maximum of 30 minutes per day. The higher the level of the Meditation Hall, the bigger the EXP times. "},
-        {"经验倍数", "EXP times"}, &BuildingLevel::times},
-    {{"朱雀堂", "Zhuque Hall"}, {"每周会产出若干资源包，由帮主分配给成员，每人每周限领1个。朱雀堂等级越高，资源包出产越多。",
-         "Each week, several resource packs will be produced and allocated to members by the gang leader, with a limit of one per person per week. The higher the level of Zhuque Hall, the more resource packs are produced. "},
+         "Who sits here offline finds experience at the next login, for up to 30 minutes a day. The higher its level, the more experience. "},
+        {"经验倍数", "times the experience"}, &BuildingLevel::times},
+    {{"朱雀堂", "Hall of the Red Bird"}, {"每周会产出若干资源包，由帮主分配给成员，每人每周限领1个。朱雀堂等级越高，资源包出产越多。",
+         "Makes resource packs each week, which the leader gives out, one for each member. The higher its level, the more packs. "},
         {"资源包数量", "Resource packs"}, &BuildingLevel::packs},
-    {{"青龙堂", "Qinglong Hall"}, {"增加帮派成员血气上限。青龙堂等级越高增加气血上限越多。", "Increases the upper limit of HP for gang members. The higher the level of Qinglong Hall, the greater the HP. "},
+    {{"青龙堂", "Hall of the Azure Dragon"}, {"增加帮派成员血气上限。青龙堂等级越高增加气血上限越多。", "Increases the upper limit of HP for gang members. The higher the level of Qinglong Hall, the greater the HP. "},
         {"增加血气上限", "Added HP"}, &BuildingLevel::hp},
-    {{"白虎堂", "Baihu Hall"}, {"百分比增加帮派成员部分攻击。白虎堂等级越高增加的攻击百分比越高。", "Increases the attack of gang members. The higher the level of Baihu Hall, the greater the attack. "},
+    {{"白虎堂", "Hall of the White Tiger"}, {"百分比增加帮派成员部分攻击。白虎堂等级越高增加的攻击百分比越高。", "Increases the attack of gang members. The higher the level of Baihu Hall, the greater the attack. "},
         {"增加攻击百分比", "Added attack in percent"}, &BuildingLevel::attack, 100},
-    {{"玄武堂", "Xuanwu Hall"}, {"百分比增加帮派成员部分防御。玄武堂等级越高增加的防御百分比越高。", "Increases the defense of gang members. The higher the level of Xuanwu Hall, the greater the defense. "},
+    {{"玄武堂", "Hall of the Black Tortoise"}, {"百分比增加帮派成员部分防御。玄武堂等级越高增加的防御百分比越高。", "Increases the defense of gang members. The higher the level of Xuanwu Hall, the greater the defense. "},
         {"增加防御百分比", "Added defense in percent"}, &BuildingLevel::defense, 100},
 };
 const About& of(int kind) { return about[kind - 1]; }
@@ -50,7 +50,7 @@ bool mayRaise(Job job) { return job == Job::master || job == Job::vice; }
 bool mayRaise(int row) { return mayRaise(home<OwnGang>().job) && !buildingLevels[row].isHighest; }
 
 Routine raise(int kind) {
-    co_await UseItemPasswordSure(Text{"是否确定升级{0}？", "Are you sure to upgrade {0}?"}(nameOf(kind)));
+    co_await UseItemPasswordSure(Text{"是否确定升级{0}？", "Upgrade {0}?"}(nameOf(kind)));
     co_await net().ask<RaiseBuilding>({u8(kind)});
 }
 void raised(const RaiseBuilding::Reply& now) {
@@ -92,7 +92,7 @@ void list(RowList rows) {
         }});
     responses.push_back({back, TalkToAdvisor});
     Say({"这些就是帮派的建筑了。请在升级前留足每周一10点需要扣除的帮派资金，以免造成帮派活动冻结。",
-            "These are the buildings of the gang. Please leave enough gang funds that need to be deducted every Monday at 10 o'clock before upgrading to avoid freezing gang activities."},
+            "These are the gang's buildings. Before an upgrade, leave enough funds for Monday at 10 AM: what can't be paid then freezes the gang's events."},
         std::move(responses));
 }
 

@@ -57,7 +57,7 @@ void promote(Role& role) {
     Job next = self.job == Job::member && self.total >= forElite ? Job::elite : self.job == Job::elite && self.total >= forElder ? Job::elder : Job::none;
     if (clan.gang == Clan::founded || next == Job::none) return;
     self.job = next;
-    clan.Tell(Text{"{0}成为{1}", "{0} became {1}"}(role.name, JobToString(next)));
+    clan.Tell(Text{"{0}成为{1}", "{0} is {1} now"}(role.name, JobToString(next)));
     role.tell<Appoint>({i32(role.id), next});
 }
 

@@ -43,7 +43,7 @@ constexpr int foundingPrice = 100;                      // immortal stones
 // Finding one
 
 Text say(const Gang& gang) {
-    return Text{"{0}，帮主{1}，等级{2}，成员数量{3}，上限{4}，点击申请加入", "{0}, Leader {1}, Level {2}, Members {3}, Limit {4}, click to apply."}(
+    return Text{"{0}，帮主{1}，等级{2}，成员数量{3}，上限{4}，点击申请加入", "{0}, level {2}, {3} of {4} members, leader {1}, click to apply"}(
         gang.name, gang.master, gang.level, gang.members, buildingLevels[gang.level].capacity);
 }
 
@@ -74,9 +74,9 @@ private:
     }};
 
     static Routine apply(Gang gang) {
-        co_await CreateMakeSure(Text{"确定申请加入帮派{0}吗？", "Are you sure you want to apply to join gang {0}?"}(gang.name));
+        co_await CreateMakeSure(Text{"确定申请加入帮派{0}吗？", "Apply to {0}?"}(gang.name));
         co_await net().ask<ApplyToGang>({gang.id});
-        Msg({"已发出入帮申请", "The application to join the gang has been sent out"});
+        Msg({"已发出入帮申请", "Your application is sent"});
     }
     Routine refresh() {
         gangs = co_await ask();
@@ -90,7 +90,7 @@ RoutineFor<std::unique_ptr<GangJoinLayer>> findGangs() { co_return std::make_uni
 
 Routine CreateFaction() {
     std::string name = co_await CreateInputSure(
-        {{"请输入帮派名称，最多5个汉字：", "Enter the gang name (max 5 chars):"}, {"帮派名称", "Gang Name"}, {.limit = 5, .mayBeEmpty = true}});
+        {{"请输入帮派名称，最多5个汉字：", "Name your gang, up to 5 characters:"}, {"帮派名称", "Gang Name"}, {.limit = 5, .mayBeEmpty = true}});
     if (trimmed(name).empty()) co_return;
     co_await UseItemPasswordSure(Text{"花{0}创建帮派{1}？", "Create the gang {1} for {0}?"}(Money(Currency::immortalStones, foundingPrice), trimmed(name)));
     auto founded = co_await net().ask<FoundGang>({trimmed(name)});

@@ -36,13 +36,13 @@ void know(const GangMembers::Reply& told) {
 
 void change(const MembershipChange::Reply& told) {
     if (told.change == MembershipChange::admitted) {
-        Msg({"帮主已同意您加入帮派", "The gang leader has agreed for you to join the gang"});
+        Msg({"帮主已同意您加入帮派", "The gang takes you in"});
         AskAboutGang();
     }
     if (told.change == MembershipChange::sentAway)
         afterBattle([] {
             LoseGang();
-            Msg({"您已被请离帮派", "You have been asked to leave the gang"});
+            Msg({"您已被请离帮派", "The gang has sent you away"});
         });
 }
 }
@@ -120,6 +120,6 @@ void ownGang(Feature& f) {
     f.on<GangMembers>([](auto& told) { know(told); });
     f.on<MembershipChange>([](auto& told) { change(told); });
     f.on<SomebodyApplies>([](auto& told) {
-        Mention(Text{"{0}申请加入帮派", "{0} applies to join the gang"}(told.name));
+        Mention(Text{"{0}申请加入帮派", "{0} would like to join the gang"}(told.name));
     });
 }

@@ -36,16 +36,16 @@ Text numbers() {
 }
 Text price() {
     Text words = Text{"维护费用{0}", "Maintenance Cost {0}"}(upkeep());
-    if (gang().unpaid) words += Text{"，维护费用不足扣除{0}次", ", could not be paid {0} time{s}"}(gang().unpaid);
+    if (gang().unpaid) words += Text{"，维护费用不足扣除{0}次", ", couldn't be paid {0} time{s}"}(gang().unpaid);
     return words;
 }
 
 Routine OnChangeName() {
-    if (gang().job != Job::master) co_await Refuse({"只有帮主才可以修改帮派名称", "Only the Gang Master can change the gang name"});
-    std::string name = trimmed(co_await CreateInputSure({Text{"本次改名需要花费{0}个改名卡，请输入新的名称，新名称最多5个汉字：", "Changing name costs {0} Rename Cards. Enter new name (max 5 chars):"}(cardsToRename),
+    if (gang().job != Job::master) co_await Refuse({"只有帮主才可以修改帮派名称", "Only the leader can change the gang's name"});
+    std::string name = trimmed(co_await CreateInputSure({Text{"本次改名需要花费{0}个改名卡，请输入新的名称，新名称最多5个汉字：", "A new name takes {0} Rename Cards. Up to 5 characters:"}(cardsToRename),
         {"帮派名称", "Gang Name"}, {.limit = 5}}));
     if (name.empty()) co_return;
-    co_await UseItemPasswordSure(Text{"本次改名需要花费{0}个改名卡，确定改名为{1}吗？", "Changing name costs {0} Rename Cards, confirm to change to {1}?"}(cardsToRename, name));
+    co_await UseItemPasswordSure(Text{"本次改名需要花费{0}个改名卡，确定改名为{1}吗？", "Rename the gang to {1} for {0} Rename Cards?"}(cardsToRename, name));
     co_await net().ask<RenameGang>({name});
     Msg({"修改帮派名称成功", "Gang name changed successfully"});
 }
@@ -54,7 +54,7 @@ void about(ScreenElement& elements) {
     auto& about = elements.Plain({"帮派信息", "Gang Info"}).Detail({"观看帮派的详细信息", "View detailed gang information"});
     about.Plain([] { return Text{"帮派名称{0}", "Gang Name {0}"}(home().GangName) + (gang().job == Job::master ? Text{"，点击修改", ", click to change"} : Text()); },
         [] { if (gang().job == Job::master) runHere(OnChangeName()); });
-    about.Plain([] { return Text{"现任帮主{0}", "Current Master {0}"}(gang().Master()); });
+    about.Plain([] { return Text{"现任帮主{0}", "Leader {0}"}(gang().Master()); });
     about.Plain([] { return Text{"帮派等级{0}", "Gang Level {0}"}(gang().level); });
     about.Plain(numbers);
     about.Plain([] { return Text{"帮派资金{0}", "Gang Funds {0}"}(gang().funds); });
@@ -66,7 +66,7 @@ void about(ScreenElement& elements) {
 
 Text say(const GangMember& one) {
     return Text{"{0}，{1}，等级{2}，冰火战歌总贡献{3}，当前帮贡{4}，周帮贡{5}，总帮贡{6}，{7}，入帮时间{8}，点击操作",
-        "{0}, {1}, Level {2}, Ice & Fire Contribution {3}, Current Contrib {4}, Weekly Contrib {5}, Total Contrib {6}, {7}, Joined {8}, Click for actions"}(
+        "{0}, {1}, level {2}, {7}, {4} gang contribution, {5} this week, {6} in all, {3} for the Ice-Fire Battle, joined {8}, click for more"}(
         one.name, JobToString(one.job), one.level, one.cups, one.contribution, one.week, one.total, Presence(int(one.presence)),
         Text(dated(one.joined, "%Y年%m月%d日"), dated(one.joined, "%Y-%m-%d")));
 }
@@ -97,15 +97,15 @@ Routine ban(bool isBanned) {
     static double last = -3;
     if (gameTime() - last < 3 && gameTime() >= last) co_return Msg(150);
     co_await UseItemPasswordSure(isBanned
-        ? Text{"禁言后只有帮花或以上成员可在帮派频道发言，确定要继续吗？", "After the ban, only beauties and higher posts can speak on the gang channel. Are you sure you want to continue?"}
-        : Text{"取消禁言后所有成员都可以在帮派频道发言，确定要继续吗？", "After the ban is lifted, all members can speak on the gang channel. Are you sure you want to continue?"});
+        ? Text{"禁言后只有帮花或以上成员可在帮派频道发言，确定要继续吗？", "From then on only beauties and higher posts can speak in the gang's chat. Go on?"}
+        : Text{"取消禁言后所有成员都可以在帮派频道发言，确定要继续吗？", "From then on every member can speak in the gang's chat again. Go on?"});
     net().tell<BanChat>({isBanned, 0});
     last = gameTime();
 }
 
 Routine OnNotice() {
     co_await UseItemPasswordSure();
-    std::string notice = co_await CreateInputSure({Text{"请输入公告内容(限制{0}字)", "Enter notice content (limit {0} chars)"}(longest), {"公告内容", "Notice Content"}, {.limit = longest, .mayBeEmpty = true}});
+    std::string notice = co_await CreateInputSure({Text{"请输入公告内容(限制{0}字)", "Write the notice, {0} characters at most"}(longest), {"公告内容", "Notice Content"}, {.limit = longest, .mayBeEmpty = true}});
     co_await net().ask<SetGangNotice>({trimmed(notice)});
     Msg({"公告发布成功", "Notice published successfully"});
     net().ask<GangInfo>({}, Wait::quiet);
@@ -114,9 +114,9 @@ Routine OnNotice() {
 Routine OnMail() {
     if (gang().mails < 1) co_await Refuse({"本周群发邮件次数已用完", "Weekly mass mail limit reached"});
     co_await UseItemPasswordSure();
-    std::string words = trimmed(co_await CreateInputSure({Text{"邮件内容限制{0}字,本周还可发送{1}次", "Mail content limit {0} chars, can send {1} more time{s} this week"}(longest, gang().mails),
+    std::string words = trimmed(co_await CreateInputSure({Text{"邮件内容限制{0}字,本周还可发送{1}次", "{0} characters at most. {1} more letter{s} this week"}(longest, gang().mails),
         {"邮件内容", "Mail Content"}, {.limit = longest}}));
-    if (wholeNumber(words.substr(0, words.find(',')))) co_await Refuse({"邮件内容格式非法，请重新编辑", "Mail content contains non-compliant words, please edit again"});        // the server would take it for one of its texts
+    if (wholeNumber(words.substr(0, words.find(',')))) co_await Refuse({"邮件内容格式非法，请重新编辑", "The letter holds words that can't be sent. Change it"});        // the server would take it for one of its texts
     co_await net().ask<MailToAll>({words});
     Msg({"发送成功，所有帮派成员将会收到该邮件。", "Sent successfully. All gang members will receive this mail."});
 }
@@ -134,7 +134,7 @@ public:
     GangKqLayer() {
         finishSound = "Sound/UI/Gang";
         elements.Button(way, OnGoScene)
-            .Detail({"传送回帮派可参加各种帮派活动,回到墨川大陆可体验更多玩法", "Teleport back to Gang for events, or back to Driftmoor Mainland for more gameplay"});
+            .Detail({"传送回帮派可参加各种帮派活动,回到墨川大陆可体验更多玩法", "Back to the gang there are its events, back to the mainland everything else"});
         about(elements);
         auto member = elements.List({"帮派成员", "Gang Members"}, [this] { return order(gang().members); }, &GangMember::id, say);
         member->Detail({"观看帮派成员的详细信息", "View detailed gang member info"});
@@ -166,7 +166,7 @@ private:
         Key{{"成员名称排序", "Sort by Name"}, Rising(&GangMember::name), {"已按成员名称升序排列", "Sorted by member name ascending"}, {"已按成员名称降序排列", "Sorted by member name descending"}},
         Key{{"职位排序", "Sort by Position"}, Rising(rank), {"已按职位降序排列", "Sorted by position descending"}, {"已按职位升序排列", "Sorted by position ascending"}},
         Key{{"等级排序", "Sort by Level"}, Falling(&GangMember::level), {"已按等级降序排列", "Sorted by level descending"}, {"已按等级升序排列", "Sorted by level ascending"}},
-        Key{{"冰火战歌总贡献排序", "Sort by Ice & Fire Contribution"}, Falling(&GangMember::cups), {"已按冰火战歌总贡献降序排列", "Sorted by Ice & Fire contribution descending"}, {"已按冰火战歌总贡献升序排列", "Sorted by Ice & Fire contribution ascending"}},
+        Key{{"冰火战歌总贡献排序", "Sort by Ice-Fire Battle Contribution"}, Falling(&GangMember::cups), {"已按冰火战歌总贡献降序排列", "Sorted by Ice & Fire contribution descending"}, {"已按冰火战歌总贡献升序排列", "Sorted by Ice & Fire contribution ascending"}},
         Key{{"当前帮贡排序", "Sort by Current Contribution"}, Falling(&GangMember::contribution), {"已按当前帮贡降序排列", "Sorted by current contribution descending"}, {"已按当前帮贡升序排列", "Sorted by current contribution ascending"}},
         Key{{"周帮贡排序", "Sort by Weekly Contribution"}, Falling(&GangMember::week), {"已按周帮贡降序排列", "Sorted by weekly contribution descending"}, {"已按周帮贡升序排列", "Sorted by weekly contribution ascending"}},
         Key{{"总帮贡排序", "Sort by Total Contribution"}, Falling(&GangMember::total), {"已按总帮贡降序排列", "Sorted by total contribution descending"}, {"已按总帮贡升序排列", "Sorted by total contribution ascending"}},

@@ -89,7 +89,7 @@ void storm(Role& role, int tower) {
 
 void advise(Role& role) {                               // what is to be done next, and where
     auto say = [&](const Text& words) { role.tell<MeetNpc>({.npc = quartermaster, .words = words.str(), .state = 2}); };
-    if (findsCrystals(role) || findsSupplies(role)) return say({"先去枯骨道挖魂晶。军队靠它吃饭。", "First dig soul crystals on the Road of Bones. An army lives on them."});
+    if (findsCrystals(role) || findsSupplies(role)) return say({"先去枯骨道挖魂晶。军队靠它吃饭。", "First dig soul crystals on the Road of Bones. They feed an army."});
     auto next = std::ranges::find_if(towers, [&](auto& tower) { return !field(role).fallen.contains(tower.npc); });
     if (next == std::end(towers)) return say({"火方的塔都攻下了。去灵泉边坐坐吧。", "All their towers are down. Go and sit by the spring."});
     say(Text{"沿{0}往西走到头，攻下火方的塔。", "Follow the {0} west to its end, and storm their tower."}(next->road));
@@ -104,7 +104,7 @@ std::pair<int, int> FieldScores(Role& role) {           // the others of both ga
 
 void TalkAboutIceAndFire() {
     Say({"帮派3级开放此活动，多人战斗，周六晚上22点开启，持续1小时，在战场中为我帮采集军需或攻打敌帮玩家与建筑。",
-            "This activity is open at level 3 of the gang, with multiplayer battles starting at 22:00 on Saturday and lasting for 1 hour. In the battlefield, collect military supplies for our gang or attack enemy players and buildings."},
+            "From gang level 3 on, Saturdays from 10 to 11 PM: gather supplies for the gang, or fight the rivals and their towers."},
         {{{"进入", "Enter"}, [] { net().ask<IceAndFire>({}, [](auto& now) { tell(now); }); }}, {{"冰火战歌对阵表", "Match list of the Ice-Fire Battle"}, [] { open("GangBattleTable", 2); }},
             {{"冰火战歌贡献兑换", "Ice-Fire Battle Contribution Exchange"}, [] { open("ShopKq6"); }}, {back, TalkToAdvisor}});
 }

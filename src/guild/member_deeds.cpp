@@ -21,7 +21,7 @@ OwnGang& gang() { return home<OwnGang>(); }
 Routine share(GangMember with) {
     int left = (co_await net().ask<PacksLeft>()).left;
     if (left < 1) co_await Refuse({"资源包没有剩余了", "No resource packs left"});
-    co_await CreateMakeSure(Text{"当前剩余{0}个资源包，你确定要分配1个资源包给{1}吗?", "{0} resource pack{s} left. Confirm to give 1 pack to {1}?"}(left, with.name));
+    co_await CreateMakeSure(Text{"当前剩余{0}个资源包，你确定要分配1个资源包给{1}吗?", "Give a resource pack to {1}? {0} left"}(left, with.name));
     co_await net().ask<GivePack>({with.id});
     Msg({"分配成功", "Allocation successful"});
 }
@@ -30,7 +30,7 @@ Routine shareWithAll(GangMember) {
     int left = (co_await net().ask<PacksLeft>()).left;
     if (left < 1) co_await Refuse({"资源包没有剩余了", "No resource packs left"});
     co_await CreateMakeSure(Text{"当前剩余{0}个资源包，一键分配会按照成员贡献由高到低自动分配资源包，确定要一键分配吗？",
-        "{0} resource pack{s} left. Quick Distribute will allocate packs by member contribution (High to Low). Confirm?"}(left));
+        "Give out all {0} resource pack{s}, first to those who contribute most?"}(left));
     Text names;
     for (auto& [role] : (co_await net().ask<GivePacks>()).members)
         if (auto* member = gang().Find(i32(role))) names += (names.empty() ? Text() : Text{"，", ", "}) + Text(member->name);
@@ -42,8 +42,8 @@ Routine shareWithAll(GangMember) {
 struct PostLeft { Text words; Job job; int all; };
 std::vector<PostLeft> posts() {
     auto& now = buildingLevels[gang().level];
-    return {{{"副帮主({0}/{1})", "Vice({0}/{1})"}, Job::vice, 1}, {{"长老({0}/{1})", "Elder({0}/{1})"}, Job::elder, now.elders},
-        {{"精英({0}/{1})", "Elite({0}/{1})"}, Job::elite, now.elites}, {{"帮花({0}/{1})", "Beauty({0}/{1})"}, Job::beauty, 1}, {{"帮众", "Member"}, Job::member, 0}};
+    return {{{"副帮主({0}/{1})", "Deputy, {0} of {1}"}, Job::vice, 1}, {{"长老({0}/{1})", "Elder, {0} of {1}"}, Job::elder, now.elders},
+        {{"精英({0}/{1})", "Elite, {0} of {1}"}, Job::elite, now.elites}, {{"帮花({0}/{1})", "Beauty, {0} of {1}"}, Job::beauty, 1}, {{"帮众", "Member"}, Job::member, 0}};
 }
 
 Routine appoint(GangMember one) {
@@ -53,9 +53,9 @@ Routine appoint(GangMember one) {
         int held = int(std::ranges::count(gang().members, post.job, &GangMember::job));
         options.push_back({post.words(held, post.all - held)});
     }
-    int chosen = co_await CreateDialog({Text{"你要任免{0}为何种职务？", "Appoint {0} as?"}(one.name), options});
+    int chosen = co_await CreateDialog({Text{"你要任免{0}为何种职务？", "Which post shall {0} have?"}(one.name), options});
     Job job = all[size_t(chosen)].job;
-    co_await UseItemPasswordSure(Text{"是否确定任免{0}为{1}？", "Confirm to appoint {0} as {1}?"}(one.name, JobToString(job)));
+    co_await UseItemPasswordSure(Text{"是否确定任免{0}为{1}？", "Make {0} the gang's {1}?"}(one.name, JobToString(job)));
     co_await net().ask<Appoint>({one.id, job});
 }
 
@@ -68,45 +68,45 @@ void appointed(const Appoint::Reply& now) {
     set(now.role, now.job);
     auto* one = gang().Find(now.role);
     if (!one) return;
-    Msg(now.job == Job::member ? Text{"解除成功，{0}职务变更为帮众。", "Dismissed successfully, {0} is now a Member."}(one->name)
-                               : Text{"任免成功，{0}职务变更为{1}", "Appointed successfully, {0} is now {1}"}(one->name, JobToString(now.job)));
+    Msg(now.job == Job::member ? Text{"解除成功，{0}职务变更为帮众。", "{0} has no post any more"}(one->name)
+                               : Text{"任免成功，{0}职务变更为{1}", "{0} is {1} now"}(one->name, JobToString(now.job)));
 }
 
 Routine transfer(GangMember to) {
     std::string password = co_await UseItemPasswordSure(Text{"每周只能禅让1次帮主，确认禅让帮主职务给副帮主{0}吗？",
-        "Can only transfer Master once a week. Confirm to transfer Master position to Vice Master {0}?"}(to.name));
+        "Hand the gang over to your deputy {0}? That can be done once a week"}(to.name));
     co_await net().ask<TransferGang>({password});
 }
 void transferred(const TransferGang::Reply& now) {
     set(now.before, Job::member);
     set(now.master, Job::master);
-    Msg(Text{"禅让成功，{0}成为新帮主", "Transfer successful, {0} is the new Master"}(gang().Master()));
+    Msg(Text{"禅让成功，{0}成为新帮主", "{0} leads the gang now"}(gang().Master()));
 }
 
 Routine resign(GangMember) {
-    std::string password = co_await UseItemPasswordSure({"确认辞去职务变为帮众吗？", "Confirm to resign and become a regular Member?"});
+    std::string password = co_await UseItemPasswordSure({"确认辞去职务变为帮众吗？", "Give up your post?"});
     co_await net().ask<ResignPost>({password});
 }
 void resigned(const ResignPost::Reply& now) {
     set(i32(home().RoleId), now.now);
-    Msg({"你已成为普通帮众", "You have become a regular Member"});
+    Msg({"你已成为普通帮众", "You have no post any more"});
 }
 
 // Farewells
 
 Routine dismiss(GangMember one) {
-    co_await UseItemPasswordSure(Text{"是否确定请离帮派成员{0}？", "Confirm to kick member {0} out of the gang?"}(one.name));
+    co_await UseItemPasswordSure(Text{"是否确定请离帮派成员{0}？", "Send {0} away from the gang?"}(one.name));
     co_await net().ask<Dismiss>({one.id});
 }
 void dismissed(const Dismiss::Reply& gone) {
     auto* one = gang().Find(gone.role);
     if (!one) return;
-    Msg(Text{"{0}已被请离帮派", "{0} has been kicked out of the gang"}(one->name));
+    Msg(Text{"{0}已被请离帮派", "{0} was sent away"}(one->name));
     std::erase_if(gang().members, [&](auto& each) { return each.id == gone.role; });
 }
 
 Routine leave(GangMember) {
-    std::string password = co_await UseItemPasswordSure({"确认脱离帮派吗？", "Confirm to leave the Gang?"});
+    std::string password = co_await UseItemPasswordSure({"确认脱离帮派吗？", "Leave the gang?"});
     co_await net().ask<QuitGang>({password});
 }
 
@@ -127,19 +127,19 @@ Routine disband(GangMember) {
 Routine sendToTerritory(GangMember one) {
     const std::vector<Option> options{{{"落雪冰原", "Snowfield"}}, {{"惊鸿岭", "Jinghong Ridge"}}, {{"烈焰谷", "Flame Valley"}}, {{"望月岛", "Moon Island"}}};
     constexpr int first = 21;
-    int chosen = co_await CreateDialog({Text{"你要安排{0}为争夺哪个领地的队长？", "Appoint {0} as captain for which territory?"}(one.name), options});
+    int chosen = co_await CreateDialog({Text{"你要安排{0}为争夺哪个领地的队长？", "Which territory shall {0} fight for?"}(one.name), options});
     co_await net().ask<SendToTerritory>({u32(one.id), u8(first + chosen)});
     Msg({"安排成功", "Successfully arranged"});
 }
 
 struct Offered { Text words; GangDeed deed; Routine (*act)(GangMember); };
 const Offered offered[] = {
-    {{"分配资源", "Distribute Res"}, GangDeed::share, share},
-    {{"一键分配", "Quick Distribute"}, GangDeed::shareWithAll, shareWithAll},
-    {{"领地争夺战派遣", "Territory War Dispatch"}, GangDeed::territory, sendToTerritory},
-    {{"职务任免", "Appoint/Fire"}, GangDeed::appoint, appoint},
-    {{"禅让帮主", "Transfer Master"}, GangDeed::transfer, transfer},
-    {{"请离帮派", "Kick Out"}, GangDeed::dismiss, dismiss},
+    {{"分配资源", "Give a resource pack"}, GangDeed::share, share},
+    {{"一键分配", "Give out all packs"}, GangDeed::shareWithAll, shareWithAll},
+    {{"领地争夺战派遣", "Captains for the territories"}, GangDeed::territory, sendToTerritory},
+    {{"职务任免", "Give a post"}, GangDeed::appoint, appoint},
+    {{"禅让帮主", "Hand over the gang"}, GangDeed::transfer, transfer},
+    {{"请离帮派", "Send away"}, GangDeed::dismiss, dismiss},
     {{"辞去职务", "Resign"}, GangDeed::resign, resign},
     {{"脱离帮派", "Leave Gang"}, GangDeed::leave, leave},
     {{"解散帮派", "Disband the Gang"}, GangDeed::disband, disband},

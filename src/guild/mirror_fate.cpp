@@ -58,7 +58,7 @@ public:
         ranking({"查看我方帮派积分排名", "View My Gang Score Rank"}, true);
         ranking({"查看敌方帮派积分排名", "View Enemy Gang Score Rank"}, false);
         elements.Plain([this] { return countdown(); });
-        elements.List({"关卡", "Level"}, []() -> auto& { return mirrors.all(); }, &Mirror::id, [this](auto& mirror) { return say(mirror); }, [this](Mirror mirror) { return enter(mirror); });
+        elements.List({"关卡", "Mirrors"}, []() -> auto& { return mirrors.all(); }, &Mirror::id, [this](auto& mirror) { return say(mirror); }, [this](Mirror mirror) { return enter(mirror); });
         elements.Plain([this] { return Text{"剩余挑战次数：{0}", "Attempts Left: {0}"}(std::max(0, attempts - fate.attempts)); });
         elements.Plain({"先通过一关的人替本帮赢得它的分数，越往后的镜子分数越高。", "Whoever is first through a mirror wins its points for the gang. The higher mirrors are worth more."});
     }
@@ -115,7 +115,7 @@ private:
         auto say = [this, isOurs](auto& one) {
             auto all = ranked(isOurs);
             auto place = std::ranges::find(all, one.name, &Climber::name) - all.begin() + 1;
-            return Text{"排名第{0}、名称{1}、职务{2}、等级{3}、挑战次数{4}、分数{5}", "Rank {0}, Name {1}, Job {2}, Level {3}, Attempts {4}, Score {5}"}(
+            return Text{"排名第{0}、名称{1}、职务{2}、等级{3}、挑战次数{4}、分数{5}", "{0}, {1}, {2}, level {3}, {5} point{s}, {4} attempt{s}"}(
                 place, one.name, one.job == Job::none ? Text{"已退帮", "Left"} : JobToString(one.job), one.level, one.attempts, one.score);
         };
         elements.List(words, [this, isOurs] { return ranked(isOurs); }, &Climber::name, say, [](auto&) {});
@@ -123,13 +123,13 @@ private:
 
     Text countdown() const {
         auto left = std::max(std::chrono::seconds(0), std::chrono::floor<std::chrono::seconds>(fate.ends - platform().now()));
-        return Text{"活动结束倒计时{0}小时{1}分{2}秒", "Event countdown {0} hours {1} minutes {2} seconds"}(left.count() / 3600, left.count() / 60 % 60, left.count() % 60);
+        return Text{"活动结束倒计时{0}小时{1}分{2}秒", "{0} hours {1} minutes {2} seconds left"}(left.count() / 3600, left.count() / 60 % 60, left.count() % 60);
     }
     Text say(const Mirror& mirror) const {
         auto* one = first(mirror.id);
-        if (!one) return mirror.name + Text{"，可挑战、{0}分", ", Challengeable, {0} point{s}"}(mirror.score);
-        return mirror.name + Text{"，已击败、{0}获得{1}分，通关者{2}、{3}级", ", Defeated, {0} gained {1} point{s}. Cleared by {2}, Level {3}"}(
-            one->isOurs ? Text{"我方", "My side"} : Text{"敌方", "Enemy side"}, mirror.score, one->name, one->level);
+        if (!one) return mirror.name + Text{"，可挑战、{0}分", ", open, {0} point{s}"}(mirror.score);
+        return mirror.name + Text{"，已击败、{0}获得{1}分，通关者{2}、{3}级", ", passed by {2}, level {3}, {1} point{s} for {0}"}(
+            one->isOurs ? Text{"我方", "us"} : Text{"敌方", "them"}, mirror.score, one->name, one->level);
     }
     Routine enter(Mirror mirror) {
         co_await net().ask<EnterMirror>({u8(mirror.id)});
@@ -242,7 +242,7 @@ Routine settle() {                                      // nobody needs to look
 
 void TalkAboutMirrorFate() {
     Say({"帮派2级开放此活动，单人战斗，周三中午12点开启，持续48小时，和敌对帮派比拼击杀数量，每人最多只有2次机会挑战。（获得活动奖励需要加入帮派时间大于7天）",
-            "This activity is open at level 2 of the gang, single player combat, starting at 12:00 on Wednesday, lasting for 48 hours, competing with enemy gangs for the number of kills. Each person only has a maximum of 2 opportunities to challenge. (To receive activity rewards, you need to join the gang for more than 7 days)"},
+            "From gang level 2 on, for 48 hours from Wednesday noon: go alone through more mirrors than the rival gang. You have 2 attempts. Rewards go to whoever has been in the gang for 7 days."},
         {{{"进入", "Enter"}, [] { open("MirrorFate"); }}, {{"镜中缘对阵表", "Match list of Mirror Fate"}, [] { open("GangBattleTable", 1); }}, {back, TalkToAdvisor}});
 }
 

@@ -34,7 +34,7 @@ Routine TalkToTree() {
     if (tree.times == 1) responses.push_back({Text{"摇一摇({0}仙石)", "Shake it ({0} immortal stones)"}(tree.stonesForSecond), [=] { return shakeAgain(tree.stonesForSecond); }});
     responses.push_back({understood});
     Say(Text{"帮派成员可以在此摇一摇获得一定数量仙币，每天最多可以摇2次，首次免费，第二次需要花费{0}仙石并额外获得20帮贡。今日已摇{1}次。",
-            "Gang members can earn a certain amount of immortal coins by shaking here. You can shake up to 2 times a day: the first time is free, the second costs {0} immortal stones and also brings 20 gang contribution. You have shaken it {1} time{s} today."}(tree.stonesForSecond, tree.times),
+            "Shake it twice a day for Immortal Coins: once for free, once for {0} Immortal Stones, which also brings 20 gang contribution. {1} time{s} today."}(tree.stonesForSecond, tree.times),
         std::move(responses));
 }
 void shaken(const ShakeTree::Reply& now) {

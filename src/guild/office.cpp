@@ -155,7 +155,7 @@ TransferGang::Reply transfer(const TransferGang::Request&, Role& role) {
     if (role.get<Limits>().thisWeek("gang transfers")++) throw Refusal{{"每周只能禅让1次帮主", "The gang can only be handed over once a week"}};
     clan.self.job = Job::member;
     vice->job = Job::master;
-    clan.Tell(Text{"{0}成为帮主", "{0} became the master"}(Clansman(vice->id).name));
+    clan.Tell(Text{"{0}成为帮主", "{0} became the leader"}(Clansman(vice->id).name));
     return {i32(vice->id), i32(role.id)};
 }
 

@@ -33,7 +33,7 @@ void paid(const Wages::Reply& now) {
 }
 void TalkAboutWages() {
     Say(Text{"帮派成员每周可以在此花费{0}帮贡领取1次帮派工资，帮派工资包含一定的经验和仙币，帮派等级越高，领取的经验越多。",
-            "Gang members can spend {0} gang contribution here once a week to receive gang wages. They include EXP and Immortal Coins: the higher the gang level, the more EXP."}(wagesCost),
+            "For {0} gang contribution, members draw their wages here once a week: experience, more of it the higher the gang's level, and Immortal Coins."}(wagesCost),
         {{{"确定领取", "Confirm to receive"}, drawWages}, {back, TalkToSteward}});
 }
 
@@ -66,13 +66,13 @@ constexpr int gift = 20, giftsADay = 5;
 
 Routine donate() {
     co_await UseItemPasswordSure(Text{"捐献{0}仙石可以获得60帮贡，增加600帮派资金，每日最多可捐献{1}次，你确定要捐献吗？",
-        "Donating {0} Immortal Stones can earn 60 Gang Contribution and increase Gang funds by 600. You can donate up to {1} times a day. Are you sure you want to donate?"}(gift, giftsADay));
+        "Give {0} Immortal Stones for 60 gang contribution and 600 gang funds? You can do so {1} times a day."}(gift, giftsADay));
     co_await net().ask<Donate>();
 }
 void donated(const Donate::Reply& now) {
     home<Purse>().Xianshi = now.immortalStones;
     home<Purse>().BangGong += now.contribution;
-    Msg(Text{"捐献成功，获得{0}帮贡，帮派增加{1}资金", "Donation successful, received {0} gang contribution, increased {1} funds for the gang"}(now.contribution, now.funds));
+    Msg(Text{"捐献成功，获得{0}帮贡，帮派增加{1}资金", "You get {0} gang contribution, the gang {1} funds"}(now.contribution, now.funds));
 }
 
 Donate::Reply given(const Donate::Request&, Role& role) {
@@ -97,9 +97,9 @@ struct Impeach {
 };
 Routine impeach() {
     co_await UseItemPasswordSure({"帮内比自己职位高的所有成员都离线超过15天后，可以弹劾帮主以使自己成为帮主，你确定要弹劾吗？",
-        "After all members in the gang who hold higher positions than you have been offline for more than 15 days, you can impeach the gang leader to make yourself the leader. Are you sure you want to impeach them?"});
+        "If everybody above you has been away for more than 15 days, you can take the leader's place. Do it?"});
     co_await net().ask<Impeach>();
-    Msg({"弹劾成功，你成为帮主", "Impeachment successful, you are the leader now"});
+    Msg({"弹劾成功，你成为帮主", "You lead the gang now"});
     AskAboutGang();
 }
 
@@ -118,19 +118,19 @@ void takeOver(const Impeach::Request&, Role& role) {    // once everybody above 
 }
 
 void TalkToSteward() {
-    Say({"当个总管真是不容易啊，什么鸡毛蒜皮的事情都要我管。", "Being a general manager is really not easy, I have to take care of every trivial matter."},
-        {{{"帮派商店", "Gang Store"}, [] {
-              Say({"帮派商店中的商品库存为全帮派成员共享，每周日22点补充库存。", "The inventory of goods in the gang store is shared among all gang members, and the inventory is replenished every Sunday at 22:00."},
-                  {{{"进入帮派商店", "Enter the gang store"}, [] { open("ShopKq4"); }}, {back, TalkToSteward}});
+    Say({"当个总管真是不容易啊，什么鸡毛蒜皮的事情都要我管。", "A steward's life isn't easy. Every trifle lands on my table."},
+        {{{"帮派商店", "Gang shop"}, [] {
+              Say({"帮派商店中的商品库存为全帮派成员共享，每周日22点补充库存。", "All members share its stock, which is filled up on Sundays at 10 PM."},
+                  {{{"进入帮派商店", "Enter the gang shop"}, [] { open("ShopKq4"); }}, {back, TalkToSteward}});
           }},
             {{"领取工资", "Receive Wages"}, TalkAboutWages}, {{"普天同庆", "Celebration for All"}, [] { TalkAbout(celebration); }}, {{"洞天福地", "Blessed Land"}, [] { TalkAbout(blessing); }}},
         Greet(steward, "31090002"));
 }
 
 void TalkToAdvisor() {
-    Say({"帮会重地，不得喧哗！", "Gang stronghold, no noise allowed!"},
+    Say({"帮会重地，不得喧哗！", "This is the heart of the gang. No noise!"},
         {{{"帮派建设", "Gang buildings"}, TalkAboutBuildings}, {{"镜中缘", "Mirror Fate"}, TalkAboutMirrorFate}, {{"冰火战歌", "Ice-Fire Battle"}, TalkAboutIceAndFire},
-            {{"领地争夺", "Territories"}, TalkAboutTerritories}, {{"强盗入侵", "Bandit invasion"}, [] { TalkAbout(bandits); }}, {{"镇妖星", "Suppress Demon Star"}, [] { TalkAbout(demon); }},
+            {{"领地争夺", "Territories"}, TalkAboutTerritories}, {{"强盗入侵", "Bandit invasion"}, [] { TalkAbout(bandits); }}, {{"镇妖星", "The Demon Star"}, [] { TalkAbout(demon); }},
             {{"捐献仙石", "Donate Immortal Stones"}, donate}, {{"弹劾帮主", "Impeach gang leader"}, impeach}},
         Greet(advisor, "31120001"));
 }
@@ -138,7 +138,7 @@ void TalkToAdvisor() {
 void gangPeople(Feature& f) {
     f.door("GangTalk1", TalkToSteward);
     f.door("GangTalk2", TalkToAdvisor);
-    f.door("GangTalk3", [] { Say({"多吃吃才会更健康。", "Eating more is healthier."}, {{{"购买", "Buy"}, [] { open("ShopKq3"); }}}, Greet(cook, "31100001")); });
+    f.door("GangTalk3", [] { Say({"多吃吃才会更健康。", "Eat, eat. It does you good."}, {{{"购买", "Buy"}, [] { open("ShopKq3"); }}}, Greet(cook, "31100001")); });
     f.on<Wages>([](auto& now) { paid(now); });
     f.on<Donate>([](auto& now) { donated(now); });
     f.practice<Wages>(wages);

@@ -50,7 +50,7 @@ void offer(const Rooms& rooms, int room) {              // to whoever can train 
         if (MayPractice(pet, home().RoleLv))
             responses.push_back({Text{"{0}（{1}级）", "{0} (Level {1})"}(pet.name(), pet.level), [uuid = pet.uuid, room]() -> Routine { co_await net().ask<StartPractice>({uuid, u8(room)}); }});
     responses.push_back({back, [=] { list(rooms); }});
-    Say({"这间练功房空着，你可以派遣一只宠物在此处修炼。", "This practice room is idle, you can send a pet to practice here."}, std::move(responses));
+    Say({"这间练功房空着，你可以派遣一只宠物在此处修炼。", "This room is free. Send a pet to practice here."}, std::move(responses));
 }
 
 void look(const Rooms& rooms, int number) {
@@ -74,12 +74,12 @@ void list(const Rooms& rooms, bool greets) {
     }
     responses.push_back({{"修炼说明", "Practice Instructions"}, [=] {
         Say({"每个宠物每天在此最多修炼8小时，修炼时间越长，获得的经验越多。结束修炼时，若开始修炼时间不在今天，最多结算两天的修炼时间。",
-                "Each pet can practice here for a maximum of 8 hours per day. The longer the practice time, the more EXP gained. When ending practice, if the start time is not today, up to two days of practice time can be settled."},
+                "A pet can practice here for 8 hours a day. The longer it does, the more experience. If it came before today, two days at most are counted."},
             {{back, [=] { list(rooms); }}});
     }});
     const struct { Text words; const char* voice; } greetings[] = {
-        {{"学的到的是锻炼，学不到的是磨练。", "What can be learned is exercise, what cannot be learned is training."}, "31110002"},
-        {{"欲求仙道,先修自身,自身修好，仙道自成。", "To seek the path of immortality, one must first cultivate oneself. Then the path will form on its own."}, "31110001"},
+        {{"学的到的是锻炼，学不到的是磨练。", "Drill can be taught. Patience can't."}, "31110002"},
+        {{"欲求仙道,先修自身,自身修好，仙道自成。", "Who seeks the way of the immortals trains himself first. The way comes by itself."}, "31110001"},
     };
     auto& [words, voice] = greetings[Any(2)];
     Say(words, std::move(responses), greets && Greet(trainer, voice));
@@ -102,7 +102,7 @@ void stopped(const StopPractice::Reply& ends) {
     if (!pet) return;
     Text grown = ends.level > pet->level ? Text{"，升到了{0}级", ", promoted to level {0}"}(ends.level) : Text();
     pet->isPratice = 0, pet->exp = ends.exp, pet->level = u16(ends.level);
-    Say(Text{"你的宠物{0}结束了修炼，获得{1}经验{2}。", "Your pet {0} has completed its cultivation and gained {1} EXP{2}."}(pet->name(), ends.gained, grown), {{understood}});
+    Say(Text{"你的宠物{0}结束了修炼，获得{1}经验{2}。", "{0} has finished practicing and gained {1} experience{2}."}(pet->name(), ends.gained, grown), {{understood}});
 }
 
 // The practice world

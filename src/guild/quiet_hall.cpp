@@ -31,18 +31,18 @@ struct SitWhileAway {
 constexpr int minutesADay = 30;
 
 Routine sit() {
-    co_await CreateMakeSure({"挂机下线会退出游戏然后持续获得角色经验，是否确定现在挂机下线？", "Are you sure you want to log out of the game and continue gaining role EXP now?"});
+    co_await CreateMakeSure({"挂机下线会退出游戏然后持续获得角色经验，是否确定现在挂机下线？", "Go offline and sit here for experience?"});
     co_await net().ask<SitWhileAway>();
     OnQuitAction();
 }
 Routine quit() {
-    co_await CreateMakeSure({"今天累计挂机时间已达上限，是否继续退出游戏？", "The accumulated seclusion time today has reached the limit. Do you want to continue exiting the game?"});
+    co_await CreateMakeSure({"今天累计挂机时间已达上限，是否继续退出游戏？", "You have sat here as long as counts today. Leave the game all the same?"});
     Quit();
 }
 void tell(const QuietHall::Reply& today) {
     Say(Text{"今天累计挂机时间：{0}分钟。今天累计获得挂机经验：{1}。帮派成员下线时可以进入静心殿闭关，下次上线可获得闭关经验，每天最多闭关30分钟。静心殿等级越高，挂机获得经验倍数越高。",
-            "Seclusion today: {0} minute{s}, {1} EXP. When gang members go offline, they can enter the meditation hall for seclusion, and the next time they go online, they can gain seclusion EXP. Seclusion has a maximum of 30 minutes per day. The higher the level of the Meditation Hall, the bigger the EXP times."}(today.minutes, today.exp),
-        {{{"挂机下线", "Go offline for seclusion"}, today.minutes < minutesADay ? sit : quit}, {{"以后再说", "Not now"}}});
+            "{0} minute{s} today, {1} experience. Who sits here offline finds experience at the next login, for up to 30 minutes a day."}(today.minutes, today.exp),
+        {{{"挂机下线", "Go offline and sit here"}, today.minutes < minutesADay ? sit : quit}, {{"以后再说", "Not now"}}});
 }
 
 // The practice world

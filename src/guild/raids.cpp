@@ -39,7 +39,7 @@ void meet(const Bandits::Reply& now) {
         responses.push_back({Text{"挑战{0}(剩余{1}个)", "Challenge {0} ({1} left)"}(kind.name, row == now.bandits.end() ? 0 : row->left), [id = kind.id] { return fight(id); }});
     }
     Say(Text{"听说你们这里富得流油，仙兽神兽一堆一堆，我们想借用一下，还不起的那种，哈哈！剩余挑战次数:{0}",
-            "I heard that you are so rich here, with piles of immortal and divine beasts. We would like to borrow the kind that we cannot afford to repay, haha! Remaining challenge times: {0}"}(now.fightsLeft),
+            "They say your place drips with fat, with immortal beasts by the heap. We'd like to borrow some. The kind of borrowing where nothing comes back, ha! {0} fight{s} left"}(now.fightsLeft),
         std::move(responses));
 }
 
@@ -89,7 +89,7 @@ void face(const FightDemon::Request&, Role& role) {
 void gangRaids(Feature& f) {
     f.door("GangTalk8", [] { net().ask<Bandits>({}, [](auto& now) { meet(now); }); });
     f.door("GangTalk9", [] {
-        Say({"墨川的阳光，都快忘了，你们终于动手了！", "The sunshine of Driftmoor is almost forgotten, you finally took action!"}, {{{"战斗", "Fight"}, []() -> Routine { co_await net().ask<FightDemon>(); }}});
+        Say({"墨川的阳光，都快忘了，你们终于动手了！", "I had nearly forgotten the sun over Driftmoor. So you make your move at last!"}, {{{"战斗", "Fight"}, []() -> Routine { co_await net().ask<FightDemon>(); }}});
     });
     f.practice<Bandits>([](auto&, Role& role) {
         ClanOf(role);

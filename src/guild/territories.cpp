@@ -35,7 +35,7 @@ void chooseTerritory() {
     std::vector<Response> responses;
     for (int i = 0; i < count; ++i) responses.push_back({maps[firstMap + i].name, [=] { net().tell<EnterTerritory>({u8(firstTerritory + i)}); }});
     responses.push_back({back, TalkAboutTerritories});
-    Say({"你要进入哪里呢？", "Where are you going to enter?"}, std::move(responses));
+    Say({"你要进入哪里呢？", "Where do you want to go?"}, std::move(responses));
 }
 
 // The practice world: a captain who comes on Friday evening fights for the place, and his gang has it for a week.
@@ -101,7 +101,7 @@ void contest(const EnterTerritory::Request& asked, Role& role) {
 
 void TalkAboutTerritories() {
     Say({"帮派3级开放此活动，周五晚上22点开启，帮主需提前安排最多4个队长争夺领地，只有安排了的队长带领的队伍才会进行匹配，参赛队伍提前10分钟进入场地，最终决出每个领地的获胜队伍，获胜队伍所属帮派占有此领地一周，帮派成员在占有领地完成相关任务将获得额外效果",
-            "This activity is open at level 3 of the gang and starts at 22:00 on Friday. The gang leader needs to arrange up to 4 captains in advance to compete for territory. Only teams led by the arranged captains will be matched. The participating teams enter the venue 10 minutes in advance, and the winning team for each territory will be determined. The winning team's gang will occupy this territory for one week, and gang members who complete related tasks in the occupied territory will receive additional effects."},
+            "From gang level 3 on, Fridays at 10 PM. The leader names up to 4 captains beforehand; their teams come in 10 minutes early and fight for a territory each. The winner's gang holds it for a week, and its members gain more there."},
         {{{"当前领地安排", "Current captains"}, [] { return view(Territories::captains); }}, {{"当前领地归属", "Current owners"}, [] { return view(Territories::owners); }},
             {{"查看领地福利", "View Territory Benefits"}, [] {
                  Say({"落雪冰原：鬼境中开启宝箱可额外获得10%积分。惊鸿岭：完成驱魔任务可额外获得10%基础经验。烈焰谷：完成全部宝图任务可额外获得2个落雪之卷。望月岛：完成赏金任务可额外获得10%仙币。",

@@ -26,20 +26,20 @@ Table<Blessing> blessings{"GuildBuff", {"ID", "Describe"}};
 
 Routine prayOrdinarily() {
     co_await UseItemPasswordSure(Text{"普通祈福获得属性类型和属性大小都为随机，你确定要花费{0}帮贡进行普通祈福吗？",
-        "The type and size of attributes obtained by ordinary prayer are both random. Are you sure you want to spend {0} gang contribution for ordinary prayer?"}(prayerCosts));
+        "Pray for {0} gang contribution? What you get, and how much of it, is left to chance."}(prayerCosts));
     if (home<Purse>().BangGong < prayerCosts) co_return Msg(303);
     co_await net().ask<Pray>({ordinary});
 }
 Routine praySincerely() {
     co_await UseItemPasswordSure(Text{"诚心祈福获得属性类型随机，必定获得最大属性，你确定要花费{0}灵石进行诚心祈福吗？",
-        "Sincere prayer obtains random attribute types and will definitely obtain the maximum attribute. Are you sure you want to spend {0} spirit stones for sincere prayer?"}(sincerePrayerCosts));
+        "Pray with all your heart for {0} Spirit Stones? What you get is left to chance, but you get the most of it."}(sincerePrayerCosts));
     if (home<Purse>().Lingshi < sincerePrayerCosts) co_await Refuse({"灵石不足", "Insufficient spirit stones"});
     co_await net().ask<Pray>({sincere});
 }
 void TalkToTotem() {
     Say({"帮派成员每天可以向帮派图腾祈福，普通祈福花费10帮贡，诚心祈福花费1000灵石，祈福后获得持续24小时的随机增益状态，同时最多获得1个增益状态，可以通过反复祈福来重新获取增益状态。",
-            "Gang members can pray to the gang totem every day. Ordinary prayer costs 10 gang contribution, while sincere prayer costs 1000 spirit stones. After praying, they will receive a random gain state that lasts for 24 hours, with a maximum of 1 gain state. They can regain their gain state by repeatedly praying."},
-        {{{"普通祈福", "Ordinary pray"}, prayOrdinarily}, {{"诚心祈福", "Sincere pray"}, praySincerely}, {{"以后再说", "Not now"}}});
+            "Pray to the totem each day for a blessing of 24 hours: a plain prayer costs 10 gang contribution, a heartfelt one 1000 Spirit Stones. A new blessing replaces the old one."},
+        {{{"普通祈福", "Plain prayer"}, prayOrdinarily}, {{"诚心祈福", "Heartfelt prayer"}, praySincerely}, {{"以后再说", "Not now"}}});
 }
 void blessed(const Pray::Reply& now) {
     home<Purse>().BangGong = now.contribution;

@@ -114,13 +114,13 @@ void OnAllLandFeed(const AllLandFeed::Reply& fed) {
     left(fed.potions);
     for (auto& plot : fed.plots) UpdateLand(plot);
     know(fed.exp);
-    Msg(Text{"一键施水成功，共对{0}个田园施水", "Watered {0} field{s}"}(fed.plots.size()) + gained(fed.exp));
+    Msg(Text{"一键施水成功，共对{0}个田园施水", "{0} field{s} watered"}(fed.plots.size()) + gained(fed.exp));
     PlayAudio("Sound/Game/jiaoshui");
 }
 void OnAllLandWeed(const AllLandWeed::Reply& cleared) {
     for (auto& plot : cleared.plots) UpdateLand(plot);
     know(cleared.exp);
-    Msg(Text{"一键铲除成功，共对{0}个田园铲除", "Successfully cleared {0} field{s}"}(cleared.plots.size()) + gained(cleared.exp));
+    Msg(Text{"一键铲除成功，共对{0}个田园铲除", "{0} field{s} cleared"}(cleared.plots.size()) + gained(cleared.exp));
 }
 
 void OnAllLandPick(const AllLandPick::Reply& picked) {
@@ -137,7 +137,7 @@ void OnAllLandPick(const AllLandPick::Reply& picked) {
     }
     Text all;
     for (auto& [item, count] : sums) all += (all.empty() ? Text() : Text{"，", ", "}) + Text{"{0}{1}个", "{1} {0}"}(items[item].name, count);
-    Text words = Text{"采摘成功，获得{0}，家园经验加{1}", "Successfully picked, obtained {0}. Gain {1} Home EXP"}(all, picked.exp.got);
+    Text words = Text{"采摘成功，获得{0}，家园经验加{1}", "You picked {0}, {1} home experience"}(all, picked.exp.got);
     Msg(words);
     AddSystemChat(words);
 }
@@ -161,7 +161,7 @@ void OnLandFeed(const LandFeed::Reply& fed) {
     left(fed.potions);
     if (home<Farm>().IsMyField()) UpdateLand(fed.plot);
     know(fed.exp);
-    Msg(Text{"施水成功，缩减成熟时间{0}分钟，获得{1}家园经验", "Successfully applied water, reduced maturation time by {0} minutes, gained {1} Home EXP"}(
+    Msg(Text{"施水成功，缩减成熟时间{0}分钟，获得{1}家园经验", "Watered: ripe {0} minutes sooner, {1} home experience"}(
         fed.minutes, fed.exp.got));
     PlayAudio("Sound/Game/jiaoshui");
 }
@@ -171,8 +171,8 @@ void OnLandPick(const LandPick::Reply& picked, bool isMine) {
     know(picked.exp);
     Text crop = items[picked.crop].name, extra = items[picked.extra].name;
     Text words = picked.extra && picked.extras > 0
-        ? Text{"采摘成功，获得{0}{1}个，{2}{3}个，家园经验加{4}", "Successfully picked, obtained {1} {0}, {3} {2}, {4} Home EXP"}(crop, picked.crops, extra, picked.extras, picked.exp.got)
-        : Text{"采摘成功，获得{0}{1}个，家园经验加{2}", "Successfully picked, obtained {1} {0}, {2} Home EXP"}(crop, picked.crops, picked.exp.got);
+        ? Text{"采摘成功，获得{0}{1}个，{2}{3}个，家园经验加{4}", "You picked {1} {0} and {3} {2}, {4} home experience"}(crop, picked.crops, extra, picked.extras, picked.exp.got)
+        : Text{"采摘成功，获得{0}{1}个，家园经验加{2}", "You picked {1} {0}, {2} home experience"}(crop, picked.crops, picked.exp.got);
     Msg(words);
     AddSystemChat(words);
     PlayAudio("Sound/Game/caizhai");

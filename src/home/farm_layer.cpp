@@ -45,8 +45,8 @@ Text stateOf(const LandInfoItem& land) {
 
 Text say(const Spot& spot) {
     if (auto* land = home<Farm>().FindLandByID(spot.land)) return Text{"田园{0}，{1}", "Field {0}, {1}"}(spot.land + 1, stateOf(*land));
-    if (!spot.isNext) return Text{"田园{0}未建设", "Field {0} unbuilt"}(spot.land + 1);
-    return Text{"田园{0}未建设，{1}级可扩建", "Field {0} unbuilt, expand at level {1}"}(spot.land + 1, home<Farm>().NextNewLandOpenLV);
+    if (!spot.isNext) return Text{"田园{0}未建设", "Field {0}, not dug yet"}(spot.land + 1);
+    return Text{"田园{0}未建设，{1}级可扩建", "Field {0}, can be dug at home level {1}"}(spot.land + 1, home<Farm>().NextNewLandOpenLV);
 }
 
 Routine build(int land) {
@@ -54,7 +54,7 @@ Routine build(int land) {
     if (home().HomeLevel < farm.NextNewLandOpenLV)
         co_await Refuse(Text{"解锁需要的家园等级不足，现在{0}级", "Your home's level is too low to unlock it, it is {0}"}(home().HomeLevel));
     int price = farm.NextNewLandOpenHomeCoin;
-    co_await CreateMakeSure(Text{"解锁需要{0}仙币，是否确定解锁？", "Unlocking requires {0} Immortal Coins, confirm?"}(price));
+    co_await CreateMakeSure(Text{"解锁需要{0}仙币，是否确定解锁？", "Dig it for {0} Immortal Coins?"}(price));
     if (home<Purse>().HomeCoin < price) co_await Refuse({"仙币不足", "Not enough Immortal Coins"});
     co_await net().ask<OpenNewLand>({land});
 }
@@ -66,13 +66,13 @@ void press(const Spot& spot) {
 Text summary() {
     auto& lands = home<Farm>().LandInfoList;
     auto count = [&](int state) { return std::ranges::count(lands, state, &LandInfoItem::Status); };
-    return Text{"田园列表，已建设{0}，空闲{1}，可采摘{2}", "Field list: Built {0}, Idle {1}, Ripe {2}"}(
+    return Text{"田园列表，已建设{0}，空闲{1}，可采摘{2}", "Fields, {0} in all, {1} free, {2} ripe"}(
         lands.size(), count(LandInfoItem::idle), count(LandInfoItem::ripe));
 }
 
 Routine plantAll() {
     int choice = co_await CreateMakeSelect({"请选择一键种植的方式", "Choose how to plant all fields"},
-        {{{"按上次种子种植", "Plant by last seed"}}, {{"选择种子种植", "Choose a seed"}}});
+        {{{"按上次种子种植", "The same as last time"}}, {{"选择种子种植", "Choose a seed"}}});
     int seed = 0;
     if (choice) seed = (co_await select(FarmType::seed)).ItemID;
     co_await net().ask<AllLandPlant>({seed});
@@ -93,7 +93,7 @@ public:
         list->control = [] { return Text(); };          // it says how many there are by itself
         elements.Button({"一键种植", "Plant All"}, plantAll);
         elements.Button({"一键祝福", "Bless All"}, [] { net().ask<AllLandWater>({}, [](auto&) {}); });
-        elements.Button({"一键采摘", "Harvest All"}, [] { net().ask<AllLandPick>({}, [](auto&) {}); });
+        elements.Button({"一键采摘", "Pick All"}, [] { net().ask<AllLandPick>({}, [](auto&) {}); });
         elements.Button({"一键施水", "Water All"}, feedAll);
         elements.Button({"一键铲除", "Remove All"}, weedAll);
         elements.Plain([] { return Text{"家园等级{0}", "Home Level {0}"}(home().HomeLevel); });
@@ -149,10 +149,10 @@ const Deed deeds[] = {
 
 Text about(int number) {
     auto* land = home<Farm>().FindLandByID(number);
-    if (!land) return Text{"田园{0}未建设", "Field {0} unbuilt"}(number + 1);
+    if (!land) return Text{"田园{0}未建设", "Field {0}, not dug yet"}(number + 1);
     Text words = Text{"{0}号田园{1}", "Field {0}, {1}"}(number + 1, stateOf(*land));
     if (land->SeedID) words += Text{"，种植了{0}", ", planted {0}"}(items[land->SeedID].name);
-    if (land->Status() == LandInfoItem::growing) words += Text{"，距离成熟还需时间{0}", ", time left to mature {0}"}(TimeLeft(land->MatureLeftTime()));
+    if (land->Status() == LandInfoItem::growing) words += Text{"，距离成熟还需时间{0}", ", ripe in {0}"}(TimeLeft(land->MatureLeftTime()));
     return words;
 }
 

@@ -52,10 +52,10 @@ Text styleName(int style) { return style >= 0 && style < int(std::size(styles)) 
 
 Routine OnChangeHomeName() {
     std::string name = co_await CreateInputSure({{"修改家园名称需要花费5000灵石，请输入新的名称，新名称限制2到6个字：",
-        "Changing the name of the home requires 5000 spirit stones. Please enter a new name, which is limited to 2 to 6 characters:"},
+        "A new name for your home costs 5000 Spirit Stones. 2 to 6 characters:"},
         {"家园名称", "Home name"}, {.limit = 6}});
     co_await UseItemPasswordSure(Text{"本次改名需要花费5000灵石，确定修改家园名称为<color=yellow>{0}</color>吗？",
-        "This renaming will cost 5000 spirit stones. Are you sure you want to change the name of your home to <color=yellow>{0}</color>?"}(name));
+        "Call your home <color=yellow>{0}</color> for 5000 Spirit Stones?"}(name));
     co_await net().ask<ChangeHomeName>({name});
 }
 
@@ -66,14 +66,14 @@ Routine OnChangeJiaYuan() {
         if (style != home<Farm>().HomeType) others.push_back(style), talk.options.push_back({styles[style]});
     int style = others[size_t(co_await CreateDialog(talk))];
     co_await UseItemPasswordSure(Text{"本次更换需要花费5000灵石，确定更换家园风格为<color=yellow>{0}</color>吗？",
-        "This replacement will cost 5000 spirit stones. Are you sure to change the home style to <color=yellow>{0}</color>?"}(Text{styles[style].zh, lower(styles[style].en)}));
+        "Change it to <color=yellow>{0}</color> for 5000 Spirit Stones?"}(Text{styles[style].zh, lower(styles[style].en)}));
     co_await net().ask<ChangeHomeType>({style});
 }
 
 Routine OnChangeHome() {
     Text target = home().ShareHome ? home().RoleName : home<Bonds>().SpouseName;
     co_await CreateDialog({{"请选择搬家的目标", "Please choose the target for moving."}, {{target}}});
-    co_await UseItemPasswordSure({"本次搬家需要花费2000灵石，确定吗？", "This move will cost 2000 spirit stones. Are you sure you want to continue?"});
+    co_await UseItemPasswordSure({"本次搬家需要花费2000灵石，确定吗？", "Move for 2000 Spirit Stones?"});
     co_await net().ask<ChangeHome>();
 }
 
@@ -81,7 +81,7 @@ Routine OnChangeHome() {
 
 Routine setUp(int item) {
     if (home().CurMapId != MapId::aHome || !home<Farm>().IsMyHome()) co_await Refuse({"只能在自己的家园摆放", "Can only be placed in your own home"});
-    co_await CreateMakeSure(Text{"你确定要在此处摆放<color=yellow>{0}</color>吗？", "Are you sure you want to place <color=yellow>{0}</color> here?"}(items[item].name));
+    co_await CreateMakeSure(Text{"你确定要在此处摆放<color=yellow>{0}</color>吗？", "Put <color=yellow>{0}</color> here?"}(items[item].name));
     SentPlace at = sent(home().at);
     co_await net().ask<SetHomeBuilding>({u8(items[item].skill), at.x, at.z, home().ShareHome});
 }
@@ -90,11 +90,11 @@ Routine RemoveBuildingDialog() {
     std::vector<HomeObject> mine;
     for (auto& object : home<Yard>().objects)
         if (KindOf(object) != child && object.owner == (home().ShareHome ? home().RoleId : 0)) mine.push_back(object);
-    if (mine.empty()) co_return void(CreateDialog({{"你还没有放置任何元素。", "You haven't placed any elements yet."}}));
-    Talk talk{{"请选择你要收起的元素。", "Please select the element you want to retract."}};
+    if (mine.empty()) co_return void(CreateDialog({{"你还没有放置任何元素。", "There is nothing to put away."}}));
+    Talk talk{{"请选择你要收起的元素。", "What shall be put away?"}};
     for (auto& object : mine) talk.options.push_back({Text("{0} {1}-{2}")(NameOf(object), int(object.at.x), int(object.at.z))});
     HomeObject chosen = mine[size_t(co_await CreateDialog(talk))];
-    co_await UseItemPasswordSure(Text{"你确定要收起<color=yellow>{0}</color>吗？", "Are you sure you want to retract <color=yellow>{0}</color>?"}(NameOf(chosen)));
+    co_await UseItemPasswordSure(Text{"你确定要收起<color=yellow>{0}</color>吗？", "Put <color=yellow>{0}</color> away?"}(NameOf(chosen)));
     co_await net().ask<RemoveHomeBuilding>({chosen.uuid});
 }
 }
@@ -103,13 +103,13 @@ Routine Housekeeping() {
     struct Task { Text name; Routine (*act)(); };
     static const Task tasks[] = {
         {{"管理田园", "Manage fields"}, []() -> Routine { co_return void(open("ManagerKq")); }},
-        {{"购买种植道具", "Purchase planting props"}, []() -> Routine { co_return void(open("ShopKq")); }},
-        {{"收起家园元素", "Put away home elements"}, RemoveBuildingDialog},
+        {{"购买种植道具", "Buy seeds and potions"}, []() -> Routine { co_return void(open("ShopKq")); }},
+        {{"收起家园元素", "Put something away"}, RemoveBuildingDialog},
         {{"修改家园名称", "Change home name"}, OnChangeHomeName},
         {{"更改家园风格", "Change home style"}, OnChangeJiaYuan},
         {{"搬家", "Move house"}, OnChangeHome},
     };
-    Talk talk{{"一个人在这里好无聊啊，好想出去走走。", "It's so boring to be alone here, I really want to go out for a walk."}, {}, false, false};
+    Talk talk{{"一个人在这里好无聊啊，好想出去走走。", "It's so dull here all alone. I'd love to go for a walk."}, {}, false, false};
     for (auto& task : tasks)
         if (task.act != OnChangeHome || home<Bonds>().SpouseRoleId) talk.options.push_back({task.name});
     co_await tasks[co_await CreateDialog(talk)].act();
@@ -190,7 +190,7 @@ void housekeeper(Feature& f) {
     f.on<ChangeHomeType>([](auto& now) {
         home<Farm>().HomeType = now.style;
         home<Purse>().Lingshi = now.spiritStones;
-        Msg(Text{"切换成功，当前家园风格为{0}，重新进入家园生效", "Switch successful, current home style is {0}, re-entry into home will take effect"}(styleName(now.style)));
+        Msg(Text{"切换成功，当前家园风格为{0}，重新进入家园生效", "{0} it is. You see it when you come home the next time"}(styleName(now.style)));
     });
     f.on<ChangeHome>([](auto& now) {
         Msg({"搬家成功", "Successfully moved"});
@@ -204,7 +204,7 @@ void housekeeper(Feature& f) {
     });
     f.on<RemoveHomeBuilding>([](auto& now) {
         home<Bag>().SetBagItemNum({{now.thing, now.item, now.free, now.limited}});
-        Msg({"收起成功", "Successfully retracted"});
+        Msg({"收起成功", "Put away"});
         home<Yard>().putAway = gameTime();
     });
     f.on<HomeBuildingChange>(OnHomeBuildingChange);

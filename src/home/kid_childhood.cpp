@@ -10,11 +10,11 @@
 
 // clang-format off
 const Faction factions[5] = {
-    {{"玉虚山", "Yuxu Mountain"}, {"两仪剑煞（金系，单体攻击两次）", "'Dual Sword Evil' (Metal, Double Hit)"}, {"玄冰镜（水系，单体攻击吸血）", "'Ice Mirror' (Water, Vampiric)"}},
-    {{"月华林", "Yuehua Forest"}, {"生命绽放（木系，单体持续治疗）", "'Life Bloom' (Wood, Heal Over Time)"}, {"幽冥鬼火（火系，单体攻击中毒）", "'Nether Fire' (Fire, Poison)"}},
-    {{"潮音湖", "Chaoyin Lake"}, {"复苏之雨（水系，群体持续治疗）", "'Revival Rain' (Water, Group Heal Over Time)"}, {"傍花拂柳（木系，单体治疗）", "'Willow Brush' (Wood, Heal)"}},
-    {{"火云山", "Huoyun Mountain"}, {"流星火雨（火系，群体攻击）", "'Meteor Fire' (Fire, Group Attack)"}, {"崩裂（土系，单体攻击破防）", "'Landslide' (Earth, Break Defense)"}},
-    {{"无尘洞", "Wuchen Cave"}, {"画地为牢（土系，单体封印）", "'Earth Prison' (Earth, Seal)"}, {"晃仙（金系，单体混乱）", "'Dazzle Immortal' (Metal, Confusion)"}},
+    {{"玉虚山", "Yuxu Mountain"}, {"两仪剑煞（金系，单体攻击两次）", "Dual Sword Evil, metal, hits one enemy twice"}, {"玄冰镜（水系，单体攻击吸血）", "Ice Mirror, water, drains one enemy"}},
+    {{"月华林", "Yuehua Forest"}, {"生命绽放（木系，单体持续治疗）", "Life Bloom, wood, heals one ally round by round"}, {"幽冥鬼火（火系，单体攻击中毒）", "Nether Fire, fire, poisons one enemy"}},
+    {{"潮音湖", "Chaoyin Lake"}, {"复苏之雨（水系，群体持续治疗）", "Revival Rain, water, heals many round by round"}, {"傍花拂柳（木系，单体治疗）", "Willow Brush, wood, heals one ally"}},
+    {{"火云山", "Huoyun Mountain"}, {"流星火雨（火系，群体攻击）", "Meteor Fire, fire, hits many"}, {"崩裂（土系，单体攻击破防）", "Landslide, earth, hits one enemy and breaks its defense"}},
+    {{"无尘洞", "Wuchen Cave"}, {"画地为牢（土系，单体封印）", "Earth Prison, earth, seals one enemy"}, {"晃仙（金系，单体混乱）", "Dazzle Immortal, metal, dazes one enemy"}},
 };
 // clang-format on
 
@@ -25,16 +25,16 @@ Routine FollowOrRest(HomeKid kid) {
 }
 
 Routine RenameKid(HomeKid kid) {
-    std::string name = trimmed(co_await CreateInputSure({{"本次改名需要花费1个改名卡，请输入新的子女名称，最多6个字：", "Renaming costs 1 Rename Card. Enter new name (max 6 chars):"},
+    std::string name = trimmed(co_await CreateInputSure({{"本次改名需要花费1个改名卡，请输入新的子女名称，最多6个字：", "A new name takes 1 Rename Card. Up to 6 characters:"},
         {"子女名称", "Kid Name"}, {.limit = 6}}));
     co_await UseItemPasswordSure(Text{"本次改名需要花费1个改名卡，确定改名为<color=yellow>{0}</color>吗？",
-        "Renaming costs 1 Rename Card. Confirm rename to <color=yellow>{0}</color>?"}(name));
+        "Rename to <color=yellow>{0}</color> for 1 Rename Card?"}(name));
     co_await AskFor<RenamePet>({kid.uuid, name}, [](HomePet& kid, auto& now) { kid.givenName = now.name; }, KnownKid);
     Msg({"改名成功", "Rename Successful"});
 }
 
 Routine ChangeKidsGender(HomeKid kid) {
-    co_await UseItemPasswordSure({"修改性别需要花费1个天青丹，确定修改性别吗？", "Changing gender costs 1 Azure Pill. Confirm?"});
+    co_await UseItemPasswordSure({"修改性别需要花费1个天青丹，确定修改性别吗？", "Change the gender for 1 Azure Pill?"});
     co_await AskFor<ChangeGender>({kid.uuid}, [](HomePet& kid, auto& now) { kid.id = now.kind; }, KnownKid);
     Msg({"子女改变性别成功", "Gender Changed Successfully"});
 }
@@ -45,8 +45,8 @@ Routine FeedKid(HomeKid kid) {
     int food = co_await CreateDialog(talk);
     int left = std::max(0, mostMeals - kid.*meals[food]);
     co_await CreateMakeSure(Text{"喂食{0}可增加子女100点{1}资质，最多可喂20次，还可喂{0}{2}次，你确定要继续吗？",
-        "{0} adds 100 {1} Aptitude (Max 20 times). Can feed {2} more time{s}. Continue?"}(items[firstMeal + food].name, aptitudeNames[food], left));
-    if (!left) co_await Refuse({"不能再喂养此食品了", "Cannot feed this food anymore."});
+        "{0} adds 100 {1} aptitude. {2} more time{s}. Feed it?"}(items[firstMeal + food].name, aptitudeNames[food], left));
+    if (!left) co_await Refuse({"不能再喂养此食品了", "The child has had enough of that"});
     co_await AskFor<FeedPet>({kid.uuid, food, FeedPet::lifespan, 1}, [food](HomePet& kid, auto& now) {
         kid.*gifts[food] = u16(now.now);
         ++(kid.*meals[food]);
@@ -63,34 +63,34 @@ Routine SpendTheDay(HomeKid kid, KidOrder::Deed how) {
     };
     auto& way = ways[how];
     co_await CreateMakeSure(Text{"每日只能选择学习、锻炼、玩耍中的一种互动操作1次，互动10次后子女可举办成年礼参与战斗，当前还可互动{0}次，{1}1次可增加子女100点{2}资质，你确定要选择{1}吗？",
-        "Interact once daily (Study/Exercise/Play). 10 interactions for Adulthood. Interactions left: {0}. {1} adds 100 {2} Aptitude. Confirm {1}?"}(kid.life, way.name, aptitudeNames[how]));
+        "One thing a day: study, exercise or play. After ten, your child can come of age, {0} to go. {1} adds 100 {2} aptitude. {1}?"}(kid.life, way.name, aptitudeNames[how]));
     if (!kid.life) co_await Refuse({"不能再进行互动操作了", "Cannot interact anymore."});
     auto now = co_await net().ask<KidOrder>({how, 0, kid.uuid});
-    Msg(now.kid.life ? way.done : way.done + Text{"，可以举办成年礼了", ". It's time for Adulthood"});
+    Msg(now.kid.life ? way.done : way.done + Text{"，可以举办成年礼了", ". Old enough to come of age"});
     PlayAudio(way.sound, {.voice = true});
 }
 
 Routine ComeOfAge(HomeKid kid) {
-    Talk talk{{"成年后，子女资质将在当前资质上下百分之10波动，之后可通过刷新资质来重新生成资质。请选择要加入的门派", "After adulthood, aptitudes fluctuate by 10%. Can be rerolled. Select faction:"}};
+    Talk talk{{"成年后，子女资质将在当前资质上下百分之10波动，之后可通过刷新资质来重新生成资质。请选择要加入的门派", "Grown up, each aptitude may change by up to 10%. It can be renewed later. Which faction?"}};
     for (auto& faction : factions) talk.options.push_back({faction.name});
     int chosen = co_await CreateDialog(talk);
     auto& [name, first, second] = factions[chosen];
-    co_await CreateMakeSure(Text{"加入{0}门派可学得技能{1}，使用门派辅导手册后可学得技能{2}，你确定要加入此门派吗？", "Join {0} to learn {1}. Manual teaches {2}. Confirm?"}(name, first, second));
+    co_await CreateMakeSure(Text{"加入{0}门派可学得技能{1}，使用门派辅导手册后可学得技能{2}，你确定要加入此门派吗？", "{0} teaches {1}, and by a Tutoring Manual {2}. Join it?"}(name, first, second));
     if (std::ranges::any_of(meals, [&](auto meal) { return kid.*meal < mostMeals; }))
         co_await CreateMakeSure({"该子女还可以继续喂养以提升更多资质，你确定现在就要举办成年礼吗？成年后无法再通过喂食提升资质。",
-            "Kid can still be fed for more aptitude. Adulthood stops feeding. Confirm adulthood now?"});
+            "Your child can still be fed for more aptitude, but not once grown up. Hold the ceremony now?"});
     co_await net().ask<KidOrder>({KidOrder::chooseGroup, u8(chosen + 1), kid.uuid});
     Msg({"恭喜你的子女已经成年，可以携带出游，在战斗中宠物未上阵时通过防御指令召唤子女",
-        "Congratulations, your child has reached adulthood and is now able to travel with you. When your pet is not on the battlefield, summon your child through defense commands"});
+        "Your child has come of age and can travel with you. Defend while no pet is in battle, and they step in"});
 }
 
 Routine Disown(HomeKid kid) {
     std::string password = co_await UseItemPasswordSure(Text{"子女无法过继给其他玩家角色，确认过继子女<color=yellow>{0}</color>给系统吗？过继后子女将无法找回(相当于宠物放生)。",
-        "Confirm disown <color=yellow>{0}</color> to system? Cannot be undone.(Equivalent to releasing pets)"}(kid.name()));
-    co_await CreateMakeSure(Text{"您真的确认要过继子女<color=yellow>{0}</color>给系统吗？", "Really disown <color=yellow>{0}</color> to system?"}(kid.name()));
+        "Give <color=yellow>{0}</color> up? Nobody can bring the child back."}(kid.name()));
+    co_await CreateMakeSure(Text{"您真的确认要过继子女<color=yellow>{0}</color>给系统吗？", "Really give up <color=yellow>{0}</color>?"}(kid.name()));
     net().ask<ReleaseForPill>({kid.uuid, password}, [uuid = kid.uuid](auto&) {
         if (auto& fighting = home<Pets>().fightingKid; fighting && fighting->uuid == uuid) fighting = nullptr;
         home<Kids>().known.erase(uuid);
-        Msg({"过继成功", "Disown Successful"});
+        Msg({"过继成功", "The child has another home now"});
     });
 }

@@ -17,14 +17,14 @@ void askAgain(const std::string& uuid) { net().ask<KidOrder>({KidOrder::check, 0
 }
 
 Routine ChangeKidsFaction(HomeKid kid) {
-    Talk talk{{"转换门派需要1个门派转换卡，请选择要转换的门派", "Changing faction costs 1 Faction Change Card. Select new faction:"}};
+    Talk talk{{"转换门派需要1个门派转换卡，请选择要转换的门派", "Another faction takes 1 Faction Change Card. Which one?"}};
     std::vector<int> others;
     for (int faction = 1; faction <= 5; ++faction)
         if (faction != kid.exp) others.push_back(faction), talk.options.push_back({factions[faction - 1].name});
     int chosen = others[size_t(co_await CreateDialog(talk))];
     auto& [name, first, second] = factions[chosen - 1];
-    Text how = kid.isPratice ? Text{"和", " and "} : Text{"，使用门派辅导手册后可学得技能", ". Manual teaches "};
-    co_await UseItemPasswordSure(Text{"加入{0}门派可学得技能{1}{2}{3}，你确定要加入此门派吗？", "Join {0} to learn {1}{2}{3}. Confirm?"}(name, first, how, second));
+    Text how = kid.isPratice ? Text{"和", " and "} : Text{"，使用门派辅导手册后可学得技能", ", and by a Tutoring Manual "};
+    co_await UseItemPasswordSure(Text{"加入{0}门派可学得技能{1}{2}{3}，你确定要加入此门派吗？", "{0} teaches {1}{2}{3}. Join it?"}(name, first, how, second));
     co_await net().ask<KidOrder>({KidOrder::changeGroup, u8(chosen), kid.uuid});
     Msg({"转换门派成功", "Successfully converted faction"});
 }
@@ -37,12 +37,12 @@ Routine SwapAptitudes(HomeKid kid) {
         {{"血气资质与速度资质", "HP & Speed"}, {"你确定要交换该子女的初始血气资质和速度资质吗？", "Swap initial HP and Speed aptitude?"}},
     };
     Talk talk{{"交换子女初始资质需要1个子女换骨丹（仙石商店购买获得），交换后当前资质不会变化，重置资质时将按照交换后的初始资质来生成当前资质，请选择要交换的资质",
-        "Swapping initial aptitudes costs 1 Bone Pill. Current stats won't change, but resets will use new base. Select swap:"}};
+        "Swapping two aptitudes takes 1 Bone Pill. It shows when they are renewed the next time. Which two?"}};
     for (auto& pair : pairs) talk.options.push_back({pair.name});
     int chosen = co_await CreateDialog(talk);
     co_await UseItemPasswordSure(pairs[chosen].question);
     co_await net().ask<KidOrder>({KidOrder::changeZizhi, u8(chosen + 1), kid.uuid});
-    Msg({"转换资质成功", "Successfully converted qualifications"});
+    Msg({"转换资质成功", "Aptitudes swapped"});
 }
 
 Routine TeachKid(HomeKid kid) {
@@ -58,20 +58,20 @@ Routine TeachKid(HomeKid kid) {
     if (knows(kid, lesson.skill)) co_await Refuse({"该子女已经学会此技能了", "This skill is already learned."});
     Text replaces = lesson.other && knows(kid, lesson.other) ? Text{"，学习后将会替换已经学习的{0}", ", will replace {0}"}(GetSkillName(lesson.other)) : Text();
     Text thing = items[lesson.item].name + (lesson.other ? Text{"", " Book"} : Text());
-    co_await CreateMakeSure(Text{"{0}，{1}，学习此技能需要1个{2}{3}，你确定要继续吗？", "{0}, {1}. Learning requires 1 {2}{3}. Continue?"}(
+    co_await CreateMakeSure(Text{"{0}，{1}，学习此技能需要1个{2}{3}，你确定要继续吗？", "{0}, {1}. Learning it takes 1 {2}{3}. Go on?"}(
         GetSkillName(lesson.skill), GetSkillDec(lesson.skill), thing, replaces));
     co_await net().ask<KidOrder>({lesson.deed, lesson.what, kid.uuid});
     auto& bag = home<Bag>();
     i64 left = bag.GetBagItemNum(lesson.item) - 1;
     bag.SetBagItemNum({{std::to_string(lesson.item), lesson.item, 0, i32(std::max<i64>(0, left))}});
-    Msg({"学习技能成功", "Success in learning skills"});
+    Msg({"学习技能成功", "Learned"});
 }
 
 Routine RaiseKidsStar(HomeKid kid) {
     if (kid.star >= mostStars) co_await Refuse({"已达最高星级", "Max star level reached."});
     int cost = 20 * kid.star + 10;
     co_await UseItemPasswordSure(Text{"提升星级需要{0}个羊脂果和{0}个地灵丹，需要子女达到{1}级，每星级增加子女300点全资质和3%命中与闪避，确定要继续吗",
-        "Upgrade needs {0} Jade Fruits and {0} Earth Pills. Requires level {1}. Each star +300 Aptitude & 3% Hit/Dodge. Confirm?"}(cost, 10 * kid.star + 30));
+        "One more star takes {0} Jade Fruits, {0} Earth Pills and level {1}. It adds 300 to each aptitude, 3% accuracy and 3% dodge. Go on?"}(cost, 10 * kid.star + 30));
     auto now = co_await net().ask<RaiseStar>({kid.uuid});
     if (now.star == kid.star) co_return;
     grown();
@@ -83,7 +83,7 @@ Routine RaiseKidsStar(HomeKid kid) {
 
 Routine RaiseKidsSpirit(HomeKid kid) {
     co_await UseItemPasswordSure(Text{"每提升1级魔灵等级可增加子女5点攻击和防御属性，需要{0}魔灵药水，当前拥有{1}，魔灵等级最多提升至子女等级，是否确定要提升魔灵等级？",
-        "Each Demon Spirit level adds 5 attack and defense. Requires {0} Demon Spirit Potions (Have {1}). The child's level is the highest. Confirm?"}(
+        "Each level adds 5 attack and 5 defense, up to the child's own level. It takes {0} Demon Spirit Potions, you have {1}. Raise it?"}(
         DemonPotions(kid.molin), home<Bag>().GetBagItemNum(20104)));
     auto now = co_await AskFor<DemonSpirit>({DemonSpirit::raise, kid.uuid}, [](HomePet& kid, auto& now) {
         int by = 5 * (now.level - kid.molin);
@@ -96,11 +96,11 @@ Routine RaiseKidsSpirit(HomeKid kid) {
 Routine ResetKidsSpirit(HomeKid kid) {
     if (!kid.molin) co_return;
     co_await UseItemPasswordSure(Text{"重置魔灵等级可返还70%消耗的魔灵药水，当前魔灵等级可返还{0}魔灵药水，是否确定要重置魔灵等级？",
-        "Resetting returns 70% potions. You get {0} potion{s}. Confirm?"}(DemonRefund(kid.molin)));
-    co_await CreateMakeSure({"你真的确定要重置魔灵等级吗？", "Are you sure you really want to reset it?"});
+        "You get 70% of the potions back, {0} in all. Reset it?"}(DemonRefund(kid.molin)));
+    co_await CreateMakeSure({"你真的确定要重置魔灵等级吗？", "Really reset it?"});
     i64 before = home<Bag>().GetBagItemNum(20104);
     co_await AskFor<DemonSpirit>({DemonSpirit::reset, kid.uuid}, [](HomePet& kid, auto& now) { kid.molin = now.level; }, KnownKid);
-    Msg(Text{"重置魔灵等级成功,返还{0}瓶魔灵药水", "Reset demon level successfully, return {0} bottle{s} of demon potion"}(home<Bag>().GetBagItemNum(20104) - before));
+    Msg(Text{"重置魔灵等级成功,返还{0}瓶魔灵药水", "Level reset, you get {0} potion{s} back"}(home<Bag>().GetBagItemNum(20104) - before));
     askAgain(kid.uuid);
 }
 
@@ -131,18 +131,18 @@ Routine PlayBonusSound(int times) {
 Routine OpenDraw(std::string uuid) { co_await ask(uuid, opens); }
 
 Routine DrawAptitudesAnew(HomeKid kid) {
-    co_await UseItemPasswordSure({"重新生成子女资质需要一个羊脂果，确定要继续吗？", "Rerolling aptitude costs 1 Jade Fruit. Continue?"});
+    co_await UseItemPasswordSure({"重新生成子女资质需要一个羊脂果，确定要继续吗？", "Renew the aptitudes with 1 Jade Fruit?"});
     auto now = co_await ask(kid.uuid, draws);
     home<Bag>().SetBagItemNum({{"", now.pill, now.free, now.limited}});
-    Msg({"重置成功，向左查看资质变化，保存资质后生效", "Reset successful, check the qualification changes by swiping left. Effective after saving qualifications"});
+    Msg({"重置成功，向左查看资质变化，保存资质后生效", "New aptitudes. Go left to hear them; they only count once saved"});
     auto& [inborn, drawn] = home<Kids>().draws[kid.uuid];
     int high = 0;
     for (size_t i = 0; i < 3; ++i) high += 100 * drawn[i] >= 108 * inborn[i];
     co_await PlayBonusSound(high);
 }
 Routine KeepDrawnAptitudes(HomeKid kid) {
-    if (!home<Kids>().draws[kid.uuid].drawn[0]) co_await Refuse({"请先重置资质", "Please reset potential first."});
-    co_await UseItemPasswordSure({"你确定要使用新的资质替换老的资质吗？", "Are you sure you want to replace the old potential with a new one?"});
+    if (!home<Kids>().draws[kid.uuid].drawn[0]) co_await Refuse({"请先重置资质", "Renew the aptitudes first"});
+    co_await UseItemPasswordSure({"你确定要使用新的资质替换老的资质吗？", "Replace the old aptitudes by the new ones?"});
     co_await ask(kid.uuid, accepts);
     Msg({"保存成功", "Saved successfully"});
 }

@@ -11,8 +11,8 @@ namespace {
 Routine trainSpeed(HomeKid kid) {
     co_await UseItemPasswordSure();
     auto now = co_await net().ask<SetSpeedDown>({kid.uuid, !kid.speedDown});
-    Msg(now.isSlower ? Text{"此子女的速度指挥修炼效果已设置为降低速度", "Speed command training effect for this kid has been set to decreasing speed"}
-                     : Text{"此子女的速度指挥修炼效果已设置为提升速度", "Speed command training effect for this kid has been set to increasing speed"});
+    Msg(now.isSlower ? Text{"此子女的速度指挥修炼效果已设置为降低速度", "Speed training makes your child slower now"}
+                     : Text{"此子女的速度指挥修炼效果已设置为提升速度", "Speed training makes your child faster now"});
     net().ask<KidOrder>({KidOrder::check, 0, kid.uuid}, Wait::quiet);
 }
 
@@ -25,7 +25,7 @@ Text sayDraw(const HomeKid& kid, int which) {
     auto& draw = home<Kids>().draws[kid.uuid];
     int stars = 300 * kid.star, inborn = draw.inborn[size_t(which)], drawn = draw.drawn[size_t(which)];
     Text now = Text{"当前{0}资质{1}", "Current {0} Aptitude {1}"}(aptitudeNames[which], kid.*gifts[which]);
-    Text range = Text{"，{0}资质区间{1}到{2}", ", Range {1} to {2}"}(aptitudeNames[which], inborn * 9 / 10 + stars, inborn * 11 / 10 + stars);
+    Text range = Text{"，{0}资质区间{1}到{2}", ", between {1} and {2}"}(aptitudeNames[which], inborn * 9 / 10 + stars, inborn * 11 / 10 + stars);
     return (drawn ? Text{"重置后{0}资质{1}，", "New {0} Aptitude {1}, "}(aptitudeNames[which], drawn + stars) : Text()) + now + range;
 }
 
@@ -45,7 +45,7 @@ public:
             return kid.name() + level + Text{",点击修改子女名称", ", click to rename"};
         }, RenameKid);
         plain([](auto& kid) { return Text{"性别{0},点击修改子女性别", "Gender {0}, click to change"}(kid.id == boy ? Text{"男", "Male"} : Text{"女", "Female"}); }, ChangeKidsGender);
-        plain([](auto& kid) { return kid.exp ? Text{"门派{0}", "Faction {0}"}(GetSchoolNameBySchoolId(kid.exp)) : Text{"未成年", "Minor"}; });
+        plain([](auto& kid) { return kid.exp ? Text{"门派{0}", "Faction {0}"}(GetSchoolNameBySchoolId(kid.exp)) : Text{"未成年", "Not grown up yet"}; });
         plain([](auto& kid) { return Text{"归属{0}", "Belongs to {0}"}(kid.belongName); });
         plain([](auto& kid) { return Text{"{0}星，点击提升星级", "{0} star{s}, click to upgrade"}(int(kid.star)); }, RaiseKidsStar).When(grown);
         attributes(elements.Plain({"属性信息", "Attributes"}).When(grown));
@@ -66,8 +66,8 @@ public:
         button({"锻炼", "Exercise"}, [](HomeKid kid) { return SpendTheDay(kid, KidOrder::practise); }).When(small);
         button({"玩耍", "Play"}, [](HomeKid kid) { return SpendTheDay(kid, KidOrder::play); }).When(small);
         button({"喂养", "Feed"}, FeedKid).When(small);
-        button({"举办成年礼", "Adulthood"}, ComeOfAge).When([this] { return !kid().exp && !kid().life; });
-        button({"过继", "Disown"}, Disown);
+        button({"举办成年礼", "Come of age"}, ComeOfAge).When([this] { return !kid().exp && !kid().life; });
+        button({"过继", "Give up for adoption"}, Disown);
     }
     void UpdateLogic() override {
         if (!KnownKid(uuid)) leave();                   // it has gone

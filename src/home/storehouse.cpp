@@ -34,7 +34,7 @@ i64 worth(FarmType type, const Bag& bag) {
 Text say(const HomeBagInfoItem& stack) {
     auto& item = items[stack.ItemID];
     Text head = Text{"{0}，数量{1}，{2}，", "{0}, Quantity {1}, {2}, "}(item.name, stack.all(), item.about);
-    return head + (isSold(FarmTypeOf(stack.ItemID)) ? Text{"出售单价{0}仙币，确定可出售", "Unit Price {0} Immortal Coins, Confirm to sell"}(item.shownPrice)
+    return head + (isSold(FarmTypeOf(stack.ItemID)) ? Text{"出售单价{0}仙币，确定可出售", "{0} Immortal Coins each, click to sell"}(item.shownPrice)
                                                     : Text{"不可出售", "Not for sale"});
 }
 
@@ -43,7 +43,7 @@ Routine sell(HomeBagInfoItem stack) {
     int count = co_await CreateNumberSure({"请输入出售数量：", "Please enter the quantity to sell:"}, {"出售数量", "Sale Quantity"},
         int(std::min<i64>(stack.all(), Bag::unlimited)));
     co_await UseItemPasswordSure(Text{"出售<color=yellow>{0}</color>个<color=yellow>{1}</color>可获得<color=yellow>{2}</color>仙币，是否确定出售？",
-        "Selling <color=yellow>{0}</color> <color=yellow>{1}</color> will get <color=yellow>{2}</color> Immortal Coins, are you sure?"}(
+        "Sell <color=yellow>{0}</color> <color=yellow>{1}</color> for <color=yellow>{2}</color> Immortal Coins?"}(
         count, stack.name(), worth(stack, count)));
     co_await net().ask<SellHomeBagItem>({stack.ItemUUID, count});
 }
@@ -51,7 +51,7 @@ Routine sellAll(FarmType type) {
     if (!isSold(type)) co_await Refuse({"不可出售", "Not for sale"});
     if (Stored(type, home<Bag>()).empty()) co_await Refuse({"当前没有可出售物品", "No items available for sale"});
     co_await UseItemPasswordSure(Text{"全部出售将获得<color=yellow>{0}</color>仙币,确定要全部出售吗？",
-        "Selling all will get <color=yellow>{0}</color> Immortal Coins, are you sure?"}(worth(type, home<Bag>())));
+        "Sell all of it for <color=yellow>{0}</color> Immortal Coins?"}(worth(type, home<Bag>())));
     co_await net().ask<SellAllHomeBagItem>({i32(type)});
 }
 

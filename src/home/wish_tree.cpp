@@ -36,7 +36,7 @@ struct GetWishRecord {
 
 Text state(const GetWishTree::Reply& tree) {
     Text words = Text{"许愿进度{0}", "Wishing Progress {0}"}(std::min<int>(tree.wishes, ripe));
-    if (tree.wishes < ripe) return words + Text{"，许愿进度达到10，主人可领取许愿果", ". If the progress of the wish reaches 10, the owner can receive the wish fruit"};
+    if (tree.wishes < ripe) return words + Text{"，许愿进度达到10，主人可领取许愿果", ". At 10 the owner can pick a wish fruit"};
     auto left = (tree.next - RightNow()).count();
     if (tree.wishes != resting || left <= 0) return words;
     Text time;
@@ -84,7 +84,7 @@ public:
         elements.List({"许愿记录", "Wish record"}, [this] { return wishes; }, &Wish::line,
             [](auto& wish) {
                 Text words = wish.name + Text{"在此许愿", " made a wish here"};
-                return wish.player == home().RoleId ? words : words + Text{"，点击回访", ", click to follow up"};
+                return wish.player == home().RoleId ? words : words + Text{"，点击回访", ", click to visit them"};
             },
             [this](auto& wish) {
                 if (wish.player == home().RoleId) return;

@@ -43,7 +43,7 @@ void meetChild(const HomeObject& object) {
     auto& farm = home<Farm>();
     if (!farm.IsMyField() && farm.FriendHomeId != home<Bonds>().SpouseRoleId) return void(CreateDialog({{"欢迎来到我家。", "Welcome to my home."}}));
     auto talk = [](std::string uuid) -> Routine {
-        co_await CreateDialog({{"爹娘老是不和我玩，呜呜。", "My parents never play with me, sob."}, {{{"查看子女信息", "View children's information"}}}});
+        co_await CreateDialog({{"爹娘老是不和我玩，呜呜。", "Mum and Dad never play with me. Boo hoo."}, {{{"查看子女信息", "View children's information"}}}});
         open("Kid", uuid);
     };
     game().routines.start(talk(object.uuid));

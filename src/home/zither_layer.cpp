@@ -48,7 +48,7 @@ public:
     explicit GuZhengLayer(const GetGuzheng::Reply& kept) : index(kept.index), score{.text = kept.score} {
         elements.Plain([this] {
             return score.text.empty() ? Text{"第一个字符为1到4表示播放速度，点击此焦点可播放，播放时双指左右滑可快退快进",
-                                            "The first character 1-4 represents playback speed. Click this focus to play. Swipe left/right with two fingers to rewind/fast forward during playback."}
+                                            "The first sign, 1 to 4, is the speed. Press this to play; two fingers left or right go back or on."}
                                       : Text(score.text);
         }, [this] { play(); });
         for (int note = 0; note < int(notes.size()); ++note) add(noteName(note), std::string(1, notes[size_t(note)]), notes[size_t(note)]);
@@ -110,12 +110,11 @@ private:
         std::string kept = score.text;
         co_await net().ask<SetGuzheng>({index, kept});
         home<Yard>().scores[index == 2] = kept;
-        Msg({"设置成功", "Setup successful"});
+        Msg({"设置成功", "The tune is kept"});
     }
     Routine broadcast() {
         co_await UseItemPasswordSure({"发送到广播频道可使所有在线玩家听到当前古筝弹奏内容，同时可以自定义50字以内的祝福文字，广播需要30仙石，你确定要继续吗？",
-            "Sending to the broadcast channel allows all online players to hear the current Guzheng performance. You can also customize a blessing message within 50 characters. "
-            "Broadcasting requires 30 Immortal Stones. Are you sure you want to continue?"});
+            "Let all who are online hear your tune, with a wish of up to 50 characters, for 30 Immortal Stones?"});
         std::string words = co_await CreateInputSure(
             {{"请输入一段50字以内的祝福文字：", "Please enter a blessing message within 50 characters:"}, {"祝福文字", "Blessing Text"}, {.limit = 50}});
         net().tell<GuzhengBroad>({score.text, words});

@@ -34,9 +34,9 @@ const Text rules[] = {
     {"寒潭修炼每天17点开始，23点结束，北京时间。30级以上的角色可以参加。", "Practice at the cold pool begins at 5 PM and ends at 11 PM every day, Beijing time. Roles from level 30 on can take part."},
     {"18点起，每分钟都计入修炼时间。", "From 6 PM on each minute counts."},
     {"角色按等级分成六组，只能进入自己的那一组。", "There are six groups by level, and everybody belongs to one."},
-    {"坐在碧水寒潭边才能修炼，走开就停止。", "One practises beside the cold pool, and stops when one walks away."},
+    {"坐在碧水寒潭边才能修炼，走开就停止。", "Sit beside the cold pool to practice. Walk away, and you stop."},
     {"每分钟消耗1点精力，每10分钟得到角色经验和修炼经验。精力用完以后，时间照样累计。", "Each minute takes 1 energy, and every ten bring experience for the role and its training. Without energy only the time counts."},
-    {"每天可以免费挑战3次同组的人，赢的人从对方那里得到5点精力。", "Three times a day one can challenge somebody of one's group for free. The winner takes 5 energy from the other."},
+    {"每天可以免费挑战3次同组的人，赢的人从对方那里得到5点精力。", "Three times a day you can challenge somebody of your group for free. The winner takes 5 energy from the other."},
     {"修炼的人可以用语音聊天。", "Those who practise can talk to each other by voice."},
 };
 constexpr int firstTitle = 143, lastTitle = 148;
@@ -71,11 +71,11 @@ private:
         int from = 10 + 20 * group;
         auto& tab = elements.Plain(group < practiceGroups ? Text{"{0}到{1}级", "Levels {0} to {1}"}(from, from + 19) : Text{"{0}级以上", "Level {0} and above"}(from));
         tab.Before([group]() -> Routine {
-            if (group != ownGroup()) co_await Refuse({"等级不符合无法进入", "Level requirement not met, cannot enter"});
+            if (group != ownGroup()) co_await Refuse({"等级不符合无法进入", "That group isn't yours"});
             co_await net().ask<GetPracticeGroup>({u8(group)});
         });
-        auto other = tab.List({"仙池修炼玩家", "Xianchi Practice Players"}, []() -> auto& { return now().all; }, &Practiser::id, [](auto& one) {
-            return Text{"姓名{0}、等级{1}、门派{2}、点击可查看详细信息和进行挑战", "Name {0}, Level {1}, Faction {2}, click for details and challenge"}(one.name, one.level, GetSchoolNameBySchoolId(one.school));
+        auto other = tab.List({"仙池修炼玩家", "People at the cold pool"}, []() -> auto& { return now().all; }, &Practiser::id, [](auto& one) {
+            return Text{"姓名{0}、等级{1}、门派{2}、点击可查看详细信息和进行挑战", "{0}, level {1}, {2}, click for more"}(one.name, one.level, GetSchoolNameBySchoolId(one.school));
         });
         other.Button({"详细信息", "Details"}, [](auto& one) { open("ReqRoleInfo", one.id); });
         other.Button({"挑战", "Challenge"}, [this](Practiser one) { return Challenge(one); }).Enabled([](auto& one) { return one.id != home().RoleId; });
@@ -87,7 +87,7 @@ private:
         tab.Button([] { return now().practises() ? Text{"取消修炼", "Cancel Practice"} : Text{"开始修炼", "Start Practice"}; }, [this] { return StartPratice(); })
             .Detail({"可以参加和取消对应等级的仙池修炼", "Can join or cancel practice for corresponding level"});
         const Text whoTalks{"修炼中的人才可以进行语音聊天", "Only practicing players can voice chat"};
-        voices.push_back(&tab.List({"仙池语音聊天", "Xianchi Voice Chat"}, []() -> auto& { return home<Chat>()[ChatChannel::pool]; }, &ChatInfo::number,
+        voices.push_back(&tab.List({"仙池语音聊天", "Voice chat at the cold pool"}, []() -> auto& { return home<Chat>()[ChatChannel::pool]; }, &ChatInfo::number,
             [](auto& line) { return line.senderName + WhatIsSaid(line); }, [](auto& line) {
                 if (line.senderId && line.senderId != home().RoleId) open("ReqRoleInfo", line.senderId);
             }).Detail(whoTalks));
@@ -115,7 +115,7 @@ private:
         page.Before([this]() -> Routine {
             if (total < 0) total = (co_await net().ask<GetPracticeTime>()).minutes;
         });
-        page.Plain({"修炼时间够长，就能得到称号：", "Whoever has practised long enough wins a title:"});
+        page.Plain({"修炼时间够长，就能得到称号：", "Practice long enough, and you win a title:"});
         for (int title = firstTitle; title <= lastTitle; ++title)
             page.Plain([title] { return Text{"{0}，{1}", "{0}: {1}"}(titleTexts[title].name, titleTexts[title].source); });
         page.Plain([this] { return Text{"当前总修炼分钟数：{0}", "Total practice minutes: {0}"}(total); });
@@ -162,12 +162,12 @@ void coldPool(Feature& f) {                             // 98 on the map
         home().isInDireduZezuPra = told.practises();
     });
     f.on<BeginPractice>([](auto&, const ReplyFrame& answer) {
-        announce(answer.description, {"参加修炼成功", "Successfully participated in the cultivation"});
+        announce(answer.description, {"参加修炼成功", "You have begun to practice"});
         if (answer.description.empty()) home().isInDireduZezuPra = true;           // else it may be a refusal: the group tells
         askAgain();
     });
     f.on<EndPractice>([](auto&, const ReplyFrame& answer) {
-        announce(answer.description, {"取消修炼成功", "Cancel cultivation successfully"});
+        announce(answer.description, {"取消修炼成功", "You have stopped"});
         home().isInDireduZezuPra = false;
         askAgain();
     });

@@ -177,7 +177,7 @@ void challenge(const GhostChallenge::Request& asked, Role& role) {
     static constexpr int fifth = 5, least = 100, mostTaken = 1500;
     auto& his = role.get<Expedition>();
     auto* other = FindFellow(u32(asked.player));
-    if (!his.isInside || !other) throw Refusal{{"只能在鬼境里挑战其他探险者", "One can only challenge other explorers, in the ghost realm"}};
+    if (!his.isInside || !other) throw Refusal{{"只能在鬼境里挑战其他探险者", "You can only challenge other explorers, in the ghost realm"}};
     auto left = [](sys_seconds until) { return int((until - RightNow()).count()); };
     if (int rest = left(his.mayChallenge); rest > 0) throw Refusal{Text{"{0}秒后才能再挑战", "You can challenge somebody again in {0} second{s}"}(rest)};
     if (int rest = left(his.spared[other->id]); rest > 0)

@@ -18,29 +18,22 @@
 namespace {
 const Text rules[] = {
     {"活动规则：\n1、鬼境每天北京时间13点到13点30分、23点到23点30分开放，50级以上的角色花费一定仙币可以进入，每天只能进入一次。",
-        "Introduction to Activity Rules:\n1. The Ghost Realm is opened daily from 13:00 to 13:30 and 23:00 to 23:30 Beijing time. Characters reaching level 50 can spend a certain amount of "
-        "immortal coins to enter the Ghost Realm, which can only be entered once a day."},
+        "The rules:\n1. The Ghost Realm opens each day at 1 PM and at 11 PM, Beijing time, for half an hour. From level 50 on you can enter once a day, for some Immortal Coins."},
     {"2、鬼境分为5层，不同等级的角色进入不同的层：一层50到69级，二层70到89级，三层90到109级，四层110到129级，五层130级以上。",
-        "2. The Ghost Realm is divided into 5 levels, and characters of different levels will enter different levels. Level 1: 50 to 69 levels, Level 2: 70 to 89 levels, Level 3: 90 to 109 "
-        "levels, Level 4: 110 to 129 levels, and Level 5: 130 levels and above."},
+        "2. It has 5 floors, and your level decides which is yours: 50 to 69 the first, 70 to 89 the second, 90 to 109 the third, 110 to 129 the fourth, from 130 on the fifth."},
     {"3、场景里散布着宝箱和游魂。和宝箱对话就能打开它，获得冒险积分。开了10个以后积分减少，开了20个以后只有少量积分。前10个宝箱有机会开出道具。靠近游魂会进入战斗，打败它获得少量积分。",
-        "3. There are treasure chests and ghostly creatures scattered in the scene. Talking to a treasure chest can unlock it, earning adventure points. After opening 10 treasure chests, the "
-        "adventure points earned will decrease. After opening 20 treasure chests, only a small amount of adventure points will be earned. Opening the first 10 treasure chests has a chance to "
-        "obtain items. Approaching a ghostly creature will initiate a battle. Defeating a ghostly creature can earn a small amount of adventure points."},
+        "3. Chests stand about, and ghosts roam. Talk to a chest to open it for points: the first 10 bring most, and sometimes an item, after 20 there is hardly anything. A ghost that comes near fights you; beaten, it brings a few points."},
     {"4、可以主动挑战其他玩家。胜方获得败方积分的20%，至少100分；平局双方积分不变。每次活动最多从其他玩家那里夺得1500分。",
-        "4. Players can also choose to manually initiate challenges with other players. The victorious side will receive 20% of the defeated side's resource points (at least 100 points). In the "
-        "event of a draw, neither side's resources will change. Each event allows players to earn up to 1500 points by seizing resources from other players."},
+        "4. You can challenge other players. The winner takes 20% of the loser's points, 100 at least; a draw changes nothing. Others can bring you 1500 points a visit at most."},
     {"5、战斗结束后，发起挑战的一方90秒内不能再挑战，战败的一方150秒内不会被挑战。",
-        "5. After the battle ends, the party who initiated the challenge will enter a 90-second challenge cooldown state, while the defeated party will receive a 150-second protection from "
-        "challenges."},
-    {"6、中途离开鬼境后不能再次进入。", "6. Once you leave the Ghost Realm midway, you will not be able to re-enter it."},
-    {"7、鬼境关闭后不再获得任何奖励。", "7. After the Ghost Realm is closed, no rewards will be obtained."},
+        "5. After a fight, whoever began it waits 90 seconds before the next; whoever lost is safe for 150."},
+    {"6、中途离开鬼境后不能再次进入。", "6. Whoever leaves can't come back that day."},
+    {"7、鬼境关闭后不再获得任何奖励。", "7. Once the realm is shut, nothing more can be won."},
     {"8、活动结束后按冒险积分发放奖励：冒险勋章、仙币、总冒险积分、角色经验等。每次活动最多获得100枚冒险勋章。",
-        "8. After the event, rewards will be given to each player based on their adventure points: adventure medals, immortal coins, total accumulated adventure points, character experience, "
-        "etc. Each event can only earn a maximum of 100 adventure medals."},
-    {"9、冒险勋章可以在勋章商店购买物品。", "9. Adventure medals can be used to purchase items in the medal shop."},
-    {"10、总冒险积分达到一定数值，可以领取对应的称号。", "10. When the total accumulated adventure points reach a certain threshold, you can claim the corresponding title."},
-    {"11、在活动场景里不能传送到其他场景。", "11. In the event scene, you cannot teleport to other scenes."},
+        "8. In the end your points become adventure medals, 100 at most, Immortal Coins and experience, and add to your total."},
+    {"9、冒险勋章可以在勋章商店购买物品。", "9. The medal shop takes adventure medals."},
+    {"10、总冒险积分达到一定数值，可以领取对应的称号。", "10. Your total of points earns titles."},
+    {"11、在活动场景里不能传送到其他场景。", "11. You can't teleport out of the realm."},
 };
 
 struct Explorer { int title = 0; };                     // the adventure title held; 0: none
@@ -48,7 +41,7 @@ int nextTitle() { return std::max(home<Explorer>().title + 1, firstExplorerTitle
 
 i64 fee() { return i64(home().RoleLv) * 1000; }
 Routine SignUp() {
-    co_await CreateMakeSure(Text{"本次报名需要花费{0}仙币，是否确定报名？", "Registration costs {0} immortal coins. Are you sure you want to sign up?"}(fee()));
+    co_await CreateMakeSure(Text{"本次报名需要花费{0}仙币，是否确定报名？", "Sign up for {0} Immortal Coins?"}(fee()));
     co_await net().ask<SignUpForRealm>();
 }
 
@@ -65,14 +58,13 @@ public:
 
 private:
     Routine enter() {
-        co_await CreateMakeSure(Text{"进入鬼境需要花费{0}仙币，是否确定进入？", "Entering the Ghost Realm costs {0} immortal coins. Are you sure you want to enter?"}(fee()));
+        co_await CreateMakeSure(Text{"进入鬼境需要花费{0}仙币，是否确定进入？", "Enter for {0} Immortal Coins?"}(fee()));
         co_await net().ask<EnterRealm>();
         close();
     }
     static void titles(ScreenElement& page) {
         page.Plain(Text{"称号介绍：\n每一个冒险者当冒险积分达到{0}分时，可领取冒险称号，领取称号后，当总冒险积分达到对应分数时，可将称号升级，升级后属性加成更多。",
-            "Title Introduction:\nEvery adventurer can claim an adventure title when their adventure score reaches {0}. After claiming, when the total adventure score reaches the "
-            "corresponding amount, the title can be upgraded for more attribute bonuses."}(explorerTitles[firstExplorerTitle].points));
+            "Titles:\nWith {0} adventure points in all you win your first one. More points raise it, and what it adds to your figures."}(explorerTitles[firstExplorerTitle].points));
         page.Plain([] { return nextTitle() > lastExplorerTitle ? Text{"已领取最高级冒险称号", "Max level adventure title claimed"} : explorerTitles[nextTitle()].about; });
         page.Button([] { return nextTitle() == firstExplorerTitle ? Text{"领取", "Claim"} : Text{"升级", "Upgrade"}; }, []() -> Routine { co_await net().ask<ClaimExplorerTitle>(); });
         page.Plain([] { return Text{"总冒险积分：{0}", "Total Adventure Score: {0}"}(home<Explored>().total); });
@@ -94,8 +86,8 @@ void know(const GetExplorer::Reply& now) {
 
 void claimed(const ClaimExplorerTitle::Reply& now) {
     int title = home<Explorer>().title = i16(now.title);
-    Text words = title == firstExplorerTitle ? Text{"领取成功，当前拥有称号<color=yellow>{0}</color>", "Received successfully, currently holding the title <color=yellow>{0}</color>"}
-                                             : Text{"升级成功，当前拥有称号<color=yellow>{0}</color>", "Upgraded successfully, currently holding the title <color=yellow>{0}</color>"};
+    Text words = title == firstExplorerTitle ? Text{"领取成功，当前拥有称号<color=yellow>{0}</color>", "You bear the title <color=yellow>{0}</color> now"}
+                                             : Text{"升级成功，当前拥有称号<color=yellow>{0}</color>", "You bear the title <color=yellow>{0}</color> now"};
     Msg(words(::titles[title].name));
 }
 

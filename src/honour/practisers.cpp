@@ -89,9 +89,9 @@ Routine welcome(u32 id) {
 
 BeginPractice::Reply begin(const BeginPractice::Request&, Role& role) {
     auto& his = role.get<Sitter>();
-    if (role.level < lowest) throw Refusal{Text{"{0}级后才能在寒潭修炼", "One can practise here from level {0} on"}(lowest)};
-    if (!isOpen()) throw Refusal{{"寒潭修炼每天17点到23点开放", "One can practise here from 5 PM to 11 PM"}};
-    if (!isBeside(role)) throw Refusal{{"坐到碧水寒潭边才能修炼。白眉翁知道路", "One practises beside the cold pool. Old Whitebrow knows the way"}};
+    if (role.level < lowest) throw Refusal{Text{"{0}级后才能在寒潭修炼", "You can practice here from level {0} on"}(lowest)};
+    if (!isOpen()) throw Refusal{{"寒潭修炼每天17点到23点开放", "You can practice here from 5 PM to 11 PM"}};
+    if (!isBeside(role)) throw Refusal{{"坐到碧水寒潭边才能修炼。白眉翁知道路", "Sit beside the cold pool to practice. Old Whitebrow knows the way"}};
     his.isIn = true;
     practice().run(welcome(role.id));
     return {freeToday(role), i16(his.bought)};

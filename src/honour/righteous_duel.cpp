@@ -19,21 +19,19 @@ const Text rules[] = {
     {"参与人数：单人参加，不能组队。", "Number of participants: Solo participation only, no teaming allowed."},
     {"等级要求：角色达到40级才能进入活动场地并参加匹配。", "Level Requirement: Roles must be level 40 or above to enter the activity area and participate in matchmaking."},
     {"参与方式：活动开始后，通过活动使者进入比武场。场内每两分钟自动匹配一次。",
-        "Participation Method: After the activity starts, enter the Competition Venue through the event official. Matches will be automatically generated every two minutes within the venue."},
-    {"参与次数：每天5场匹配战斗。", "Number of participations: 5 match battles per day."},
+        "Once it has begun, the drill master lets you in. Every two minutes opponents are matched."},
+    {"参与次数：每天5场匹配战斗。", "5 fights a day."},
     {"积分规则：胜、负、平都有积分。连续两轮轮空也算一场平局，并得到相应积分。",
-        "Point rules: Points can be earned for winning, losing, or drawing a battle. If a player skips two consecutive rounds, it is also considered a draw, and points are awarded accordingly."},
+        "Wins, losses and draws all bring points. Two rounds in a row without an opponent count as a draw."},
     {"赛季时间：每两周为一个赛季，从第一周的周四0点到第三周的周四0点。第三周周四14点清空上赛季积分。",
-        "Activity Season Duration: Each two weeks constitutes one season. A complete season runs from 0:00 on Thursday of the first week to 0:00 on Thursday of the third week. The points from the "
-        "previous season are reset at 14:00 on Thursday of the third week."},
+        "A season lasts two weeks, from Thursday at midnight to Thursday at midnight. Its points are wiped that Thursday at 2 PM."},
     {"排行榜：显示玩家一个赛季内的积分排名，实时更新。赛季结束时按排名发放奖励。",
         "Ranking: Displays a player's score ranking throughout a season, updated in real-time. Rewards are distributed based on the ranking at the end of the season."},
-    {"连胜加分（连胜2场起计算）：连胜场数乘以5。", "Win streak bonus points (win streak is only counted after 2 consecutive victories) = Number of win streaks * 5."},
+    {"连胜加分（连胜2场起计算）：连胜场数乘以5。", "A run of wins counts extra from the second on: 5 points for each win in it."},
     {"终结连胜加分（对方连胜2场以上才有）：被终结的连胜场数乘以5。",
-        "Break the consecutive win bonus (the bonus is applied only if the loser has had 2 or more consecutive wins) = Number of consecutive wins broken by the loser * 5."},
+        "Ending somebody's run of 2 or more brings 5 points for each win in it."},
     {"以弱胜强加分：对方赛前积分高于自己时，积分差乘以0.05，最多50分。",
-        "Bonus points for defeating a stronger opponent, who had more points before the battle = (Loser's points before the match – Winner's points before the match) * 0.05, with a maximum bonus "
-        "of 50 points."},
+        "Beating somebody who had more points than you brings a twentieth of the difference, 50 at most."},
     {"普通胜利得50分，平局得35分，失败得20分。", "A regular win earns 50 points, a draw earns 35 points, and a loss earns 20 points."},
 };
 const Text rewards[] = {
@@ -41,11 +39,9 @@ const Text rewards[] = {
     {"赛季结束后，所有参与的玩家获得基础经验奖励（10个角色经验心得）和2000灵石。",
         "After the season ends, all participating players will receive a basic experience reward (10 Role Experience Insights) and 2000 Spirit Stones."},
     {"赛季结束时，每个门派积分最高的玩家获得“门派首席弟子”称号，为期2周。拥有此称号的玩家完成门派任务时奖励增加30%。",
-        "At the end of the season, the player with the highest faction points for each faction will be awarded the title of \"Faction Chief Disciple\" for a period of 2 weeks. Players holding this "
-        "title will receive a 30% bonus on task rewards upon completing faction missions."},
+        "At the end of a season the best of each faction becomes Chief Disciple for 2 weeks: faction quests then pay 30% more."},
     {"积分榜前三名分别额外获得60000灵石、40000灵石、20000灵石，以及比武冠军、亚军、季军称号。",
-        "The top three in the points ranking will receive additional rewards of 60,000 Spirit Stones, 40,000 Spirit Stones, and 20,000 Spirit Stones respectively, along with the titles of "
-        "Champion, Runner-up, and Third-place Winner in the competition."},
+        "The first three also get 60000, 40000 and 20000 Spirit Stones, and the titles of champion, second and third."},
     {"积分榜第4名到第10名额外获得10000灵石。", "Those ranked 4th to 10th in the points system will receive an additional reward of 10,000 Spirit Stones."},
     {"积分榜第11名到第50名额外获得4000灵石。", "Those ranked 11th to 50th in the points system will receive an additional reward of 4,000 Spirit Stones."},
     {"每天参加满5场战斗可获得500灵石。", "Those who participate in 5 battles daily can earn 500 Spirit Stones."},
@@ -77,7 +73,7 @@ private:
     }
     template <class M> static Routine fetch(DuelRanking DuelSeason::* which) { home<DuelSeason>().*which = co_await net().ask<M>(); }
     static Text say(const Duelist& row) {
-        return Text{"排名第{0}、姓名{1}、等级{2}、积分{3}、门派{4}", "Rank {0}, Name {1}, Level {2}, Score {3}, Sect {4}"}(
+        return Text{"排名第{0}、姓名{1}、等级{2}、积分{3}、门派{4}", "{0}, {1}, level {2}, {3} points, {4}"}(
             row.place(), row.name, row.level(), row.score(), GetSchoolNameBySchoolId(row.school()));
     }
 };
@@ -85,7 +81,7 @@ private:
 class MatchingLayer : public GameBase {
 public:
     MatchingLayer() {
-        elements.Plain({"正在匹配中，正在为你匹配战斗对手，点击取消匹配可退出匹配队列！", "Matching... Looking for an opponent. Click Cancel Match to exit the queue!"});
+        elements.Plain({"正在匹配中，正在为你匹配战斗对手，点击取消匹配可退出匹配队列！", "Looking for an opponent. Cancel Match leaves the queue"});
         elements.Button({"取消匹配", "Cancel Match"}, [] { net().ask<LeaveDuelQueue>({}, [](auto&) { Msg({"取消匹配成功", "Matching cancelled"}); }); });
         elements.back = [this] { focus.ExecuteCurAction(); };
     }
@@ -106,20 +102,20 @@ Duelist AsDuelist(u32 id, const std::string& name, int score, int place, int lev
 }
 
 Text DuelNews(const DuelOver::Reply& over) {
-    Text points = Text{"获得{0}积分", "You have earned {0} points"}(over.points);
+    Text points = Text{"获得{0}积分", "{0} points"}(over.points);
     if (over.outcome == DuelOver::alone) {
-        Text alone{"本轮轮空", "No match was made with the opponent in this round"};
+        Text alone{"本轮轮空", "No opponent for you this round"};
         return over.points ? alone + Text{"，", ". "} + points : alone;
     }
-    if (over.outcome == DuelOver::draw) return Text{"战平对手，", "Draw with opponents. "} + points;
-    if (over.outcome == DuelOver::defeat) return Text{"战斗失败，", "Battle failure. "} + points;
+    if (over.outcome == DuelOver::draw) return Text{"战平对手，", "A draw. "} + points;
+    if (over.outcome == DuelOver::defeat) return Text{"战斗失败，", "You lost. "} + points;
     if (over.outcome > DuelOver::victoryOverStronger) return {};
     bool isStreak = over.streak >= 2, breaks = over.broken >= 2;
     Text words;
-    if (isStreak) words += Text{"{0}连胜，", "{0} consecutive victories. "}(over.streak);
-    if (over.outcome == DuelOver::victoryOverStronger) words += {"以弱胜强，", "Defeating the superior with the inferior. "};
-    if (breaks) words += Text{isStreak ? "并打破对方{0}连胜，" : "打破对方{0}连胜，", "Breaking the opponent's winning streak of {0}. "}(over.broken);
-    if (words.empty()) words = {"战斗胜利，", "Victory in battle. "};
+    if (isStreak) words += Text{"{0}连胜，", "{0} wins in a row. "}(over.streak);
+    if (over.outcome == DuelOver::victoryOverStronger) words += {"以弱胜强，", "You beat a stronger one. "};
+    if (breaks) words += Text{isStreak ? "并打破对方{0}连胜，" : "打破对方{0}连胜，", "You ended a run of {0} wins. "}(over.broken);
+    if (words.empty()) words = {"战斗胜利，", "You won. "};
     return words + points;
 }
 

@@ -63,8 +63,8 @@ RoutineFor<std::unique_ptr<ElementsLayer>> rankingScreen() {
 void rules(ScreenElement& elements) {
     static const Text lines[] = {
         {"世界首领每天醒两次：12点到13点，20点到21点，北京时间。", "The world boss wakes twice a day: from 12 to 1 PM and from 8 to 9 PM, Beijing time."},
-        {"它今天睡在哪张地图，日程里写着。40级起可以挑战，每天3次。", "The day's list says on which map it sleeps today. From level 40 on one can challenge it, three times a day."},
-        {"打不赢也算数：伤它越多，贡献越高。", "One needn't win: the more it is hurt, the higher one's contribution."},
+        {"它今天睡在哪张地图，日程里写着。40级起可以挑战，每天3次。", "The schedule tells on which map it sleeps today. From level 40 on you can challenge it, three times a day."},
+        {"打不赢也算数：伤它越多，贡献越高。", "You needn't win: the more you hurt it, the higher your contribution."},
         {"贡献按天排名。第一名得到称号“屠龙勇士”，戴一周。", "Contributions are ranked each day. The first one wears the title Dragon Slayer for a week."},
     };
     for (auto& line : lines) elements.Plain(line);
@@ -98,7 +98,7 @@ void fought(Role& role, bool won) {
     if (std::ranges::max(all, {}, &BossRanking::Row::contribution).name.starts_with("$")) GiveTitle(role, slayer, 7);
 }
 void challenge(Role& role, const Beast& beast) {
-    if (role.level < lowestLevel) throw Refusal{Text{"{0}级才能挑战它", "One can challenge it from level {0} on"}(lowestLevel)};
+    if (role.level < lowestLevel) throw Refusal{Text{"{0}级才能挑战它", "You can challenge it from level {0} on"}(lowestLevel)};
     if (beast.npc != beasts[BossOfToday() - 1].npc || !IsBossAwake())
         throw Refusal{Text{"{0}睡得很沉。日程里写着今天醒的是哪一个", "{0} is fast asleep. The day's list says which one wakes today"}(beast.name)};
     if (TimesToday(role, scheduleRow) >= MostToday(scheduleRow)) throw Refusal{{"今天的三次已经用完了", "You have had your three tries for today"}};

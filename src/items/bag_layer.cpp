@@ -29,7 +29,7 @@ std::vector<BagRow> things(int tab) {
     return home<Bag>().BagItemsByCondition([tab](auto& stack) { return items[stack.ItemID].tab == tab; });
 }
 
-Text say(const BagRow& thing) { return Text{"{0},剩余{1}", "{0}, Remaining {1}"}(thing.name(), thing.count()); }
+Text say(const BagRow& thing) { return Text{"{0},剩余{1}", "{0}, {1} left"}(thing.name(), thing.count()); }
 
 Text about(const BagRow& thing) {
     auto& item = items[thing.ItemID];
@@ -37,10 +37,10 @@ Text about(const BagRow& thing) {
     auto add = [&](const Text& words) { all += Text{",", ", "} + words; };
     add(item.quality ? Text{"高级品质", "High Quality"} : Text{"普通品质", "Normal Quality"});
     if (!item.about.empty()) add(item.about);
-    if (item.level) add(Text{"【使用等级】{0}", "【Level】{0}"}(item.level));
-    if (item.shownPrice > 0) add(Text{"【售价】{0}", "【Price】{0}"}(item.shownPrice));
-    add(thing.isBound() ? Text{"【交易性质】不可交易", "【Trade】No"} : Text{"【交易性质】可以交易", "【Trade】Yes"});
-    if (item.interval) add(Text{"【使用间隔】{0}分钟", "【Interval】{0} minute{s}"}(item.interval));
+    if (item.level) add(Text{"【使用等级】{0}", "from level {0} on"}(item.level));
+    if (item.shownPrice > 0) add(Text{"【售价】{0}", "worth {0}"}(item.shownPrice));
+    add(thing.isBound() ? Text{"【交易性质】不可交易", "can't be traded"} : Text{"【交易性质】可以交易", "can be traded"});
+    if (item.interval) add(Text{"【使用间隔】{0}分钟", "once in {0} minute{s}"}(item.interval));
     return all;
 }
 
@@ -51,24 +51,24 @@ Routine give(BagRow thing, int count, Text question) {
     i64 before = home<Purse>().Lingshi;
     co_await net().ask<ThrowItem>({thing.ItemUUID, count, password});
     i64 got = home<Purse>().Lingshi - before;
-    Msg(got ? Text{"出售成功，获得灵石{0}", "Sold successfully, obtained {0} Spirit Stones"}(got) : Text{"丢弃成功", "Discard successfully"});
+    Msg(got ? Text{"出售成功，获得灵石{0}", "Sold for {0} Spirit Stones"}(got) : Text{"丢弃成功", "Thrown away"});
 }
 
 Routine sell(BagRow thing) {
     int count = co_await CreateNumberSure(
-        {"请输入出售数量：", "Please enter selling quantity:"}, {"出售数量", "Selling quantity"}, thing.count());
+        {"请输入出售数量：", "How many will you sell?"}, {"出售数量", "Selling quantity"}, thing.count());
     i64 price = i64(items[thing.ItemID].price) * count;
     co_await CreateMakeSure(Text{"出售{0}个{1}物品，预计可获得灵石{2}，是否确定出售？注意：物品一经出售将无法拿回！",
-        "Selling {0} {1}, expected to get {2} Spirit Stones. Confirm? Note: Items cannot be recovered!"}(count, thing.name(), price));
+        "Sell {0} {1} for {2} Spirit Stones? You can't get them back"}(count, thing.name(), price));
     co_await give(thing, count,
         Text{"出售{0}个{1}，预计可获得{2}灵石，是否确定出售？注意：物品一经出售将无法拿回！",
-            "Selling {0} {1}, expected to get {2} Spirit Stones. Confirm? Note: Items cannot be recovered!"}(count, thing.name(), price));
+            "Sell {0} {1} for {2} Spirit Stones? You can't get them back"}(count, thing.name(), price));
 }
 
 Routine discard(BagRow thing) {
     int count = thing.count();
-    co_await CreateMakeSure(Text{"你确定丢弃【{0}】个【{1}】吗", "Are you sure to discard {0} {1}?"}(count, thing.name()));
-    co_await give(thing, count, Text{"确定丢弃{0}个{1}吗？", "Are you sure to discard {0} {1}?"}(count, thing.name()));
+    co_await CreateMakeSure(Text{"你确定丢弃【{0}】个【{1}】吗", "Throw away {0} {1}?"}(count, thing.name()));
+    co_await give(thing, count, Text{"确定丢弃{0}个{1}吗？", "Throw away {0} {1}?"}(count, thing.name()));
 }
 
 bool isSold(const BagRow& thing) { return items[thing.ItemID].price != 0; }
@@ -86,13 +86,13 @@ bool IsXianbiMax(const Purse& purse) { return purse.HomeCoin >= 500'000'000; }
 Text limit(const Purse& purse) { return IsXianbiMax(purse) ? Text{"，已达上限", ", Max limit reached"} : Text(); }
 
 const Figure<Purse> money[] = {
-    {{"仙币{0}{1}", "Immortal Coin {0}{1}"}, {&Purse::HomeCoin, limit}, {"学习技能，强化装备等会消耗仙币", "Used for skills and equipment enhancement"}},
-    {{"仙石{0}", "Immortal Stone {0}"}, {&Purse::Xianshi}, {"仙石可通过充值或活动获得，仙石可在商城仙石商店购买游戏道具", "Immortal Stone is obtained via recharge and events, used in Mall"}},
-    {{"灵石{0}", "Spirit Stone {0}"}, {&Purse::Lingshi}, {"灵石可通过部分活动或系统奖励获得，灵石可在商城灵石商店购买游戏道具", "Spirit Stone is obtained via events, used in Mall"}},
+    {{"仙币{0}{1}", "{0} Immortal Coins{1}"}, {&Purse::HomeCoin, limit}, {"学习技能，强化装备等会消耗仙币", "Used for skills and equipment enhancement"}},
+    {{"仙石{0}", "{0} Immortal Stones"}, {&Purse::Xianshi}, {"仙石可通过充值或活动获得，仙石可在商城仙石商店购买游戏道具", "Bought or won at events, they pay for the shop's precious things"}},
+    {{"灵石{0}", "{0} Spirit Stones"}, {&Purse::Lingshi}, {"灵石可通过部分活动或系统奖励获得，灵石可在商城灵石商店购买游戏道具", "Won at events, they pay in the Spirit Stone Shop"}},
 };
 
 void exchange() {
-    if (IsXianbiMax(home<Purse>())) Msg({"携带仙币已达上限，不能兑换", "Carry limit reached for Immortal Coins, cannot exchange"});
+    if (IsXianbiMax(home<Purse>())) Msg({"携带仙币已达上限，不能兑换", "You can't carry more Immortal Coins"});
     else open("Exchange");
 }
 

@@ -22,11 +22,11 @@ std::vector<int> everySkill() {
         if (id != 100014 && id != 100015) all.push_back(id);
     return all;
 }
-Text about(int skill) { return Text{"{0}，消耗斗气{1}", "{0}, consumes {1} EP"}(skills[skill].about, skills[skill].ep); }
+Text about(int skill) { return Text{"{0}，消耗斗气{1}", "{0}, costs {1} rage"}(skills[skill].about, skills[skill].ep); }
 Text say(int skill) { return Text{"{0}：{1}", "{0}: {1}"}(skills[skill].name, about(skill)); }
 
 Text question(const EquipmentInfo& piece) {
-    return Text{"本次开光需要消耗{0}，是否确认开光？", "Blessing requires {0}. Confirm?"}(Price(rolesGear, BlessCost(piece)));
+    return Text{"本次开光需要消耗{0}，是否确认开光？", "Bless it for {0}?"}(Price(rolesGear, BlessCost(piece)));
 }
 Routine bless(EquipmentInfo piece) {
     std::string password = co_await UseItemPasswordSure(question(piece));
@@ -34,27 +34,26 @@ Routine bless(EquipmentInfo piece) {
     auto* now = home<Gear>().FindEquipByType(ownGear, slot);
     if (!now) co_return;
     PlayAudio("Sound/Game/kaiguang");
-    Msg(Text{"开光成功，获得装备特技{0}，持续{1}天。", "Blessing successful. Obtained Skill {0}, lasts {1} days."}(skills[now->skill.id].name, blessingLasts.count()));
+    Msg(Text{"开光成功，获得装备特技{0}，持续{1}天。", "Blessed: it has {0} for {1} days"}(skills[now->skill.id].name, blessingLasts.count()));
 }
 
 bool isBlessed(const EquipmentInfo& piece) { return piece.skill.id && platform().now() < piece.skill.time + blessingLasts; }
 }
 
 Text BlessingOf(const EquipmentInfo& piece) {
-    if (!isBlessed(piece)) return {"装备特技，未开光", "Equip Skill, Not Blessed"};
+    if (!isBlessed(piece)) return {"装备特技，未开光", "Special skill, not blessed yet"};
     auto ends = piece.skill.time + blessingLasts;
-    return Text{"装备特技，{0}，持续到{1}", "Equip Skill, {0}, lasts until {1}"}(say(piece.skill.id), Text{dated(ends, "%-m月%-d日%-H点%M分"), dated(ends, "%B %-d, %H:%M")});
+    return Text{"装备特技，{0}，持续到{1}", "Special skill, {0}, until {1}"}(say(piece.skill.id), Text{dated(ends, "%-m月%-d日%-H点%M分"), dated(ends, "%B %-d, %H:%M")});
 }
 
 void AddBlessing(const Panel& panel) {
     panel.Plain({"装备开光说明、开光会随机更换装备的特技，新特技最多持续30天，并且不会与身上其他装备已有的特技重复。每次开光消耗装备之魄和仙币。",
-        "Blessing Info, Blessing an equipment randomly replaces its skill, granting a new skill that remains active for up to 30 days. The skill obtained from each blessing "
-        "is guaranteed not to duplicate any skill that is already active on any of equipped items. Each blessing operation consumes Equipment Essence and Immortal Coins."});
+        "A blessing gives a piece a random special skill for up to 30 days, never one that another piece of yours has. It takes Equipment Essence and Immortal Coins."});
     panel.Plain(BlessingOf);
     panel.Plain(question, bless);
     panel.Plain([] { return InStock(10121); });
     panel.Button({"开光预览", "Preview"}, [] { open("EquipSkillList"); }).Detail({"预览开光可能获得的特技", "Preview possible skills from blessing"});
-    panel.Button({"开光", "Bless"}, bless).Detail({"装备开光能获得装备特技装备在人物身上，期限30天", "Blessing grants equipment skills for 30 days."});
+    panel.Button({"开光", "Bless"}, bless).Detail({"装备开光能获得装备特技装备在人物身上，期限30天", "Gives it a special skill for 30 days"});
 }
 
 // The practice world
@@ -68,7 +67,7 @@ std::vector<i32> SpecialSkills(const Role& role) {
 
 void blessing(Feature& f) {
     f.screen("EquipSkillList", [](ScreenElement& elements) {
-        elements.List({"装备特技", "Equip Skills"}, everySkill, std::identity(), say, [](int skill) { PlayTextSound(say(skill)); });
+        elements.List({"装备特技", "Special skills"}, everySkill, std::identity(), say, [](int skill) { PlayTextSound(say(skill)); });
     });
     f.practice<Bless>([](auto& asked, Role& role) {
         Smith smith{role, WornPiece(role.get<Gear>().worn[ownGear], asked.slot), role.level};

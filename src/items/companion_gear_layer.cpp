@@ -20,7 +20,7 @@ constexpr int fromLevel = 5, soul = 10111;
 Text sayPet(const HomePet& pet) { return Text{"{0}({1}级)", "{0} (level {1})"}(pet.name(), pet.level); }
 
 Routine transfer(Wearer wearer, EquipmentInfo piece) {
-    if (piece.refineLv < fromLevel) co_await Refuse({"精炼5级后才能转移", "Refine Level 5 required to transfer"});
+    if (piece.refineLv < fromLevel) co_await Refuse({"精炼5级后才能转移", "It can be moved from refine level 5 on"});
     auto others = home<Pets>().PetToArray();
     std::erase_if(others, [&](auto& pet) { return pet.uuid == wearer.who; });
     if (others.empty()) co_await Refuse({"你没有其他宠物", "You have no other pet"});
@@ -28,13 +28,13 @@ Routine transfer(Wearer wearer, EquipmentInfo piece) {
     auto* from = home<Pets>().FindPet(wearer.who);
     if (!from) co_return;
     co_await UseItemPasswordSure(Text{"将{0}的{1}(强化{2}级)转移至{3}的{1}，转移后{0}的{1}强化等级将变为0，{3}的{1}强化等级将变为{4}，本次转移需要1个装备之魂，你确定要转移吗？",
-        "Transfer {0}'s {1} (Refine Level {2}) to {3}'s {1}. Origin Refine becomes 0, Target Refine becomes {4}. Cost 1 Soul. Confirm?"}(
+        "Move the refine level of {0}'s {1}, {2}, to {3}'s {1} for 1 Equipment Soul? {3}'s gets level {4}, {0}'s 0"}(
         from->name(), EquipmentTypeToString(piece.slot()), piece.refineLv, to.name(), piece.refineLv - 1));
     co_await AskSmith<TransferRefining>({wearer.who, piece.slot()}, {u8(piece.slot()), wearer.who, to.uuid}, [slot = piece.slot()](EquipmentInfo& piece, auto& now) {
         if (auto* target = home<Gear>().FindEquipByType(now.to, slot)) target->refineLv = u8(piece.refineLv - 1);
         piece.refineLv = 0;
     });
-    Msg({"精炼转移成功", "Refine transfer successful"});
+    Msg({"精炼转移成功", "Moved"});
 }
 
 class CompanionGearLayer : public GameBase {
@@ -48,11 +48,11 @@ public:
         piece.Plain([](const EquipmentInfo& piece) { return Text{"{0}，{1}级，{2}", "{0}, level {1}, {2}"}(piece.kind().name, piece.kind().level, ValuesOf(piece)); });
         piece.Button({"锻造", "Forge"}, with(Forge)).Detail({"提升装备等级，并增加装备属性，需要消耗装备之灵和仙币", "Upgrade equipment level and stats. Consumes Spirits and Immortal Coins."});
         piece.Plain([](const EquipmentInfo& piece) {
-            return Text{"精炼等级{0}，基础属性加{1:F1}%", "Refine Level {0}, Base Attr +{1:F1}%"}(piece.refineLv, RefineBonus(piece.refineLv));
+            return Text{"精炼等级{0}，基础属性加{1:F1}%", "refine {0}, {1:F1}% more"}(piece.refineLv, RefineBonus(piece.refineLv));
         });
         piece.Button({"精炼", "Refine"}, with(Refine)).Detail({"提升装备精炼等级，并增加装备属性，需要消耗装备之魂和仙币", "Upgrade refine level and stats. Consumes Souls and Immortal Coins."});
         if (isPet) piece.Button({"精炼转移", "Refine Transfer"}, with(transfer))
-            .Detail({"将强化等级转移至其他宠物的同部位装备，转移后强化等级-1", "Transfer refine level to another pet's same slot. Refine level -1."});
+            .Detail({"将强化等级转移至其他宠物的同部位装备，转移后强化等级-1", "To the same piece of another pet, one level lower"});
         piece.Plain([](const EquipmentInfo& piece) { return Text{"镶嵌：{0}", "Inlay: {0}"}(piece.sengoku.empty() ? Text{"无", "None"} : StonesOf(piece)); });
         piece.Button({"镶嵌", "Inlay"}, own(InlaySomething)).Detail({"将魂石镶嵌到装备上，增加装备属性", "Inlay stones to equipment to boost stats."});
         piece.Button({"转换魂石", "Convert Stone"}, own(ConvertStone)).Detail({"转换已经镶嵌的魂石", "Convert inlaid stones."});
@@ -78,7 +78,7 @@ private:
     std::function<Routine(EquipmentInfo)> own(Step step) {
         return [this, step](EquipmentInfo piece) { return isMine ? step(wearer, piece) : refuse(); };
     }
-    static Routine refuse() { co_await Refuse({"只能对归属自己的子女进行此操作", "Can only operate on own children."}); }
+    static Routine refuse() { co_await Refuse({"只能对归属自己的子女进行此操作", "You can only do that for your own children"}); }
 };
 
 RoutineFor<std::unique_ptr<CompanionGearLayer>> gearOf(Wearer wearer, bool isMine) {
@@ -95,7 +95,7 @@ void companionGearScreens(Feature& f) {
     f.screen("KidEquipment", [](std::string uuid, bool isOthers) { return gearOf({&kidsGear, uuid}, !isOthers); });
     f.practice<TransferRefining>([](auto& asked, Role& role) {
         auto &from = WornPiece(GearOfCompanion(role, asked.from), asked.slot), &to = WornPiece(GearOfCompanion(role, asked.to), asked.slot);
-        if (from.refineLv < fromLevel || &from == &to) throw Refusal{{"精炼5级后才能转移", "Refine Level 5 required to transfer"}};
+        if (from.refineLv < fromLevel || &from == &to) throw Refusal{{"精炼5级后才能转移", "It can be moved from refine level 5 on"}};
         TellGains(role, role.get<Bag>().Spend(soul, 1));
         to.refineLv = u8(std::exchange(from.refineLv, u8(0)) - 1);
         for (auto& uuid : {asked.from, asked.to}) TellPet(role, CompanionOf(role, uuid));

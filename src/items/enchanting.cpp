@@ -52,11 +52,11 @@ Text until(const EnchantingInfo& each) {
 
 Routine enchant(EquipmentInfo piece, Rune rune) {
     auto [from, to] = range(rune, piece.kind().level);
-    Text name = gearValueNames[rune.value], between = Text{"当前武器{0}附魔范围为{1}到{2}", "Current Weapon {0} Enchant Range is {1} to {2}"}(name, from, to);
+    Text name = gearValueNames[rune.value], between = Text{"当前武器{0}附魔范围为{1}到{2}", "{0} runes add {1} to {2} to this weapon"}(name, from, to);
     auto* before = laid(piece, rune);
-    if (!before) co_await CreateMakeSure(Text{"当前无{0}附魔状态，{1}，是否确定要进行{0}附魔?", "Currently no {0} Enchant. {1}. Confirm {0} Enchant?"}(name, between));
+    if (!before) co_await CreateMakeSure(Text{"当前无{0}附魔状态，{1}，是否确定要进行{0}附魔?", "Enchant it with {0}? {1}"}(name, between));
     else {
-        Text question = Text{"当前已经有{0}附魔状态，{1}，是否确定要重新进行{0}附魔?", "Currently have {0} Enchant, +{2}. {1}. Re-enchant?"}(name, between, before->value);
+        Text question = Text{"当前已经有{0}附魔状态，{1}，是否确定要重新进行{0}附魔?", "It has {2} {0} already. Enchant it anew? {1}"}(name, between, before->value);
         if (before->value >= from + (to - from) / 2) co_await UseItemPasswordSure(question);           // it may only become worse
         else co_await CreateMakeSure(question);
     }
@@ -69,7 +69,7 @@ Routine enchant(EquipmentInfo piece, Rune rune) {
     auto* now = home<Gear>().FindEquipByType(ownGear, slot);
     auto* got = now ? laid(*now, rune) : nullptr;
     if (!got) co_return;
-    Msg(Text{"附魔成功，{0}加{1}，持续到{2}。", "Enchant successful. {0} +{1}. Lasts until {2}."}(name, got->value, until(*got)));
+    Msg(Text{"附魔成功，{0}加{1}，持续到{2}。", "Enchanted with {1} {0} until {2}"}(name, got->value, until(*got)));
     if (got->value >= from + (to - from) * 4 / 5) PlayAudio("Sound/Game/fubenjiangli");
 }
 }
@@ -84,8 +84,7 @@ Text EnchantmentsOf(const EquipmentInfo& piece) {
 void AddEnchanting(const Panel& panel) {
     panel.Plain(EnchantmentsOf);
     panel.Plain({"附魔说明、只有武器可以附魔。一件武器最多同时拥有五种附魔属性，每种持续24小时。可以重复附魔，以最后一次为准。",
-        "Enchant Info, Only weapons can receive enchantments. A weapon may hold up to five distinct enchantment attributes simultaneously. Each individual enchantment lasts "
-        "for 24 hours. Enchantments can be reapplied; the effect that remains active is the one from the most recent application."});
+        "Only weapons can be enchanted, with up to five figures, each for 24 hours. Done again, the last one counts."});
     for (auto& rune : runes) {
         Text name = gearValueNames[rune.value];
         panel.Button([name, rune] { return Text{"{0}附魔，{0}符文{1}个", "{0} Enchant, {1} rune{s}"}(name, home<Bag>().GetBagItemNum(rune.item)); },

@@ -4,7 +4,7 @@
 #include "items/workshop.hpp"
 
 namespace {
-Text current(const EquipmentInfo& piece) { return Text{"当前属性，{0}，{1}", "Current Attr, {0}, {1}"}(Summary(piece), ValuesOf(piece)); }
+Text current(const EquipmentInfo& piece) { return Text{"当前属性，{0}，{1}", "Now, {0}, {1}"}(Summary(piece), ValuesOf(piece)); }
 bool isWeapon(const EquipmentInfo& piece) { return piece.slot() == 1; }
 
 class EquipmentLayer : public GameBase {
@@ -15,9 +15,9 @@ public:
         piece->Detail({"角色拥有的所有装备", "All equipment owned by the character"});
         auto about = piece.Plain({"信息", "Information"});
         about.Plain(Summary);
-        about.Plain([](const EquipmentInfo& piece) { return Text{"基础属性，", "Base Attr, "} + ValuesOf(piece); });
+        about.Plain([](const EquipmentInfo& piece) { return Text{"基础属性，", "Base figures, "} + ValuesOf(piece); });
         about.Plain([this](const EquipmentInfo& piece) {
-            return Text{"镶嵌属性，", "Inlaid Attr, "} + (piece.sengoku.empty() ? Text{"未镶嵌", "Not inlaid"} : StonesOf(piece, this->wearer.is->worth()));
+            return Text{"镶嵌属性，", "From its stones, "} + (piece.sengoku.empty() ? Text{"未镶嵌", "none"} : StonesOf(piece, this->wearer.is->worth()));
         });
         std::map<int, ScreenElement*> steps;             // by the type of what they take
         auto step = [&](const Text& name, int type = 0) {
@@ -63,23 +63,20 @@ private:
     void addForging(const RowElement<EquipmentInfo>& panel) {
         panel.Plain(current);
         panel.Plain({"装备锻造说明、装备锻造后等级提升10级，基础属性不变，但属性范围扩大，重铸后可以得到更高的属性。",
-            "Forging Info, After an item is forged, its equipment level rises by 10. The base attributes themselves stay the same, but the allowable range for those "
-            "attributes expands, allowing higher values to be attained after recasting."});
+            "Forging raises its level by 10. Its figures stay, but recast it can get higher ones."});
         panel.Plain(with(ForgeQuestion), with(Forge));
         if (!wearer.is->inCoins) panel.Plain([] { return SpiritsInStock(); });
         panel.Button({"锻造", "Forge"}, with(Forge))
-            .Detail(Text{"锻造装备可提升装备等级，并不增加属性，需要消耗{0}", "Forging increases equipment level but not stats. Requires {0}."}(takes()));
+            .Detail(Text{"锻造装备可提升装备等级，并不增加属性，需要消耗{0}", "Raises its level, not its figures, for {0}"}(takes()));
     }
     void addRefining(const RowElement<EquipmentInfo>& panel) {
         panel.Plain(current);
         panel.Plain(Text{"装备精炼说明、精炼等级最高12级，每提升1级，基础属性增加2.5%乘以该等级。精炼消耗{0}，有可能失败，失败后精炼等级不变，连续失败一定次数后，下次精炼必定成功。",
-            "Refining Info, The equipment’s maximum refinement level is 12. Each point of refinement raises the item’s base attributes by 2.5% per level. Refinement "
-            "consumes {0}. There is a chance of failure when refining; if the attempt fails, the refinement level does not change. After "
-            "a preset number of consecutive failures, the next refinement attempt is guaranteed to succeed."}(takes()));
+            "Refining takes {0}, up to refine level 12. Each level adds 2.5% times that level. It can fail, which changes nothing; after some failures in a row it is sure to work."}(takes()));
         panel.Plain(with(RefineQuestion), with(Refine));
         if (!wearer.is->inCoins) panel.Plain([] { return InStock(10111); });
         panel.Button({"精炼", "Refine"}, with(Refine))
-            .Detail(Text{"精炼装备可提高装备的属性，需要消耗{0}", "Refining improves equipment stats. Requires {0}."}(takes()));
+            .Detail(Text{"精炼装备可提高装备的属性，需要消耗{0}", "Raises its figures, for {0}"}(takes()));
     }
 };
 }

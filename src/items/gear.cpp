@@ -103,7 +103,7 @@ const StoneType stoneTypes[] = {
     {{"水抗", "Water Resistance"}, -1, {&Attributes::ShuiResistance}},
     {{"火抗", "Fire Resistance"}, -1, {&Attributes::HuoResistance}},
     {{"土抗", "Earth Resistance"}, -1, {&Attributes::TuResistance}},
-    {{"封印和抗封印", "Seal & Seal Resistance"}, -1, {&Attributes::FengQiang, &Attributes::FengKang}, true},
+    {{"封印和抗封印", "Sealing, and Seal Resistance"}, -1, {&Attributes::FengQiang, &Attributes::FengKang}, true},
     {{"抗封印", "Seal Resistance"}, -1, {&Attributes::FengKang}, true},
 };
 const StoneType& typeOf(int stone) {

@@ -36,7 +36,7 @@ Routine ask(Wearer wearer, EquipmentInfo piece, DrawSkills::Action action) {
     co_await AskSmith<DrawSkills>({wearer.who, piece.slot()}, {wearer.who, piece.slot(), action}, [what](auto& piece, auto& now) { drawn(piece, *what = now); });
     if (what->action == DrawSkills::replace) co_return Msg({"技能替换成功", "Skill replaced successfully"});
     Text later = what->action == DrawSkills::draw ? Text{"，替换技能后生效", ". Effective after replace"} : Text();
-    Msg(Text{"转换成功，获得技能{0}", "Change success. Gained skill {0}"}(SkillNames({what->skill1, what->skill2})) + later);
+    Msg(Text{"转换成功，获得技能{0}", "It has {0} now"}(SkillNames({what->skill1, what->skill2})) + later);
     PlayAudio("Sound/Game/CastCover");
     if (what->skill1 && what->skill2) PlayAudio("Sound/Game/fubenjiangli");
 }
@@ -50,7 +50,7 @@ Text question(const EquipmentInfo& piece) {
     if (int single = sureOfTwo - piece.singleSkillTimes; single > 0)
         next = Text{"再出现{0}次单技能后，下次转换必定出现2个技能", "After {0} more reroll{s} with one skill, the next will definitely result in two"}(single);
     return first + Text{"本次转换需要消耗装备之魄{0}个，你拥有{2}个，转换后装备技能会随机重置，最多2个技能，{1}，是否确定进行转换？",
-        "Reroll consumes {0} Equipment Essence, you have {2}. Skills will be reset (Max 2). {1}. Confirm?"}(piece.kind().changeThings, next, home<Bag>().GetBagItemNum(essence));
+        "Reroll for {0} Equipment Essence? You have {2}. It gets one or two new skills. {1}"}(piece.kind().changeThings, next, home<Bag>().GetBagItemNum(essence));
 }
 }
 
@@ -63,10 +63,10 @@ Text SkillNames(const std::array<i32, 2>& skills) {
 
 Routine RerollSkills(Wearer wearer, EquipmentInfo piece) {
     if (piece.petSkill[0] && piece.petTempSkill[0]) {
-        int choice = co_await CreateMakeSelect(Text{"当前新获得技能{0}，是否要替换原技能{1}", "Got new skill {0}, replace old {1}?"}(SkillNames(piece.petTempSkill), SkillNames(piece.petSkill)),
+        int choice = co_await CreateMakeSelect(Text{"当前新获得技能{0}，是否要替换原技能{1}", "It got {0}. Does it replace {1}?"}(SkillNames(piece.petTempSkill), SkillNames(piece.petSkill)),
             {{{"替换技能", "Replace"}}, {{"重新转换", "Reroll"}}});
         if (!choice) {
-            co_await UseItemPasswordSure({"你确定要使用新技能替换原技能吗？", "Confirm replace with new skill?"});
+            co_await UseItemPasswordSure({"你确定要使用新技能替换原技能吗？", "Replace the old skill?"});
             co_return co_await ask(wearer, piece, DrawSkills::replace);
         }
     }
@@ -82,9 +82,7 @@ public:
     PetSkillListLayer(EquipmentInfo piece, Answer<std::array<i32, 2>> wished) : AskingLayer(wished), piece(std::move(piece)) {
         if (auto& now = this->piece.petWishSkill; now[0] && now[1]) wishes.assign(now.begin(), now.end());
         elements.Plain(Text{"你可以花费200仙石选择两个想要的技能许愿。转换出现两个技能时，如果不是许愿的两个技能，许愿值加1。许愿值达到36后，下次转换必定出现许愿的两个技能，出现后许愿值清零。",
-            "You can pay 200 Immortal Stones to choose two skills you want to wish for. When two skills appear after rerolling, and they are not the two skills you wished for, your "
-            "wish value will increase by 1. When your wish value reaches the maximum of 36, the next rerolling will definitely result in the two skills you wished for. After "
-            "that, your wish value will be reset to zero."});
+            "For 200 Immortal Stones, wish for two skills. Each time two others come, your wish grows by 1; at 36 the next reroll brings the two, and it begins anew."});
         elements.Plain(Text{"当前许愿值{0}", "Current Wish Value: {0}"}(this->piece.notWishSkillTimes));
         elements.List([this] { return listName(); }, [this] { return pool(); }, std::identity(), [this](int skill) { return say(skill); }, [this](int skill) { choose(skill); });
         elements.Button({"确定许愿", "Confirm to wish"}, [this] { return wish(); });
@@ -98,7 +96,7 @@ private:
     Text names() const { return SkillNames({wishes.size() > 0 ? wishes[0] : 0, wishes.size() > 1 ? wishes[1] : 0}); }
     Text listName() const {
         return Text{"技能列表，共{0}项，", "Skill list, {0} item{s}, "} +
-               (wishes.empty() ? Text{"未选择许愿技能", "No wishing skills selected"} : Text{"已选择的许愿技能：{0}", "Wishing skills selected: {0}"}(names())) +
+               (wishes.empty() ? Text{"未选择许愿技能", "nothing wished for"} : Text{"已选择的许愿技能：{0}", "you wish for {0}"}(names())) +
                Text{"，点击选择许愿技能", ", click to select wishing skills"};
     }
     std::vector<int> pool() const {                     // what is wished for already comes first
@@ -107,7 +105,7 @@ private:
         std::ranges::stable_sort(all, {}, [&](int skill) { return skill == now[0] ? 0 : skill == now[1] ? 1 : 2; });
         return all;
     }
-    Text say(int skill) const { return (isWished(skill) ? Text{"已许愿，", "Wished, "} : Text()) + Text{"{0}：{1}", "{0}: {1}"}(GetSkillName(skill), GetSkillDec(skill)); }
+    Text say(int skill) const { return (isWished(skill) ? Text{"已许愿，", "wished for, "} : Text()) + Text{"{0}：{1}", "{0}: {1}"}(GetSkillName(skill), GetSkillDec(skill)); }
     void choose(int skill) {
         if (isWished(skill)) std::erase(wishes, skill);
         else if (wishes.size() == 2) return Msg({"最多选择两个技能进行许愿", "You can only wish for two skills at most"});
@@ -125,7 +123,7 @@ private:
             leave();
             co_return Msg({"许愿技能未变化", "The wish stays as it was"});
         }
-        co_await UseItemPasswordSure(Text{"你确定要花费200仙石将{0}和{1}作为许愿技能吗？", "Are you sure you want to pay 200 Immortal Stones to wish for {0} and {1}?"}(
+        co_await UseItemPasswordSure(Text{"你确定要花费200仙石将{0}和{1}作为许愿技能吗？", "Wish for {0} and {1} for 200 Immortal Stones?"}(
             GetSkillName(wishes[0]), GetSkillName(wishes[1])));
         give({wishes[0], wishes[1]});
     }
@@ -138,7 +136,7 @@ Routine WishForSkills(Wearer wearer, EquipmentInfo piece) {
     auto [first, second] = co_await wished;
     co_await AskSmith<WishSkills>({wearer.who, piece.slot()}, {wearer.who, u8(piece.slot()), first, second},
         [](auto& piece, auto& now) { piece.petWishSkill = {now.skill1, now.skill2}; });
-    Msg(Text{"许愿成功，当前许愿技能为：{0}", "Wishing successfully, current wishing skills are: {0}"}(SkillNames({first, second})));
+    Msg(Text{"许愿成功，当前许愿技能为：{0}", "You wish for {0}"}(SkillNames({first, second})));
 }
 
 // The practice world's half

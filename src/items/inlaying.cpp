@@ -28,12 +28,12 @@ Routine InlayStone(Wearer wearer, EquipmentInfo piece, int stone) {
     auto& owner = *wearer.is;
     Text coins = Coins(home<Purse>().HomeCoin), has = owner.inCoins ? coins : owner.price(owner.thing(home<Bag>().GetBagItemNum(stone), nameOf(stone)), coins);
     std::string password = co_await UseItemPasswordSure(Text{"镶嵌{0}后{1}；本次镶嵌需要{2}，你拥有{3}，是否确定镶嵌？",
-        "Inlaying {0} gives {1}. It costs {2}, you have {3}. Confirm?"}(nameOf(stone), gain(wearer, piece, stone), Price(owner, InlayCost(piece, stone)), has));
+        "Inlay it for {2}? It gives {1}, and you have {3}"}(nameOf(stone), gain(wearer, piece, stone), Price(owner, InlayCost(piece, stone)), has));
     int slot = co_await owner.inlay({wearer.who, piece.slot(), password, stone});
     auto* now = home<Gear>().FindEquipByType(wearer.who, slot);
     auto* set = now ? inlaid(*now, stone) : nullptr;
     if (!set) co_return;
-    Msg(Text{"镶嵌成功，当前镶嵌等级{0}级，{1}等级{2}级。", "Inlaid successfully. Current Inlay Level {0}. {1} Level {2}."}(now->setLevel, nameOf(stone), set->level));
+    Msg(Text{"镶嵌成功，当前镶嵌等级{0}级，{1}等级{2}级。", "Inlaid. {1} has level {2}"}(now->setLevel, nameOf(stone), set->level));
     PlayAudio("Sound/Game/xiangqian");
 }
 
@@ -56,7 +56,7 @@ Routine ConvertStone(Wearer wearer, EquipmentInfo piece) {
     if (targets.size() > 1) to = co_await Choose({"请选择要转换的目标魂石类型", "Please select target stone type"}, targets, nameOf);
 
     std::string password = co_await UseItemPasswordSure(Text{"转换魂石后镶嵌等级减1，你确定要将{0}上的{1}级{2}转换为{3}吗？",
-        "Converting stones reduces inlay level by 1. Are you sure you want to convert the level {1} {2} on {0} to {3}?"}(
+        "Convert the level {1} {2} in {0} to {3}? It loses a level"}(
         piece.kind().name, inlaid(piece, from)->level, nameOf(from), nameOf(to)));
     co_await wearer.is->convert({wearer.who, piece.slot(), password, from, to});
     Text done{"魂石转换成功", "Stone conversion successful"};
@@ -73,8 +73,7 @@ void AddInlaying(const Panel& panel, const Wearer& wearer) {
     panel.Button({"转换魂石", "Convert Stone"}, [wearer](EquipmentInfo piece) { return ConvertStone(wearer, piece); })
         .Detail({"转换已镶嵌的魂石类型", "Convert inlaid stone types."});
     panel.Plain({"装备镶嵌说明、镶嵌等级受装备等级限制，最高镶嵌等级为装备等级除以10。转换魂石可以把已镶嵌的魂石变成另一种，转换后镶嵌等级减1。",
-        "Inlay Info, The inlaying level of an equipment is limited by its equipment level; the maximum inlaying level is a tenth of it. By converting, you can transform an "
-        "inlaid soul stone into a different type of soul stone. After the conversion, the inlaying level of the equipment is reduced by 1."});
+        "A piece can be inlaid up to a tenth of its own level. Converted, its stones turn into others and lose a level."});
     auto offered = [wearer](const EquipmentInfo& piece) {
         std::vector<Offered> all;
         for (int stone : piece.kind().stones) all.push_back({stone, gain(wearer, piece, stone)});

@@ -18,7 +18,7 @@ Text ranges(const Wearer& wearer, const EquipmentInfo& piece) {
         if (to) all += Text{"，{0}加{1}到{2}", ", {0} +{1} to {2}"}(gearValueNames[i], from, to);
     }
     constexpr int cloak = 9;
-    if (piece.slot() == cloak && !wearer.is->inCoins) all += Text{"，有较低概率出现特殊天赋", ", low chance to get special talent"};
+    if (piece.slot() == cloak && !wearer.is->inCoins) all += Text{"，有较低概率出现特殊天赋", ", perhaps a special talent"};
     return all;
 }
 
@@ -37,23 +37,23 @@ int before(int value) {
 Text say(int value) {                                   // which of the seven
     auto* piece = home<Undecided>().worn();
     int now = home<Undecided>().result.values[value], share = piece ? RefineShare(now, piece->refineLv) : 0;
-    return Text{"{0}加{1}", "{0} +{1}"}(gearValueNames[value], now) + (share ? Text{"，精炼加{0}", ", Refine +{0}"}(share) : Text()) +
+    return Text{"{0}加{1}", "{0} +{1}"}(gearValueNames[value], now) + (share ? Text{"，精炼加{0}", ", refine plus {0}"}(share) : Text()) +
            Text{"，当前{0}", ", now {0}"}(before(value));
 }
 
 class RecastResultLayer : public GameBase {
 public:
     RecastResultLayer() {
-        elements.Plain({"重铸后属性", "Stats after Recast"});
+        elements.Plain({"重铸后属性", "After recasting"});
         for (int value : {1, 2, 0, 3, 4, 5, 6})
             elements.Plain([value] { return say(value); }).When([value] { return home<Undecided>().result.values[value] > 0 || before(value) > 0; });
         elements.Plain([] { return talent(home<Undecided>().result.talent); }).When([] { return home<Undecided>().result.talent > 0; });
         elements.Plain([] {
             auto* piece = home<Undecided>().worn();
-            return Text{"当前属性，{0}", "Current Stats, {0}"}(piece ? ValuesOf(*piece) : Text());
+            return Text{"当前属性，{0}", "Now, {0}"}(piece ? ValuesOf(*piece) : Text());
         });
-        elements.Button({"保存", "Save"}, [this] { return decide(true, {"你确定要保存属性吗？", "Are you sure you want to save the stats?"}); });
-        elements.Button({"放弃保存", "Give Up"}, [this] { return decide(false, {"你确定要放弃保存属性吗？", "Are you sure you want to give up saving the stats?"}); });
+        elements.Button({"保存", "Save"}, [this] { return decide(true, {"你确定要保存属性吗？", "Take the new ones?"}); });
+        elements.Button({"放弃保存", "Keep the old ones"}, [this] { return decide(false, {"你确定要放弃保存属性吗？", "Keep the old ones?"}); });
         elements.Button({"暂不决定", "Decide Later"}, [this] { leave(); });
         elements.back = [this] { focus.ExecuteCurAction(); };          // only a button closes this
     }
@@ -85,7 +85,7 @@ void ShowRecast(const Wearer& wearer, const EquipmentInfo& result, bool isNew) {
         home<Undecided>() = {wearer, result};
         auto& screen = screens().LoadScene<RecastResultLayer>();
         if (!isNew) return Msg(744);
-        Msg({"重铸成功，请选择是否保存重铸后的属性", "Recast successful. Please choose whether to save the new attributes"});
+        Msg({"重铸成功，请选择是否保存重铸后的属性", "Recast. Do you take what it has now?"});
         int splendid = 0;
         for (int i = 0; i < int(result.values.size()); ++i) splendid += IsSplendid(result.values[i], RecastRange(result.id, i, share(wearer)));
         screen.run(praise(splendid));
@@ -94,26 +94,26 @@ void ShowRecast(const Wearer& wearer, const EquipmentInfo& result, bool isNew) {
 
 Routine Recast(Wearer wearer, EquipmentInfo piece, int times) {
     if (co_await wearer.is->waiting({wearer.who, piece.slot()})) co_return;    // that must be decided first
-    Text question = Text{"您本次选择了{0}倍重铸，需要消耗{1}，是否确定重铸?", "You selected recasting {0}x. It requires {1}. Confirm?"}(times, Price(*wearer.is, RecastCost(piece, times)));
+    Text question = Text{"您本次选择了{0}倍重铸，需要消耗{1}，是否确定重铸?", "Recast it with {0} portion{s}, {1}?"}(times, Price(*wearer.is, RecastCost(piece, times)));
     Work work{wearer.who, piece.slot(), co_await UseItemPasswordSure(question)};
     work.times = times;
     co_await wearer.is->recast(work);
 }
 
 void AddRecasting(const Panel& panel, const Wearer& wearer) {
-    panel.Plain([](const EquipmentInfo& piece) { return Text{"当前属性，{0}", "Current Attr, {0}"}(ValuesOf(piece)); });
-    panel.Plain([wearer](const EquipmentInfo& piece) { return Text{"当前属性范围{0}", "Attr Range{0}"}(ranges(wearer, piece)); });
+    panel.Plain([](const EquipmentInfo& piece) { return Text{"当前属性，{0}", "Now, {0}"}(ValuesOf(piece)); });
+    panel.Plain([wearer](const EquipmentInfo& piece) { return Text{"当前属性范围{0}", "Range{0}"}(ranges(wearer, piece)); });
     panel.Plain([wearer](const EquipmentInfo& piece) {
         constexpr int cloak = 9;
         Text first = piece.slot() == cloak && wearer.is->inCoins ? Text{"披风必定生成气魄属性，伙伴气魄会增加等值的攻击和防御。",
             "Cloaks always generate Boldness attributes. Partner Boldness increases Attack and Defense. "} : Text();
         return first + Text{"装备重铸只是对装备重新生成属性，不保证一定比重铸之前的好，重铸时使用的道具越多，生成高属性的概率越大，本次基础重铸需要消耗{0}，是否确认重铸？",
-            "Recasting regenerates attributes. It does not guarantee better stats. Using more items increases the chance of high attributes. Basic recast requires {0}. Confirm?"}(
+            "Recast it for {0}? It gets new figures, which may be worse. More material makes good ones likelier."}(
             Price(*wearer.is, RecastCost(piece, 1)));
     }, [wearer](EquipmentInfo piece) { return Recast(wearer, piece, 1); });
     if (!wearer.is->inCoins) panel.Plain([] { return SpiritsInStock(); });
     for (int times : {1, 5, 10})
-        panel.Button(Text{"重铸{0}倍", "Recast {0}x"}(times), [wearer, times](EquipmentInfo piece) { return Recast(wearer, piece, times); })
-            .Detail(Text{"使用{0}倍数量{1}重铸，倍数越大属性高概率越大", "Use {0}x {1} to recast. Higher multiplier increases the chance of high attributes."}(
+        panel.Button(Text{"重铸{0}倍", "Recast with {0} portion{s}"}(times), [wearer, times](EquipmentInfo piece) { return Recast(wearer, piece, times); })
+            .Detail(Text{"使用{0}倍数量{1}重铸，倍数越大属性高概率越大", "Takes {0} portion{s} of {1}. The more, the likelier good figures."}(
                 times, wearer.is->inCoins ? Text{"仙币", "Immortal Coins"} : Text{"道具", "items"}));
 }

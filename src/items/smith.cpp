@@ -33,7 +33,7 @@ Smith::Stacks Smith::forge() const {
 }
 
 Smith::Stacks Smith::refine() const {
-    if (piece.refineLv >= REFINE_LEVEL_MAX) throw Refusal{{"精炼已满级", "Refine is at max level"}};
+    if (piece.refineLv >= REFINE_LEVEL_MAX) throw Refusal{{"精炼已满级", "It is refined as far as it can be"}};
     auto left = take(RefineCost(piece));
     bool isSure = piece.slot() < 20 && piece.refineNum >= SureAfter(piece.refineLv);
     if (isSure || Any(100) < RefineChance(piece.refineLv)) ++piece.refineLv, piece.refineNum = 0;

@@ -45,9 +45,9 @@ Routine transfer(EquipmentInfo piece) {
     auto preview = co_await net().ask<PreviewTransfer>({slot, u8(from + 1), u8(to + 1)});
     Text after;
     for (int value : all) after += (after.empty() ? Text() : Text{"，", ", "}) + (value == from ? valueWords(to, preview.value) : valueWords(value, piece.values[value]));
-    std::string password = co_await UseItemPasswordSure(Text{"转魂后属性为：{0}，是否确认？", "Attributes after Soul Turn: {0}. Confirm?"}(after));
+    std::string password = co_await UseItemPasswordSure(Text{"转魂后属性为：{0}，是否确认？", "It would have {0}. Go on?"}(after));
     auto now = co_await net().ask<TransferSoul>({slot, u8(from + 1), u8(to + 1), password});
-    Text done = Text{"转魂珠使用成功，{0}的{1}点{2}转化为{3}点{4}", "Soul Bead used successfully. {0}'s {1} points of {2} converted to {3} points of {4}"}(
+    Text done = Text{"转魂珠使用成功，{0}的{1}点{2}转化为{3}点{4}", "{0}'s {1} {2} became {3} {4}"}(
         piece.kind().name, piece.values[from], gearValueNames[from], now.value, gearValueNames[to]);
     if (auto* screen = screens().find("ZhuanHun")) screen->leave();
     AddSystemChat(done);

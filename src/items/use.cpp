@@ -32,9 +32,9 @@ struct MakeWish {
 // Things that are used on another screen, which is told the thing: all of a type, or one by its id.
 struct Elsewhere { std::vector<int> things; std::string screen; Text question; };
 const Elsewhere elsewhere[] = {
-    {{12, 13, 14, 15}, "Pet", {"该物品需要跳转宠物界面使用，是否确定跳转", "This item requires going to the Pet interface. Proceed?"}},
-    {{17, 18}, "HorseRiding", {"该物品需要跳转坐骑界面使用，是否确定跳转", "This item requires going to the Mount interface. Proceed?"}},
-    {{4, 6, 7, 8, 9}, "Equipment", {"该物品需要跳转装备界面使用，是否确定跳转", "This item requires going to the Equipment interface. Proceed?"}},
+    {{12, 13, 14, 15}, "Pet", {"该物品需要跳转宠物界面使用，是否确定跳转", "That is used on the pets' screen. Go there?"}},
+    {{17, 18}, "HorseRiding", {"该物品需要跳转坐骑界面使用，是否确定跳转", "That is used on the mounts' screen. Go there?"}},
+    {{4, 6, 7, 8, 9}, "Equipment", {"该物品需要跳转装备界面使用，是否确定跳转", "That is used on the equipment screen. Go there?"}},
     {{20034}, "ChatHongbao", {"是否使用一个帮派口令红包？", "Use a Gang Password Red Packet?"}},
     {{20035}, "ChatHongbao", {"是否使用一个帮派成语接龙红包？", "Use a Gang Idiom Chain Red Packet?"}},
     {{20100}, "ZhuanHun", {"是否使用转魂珠?", "Use Soul Turning Bead?"}},
@@ -53,10 +53,10 @@ std::vector<int> from(int first, int last) {
 }
 struct Choice { int thing; Text question; std::vector<int> options; Text (*name)(int); };
 const Choice choices[] = {
-    {12306, {"请选择获得一个奖励", "Please select a reward"}, {4, 2, 1, 6, 5}, mount},
+    {12306, {"请选择获得一个奖励", "What do you choose?"}, {4, 2, 1, 6, 5}, mount},
     {13233, {"请选择获得一个S品战灵", "Please select an S-grade War Spirit"}, from(1, 12), warSpirit},
     {13235, {"请选择获得一个4级命魂", "Please select a level 4 Soul"}, from(14161, 14180), soul},
-    {13239, {"请选择获得一个奖励", "Please select a reward"}, {13235, 13233}, thing},
+    {13239, {"请选择获得一个奖励", "What do you choose?"}, {13235, 13233}, thing},
 };
 
 // What is worth the bank password.
@@ -109,8 +109,8 @@ Routine makeWish(BagRow lantern) {
 
 Routine choose(const Choice& choice, std::string uuid) {
     int option = co_await Choose(choice.question, choice.options, choice.name);
-    Text sure = choice.name == warSpirit ? Text{"你确定要选择获得战灵{0}吗？", "Are you sure you want to select War Spirit {0}?"}
-                                         : Text{"你确定要选择获得{0}吗？", "Are you sure you want to select {0}?"};
+    Text sure = choice.name == warSpirit ? Text{"你确定要选择获得战灵{0}吗？", "Do you choose {0}?"}
+                                         : Text{"你确定要选择获得{0}吗？", "Do you choose {0}?"};
     co_await UseItemPasswordSure(sure(choice.name(option)));
     co_await net().ask<UseItem>({uuid, 1, option});
 }
@@ -131,8 +131,8 @@ Routine use(BagRow thing) {
 
 Routine useMany(BagRow thing) {
     if (isPrecious(thing.ItemID)) co_await UseItemPasswordSure();
-    Text tip = Text{"你拥有{0}个{1}，请输入批量使用数量：", "You have {0} {1}, enter batch use quantity:"}(thing.count(), thing.name());
-    int count = co_await CreateNumberSure(tip, {"批量数量", "Batch Quantity"}, thing.count(), "");
+    Text tip = Text{"你拥有{0}个{1}，请输入批量使用数量：", "You have {0} {1}. How many will you use?"}(thing.count(), thing.name());
+    int count = co_await CreateNumberSure(tip, {"批量数量", "How many"}, thing.count(), "");
     co_await CreateMakeSure(Text{"是否使用{0}个{1}物品？", "Use {0} {1}?"}(count, thing.name()));
     co_await net().ask<UseItem>({thing.ItemUUID, count, 0});
 }
@@ -146,7 +146,7 @@ class AutoUseLayer : public GameBase {                  // one after the other, 
 public:
     explicit AutoUseLayer(const BagRow& thing) {
         elements.Plain(
-            [thing] { return Text{"正在自动使用{0}，剩余数量{1}", "Auto using {0}, remaining: {1}"}(thing.name(), left(thing.ItemUUID)); });
+            [thing] { return Text{"正在自动使用{0}，剩余数量{1}", "Using {0}, {1} left"}(thing.name(), left(thing.ItemUUID)); });
         run(useAll(thing.ItemUUID));
     }
 
@@ -164,7 +164,7 @@ private:
 Routine useAll(BagRow thing) {
     co_await agree(
         thing.ItemID, Text{"是否自动使用{0}？自动使用后会一直使用此道具，直到数量为0，中途可向下终止使用",
-                          "Auto use {0}? It will be used continuously until quantity is 0. Can be stopped manually."}(thing.name()));
+                          "Use {0} until none is left? Down stops it"}(thing.name()));
     screens().LoadScene<AutoUseLayer>(thing);
 }
 
@@ -249,7 +249,7 @@ Routine UseOne(BagRow thing) {
 }
 
 Text SeveralName(const BagRow& thing) {
-    return items[thing.ItemID].batch == 2 ? Text{"自动使用", "Auto Use"} : Text{"批量使用", "Batch Use"};
+    return items[thing.ItemID].batch == 2 ? Text{"自动使用", "Use them all"} : Text{"批量使用", "Use several"};
 }
 bool AreSeveralUsable(const BagRow& thing) { return IsUsable(thing) && items[thing.ItemID].batch != 1 && thing.count() > 1; }
 

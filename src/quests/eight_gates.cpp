@@ -134,7 +134,7 @@ private:
         if (flies) fly();
     }
     void shoot() {
-        if (gameTime() < shot + 1) return Msg({"技能准备中", "Skill preparation in progress"});
+        if (gameTime() < shot + 1) return Msg({"技能准备中", "That skill isn't ready yet"});
         shot = gameTime(), flies = true;
         PlayAudio("Sound/Skill/1001", {.at = home().at});
     }

@@ -55,7 +55,7 @@ Text OpeningHours(const std::string& hours, int ahead) {
     std::vector<Text> segments;
     for (auto& segment : split(hours, "|")) {
         if (auto minute = wholeNumber(segment)) {
-            segments.push_back(Text{"每小时{0}分", "every hour at {0} minutes"}(((*minute + ahead) % 60 + 60) % 60));
+            segments.push_back(Text{"每小时{0}分", "at minute {0} of every hour"}(((*minute + ahead) % 60 + 60) % 60));
             continue;
         }
         auto parts = split(segment, "@");

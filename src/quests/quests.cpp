@@ -16,7 +16,7 @@
 
 namespace {
 const Text kinds[] = {
-    {"师门任务", "Faction Quests"}, {"驱魔任务", "Exorcism Quests"}, {"修炼任务", "Cultivation Quests"}, {"副本任务", "Dungeon Quests"},
+    {"师门任务", "Faction Quests"}, {"驱魔任务", "Exorcism Quests"}, {"修炼任务", "Training Quests"}, {"副本任务", "Dungeon Quests"},
     {"主线任务", "Main Quests"}, {"成就任务", "Achievement Quests"}, {"赏金任务", "Bounty Quests"}, {"宝图任务", "Treasure Map Quests"},
 };
 constexpr int coldPool = 98, itsMap = 3;
@@ -49,16 +49,16 @@ Text progress(const QuestState& quest) {
     for (auto* bracket : {"（", "）"}) replaceAll(words.zh, bracket, "");
     int needs = quest.quest().needs;
     if (needs < 1) return words;
-    words += Text{"，进度{0}分之{1}", ", Progress {1} out of {0}"}(needs, quest.done);
+    words += Text{"，进度{0}分之{1}", ", {1} of {0}"}(needs, quest.done);
     return quest.done < needs ? words : words + Text{"，可提交", ", Ready to submit"};
 }
 Text about(const QuestState& quest) { return Text{"任务描述，{0}", "Quest Description, {0}"}(quest.quest().about); }
 Text reward(const QuestState& state) {
     auto& quest = state.quest();
-    Text words = Text{"任务奖励，角色经验:{0}，仙币:{1}", "Quest Reward, Exp:{0}, Coins:{1}"}(
+    Text words = Text{"任务奖励，角色经验:{0}，仙币:{1}", "It pays {0} experience, {1} Immortal Coins"}(
         quest.Exp(home().RoleLv, state.times), quest.Coins(home().RoleLv, state.times));
     for (auto& [item, count] : quest.things())
-        if (count) words += Text{"，{0}：{1}", ", {0}: {1}"}(items[item].name, count);
+        if (count) words += Text{"，{0}：{1}", ", {1} {0}"}(items[item].name, count);
     return words;
 }
 bool tellsReward(const QuestState& quest) {             // of the others one hears when one has it
@@ -94,7 +94,7 @@ public:
         open.Button({"接取任务", "Accept Quest"}, [this](QuestState quest) { return accept(quest); })
             .Detail({"接取已选择的任务类型的任务", "Accept the selected quest"});
 
-        elements.Button({"任务回忆", "Quest Recall"}, [this] {
+        elements.Button({"任务回忆", "Quest memories"}, [this] {
             close();
             ::open("TaskRem");
         });
@@ -119,7 +119,7 @@ private:
     void track(const QuestState& quest) {
         auto* pool = World::exists() && home().CurMapId == itsMap ? world().map.find(coldPool) : nullptr;
         if (pool && pool->isNear)
-            return Msg(Text{"此处无法追踪任务，请先离开碧水寒潭", "Unable to track quest in this area, please leave from the {0} first."}(pool->name));
+            return Msg(Text{"此处无法追踪任务，请先离开碧水寒潭", "No way can be found here. Leave the {0} first."}(pool->name));
         close();
         if (!isLed()) StartTraceNpc(quest.quest().place, OnDialogBtnFromServerNav);
     }

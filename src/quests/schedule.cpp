@@ -125,7 +125,7 @@ class DayLayer : public GameBase {
 public:
     explicit DayLayer(const DayList::Reply&) {
         finishSound = "Sound/UI/Calendar";
-        const Text tabs[] = {{"日常任务", "Daily Tasks"}, {"限时活动", "Limited Events"}, {"帮派活动", "Gang Events"}, {"休闲活动", "Leisure Events"}};
+        const Text tabs[] = {{"日常任务", "Daily Quests"}, {"限时活动", "Limited Events"}, {"帮派活动", "Gang Events"}, {"休闲活动", "Leisure Events"}};
         for (int tab = daily; tab <= leisure; ++tab)
             elements.List(tabs[tab], [tab] { return tabOf(tab); }, &Activity::id, say, [this](const Activity& activity) { go(activity); });
         rewards();
@@ -136,8 +136,8 @@ public:
         GameBase::Init();
         auto& today = home<Today>();
         if (std::ranges::any_of(std::views::iota(0, 4), [&](int reward) { return today.IsClaimable(reward); }))
-            Msg({"有活跃度奖励可领取", "Activity rewards are available to claim"});
-        if (!(today.rewards & 128)) Msg({"可签到", "Sign-in available"});
+            Msg({"有活跃度奖励可领取", "Rewards for your activity are waiting"});
+        if (!(today.rewards & 128)) Msg({"可签到", "You can sign in"});
     }
 
 private:
@@ -146,7 +146,7 @@ private:
         const Text gains[] = {
             {"领取可随机获得1个宝石", "grants 1 random Gem"},
             {"领取可获得1个修炼丹，飞升后可额外获得100活力", "grants 1 Cultivation Pill, and 100 vitality once the realm system is open"},
-            {"领取可获得1个角色经验心得", "grants 1 Role Experience Insights"},
+            {"领取可获得1个角色经验心得", "grants 1 Scroll of Experience"},
             {"领取可获得2个落雪之卷", "grants 2 Snow Scrolls"},
         };
         auto& group = elements.Plain({"活跃度奖励", "Activity Rewards"});
@@ -171,7 +171,7 @@ private:
         int id = activity.id, where = activity.where;
         if (!isOpen(activity)) return Msg(Text{"{0}级可参加", "Open from level {0} on"}(activity.level));
         if (isLed()) return;
-        if (id <= 9 && home<Today>().Times(id) >= most(id)) return Msg({"完成次数已达到上限", "Max completion limit reached"});
+        if (id <= 9 && home<Today>().Times(id) >= most(id)) return Msg({"完成次数已达到上限", "That was all for today"});
         if (where == anywhere) {
             if (id == voidLord && home().CurMapId != 11) return walk(standing[618].place());
             close();
@@ -184,7 +184,7 @@ private:
             return Msg({"活动还未开始", "Activity has not started yet"});
         }
         if (id / 100 == gang) return close(), void(open("GangEvent", id));
-        if (!where) return Msg({"当前活动无法自动寻路，请手动前往参加", "Auto-pathing not available for this activity, please go manually"});
+        if (!where) return Msg({"当前活动无法自动寻路，请手动前往参加", "Nobody can lead you there. Go by yourself"});
         walk(where == ownSchool ? standing[HeadOfSchool(home().myRole)].place() : where <= lastPlace ? placeAt(where) : standing[where].place());
     }
     void walk(const std::string& place) {

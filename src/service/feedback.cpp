@@ -54,8 +54,8 @@ Text outcome(const Page& page, int code, bool isReply) {
             return isReply ? Text{"回复内容不能为空", "Reply content cannot be empty"}
                            : Text{"提交内容不能为空", "Submission content cannot be empty"};
     }
-    return (isReply ? Text{"{0}秒后才能继续回复", "{0} seconds before you can reply again"}
-                    : Text{"{0}秒后才能继续提交", "{0} seconds before you can submit again"})(code);
+    return (isReply ? Text{"{0}秒后才能继续回复", "Wait {0} second{s} before you answer again"}
+                    : Text{"{0}秒后才能继续提交", "Wait {0} second{s} before you write again"})(code);
 }
 
 class FeedbackLayer : public GameBase {
@@ -143,7 +143,7 @@ Routine watch(std::shared_ptr<int> entries) {
         pause = page ? 300 : 30;
         if (!page || *entries != mine) continue;
         if (count.CountState2 > 0 && count.CountState2 != home().countNewReply)
-            Mention(Text{"您有{0}条新的意见反馈回复", "You have {0} new feedback replies"}(count.CountState2));
+            Mention(Text{"您有{0}条新的意见反馈回复", "Customer service has answered, {0} new"}(count.CountState2));
         home().countNewReply = count.CountState2;
         home().countNeedReply = count.CountState1;
     }

@@ -58,7 +58,7 @@ void SettingLayer::oneOf(ScreenElement& group, Pref<int>& setting, const std::ve
 void SettingLayer::services() {
     elements.Button({"安全中心", "Security Center"}, [] { open("Security"); });
     elements.Button({"墨川文集", "Driftmoor Collection"}, [this] { home().IsCrossServer ? Msg(notAcrossServers) : instead("WenJi"); })
-        .Detail({"墨川玩家写的优秀文章合集", "Collection of excellent articles by Driftmoor players"});
+        .Detail({"墨川玩家写的优秀文章合集", "The best that players of Driftmoor have written"});
     elements.Button({"公告", "Notice"}, [this] { instead("Notice"); })
         .Detail({"游戏内最新的玩法及活动说明", "Latest gameplay and event descriptions"});
     auto& help = elements.Button({"帮助", "Help"}, [this] { instead("Help"); })
@@ -78,7 +78,7 @@ void SettingLayer::services() {
 
 void SettingLayer::guide(ScreenElement& help) {
     auto isGuided = [] { return home<Guide>().isAt(GuideProcess::help1); };
-    help.text = [=, usual = help.text] { return isGuided() ? Coached({"请按上光标进入帮助功能", "Please press Up cursor to enter help function"}) : usual(); };
+    help.text = [=, usual = help.text] { return isGuided() ? Coached({"请按上光标进入帮助功能", "Press Up to open the help"}) : usual(); };
     help.control = [=, usual = help.control] { return isGuided() ? Text() : usual(); };
     operations[FingerUp] = [=, this, &help] {
         if (isGuided() && focus.Focused() != &help)
@@ -111,7 +111,7 @@ Routine SettingLayer::feedback() {
 
 Routine SettingLayer::OnQuit() {
     int hosted = co_await CreateMakeSelect({"你确定要注销登录吗？", "Are you sure you want to log out?"},
-                                           {{{"注销登录", "Log out"}}, {{"托管1小时", "Hosted for 1 hour"}}});
+                                           {{{"注销登录", "Log out"}}, {{"托管1小时", "Stay on autopilot for 1 hour"}}});
     if (!hosted) net().tell<LogOut>();
     OnQuitAction();
 }

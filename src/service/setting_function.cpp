@@ -45,29 +45,29 @@ void SettingLayer::functionTab() {
     t.children.front()->Enabled([&p] { return p.GestureEnable.get(); });           // without gestures every finger presses
     t.Plain([] { return hidingMode().state; }, [this] { run(chooseHidden()); })
         .Detail({"不显示周围玩家，可节省性能, 屏蔽周围玩家无法跟随，适合网络不好时使用",
-                 "Hide nearby players to save performance, unable to follow, suitable for bad network"});
+                 "Fewer players near you to load, for a slow connection. Those who are hidden can't be followed"});
     rows(t, {
         {{"锁定方向", "Lock Direction"}, {"锁定为八个方向", "Lock to eight directions"}, p.IsLockDir},
-        {{"输入时竖屏", "Vertical Screen Input"}, {"打开输入法时变为竖屏", "Switch to vertical screen when keyboard opens"}, p.IsInputTurn},
+        {{"输入时竖屏", "Turn upright to type"}, {"打开输入法时变为竖屏", "Switch to vertical screen when keyboard opens"}, p.IsInputTurn},
         {{"朗读消息发送时间", "Read Message Time"}, {"查看聊天消息记录时朗读消息发送时间", "Read time when viewing chat history"}, p.IsSpeakTime},
     });
-    t.Plain([&p] { return Text{"减小触摸延时按钮，当前{0}秒", "Decrease touch delay button, current {0} seconds"}(p.TouchTime.get()); },
+    t.Plain([&p] { return Text{"减小触摸延时按钮，当前{0}秒", "Shorter touch delay, {0} seconds now"}(p.TouchTime.get()); },
             [] { changeTouchTime(-0.05f); });
-    t.Plain([&p] { return Text{"增加触摸延时按钮，当前{0}秒", "Increase touch delay button, current {0} seconds"}(p.TouchTime.get()); },
+    t.Plain([&p] { return Text{"增加触摸延时按钮，当前{0}秒", "Longer touch delay, {0} seconds now"}(p.TouchTime.get()); },
             [] { changeTouchTime(+0.05f); });
     rows(t, {
         {{"自动朗读焦点详情", "Auto Read Focus Detail"}, {"开启后将在朗读焦点后紧跟着朗读焦点详情", "Read details immediately after focus"}, p.IsDetail},
         {{"自动朗读战斗伤害", "Auto Read Battle Damage"}, {"开启后将在朗读战斗中的伤害", "Read damage during battle"}, p.IsBattleDamage},
-        {{"屏蔽高级坐骑出场音效", "Mute Mount Effect"}, {"开启后屏蔽高级坐骑的出场音效", "Mute entrance sound of high-level mounts"}, p.isBanMountEffect},
+        {{"屏蔽高级坐骑出场音效", "Greater mounts arrive silently"}, {"开启后屏蔽高级坐骑的出场音效", "Mute entrance sound of high-level mounts"}, p.isBanMountEffect},
     });
     t.Button({"技能方案", "Skill Plan"}, [] { open("SkillPlanLayer"); }).Detail({"开启技能方案界面", "Open skill plan interface"});
     t.Toggle({"战斗自动模式", "Battle Auto Mode"}, [] { return home().AutoSkill; }, [](bool on) { home().AutoSkill = on; })
         .Detail({"设置战斗中的自动模式或手动模式", "Set auto or manual mode in battle"});
     rows(t, {
-        {{"战斗自动喊话", "Battle Auto Speak"}, {"设置战斗中进行某些操作时自动在队伍聊天频道喊话", "Auto speak in team channel on specific actions in battle"}, p.IsAutoSpeak},
-        {{"群体攻击中音效叠加播放", "Superimposed playback of hit sounds in multi-attack"}, {}, p.IsMultiTargetSound},
-        {{"战斗展示宠物伙伴原始名称", "Show real name of pet and partner in battle"}, {}, p.IsShowRealName},
-        {{"战斗展示状态详细描述", "Show buff detail descriptions in battle"}, {}, p.IsShowBuffDes},
+        {{"战斗自动喊话", "Speak to the team in battle"}, {"设置战斗中进行某些操作时自动在队伍聊天频道喊话", "Auto speak in team channel on specific actions in battle"}, p.IsAutoSpeak},
+        {{"群体攻击中音效叠加播放", "Let hits sound at once when many are struck"}, {}, p.IsMultiTargetSound},
+        {{"战斗展示宠物伙伴原始名称", "Call pets and partners by their kind in battle"}, {}, p.IsShowRealName},
+        {{"战斗展示状态详细描述", "Tell what states do in battle"}, {}, p.IsShowBuffDes},
     });
     t.Toggle({"手势操作", "Gesture Operation"}, [&p] { return p.GestureEnable.get(); }, [&p](bool on) {
         p.GestureEnable = on;
@@ -85,7 +85,7 @@ Routine SettingLayer::chooseHidden() {
     for (int mode : offered) options.push_back({hidingModes[mode].name});
     int mode = offered[co_await CreateMakeSelect(
         Text{"请选择视野显示玩家模式，当前模式为{0}，屏蔽周围玩家后您可以在网络较差的环境下继续游戏，但是将不能进行组队跟随等操作。",
-             "Please select player display mode, current is {0}. Hiding players allows play in poor network but disables team follow."}(
+             "Which players shall be shown? Now: {0}. Hidden players spare a slow connection, but can't be followed."}(
             hidingMode().name),
         options)];
     int before = prefs().IsHidePlayer;

@@ -14,8 +14,8 @@ void SettingLayer::graphicsTab() {
         {3, {"低画质", "Low Quality"}, {"已选择低画质", "Low Quality selected"}},
     });
     oneOf(t.Plain({"分辨率选择", "Resolution Selection"}), p.Resolution, {
-        {1, "1280*720", {"已选择1280*720", "Selected 1280*720"}},
-        {2, "1120*630", {"已选择1120*630", "Selected 1120*630"}},
-        {3, "960*540", {"已选择960*540", "Selected 960*540"}},
+        {1, "1280*720", {"已选择1280*720", "1280 by 720 selected"}},
+        {2, "1120*630", {"已选择1120*630", "1120 by 630 selected"}},
+        {3, "960*540", {"已选择960*540", "960 by 540 selected"}},
     }, ApplyWindow);
 }

@@ -26,8 +26,8 @@ void SettingLayer::messageTab() {
         {servers, {}, p.IsMapPlay},
     });
     rows(t, {
-        {{"减少公聊频道消息记录数量", "Reduce Public Chat History"}, {}, p.IsSubMsgCount},
-        {{"有人申请入队时询问", "Ask on Team Application"}, {}, p.IsTeamApplyAsk},
+        {{"减少公聊频道消息记录数量", "Keep fewer public messages"}, {}, p.IsSubMsgCount},
+        {{"有人申请入队时询问", "Ask me when somebody wants to join the team"}, {}, p.IsTeamApplyAsk},
         {{"启用文本替换", "Enable Text Replacement"}, {}, p.TextReplacement},
     });
 }

@@ -10,7 +10,7 @@ struct Volume {
     Text name, inside;
 };
 const Volume volumes[] = {
-    {&GamePrefs::MusicVolume, {"音乐音量", "Music Volume"}, {"您正在设置音乐音量，当前{0}，左滑减小，右滑增大", "Setting music volume, current {0}, slide left to decrease, right to increase"}},
+    {&GamePrefs::MusicVolume, {"音乐音量", "Music Volume"}, {"您正在设置音乐音量，当前{0}，左滑减小，右滑增大", "Music volume {0}. Left makes it softer, right louder"}},
     {&GamePrefs::SoundVolume, {"音效音量", "Sound Volume"}, {"您正在设置音效音量，当前{0}，左减小，右增大", "Setting sound volume, current {0}, left to decrease, right to increase"}},
     {&GamePrefs::VoiceVolume, {"语音音量", "Voice Volume"}, {"您正在设置语音音量，当前{0}，左减小，右增大", "Setting voice volume, current {0}, left to decrease, right to increase"}},
     {&GamePrefs::VoiceMsgVolume, {"语音消息音量", "Voice Message Volume"}, {"您正在设置语音消息音量，当前{0}，左减小，右增大", "Setting voice message volume, current {0}, left to decrease, right to increase"}},

@@ -28,9 +28,9 @@ public:
         auto& which = elements.Plain([this] {
             return curChannel == Channel::common
                        ? Text{"点击切换TTS频道，当前为通用频道，大多数tts语音都通过通用频道播放，与聊天频道的设置独立",
-                             "Click to switch TTS channel. Current: Common Channel. Most TTS sounds play via this channel, independent of Chat Channel."}
+                             "The voice for nearly everything is set here. Click for the voice of the chat, which has its own."}
                        : Text{"点击切换TTS频道，当前为聊天频道，聊天消息和部分提示消息通过聊天频道播放，与通用频道的设置独立",
-                             "Click to switch TTS channel. Current: Chat Channel. Chat messages and prompts play via this channel, independent of Common Channel."};
+                             "The voice for the chat is set here. Click for the voice for everything else, which has its own."};
         });
         for (Channel channel : {Channel::common, Channel::chat}) {
             auto& name = channelNames[int(channel)];

@@ -32,7 +32,7 @@ Text GetServerName(int zone) {
     return {};
 }
 Text say(const Article& article) {
-    return Text{"{0}——{1}（{2}）顶{3}踩{4} {5}", "{0} - {1} ({2}) Up:{3} Down:{4} {5}"}(article.Title, article.RoleName,
+    return Text{"{0}——{1}（{2}）顶{3}踩{4} {5}", "{0}, by {1}, {2}, {3} for, {4} against, {5}"}(article.Title, article.RoleName,
         GetServerName(article.idZone), article.LikeCount, article.DislikeCount, article.CreateTime.substr(0, article.CreateTime.find('T')));
 }
 
@@ -64,10 +64,10 @@ public:
         article.Before([this](const Article& pressed) { return GetContent(pressed); });
         article.Plain([this] { return whole; });
         article.List({"段落", "Paragraphs"}, [this]() -> auto& { return paragraphs; }, &Paragraph::number, &Paragraph::words, [](auto& line) { PlayTextSound(line.words); });
-        article.Button([this] { return liked ? Text{"取消顶", "Cancel Upvote"} : Text{"顶", "Upvote"}; }, [this](const Article& now) { return vote(now, true); });
-        article.Button([this] { return disliked ? Text{"取消踩", "Cancel Downvote"} : Text{"踩", "Downvote"}; }, [this](const Article& now) { return vote(now, false); });
+        article.Button([this] { return liked ? Text{"取消顶", "Take back the like"} : Text{"顶", "Like"}; }, [this](const Article& now) { return vote(now, true); });
+        article.Button([this] { return disliked ? Text{"取消踩", "Take back the dislike"} : Text{"踩", "Dislike"}; }, [this](const Article& now) { return vote(now, false); });
 
-        elements.Toggle({"按顶-踩数量排序", "Sort by Upvote-Downvote count"}, [this] { return bool(byVotes); }, [this](bool on) { byVotes = on; });
+        elements.Toggle({"按顶-踩数量排序", "The best liked first"}, [this] { return bool(byVotes); }, [this](bool on) { byVotes = on; });
         auto& read = elements.Plain({"查看规则", "View Rules"});
         for (auto& rule : rules) read.Plain(rule);
         elements.Button({"我要投稿", "Post Article"}, [this] { return AddArticle(); });
@@ -127,8 +127,8 @@ private:
         mine = now, other = false;
         for (auto& listed : all)
             if (listed.Id == article.Id) listed.LikeCount = answer.code & 65535, listed.DislikeCount = answer.code >> 16;
-        if (up) Msg(now ? Text{"已顶", "Upvoted"} : Text{"已取消顶", "Upvote cancelled"});
-        else Msg(now ? Text{"已踩", "Downvoted"} : Text{"已取消踩", "Downvote cancelled"});
+        if (up) Msg(now ? Text{"已顶", "Liked"} : Text{"已取消顶", "Like taken back"});
+        else Msg(now ? Text{"已踩", "Disliked"} : Text{"已取消踩", "Dislike taken back"});
     }
 
     // One writes on the board's own page; the service learns first who will.

@@ -71,8 +71,8 @@ bool CheckWithDrawTime(const ChatInfo& line) { return platform().now() < line.da
 
 Routine WithDraw(ChatChannel channel, ChatInfo line) {
     if (!isOwn(line) || (line.type != ChatInfo::text && line.type != ChatInfo::voice)) co_return;
-    co_await CreateMakeSure({"你确定要撤回此消息吗？", "Are you sure you want to retract this message?"});
-    if (!CheckWithDrawTime(line)) co_await Refuse({"只能撤回2分钟内的消息", "Can only retract messages within 2 minutes"});
+    co_await CreateMakeSure({"你确定要撤回此消息吗？", "Take this message back?"});
+    if (!CheckWithDrawTime(line)) co_await Refuse({"只能撤回2分钟内的消息", "Messages can be taken back within 2 minutes"});
     co_await SendChat(channel, serverTime(line.dateTime), ChatInfo::recalled);
     Msg({"消息已撤回", "The message is taken back"});
 }
@@ -146,7 +146,7 @@ public:
         if (taught >= 3) return;
         taught = taught + 1;
         PlayQueueTextSound(Fingers::instance().areUsed ? Text{"两指左右滑动换频道，两指上滑写消息", "Slide two fingers left or right to change the channel, up to write"}
-                                                       : Text{"Ctrl加左右光标换频道，Ctrl加上光标写消息", "Control with Left or Right changes the channel, with Up one writes"});
+                                                       : Text{"Ctrl加左右光标换频道，Ctrl加上光标写消息", "Control with Left or Right changes the channel, Control with Up writes"});
     }
     void InputMessages() {
         auto channel = home<Chat>().chatChannel;

@@ -37,17 +37,17 @@ private:
     Entry wanted;                                       // whom the player would like to add
 
     void friends(ScreenElement& page) {
-        auto say = [](auto& one) { return row(one, {"{0}，{1}，等级{2}，性别{3}，{4}，点击查看详情", "{0}, {1}, Level {2}, Gender {3}, {4}, Click to view details"}); };
+        auto say = [](auto& one) { return row(one, {"{0}，{1}，等级{2}，性别{3}，{4}，点击查看详情", "{0}, {4}, level {2}, {1}, {3}, click for more"}); };
         page.List({"好友", "Friends"}, []() -> auto& { return home<Friends>().FriendList; }, &FriendItem::roleId, say, [](auto& one) { open("ReqRoleInfo", one.roleId); })
             .Limit([] { return home<Friends>().FriendLimit; }).Detail({"您所有的好友信息，以及好友功能", "All your friend information and functions"});
         page.Plain([] {
             auto& all = home<Friends>().FriendList;
             auto online = std::ranges::count(all, 0, &FriendItem::isOnline), there = std::ranges::count_if(all, [](auto& one) { return one.isOnline < 60; });
-            return Text{"好友数量{0},在线{1}，托管{2}，上限{3}", "Friends {0}, Online {1}, Hosted {2}, Limit {3}"}(all.size(), online, there - online, home<Friends>().FriendLimit);
+            return Text{"好友数量{0},在线{1}，托管{2}，上限{3}", "{0} of {3} friends, {1} online, {2} on autopilot"}(all.size(), online, there - online, home<Friends>().FriendLimit);
         });
         page.Button({"增加好友人数上限", "Increase Friend Limit"}, OnAddFriendUpperLimit).Detail({"增加好友上限可以添加更多好友", "Increasing friend limit allows you to add more friends"});
-        page.Input({"添加好友角色ID或角色名", "Enter Friend Role ID or Name"}, wanted);
-        page.Button({"确定添加", "Confirm Add"}, [this] { return OnAddFriend(); }).Detail({"对你所输入的好友ID进行添加好友申请", "Send friend request to the entered ID"});
+        page.Input({"添加好友角色ID或角色名", "ID or name of a role"}, wanted);
+        page.Button({"确定添加", "Add them"}, [this] { return OnAddFriend(); }).Detail({"对你所输入的好友ID进行添加好友申请", "Send friend request to the entered ID"});
     }
     void applications(ScreenElement& page) {
         auto say = [](auto& one) { return row(one, {"{0}，{1}，等级{2}，性别{3}，点击同意添加为好友", "{0}, {1}, Level {2}, Gender {3}, Click to accept friend request"}); };

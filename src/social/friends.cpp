@@ -48,7 +48,7 @@ void OnGetFriendList(const FriendList::Reply& told) {
         mine.FriendList.push_back(known(*one, int(std::min(one->isOnline, longest))));
         mine.FriendList.back().isAttention = one->attention == 1;
     }
-    if (told.limit < 0 && !screens().find("FriendKq")) Mention({"有玩家申请添加您为好友", "A player has applied to add you as a friend"}, Urgency::atEntry);
+    if (told.limit < 0 && !screens().find("FriendKq")) Mention({"有玩家申请添加您为好友", "Somebody would like to be your friend"}, Urgency::atEntry);
 }
 
 void OnGetBlackList(const BlackList::Reply& told) {
@@ -62,7 +62,7 @@ void OnGetBlackList(const BlackList::Reply& told) {
 
 void OnAddFriend() {
     PlayAudio("Sound/Game/shengqingjiahaoyou");
-    Msg({"已向对方发送添加好友申请，请等待对方同意", "Your friend request has been sent. Please wait for their approval"});
+    Msg({"已向对方发送添加好友申请，请等待对方同意", "Your request is sent"});
 }
 
 Routine OnDelFriend(i32 player) {
@@ -82,7 +82,7 @@ void OnAttentionFriend(const AttentionFriend::Reply& told) {
     struct { Text words; int isOnline; } static const news[] = {
         {{"您的好友{0}已上线", "Your friend {0} has gone online"}, 0},
         {{"您的好友{0}已下线", "Your friend {0} has gone offline"}, 60},
-        {{"您的好友{0}已托管", "Your friend {0} has been hosted"}, 1},
+        {{"您的好友{0}已托管", "Your friend {0} is on autopilot"}, 1},
     };
     if (told.action > AttentionFriend::isHosted) return;
     auto& [words, isOnline] = news[told.action - AttentionFriend::comes];
@@ -94,7 +94,7 @@ void OnAttentionFriend(const AttentionFriend::Reply& told) {
 void OnGetFriendListVary(const FriendAdded::Reply& told) {
     if (!told.player || home<Friends>().FindFriendByID(u32(told.player))) return;
     auto& added = home<Friends>().FriendList.emplace_back(known(told, told.isOnline));
-    Mention(Text{"{0}同意了你的添加好友申请", "{0} has agreed to your friend request"}(added.name));
+    Mention(Text{"{0}同意了你的添加好友申请", "{0} is your friend now"}(added.name));
 }
 }
 
@@ -137,7 +137,7 @@ void friends(Feature& f) {
     f.on<FriendLost>([](auto& told) { std::erase_if(home<Friends>().FriendList, [&](auto& one) { return one.roleId == u32(told.player); }); });
     f.on<FriendApplies>([](auto& told) {
         PlayAudio("Sound/Game/shoudaohaoyoushenqing");
-        Mention(Text{"{0}申请添加您为好友", "{0} applies to add you as a friend"}(told.name));
+        Mention(Text{"{0}申请添加您为好友", "{0} would like to be your friend"}(told.name));
     });
     f.on<GiveFriendItem>([](auto& left) {
         Msg({"赠送成功", "Gift sent successfully"});
@@ -149,7 +149,7 @@ void friends(Feature& f) {
         Msg({"增加好友位成功", "Friend limit increased successfully"});
     });
     f.on<MarkFriend>([](auto&) {
-        Msg({"修改备注成功", "Successfully modified the remark"});
+        Msg({"修改备注成功", "Note changed"});
         askAgain<FriendList>();
     });
     f.on<AttentionFriend>(OnAttentionFriend);

@@ -57,7 +57,7 @@ void OnReqHomeMailInfo(const MailList::Reply& told) {
     auto count = box().count(MailList::unread);
     if (!count || screens().isOpen("Mail")) return;
     PlayAudio("Sound/Game/xinyoujian");
-    Mention(Text{"未读邮件{0}", "Unread emails {0}"}(count), Urgency::atEntry);
+    Mention(Text{"未读邮件{0}", "{0} unread mail{s}"}(count), Urgency::atEntry);
 }
 
 void OnReceiveMsg(const SomethingNew::Reply& told) {
@@ -65,7 +65,7 @@ void OnReceiveMsg(const SomethingNew::Reply& told) {
     if (screens().isOpen("Mail")) askAgain();
     if (gameTime() < std::exchange(box().told, gameTime()) + together) return;
     PlayAudio("Sound/Game/xinyoujian");
-    Mention({"收到新邮件", "Received new email"});
+    Mention({"收到新邮件", "New mail"});
 }
 
 // What was taken is in the purse and the bag at once, whatever screen is open, and stands in the system's chat by name.
@@ -83,7 +83,7 @@ Text take(const std::array<i64, 4>& has, const Rows<HomeBagInfoItem>& stacks) {
         if (i64 by = home<Bag>().GetBagItemNum(stack.ItemID) - before; by > 0) got(sayThing({stack.ItemID, i32(by)}));
     }
     if (all.empty()) return {};
-    Text words = Text{"你通过邮件获得了", "You have obtained the following via email: "} + all;
+    Text words = Text{"你通过邮件获得了", "From your mail you got "} + all;
     AddSystemChat(words);
     return words;
 }
@@ -97,11 +97,11 @@ void OnGetRewardHomeMail(const ClaimMail::Reply& now) {
 }
 
 void OnGetRewardHomeMail_PLUS(const ClaimAllMail::Reply& got) {
-    if (!got.letters) return Msg({"你没有可领取邮件", "You have no emails to claim"});
+    if (!got.letters) return Msg({"你没有可领取邮件", "There is nothing to claim"});
     std::array<i64, 4> has;
     for (size_t i = 0; i < has.size(); ++i) has[i] = Balance(MailMoney::kinds[i]) + got.gained.amounts[i];
     Text words = take(has, got.stacks);
-    Msg(Text{"成功领取了{0}封邮件", "Successfully claimed {0} email{s}"}(got.letters));
+    Msg(Text{"成功领取了{0}封邮件", "Claimed what was in {0} letter{s}"}(got.letters));
     if (!words.empty()) Msg(words);
     askAgain();
 }
@@ -132,9 +132,9 @@ Routine claimAll() {
     co_await net().ask<ClaimAllMail>();
 }
 Routine deleteRead() {
-    co_await UseItemPasswordSure({"你确定要删除所有已读邮件吗？", "Are you sure you want to delete all read mails?"});
+    co_await UseItemPasswordSure({"你确定要删除所有已读邮件吗？", "Delete all mail that you have opened?"});
     co_await net().ask<DeleteReadMail>();
-    Msg({"删除全部邮件成功", "Successfully deleted all emails"});
+    Msg({"删除全部邮件成功", "All deleted"});
     askAgain();
 }
 
@@ -157,11 +157,11 @@ public:
 
         elements.Plain([] {
             auto& all = box();
-            return Text{"未读{0}，未领取{1}，已读{2}", "Unread {0}, Unclaimed {1}, Read {2}"}(all.count(MailList::unread), all.count(MailList::unclaimed), all.count(MailList::claimed));
+            return Text{"未读{0}，未领取{1}，已读{2}", "{0} unread, {1} to claim, {2} opened"}(all.count(MailList::unread), all.count(MailList::unclaimed), all.count(MailList::claimed));
         });
         auto isAny = [] { return !box().letters.empty(); };
-        elements.Button({"一键领取页面所有邮件附件", "Claim all mail attachments on page"}, claimAll).Enabled(isAny);
-        elements.Button({"删除所有已读邮件", "Delete all read mails"}, deleteRead).Enabled([] { return box().count(MailList::claimed) > 0; });
+        elements.Button({"一键领取页面所有邮件附件", "Claim everything on this page"}, claimAll).Enabled(isAny);
+        elements.Button({"删除所有已读邮件", "Delete all opened mail"}, deleteRead).Enabled([] { return box().count(MailList::claimed) > 0; });
     }
 
 private:

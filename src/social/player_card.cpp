@@ -55,7 +55,7 @@ Text summary(const PlayerCard& card) {
     auto part = [](const Text& label, const Text& value) { return value.empty() ? Text() : label + value; };
     return Text{"{0}{1}，等级{2}{3}{4}，性别{5}，门派{6}，ID{7}，帮派{8}", "{0}{1}, Level {2}{3}{4}, Gender {5}, Faction {6}, ID {7}, Gang {8}"}(
         card.name, part({"，称号", ", Title "}, card.title), card.level, part({"，境界", ", Realm "}, card.realm),
-        card.closeness < 0 ? Text() : Text{"，亲密度{0}", ", Intimacy {0}"}(card.closeness), GetGender(card.kind), GetSchoolNameByModelId(card.kind), card.id, card.gang);
+        card.closeness < 0 ? Text() : Text{"，亲密度{0}", ", closeness {0}"}(card.closeness), GetGender(card.kind), GetSchoolNameByModelId(card.kind), card.id, card.gang);
 }
 
 class UserDetailLayer : public GameBase {

@@ -55,7 +55,7 @@ Routine OnAtkLearnBtn(PlayerCard card) {
     if (!isInRing(home().at)) co_await Refuse({"你不在擂台", "You are not in the arena"});
     if (!isInRing(avatar(card)->at)) co_await Refuse({"对方不在擂台", "They are not in the arena"});
     bool isAlone = home().CurMapId == MapId::town;
-    int comesAlone = isAlone ? 1 : co_await CreateMakeSelect({"是否携带伙伴切磋？", "Bring partners to duel?"}, {{{"携带", "Bring"}}, {{"不携带", "Don't Bring"}}});
+    int comesAlone = isAlone ? 1 : co_await CreateMakeSelect({"是否携带伙伴切磋？", "Duel with your partners?"}, {{{"携带", "Bring"}}, {{"不携带", "Don't Bring"}}});
     co_await net().ask<GetBattle>({i32(card.id), u8(!comesAlone)});
 }
 Routine OnLookBattleBtn(PlayerCard card) {
@@ -114,13 +114,13 @@ FriendItem* isFriend(const PlayerCard& card) { return home<Friends>().FindFriend
 Routine OnGiveBtn(PlayerCard card) {
     auto isGiven = [](auto& stack) { return stack.ItemNum > 0 && gifts[stack.ItemID].isGiven; };
     BagRow thing = co_await CreateSelectTool(isGiven, true);
-    int count = co_await CreateNumberSure(Text{"输入你要赠送给{0}的数量", "Enter quantity to gift {0}"}(card.name), {"赠送数量", "Gift Quantity"}, thing.count());
+    int count = co_await CreateNumberSure(Text{"输入你要赠送给{0}的数量", "How many for {0}?"}(card.name), {"赠送数量", "Gift Quantity"}, thing.count());
     co_await UseItemPasswordSure(Text{"确定要把{0}个{1}赠送好友{2}吗？", "Give {0} {1} to your friend {2}?"}(count, thing.name(), card.name));
     co_await net().ask<GiveFriendItem>({i32(card.id), thing.ItemUUID, count});
 }
 Routine OnMarkBtn(PlayerCard card) {
     co_await UseItemPasswordSure();
-    std::string mark = co_await CreateInputSure({{"请输入好友备注名称，最多7个字：", "Enter friend remark, max 7 chars:"}, {"备注名称", "Remark Name"}, {.limit = 7, .mayBeEmpty = true}});
+    std::string mark = co_await CreateInputSure({{"请输入好友备注名称，最多7个字：", "What will you call them? Up to 7 characters:"}, {"备注名称", "Your name for them"}, {.limit = 7, .mayBeEmpty = true}});
     net().tell<MarkFriend>({i32(card.id), mark});
 }
 Routine OnDelFriendBtn(PlayerCard card) {
@@ -132,12 +132,12 @@ Routine OnAttentionBtn(PlayerCard card) {
     co_await net().ask<AttentionFriend>({card.id, AttentionFriend::begins});
 }
 Routine OnCloseAttentionBtn(PlayerCard card) {
-    co_await UseItemPasswordSure(Text{"是否取消关注好友{0}", "Is {0} no longer a favorite?"}(card.name));
+    co_await UseItemPasswordSure(Text{"是否取消关注好友{0}", "Remove {0} from your favorites?"}(card.name));
     co_await net().ask<AttentionFriend>({card.id, AttentionFriend::ends});
 }
 Routine OnAddFriendBtn(PlayerCard card) { co_await net().ask<AddFriendById>({i32(card.id)}); }
 Routine OnMastPlayerBtn(PlayerCard card) {
-    co_await CreateMakeSure(Text{"你确定要屏蔽{0}吗？", "Are you sure to block {0}?"}(card.name));
+    co_await CreateMakeSure(Text{"你确定要屏蔽{0}吗？", "Block {0}?"}(card.name));
     co_await net().ask<AddToBlack>({i32(card.id)});
 }
 
@@ -166,16 +166,16 @@ const PlayerDeed deeds[] = {
     {{"使用道具", "Use Item"}, isHunted, OnUsePropBtn},
     {{"跟随", "Follow"}, always, OnFollowBtn},
     {{"开始聊天", "Chat"}, always, OnPrivateChatBtn},
-    {{"{0}人队伍，申请入队", "{0}-person team, apply to join"}, [](auto& card) { return card.team > 0; }, OnInviteTeamBtn},
+    {{"{0}人队伍，申请入队", "Apply to their team of {0}"}, [](auto& card) { return card.team > 0; }, OnInviteTeamBtn},
     {{"邀请组队", "Invite Team"}, [](auto& card) { return card.isKnown && !card.team; }, OnInviteTeamBtn},
     {{"拜访家园", "Visit Home"}, always, OnGoHomeBtn},
     {{"帮派禁言", "Gang chat ban"}, [](auto& card) { return card.ban == 1; }, OnForbidBtn},
     {{"取消帮派禁言", "Lift gang chat ban"}, [](auto& card) { return card.ban == 2; }, OnForbidBtn},
     {{"赠送", "Gift"}, areFriends, OnGiveBtn, true},
-    {{"修改备注", "Edit Remark"}, areFriends, OnMarkBtn, true},
+    {{"修改备注", "Rename for yourself"}, areFriends, OnMarkBtn, true},
     {{"删除好友", "Delete Friend"}, areFriends, OnDelFriendBtn},
-    {{"取消关注", "No longer a favorite"}, [](auto& card) { return areFriends(card) && isFriend(card)->isAttention; }, OnCloseAttentionBtn},
-    {{"特别关注", "Favorite"}, [](auto& card) { return areFriends(card) && !isFriend(card)->isAttention; }, OnAttentionBtn},
+    {{"取消关注", "Remove from favorites"}, [](auto& card) { return areFriends(card) && isFriend(card)->isAttention; }, OnCloseAttentionBtn},
+    {{"特别关注", "Add to favorites"}, [](auto& card) { return areFriends(card) && !isFriend(card)->isAttention; }, OnAttentionBtn},
     {{"添加好友", "Add Friend"}, areStrangers, OnAddFriendBtn},
     {{"屏蔽", "Block"}, areStrangers, OnMastPlayerBtn},
     {{"互动", "Interact"}, always, OnHudong, true},

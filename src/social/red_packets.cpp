@@ -26,7 +26,7 @@ public:
         auto isOpen = [this] { return packet.own || packet.taken >= packet.shares; };
         elements.Plain({"拆红包", "Open Red Packet"}, [this] { return take(); }).When([=] { return !isOpen(); });
         elements.Plain([this] {
-            return Text{"{0}{1}红包，共{2}份，已拆开{3}份，剩余{4}份", "{0} {1} Red Packet, Total {2}, Opened {3}, Remaining {4}"}(
+            return Text{"{0}{1}红包，共{2}份，已拆开{3}份，剩余{4}份", "{0}'s {1}, {3} of {2} shares opened"}(
                 packet.money, NameOf(paidIn(packet)), packet.shares, packet.taken, std::max(0, packet.shares - packet.taken));
         }).When(isOpen);
         elements.Plain([this] { return Text{"你拆到的金额：{0}", "Amount you got: {0}"}(packet.own) + GetTypeStr(packet.marks); })
@@ -44,8 +44,8 @@ private:
     Routine take() {
         packet = co_await net().ask<RedPacket>({packet.number, 1});
         PlayAudio(packet.own ? "Sound/Game/EnvelopeSucess" : "Sound/Game/EnvelopeFailure");
-        if (!packet.own) co_return Msg({"很遗憾，红包被抢光了", "Sorry, all Red Packets have been grabbed"});
-        Msg(Text{"恭喜你抢到了{0}", "Congratulations, you grabbed {0}"}(Money(paidIn(packet), packet.own)));
+        if (!packet.own) co_return Msg({"很遗憾，红包被抢光了", "Too late, nothing is left"});
+        Msg(Text{"恭喜你抢到了{0}", "You got {0}!"}(Money(paidIn(packet), packet.own)));
     }
 };
 
@@ -65,10 +65,10 @@ public:
         }
         elements.Plain({"请输入口令，限制3到10个字", "Please enter the password, limited to 3 to 10 characters"});
         elements.Input({"口令", "Password"}, words);
-        elements.Input({"遮挡字符序号", "Mask Character Index"}, from)
-            .Detail({"从第几个字符开始遮挡，填0或不填则不遮挡", "Start masking from which character? Fill 0 or leave empty for no masking."});
-        elements.Input({"遮挡字符长度", "Mask Character Length"}, length)
-            .Detail({"遮挡几个字符，填0或不填则不遮挡", "How many characters to mask? Fill 0 or leave empty for no masking."});
+        elements.Input({"遮挡字符序号", "First hidden character"}, from)
+            .Detail({"从第几个字符开始遮挡，填0或不填则不遮挡", "From which character on shall the password be hidden? Nothing or 0 hides none."});
+        elements.Input({"遮挡字符长度", "Hidden characters"}, length)
+            .Detail({"遮挡几个字符，填0或不填则不遮挡", "How many characters shall be hidden? Nothing or 0 hides none."});
         elements.Button({"确定发送", "Confirm Send"}, [this] { return SendCipherHongbao(); });
     }
 
@@ -88,7 +88,7 @@ private:
     Routine send(SendRedPacket::Request packet) {
         co_await net().ask<SendRedPacket>(packet);
         leave();
-        Msg({"发送红包成功", "Successfully sent red envelope"});
+        Msg({"发送红包成功", "Red packet sent"});
     }
 };
 

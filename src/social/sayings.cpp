@@ -30,7 +30,7 @@ const std::vector<Saying> sayings = {
      {"今晚北边有三千零二颗星。谁来对数？", "Three thousand and two stars in the north tonight. Who checks my count?"}},
     {{"好，好。我年轻时也这么有礼貌。", "Good, good. I was that polite in my day."},
      {"我那时候可没人教。你问，我说。", "Nobody taught us in my day. You ask, I tell."},
-     {"我那时候，升级前先找自己的师父学本事。", "In my day, one learned from one's own master before going out."}},
+     {"我那时候，升级前先找自己的师父学本事。", "In my day, people learned from their own master before they went out."}},
     {{"你的气有点急。先喘匀了。", "Your breath is hurried. Let it settle first."},
      {"吸气，呼气。好，现在说。", "In, and out. Good, now tell me."},
      {"下副本缺治疗的，晚上找我。", "Whoever needs a healer in a dungeon, find me in the evening."}},

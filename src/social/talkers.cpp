@@ -17,7 +17,17 @@
 
 namespace {
 std::string now() { return serverTime(RightNow()); }
-const Saying& how(const Fellow& who) { return sayings[size_t(&who - fellows().data())]; }
+
+// Who only fills a list answers as well, and never speaks first.
+const Saying strangers[] = {
+    {{"你好。我们见过吗？", "Hello. Have we met?"}, {"嗯，有道理。我先赶路了。", "Hm, fair enough. I must be on my way."}, {}},
+    {{"你好，朋友。", "Hello, friend."}, {"我听着呢，就是手里正忙。", "I'm listening. I just have my hands full."}, {}},
+    {{"咦，你在叫我？你好！", "Oh, you mean me? Hello!"}, {"我是新来的，还不太懂这些。", "I'm new here. I don't know much about that yet."}, {}},
+};
+const Saying& how(const Fellow& who) {
+    size_t place = who.id - fellows().front().id;
+    return place < sayings.size() ? sayings[place] : strangers[who.id % std::size(strangers)];
+}
 
 // Everybody hears what is said to all; the team and the gang hear their own.
 void tellAll(const WorldMessages::Line& line) {

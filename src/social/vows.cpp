@@ -27,15 +27,15 @@ template <class Asked, class Answer> void asked(Feature& f, const Text& words) {
 }
 
 void OnWantTeacherBreak(const WantTeacherBreak::Reply& asked) {
-    static const Text luxurious{"{0}希望出师，有豪华出师礼包，是否接受？", "{0} hopes to graduate with a luxurious gift package, do you accept?"};
-    static const Text plain{"{0}希望出师，无豪华出师礼包，是否接受？", "{0} hopes to graduate without a luxurious gift package, do you accept?"};
+    static const Text luxurious{"{0}希望出师，有豪华出师礼包，是否接受？", "{0} would like to graduate, with a splendid parting gift. Do you agree?"};
+    static const Text plain{"{0}希望出师，无豪华出师礼包，是否接受？", "{0} would like to graduate, without a parting gift. Do you agree?"};
     static const Text parts{"{0}希望与您解除师徒关系，是否接受？", "{0} hopes to end the apprenticeship with you, do you accept?"};
     auto& words = !asked.graduates ? parts : asked.hasLuxury ? luxurious : plain;
     AskedBy(asked.player, {words(tamed(asked.name))}, [id = asked.player](bool agrees) { net().ask<ResponseBreak>({id, agrees}, [](auto&) {}); });
 }
 
 Routine OnSetJieyiTitle(JieyiTitle kind) {
-    std::string title = trimmed(co_await CreateInputSure({{"请设置结义称号，最多4个汉字：", "Please set a sworn title with a maximum of 4 characters:"}, {"结义称号", "Sworn title"}, {.limit = 4, .mayBeEmpty = true}}));
+    std::string title = trimmed(co_await CreateInputSure({{"请设置结义称号，最多4个汉字：", "What shall your circle be called? Up to 4 characters:"}, {"结义称号", "Sworn title"}, {.limit = 4, .mayBeEmpty = true}}));
     if (title.empty()) co_await Refuse({"请输入称号", "Please enter a title"});
     if (kind == JieyiTitle::changed)
         co_await UseItemPasswordSure(Text{"修改结义称号需要花费100仙石，确定修改为{0}吗？", "Changing the sworn title requires 100 Immortal Stones. Are you sure you want to change it to {0}?"}(title));
@@ -58,9 +58,9 @@ void OnLiHua(const LiHua::Reply& told) {
 }
 
 void vows(Feature& f) {
-    asked<WantMarry, ResponseMarry>(f, {"{0}向您求婚，是否接受？", "{0} proposes to you, do you accept?"});
-    asked<WantDivorce, ResponseDivorce>(f, {"{0}请求离婚，是否同意？", "{0} requests divorce, do you agree?"});
-    asked<WantTeacher, ResponseTeacher>(f, {"{0}希望拜您为师，是否接受？", "{0} hopes to learn from you, do you accept?"});
+    asked<WantMarry, ResponseMarry>(f, {"{0}向您求婚，是否接受？", "{0} asks you to marry. Do you accept?"});
+    asked<WantDivorce, ResponseDivorce>(f, {"{0}请求离婚，是否同意？", "{0} asks for a divorce. Do you agree?"});
+    asked<WantTeacher, ResponseTeacher>(f, {"{0}希望拜您为师，是否接受？", "{0} would like to learn from you. Do you accept?"});
     f.on<WantTeacherBreak>(OnWantTeacherBreak);
     f.on<ResponseTeacher>([](auto& told) {
         if (!told.agrees) return;

@@ -20,7 +20,7 @@ int comrades(const Role& role) {
 const Cave& openTo(const Role& role, int dungeon) {
     auto* cave = CaveOf(dungeon);
     if (!cave) throw Refusal{{"门还关着", "The gate is still shut"}};
-    if (role.level < cave->level) throw Refusal{Text{"{0}级才能进去", "One can go in from level {0} on"}(cave->level)};
+    if (role.level < cave->level) throw Refusal{Text{"{0}级才能进去", "You can go in from level {0} on"}(cave->level)};
     if (comrades(role) < cave->team) throw Refusal{Text{"这里要{0}个人一起去。打开队伍，就能找人同行", "It takes {0} to go in. Under Team you find company"}(cave->team)};
     return *cave;
 }

@@ -23,7 +23,7 @@ const Verse verses[] = {
     {{"春眠不觉晓", "In spring one sleeps past dawn"}, {"处处闻啼鸟", "Everywhere birds are singing"}},
     {{"夜来风雨声", "Wind and rain were heard all night"}, {"花落知多少", "Who knows how many petals fell"}},
     {{"白日依山尽", "The sun goes down behind the hills"}, {"黄河入海流", "The Yellow River flows to the sea"}},
-    {{"欲穷千里目", "Who wants to see a thousand miles"}, {"更上一层楼", "Climbs one floor higher"}},
+    {{"欲穷千里目", "To see a thousand miles farther"}, {"更上一层楼", "Climb one more flight of stairs"}},
     {{"野火烧不尽", "Wildfire never burns it all"}, {"春风吹又生", "The spring wind brings it back to life"}},
 };
 constexpr int count = int(std::size(verses));

@@ -59,7 +59,7 @@ ScreenElement& ScreenElement::Input(Words words, Entry& field) {
             typed = Text{"已输入{0}位密码", ", Entered {0} characters of the password"}(length(field.text));
         else if (!field.text.empty()) typed = Text{"已输入{0}", ", Entered {0}"}(field.text);
         return Text{"输入框", " Input box"} + typed +
-               (input.usable() ? Text{"，点击输入", ", Click to Enter"} : Text{"不可编辑", ", Not enterable"});
+               (input.usable() ? Text{"，点击输入", ", Click to Enter"} : Text{"不可编辑", ", can't be changed"});
     };
     return input;
 }
@@ -98,7 +98,7 @@ ScreenElement& ScreenElement::list(Words words, std::unique_ptr<ListRows> rows) 
         Text kind{name.zh.ends_with("列表") ? "" : "列表", lower(name.en).ends_with("list") ? "" : " List"};
         if (list.before && !list.asked) return kind;
         int n = list.size(), most = list.limit ? list.limit() : 0;
-        return kind + (n ? Text{"，共{0}项", ", Total of {0} item{s}"}(n) : Text{"空", ", Empty"}) +
+        return kind + (n ? Text{"，共{0}项", ", {0} item{s}"}(n) : Text{"空", ", Empty"}) +
                (most > 0 ? Text{"，上限{0}", ", Upper limit {0}"}(most) : Text());
     };
     return list;

@@ -19,7 +19,7 @@ void InputSureLayer::count() {
     auto number = [this] { return std::atoi(blank.entry.text.c_str()); };
     if (*blank.maxNum || blank.enough)
         elements.Button({"最大数量", "Maximum quantity"}, [this] { setNumber(blank.enough ? std::min(blank.enough, most()) : most()); })
-            .Detail({"设置输入框内容为可以输入的最大数量", "Set the input box content to the maximum quantity that can be entered"});
+            .Detail({"设置输入框内容为可以输入的最大数量", "Takes as many as you can"});
     elements.Button({"增加或减少数量", "Increase or decrease quantity"}, [this, number] { setNumber(number() + 1); })
         .Detail({"上滑增加数量，下滑减少数量", "Slide up to increase quantity, slide down to decrease quantity"})
         .back = [this, number] { setNumber(number() - 1); };
@@ -42,10 +42,10 @@ Text InputSureLayer::refusal(const std::string& typed) const {
     if (typed.empty()) return blank.entry.mayBeEmpty ? Text() : Text{"输入内容为空", "The input content is empty"};
     if (!blank.maxNum) return {};
     int number = std::atoi(typed.c_str());
-    if (number < 1) return {"请输入大于0的整数", "Please enter an integer greater than 0"};
+    if (number < 1) return {"请输入大于0的整数", "Enter a whole number above 0"};
     if (number > most() && !*blank.maxNum) return Text{"一次最多{0}个", "At most {0} at a time"}(most());
     if (number > most())
-        return Text{"该物品只有{0}个，请输入正确的数量", "There are only {0} of this item, please enter correct quantity"}(most());
+        return Text{"该物品只有{0}个，请输入正确的数量", "You only have {0}"}(most());
     return {};
 }
 

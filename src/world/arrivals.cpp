@@ -90,7 +90,7 @@ void visit(const VisitHome::Reply& visited) {
 i64 now() { return std::chrono::duration_cast<std::chrono::milliseconds>(platform().now().time_since_epoch()).count(); }
 
 void checkLeaving(const Role& role, int map) {
-    if (GhostRealm::holds(role.map) && map != role.map) throw Refusal{{"鬼境里不能传送，从归路走出去", "One can't teleport out of the ghost realm. Take the way back"}};
+    if (GhostRealm::holds(role.map) && map != role.map) throw Refusal{{"鬼境里不能传送，从归路走出去", "You can't teleport out of the ghost realm. Take the way back"}};
 }
 EnterWorldMap::Reply enterMap(const EnterWorldMap::Request& asked, Role& role) {
     checkLeaving(role, asked.map);

@@ -49,7 +49,7 @@ void MoveOthers() {
         meetsFight |= away < touch && player->isFighting && player->camp && player->faction != home().GangName;
     }
     if (std::exchange(home<Players>().meetsFight, meetsFight) != meetsFight && meetsFight)
-        Msg({"对方正在战斗中", "The opponent is currently in battle"});
+        Msg({"对方正在战斗中", "They are in a battle"});
 
     if (walking.size() > heard) {
         std::ranges::nth_element(walking, walking.begin() + heard, {}, &Walking::away);

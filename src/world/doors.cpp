@@ -75,9 +75,9 @@ const Door characterDoors[] = {
     {{"背包", "Bag"}, "Bag"},
     {{"技能", "Skill"}, "Skill"},
     {{"装备", "Equipment"}, "Equipment"},
-    {{"战灵", "Battle spirit"}, "WarSpiritLayer", 55, {"角色达到55级后开启战灵", "The Battle Spirit feature becomes available when the role reaches level 55."}},
+    {{"战灵", "War spirit"}, "WarSpiritLayer", 55, {"角色达到55级后开启战灵", "War spirits come at level 55."}},
     doing({"命魂", "Life soul"}, starting(OnSoulBtn)),
-    {{"灵脉", "Spirit meridian"}, "LingMai", 80, {"角色达到80级后开启灵脉", "The spirit meridian will be unlocked when the character reaches level 80."}},
+    {{"灵脉", "Spirit meridian"}, "LingMai", 80, {"角色达到80级后开启灵脉", "Spirit meridians can be opened from level 80 on."}},
 };
 const Door supportDoors[] = {
     {{"宠物", "Pet"}, "Pet"},

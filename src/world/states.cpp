@@ -34,7 +34,7 @@ Text name(int state) {
 
 Text say(const States::State& state) {
     auto& about = buffs[state.id].about;
-    Text left = state.isFood() ? Text{"，剩余{0}场战斗", ", {0} battles left"} : Text{"，剩余{0}分钟", ", {0} minutes left"};
+    Text left = state.isFood() ? Text{"，剩余{0}场战斗", ", {0} battle{s} left"} : Text{"，剩余{0}分钟", ", {0} minute{s} left"};
     return name(state.id) + (about.empty() ? Text() : Text{"，", ", "} + about) + left(state.left());
 }
 
@@ -100,9 +100,9 @@ void GiveState(Role& role, i32 id, i32 left) {
 void TellWhatABattleLeft() {
     if (auto& role = home<Attributes>(); role.HPLimit && role.HP <= 9)
         Msg({"您当前血气过低，可以前往主城找药商恢复血量！",
-            "Your current HP is too low. You can head to the main city and find a medicine merchant to restore your HP!"});
+            "Your HP is low. The Medicine Merchant in the main city heals you!"});
     for (auto& food : home<States>().UpdateFoodBuff())
-        if (food.left() <= 5) Msg(Text{"{0}还剩{1}场战斗", "{0}: {1} battles left"}(name(food.id), food.left()));
+        if (food.left() <= 5) Msg(Text{"{0}还剩{1}场战斗", "{0}: {1} battle{s} left"}(name(food.id), food.left()));
 }
 
 void MyWorldLayer::states() {

@@ -27,7 +27,7 @@ bool TeamChat(const std::vector<TeamInfo>& now) {
     if (!std::exchange(team.isSendTeamChat, true)) return false;
     if (now.empty() || before.empty()) {
         if (now.size() != before.size())
-            notice(now.empty() ? Text{"你已经离开队伍", "You have already left the team"} : Text{"组队成功", "Team formed successfully"});
+            notice(now.empty() ? Text{"你已经离开队伍", "You have left the team"} : Text{"组队成功", "Team formed successfully"});
         return !now.empty();
     }
     if (now.size() > before.size()) {
@@ -38,7 +38,7 @@ bool TeamChat(const std::vector<TeamInfo>& now) {
     }
     if (now.size() != before.size()) return false;
     static const Text states[] = {{"队伍成员{0}已离线", "Team member {0} is offline"},
-                                  {"队伍成员{0}已托管", "Team member {0} has been hosted"},
+                                  {"队伍成员{0}已托管", "{0} is on autopilot"},
                                   {"队伍成员{0}已上线", "Team member {0} has gone online"}};
     auto& captain = now[0];
     u32 led = team.TeamCaptainId();
@@ -116,7 +116,7 @@ Routine CallBack() {
     if (!asks) co_return;
     co_await CreateMakeSelect(
         {"队长召唤你回到队伍，是否马上回到队伍？",
-         "The team leader has summoned you to return to the team. Would you like to return to the team immediately?"},
+         "The captain calls you back. Return at once?"},
         {{{"回到队伍", "Return to the team"}, false, 15}, {{"暂不归队", "Stay away"}, true}}, true);
     asks.reset();
     co_await net().ask<OwnTeam>({}, Wait::quiet);       // both may have gone elsewhere meanwhile
@@ -139,7 +139,7 @@ bool IsFollowTeam() {
 }
 
 bool isLed() {
-    if (IsFollowTeam()) Msg({"请先暂离或离开队伍", "Please leave the team temporarily or permanently first"});
+    if (IsFollowTeam()) Msg({"请先暂离或离开队伍", "First step away from the team, or leave it"});
     return IsFollowTeam();
 }
 

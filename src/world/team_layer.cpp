@@ -35,7 +35,7 @@ Text placeOf(const TeamInfo& member) {
     else if (member.mapType < MapType::openWorld) place = dungeons.has(member.mapID) ? dungeons[member.mapID].name : Text();
     else if (maps.has(member.mapID)) place = maps[member.mapID].name;
     if (!member.isFollow && !member.isCaptain) place += {"(暂离)", " (Away)"};
-    if (member.isOnline == TeamInfo::hosted) place += {",托管", ", Hosting"};
+    if (member.isOnline == TeamInfo::hosted) place += {",托管", ", on autopilot"};
     return Text{"当前所在地图{0}", "Current map: {0}"}(place);
 }
 Text rank(bool isCaptain) { return isCaptain ? Text{"队长", "Captain"} : Text{"队员", "Member"}; }
@@ -45,7 +45,7 @@ Text sayMember(const TeamInfo& member) {
 }
 
 Text firstDeed() {
-    if (IsCaptain()) return {"升为队长", "Promote"};
+    if (IsCaptain()) return {"升为队长", "Make captain"};
     return IsFollowTeam() ? Text{"暂时离队", "Leave Temporarily"} : Text{"回到队伍", "Return"};
 }
 Routine OnUpCaptainButtonClick(TeamInfo member) {
@@ -83,8 +83,8 @@ Routine OnDisbandButtonClick() {
 // Who would like to join
 
 Text sayApplicant(const TeamInfo& one) {
-    static const Text presence[] = {{"离线", "Offline"}, {"托管", "Hosting"}, {"在线", "Online"}};
-    return Text{"{0}、{1}、{2}级、{3},确定可进行接受或拒绝操作", "{0}, {1}, Lv.{2}, {3}, confirm to accept or refuse"}(
+    static const Text presence[] = {{"离线", "Offline"}, {"托管", "On autopilot"}, {"在线", "Online"}};
+    return Text{"{0}、{1}、{2}级、{3},确定可进行接受或拒绝操作", "{0}, {1}, level {2}, {3}, click to answer"}(
         one.name, GetSchoolNameByModelId(one.modeId), one.level, presence[one.isOnline > 2 ? 0 : one.isOnline]);
 }
 Routine OnClearButtonClick() {
@@ -96,7 +96,7 @@ Routine OnClearButtonClick() {
 // Teams that look for somebody
 
 Text sayTeam(const ListedTeam& team) {
-    return Text{"队长、{0}、{1}、{2}级、目的地{4}、当前队伍成员数量{3}人,确定可进行操作", "Captain, {0}, {1}, Lv.{2}, Destination {4}, Current members {3}, confirm to operate"}(
+    return Text{"队长、{0}、{1}、{2}级、目的地{4}、当前队伍成员数量{3}人,确定可进行操作", "Captain, {0}, {1}, level {2}, to {4}, {3} in the team, click to choose"}(
         team.captain, GetSchoolNameByModelId(team.kind), team.level, team.size, teamTargets.has(team.target) ? teamTargets[team.target].name : Text{"未知", "Unknown"});
 }
 Routine lookAt(ListedTeam team) { home<TeamFinder>().members = (co_await net().ask<TeamMembers>({team.id})).members; }
@@ -133,7 +133,7 @@ private:
         member.Button(firstDeed, [this](const TeamInfo& member) { IsCaptain() ? run(OnUpCaptainButtonClick(member)) : comeOrGo(); });
         member.Button([] { return IsCaptain() ? Text{"请离队伍", "Remove"} : Text{"退出队伍", "Leave"}; },
             [](const TeamInfo& member) { return IsCaptain() ? OnPleaseLeaveButtonClick(member) : OnExiteButtonClick(); });
-        member.Button([] { return IsCaptain() ? Text{"退出队伍", "Leave"} : Text{"申请成为队长", "Apply Captain"}; },
+        member.Button([] { return IsCaptain() ? Text{"退出队伍", "Leave"} : Text{"申请成为队长", "Ask to be captain"}; },
             [] { return IsCaptain() ? OnExiteButtonClick() : OnApplyCaptainButtonClick(); });
         member.Button({"召唤队员", "Summon"}, OnCallButtonClick);
         member.Button({"解散队伍", "Disband"}, OnDisbandButtonClick);
@@ -150,7 +150,7 @@ private:
         auto join = [] { open("IsJoinTeamVoice"); };
         auto speak = [] { open("IsOpenTeamVoiceMic"); };
         elements.Toggle({"加入队伍语音聊天", "Join Team Voice Chat"}, [] { return home<Team>().isJoinTeamVoice; }, [=](bool) { join(); }).Detail(about);
-        elements.Toggle({"打开语音聊天话筒", "Open Voice Mic"}, [] { return false; }, [=](bool) { speak(); }).Detail(about);         // talking live needs a relay, which there is none of yet
+        elements.Toggle({"打开语音聊天话筒", "Microphone on"}, [] { return false; }, [=](bool) { speak(); }).Detail(about);         // talking live needs a relay, which there is none of yet
         auto switching = [](auto act) {
             return [=] {
                 PlayAudio("Sound/System/switch");
@@ -168,7 +168,7 @@ private:
                 [](auto& member) { return row(rank(member.isCaptain), member.name, GetSchoolNameByModelId(u8(member.kind)), member.level, Text()); },
                 [](auto&) {}).Before([team] { return lookAt(*team.row()); });
         otherTeams = &team->When(isAlone);
-        elements.Plain([] { return Text{"当前队伍数量{0}", "Current team count {0}"}(home<TeamFinder>().teams.size()); }).When(isAlone);
+        elements.Plain([] { return Text{"当前队伍数量{0}", "{0} teams"}(home<TeamFinder>().teams.size()); }).When(isAlone);
     }
 
     void applicants() {
@@ -176,7 +176,7 @@ private:
         one.Button({"接受", "Accept"}, [](TeamInfo one) -> Routine { co_await net().ask<AcceptMember>({i32(one.id)}); });
         one.Button({"拒绝", "Refuse"}, [](TeamInfo one) -> Routine { co_await net().ask<RefuseMember>({i32(one.id)}); });
         one->When(isInTeam).Detail({"申请加入队伍的玩家列表", "List of players applying to join"});
-        elements.Button({"申请列表中依次同意申请", "Agree all in Application List"}, [this] { return OnAgreeAllButtonClick(); }).When(isInTeam).Enabled([this] { return !isAgreeing; });
+        elements.Button({"申请列表中依次同意申请", "Accept one after the other"}, [this] { return OnAgreeAllButtonClick(); }).When(isInTeam).Enabled([this] { return !isAgreeing; });
         elements.Button({"清空申请列表", "Clear Application List"}, OnClearButtonClick).When(isInTeam);
     }
     Routine OnAgreeAllButtonClick() {

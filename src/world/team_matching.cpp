@@ -62,7 +62,7 @@ Routine OnMatchButtonClick() {
     } else {
         if (!my.tempTargetId) co_await Refuse({"请选择目的地", "Please select a destination"});
         if (int(home<Team>().TeamMemberList.size()) > targets[my.tempTargetId].most)
-            co_await Refuse({"队伍人数大于筛选目标最大人数限制", "Team size exceeds target limit"});
+            co_await Refuse({"队伍人数大于筛选目标最大人数限制", "Your team is too large for that"});
         co_await net().ask<MatchTeam>({u8(my.tempTargetId), u8(my.isTempCaptain ? 1 : 2)});
         my.isMatching = true;
         Msg({"已开始匹配", "Match started"});
@@ -96,8 +96,8 @@ bool CheckTimeTargetTime(int target) {
 }
 
 void AddMatching(ScreenElement& to) {
-    to.List({"组队筛选", "Team Filter"}, [open = openNow()]() -> auto& { return open; }, &Target::id, say, choose)
-        .Detail({"筛选副本任务进行组队操作", "Filter instances for teaming up"});
+    to.List({"组队筛选", "Find company"}, [open = openNow()]() -> auto& { return open; }, &Target::id, say, choose)
+        .Detail({"筛选副本任务进行组队操作", "Finds others for a dungeon or quest"});
     to.Toggle({"我要当队长", "I want to be captain"}, [] { return home<Matching>().isTempCaptain; }, [](bool on) { home<Matching>().isTempCaptain = on; })
         .Enabled(mayLead).Detail({"组队匹配时自己为队长", "Be the captain when matching"});
     to.Button([] { return home<Matching>().isMatching ? Text{"取消匹配", "Cancel Match"} : Text{"开始匹配", "Start Match"}; }, OnMatchButtonClick)

@@ -33,7 +33,7 @@ void OnGetIsAcceptTeam(const TeamInviteAnswered::Reply& told) {
 void OnApply(const TeamApplication::Reply& told) {
     std::string name = tamed(told.name);
     if (prefs().IsTeamApplyAsk)
-        AskedBy(told.player, {Text{"{0}申请加入队伍，是否接受", "{0} applies to join the team, do you accept it?"}(name), 0, {"接受", "Accept"}, {"拒绝", "Refuse"}, {"暂不处理", "Ignore"}},
+        AskedBy(told.player, {Text{"{0}申请加入队伍，是否接受", "{0} would like to join the team. Accept?"}(name), 0, {"接受", "Accept"}, {"拒绝", "Refuse"}, {"暂不处理", "Ignore"}},
             [player = i32(told.player)](bool accepts) {
                 if (accepts) net().ask<AcceptMember>({player}, [](auto&) {});
                 else net().ask<RefuseMember>({player}, [](auto&) {});
@@ -43,7 +43,7 @@ void OnApply(const TeamApplication::Reply& told) {
 }
 
 void OnApplyUpCaptainNotice(const ApplyUpCaptainNotice::Reply& told) {
-    AskedBy(0, {Text{"队员{0}申请成为队长，你确定要同意吗？", "Team member {0} is applying to become the team captain. Are you sure you want to agree?"}(tamed(told.name))},
+    AskedBy(0, {Text{"队员{0}申请成为队长，你确定要同意吗？", "{0} asks to be captain. Agree?"}(tamed(told.name))},
         [](bool agrees) { net().tell<AgreeUpCaptain>({agrees}); });
 }
 }
@@ -54,7 +54,7 @@ void teamQuestions(Feature& f) {
     f.on<TeamApplication>(OnApply);
     f.on<ApplyUpCaptainNotice>(OnApplyUpCaptainNotice);
     f.on<UpCaptainRefused>([](auto& told) {
-        Msg(Text{"{0}拒绝您申请成为队长的请求", "{0} has rejected your request to become the team captain"}(tamed(told.captain)));
+        Msg(Text{"{0}拒绝您申请成为队长的请求", "{0} would rather stay captain"}(tamed(told.captain)));
     });
     f.on<ApplyUpCaptain>([](auto&) { Msg({"已提交申请", "Application submitted"}); });
     f.on<ApplyForTeam>([](auto&) { Msg({"已提交申请", "Application submitted"}); });
