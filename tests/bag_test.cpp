@@ -1,5 +1,5 @@
 #include "client.hpp"
-#include "common/reward.hpp"
+#include "common/gain.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "items/bag.hpp"

@@ -1,5 +1,5 @@
 #include "client.hpp"
-#include "common/reward.hpp"
+#include "common/gain.hpp"
 #include "common/strength.hpp"
 #include "economy/purse.hpp"
 #include "growth/talents.hpp"

@@ -1,7 +1,7 @@
 // What the server tells of the role itself: its attributes, its level, its name, and what a defeat has cost.
 #include "account/attributes.hpp"
 #include "account/entering.hpp"
-#include "common/reward.hpp"
+#include "common/gain.hpp"
 #include "common/role_level.hpp"
 #include "common/strength.hpp"
 #include "common/unasked.hpp"

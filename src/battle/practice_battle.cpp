@@ -3,7 +3,7 @@
 #include "battle/messages.hpp"
 #include "battle/training.hpp"
 #include "common/daily.hpp"
-#include "common/reward.hpp"
+#include "common/gain.hpp"
 #include "common/role_level.hpp"
 #include "companions/pets.hpp"
 #include "core/settings.hpp"

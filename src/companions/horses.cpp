@@ -1,7 +1,7 @@
 // Mounts: what the server tells of them, and how the practice world keeps them.
 #include "companions/horses.hpp"
 
-#include "common/reward.hpp"
+#include "common/gain.hpp"
 #include "common/role_level.hpp"
 #include "common/strength.hpp"
 #include "companions/horse_messages.hpp"

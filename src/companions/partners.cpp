@@ -2,8 +2,8 @@
 #include "companions/partners.hpp"
 
 #include "common/figures.hpp"
+#include "common/gain.hpp"
 #include "common/gate.hpp"
-#include "common/reward.hpp"
 #include "common/strength.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"

@@ -1,7 +1,7 @@
 // How one lives with pets: who fights, what they are called and eat, how many there are, and how one parts.
+#include "common/gain.hpp"
 #include "common/gate.hpp"
 #include "common/pickers.hpp"
-#include "common/reward.hpp"
 #include "companions/kinds.hpp"
 #include "companions/pet_deeds.hpp"
 #include "companions/pet_messages.hpp"

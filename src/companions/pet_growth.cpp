@@ -1,7 +1,7 @@
 // How pets become stronger: experience, demon spirit, stars, rebirth, aptitudes.
+#include "common/gain.hpp"
 #include "common/gate.hpp"
 #include "common/pickers.hpp"
-#include "common/reward.hpp"
 #include "common/strength.hpp"
 #include "companions/kinds.hpp"
 #include "companions/pet_deeds.hpp"

@@ -2,8 +2,8 @@
 #include "economy/presents.hpp"
 
 #include "common/daily.hpp"
+#include "common/gain.hpp"
 #include "common/letters.hpp"
-#include "common/reward.hpp"
 #include "companions/pets.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"

@@ -1,6 +1,6 @@
 // Two who are married answer the same ten questions, and hear how well they know each other.
+#include "common/gain.hpp"
 #include "common/people.hpp"
-#include "common/reward.hpp"
 #include "common/unasked.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"

@@ -2,7 +2,7 @@
 #include "games/examination.hpp"
 
 #include "common/daily.hpp"
-#include "common/reward.hpp"
+#include "common/gain.hpp"
 #include "common/unasked.hpp"
 #include "companions/pets.hpp"
 #include "core/audio.hpp"

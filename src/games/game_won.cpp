@@ -1,7 +1,7 @@
 #include "games/game_won.hpp"
 
 #include "common/daily.hpp"
-#include "common/reward.hpp"
+#include "common/gain.hpp"
 #include "game/feature.hpp"
 #include "practice/limits.hpp"
 

@@ -1,6 +1,6 @@
 // The stone in Yuehua Forest keeps a melody, and sings it as long as somebody is there. Everybody may add a note.
+#include "common/gain.hpp"
 #include "common/gate.hpp"
-#include "common/reward.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"

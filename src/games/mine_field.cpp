@@ -1,7 +1,7 @@
 // Forty-nine cells on Jinghong Ridge: one walks through them by ear, opens them, and hears how many demons lie around.
 #include "games/mine_field.hpp"
 
-#include "common/reward.hpp"
+#include "common/gain.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"

@@ -1,8 +1,8 @@
 // Spirit meridians: four stages of twenty points, opened one after the other, each with a breakthrough at its end.
 #include "growth/meridians.hpp"
 
+#include "common/gain.hpp"
 #include "common/gate.hpp"
-#include "common/reward.hpp"
 #include "common/role_level.hpp"
 #include "common/strength.hpp"
 #include "core/audio.hpp"

@@ -1,7 +1,7 @@
 // Realms and life souls: what the server tells of them, and how the practice world keeps them.
 #include "growth/souls.hpp"
 
-#include "common/reward.hpp"
+#include "common/gain.hpp"
 #include "common/role_level.hpp"
 #include "common/strength.hpp"
 #include "common/unasked.hpp"

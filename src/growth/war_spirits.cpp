@@ -1,6 +1,7 @@
 // War spirits: what they are, what the server tells of them, and how the practice world keeps them.
 #include "growth/war_spirits.hpp"
 
+#include "common/gain.hpp"
 #include "common/reward.hpp"
 #include "common/role_level.hpp"
 #include "common/strength.hpp"

@@ -1,7 +1,7 @@
 // The Ice-Fire Battle: for an hour a week two gangs fight for a field that is another map.
 #include "battle/practice_battle.hpp"
 #include "common/daily.hpp"
-#include "common/reward.hpp"
+#include "common/gain.hpp"
 #include "common/travel.hpp"
 #include "core/date.hpp"
 #include "core/speech.hpp"

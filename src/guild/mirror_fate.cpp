@@ -1,8 +1,8 @@
 // Mirror Fate: two gangs climb through fifty mirrors. Whoever is first through one wins its points for all.
 #include "battle/practice_battle.hpp"
 #include "common/daily.hpp"
+#include "common/gain.hpp"
 #include "common/letters.hpp"
-#include "common/reward.hpp"
 #include "core/clock.hpp"
 #include "core/date.hpp"
 #include "core/settings.hpp"

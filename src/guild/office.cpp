@@ -1,5 +1,5 @@
 // The practice world's half of running a gang. Who may do what is the same rule on both sides.
-#include "common/reward.hpp"
+#include "common/gain.hpp"
 #include "core/clock.hpp"
 #include "core/date.hpp"
 #include "data/tables.hpp"

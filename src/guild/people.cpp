@@ -1,7 +1,7 @@
 // Whom one meets on the gang's land: the steward, who pays wages, the advisor, who sees to all that the gang does, and the cook.
 #include "common/daily.hpp"
+#include "common/gain.hpp"
 #include "common/gate.hpp"
-#include "common/reward.hpp"
 #include "common/travel.hpp"
 #include "core/clock.hpp"
 #include "core/speech.hpp"

@@ -2,7 +2,7 @@
 #include "battle/practice_battle.hpp"
 #include "battle/training.hpp"
 #include "common/daily.hpp"
-#include "common/reward.hpp"
+#include "common/gain.hpp"
 #include "core/speech.hpp"
 #include "game/feature.hpp"
 #include "guild/activities.hpp"

@@ -1,5 +1,5 @@
 // How crops grow in the practice world, also while nobody plays, and who may have them.
-#include "common/reward.hpp"
+#include "common/gain.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"
 #include "data/tables.hpp"

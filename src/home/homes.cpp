@@ -1,7 +1,7 @@
 // Whose homes there are in the practice world, and how one gets there.
 #include "home/homes.hpp"
 
-#include "common/reward.hpp"
+#include "common/gain.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"
 #include "game/feature.hpp"

@@ -1,5 +1,5 @@
 // Children in the practice world: who entrusts one, how it grows up, and what it costs.
-#include "common/reward.hpp"
+#include "common/gain.hpp"
 #include "common/strength.hpp"
 #include "companions/kinds.hpp"
 #include "companions/pet_deeds.hpp"

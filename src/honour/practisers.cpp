@@ -1,6 +1,6 @@
 // The practice world's half of the evenings at the cold pool.
 #include "battle/practice_battle.hpp"
-#include "common/reward.hpp"
+#include "common/gain.hpp"
 #include "core/date.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"

@@ -3,7 +3,7 @@
 
 #include "battle/practice_battle.hpp"
 #include "common/daily.hpp"
-#include "common/reward.hpp"
+#include "common/gain.hpp"
 #include "common/strength.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"

@@ -1,7 +1,7 @@
 // The workshop for what a pet or a child wears.
+#include "common/gain.hpp"
 #include "common/gate.hpp"
 #include "common/pickers.hpp"
-#include "common/reward.hpp"
 #include "companions/pets.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"

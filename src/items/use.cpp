@@ -1,8 +1,8 @@
 #include "items/use.hpp"
 
+#include "common/gain.hpp"
 #include "common/gate.hpp"
 #include "common/pickers.hpp"
-#include "common/reward.hpp"
 #include "common/travel.hpp"
 #include "companions/pets.hpp"
 #include "companions/stable.hpp"

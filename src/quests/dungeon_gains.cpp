@@ -1,6 +1,7 @@
 // What a step in a dungeon, or in the realm of ghosts, has changed for the role.
 #include "account/attributes.hpp"
 #include "common/daily.hpp"
+#include "common/gain.hpp"
 #include "common/role_level.hpp"
 #include "companions/pets.hpp"
 #include "core/audio.hpp"

@@ -1,5 +1,6 @@
 // What a quest brings, and what it takes away.
 #include "common/daily.hpp"
+#include "common/gain.hpp"
 #include "common/role_level.hpp"
 #include "companions/pets.hpp"
 #include "core/audio.hpp"

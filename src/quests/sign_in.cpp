@@ -1,6 +1,6 @@
 // Who signs in each day is paid for it: for the days of this month, and for a run of days.
 #include "common/daily.hpp"
-#include "common/reward.hpp"
+#include "common/gain.hpp"
 #include "common/role_level.hpp"
 #include "common/sign_in_prizes.hpp"
 #include "core/date.hpp"

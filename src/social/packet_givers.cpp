@@ -1,5 +1,5 @@
 // Who gives red packets in the practice world, and who takes the player's.
-#include "common/reward.hpp"
+#include "common/gain.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"
 #include "economy/purse.hpp"

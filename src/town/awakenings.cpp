@@ -1,7 +1,7 @@
 // Who wakes what sleeps in somebody: the Star Lord life souls and meridians, the Old Soldier war spirits.
 #include "battle/practice_battle.hpp"
 #include "common/daily.hpp"
-#include "common/reward.hpp"
+#include "common/gain.hpp"
 #include "game/feature.hpp"
 #include "growth/souls.hpp"
 #include "growth/war_spirits.hpp"

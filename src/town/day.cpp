@@ -1,7 +1,7 @@
 // What the practice world's schedule counts and pays, and who is only there at certain hours.
 #include "battle/practice_battle.hpp"
 #include "common/daily.hpp"
-#include "common/reward.hpp"
+#include "common/gain.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"
 #include "core/settings.hpp"

@@ -2,7 +2,7 @@
 
 #include "battle/practice_battle.hpp"
 #include "common/daily.hpp"
-#include "common/reward.hpp"
+#include "common/gain.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "growth/titles.hpp"

@@ -1,0 +1,62 @@
+#include "common/gain.hpp"
+
+#include "common/payment.hpp"
+#include "common/role_level.hpp"
+#include "companions/pets.hpp"
+#include "companions/stable.hpp"
+#include "data/tables.hpp"
+#include "economy/purse.hpp"
+#include "growth/skills.hpp"
+#include "items/gear.hpp"
+#include "practice/practice.hpp"
+
+void Grow(Role& role, i64 by) {
+    i64 all = role.exp + by;
+    for (int next; (next = roleGrowth[role.level].exp) && all >= next && roleGrowth.has(role.level + 1); ++role.level) all -= next;
+    role.exp = i32(all);
+}
+
+void TellGrowth(Role& role, int before) {
+    if (role.level == before) return;
+    TellRoleInfo(role);
+    for (auto& step : practice().grown) step(role);
+}
+
+void GiveReward(Role& role, int reward, int surprise) {
+    auto& row = payments[reward];
+    int level = role.level;
+    CurrencyReward::Reply now{};
+    now.payment = i16(reward), now.isSurprised = surprise != 0, now.surprise = surprise;
+    Grow(role, WithInsight(Amount{row.exp, row.expType}.at(level) * ExpTimes(role.get<States>()), role.get<Gear>().worn[ownGear]));
+    if (auto* pet = role.get<Pets>().FindBattlePet()) {
+        Grow(role, *pet, Amount{row.petExp, row.petExpType}.at(level));
+        now.pet = pet->uuid, now.petExp = pet->exp, now.petLevel = pet->level;
+    }
+    if (i64 exp = Amount{row.training, row.trainingType}.at(level)) {
+        auto trained = TrainMain(role, exp);
+        now.training = trained.id, now.trainingExp = trained.exp, now.trainingLevel = trained.level;
+    }
+    role.get<Purse>().HomeCoin += Amount{row.coins, row.coinsType}.at(level);
+    now.exp = role.exp, now.level = role.level, now.coins = i32(role.get<Purse>().HomeCoin);
+
+    auto things = row.things();
+    for (size_t i = 0; i < things.size(); ++i)
+        if ((now.things[i] = things[i].item)) now.stacks.push_back(role.get<Bag>().Give(things[i].item, things[i].count));
+    if (row.pet && !HasRoomForPet(role)) now.stacks.push_back(role.get<Bag>().Give(petEgg, 1));        // it stays in its shell
+    else if (row.pet) GivePet(role, row.pet);
+    if (row.mount) GiveMount(role, row.mount);
+    if (surprise) now.stacks.push_back(role.get<Bag>().Give(surprise, 1));
+    role.tell<CurrencyReward>(now);
+    TellGrowth(role, level);
+}
+
+void TellGains(const Role& role, const std::vector<HomeBagInfoItem>& stacks) {
+    CurrencyReward::Reply now{};
+    now.payment = CurrencyReward::unnamed, now.exp = role.exp, now.level = role.level, now.coins = i32(role.get<Purse>().HomeCoin);
+    auto& pets = role.get<Pets>().PetList;
+    if (auto pet = std::ranges::find(pets, true, &HomePet::isBattle); pet != pets.end()) now.pet = pet->uuid, now.petExp = pet->exp, now.petLevel = pet->level;
+    now.stacks.assign(stacks.begin(), stacks.end());
+    role.tell<CurrencyReward>(now);
+}
+
+bool HasReward(int reward) { return payments.has(reward); }
