@@ -52,6 +52,22 @@ TEST_F(BagTest, RewardsAreKnownAtOnceAndHeardAfterTheBattle) {
     EXPECT_EQ(std::pair(home().RoleLv, home().CurExp), std::pair(2, 35));
 }
 
+TEST_F(BagTest, ALevelBringsItsLetterHoweverItWasReached) {
+    std::string role = "# role: level 9, exp " + std::to_string(roleGrowth[9].exp - 1);
+    std::string heard = client.heard(role + "\nopen Guest\nwait 1\nopen DailySign\nwait 0.5\nkey Up\nwait 10");
+    EXPECT_NE(heard.find("\n10级"), heard.npos) << heard;
+    EXPECT_NE(heard.find("\n收到新邮件\n"), heard.npos) << heard;
+    EXPECT_EQ(std::pair(home().RoleLv, home().CurExp), std::pair(10, 44));
+}
+
+TEST_F(BagTest, NobodyIsPaidByAPriceBelowZero) {
+    Role& role = carrying({});
+    i64 coins = Balance(Currency::coins, role);
+    EXPECT_THROW(Pay(role, Currency::coins, -5), Refusal);
+    EXPECT_EQ(Balance(Currency::coins, role), coins);
+    EXPECT_EQ(Gain(role, Currency::coins, i64(1) << 40), Purse::most);          // no message can tell more
+}
+
 TEST_F(BagTest, ABagIsLearntInPartsAndKeptUpToDate) {
     std::vector<HomeBagInfoItem> many;
     for (int i = 0; i < 61; ++i) many.push_back({"s" + std::to_string(i), 11001, 1, i % 2});

@@ -66,7 +66,7 @@ CreateRole::Reply newRole(const CreateRole::Request& asked, Visit& visit) {
     role.kind = asked.school * 2 - (asked.gender ? 1 : 0);
     visit.enter(role);
     return {
-        id, role.name, i32(role.get<Purse>().HomeCoin), i32(role.get<Purse>().Xianshi), 1, 0, role.get<Homestead>().NextExp(), asked.school, role.kind, i16(role.level), 1, 0, 0, GlobalHome::lifeSouls};
+        id, role.name, Balance(Currency::coins, role), Balance(Currency::immortalStones, role), 1, 0, role.get<Homestead>().NextExp(), asked.school, role.kind, i16(role.level), 1, 0, 0, GlobalHome::lifeSouls};
 }
 }
 

@@ -64,7 +64,7 @@ EnterRole::Reply enterRole(const EnterRole::Request& asked, Visit& visit) {
     bool isInDungeon = role.map == MapId::dungeon;
     auto& lives = WhereItLives(role);
     // clang-format off
-    return {.crossServer = role.get<Abroad>().isThere, .spiritStones = i32(role.get<Purse>().Lingshi), .immortalStones = i32(role.get<Purse>().Xianshi), .homeCoins = i32(role.get<Purse>().HomeCoin), .homeLevel = lives.level,
+    return {.crossServer = role.get<Abroad>().isThere, .spiritStones = Balance(Currency::spiritStones, role), .immortalStones = Balance(Currency::immortalStones, role), .homeCoins = Balance(Currency::coins, role), .homeLevel = lives.level,
             .homeExp = lives.exp, .homeNextExp = lives.NextExp(),
             .school = u8((role.kind + 1) / 2), .kind = role.kind, .level = u16(role.level), .role = role.id, .name = role.name,
             .x = at.x, .z = at.z, .map = i16(isInDungeon ? int(role.visits) : role.map), .offers = GlobalHome::lifeSouls,

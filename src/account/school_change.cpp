@@ -34,10 +34,9 @@ void schoolChange(Feature& f) {
     f.practice<ChangeSchool>([](auto& asked, Role& role) {
         constexpr int cost = 100;
         if (asked.school < 1 || asked.school > 5) throw Refusal{{"没有这个门派", "There is no such faction"}};
-        if (role.get<Purse>().Xianshi < cost) throw Refusal{{"你的仙石不足", "You don't have enough immortal stones"}};
-        role.get<Purse>().Xianshi -= cost;
+        i32 left = Pay(role, Currency::immortalStones, cost);
         role.kind = asked.school * 2 - role.kind % 2;
         TellRoleInfo(role);
-        return ChangeSchool::Reply{cost, i32(role.get<Purse>().Xianshi), asked.school};
+        return ChangeSchool::Reply{cost, left, asked.school};
     });
 }

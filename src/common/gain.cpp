@@ -5,21 +5,37 @@
 #include "companions/pets.hpp"
 #include "companions/stable.hpp"
 #include "data/tables.hpp"
-#include "economy/purse.hpp"
 #include "growth/skills.hpp"
 #include "items/gear.hpp"
+#include "practice/fellows.hpp"
 #include "practice/practice.hpp"
 
-void Grow(Role& role, i64 by) {
-    i64 all = role.exp + by;
-    for (int next; (next = roleGrowth[role.level].exp) && all >= next && roleGrowth.has(role.level + 1); ++role.level) all -= next;
-    role.exp = i32(all);
+namespace {
+Routine celebrate(u32 id, int before) {                 // once the player has been told what has led to it
+    co_await nextTick();
+    auto* role = FindRole(id);
+    if (!role || role->level == before) co_return;
+    TellRoleInfo(*role);
+    for (auto& step : practice().grown) step(*role);
 }
 
-void TellGrowth(Role& role, int before) {
-    if (role.level == before) return;
-    TellRoleInfo(role);
-    for (auto& step : practice().grown) step(role);
+void grow(Role& role, i64 exp) {
+    int before = role.level;
+    exp += role.exp;
+    for (int next; (next = roleGrowth[role.level].exp) && exp >= next && roleGrowth.has(role.level + 1); ++role.level) exp -= next;
+    role.exp = i32(std::min(exp, Purse::most));
+    if (role.level != before) practice().run(celebrate(role.id, before));
+}
+}
+
+i32 Gain(Role& role, Currency currency, i64 amount) {
+    if (amount < 0) throw std::logic_error("nobody gains less than nothing");
+    if (currency == Currency::experience) grow(role, amount);
+    else {
+        i64& has = role.get<Purse>()[currency];
+        has = std::min(has + amount, Purse::most);
+    }
+    return Balance(currency, role);
 }
 
 void GiveReward(Role& role, int reward, int surprise) {
@@ -27,7 +43,7 @@ void GiveReward(Role& role, int reward, int surprise) {
     int level = role.level;
     CurrencyReward::Reply now{};
     now.payment = i16(reward), now.isSurprised = surprise != 0, now.surprise = surprise;
-    Grow(role, WithInsight(Amount{row.exp, row.expType}.at(level) * ExpTimes(role.get<States>()), role.get<Gear>().worn[ownGear]));
+    Gain(role, Currency::experience, WithInsight(Amount{row.exp, row.expType}.at(level) * ExpTimes(role.get<States>()), role.get<Gear>().worn[ownGear]));
     if (auto* pet = role.get<Pets>().FindBattlePet()) {
         Grow(role, *pet, Amount{row.petExp, row.petExpType}.at(level));
         now.pet = pet->uuid, now.petExp = pet->exp, now.petLevel = pet->level;
@@ -36,8 +52,8 @@ void GiveReward(Role& role, int reward, int surprise) {
         auto trained = TrainMain(role, exp);
         now.training = trained.id, now.trainingExp = trained.exp, now.trainingLevel = trained.level;
     }
-    role.get<Purse>().HomeCoin += Amount{row.coins, row.coinsType}.at(level);
-    now.exp = role.exp, now.level = role.level, now.coins = i32(role.get<Purse>().HomeCoin);
+    now.coins = Gain(role, Currency::coins, Amount{row.coins, row.coinsType}.at(level));
+    now.exp = role.exp, now.level = role.level;
 
     auto things = row.things();
     for (size_t i = 0; i < things.size(); ++i)
@@ -47,12 +63,11 @@ void GiveReward(Role& role, int reward, int surprise) {
     if (row.mount) GiveMount(role, row.mount);
     if (surprise) now.stacks.push_back(role.get<Bag>().Give(surprise, 1));
     role.tell<CurrencyReward>(now);
-    TellGrowth(role, level);
 }
 
 void TellGains(const Role& role, const std::vector<HomeBagInfoItem>& stacks) {
     CurrencyReward::Reply now{};
-    now.payment = CurrencyReward::unnamed, now.exp = role.exp, now.level = role.level, now.coins = i32(role.get<Purse>().HomeCoin);
+    now.payment = CurrencyReward::unnamed, now.exp = role.exp, now.level = role.level, now.coins = Balance(Currency::coins, role);
     auto& pets = role.get<Pets>().PetList;
     if (auto pet = std::ranges::find(pets, true, &HomePet::isBattle); pet != pets.end()) now.pet = pet->uuid, now.petExp = pet->exp, now.petLevel = pet->level;
     now.stacks.assign(stacks.begin(), stacks.end());

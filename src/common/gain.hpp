@@ -1,13 +1,12 @@
 #pragma once
-#include "net/wire.hpp"
+#include "economy/purse.hpp"
+#include "items/bag.hpp"
 
-struct HomeBagInfoItem;
-struct Role;
+// The practice world adds to what a role has: money that lies in its purse, or experience, and with it levels and all that comes of
+// them. It gives what the role has now, for the answer that tells it; where none does, TellGains follows.
+i32 Gain(Role& role, Currency currency, i64 amount);
 
-// The practice world pays out a row of the table CurrencyReward, and a surprise if one names an item: GiveReward(role, 3);
+// Pays out a row of the table CurrencyReward, and a surprise if one names an item: GiveReward(role, 3);
 void GiveReward(Role& role, int reward, int surprise = 0);
-void TellGains(const Role& role, const std::vector<HomeBagInfoItem>& stacks);      // silently, what it has now: these, coins, experience
+void TellGains(const Role& role, const std::vector<HomeBagInfoItem>& stacks = {});      // silently, what it has now: these, coins, experience
 bool HasReward(int reward);                             // is there such a row?
-
-void Grow(Role& role, i64 exp);                         // it gains experience, and with it levels
-void TellGrowth(Role& role, int before);                // from which level it has grown

@@ -265,7 +265,7 @@ void horses(Feature& f) {
     f.practice<ExchangeHorse>(given);
     f.practice<ReleaseForNothing>([](auto& asked, Role& role) { return setFree(role, asked.uuid), ReleaseForNothing::Reply{asked.uuid}; });
     f.practice<ReleaseHorseForStones>([](auto& asked, Role& role) {
-        return ReleaseHorseForStones::Reply{i32(role.get<Purse>().Lingshi += StonesFor(setFree(role, asked.uuid), true))};
+        return ReleaseHorseForStones::Reply{Gain(role, Currency::spiritStones, StonesFor(setFree(role, asked.uuid), true))};
     });
     f.offer(2102, {"挑坐骑", "Choose a mount"}, "Groom", 12);
     f.offer(2102, {"买牲口要的东西", "Buy what animals need"}, "ShopKq2", 12);

@@ -173,7 +173,7 @@ ExtendPets::Reply extended(const ExtendPets::Request&, Role& role) {
     auto& most = role.get<Pets>().OwnPetMaxNum;
     if (most >= 10) throw Refusal{{"携带上限已是10格", "You can already carry 10"}};
     Pay(role, Currency::immortalStones, 50);
-    return {++most, i32(Balance(Currency::immortalStones, role))};
+    return {++most, Balance(Currency::immortalStones, role)};
 }
 
 HomePet setFree(Role& role, const std::string& uuid) {
@@ -189,7 +189,7 @@ ReleaseForPill::Reply freedForPill(const ReleaseForPill::Request& asked, Role& r
     return {pill.ItemUUID, experiencePill, role.get<Pets>().pills[pill.ItemUUID] = 50 * pet.level, 0, 1};
 }
 ReleaseForStones::Reply freedForStones(const ReleaseForStones::Request& asked, Role& role) {
-    return {i32(role.get<Purse>().Lingshi += StonesFor(setFree(role, asked.uuid).id))};
+    return {Gain(role, Currency::spiritStones, StonesFor(setFree(role, asked.uuid).id))};
 }
 }
 

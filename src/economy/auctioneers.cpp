@@ -1,4 +1,5 @@
 // The practice world's auction: what is put up, and who bids against the player. Everybody gives up at some point.
+#include "common/gain.hpp"
 #include "common/letters.hpp"
 #include "core/chance.hpp"
 #include "core/clock.hpp"
@@ -79,7 +80,7 @@ BidAnswer bid(const std::string& uuid, int steps, bool goesOn, Role& role) {
     }
     lot->ceiling = goesOn ? steps : 0;
     auto told = lot->told();
-    return {uuid, told.steps, i32(Balance(immortalStones, role)), true, told.ceiling};
+    return {uuid, told.steps, Balance(immortalStones, role), true, told.ceiling};
 }
 
 bool isOutbid(Role& role, Lot& lot) {                   // the rival raises, and the player's ceiling answers at once
@@ -88,7 +89,7 @@ bool isOutbid(Role& role, Lot& lot) {                   // the rival raises, and
         bool goesOn = lot.steps + 2 <= lot.ceiling && lot.price(lot.steps + 2) - paid <= Balance(immortalStones, role);
         if (!goesOn) {
             ++lot.steps, lot.ceiling = 0, lot.isPlayers = false, lot.moved = RightNow();
-            role.get<Purse>().Xianshi += paid;
+            Gain(role, Currency::immortalStones, paid);
             return true;
         }
         lot.steps += 2;

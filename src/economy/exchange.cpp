@@ -1,3 +1,4 @@
+#include "common/gain.hpp"
 #include "common/gate.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
@@ -24,13 +25,13 @@ struct Described { int id; Text about; };
 Table<Described> descriptions{"Exchange", {"ID", "ExchangeDec"}};
 
 struct Kind {
-    i64 Purse::*pays, Purse::*gets;
+    Currency pays, gets;
     Text question;
 };
 const Kind kinds[] = {
-    {&Purse::HomeCoin, &Purse::Gold, {"是否确定花费{0}仙币兑换{1}金币", "Exchange {0} Immortal Coins for {1} Gold?"}},
-    {&Purse::Gold, &Purse::HomeCoin, {"是否确定花费{0}金币兑换{1}仙币", "Exchange {0} Gold for {1} Immortal Coins?"}},
-    {&Purse::Xianshi, &Purse::HomeCoin, {"是否确定花费{0}仙石兑换{1}仙币", "Exchange {0} Immortal Stones for {1} Immortal Coins?"}},
+    {Currency::coins, Currency::gold, {"是否确定花费{0}仙币兑换{1}金币", "Exchange {0} Immortal Coins for {1} Gold?"}},
+    {Currency::gold, Currency::coins, {"是否确定花费{0}金币兑换{1}仙币", "Exchange {0} Gold for {1} Immortal Coins?"}},
+    {Currency::immortalStones, Currency::coins, {"是否确定花费{0}仙石兑换{1}仙币", "Exchange {0} Immortal Stones for {1} Immortal Coins?"}},
 };
 
 Text question(const Offer& offer) {
@@ -68,12 +69,10 @@ Exchange::Reply exchanged(const Exchange::Request& asked, Role& role) {
     auto offer = std::ranges::find(offered, asked.offer, &Offer::id);
     if (offer == offered.end()) throw Refusal{{"没有这项兑换", "There is no such offer"}};
     auto& [pays, gets, question] = kinds[offer->kind - 1];
-    auto& purse = role.get<Purse>();
-    if (purse.*pays < offer->pays) throw Refusal{{"余额不足，无法兑换", "You don't have enough to exchange"}};
-    purse.*pays -= offer->pays;
-    purse.*gets += offer->gets;
-    role.tell<SetResource>({-1, -1, -1, purse.Gold});
-    return {i32(purse.HomeCoin), i32(purse.Xianshi)};
+    Pay(role, pays, offer->pays);
+    Gain(role, gets, offer->gets);
+    role.tell<SetResource>({-1, -1, -1, Balance(Currency::gold, role)});
+    return {Balance(Currency::coins, role), Balance(Currency::immortalStones, role)};
 }
 }
 

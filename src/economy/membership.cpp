@@ -74,7 +74,7 @@ OpenMembership::Reply sell(const OpenMembership::Request& asked, Role& role) {
     auto& membership = own.huiYuanList[asked.tier];
     if (!own.Holds(asked.tier)) membership = {RightNow()};
     membership.days += tier.days;
-    return {i32(role.get<Purse>().Xianshi), i16(membership.days), asked.tier, membership.since};
+    return {Balance(Currency::immortalStones, role), i16(membership.days), asked.tier, membership.since};
 }
 }
 

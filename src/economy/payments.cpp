@@ -22,7 +22,7 @@ void pay(Role& role, int stones) {
     check(role, stones);
     role.get<Limits>().thisWeek("recharge") += stones;
     Recharge(role, stones);
-    role.tell<RechargeOk>({stones, i32(role.get<Purse>().Xianshi)});
+    role.tell<RechargeOk>({stones, Balance(Currency::immortalStones, role)});
 }
 
 RechargeOrder::Reply order(const RechargeOrder::Request& asked, Role& role) {

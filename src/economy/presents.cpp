@@ -22,8 +22,7 @@ void noteLevel(Role& role) {
 }
 
 void giveStones(Role& role, int more) {
-    auto& stones = role.get<Purse>().Lingshi;
-    role.tell<GiftCode>({more, i32(stones += more)});
+    role.tell<GiftCode>({more, Gain(role, Currency::spiritStones, more)});
 }
 
 constexpr int rows = 31'000;                            // of what rewards pay, in the table of payments
@@ -153,12 +152,12 @@ ClaimActive::Reply payActive(const ClaimActive::Request& asked, Role& role) {
 
 GiftCode::Reply redeem(const GiftCode::Request& asked, Role& role) {
     constexpr int stones = 500, gangsStones = 200;
-    if (RedeemGangCode(role, asked.code)) return {gangsStones, i32(role.get<Purse>().Lingshi += gangsStones)};
+    if (RedeemGangCode(role, asked.code)) return {gangsStones, Gain(role, Currency::spiritStones, gangsStones)};
     int& used = role.get<Limits>().thisWeek("gift code");
     if (asked.code != CodeOfTheWeek()) throw Refusal{{"礼包码错误或已过期", "This gift code is wrong or out of date"}};
     if (used) throw Refusal{{"这个礼包码你已经用过了", "You have used this gift code"}};
     ++used;
-    return {stones, i32(role.get<Purse>().Lingshi += stones)};
+    return {stones, Gain(role, Currency::spiritStones, stones)};
 }
 
 LostExp::Reply lost(const LostExp::Request&, Role& role) {
@@ -173,12 +172,10 @@ FindExp::Reply find(const FindExp::Request& asked, Role& role) {
     Pay(role, asked.payment ? Currency::spiritStones : Currency::immortalStones, left.Costs(asked.payment));
     i64 gains = left.Gains(asked.payment), petGains = 0;
     role.get<Limits>().today("found experience") = int(gains);
-    int before = role.level;
-    Grow(role, gains);
+    Gain(role, Currency::experience, gains);
     if (auto* pet = role.get<Pets>().FindBattlePet()) Grow(role, *pet, petGains = left.PetGains(asked.payment));
     asked.payment ? giveStones(role, 0) : TellStones(role);
-    TellGains(role, {});
-    TellGrowth(role, before);
+    TellGains(role);
     return {i32(gains), i32(petGains)};
 }
 

@@ -51,6 +51,12 @@ Text lacking(Currency currency, i64 wanted, i64 has) {
 }
 }
 
+i64& Purse::operator[](Currency currency) {
+    auto held = kind(currency).held;
+    if (!held) throw std::logic_error(kind(currency).name.en + " don't lie in a purse");
+    return this->*held;
+}
+
 Text NameOf(Currency currency) { return kind(currency).name; }
 
 Text Money(Currency currency, i64 amount) {
@@ -68,12 +74,12 @@ Text InShort(i64 amount) {
 i64 Balance(Currency currency) {
     if (currency == Currency::experience) return home().CurExp;
     if (currency == Currency::bubbles) return home<Bag>().GetBagItemNum(bubble);
-    return home<Purse>().*kind(currency).held;
+    return home<Purse>()[currency];
 }
 
 void SetBalance(Currency currency, i64 now) {
     if (currency == Currency::experience) home().CurExp = i32(now);
-    else if (auto held = kind(currency).held) home<Purse>().*held = now;
+    else if (kind(currency).held) home<Purse>()[currency] = now;
 }
 
 Text TooLittle(Currency currency, i64 wanted) { return lacking(currency, wanted, Balance(currency)); }
@@ -85,18 +91,20 @@ Purse Purse::first(const Role& role) {
     return {.HomeCoin = 100'000, .Xianshi = 300, .Lingshi = 5'000, .Gold = 30'000};        // guests want to try things
 }
 
-i64 Balance(Currency currency, const Role& role) {
+i32 Balance(Currency currency, const Role& role) {
     if (currency == Currency::experience) return role.exp;
-    if (currency == Currency::bubbles) return role.get<Bag>().GetBagItemNum(bubble);
-    return role.get<Purse>().*kind(currency).held;
+    i64 has = currency == Currency::bubbles ? role.get<Bag>().GetBagItemNum(bubble) : role.get<Purse>().*kind(currency).held;
+    return i32(std::min(has, Purse::most));
 }
 
-void Pay(Role& role, Currency currency, i64 amount) {
+i32 Pay(Role& role, Currency currency, i64 amount) {
+    if (amount < 0) throw Refusal{{"价格不对", "That can't be a price"}};
     Text no = lacking(currency, amount, Balance(currency, role));
     if (!no.empty()) throw Refusal{no};
     if (currency == Currency::experience) role.exp -= i32(amount);
     else if (currency == Currency::bubbles) role.get<Bag>().Spend(bubble, i32(amount));
-    else role.get<Purse>().*kind(currency).held -= amount;
+    else role.get<Purse>()[currency] -= amount;
+    return Balance(currency, role);
 }
 
 i64 PriceOf(int item, Currency currency) {
@@ -105,7 +113,7 @@ i64 PriceOf(int item, Currency currency) {
     return std::max<i64>(1, coins / kind(currency).worth);
 }
 
-void TellStones(const Role& role) { role.tell<LargerBag>({i16(role.get<Bag>().BagCapacity), i32(role.get<Purse>().Xianshi)}); }
+void TellStones(const Role& role) { role.tell<LargerBag>({i16(role.get<Bag>().BagCapacity), Balance(Currency::immortalStones, role)}); }
 
 void purse(Feature& f) {
     f.on<LargerBag>([](auto& now) {

@@ -4,6 +4,9 @@
 
 struct Role;
 
+// All that something can cost. The first four have the server's own numbers.
+enum class Currency : u8 { coins = 1, immortalStones, spiritStones, diamonds, gold, contribution, battleContribution, medals, merit, experience, bubbles };
+
 // What a role can pay with. Both the player's and the practice world's.
 struct Purse {
     i64 HomeCoin = 0;                                   // immortal coins
@@ -12,11 +15,10 @@ struct Purse {
     i64 BangGong = 0, BangZhanScore = 0;                // contribution to the gang, and to its Ice-Fire Battle
     i64 AdventureMedal = 0, Merits = 0;
 
+    i64& operator[](Currency currency);                 // of those that lie in it
+    static constexpr i64 most = std::numeric_limits<i32>::max();        // of each: more can't be told
     static Purse first(const Role& role);               // what everybody begins with in the practice world
 };
-
-// All that something can cost. The first four have the server's own numbers.
-enum class Currency : u8 { coins = 1, immortalStones, spiritStones, diamonds, gold, contribution, battleContribution, medals, merit, experience, bubbles };
 
 Text NameOf(Currency currency);                         // "仙币", "Immortal Coins"
 Text Money(Currency currency, i64 amount);              // "300仙币", "300 Immortal Coins"
@@ -27,8 +29,8 @@ void SetBalance(Currency currency, i64 now);            // as a reply tells it
 Text TooLittle(Currency currency, i64 wanted);          // empty if the player can pay it
 
 // The practice world's half
-i64 Balance(Currency currency, const Role& role);
-void Pay(Role& role, Currency currency, i64 amount);    // refused where there is too little
+i32 Balance(Currency currency, const Role& role);       // as messages tell it
+i32 Pay(Role& role, Currency currency, i64 amount);     // gives what is left; refused where there is too little. common/gain.hpp: what it earns
 i64 PriceOf(int item, Currency currency);               // what everybody asks for a thing
 void TellStones(const Role& role);                      // how many immortal stones it has now, silently
 

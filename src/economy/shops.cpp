@@ -128,7 +128,7 @@ HomeBagInfoItem sell(const Shop& shop, int id, int count, i32 toFriend, Role& ro
 }
 
 ShopList::Reply list(const ShopList::Request& asked, Role& role) {
-    ShopList::Reply reply{asked.shop, {}, i32(Balance(battleContribution, role))};
+    ShopList::Reply reply{asked.shop, {}, Balance(battleContribution, role)};
     for (auto& good : onSale(FindShop(asked.shop), role))
         reply.goods.push_back({good.id, good.item, u8(good.limit), u8(good.currency), i32(good.price)});
     return reply;
@@ -137,7 +137,7 @@ ShopList::Reply list(const ShopList::Request& asked, Role& role) {
 BuyGood::Reply buy(const BuyGood::Request& asked, Role& role) {
     auto& shop = FindShop(asked.shop);
     auto got = sell(shop, asked.good, asked.count, asked.friendId, role);
-    auto has = [&](Currency currency) { return i32(Balance(currency, role)); };
+    auto has = [&](Currency currency) { return Balance(currency, role); };
     BuyGood::Reply reply{has(spiritStones), has(immortalStones), has(coins), asked.shop, has(ToldLast(shop)), {}};
     if (got.ItemID) reply.stacks.push_back({got.ItemUUID, got.ItemID, got.ItemNum, got.ItemLimitNum, 0, 0, 0});
     if (shop.kind == seasonShop) {                      // bubbles lie in the bag
@@ -155,7 +155,7 @@ GangGoodsList::Reply gangList(const GangGoodsList::Request&, Role& role) {
 
 BuyGangGood::Reply buyFromGang(const BuyGangGood::Request& asked, Role& role) {
     auto got = sell(FindShop(gangGoods), asked.item, asked.count, 0, role);
-    return {asked.item, asked.count, i32(Balance(contribution, role)), {{got.ItemUUID, got.ItemNum, got.ItemLimitNum}}};
+    return {asked.item, asked.count, Balance(contribution, role), {{got.ItemUUID, got.ItemNum, got.ItemLimitNum}}};
 }
 
 GangFoodList::Reply foodList(const GangFoodList::Request&, Role& role) {

@@ -58,7 +58,7 @@ MarketRefresh::Reply refresh(const MarketRefresh::Request& asked, Role& role) {
     if (asked.how == MarketRefresh::paid) Pay(role, Currency::immortalStones, refreshCost);
     if (asked.how == MarketRefresh::free && !isDue) throw Refusal{{"还没到免费刷新的时间", "It isn't free yet"}};
     if (asked.how != MarketRefresh::opening || stalls.others.empty() || RightNow() >= stalls.refreshed + 3 * refreshRest) fill(stalls);
-    return {i16(stalls.limit), stalls.refreshed, i32(Balance(Currency::immortalStones, role))};
+    return {i16(stalls.limit), stalls.refreshed, Balance(Currency::immortalStones, role)};
 }
 
 Listings::Reply listings(const Listings::Request& asked, Role& role) {
@@ -77,7 +77,7 @@ BuyListing::Reply bought(const BuyListing::Request& asked, Role& role) {
     Pay(role, Currency::coins, i64(asked.count) * listed->price);
     listed->count -= asked.count;
     auto got = role.get<Bag>().Give(listed->item, asked.count);
-    return {got.ItemUUID, got.ItemID, got.ItemNum, got.ItemLimitNum, i32(Balance(Currency::coins, role))};
+    return {got.ItemUUID, got.ItemID, got.ItemNum, got.ItemLimitNum, Balance(Currency::coins, role)};
 }
 
 // What the player sells
@@ -116,7 +116,7 @@ RaiseLimit::Reply raised(const RaiseLimit::Request&, Role& role) {
     auto& stalls = role.get<Stalls>();
     if (stalls.limit >= highestLimit) throw Refusal{{"不能再增加了", "It can't be raised further"}};
     Pay(role, Currency::immortalStones, limitCost);
-    return {i16(++stalls.limit), i32(Balance(Currency::immortalStones, role))};
+    return {i16(++stalls.limit), Balance(Currency::immortalStones, role)};
 }
 
 // They come after two minutes, pay what a thing is worth, and spend so much a day for each of the role's levels.

@@ -1,6 +1,7 @@
 // The restaurant's drinking game: numbers called against each other, from the left and from the right.
 #include "games/drinking.hpp"
 
+#include "common/gain.hpp"
 #include "common/unasked.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
@@ -221,7 +222,7 @@ DrinkingGame::Reply host(const DrinkingGame::Request& asked, Role& role) {
             reply.item = won.ItemID, reply.count = 1, reply.stack = won.ItemUUID, reply.free = won.ItemNum, reply.bound = won.ItemLimitNum;
         }
     }
-    role.get<Purse>().HomeCoin += reply.coins;
+    Gain(role, Currency::coins, reply.coins);
     return reply;
 }
 }

@@ -166,15 +166,14 @@ GetQuestion::Reply ask(const GetQuestion::Request&, Role& role) {
 void pay(Role& role, int score) {
     auto& prize = PrizeFor(score);
     int level = role.level;
-    Grow(role, i64(level) * prize.exp + score);
+    Gain(role, Currency::experience, i64(level) * prize.exp + score);
     if (auto* pet = role.get<Pets>().FindBattlePet()) Grow(role, *pet, i64(level) * prize.petExp + score);
     TrainMain(role, prize.training);
-    role.get<Purse>().HomeCoin += prize.coins;
+    Gain(role, Currency::coins, prize.coins);
     std::vector<HomeBagInfoItem> stacks;
     for (auto [item, count] : thingsOf(prize))
         if (item) stacks.push_back(role.get<Bag>().Give(item, count));
     TellGains(role, stacks);
-    TellGrowth(role, level);
 }
 
 ChooseAnswer::Reply mark(const ChooseAnswer::Request& given, Role& role) {

@@ -113,7 +113,7 @@ RaiseCraft::Reply raised(const RaiseCraft::Request& asked, Role& role) {
     if (now.isLast) throw Refusal{{"技能已经为最高级", "Skill is already at max level"}};
     if (role.level < now.roleLevel) throw Refusal{Text{"升级需要{0}级", "That takes role level {0}"}(now.roleLevel)};
     Pay(role, Currency::coins, now.price);
-    return {i32(role.get<Purse>().HomeCoin), ++craft};
+    return {Balance(Currency::coins, role), ++craft};
 }
 
 MakeRunes::Reply made(const MakeRunes::Request& asked, Role& role) {
@@ -126,7 +126,7 @@ MakeRunes::Reply made(const MakeRunes::Request& asked, Role& role) {
     int runes = 0;
     for (int i = 0; i < count; ++i) runes += Any(1000) < int(chance(*craft) * 10);
     if (runes) stacks.push_back(role.get<Bag>().Give(now.rune, runes));
-    return {i32(role.get<Purse>().HomeCoin), ItemsLeftOf(stacks), runes ? now.rune : 0};
+    return {Balance(Currency::coins, role), ItemsLeftOf(stacks), runes ? now.rune : 0};
 }
 }
 

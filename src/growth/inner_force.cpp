@@ -112,11 +112,11 @@ RaiseInner::Reply paid(Role& role, HomeSkill& inner, i32 to, i64 price) {
     Pay(role, Currency::coins, price);
     inner.id = to;
     TellRoleInfo(role);
-    return {to, i32(role.get<Purse>().HomeCoin)};
+    return {to, Balance(Currency::coins, role)};
 }
 RaiseInner::Reply raised(const RaiseInner::Request& asked, Role& role) {
     auto& inner = learnt(role, asked.inner);
-    auto how = HowFar(inner.id, role.level, role.get<Purse>().HomeCoin, asked.isOften ? mostAtOnce : 1);
+    auto how = HowFar(inner.id, role.level, Balance(Currency::coins, role), asked.isOften ? mostAtOnce : 1);
     if (how.to == inner.id) throw Refusal{how.obstacle};
     return paid(role, inner, how.to, how.price);
 }

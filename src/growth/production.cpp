@@ -157,13 +157,13 @@ Refine::Reply refined(const Refine::Request& asked, Role& role) {
         auto got = role.get<Bag>().Give(reply.remains, reply.failures);
         reply.remainsFree = got.ItemNum, reply.remainsLimited = got.ItemLimitNum;
     }
-    reply.coins = i32(role.get<Purse>().HomeCoin);
+    reply.coins = Balance(Currency::coins, role);
     return reply;
 }
 Cook::Reply cooked(const Cook::Request& asked, Role& role) {
     auto left = spend(role, cooking, asked);
     auto got = role.get<Bag>().Give(asked.product, asked.count);
-    return {asked.product, asked.count, i32(role.get<Purse>().HomeCoin), got.ItemNum, got.ItemLimitNum, ItemsLeftOf(left)};
+    return {asked.product, asked.count, Balance(Currency::coins, role), got.ItemNum, got.ItemLimitNum, ItemsLeftOf(left)};
 }
 }
 

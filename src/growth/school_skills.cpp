@@ -133,7 +133,7 @@ RaiseSchoolSkill::Reply raised(const RaiseSchoolSkill::Request& asked, Role& rol
     auto left = Spend(role, now.price, materials(now));
     ++skill->id;
     TellRoleInfo(role);                                 // what it protects from
-    return {skill->id, i32(role.get<Purse>().HomeCoin), ItemsLeftOf(left)};
+    return {skill->id, Balance(Currency::coins, role), ItemsLeftOf(left)};
 }
 }
 

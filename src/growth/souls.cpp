@@ -88,7 +88,7 @@ const Share<Role> worn{[](const Role& role, Strength& sum) {
 
 GetFlyUpInfo::Reply info(const Role& role) {
     auto& his = role.get<Souls>();
-    GetFlyUpInfo::Reply reply{his.UpLv, i32(role.get<Purse>().Merits), his.SoulEnergy, {}};
+    GetFlyUpInfo::Reply reply{his.UpLv, Balance(Currency::merit, role), his.SoulEnergy, {}};
     for (u8 grid = 1; i32 item : his.soulGridList) {
         if (item) reply.souls.push_back({grid, SoulNumber(item)});
         ++grid;
@@ -105,7 +105,7 @@ SynthesizeSoul::Reply synthesized(const SynthesizeSoul::Request& asked, Role& ro
     auto stacks = Spend(role, recipe->coins, {{recipe->material, recipe->count}});
     his.SoulEnergy -= recipe->crystals;
     stacks.push_back(role.get<Bag>().Give(recipe->item, 1));
-    return {i32(role.get<Purse>().HomeCoin), his.SoulEnergy, LeftOf<u8>(stacks)};
+    return {Balance(Currency::coins, role), his.SoulEnergy, LeftOf<u8>(stacks)};
 }
 
 DecomposeSoul::Reply decomposed(const DecomposeSoul::Request& asked, Role& role) {
@@ -170,17 +170,16 @@ struct MeritScroll {
 };
 void riseBy(Role& role, int merits) {
     auto& his = role.get<Souls>();
-    i64& has = role.get<Purse>().Merits;
     int atoned = std::min(his.evil, merits);
     his.evil -= atoned;
-    has += merits - atoned;
     if (atoned) TellRoleInfo(role);
-    for (int next; (next = realms[his.UpLv].merits) && has >= next; ++his.UpLv) has -= next;
+    i32 has = Gain(role, Currency::merit, merits - atoned);
+    for (int next; (next = realms[his.UpLv].merits) && has >= next; ++his.UpLv) has = Pay(role, Currency::merit, next);
 }
 void used(Role& role, int item, int count) {
     if (item == meritScroll) {
         riseBy(role, scrollsMerit * count);
-        role.tell<MeritScroll>({scrollsMerit * count, i32(role.get<Purse>().Merits), u8(role.get<Souls>().UpLv), u8(count)});
+        role.tell<MeritScroll>({scrollsMerit * count, Balance(Currency::merit, role), u8(role.get<Souls>().UpLv), u8(count)});
         role.tell<GetFlyUpInfo>(info(role));
     }
     if (item == bagOfFragments)

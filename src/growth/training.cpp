@@ -174,7 +174,7 @@ OneLesson::Reply learn(Role& role, int count) {
     done += count;
     grow(training, count * expOfLesson, role.level);
     TellRoleInfo(role);
-    return {training.id, training.practiceExp, i32(role.get<Purse>().HomeCoin), i16(lessonsADay - done)};
+    return {training.id, training.practiceExp, Balance(Currency::coins, role), i16(lessonsADay - done)};
 }
 
 BreakThrough::Reply broken(const BreakThrough::Request& asked, Role& role) {

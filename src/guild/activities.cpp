@@ -109,7 +109,7 @@ void setAutomatically(Clan& clan, int activity) {       // if the gang can pay f
 
 ActivityList::Reply all(const ActivityList::Request&, Role& role) {
     auto& clan = ClanOf(role);
-    ActivityList::Reply reply{i32(Balance(Currency::contribution, role)), {}};
+    ActivityList::Reply reply{Balance(Currency::contribution, role), {}};
     for (auto& row : gangActivities.all()) {
         auto opens = settings().on("always_open") ? RightNow() - hours(1) : clan.activities[row.id].opens;
         reply.activities.push_back({u16(row.id), u8(1 - role.get<Limits>().thisWeek("gang activity " + std::to_string(row.id))), opens});

@@ -1,6 +1,7 @@
 // The gangs of the practice world, and how they live.
 #include "guild/clan.hpp"
 
+#include "common/gain.hpp"
 #include "common/letters.hpp"
 #include "core/date.hpp"
 #include "economy/purse.hpp"
@@ -155,7 +156,7 @@ void LeaveClan(Role& role) {
 
 void EarnContribution(Role& role, int contribution) {
     auto& clan = ClanOf(role);
-    role.get<Purse>().BangGong += contribution;
+    Gain(role, Currency::contribution, contribution);
     clan.self.week += contribution, clan.self.total += contribution;
 }
 void SayInClan(Role& role, const Text& words) {

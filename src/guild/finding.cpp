@@ -156,7 +156,7 @@ FoundGang::Reply found(const FoundGang::Request& asked, Role& role) {
     if (std::ranges::any_of(gangs, [&](auto& gang) { return gang.name.zh == name || gang.name.en == name; })) throw Refusal{{"已经有这个帮派了", "There is a gang of that name already"}};
     Pay(role, Currency::immortalStones, foundingPrice);
     JoinClan(role, Clan::founded, name);
-    return {std::to_string(Clan::founded), i32(Balance(Currency::immortalStones, role))};
+    return {std::to_string(Clan::founded), Balance(Currency::immortalStones, role)};
 }
 }
 

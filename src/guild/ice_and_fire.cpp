@@ -55,7 +55,7 @@ bool isFought() { return BattlePeriod::Of(iceAndFire).IsNow(); }
 void score(Role& role, int points) {
     if (!role.get<Clan>().gang || !isFought()) return;
     field(role).points += points;
-    role.get<Purse>().BangZhanScore += points;
+    Gain(role, Currency::battleContribution, points);
     ClanOf(role).self.cups += points;
     role.tell<Notice>({Text{"{0}冰火战歌贡献", "{0} Ice-Fire Battle contribution"}(points).str()});
 }

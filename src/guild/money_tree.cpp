@@ -1,4 +1,5 @@
 // The money tree: it is shaken twice a day, the second time for immortal stones.
+#include "common/gain.hpp"
 #include "common/gate.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
@@ -52,7 +53,7 @@ ShakeTree::Reply shake(const ShakeTree::Request&, Role& role) {
     int stones = times ? secondShake : 0, coins = (150 + Any(101)) * role.level;
     Pay(role, Currency::immortalStones, stones);
     ++times;
-    role.get<Purse>().HomeCoin += coins;
+    Gain(role, Currency::coins, coins);
     if (stones) EarnContribution(role, 2 * stones);
     return {coins, stones};
 }

@@ -66,7 +66,7 @@ RenameGang::Reply nameAnew(const RenameGang::Request& asked, Role& role) {
     TellGains(role, left);
     clan.name = name;
     clan.Tell(Text{"帮派改名为{0}", "The gang is called {0} now"}(name));
-    return {name, i32(Balance(Currency::immortalStones, role))};
+    return {name, Balance(Currency::immortalStones, role)};
 }
 
 void announce(const SetGangNotice::Request& asked, Role& role) {

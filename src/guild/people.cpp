@@ -37,10 +37,6 @@ void TalkAboutWages() {
         {{{"确定领取", "Confirm to receive"}, drawWages}, {back, TalkToSteward}});
 }
 
-Routine grow(u32 id, int before) {                      // the client adds what it hears of first
-    co_await wait(0.1);
-    if (auto* role = PlayedRole(id)) TellGrowth(*role, before);
-}
 Wages::Reply wages(const Wages::Request&, Role& role) {
     auto& clan = ClanOf(role);
     int& times = role.get<Limits>().thisWeek("gang wages");
@@ -49,9 +45,8 @@ Wages::Reply wages(const Wages::Request&, Role& role) {
     ++times;
     Did(role, 202, 0);
     int coins = 1'000 * role.level, exp = 80 * role.level + 5 * role.level * clan.level;
-    practice().run(grow(role.id, role.level));
-    role.get<Purse>().HomeCoin += coins;
-    Grow(role, exp);
+    Gain(role, Currency::coins, coins);
+    Gain(role, Currency::experience, exp);
     return {coins, exp};
 }
 
@@ -85,7 +80,7 @@ Donate::Reply given(const Donate::Request&, Role& role) {
     clan.funds += funds;
     clan.Tell(Text{"{0}捐献了仙石", "{0} donated Immortal Stones"}(role.name));
     EarnContribution(role, contribution);
-    return {contribution, funds, i32(Balance(Currency::immortalStones, role))};
+    return {contribution, funds, Balance(Currency::immortalStones, role)};
 }
 
 // What becomes of a master who stays away

@@ -53,10 +53,8 @@ struct Sitting { sys_seconds away = {}, blessed = {}; };           // since when
 constexpr int perMinute = 3, blessedMinutes = 60;       // experience for each level
 
 void gain(Role& role, int exp) {
-    int before = role.level;
-    Grow(role, exp);
-    TellRoleInfo(role);
-    TellGrowth(role, before);
+    Gain(role, Currency::experience, exp);
+    TellGains(role);
 }
 
 void comeBack(Role& role) {

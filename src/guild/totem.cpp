@@ -66,7 +66,7 @@ Pray::Reply pray(const Pray::Request& asked, Role& role) {
     int blessing = 10 * (1 + Any(5)) + (asked.way == sincere ? sizes : 1 + Any(sizes));
     role.get<Blessed>() = {blessing, RightNow() + std::chrono::hours(24)};
     TellRoleInfo(role);
-    return {i16(blessing), i32(Balance(Currency::contribution, role)), i32(Balance(Currency::spiritStones, role))};
+    return {i16(blessing), Balance(Currency::contribution, role), Balance(Currency::spiritStones, role)};
 }
 }
 

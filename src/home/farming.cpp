@@ -206,7 +206,7 @@ OpenNewLand::Reply build(const OpenNewLand::Request& asked, Role& role) {
     Pay(role, Currency::coins, price);
     home.fields.emplace_back();
     auto next = nextField(home);
-    return {i32(Balance(Currency::coins, role)), mostFields, next.level, next.price, Told(home, land)};
+    return {Balance(Currency::coins, role), mostFields, next.level, next.price, Told(home, land)};
 }
 
 // At friends' homes

@@ -129,13 +129,13 @@ void OnHomeBuildingChange(const HomeBuildingChange::Reply& told) {
 ChangeHomeName::Reply renamed(const ChangeHomeName::Request& asked, Role& role) {
     if (length(asked.name) < 2 || length(asked.name) > 6) throw Refusal{{"名称限制2到6个字", "The name must have 2 to 6 characters"}};
     Pay(role, Currency::spiritStones, nameCost);
-    return {role.get<Homestead>().name = asked.name, i32(Balance(Currency::spiritStones, role))};
+    return {role.get<Homestead>().name = asked.name, Balance(Currency::spiritStones, role)};
 }
 ChangeHomeType::Reply restyled(const ChangeHomeType::Request& asked, Role& role) {
     if (styleName(asked.style).empty()) throw Refusal{{"没有这种风格", "There is no such style"}};
     Pay(role, Currency::spiritStones, styleCost);
     role.get<Homestead>().style = asked.style;
-    return {u8(asked.style), i32(Balance(Currency::spiritStones, role))};
+    return {u8(asked.style), Balance(Currency::spiritStones, role)};
 }
 
 ChangeHome::Reply moved(const ChangeHome::Request&, Role& role) {
@@ -145,7 +145,7 @@ ChangeHome::Reply moved(const ChangeHome::Request&, Role& role) {
     auto& shared = role.get<Homestead>().shared;
     shared = shared ? 0 : spouse;
     auto& home = WhereItLives(role);
-    return {i32(Balance(Currency::spiritStones, role)), i32(shared), home.level, home.exp};
+    return {Balance(Currency::spiritStones, role), i32(shared), home.level, home.exp};
 }
 
 SetHomeBuilding::Reply placed(const SetHomeBuilding::Request& asked, Role& role) {

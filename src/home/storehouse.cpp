@@ -1,4 +1,5 @@
 // The storehouse: the farm's seeds, potions and crops, and what they bring.
+#include "common/gain.hpp"
 #include "common/gate.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
@@ -76,16 +77,16 @@ SellHomeBagItem::Reply sold(const SellHomeBagItem::Request& asked, Role& role) {
     auto type = FarmTypeOf(stack ? stack->ItemID : 0);
     if (!isSold(type)) throw Refusal{{"不可出售", "Not for sale"}};
     auto left = bag.Take(asked.uuid, asked.count);
-    role.get<Purse>().HomeCoin += worth(left, asked.count);
-    return {i32(role.get<Purse>().HomeCoin), i32(type), left.ItemUUID, left.ItemNum, left.ItemLimitNum};
+    Gain(role, Currency::coins, worth(left, asked.count));
+    return {Balance(Currency::coins, role), i32(type), left.ItemUUID, left.ItemNum, left.ItemLimitNum};
 }
 SellAllHomeBagItem::Reply soldAll(const SellAllHomeBagItem::Request& asked, Role& role) {
     auto& bag = role.get<Bag>();
     auto type = FarmType(asked.type);
     if (!isSold(type)) throw Refusal{{"不可出售", "Not for sale"}};
-    role.get<Purse>().HomeCoin += worth(type, bag);
+    Gain(role, Currency::coins, worth(type, bag));
     for (auto& stack : Stored(type, bag)) bag.Take(stack.ItemUUID, i32(stack.all()));
-    return {i32(role.get<Purse>().HomeCoin), asked.type};
+    return {Balance(Currency::coins, role), asked.type};
 }
 }
 

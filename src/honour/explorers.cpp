@@ -51,7 +51,7 @@ bool isOpen() { return isHour(13, 13.5) || isHour(23, 23.5); }
 
 GetExplorer::Reply told(const Role& role) {
     auto& his = role.get<Expedition>();
-    return {isOpen(), i32(Balance(Currency::medals, role)), his.score, his.total, i16(his.title)};
+    return {isOpen(), Balance(Currency::medals, role), his.score, his.total, i16(his.title)};
 }
 
 // Whom one meets
@@ -102,7 +102,7 @@ void end(Role& role) {                                  // what a visit brings g
     his.isInside = false;
     his.total += his.score;
     int medals = std::min(his.score / 10, 100);
-    role.get<Purse>().AdventureMedal += medals;
+    Gain(role, Currency::medals, medals);
     if (GhostRealm::holds(role.map)) sendOut(role);
     role.tell<GetExplorer>(told(role));
     role.tell<Notice>({Text{"鬼境探险结束，冒险积分{0}，获得冒险勋章{1}枚。", "Your adventure in the ghost realm is over: {0} point{s}, and {1} adventure medal{s} for them."}(his.score, medals).str()});
@@ -238,7 +238,7 @@ void explorers(Feature& f) {
         checkEntry(role);
         if (role.get<Expedition>().isPaid) throw Refusal{{"你已经报过名了", "You have signed up already"}};
         pay(role);
-        return SignUpForRealm::Reply{i32(Balance(Currency::coins, role))};
+        return SignUpForRealm::Reply{Balance(Currency::coins, role)};
     });
     f.practice<EnterRealm>([](auto&, Role& role) {
         checkEntry(role);

@@ -128,7 +128,7 @@ void practisers(Feature& f) {
         auto& his = role.get<Sitter>();
         Pay(role, Currency::immortalStones, PriceOfChallenges(nextPurchase(role)));
         ++purchasesToday(role), his.bought += challengesAtOnce;
-        return BuyChallenges::Reply{freeToday(role), i16(his.bought), i32(Balance(Currency::immortalStones, role)), nextPurchase(role)};
+        return BuyChallenges::Reply{freeToday(role), i16(his.bought), Balance(Currency::immortalStones, role), nextPurchase(role)};
     });
     f.practice<GetPracticeTime>([](auto&, Role& role) { return GetPracticeTime::Reply{role.get<Sitter>().minutes}; });
     f.practice<SendPoolMessage>([](auto& said, Role& role) {

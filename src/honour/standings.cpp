@@ -46,7 +46,7 @@ constexpr int kindsOfPets = 9, kindsOfMounts = 5, kindsOfPartners = 6;
 // done for the gang, trial, home.
 const Standing standings[rankLists] = {
     {[](Role& role) { return std::vector<Figures>{{role.level, role.exp}}; }, [](int level, int luck) { return Figures{level, luck * level * 3}; }},
-    {[](Role& role) { return ifAny(role.get<Souls>().UpLv, int(role.get<Purse>().Merits)); },
+    {[](Role& role) { return ifAny(role.get<Souls>().UpLv, Balance(Currency::merit, role)); },
         [](int level, int luck) {
             int realm = std::min((level - 60) / 10, int(realms.all().size()));
             return Figures{realm, realms[realm].merits / 100 * luck};

@@ -1,5 +1,6 @@
 // The bag as a screen: what lies in it, what can be done with it, and the role's money.
 #include "common/figures.hpp"
+#include "common/gain.hpp"
 #include "common/gate.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
@@ -120,8 +121,8 @@ public:
 ThrowItem::Reply thrown(const ThrowItem::Request& asked, Role& role) {
     auto left = role.get<Bag>().Take(asked.uuid, asked.count);
     i64 price = items[left.ItemID].price;
-    role.get<Purse>().Lingshi += price * asked.count;
-    return {left.ItemUUID, left.ItemNum, left.ItemLimitNum, price ? i32(role.get<Purse>().Lingshi) : 0};
+    Gain(role, Currency::spiritStones, price * asked.count);
+    return {left.ItemUUID, left.ItemNum, left.ItemLimitNum, price ? Balance(Currency::spiritStones, role) : 0};
 }
 }
 

@@ -75,6 +75,6 @@ void blessing(Feature& f) {
         auto fresh = everySkill();
         std::erase_if(fresh, [known = SpecialSkills(role)](int skill) { return std::ranges::count(known, skill); });
         smith.piece.skill = {fresh[size_t(Any(int(fresh.size())))], RightNow()};
-        return Bless::Reply{i32(role.get<Purse>().HomeCoin), smith.piece.id, LeftOf<u8>(left), smith.piece.skill.time, smith.piece.skill.id};
+        return Bless::Reply{Balance(Currency::coins, role), smith.piece.id, LeftOf<u8>(left), smith.piece.skill.time, smith.piece.skill.id};
     });
 }

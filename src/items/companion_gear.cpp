@@ -65,7 +65,7 @@ template <class M> auto work(auto step) {               // and the companion is 
         return reply;
     };
 }
-i32 coinsOf(const Smith& smith) { return i32(smith.role.get<Purse>().HomeCoin); }
+i32 coinsOf(const Smith& smith) { return Balance(Currency::coins, smith.role); }
 }
 
 void companionGear(Feature& f) {

@@ -75,7 +75,7 @@ Smith smithFor(Role& role, const auto& asked) {
     if (!role.get<Hired>().names.contains(asked.partner)) throw Refusal{{"你还没有招募这个伙伴", "You haven't recruited them yet"}};
     return {role, WornPiece(GearOfPartner(role, asked.partner), asked.slot), role.level, true};
 }
-i32 coinsOf(const Role& role) { return i32(role.get<Purse>().HomeCoin); }
+i32 coinsOf(const Role& role) { return Balance(Currency::coins, role); }
 }
 
 void partnerGear(Feature& f) {

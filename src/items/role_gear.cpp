@@ -87,7 +87,7 @@ namespace {
 const Share<Role> gear{[](const Role& role, Strength& sum) { AddGear(role.get<Gear>().of(ownGear), sum); }};
 
 Smith smithFor(Role& role, int slot) { return {role, WornPiece(role.get<Gear>().worn[ownGear], slot), role.level}; }
-i32 coinsOf(const Role& role) { return i32(role.get<Purse>().HomeCoin); }
+i32 coinsOf(const Role& role) { return Balance(Currency::coins, role); }
 }
 
 Gear Gear::first(const Role& role) { return {{{ownGear, FirstGear(1, 9, role.level)}}}; }

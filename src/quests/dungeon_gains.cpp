@@ -118,20 +118,18 @@ void changed(const DungeonGains::Reply& now) {
 
 void PayInDungeon(Role& role, const DungeonPay& pay) {
     DungeonGains::Reply now;
-    int before = role.level;
     i64 exp = EarnsToday(role, i64(pay.exp) * role.level), coins = i64(pay.coins) * role.level;
     if (auto* pet = role.get<Pets>().FindBattlePet(); pet && exp) {
         Grow(role, *pet, exp * 2 / 5);
         now.pets.push_back({pet->uuid, i16(pet->id), pet->exp, pet->level, i32(exp * 2 / 5)});
     }
-    Grow(role, exp);
+    Gain(role, Currency::experience, exp);
     if (exp) now.role.push_back({i16(role.level), role.exp, i32(exp)});
-    auto& purse = role.get<Purse>();
-    if (coins) now.sums.push_back({2, i32(coins), i32(purse.HomeCoin += coins)});
-    if (pay.stones) now.sums.push_back({0, pay.stones, i32(purse.Xianshi += pay.stones)});
+    if (coins) now.sums.push_back({2, i32(coins), Gain(role, Currency::coins, coins)});
+    if (pay.stones) now.sums.push_back({0, pay.stones, Gain(role, Currency::immortalStones, pay.stones)});
     if (pay.merit) {
         GainMerits(role, pay.merit);
-        now.merits.push_back({i16(role.get<Souls>().UpLv), i32(purse.Merits), pay.merit, 0, 0});
+        now.merits.push_back({i16(role.get<Souls>().UpLv), Balance(Currency::merit, role), pay.merit, 0, 0});
     }
     for (auto& [item, count] : pay.things) {
         auto stack = role.get<Bag>().Give(item, count);
@@ -140,7 +138,6 @@ void PayInDungeon(Role& role, const DungeonPay& pay) {
     if (auto& found = pay.found) now.explored.push_back({i16(found->event), found->now.score, i16(found->points), found->now.total});
     now.has = !now.role.empty() | !now.pets.empty() << 1 | !now.things.empty() << 2 | !now.sums.empty() << 4 | !now.explored.empty() << 6 | !now.merits.empty() << 7;
     role.tell<DungeonGains>(now);
-    TellGrowth(role, before);
 }
 
 void dungeonGains(Feature& f) { f.on<DungeonGains>(changed); }

@@ -52,22 +52,19 @@ void PayQuest(Role& role, int id, int times) {
     if (quest.kind == DoubledQuests(role) || role.get<States>().left(States::doubled) || (quest.kind == Quest::bounty && SpendsEnergy(role))) exp *= 2;
     if (quest.kind == Quest::lesson && HasTitle(role, Titles::chiefDisciple)) exp = exp * 13 / 10, coins = coins * 13 / 10;
     if (CanBeDoneAgain(quest)) exp = EarnsToday(role, exp);
-    int before = role.level;
     if (auto* pet = role.get<Pets>().FindBattlePet(); pet && exp) {
         Grow(role, *pet, exp * 2 / 5);
         now.pets.push_back({pet->id, pet->uuid, pet->level, pet->exp, i32(exp * 2 / 5)});
     }
-    Grow(role, exp);
-    role.get<Purse>().HomeCoin += coins;
+    Gain(role, Currency::experience, exp);
     now.exp = role.exp, now.expChange = i32(exp), now.level = role.level;
-    now.coins = i32(role.get<Purse>().HomeCoin), now.coinsChange = i32(coins);
+    now.coins = Gain(role, Currency::coins, coins), now.coinsChange = i32(coins);
     for (auto& [item, count] : quest.things())
         if (count) {
             auto stack = role.get<Bag>().Give(item, count);
             now.things.push_back({stack.ItemUUID, item, stack.ItemNum, stack.ItemLimitNum});
         }
     role.tell<QuestReward>(now);
-    TellGrowth(role, before);
 }
 
 void questRewards(Feature& f) { f.on<QuestReward>(received); }

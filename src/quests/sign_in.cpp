@@ -61,6 +61,7 @@ void signedIn(const SignIn::Reply& got) {
     gain({training.zh + "经验{0}", "{0} " + training.en + " experience"}, StoreTraining(got.training, got.trainingExp));
     home<Purse>().HomeCoin += got.coins;
     home<Purse>().Lingshi += got.spiritStones;
+    home().CurExp += got.exp;
     for (auto& [uuid, free, limited] : got.things) {
         auto* stack = home<Bag>().FindItemByUUID(uuid);
         i64 before = stack ? stack->all() : 0;
@@ -125,12 +126,11 @@ SignIn::Reply sign(const SignIn::Request&, Role& role) {
             auto stack = role.get<Bag>().Give(prize.item(), prize.count(), true);
             got.things.push_back({stack.ItemUUID, stack.ItemNum, stack.ItemLimitNum});
         }
-    role.get<Purse>().HomeCoin += coins;
-    role.get<Purse>().Lingshi += spiritStones;
+    Gain(role, Currency::coins, coins);
+    Gain(role, Currency::spiritStones, spiritStones);
     ActivityToday(role) += activity;
     HasSignedInToday(role);
-    Grow(role, exp);
-    TellRoleInfo(role);
+    Gain(role, Currency::experience, exp);
     return got;
 }
 }

@@ -128,7 +128,7 @@ AddFriendUpperLimit::Reply raise(const AddFriendUpperLimit::Request&, Role& role
     if (limit >= mostFriends) throw Refusal{{"好友位上限已达到最大值", "The maximum friend limit has been reached"}};
     Pay(role, Currency::immortalStones, MoreFriendsCost(limit));
     limit += 5;
-    return {i32(role.get<Purse>().Xianshi), u8(limit)};
+    return {Balance(Currency::immortalStones, role), u8(limit)};
 }
 
 // By themselves

@@ -1,6 +1,7 @@
 // The letters that the practice world keeps for a role, and who writes when it has come so far.
 #include "common/letters.hpp"
 
+#include "common/gain.hpp"
 #include "core/date.hpp"
 #include "game/feature.hpp"
 #include "practice/role.hpp"
@@ -82,8 +83,6 @@ OpenMail::Reply opened(const OpenMail::Request& asked, Role& role) {
 
 // Claiming
 
-constexpr i64 Purse::*purses[] = {&Purse::HomeCoin, &Purse::Xianshi, &Purse::Lingshi, &Purse::AdventureMedal};           // as MailMoney has them
-
 struct Taken {                                          // out of letters
     MailMoney gained = {};
     std::map<int, HomeBagInfoItem> stacks = {};         // by item: what the bag holds of it now
@@ -92,7 +91,7 @@ struct Taken {                                          // out of letters
         letter.status = claimed;
         for (auto& [item, count] : letter.things) stacks[item] = role.get<Bag>().Give(item, count);
         for (size_t i = 0; i < letter.money.size(); ++i) {
-            role.get<Purse>().*purses[i] += letter.money[i];
+            Gain(role, MailMoney::kinds[i], letter.money[i]);
             gained.amounts[i] += letter.money[i];
         }
     }
@@ -109,7 +108,7 @@ ClaimMail::Reply take(Role& role, const std::string& uuid) {
     Taken taken;
     taken.from(letter, role);
     ClaimMail::Reply reply{uuid, {}, taken.left()};
-    for (size_t i = 0; i < std::size(purses); ++i) reply.has.amounts[i] = i32(role.get<Purse>().*purses[i]);
+    std::ranges::transform(MailMoney::kinds, reply.has.amounts.begin(), [&](Currency currency) { return Balance(currency, role); });
     return reply;
 }
 ClaimAllMail::Reply takeAll(const ClaimAllMail::Request&, Role& role) {

@@ -57,7 +57,7 @@ RedPacket::Reply packet(const RedPacket::Request& asked, Role& role) {
     goOn(packets);
     bool isNew = asked.takes && takers.size() < shares.size() && !std::ranges::count(takers, 0u);
     if (isNew) {
-        role.get<Purse>().HomeCoin += shares[takers.size()];
+        Gain(role, Currency::coins, shares[takers.size()]);
         takers.push_back(0);
     }
     RedPacket::Reply reply{asked.number, 0, asked.takes, 2, u16(shares.size()), u16(takers.size()), 0, 0, {}};
