@@ -33,6 +33,22 @@ TEST(Schedule, HoursAreThoseOfThePlayersClock) {
     for (auto& [hours, ahead, zh, en] : table) EXPECT_EQ(OpeningHours(hours, ahead), Text(zh, en)) << hours;
 }
 
+TEST(Schedule, TellsWhenSomethingOpensNext) {
+    constexpr int hour = 60, day = 24 * hour, friday = 4 * day, inChina = 0, inLondon = -8 * hour;
+    struct { std::string hours; int now, ahead; std::string zh, en; } const table[] = {
+        {"20:00-21:00", friday + 19 * hour, inChina, "今天20点0分", "8 PM today"},
+        {"20:00-21:00", friday + 20 * hour - 10, inChina, "", ""},                       // one may be early
+        {"20:00-21:00", friday + 21 * hour, inChina, "明天20点0分", "8 PM tomorrow"},
+        {"12:00-13:00&20:00-21:00", friday + 13 * hour, inChina, "今天20点0分", "8 PM today"},
+        {"19:30-20:30@1&4", friday + 20 * hour, inChina, "周一19点30分", "7:30 PM on Monday"},
+        {"19:30-20:30@5", friday + 21 * hour, inChina, "周五19点30分", "7:30 PM on Friday"},
+        {"6:00-7:00", friday + 23 * hour, inLondon, "今天22点0分", "10 PM today"},       // there it is still Friday afternoon
+        {"30", friday, inChina, "", ""},
+        {"", friday, inChina, "", ""},
+    };
+    for (auto& [hours, now, ahead, zh, en] : table) EXPECT_EQ(OpensNext(hours, now, ahead), Text(zh, en)) << hours;
+}
+
 TEST(Schedule, LimitsDependOnTheDayAndTheLevel) {
     Client client;
     struct { int activity, level, weekday, most; } const table[] = {

@@ -55,10 +55,10 @@ void Mention(const Text& words, Urgency urgency) {
     auto start = [](Routine routine) { game().routines.start(std::move(routine)); };
     if (urgency == Urgency::chatter) {
         if (CanListen() && gameTime() >= last + between) say(words);
-    } else if (urgency == Urgency::atEntry) {
+    } else if (urgency == Urgency::atEntry || urgency == Urgency::tonight) {
         if (!home().UserID || !home<Guide>().isAt(GuideProcess::finsh)) return;          // a newcomer finds it by himself
         if (things.empty()) start(sayWhatWaits());
-        if (!hasEntered) things.push_back(words);
+        if (!hasEntered) things.insert(urgency == Urgency::tonight ? things.begin() : things.end(), words);
     } else if (CanListen()) say(words);
     else start(sayLater(words));
 }

@@ -7,6 +7,7 @@
 enum class Urgency {
     news,                                               // waits until one can listen; after five minutes it is only found in its list
     atEntry,                                            // "3 new letters": what waits for a role that enters becomes one sentence
+    tonight,                                            // stands first in it: what there is only today
     chatter                                             // now or never, and by all features together once in three minutes
 };
 void Mention(const Text& words, Urgency urgency = Urgency::news);

@@ -50,6 +50,21 @@ std::vector<Opening> OpeningsOn(const std::string& hours, int weekday) {
     return all;
 }
 
+Text OpensNext(const std::string& hours, int minuteOfWeek, int ahead) {
+    constexpr int soon = 15;
+    for (int later = 0; later <= 7; ++later)
+        for (auto& [from, to] : OpeningsOn(hours, (minuteOfWeek / day + later) % 7 + 1)) {
+            int begins = (minuteOfWeek / day + later) * day + from;
+            if (minuteOfWeek >= begins - from + to) continue;
+            if (minuteOfWeek >= begins - soon) return {};
+            int there = begins + ahead + 7 * day, nights = there / day - (minuteOfWeek + ahead + 7 * day) / day;
+            auto& weekday = weekdays[there / day % 7];
+            Text when = nights == 0 ? Text{"今天{1}", "{1} today"} : nights == 1 ? Text{"明天{1}", "{1} tomorrow"} : Text{"周{0}{1}", "{1} on {0}"};
+            return when(weekday, ClockTime(from, ahead));
+        }
+    return {};
+}
+
 Text OpeningHours(const std::string& hours, int ahead) {
     if (hours.empty()) return {};
     std::vector<Text> segments;

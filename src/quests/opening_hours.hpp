@@ -8,5 +8,8 @@ Text OpeningHours(const std::string& hours, int ahead);
 struct Opening { int from, to; };
 std::vector<Opening> OpeningsOn(const std::string& hours, int weekday);
 
+// "明天20点0分" if it isn't open within a quarter of an hour. A week has 7 × 24 × 60 minutes, and begins with Monday.
+Text OpensNext(const std::string& hours, int minuteOfWeek, int ahead);
+
 Text ClockTime(int minutes, int ahead);                 // of the server's day
 int AheadOfServer();                                    // the player's clock

@@ -43,7 +43,10 @@ void givenUp(const QuestState& now) {
 
 // What is said of one
 
-Text nameOf(const QuestState& quest) { return quest.quest().name; }
+bool isToCome(const QuestState& quest) { return quest.quest().level > home().RoleLv; }
+Text nameOf(const QuestState& quest) {
+    return quest.quest().name + (isToCome(quest) ? Text{"，{0}级接着讲", ", goes on at level {0}"}(quest.quest().level) : Text());
+}
 Text progress(const QuestState& quest) {
     Text words = nameOf(quest);
     for (auto* bracket : {"（", "）"}) replaceAll(words.zh, bracket, "");
@@ -92,7 +95,8 @@ public:
         open.Plain(about);
         open.Plain(reward).When(tellsReward);
         open.Button({"接取任务", "Accept Quest"}, [this](QuestState quest) { return accept(quest); })
-            .Detail({"接取已选择的任务类型的任务", "Accept the selected quest"});
+            .Detail({"接取已选择的任务类型的任务", "Accept the selected quest"})
+            .When([](auto& quest) { return !isToCome(quest); });
 
         elements.Button({"任务回忆", "Quest memories"}, [this] {
             close();

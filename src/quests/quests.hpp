@@ -7,6 +7,7 @@
 struct Quest {
     int id, kind;
     Text name, about;
+    int level;                                          // of the main story: from which on it is told
     int needs;                                          // how often something must be done; 0: nothing is counted
     bool isKept;                                        // can't be given up
     std::string place;                                  // "(6,285,342)", where it goes on
@@ -22,7 +23,7 @@ struct Quest {
     bool IsMainStory() const { return kind == mainStory; }
     static constexpr int allIsTold = 10151;             // the last of the main story, which nobody has to follow
 };
-inline Table<Quest> quests{"Task", {"TaskID", "TaskType", "TaskName", "TaskDes", "Number1", "Abandon", "CompletePosition", "NpcDialog",
+inline Table<Quest> quests{"Task", {"TaskID", "TaskType", "TaskName", "TaskDes", "Level", "Number1", "Abandon", "CompletePosition", "NpcDialog",
     "PlayerExp", "PlayerExpType", "Money", "MoneyType", "RewardItemIDOne", "ItemOneNumber", "RewardItemIDTwo", "ItemTwoNumber", "RewardItemIDThree", "ItemThreeNumber"}};
 
 // As the server tells it of a role.

@@ -4,6 +4,7 @@
 #include "common/claims.hpp"
 #include "common/unasked.hpp"
 #include "core/date.hpp"
+#include "core/settings.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
@@ -42,7 +43,12 @@ const Boss* bossOfToday() {
     return which >= 1 && which <= int(std::size(bosses)) ? &bosses[which - 1] : nullptr;
 }
 
+constexpr int aDay = 24 * 60;
 int weekday() { return (ServerDay() + 3) % 7 + 1; }
+int minuteOfWeek() {
+    using namespace std::chrono;
+    return (weekday() - 1) * aDay + int(floor<minutes>(ServerNow().time_since_epoch()).count() % aDay);
+}
 int most(int id) { return home<Today>().Most(id, home().RoleLv, weekday()); }
 
 void told(const DayList::Reply& day) {
@@ -53,15 +59,18 @@ void told(const DayList::Reply& day) {
 }
 
 bool isOpen(const Activity& activity) { return home().RoleLv >= activity.level; }
+Text opensNext(const Activity& activity) {              // empty: one can go there now. The games of the day tab are played at any hour
+    return activity.id / 100 == leisure || settings().on("always_open") ? Text() : OpensNext(activity.time, minuteOfWeek(), AheadOfServer());
+}
 
 std::vector<Activity> tabOf(int tab) {
     std::vector<Activity> all;
     std::ranges::copy_if(activities.all(), std::back_inserter(all), [&](auto& each) {
         return each.id / 100 == tab && (each.id != 21 || home<Today>().counts.contains(21));
     });
-    std::ranges::stable_sort(all, {}, [tab](auto& each) {           // first what is left to do today, last what comes later
+    std::ranges::stable_sort(all, {}, [tab](auto& each) {           // first what there is only today, then what is left to do, last what comes later
         if (!isOpen(each)) return each.level + 1;
-        if (tab == timed) return int(!each.time.empty() && OpeningsOn(each.time, weekday()).empty());
+        if (each.time.find('@') != each.time.npos) return OpeningsOn(each.time, weekday()).empty() ? 1 : -1;
         return int(tab == daily && home<Today>().counts.contains(each.id) && home<Today>().Times(each.id) >= most(each.id));
     });
     return all;
@@ -69,19 +78,14 @@ std::vector<Activity> tabOf(int tab) {
 
 // Whoever comes hears what there is only today, if it isn't over yet.
 void mentionTonight() {
-    using namespace std::chrono;
-    int now = int(floor<minutes>(ServerNow().time_since_epoch()).count() % (24 * 60));
+    int now = minuteOfWeek() % aDay;
     for (auto& each : activities.all()) {
         bool isWeekly = each.time.find('@') != each.time.npos, isOurs = each.id / 100 != gang || !home().GangName.empty();
         if (!isWeekly || !isOurs || !isOpen(each) || home<Today>().Times(each.id)) continue;
         for (auto& [from, to] : OpeningsOn(each.time, weekday()))
-            if (now < to) Mention(now < from ? Text{"今天{0}{1}", "{1} at {0}"}(ClockTime(from, AheadOfServer()), each.title) : Text{"{0}开始了", "{0} goes on now"}(each.title), Urgency::atEntry);
+            if (now < to) Mention(now < from ? Text{"今天{0}{1}", "{1} at {0}"}(ClockTime(from, AheadOfServer()), each.title)
+                                             : Text{"{1}开始了，到{0}为止", "{1} until {0}"}(ClockTime(to, AheadOfServer()), each.title), Urgency::tonight);
     }
-}
-Routine tellTonight() {
-    auto isThere = whoPlays();
-    co_await wait(2);                                   // what has come for the player is told first
-    if (isThere()) mentionTonight();
 }
 
 // What is said of one
@@ -171,6 +175,7 @@ private:
         int id = activity.id, where = activity.where;
         if (!isOpen(activity)) return Msg(Text{"{0}级可参加", "Open from level {0} on"}(activity.level));
         if (isLed()) return;
+        if (Text next = opensNext(activity); !next.empty()) return Msg(Text{"还没开始，{0}开始", "It isn't open yet. It begins at {0}"}(next));
         if (id <= 9 && home<Today>().Times(id) >= most(id)) return Msg({"完成次数已达到上限", "That was all for today"});
         if (where == anywhere) {
             if (id == voidLord && home().CurMapId != 11) return walk(standing[618].place());
@@ -210,5 +215,5 @@ int Today::Most(int activity, int level, int weekday) const {
 void daySchedule(Feature& f) {
     f.screen<DayLayer, DayList>("Schedule");
     f.on<DayList>(told);
-    f.atEntry([] { game().routines.start(tellTonight()); });
+    f.atEntry([] { net().ask<DayList>({}, [](auto&) { mentionTonight(); }, Wait::quiet); });
 }

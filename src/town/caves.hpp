@@ -1,17 +1,14 @@
 #pragma once
 #include "battle/practice_battle.hpp"
 #include "quests/dungeon.hpp"
+#include "town/riddles.hpp"
 
 // The practice world's dungeons, as tables: what one meets there, one after the other, and what it brings.
 struct Encounter {
     int npc;
     Place at;
     Text words, answer;                                 // what one hears there, and says
-    struct Question {
-        int sound = 0;                                  // a row of QuestionSound that is heard before
-        Text words = {}, right = {}, wrong = {}, alsoWrong = {};
-        Text again = {"不是这个。再听一次。", "Not that one. Listen again."};       // after a wrong answer
-    } question = {};
+    std::vector<Riddle> riddles = {};                   // one each day
     Opponents opponents = {};
     int game = 0;                                       // one of those among the eight gates
     int gate = 0;                                       // that opens once this is passed

@@ -2,6 +2,7 @@
 #include "common/daily.hpp"
 #include "common/travel.hpp"
 #include "core/chance.hpp"
+#include "core/date.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "honour/rankings.hpp"
@@ -103,8 +104,13 @@ ClickNpc::Reply meet(const ClickNpc::Request& met, Role& role) {
     return talk(met.npc, {"这里已经听过了。路还在前面，要出去也行。", "You have listened here already. The way leads on, or out."}, {{away.str(), leave}});
 }
 
+const Riddle& riddleOf(const Encounter& encounter) {    // today's
+    static const Riddle none{};
+    return encounter.riddles.empty() ? none : encounter.riddles[size_t(ServerDay()) % encounter.riddles.size()];
+}
+
 void ask(const Role& role, const Encounter& encounter) {
-    auto& question = encounter.question;
+    auto& question = riddleOf(encounter);
     Options options{{question.right.str(), rightAnswer}, {question.wrong.str(), tryAgain}, {question.alsoWrong.str(), tryAgain}};
     std::rotate(options.begin(), options.begin() + Any(3), options.end());
     role.tell<ClickNpc>(talk(encounter.npc, question.words, std::move(options), question.sound ? ClickNpc::heard : ClickNpc::asked, question.sound));
@@ -120,7 +126,7 @@ void answer(const AnswerInDungeon::Request& chosen, Role& role) {
     }
     if (step >= int(cave->way.size())) return;
     auto& encounter = cave->way[size_t(step)];
-    auto& [sound, words, right, wrong, alsoWrong, again] = encounter.question;
+    auto& [sound, words, right, wrong, alsoWrong, again] = riddleOf(encounter);
     Options retry{{Text{"再试一次", "Try again"}.str(), goOn}, {away.str(), leave}};
     if (chosen.npc == AnswerInDungeon::gameOver) {
         if (!encounter.game) return;

@@ -8,6 +8,7 @@
 #include "growth/titles.hpp"
 #include "items/bag.hpp"
 #include "town/inhabitants.hpp"
+#include "town/rivers_call.hpp"
 #include "town/story.hpp"
 #include "world/folk.hpp"
 
@@ -132,6 +133,7 @@ Routine burn() {
 
 QuestList::Reply list(const QuestList::Request&, Role& role) {
     Rows<QuestState> all{StoryState(role)};
+    if (auto call = RiversQuest(role)) all.push_back(*call);
     auto& own = role.get<Errands>();
     for (auto& errand : errands) {
         auto taken = find(own, errand);
@@ -153,9 +155,8 @@ AcceptQuest::Reply accept(const AcceptQuest::Request& asked, Role& role) {
         return {asked.quest, 0, 0};
     }
     if (asked.quest != StoryState(role).id) throw Refusal{{"没有这个任务", "There is no such quest"}};
-    int npc = WhomTheStoryAwaits(role);
-    if (!npc) throw Refusal{Text{"{0}级后，故事会接着讲", "The story goes on at level {0}"}(LevelOfStory(role))};
-    LeadTo(role, npc);                                  // where one hears it
+    if (StoryRests(role)) throw Refusal{Text{"{0}级后，故事会接着讲", "The story goes on at level {0}"}(LevelOfStory(role))};
+    LeadTo(role, WhomTheStoryAwaits(role));             // where one hears it
     return {asked.quest, 0, 0};
 }
 

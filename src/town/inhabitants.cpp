@@ -2,8 +2,10 @@
 #include "town/inhabitants.hpp"
 
 #include "battle/training.hpp"
+#include "core/chance.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "town/riddles.hpp"
 #include "town/story.hpp"
 #include "world/folk.hpp"
 
@@ -60,13 +62,27 @@ struct Choices {                                        // that somebody gives t
     int npc = 0;
     std::shared_ptr<std::vector<Choice>> all = {};
 };
+
+void give(Role& role, MeetNpc::Reply said, std::vector<Choice> choices) {
+    for (auto& choice : choices) said.options.push_back({choice.words.str(), u16(firstChoice + int(said.options.size()))});
+    role.get<Choices>() = {said.npc, std::make_shared<std::vector<Choice>>(std::move(choices))};
+    role.tell<MeetNpc>(said);
+}
 }
 
 void AskInTown(Role& role, int npc, const Text& words, std::vector<Choice> choices) {
-    MeetNpc::Reply said{.npc = i16(npc), .words = words.str(), .state = 2};
-    for (auto& choice : choices) said.options.push_back({choice.words.str(), u16(firstChoice + int(said.options.size()))});
-    role.get<Choices>() = {npc, std::make_shared<std::vector<Choice>>(std::move(choices))};
-    role.tell<MeetNpc>(said);
+    give(role, {.npc = i16(npc), .words = words.str(), .state = 2}, std::move(choices));
+}
+
+void AskByEar(Role& role, int npc, const Riddle& riddle, std::function<void(Role&, bool isRight)> answered) {
+    auto ask = [=](Role& listener) {
+        std::vector<Choice> choices{{riddle.right, [=](Role& role) { answered(role, true); }}};
+        for (auto& wrong : {riddle.wrong, riddle.alsoWrong}) choices.push_back({wrong, [=](Role& role) { answered(role, false); }});
+        std::rotate(choices.begin(), choices.begin() + Any(3), choices.end());
+        AskInTown(listener, npc, riddle.words, std::move(choices));
+    };
+    if (riddle.sound) give(role, {.npc = i16(npc), .state = 2, .kind = NpcTalk::question, .line = u16(riddle.sound)}, {{{}, ask}});
+    else ask(role);
 }
 
 void TakeOffer(Role& role, int npc, int command) {
@@ -132,7 +148,9 @@ std::pair<int, int> turn(const Offer& offer) {
     return {offer.level, int(std::ranges::find(first, offer.npc) - first)};
 }
 void call(const Role& role, int npc) {
-    if (!IsWith(role, npc)) role.tell<Notice>({Text{"{0}在找你。", "{0} is looking for you."}(CalledName(npc)).str()});
+    if (IsWith(role, npc)) return;
+    int map = standing[npc].map;
+    role.tell<Notice>({(map == role.map ? Text{"{0}在找你。", "{0} is looking for you."} : Text{"{1}的{0}在找你。", "{1}: {0} is looking for you."})(CalledName(npc), maps[map].name).str()});
 }
 
 void callNext(Role& role, Company& company) {

@@ -5,6 +5,8 @@
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "town/inhabitants.hpp"
+#include "town/riddles.hpp"
+#include "town/rivers_call.hpp"
 #include "world/folk.hpp"
 
 #include <algorithm>
@@ -20,7 +22,6 @@ struct Tale {                                           // how far a role has co
 struct Step {
     int quest;
     Text answer;
-    int level = 1;                                      // from which on one hears of it
     Opponents opponents = {};
     Text won = {};
     Text deed = {};                                     // the answer that begins what is to be done, where it isn't the first
@@ -29,27 +30,32 @@ struct Step {
     int dungeon = 0;                                    // in place of a fight
     int tune = 0;                                       // or a row of QuestionSound, which the melody stone sings
     int waits = 0;                                      // who does at the end, where the place doesn't tell
+    Riddle riddle = {};                                 // or what is to be heard there
 };
 constexpr int ownMaster = -1, lostScholar = 2003, melodyStone = 101;
 const Step steps[] = {
     {10001, {"去见白眉翁", "Go to Old Whitebrow"}},
     {10002, {"去问药商", "Go and ask the merchant"}},
-    {10003, {"迎战水鬼", "Fight the ghosts"}, 1, {0, {4, 4}, 55}, {"散了，都散了。你听，墙根又有虫子叫了。快去告诉白眉翁。", "They are gone, all of them. Listen: there are crickets by the wall again. Go and tell Old Whitebrow."}},
+    {10003, {"迎战水鬼", "Fight the ghosts"}, {0, {4, 4}, 55}, {"散了，都散了。你听，墙根又有虫子叫了。快去告诉白眉翁。", "They are gone, all of them. Listen: there are crickets by the wall again. Go and tell Old Whitebrow."}},
     {.quest = 10004, .answer = {"去问师父", "Go and ask your master"}, .waits = ownMaster},
     {10005, {"去找摆渡人", "Find the Ferryman"}},
-    {10006, {"上船", "Step into the boat"}, 1, {0, {4, 12}, 60}, {"铃声停了。他总算可以下船了。回去吧，白眉翁在等你。", "The bell is silent. Now he can leave the boat at last. Go back, Old Whitebrow is waiting."}, {}, 0, 40},
-    {10011, {"去问苏大娘", "Go and ask Aunt Su"}, 10, {}, {}, {}, 0, 171},
-    {10012, {"去找雪地猎户", "Find the Snow Hunter"}, 12, {0, {11}, 80}, {"雪女喘着气：“不是我。她拿了我的蜡烛就走，一步，一响。”", "“It wasn't me,” pants the Snow Maiden. “She took my candle and went. Step, click.”"}, {"去帐篷外听听", "Go and listen"}, 162, 172},
-    {10013, {"去问采药姑娘", "Go and ask the Herb Girl"}, 14, {}, {}, {}, 0, 173},
-    {10014, {"跟着安静走", "Follow the silence"}, 18, {}, {}, {}, 0, 174},
-    {10015, {"上台听一夜", "Listen for a night"}, 20, {}, {}, {}, 0, 175, 1},
-    {10016, {"把铃贴上去", "Hold out the bell"}, 24, {}, {}, {}, 0, 176},
-    {.quest = 10021, .answer = {"去敲给它听", "Go and knock for it"}, .level = 35, .won = {"石头跟着唱了一支船歌。唱到最后，缺了一个音。", "The stone joins in. It's a rowing song, and its last note is missing."}, .thanks = 191, .tune = 11, .waits = ownMaster},
-    {.quest = 10022, .answer = {"去找摆渡人", "Find the Ferryman"}, .level = 36, .thanks = 192},
-    {.quest = 10023, .answer = {"敲回去", "Knock back"}, .level = 37, .opponents = {0, {4, 12}, 70}, .won = {"敲门声停了。摆渡人说：“从那扇门里出来过的，只有一个迷路的书生。”", "The knocking stops. “Only one man ever came back out of that door,” says the Ferryman. “A scholar, and lost.”"}, .thanks = 193, .waits = lostScholar},
-    {.quest = 10024, .answer = {"挡住它", "Stand in its way"}, .level = 38, .opponents = {0, {9, 8}, 100}, .won = {"风绕开你，散了。书生松了口气，袖子里还在响。", "The wind goes around you and is gone. The scholar breathes out. His sleeves still rustle."}, .thanks = 194, .waits = lostScholar},
-    {.quest = 10025, .answer = {"轻轻进去", "Go in softly"}, .level = 40, .thanks = 195, .dungeon = 4, .waits = lostScholar},
-    {.quest = 10026, .answer = {"去渡口", "Go to the ferry"}, .level = 42, .deed = {"听江怎么答", "Listen to the river"}, .thanks = 196},
+    {10006, {"上船", "Step into the boat"}, {0, {4, 12}, 60}, {"铃声停了。他总算可以下船了。回去吧，白眉翁在等你。", "The bell is silent. Now he can leave the boat at last. Go back, Old Whitebrow is waiting."}, {}, 0, 40},
+    {.quest = 10011, .answer = {"去问苏大娘", "Go and ask Aunt Su"}, .thanks = 171},
+    {10012, {"去找雪地猎户", "Find the Snow Hunter"}, {0, {11}, 80}, {"雪女喘着气：“不是我。她拿了我的蜡烛就走，一步，一响。”", "“It wasn't me,” pants the Snow Maiden. “She took my candle and went. Step, click.”"}, {"去帐篷外听听", "Go and listen"}, 162, 172},
+    {.quest = 10013, .answer = {"去问采药姑娘", "Go and ask the Herb Girl"}, .won = {"一步，一响。她刚从林子里过去，鸟都给她让了路。", "Step, click. She has just gone through the wood, and the birds made way for her."},
+        .deed = {"屏住气听", "Hold your breath"}, .before = 163, .thanks = 173,
+        .riddle = {31, {"林子里是什么？", "What is in the wood?"}, {"鞋里有颗钉的人", "Somebody with a nail in one shoe"}, {"拄拐杖的人", "Somebody with a stick"}, {"一头驴", "A donkey"}}},
+    {.quest = 10014, .answer = {"跟着安静走", "Follow the silence"}, .won = {"是烛火。她拿手护着它，上台去了。", "A candle. She has gone up with it, and shields it with her hand."},
+        .deed = {"蹲下来听", "Crouch down and listen"}, .before = 164, .thanks = 174,
+        .riddle = {32, {"碗底下是什么？", "What is under it?"}, {"一点烛火", "A candle flame"}, {"一滴水", "A drop of water"}, {"一只蟋蟀", "A cricket"}}},
+    {.quest = 10015, .answer = {"上台听一夜", "Listen for a night"}, .thanks = 175, .dungeon = 1},
+    {.quest = 10016, .answer = {"把铃贴上去", "Hold out the bell"}, .thanks = 176},
+    {.quest = 10021, .answer = {"去敲给它听", "Go and knock for it"}, .won = {"石头跟着唱了一支船歌。唱到最后，缺了一个音。", "The stone joins in. It's a rowing song, and its last note is missing."}, .thanks = 191, .tune = 11, .waits = ownMaster},
+    {.quest = 10022, .answer = {"去找摆渡人", "Find the Ferryman"}, .thanks = 192},
+    {.quest = 10023, .answer = {"敲回去", "Knock back"}, .opponents = {0, {4, 12}, 70}, .won = {"敲门声停了。摆渡人说：“从那扇门里出来过的，只有一个迷路的书生。”", "The knocking stops. “Only one man ever came back out of that door,” says the Ferryman. “A scholar, and lost.”"}, .thanks = 193, .waits = lostScholar},
+    {.quest = 10024, .answer = {"挡住它", "Stand in its way"}, .opponents = {0, {9, 8}, 100}, .won = {"风绕开你，散了。书生松了口气，袖子里还在响。", "The wind goes around you and is gone. The scholar breathes out. His sleeves still rustle."}, .thanks = 194, .waits = lostScholar},
+    {.quest = 10025, .answer = {"轻轻进去", "Go in softly"}, .thanks = 195, .dungeon = 4, .waits = lostScholar},
+    {.quest = 10026, .answer = {"去渡口", "Go to the ferry"}, .deed = {"听江怎么答", "Listen to the river"}, .thanks = 196},
 };
 const Text end{"江跟着叫了一声：阿橹。又叫了船上每个人，最后是{0}。阿灯先回过头来。", "“Little Oar,” says the river. Then it calls everybody in the boat, and last of all {0}. Little Lamp is the first to turn her head."};
 constexpr int beginner = 601, stonesMap = 2;
@@ -67,7 +73,7 @@ int after(int quest) {
     auto step = std::ranges::find(steps, quest, &Step::quest);
     return step + 1 == std::end(steps) ? Quest::allIsTold : step[1].quest;
 }
-bool isTold(const Role& role, int quest) { return quest != Quest::allIsTold && role.level >= stepOf(quest).level; }
+bool isTold(const Role& role, int quest) { return quest != Quest::allIsTold && role.level >= quests[quest].level; }
 
 int waiting(const Role& role, int quest) {              // for somebody with this quest
     if (int waits = stepOf(quest).waits) return waits == ownMaster ? HeadOfSchool(role.kind) : waits;
@@ -109,16 +115,26 @@ Routine encourage(u32 id, int quest, int npc) {         // whoever has lost trie
 
 bool isDeed(int quest) { return quests[quest].needs; }              // it is paid as it is done
 
+void succeed(Role& role, int npc, const Step& step) {
+    role.get<Tale>().done = quests[step.quest].needs;
+    int next = WhomTheStoryAwaits(role);
+    if (next == npc) sayAfterwards(role, npc, step.won, {"然后呢？", "What now?"}, hear);
+    else sayAfterwards(role, npc, step.won, Text{"去见{0}", "Go to {0}"}(CalledName(next, "the ")), lead);
+    PayQuest(role, step.quest, 0);
+}
+
 void fight(Role& role, int npc) {
     auto& step = stepOf(role.get<Tale>().quest);
-    BeginPracticeBattle(role, step.opponents, [&step, npc](Role& winner) {
-        winner.get<Tale>().done = quests[step.quest].needs;
-        int next = WhomTheStoryAwaits(winner);
-        if (next == npc) sayAfterwards(winner, npc, step.won, {"然后呢？", "What now?"}, hear);
-        else sayAfterwards(winner, npc, step.won, Text{"去见{0}", "Go to {0}"}(CalledName(next, "the ")), lead);
-        PayQuest(winner, step.quest, 0);
-    });
+    BeginPracticeBattle(role, step.opponents, [&step, npc](Role& winner) { succeed(winner, npc, step); });
     practice().run(encourage(role.id, step.quest, npc));
+}
+
+void listen(Role& role, int npc) {
+    AskByEar(role, npc, stepOf(role.get<Tale>().quest).riddle, [npc](Role& listener, bool isRight) {
+        auto& step = stepOf(listener.get<Tale>().quest);
+        if (isRight) succeed(listener, npc, step);
+        else sayAfterwards(listener, npc, step.riddle.again, {"再听一次", "Listen again"}, accept);
+    });
 }
 
 // Whoever comes to the stone with a tune hears what it makes of it.
@@ -153,6 +169,7 @@ void takeUp(Role& role, int npc) {
     if (isReady(tale) || npc != WhomTheStoryAwaits(role)) LeadTo(role, WhomTheStoryAwaits(role));
     else if (step.tune) role.tell<ChangeMapOrPos>({stonesMap, sent(besideTheStone), ChangeMapOrPos::onFoot, MapType::openWorld, {}});
     else if (step.dungeon) EnterDungeonOf(role, step.dungeon);
+    else if (step.riddle.sound) listen(role, npc);
     else fight(role, npc);
 }
 Routine takeUpLater(u32 id, int quest, int npc) {       // first one hears what one has got
@@ -183,9 +200,13 @@ void goOn(Role& role, int npc) {
 
 int WhomTheStoryAwaits(const Role& role) {
     auto& tale = role.get<Tale>();
-    if (tale.quest == Quest::allIsTold) return 0;
-    if (!tale.isTaken) return isTold(role, tale.quest) ? teller(role, tale.quest) : 0;
-    return isReady(tale) || stepOf(tale.quest).before ? waiting(role, tale.quest) : teller(role, tale.quest);
+    if (StoryRests(role)) return DoesRiverCall(role) ? hearsTheRiver : 0;
+    return tale.isTaken && (isReady(tale) || stepOf(tale.quest).before) ? waiting(role, tale.quest) : teller(role, tale.quest);
+}
+
+bool StoryRests(const Role& role) {
+    auto& tale = role.get<Tale>();
+    return tale.quest == Quest::allIsTold || (!tale.isTaken && !isTold(role, tale.quest));
 }
 
 bool StoryLeadsTo(const Role& role, int dungeon) {
@@ -203,7 +224,7 @@ std::optional<NpcTalk> StoryTalk(Role& role, int npc) {
     auto& tale = role.get<Tale>();
     int first = steps[0].quest;
     if (tale.quest == first && npc == waiting(role, first)) tale.isTaken = true;        // who comes by himself needn't be sent
-    if (npc != WhomTheStoryAwaits(role)) return {};
+    if (StoryRests(role) || npc != WhomTheStoryAwaits(role)) return {};
     auto& step = stepOf(tale.quest);
     if (!tale.isTaken) return says(npc, quests[tale.quest].words, step.answer);
     if (!isReady(tale)) return step.before ? says(npc, step.before, step.deed) : says(npc, quests[tale.quest].words, step.answer);
@@ -229,7 +250,7 @@ QuestState StoryState(const Role& role) {
     return {.kind = Quest::mainStory, .id = quest, .done = done, .state = isTaken ? QuestState::taken : QuestState::open};
 }
 
-int LevelOfStory(const Role& role) { return stepOf(role.get<Tale>().quest).level; }
+int LevelOfStory(const Role& role) { return quests[role.get<Tale>().quest].level; }
 
 void LeadTo(const Role& role, int npc) {
     auto& there = standing[npc];
@@ -238,7 +259,7 @@ void LeadTo(const Role& role, int npc) {
 
 std::optional<NewChapter> StoryCalls(const Role& role) {
     auto& tale = role.get<Tale>();
-    if (tale.isTaken || stepOf(tale.quest).level == 1 || !isTold(role, tale.quest)) return {};
+    if (tale.isTaken || quests[tale.quest].level == 1 || !isTold(role, tale.quest)) return {};
     return NewChapter{tale.quest, WhomTheStoryAwaits(role)};
 }
 

@@ -7,6 +7,7 @@ std::optional<NpcTalk> StoryTalk(Role& role, int npc);          // if it waits t
 void AnswerStory(Role& role, int npc, int command);     // does nothing if that was no answer to it
 NpcTalk::Option ToStory(const Role& role);              // "Main quest: see Aunt Su"
 bool IsNewcomer(const Role& role);                      // the guide only lets through what comes first
+bool StoryRests(const Role& role);                      // until a level, or because all is told
 int LevelOfStory(const Role& role);                     // from which on it goes on
 QuestState StoryState(const Role& role);
 void LeadTo(const Role& role, int npc);                 // on foot

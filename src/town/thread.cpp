@@ -19,9 +19,10 @@ struct Thread {                                         // as a role has heard i
 
 void remind(const Role& role) {
     int npc = WhomTheStoryAwaits(role);
-    Text words = IsWith(role, npc) ? IsBesideYou(npc)
-                                   : Text{"{0}在等你。和附近的人说话，选主线任务，就有人带路。",
-                                         "{0} is waiting for you. Talk to anybody near you and choose the main quest: it leads you there."}(CalledName(npc));
+    Text words = IsWith(role, npc)   ? IsBesideYou(npc)
+               : StoryRests(role)    ? Text{"江在叫一个人。{0}听见了。", "The river is calling somebody. {0} has heard it."}(CalledName(npc))
+                                     : Text{"{0}在等你。和附近的人说话，选主线任务，就有人带路。",
+                                           "{0} is waiting for you. Talk to anybody near you and choose the main quest: it leads you there."}(CalledName(npc));
     role.tell<Notice>({words.str()});
 }
 
@@ -36,7 +37,10 @@ void follow(Thread& thread, const Role& role) {
     remind(role);
 }
 
-bool isFollowed(const Role& role) { return role.account && role.map <= MapId::lastOfTheWorld && StoryState(role).state == QuestState::taken && WhomTheStoryAwaits(role); }
+bool isFollowed(const Role& role) {
+    bool isTold = StoryState(role).state == QuestState::taken || StoryRests(role);
+    return role.account && role.map <= MapId::lastOfTheWorld && isTold && WhomTheStoryAwaits(role);
+}
 
 Routine hold() {
     std::map<u32, Thread> threads;

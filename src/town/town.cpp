@@ -4,6 +4,7 @@
 #include "town/day.hpp"
 #include "town/errands.hpp"
 #include "town/inhabitants.hpp"
+#include "town/rivers_call.hpp"
 #include "town/story.hpp"
 
 namespace {
@@ -14,6 +15,7 @@ NpcTalk talk(const MeetNpc::Request& asked, Role& role) {
     auto said = Greeting(role, asked.npc);
     OfferEvents(role, asked.npc, said);
     OfferErrands(role, asked.npc, said);
+    OfferRiversCall(role, asked.npc, said);
     if (WhomTheStoryAwaits(role)) said.options.insert(IsNewcomer(role) ? said.options.begin() : said.options.end(), ToStory(role));
     return said;
 }
@@ -21,6 +23,7 @@ NpcTalk talk(const MeetNpc::Request& asked, Role& role) {
 void answer(const AnswerNpc::Request& chosen, Role& role) {
     AnswerInRealm(role, chosen);
     AnswerStory(role, chosen.npc, chosen.command);
+    AnswerRiversCall(role, chosen.npc, chosen.command);
     AnswerErrand(role, chosen.npc, chosen.command);
     AnswerEvent(role, chosen.npc, chosen.command);
     TakeOffer(role, chosen.npc, chosen.command);

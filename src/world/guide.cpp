@@ -37,6 +37,7 @@ const Text orShake{"也可以摇一摇手机", "Shaking the phone does it as wel
 const Text toPeople{"请将焦点移动到主城导航列表，再按上光标确定", "Move the focus to the main city navigation list and press up"};
 const Text inTheMiddle{"请在屏幕中间滑动", "Swipe in the middle of the screen"};          // the lower corners walk and turn
 const Text toSomebody{"请切换到{0}，再按上光标确定", "Switch to {0} and press up"};
+const Text toThem{"请按上光标确定，走到{0}那里", "Press up to walk to {0}"};
 const Text toFunctions{"请将焦点移动到功能列表，再按上光标确定", "Move the focus to the function list and press up"};
 const Text toSettings{"请将焦点切换到设置按钮，再按上光标确定", "Switch to the Settings button and press up"};
 const Text toMenu{"请按下光标退出到主菜单", "Press down to return to the main menu"};
@@ -87,16 +88,22 @@ Routine MyWorldLayer::learnToMove() {
     lesson = {};
 }
 
-// Whoever waits, or walks on and on while people are to be found, hears again what to do.
+// Whoever has done what was said hears what comes next; whoever waits, or walks on and on while people are to be found, hears it again.
 Routine MyWorldLayer::remind(std::function<Text()> words, std::function<bool()> isDone) {
     auto isHeld = [this] { return controls[0].finger || controls[1].finger; };
     auto moves = [=, this] { return isHeld() || std::ranges::any_of(movements, [this](auto& each) { return makes(each.key); }); };
+    Text said = words();
     for (double next = gameTime() + seldom; !isDone();) {
         co_await until([&] {
             bool isBusy = screens().Listener() != this || world.role.isAutoMoving();
             if (isBusy) next = gameTime() + seldom;
-            return isDone() || gameTime() >= next || (!isBusy && home<Guide>().isAt(GuideProcess::nav) && moves());
+            return isDone() || (!isBusy && words() != said) || gameTime() >= next || (!isBusy && home<Guide>().isAt(GuideProcess::nav) && moves());
         });
+        if (!isDone() && words() != said) {
+            PlayQueueTextSound(Coached(said = words()), Channel::common);
+            next = gameTime() + seldom;
+            continue;
+        }
         double since = gameTime();
         bool byFinger = isHeld();
         co_await until([&] { return isDone() || !moves() || gameTime() > since + enough; });
@@ -143,7 +150,9 @@ Routine MyWorldLayer::guide() {
         home<Guide>().process = GuideProcess::nav;
         PlayTextSound(Text{"做得很好，你已经学会了移动和转向。", "Well done, you have learned to move and turn. "} + Coached(toPeople));
     } else PlayQueueTextSound(at(GuideProcess::help) ? Coached(toFunctions) : howToWalk() + Coached(toPeople));
-    auto toNext = [this, name = somebody->name] { return &focus.Level() == list ? toSomebody(name) : toPeople; };
+    auto toNext = [this, name = somebody->name, key = list->currentKey] {
+        return &focus.Level() != list ? toPeople : list->currentKey == key ? toThem(name) : toSomebody(name);
+    };
     co_await attempt(remind(toNext, [=] { return at(GuideProcess::help); }));
     focus.JumpToLayer(elements, 0, false);              // out of the list, from where the functions are found
     auto isSetting = [] { return screens().find("Setting") != nullptr; };
