@@ -36,11 +36,12 @@ private:
     Routine sendCode() override { co_await net().ask<GetSmsVerificationCode>({phone->text}); }
     Routine submit() override {
         std::string digest = EncryptData(password->text);
-        co_await net().ask<InitPwdAndPhone>({phone->text, digest, code->text, ""});
-        home().Telephone = phone->text;
-        home().NeedSetLogonPwd = false;
-        home().Password = digest;                       // with which a lost connection is brought back
-        if (!savedPassword(home().Account).empty()) saveAccount(home().Account, digest);
+        co_await net().ask<InitPwdAndPhone>({phone->text, digest, code->text, ""}, [digest, number = phone->text](auto&) {
+            home().Telephone = number;
+            home().NeedSetLogonPwd = false;
+            home().Password = digest;                   // with which a lost connection is brought back
+            if (!savedPassword(home().Account).empty()) saveAccount(home().Account, digest);
+        });
         done({"绑定成功", "Bound successfully"});
     }
 };
@@ -61,9 +62,10 @@ private:
         return typed.empty() ? "" : EncryptData(typed);
     }
     Routine submit() {
-        co_await net().ask<SetBankPassword>({digestOf(*fresh), digestOf(*old)});
-        home().BankPwd.clear();
-        ForgetBankPassword();
+        co_await net().ask<SetBankPassword>({digestOf(*fresh), digestOf(*old)}, [](auto&) {
+            home().BankPwd.clear();
+            ForgetBankPassword();
+        });
         done({"银行密码已修改", "Bank password changed"});
     }
 };

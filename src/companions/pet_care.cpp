@@ -105,12 +105,10 @@ Routine sure(HomePet pet) {
     co_await CreateMakeSure(Text{"您真的确认放生宠物<color=yellow>{0}</color>吗？", "Really release <color=yellow>{0}</color>?"}(pet.name()));
 }
 template <class M> Answer<typename M::Reply> release(const std::string& uuid, const std::string& password) {
-    Answer<typename M::Reply> answer;
-    net().ask<M>({uuid, password}, [=](const typename M::Reply& now) {
+    return net().ask<M>({uuid, password}, [=](const typename M::Reply& now) {
         leaves(uuid);
-        answer.give(now);
+        return now;
     });
-    return answer;
 }
 }
 

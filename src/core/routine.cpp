@@ -26,6 +26,6 @@ void Routines::tick() {
 }
 
 Until attempt(Routine routine) {
-    auto inner = std::make_shared<Routine>(std::move(routine));
+    auto inner = std::make_shared<Routine>(std::move(routine).impatient());
     return {[inner] { return goesOn(*inner) ? Ready::no : Ready::yes; }};
 }

@@ -9,6 +9,19 @@
 
 enum class Ready { no, yes, never };        // never: what was waited for will not come, and the routine ends here
 
+// What an answer leads to that comes after the player has given up waiting for it: he has gone on meanwhile. It is written down and
+// told, but opens no screen, asks no question and makes nobody wait.
+class Late {
+public:
+    explicit Late(bool late) : before(std::exchange(is, late)) {}
+    ~Late() { is = before; }
+    Late(const Late&) = delete;
+    static inline bool is = false;
+
+private:
+    bool before;
+};
+
 // What every routine keeps, whatever it gives in the end.
 struct RoutineState {
     // A routine as whoever it awaits knows it.
@@ -27,6 +40,7 @@ struct RoutineState {
     std::coroutine_handle<> caller, current;            // current and ready are used in the root only
     std::function<Ready()> ready;
     bool runs = false, ends = false;                    // right now; before it runs again. Both in the root only
+    bool isLate = Late::is, isPatient = true;           // in the root only. Who isn't patient ends once an answer is overdue
     std::exception_ptr error;
 
     struct Return {
@@ -72,10 +86,15 @@ public:
         if (ready != Ready::yes) return ready == Ready::no;
         state.ready = nullptr;
         state.runs = true;
+        Late late(state.isLate);
         (state.current ? state.current : handle).resume();
         state.runs = false;
         if (handle.done()) await_resume();
         return !handle.done();
+    }
+    RoutineFor impatient() && {                         // nothing that it does is worth a late answer
+        handle.promise().isPatient = false;
+        return std::move(*this);
     }
     bool end() {                                        // false if it runs right now: then it ends where it next waits
         handle.promise().ends = true;
@@ -117,21 +136,36 @@ inline Until until(std::function<bool()> holds) {
 }
 
 // The answer to a question. A question that is closed without an answer ends the routine that asked.
+struct Expected {
+    bool isOverdue = false;                             // nobody counts on it any more
+};
 template <class T> class Answer {
 public:
-    void give(T value) const { *slot = std::move(value); }
+    void give(T value) const {
+        slot->isLate = Late::is;
+        slot->value = std::move(value);
+    }
     bool awaited() const { return slot.use_count() > 1; }        // asked by whoever will give it
+    std::shared_ptr<Expected> expected() const { return slot; }
 
     bool await_ready() { return false; }
     void await_suspend(Routine::Handle handle) {
         auto& root = *handle.promise().root;
         root.current = handle;
-        root.ready = [this] { return *slot ? Ready::yes : slot.use_count() == 1 ? Ready::never : Ready::no; };
+        root.ready = [this, &root] {
+            root.isLate |= slot->isLate;
+            if (slot->value) return Ready::yes;
+            return slot.use_count() == 1 || (slot->isOverdue && !root.isPatient) ? Ready::never : Ready::no;
+        };
     }
-    T await_resume() { return std::move(**slot); }
+    T await_resume() { return std::move(*slot->value); }
 
 private:
-    std::shared_ptr<std::optional<T>> slot = std::make_shared<std::optional<T>>();
+    struct Slot : Expected {
+        std::optional<T> value = {};
+        bool isLate = false;
+    };
+    std::shared_ptr<Slot> slot = std::make_shared<Slot>();
 };
 
 // Routines of one owner: a screen, a map, a battle, the game. They end with it; one that throws ends alone.

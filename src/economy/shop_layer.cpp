@@ -32,9 +32,7 @@ Text said(const Shop& shop, const Good& good) {
 // What is asked, and what has changed by then
 
 template <class M> Answer<bool> arrival(const typename M::Request& request, Wait wait) {
-    Answer<bool> there;
-    net().ask<M>(request, [there](const typename M::Reply&) { there.give(true); }, wait);
-    return there;
+    return net().ask<M>(request, [](auto&) { return true; }, wait);
 }
 Answer<bool> list(const Shop& shop, Wait wait = Wait::shown) {
     if (shop.kind == gangFood) return arrival<GangFoodList>({}, wait);

@@ -41,13 +41,9 @@ const Purchase::Wording trading{
 
 // A kind's goods are replaced once the new ones are there, so that nobody stands before an empty list.
 Answer<bool> list(Listings::Kind kind, Wait wait = Wait::quiet) {
-    Answer<bool> there;
-    auto replace = [=](const Listings::Reply& told) {
+    return net().ask<Listings>({u8(kind)}, [=](auto& told) {
         std::erase_if(home<Market>().listings, [&](auto& known) { return known.kind() == kind && !std::ranges::count(told.listings, known.uuid, &Listing::uuid); });
-        there.give(true);
-    };
-    net().ask<Listings>({u8(kind)}, replace, wait);
-    return there;
+    }, wait);
 }
 
 void OnGetExchangeList(const Listings::Reply& told) {

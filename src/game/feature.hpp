@@ -23,7 +23,7 @@ public:
             if constexpr (handed::taken<Make, ScreenElement&> >= 0)
                 stand(name, argument, std::make_unique<ElementsLayer>([&](auto& elements) { handed::over(make, argument, elements); }));
             else if constexpr (requires { handed::over(make, argument).tick(); })
-                game().routines.start(standLater(name, argument, handed::over(make, argument), screens().Expect(name)));
+                standLater(name, argument, handed::over(make, argument));
             else stand(name, argument, handed::over(make, argument));
         });
     }
@@ -33,12 +33,7 @@ public:
         screens().offered.insert(name);
         door(name, [name](const std::string& argument) {
             if (shown(name, argument)) return;
-            auto asked = request<typename M::Request>(argument);
-            net().ask<M>(asked, [=, coming = screens().Expect(name)](const typename M::Reply& reply) {
-                if constexpr (std::is_constructible_v<Screen, typename M::Reply, typename M::Request>)
-                    stand(name, argument, std::make_unique<Screen>(reply, asked));
-                else stand(name, argument, std::make_unique<Screen>(reply));
-            });
+            standLater(name, argument, answered<Screen, M>(request<typename M::Request>(argument)));
         });
     }
     // Other things that rooms start for each other by name, without a screen of that name. The step, which may be a routine, takes
@@ -97,10 +92,17 @@ private:
         screens().add(std::move(screen), name, argument);
         if (before) before->close();                    // only now that the new one stands
     }
-    template <class Made>
-    static Routine standLater(std::string name, std::string argument, RoutineFor<Made> making, std::shared_ptr<void>) {
-        auto made = co_await making;
-        stand(name, argument, std::move(made));
+    template <class Screen, class M> static RoutineFor<std::unique_ptr<Screen>> answered(typename M::Request asked) {
+        auto reply = co_await net().ask<M>(asked);
+        if constexpr (std::is_constructible_v<Screen, typename M::Reply, typename M::Request>) co_return std::make_unique<Screen>(reply, asked);
+        else co_return std::make_unique<Screen>(reply);
+    }
+    template <class Made> static void standLater(const std::string& name, const std::string& argument, RoutineFor<Made> making) {
+        auto standing = [](std::string name, std::string argument, RoutineFor<Made> making, std::shared_ptr<void>) -> Routine {
+            auto made = co_await making;
+            stand(name, argument, std::move(made));
+        };
+        game().routines.start(standing(name, argument, std::move(making), screens().Expect(name)).impatient());
     }
     template <class Request> static Request request(const std::string& argument) {
         Request request{};

@@ -125,15 +125,13 @@ RoutineFor<DrinkingGame::Reply> answer(Mode mode, Calls mine) {
     DrinkingGame::Reply reply{};
     for (i32& call : reply.calls) call = 1 + Any(10);
     if (mode == forFun) co_return reply;
-    Answer<DrinkingGame::Reply> answered;
     DrinkingGame::Request asked{mode, {}};
     std::ranges::copy(mine, asked.calls.begin());
-    net().ask<DrinkingGame>(asked, [answered](DrinkingGame::Reply paid) {
+    co_return co_await net().ask<DrinkingGame>(asked, [](DrinkingGame::Reply paid) {
         for (i32& call : paid.calls) call = std::clamp(call, 1, 10);
         book(paid);
-        answered.give(paid);
+        return paid;
     });
-    co_return co_await answered;
 }
 
 Text listed(const Calls& calls, int pairs) {

@@ -104,25 +104,19 @@ private:
     }
     Routine use(int plan) {
         co_await saveFirst();
-        Answer<bool> agreed;
-        net().ask<UsePlan>({u8(plan + 1)}, [agreed, plan](auto&) {
+        co_await net().ask<UsePlan>({u8(plan + 1)}, [plan](auto&) {
             int& active = home<Battles>().RoleAutoListIndex;
             active = active == plan + 1 ? 0 : plan + 1;
-            agreed.give(true);
         });
-        co_await agreed;
         Msg(say(plan));
     }
     Routine unlock() {
         co_await saveFirst();
         co_await UseItemPasswordSure(Text{"解锁方案{0}需要100仙石，是否解锁？", "Unlocking Plan {0} requires 100 Immortal Stones, do you want to unlock?"}(saved().size() + 1));
-        Answer<bool> agreed;
-        net().ask<UsePlan>({oneMore}, [agreed](auto&) {
+        co_await net().ask<UsePlan>({oneMore}, [](auto&) {
             if (saved().size() < mostPlans) saved().emplace_back();
             home<Purse>().Xianshi -= price;             // the answer doesn't tell
-            agreed.give(true);
         });
-        co_await agreed;
         plans = saved();
         Msg({"解锁成功", "Unlocked successfully"});
     }

@@ -55,12 +55,7 @@ Text toChange(int talent) { return pills(talents[talent].switchPills, talents[ta
 
 // Asks the server for a change of what was meant, whatever is shown by then.
 Answer<bool> change(int talent, std::function<void(int now)> store) {
-    Answer<bool> done;
-    net().ask<ChangeTalent>({u8(talent)}, [done, store](auto& now) {
-        store(now.talent);
-        done.give(true);
-    });
-    return done;
+    return net().ask<ChangeTalent>({u8(talent)}, [store](auto& now) { store(now.talent); });
 }
 
 // The school's

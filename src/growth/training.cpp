@@ -108,12 +108,7 @@ Routine breakThrough(HomeSkill training) {
 
 Routine setMain(HomeSkill training, bool on) {
     if (!on) co_await Refuse({"必须有技能在主修练中", "One of them must come first"});
-    Answer<bool> agreed;
-    net().ask<SetMainTraining>({training.id}, [agreed, type = typeOf(training)](auto&) {
-        SetMainPractice(home<Skills>(), type);
-        agreed.give(true);
-    });
-    co_await agreed;
+    co_await net().ask<SetMainTraining>({training.id}, [type = typeOf(training)](auto&) { SetMainPractice(home<Skills>(), type); });
 }
 
 Routine setSlower(HomeSkill, bool on) {

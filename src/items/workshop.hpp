@@ -83,8 +83,7 @@ struct SevenValues {                                    // of a recast piece
 // Asks for a piece. What the answer brings is written down for the one that it names, whatever is shown by then; a piece that isn't
 // worn any more is left alone.
 template <class M> Answer<int> AskSmith(const Work& work, const typename M::Request& request, auto write) {
-    Answer<int> answer;
-    net().ask<M>(request, [=](const typename M::Reply& now) {
+    return net().ask<M>(request, [=](const typename M::Reply& now) {
         if constexpr (requires { now.coins; }) home<Purse>().HomeCoin = now.coins;
         if constexpr (requires { now.left; }) home<Bag>().SetBagItemNum(StacksOf(now.left));
         std::string who = work.who;
@@ -92,7 +91,6 @@ template <class M> Answer<int> AskSmith(const Work& work, const typename M::Requ
         if constexpr (requires { now.partner; }) who = PartnersGear(now.partner);
         if constexpr (requires { now.equip; }) slot = equipKinds[now.equip].slot;
         if (auto* piece = home<Gear>().FindEquipByType(who, slot)) write(*piece, now);
-        answer.give(slot);
+        return slot;
     });
-    return answer;
 }

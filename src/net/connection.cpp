@@ -6,6 +6,7 @@
 namespace {
 constexpr double patience = 7, betweenBeats = 10, farewell = 5;
 
+constexpr auto isExpected = [](auto& asked) { return !asked.answer->isOverdue; };
 std::size_t room(const ReplyFrame& frame) { return sizeof frame + frame.description.size() + frame.body.size(); }
 template <class T> T taken(std::deque<T>& queue) {
     T first = std::move(queue.front());
@@ -33,15 +34,14 @@ void Connection::lose(Loss cause) {
     if (current && current->loss == Loss::none) current->loss = cause;
 }
 
-void Connection::send(int message, Fields fields, Handler then, Wait wait, bool vital) {
+void Connection::send(int message, Fields fields, Handler then, Asker asker) {
     if (!current && !then) return;                          // nothing worth a connection
     if (!current) open();
     platform().sent(message, fields.str());
     auto& life = *current;
     put(life, written({++life.serial, message, std::move(fields)}, life.signKey));
-    if (then)
-        life.asked.push_back(
-            {.serial = life.serial, .message = message, .then = std::move(then), .wait = wait, .vital = vital, .end = life.sent});
+    if (Late::is) asker.wait = Wait::quiet;
+    if (then) life.asked.push_back({std::move(asker), life.serial, message, std::move(then), gameTime(), life.sent});
     if (life.heartbeat.empty()) life.heartbeat = written({++life.serial, heartbeat}, life.signKey);
 }
 
@@ -106,12 +106,13 @@ void Connection::timeOut(Life& life) {
     double time = life.line->now();
     for (auto& asked : life.asked)
         if (!asked.left && asked.end <= life.sent - life.line->unsent()) asked.left = time;
-    if (life.asked.empty() || !life.asked.front().left || time - *life.asked.front().left < patience + 1e-6) return;
-    giveUp(taken(life.asked));
+    auto next = std::ranges::find_if(life.asked, isExpected);
+    if (next != life.asked.end() && next->left && time - *next->left >= patience + 1e-6) giveUp(*next);
 }
 
-void Connection::giveUp(const Asked& asked) {
-    if (asked.vital) return lose(Loss::stuck);
+void Connection::giveUp(Asked& asked) {
+    asked.answer->isOverdue = true;
+    if (asked.isVital) return lose(Loss::stuck);
     if (asked.wait == Wait::quiet || asked.since < saidUnanswered) return;         // several at once are one silence
     saidUnanswered = gameTime();
     unanswered();
@@ -122,8 +123,9 @@ bool Connection::handleNext(Life& life) {
     for (bool isAwaited = false; !isAwaited && !life.answers.empty() && &life == current.get();) {
         auto [asked, frame] = taken(life.answers);
         life.unread -= room(frame);
-        isAwaited = asked.wait == Wait::shown;
-        if (!handle(frame, asked.message, asked.then) && &life == current.get()) giveUp(asked);
+        bool isShown = asked.wait == Wait::shown;
+        isAwaited = isShown && isExpected(asked);
+        if (!handle(frame, asked.message, asked.then, isShown && !isAwaited) && &life == current.get()) giveUp(asked);
     }
     if (!life.pushes.empty() && &life == current.get()) {
         auto frame = taken(life.pushes);
@@ -134,7 +136,7 @@ bool Connection::handleNext(Life& life) {
 }
 
 // False if it can't be understood.
-bool Connection::handle(const ReplyFrame& frame, int message, const Handler& then) {
+bool Connection::handle(const ReplyFrame& frame, int message, const Handler& then, bool isLate) {
     if (frame.status > 0 && frame.status <= lastRefusal) return refused({message, frame.status, frame.description}), true;
     auto fault = [&](const std::string& what) {
         LogError("message " + std::to_string(message) + what);
@@ -150,17 +152,21 @@ bool Connection::handle(const ReplyFrame& frame, int message, const Handler& the
     if (frame.status) return fault(" ended with status " + std::to_string(frame.status));
     if (auto heard = listeners.find(message); heard != listeners.end())
         for (auto& listener : heard->second) hear(listener);
+    Late late(isLate);
     return !then || hear(then);
 }
 
 bool Connection::awaits(int message) const {
-    return current && std::ranges::find(current->asked, message, &Asked::message) != current->asked.end();
+    return current && std::ranges::any_of(current->asked, [=](auto& asked) { return asked.message == message && isExpected(asked); });
+}
+bool Connection::isAsking() const {
+    return current && (!current->answers.empty() || std::ranges::any_of(current->asked, isExpected));
 }
 
 std::optional<double> Connection::waitingSince() const {
     std::optional<double> since;
     auto look = [&](const Asked& asked) {
-        if (asked.wait == Wait::shown) since = std::min(asked.since, since.value_or(asked.since));
+        if (asked.wait == Wait::shown && isExpected(asked)) since = std::min(asked.since, since.value_or(asked.since));
     };
     if (!current) return since;
     for (auto& asked : current->asked) look(asked);

@@ -16,8 +16,11 @@ struct Refused {                                        // what the server said 
 
 // The connection to the game's server.
 //
-//     auto r = co_await net().ask<SellItem>({uuid, 3});        // refused or unanswered, the routine ends here
+//     auto r = co_await net().ask<SellItem>({uuid, 3});        // refused, the routine ends here
 //     net().tell<ChessMove>({from, to});                       // whatever comes back goes to the listeners
+//
+// After seven seconds the player hears that no answer has come, and goes on. One that comes later still counts: whoever asked writes it
+// down then, but opens no screen any more (Late).
 //
 // What is asked ends with the connection, listeners stay. A message marked with `static constexpr bool isVital = true;` is one
 // without whose answer the connection is worth nothing: unanswered, it counts as lost.
@@ -27,16 +30,28 @@ public:
     template <class M> void on(auto listener) { listeners[M::id].push_back(reading<M>(std::move(listener))); }
 
     template <class M> Answer<typename M::Reply> ask(const typename M::Request& request = {}, Wait wait = Wait::shown) {
-        Answer<typename M::Reply> answer;
-        ask<M>(request, [answer](const typename M::Reply& reply) { answer.give(reply); }, wait);
-        return answer;
+        return ask<M>(request, std::identity(), wait);
     }
+    // `then` writes down what the answer says, also when the screen that asked has closed. What it gives can be awaited.
     template <class M, class Then>
         requires(!std::is_same_v<Then, Wait>)
-    void ask(const typename M::Request& request, Then then, Wait wait = Wait::shown) {
-        send(M::id, written(request), reading<M>(std::move(then)), wait, requires { M::isVital; });
+    auto ask(const typename M::Request& request, Then then, Wait wait = Wait::shown) {
+        using Reply = typename M::Reply;
+        constexpr bool takesFrame = std::is_invocable_v<Then&, const Reply&, const ReplyFrame&>;
+        auto given = [then = std::move(then)](const Reply& reply, const ReplyFrame& frame) mutable {
+            auto heard = [&]() -> decltype(auto) {
+                if constexpr (takesFrame) return then(reply, frame);
+                else return then(reply);
+            };
+            if constexpr (std::is_void_v<decltype(heard())>) return heard(), true;
+            else return std::decay_t<decltype(heard())>(heard());
+        };
+        Answer<decltype(given(std::declval<const Reply&>(), std::declval<const ReplyFrame&>()))> answer;
+        auto handler = [given = std::move(given), answer](const Reply& reply, const ReplyFrame& frame) mutable { answer.give(given(reply, frame)); };
+        send(M::id, written(request), reading<M>(std::move(handler)), {wait, requires { M::isVital; }, answer.expected()});
+        return answer;
     }
-    template <class M> void tell(const typename M::Request& request = {}) { send(M::id, written(request)); }
+    template <class M> void tell(const typename M::Request& request = {}) { send(M::id, written(request), {}, {}); }
 
     void open(const std::string& address = {});         // a fresh connection: first serial, first key. The last address is kept
     void close();                                       // what was told before still arrives; what is asked stays unanswered
@@ -47,7 +62,7 @@ public:
     bool awaits(int message) const;                     // its answer
     std::optional<double> waitingSince() const;         // none while the player waits for no answer
     bool waitedInVain = false;                          // so the last connection was lost
-    bool isAsking() const { return current && !(current->asked.empty() && current->answers.empty()); }
+    bool isAsking() const;
     bool isOutside() const { return current && current->line->isOutside(); }
 
     // Where the connection leads, and what becomes of what goes wrong.
@@ -59,12 +74,15 @@ public:
 
 private:
     using Handler = std::function<void(const ReplyFrame&)>;
-    struct Asked {
+    struct Asker {
+        Wait wait = Wait::quiet;
+        bool isVital = false;
+        std::shared_ptr<Expected> answer = std::make_shared<Expected>();
+    };
+    struct Asked : Asker {
         i32 serial = 0;
         int message = 0;
         Handler then = {};
-        Wait wait = Wait::quiet;
-        bool vital = false;
         double since = gameTime();
         std::size_t end = 0;                            // where it ends in all that is sent
         std::optional<double> left = {};                // when it had
@@ -95,15 +113,15 @@ private:
             else handler(reply);
         };
     }
-    void send(int message, Fields fields, Handler then = {}, Wait wait = Wait::quiet, bool vital = false);
+    void send(int message, Fields fields, Handler then, Asker asker);
     static void put(Life& life, const Bytes& frame);
 
     void receive(Life& life);
     void sort(Life& life, ReplyFrame frame);
     void beat(Life& life);
     void timeOut(Life& life);
-    void giveUp(const Asked& asked);                    // no answer has come, or none that can be read
+    void giveUp(Asked& asked);                          // no answer has come yet, or none that can be read
     bool handleNext(Life& life);
-    bool handle(const ReplyFrame& frame, int message, const Handler& then = {});
+    bool handle(const ReplyFrame& frame, int message, const Handler& then = {}, bool isLate = false);
 };
 inline Connection& net() { return Connection::instance(); }

@@ -37,7 +37,7 @@ void Gains::experience(i64 gained, i32 now) {
 
 void Gains::pet(const std::string& uuid, int level, i32 exp, i32 gained) {
     auto* pet = home<Pets>().FindPet(uuid);
-    if (!pet) return net().ask<GetPetList>({}, [](auto&) {}, Wait::quiet);          // it has come meanwhile
+    if (!pet) return void(net().ask<GetPetList>({}, Wait::quiet));          // it has come meanwhile
     Text grown = pet->level < level ? Text{"升到{0}级了", "reached level {0}"}(level) : Text();
     if (gained) line(Text{"{0}获得{1}经验", "{0} got {1} experience"}(pet->name(), gained) + (grown.empty() ? grown : Text{"，", " and "} + grown));
     else if (!grown.empty()) line(pet->name() + Text{"", " "} + grown);

@@ -35,7 +35,7 @@ GameBase& Screens::add(std::unique_ptr<GameBase> made, const std::string& name, 
     if (screen.standsAlone)
         for (auto& other : open)
             if (other.get() != &screen) other->close();
-    screen.Init();
+    if (!screen.closed) screen.Init();
     return screen;
 }
 
@@ -103,6 +103,7 @@ void Screens::tick(const Input& input) {
 
 Until openNamed(const std::string& name, const std::string& argument) {
     auto door = screens().doors.find(name);
+    if (Late::is && screens().offered.contains(name)) return until([] { return true; });
     if (door == screens().doors.end()) notOpenYet();
     else door->second(argument);
     return until([name] { return !screens().isOpen(name); });

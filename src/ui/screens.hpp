@@ -14,11 +14,13 @@ public:
     template <class Screen, class... Arguments> Screen& LoadScene(Arguments&&... arguments) {
         for (auto& screen : open) {
             auto* same = dynamic_cast<Screen*>(screen.get());
-            if (!same || same->closed) continue;
+            if (!same || same->closed || Late::is) continue;
             if (!same->asks) return Show(*same), *same;
             if (!same->mustAnswer) same->close();
         }
-        return static_cast<Screen&>(add(std::make_unique<Screen>(std::forward<Arguments>(arguments)...)));
+        auto made = std::make_unique<Screen>(std::forward<Arguments>(arguments)...);
+        if (Late::is) made->close();
+        return static_cast<Screen&>(add(std::move(made)));
     }
     GameBase& add(std::unique_ptr<GameBase> screen, const std::string& name = "", const std::string& argument = "", GameBase* above = nullptr);      // else above all
     template <class Screen> Screen* GetSceneLayerController();

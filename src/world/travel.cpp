@@ -108,7 +108,7 @@ void StartTraceNpc(const std::string& text, std::function<void()> arrived) {
     };
     if (here == MapId::aHome) {
         later();
-        return net().ask<EnterWorldMap>({sent({300, 300}), 0, MapId::town}, [](auto&) {});
+        return void(net().ask<EnterWorldMap>({sent({300, 300}), 0, MapId::town}));
     }
     if ((here == 11 || here > 100) && !(here == MapId::dungeon && target->map == MapId::dungeon))
         return Msg({"当前地图不支持任务追踪", "Quests can't be followed on this map"});
