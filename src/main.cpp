@@ -17,7 +17,7 @@ constexpr const char* help = R"(Driftmoor, a role-playing game played by ear.
   --config FILE      the settings file: addresses, keys and switches
   --headless SCRIPT  plays a script (- reads it from standard input) and prints what is heard
 
-In a script: key Ctrl+Right · hold W+A 1 · type TEXT · find TEXT · open NAME [TEXT|…] · wait SECONDS · until TEXT · play FILE
+In a script: key Ctrl+Right · hold W+A 1 · type TEXT · find TEXT · open NAME [TEXT|…] · wait SECONDS · listen · until TEXT · play FILE
              swipe left|right|up|down [FINGERS] [top] · touch ID X Y · lift ID (of 1280 × 720, from the bottom left)
              # role: level 60, coins 5000, 10111 20 (what the guest is, and all that it has) · # closed: NAME (a door)
              shake · close · pause · resume · focus on|off · clock 2030-03-01T10:00+08:00 · record FILE.wav · # comment
@@ -59,7 +59,8 @@ void begin() {
     const std::string first = "Login";
     if (settings().on("check_update")) return void(open("Update", first));
     open(first);
-    gameData().open();                                  // now that the first word is on its way
+    Speech::instance().tick();                          // the first word: it doesn't wait for what follows
+    gameData().open();
     for (auto* table : AnyTable::every()) table->read();            // so that nobody waits for one later
 }
 

@@ -64,18 +64,18 @@ TEST(Battle, TellsWhatARoundHolds) {
     const Case cases[] = {
         // Repeats of a skill with several targets are one action. A blow that kills leaves the death to its own record
         {{.actionList = {act(me, 10201, {hit(wolf, -100)}), act(me, 10201, {hit(fox, -40, Hit::isDead | Hit::isCrits)})}},
-            "> Our 8 attacks\nOur 8 Li used the skill Thousand Blades\nEnemy 1 Grey Wolf suffered 100 points of damage\nEnemy 2 Fox Fairy was hit by a critical attack, suffered 40 points of damage\n> Enemy 1, 100\n> Enemy 2, 40\n"},
+            "Our 8 Li used the skill Thousand Blades\n> Our 8 attacks\nEnemy 1 Grey Wolf suffered 100 points of damage\nEnemy 2 Fox Fairy was hit by a critical attack, suffered 40 points of damage\n> Enemy 1, 100\n> Enemy 2, 40\n"},
         {{.actionList = {act(wolf, 120001, {hit(mate, -50, Hit::isBlock | Hit::isProtected), hit(me, -70, Hit::isProtecter)}, ActionPack::counterattack)}},
-            "> Enemy 1 attacks\nEnemy 1 Grey Wolf counterattacked\nOur 8 Li protects Our 9 Wang\nOur 9 Wang blocked the attack, was protected, suffered 50 points of damage\nOur 8 Li took 70 points of damage\n> Our 9, 50\n> Our 8, 70\n"},
+            "Enemy 1 Grey Wolf counterattacked\n> Enemy 1 attacks\nOur 8 Li protects Our 9 Wang\nOur 9 Wang blocked the attack, was protected, suffered 50 points of damage\nOur 8 Li took 70 points of damage\n> Our 9, 50\n> Our 8, 70\n"},
         {{.actionList = {act(wolf, 12901, {hit(wolf, 30, Hit::getHp), hit(me, 0, Hit::isCrits), hit(pet, 20)})}},
-            "> Enemy 1 attacks\nEnemy 1 Grey Wolf used the skill Wither and Bloom\nEnemy 1 Grey Wolf drained 30 HP\n> drains 30\n> Our 2, plus 20\nOur 2 Bao(Fire Fox) absorbed the attack and recovered 20 HP\n"},
+            "Enemy 1 Grey Wolf used the skill Wither and Bloom\n> Enemy 1 attacks\nEnemy 1 Grey Wolf drained 30 HP\n> drains 30\nOur 2 Bao(Fire Fox) absorbed the attack and recovered 20 HP\n> Our 2, plus 20\n"},
         {{.actionList = {act(mate, 12301, {hit(me, 60)}), act(me, 12301, {hit(me, 60)})}},
-            "> Our 9 helps Our 8\nOur 9 Wang used the skill Spring Breeze\n> plus 60\nOur 8 Li recovered 60 HP\n> Our 8 helps\nOur 8 Li used the skill Spring Breeze\n> plus 60\nOur 8 Li recovered 60 HP\n"},
+            "Our 9 Wang used the skill Spring Breeze\n> Our 9 helps Our 8\nOur 8 Li recovered 60 HP\n> plus 60\nOur 8 Li used the skill Spring Breeze\n> Our 8 helps\nOur 8 Li recovered 60 HP\n> plus 60\n"},
         // Whoever falls and vanishes doesn't keep the others from being told
         {{.effectsBefore = {effect(wolf, BuffEffectPack::changesHp, -500, 0), effect(wolf, BuffEffectPack::diesAndGoes, 0, 0), effect(me, BuffEffectPack::changesHp, 60, 400)}},
-            "> Enemy 1, 500\nEnemy 1 Grey Wolf lost 500 HP\nEnemy 1 Grey Wolf was killed\nOur 8 Li recovered 60 HP\n> Our 8, plus 60\n"},
+            "Enemy 1 Grey Wolf lost 500 HP\n> Enemy 1, 500\nEnemy 1 Grey Wolf was killed\nOur 8 Li recovered 60 HP\n> Our 8, plus 60\n"},
         {{.effectsAfter = {effect(fox, BuffEffectPack::revives, 90, 90), effect(mate, BuffEffectPack::revivesToo, 80, 80)}},
-            "> Enemy 2, plus 90\nEnemy 2 Fox Fairy has been revived, with 90 HP restored\nOur 9 Wang was killed\n> Our 9, plus 80\nOur 9 Wang has been revived, with 80 HP restored\n"},
+            "Enemy 2 Fox Fairy has been revived, with 90 HP restored\n> Enemy 2, plus 90\nOur 9 Wang was killed\nOur 9 Wang has been revived, with 80 HP restored\n> Our 9, plus 80\n"},
         // Refused commands are explained to whom they belong
         {{.actionList = {act(me, 10201, {}, 204), act(fox, 10201, {}, 204), act(me, 1, {}, 228), act(me, 1, {}, 150)}},
             "The current MP is too low to use this skill.\n> The current MP is too low to use this skill.\n> Data error - 228\n"},
@@ -83,7 +83,7 @@ TEST(Battle, TellsWhatARoundHolds) {
             "Our 2 Bao(Fire Fox) has failed to retreat\nOur 9 Wang has retreated successfully\nOur 9 Wang has left\n"},
         // Words: of people aloud, of monsters not, and notices only to whom they are meant for
         {{.sayList = {{fox, 6, "Grrr"}, {me, 7, "Ha"}, {me, 128 | 6, "Your pet is tired"}, {fox, 128 | 6, "no"}, {me, 1, "never"}}},
-            "Enemy 2 Fox Fairy says: Grrr\n> Your pet is tired\nYour pet is tired\n> Our 8 Li says: Ha\nOur 8 Li says: Ha\n"},
+            "Enemy 2 Fox Fairy says: Grrr\nYour pet is tired\nOur 8 Li says: Ha\n> Your pet is tired\n> Our 8 Li says: Ha\n"},
         {{.skillChanges = {{me, 1, 10301}, {me, 0, 10001}, {fox, 1, 10301}}},
             "Acquired skill Armor Cleaver\nLost skill Flying Sword\n"},
         {{.effectsBefore = {{me, BuffEffectPack::environment, 0, 0x02050105, 0, 0, 0, {}}}},
@@ -96,7 +96,7 @@ TEST(Battle, TellsWhatARoundHolds) {
             "Enemy 2 Fox Fairy was killed\nEnemy 2 Fox Fairy has appeared\nOur 2 Leopard has left\nOur 2 Leopard has appeared\n"},
         // What nobody knows, and places where nobody can stand
         {{.changesBefore = {{me, 1, 999}, {0x2F, 1, 1}, {0x31, 1, 1}}, .actionList = {act(0x2D, 10201, {hit(me, -1)}), act(fox, 77777, {hit(0x1C, -5), hit(me, -5)}), act(fox, INT32_MIN, {hit(me, -5)})}},
-            "> Enemy 2 attacks Our 8\nEnemy 2 Fox Fairy attacked\nOur 8 Li suffered 5 points of damage\n> 5\n"},
+            "Enemy 2 Fox Fairy attacked\n> Enemy 2 attacks Our 8\nOur 8 Li suffered 5 points of damage\n> 5\n"},
     };
     Fighting client;
     home().AutoSkill = true;                            // nobody commands here

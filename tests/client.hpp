@@ -20,9 +20,10 @@ struct Client {
     explicit Client(Options options = {}, const std::string& settings = "{}") : game(fresh(std::move(options), settings)) {}
 
     std::string heard(const std::string& lines) {       // the words said, one a line
+        Speech::instance().tick();                      // what the test itself has said before
         out.str("");
         std::istringstream in(lines);
-        PlayerActs();                                   // what the test itself has done before
+        PlayerActs();
         script.run(in);
         std::string said;
         for (std::string line; std::getline(out, line);)

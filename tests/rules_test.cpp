@@ -70,6 +70,7 @@ TEST(Speech, TraditionalCharactersAreWhatTheVoiceGets) {
     auto said = [&](const char* text) {
         client.out.str("");
         PlayTextSound(text);
+        client.game.Update();
         return client.out.str();
     };
     EXPECT_EQ(said("一万个人在台上发ABC,于云后干里面只么"), "0.000 say 0 一萬個人在臺上發ABC,于云后干里面只么\n");

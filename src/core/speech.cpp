@@ -42,9 +42,9 @@ void speak(Channel channel, bool interrupt, std::string text, Copied copied = Co
     if (prefs().TextReplacement && length(text) <= longestReplaced) text = speech.localization.apply(text, traditional);
     if (copied == Copied::yes) speech.CurTTsSoundContent = text;
     if (!text.empty()) {
-        platform().speak(int(channel), interrupt, spaced(text));
+        speech.said.push_back({channel, interrupt, spaced(text)});
         count(channel, interrupt, text);
-    } else if (interrupt) platform().hush(int(channel));  // a rule has left nothing of it
+    } else if (interrupt) speech.said.push_back({channel, interrupt, {}});        // a rule has left nothing of it
 }
 
 void say(Channel channel, bool interrupt, const std::string& text) {
@@ -58,10 +58,16 @@ void copy(const Text& tip, const std::string& text) {
 }
 }
 
+void Speech::tick() {
+    for (auto& [channel, interrupt, text] : std::exchange(said, {}))
+        text.empty() ? platform().hush(int(channel)) : platform().speak(int(channel), interrupt, text);
+}
+
 void PlayTextSound(const Text& text, Channel channel) { say(channel, true, text.str()); }
 void PlayQueueTextSound(const Text& text, Channel channel) { say(channel, false, text.str()); }
 
 void StopTextSoundPlay() {
+    Speech::instance().said.clear();
     platform().hush(int(Channel::common));
     platform().hush(int(Channel::chat));
     Captions::instance().spokenUntil = {};

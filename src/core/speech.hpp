@@ -16,6 +16,14 @@ struct Speech : Live<Speech> {
     std::string copied;
     std::string LinkStr;                   // a thing of the game copied for the chat, and of which kind it is
     int LinkType = 0;
+
+    struct Said {
+        Channel channel;
+        bool interrupt;
+        std::string text;                  // none: silence
+    };
+    std::vector<Said> said;                // in this tick
+    void tick();                           // its end: now one hears it
 };
 
 void PlayTextSound(const Text& text, Channel channel = Channel::common);             // at once, interrupting

@@ -97,6 +97,7 @@ void GameEnvironment::Update(const Input& input) {
     }
     data.tick();
     watchDisk();
+    speech.tick();
     picture.tick();
 }
 

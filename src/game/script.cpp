@@ -33,6 +33,10 @@ std::string heardAs(const std::string& both) {
     size_t gap = both.find(" | ");
     return gap == both.npos ? both : Text(both.substr(0, gap), both.substr(gap + 3)).str();
 }
+bool isSpoken() {
+    bool isRecorded = std::ranges::any_of(Audio::instance().playing, [](auto& sound) { return sound.how().voice && !sound.how().loops && !sound.over(); });
+    return isRecorded || gameTime() < std::ranges::max(Captions::instance().spokenUntil);
+}
 bool modifies(const std::string& key) { return key == "Ctrl" || key == "Shift" || key == "Alt"; }
 
 // "Ctrl+Right" presses Right beside Ctrl, "W+A" both. A last "+" belongs to the name: "Ctrl+Keypad +".
@@ -75,7 +79,7 @@ void Script::line(const std::string& text) {
     std::string word, argument;
     words >> word;
     std::getline(words >> std::ws, argument);
-    if (word != "wait" && word != "until") transcript.forget();
+    if (word != "wait" && word != "listen" && word != "until") transcript.forget();
 
     if (word == "key" && !argument.empty()) tick(pressed(argument));
     else if (word == "hold") {
@@ -105,6 +109,7 @@ void Script::line(const std::string& text) {
         transcript.clock(*time);
         tick();
     } else if (word == "wait") wait(seconds(argument));
+    else if (word == "listen") listen();
     else if (word == "until" && !argument.empty()) until(heardAs(argument));
     else if (word == "touch") {
         std::istringstream place(argument);
@@ -186,6 +191,13 @@ void Script::wait(double seconds) {
     double end = gameTime() + seconds - 1e-6;
     do tick();
     while (gameTime() < end && transcript.running());
+}
+
+// As a player who lets others finish.
+void Script::listen() {
+    double end = gameTime() + 120;
+    do wait(0.5);
+    while (isSpoken() && gameTime() < end && transcript.running());
 }
 
 void Script::hold(const std::string& keys, double seconds) {

@@ -24,6 +24,7 @@ private:
     void lift(int id);
     void swipe(const std::string& how);
     void wait(double seconds);
+    void listen();
     void hold(const std::string& keys, double seconds);
     void until(const std::string& text);
     void find(const std::string& text);
