@@ -238,5 +238,6 @@ void allFeatures(Feature& feature) {
     FEATURE(practiceDay)
     FEATURE(practiceDungeons)
     FEATURE(dungeonCalls)
+    FEATURE(bothSides)
 #undef FEATURE
 }

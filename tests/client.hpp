@@ -17,7 +17,9 @@ struct Client {
     GameEnvironment game;
     Script script{game, transcript};
 
-    explicit Client(Options options = {}, const std::string& settings = "{}") : game(fresh(std::move(options), settings)) {}
+    explicit Client(Options options = {}, const std::string& settings = "{}") : game(fresh(std::move(options), settings)) {
+        Script::difference = {};                        // a test may change one side alone
+    }
 
     std::string heard(const std::string& lines) {       // the words said, one a line
         Speech::instance().tick();                      // what the test itself has said before

@@ -87,7 +87,7 @@ Text TooLittle(Currency currency, i64 wanted) { return lacking(currency, wanted,
 // The practice world
 
 Purse Purse::first(const Role& role) {
-    if (role.account) return {.HomeCoin = 3'000, .Xianshi = 50, .Lingshi = 200};
+    if (role.account) return {.HomeCoin = 3'000, .Xianshi = 50};
     return {.HomeCoin = 100'000, .Xianshi = 300, .Lingshi = 5'000, .Gold = 30'000};        // guests want to try things
 }
 

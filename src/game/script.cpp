@@ -54,13 +54,18 @@ Input pressed(const std::string& keys) {
     }
     return input;
 }
+constexpr double agreeWithin = 3;
 }
 
 int Script::run(std::istream& in) {
     std::string text;
-    for (int number = 1; transcript.running() && std::getline(in, text); ++number) {
+    bool goesOn = true;
+    for (int number = 1; goesOn; ++number) {
         try {
-            line(text);
+            goesOn = transcript.running() && std::getline(in, text);
+            if (goesOn) line(text);
+            else if (transcript.running() && !differs.empty()) wait(agreeWithin);
+            compare();
         } catch (const NotUnderstood& error) {
             std::cerr << "line " << number << ": " << text << ": " << error.why << "\n";
             return 2;
@@ -70,6 +75,12 @@ int Script::run(std::istream& in) {
         }
     }
     return 0;
+}
+
+void Script::compare() {
+    std::string now = difference ? difference() : "";
+    if (now != differs) differs = now, differsSince = gameTime();
+    if (!differs.empty() && gameTime() >= differsSince + agreeWithin) throw Failed{"the practice world knows better:" + differs};
 }
 
 void Script::line(const std::string& text) {

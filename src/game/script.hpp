@@ -10,6 +10,9 @@ public:
     int run(std::istream& in);                          // the exit status
     void line(const std::string& text);                 // throws what is wrong with it
 
+    // Where the player's side and the practice world's are of two minds. What still differs after some seconds ends the script.
+    static inline std::function<std::string()> difference;
+
 private:
     GameEnvironment& game;
     Transcript& transcript;
@@ -17,6 +20,10 @@ private:
 
     std::vector<Touch> touches;                         // since the last tick
     std::map<int, Touch> fingers;                       // on the screen
+
+    std::string differs;                                // and since when
+    double differsSince = 0;
+    void compare();
 
     void comment(const std::string& text);
     void tick(Input input = {});

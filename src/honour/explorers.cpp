@@ -245,6 +245,7 @@ void explorers(Feature& f) {
         if (!isOpen()) throw Refusal{{"鬼境还没开门：每天13点和23点，各开半小时", "The ghost realm is shut. It opens at 1 PM and 11 PM, for half an hour"}};
         if (role.map > MapId::lastOfTheWorld) throw Refusal{{"请先回到主城", "Go back to the main city first"}};
         pay(role);
+        TellGains(role);                                // the answer doesn't
         enter(role);
         return EnterRealm::Reply{};
     });

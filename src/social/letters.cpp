@@ -48,7 +48,7 @@ struct Milestone { int level; Letter letter; };
 const Milestone milestones[] = {
     {10, {{"苏大娘", "Aunt Su"}, {"路上吃", "For the road"},
         {"听你的脚步，已经走得很稳了。包里有吃的，有药，别省着。去听听说书人的故事吧。", "Your steps sound steady now. There is food in the parcel, and salve: don't save it. Go and hear the Storyteller."},
-        {{11001, 3}}, 2000, 20}},
+        {{11001, 3}}, 2000, 20, 200}},
     {11, {{"孟春来", "Meng Chunlai"}, {"昨天下过雨", "It rained yesterday"},
         {"土还软着，正好下种。四颗苹果种子给你，种在自己家的田里，一个钟头就能听见果子碰果子。管家会告诉你怎么做。",
             "The soil is still soft. Here are four apple seeds for the fields at your home: in an hour you'll hear apple knock on apple. Your housekeeper knows the rest."},
