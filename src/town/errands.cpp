@@ -1,13 +1,16 @@
 #include "town/errands.hpp"
 
 #include "battle/practice_battle.hpp"
+#include "battle/training.hpp"
 #include "common/daily.hpp"
 #include "common/gain.hpp"
+#include "core/date.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "growth/titles.hpp"
 #include "items/bag.hpp"
 #include "town/inhabitants.hpp"
+#include "town/quarries.hpp"
 #include "town/rivers_call.hpp"
 #include "town/story.hpp"
 #include "world/folk.hpp"
@@ -19,22 +22,21 @@ struct Errands {
     struct Errand { int quest = 0, done = 0; };
     std::vector<Errand> taken = {};
     std::set<int> once = {};                            // what is paid only once, and has been
+    std::map<int, int> met = {};                        // whom one has met, by the sound: the server's day of the first time
 };
 
 struct Errand {
     int quest;                                          // of lessons the first; there is one for each ten levels
     int npc, level, row;                                // row: of the schedule
-    Text name, deed;                                    // what one asks for · the answer that begins the fight
-    Opponents opponents;
-    Text won;
+    Text name, deed;                                    // what one asks for · the answer that begins it
     int minutes;
 };
 const Errand errands[] = {
-    {1001, 607, 5, 1, {"师门功课", "Faction lessons"}, {"开始比试", "Begin the bout"}, {0, {1, 2}, 90}, {"脚步稳了。", "Your feet are steadier."}, 6},
-    {2001, 2104, 20, 2, {"驱魔", "Exorcism"}, {"去听听", "Go and listen"}, {0, {4, 7}, 90}, {"哭声停了，南门外只剩蛙叫。", "The crying has stopped. Only frogs outside the gate."}, 2},
-    {6001, 801, 8, 4, {"赏金任务", "Bounty"}, {"去追那头猪", "Go after the boar"}, {0, {3}, 100}, {"它跑了，药圃里只剩薄荷味。", "It's gone. The garden smells of mint again."}, 3},
-    {3001, 1303, 30, 3, {"静坐听雨", "Sit and listen to the rain"}, {"去寒潭", "Go to the cold pool"}, {}, {}, 2},
-    {7001, 605, 10, 5, {"找半张宝图", "Half a treasure map"}, {"把图给我", "Give me the map"}, {}, {}, 3},
+    {1001, 607, 5, 1, {"师门功课", "Faction lessons"}, {"开始", "Begin"}, 6},
+    {2001, 2104, 20, 2, {"驱魔", "Exorcism"}, {"去听听", "Go and listen"}, 2},
+    {6001, 801, 8, 4, {"赏金任务", "Bounty"}, {"我去赶走它", "I'll see it off"}, 3},
+    {3001, 1303, 30, 3, {"静坐听雨", "Sit and listen to the rain"}, {"去寒潭", "Go to the cold pool"}, 2},
+    {7001, 605, 10, 5, {"找半张宝图", "Half a treasure map"}, {"把图给我", "Give me the map"}, 3},
 };
 constexpr int treasureMap = 13402, pool = 3, listening = 3001;
 constexpr Place atThePool{37, 166};                     // beside it: in it one trains
@@ -81,33 +83,80 @@ void pay(Role& role, const Errand& errand) {
     if (errand.quest == listening) CountDeed(role, Deed::cultivation);
 }
 
+const Quarry* quarryOf(Role& role, const Errand& errand) {          // one after the other, from day to day
+    auto all = QuarriesOf(errand.quest);
+    if (all.empty()) return nullptr;
+    auto& own = role.get<Errands>();
+    auto taken = find(own, errand);
+    int parts = quests[errand.quest].needs, part = taken == own.taken.end() ? 0 : taken->done;
+    return &all[size_t((ServerDay() * MostToday(errand.row) + TimesToday(role, errand.row)) * parts + part) % all.size()];
+}
+
+void meet(Role& role, const Errand& errand);
+
 void ask(Role& role, const Errand& errand) {            // what it is about, and why one cares
     if (!left(role, errand)) return say(role, errand.npc, {"今天的活儿都做完了，坐下歇歇耳朵。", "That was all for today. Sit down and rest your ears."}, {});
+    if (auto* quarry = quarryOf(role, errand)) return say(role, errand.npc, quarry->asks, {toDo(errand, errand.deed)});
     int group = quests[errand.quest].words;
     role.tell<MeetNpc>({.npc = i16(errand.npc), .state = 2, .options = {toDo(errand, errand.deed)}, .line = u16(group)});
 }
 
-void won(Role& role, const Errand& errand) {
+void done(Role& role, const Errand& errand, const Text& how) {
     auto taken = find(role.get<Errands>(), errand);
     if (taken == role.get<Errands>().taken.end()) return;               // given up meanwhile
-    int more = quests[taken->quest].needs - ++taken->done;
-    if (more > 0) return say(role, errand.npc, errand.won + Text{"还有{0}场。", " {0} more to go."}(more), {toDo(errand, {"继续", "Go on"}), {Text{"歇一会儿", "Rest a while"}.str(), u16(-1)}});
+    if (++taken->done < quests[taken->quest].needs) return AskInTown(role, errand.npc, how, {{{"继续", "Go on"}, [&errand](Role& role) { meet(role, errand); }}, {{"歇一会儿", "Rest a while"}}});
     pay(role, errand);
     int again = left(role, errand);
     Text all = again ? Text{"今天还能做{0}次。", " {0} more today."}(again) : Text{"今天的都做完了。", " That was all for today."};
-    Rows<NpcTalk::Option, u8> options;
-    if (again) options.push_back(toDo(errand, {"再来一次", "Once more"}));
-    options.push_back({Text{"先到这里", "Enough for now"}.str(), u16(-1)});
-    say(role, errand.npc, errand.won + all, std::move(options));
+    std::vector<Choice> choices{{{"先到这里", "Enough for now"}}};
+    if (again) choices.insert(choices.begin(), {{"再来一次", "Once more"}, [&errand](Role& role) { ask(role, errand); }});
+    AskInTown(role, errand.npc, how + all, std::move(choices));
+}
+
+void meet(Role& role, const Errand& errand) {           // whoever it is about this time
+    constexpr int aWeek = 7;
+    auto& quarry = *quarryOf(role, errand);
+    auto& [sound, question, right, wrong, alsoWrong, again] = quarry.riddle;
+    auto fight = [&](Role& role) {
+        BeginPracticeBattle(role, quarry.opponents, [&](Role& winner) {
+            done(winner, errand, quarry.riddle.sound ? Text{"硬是打跑了。下回先听我说完。", "Gone, but the hard way. Next time, listen to me first."} : quarry.won);
+        });
+    };
+    if (!sound) return fight(role);
+    int first = role.get<Errands>().met.try_emplace(sound, ServerDay()).first->second;
+    if (!quarry.opponents.monsters.empty() && ServerDay() >= first + aWeek)
+        return LetHear(role, errand.npc, sound, [&](Role& role) { done(role, errand, Text{"它听出了你的脚步，没等你开口。", "It knows your step by now, and didn't wait for more. "} + quarry.won); });
+    AskByEar(role, errand.npc, quarry.riddle, [&, fight](Role& role, bool isRight) {
+        if (isRight) done(role, errand, quarry.won);
+        else if (quarry.opponents.monsters.empty()) AskInTown(role, errand.npc, again, {{{"再听一次", "Listen again"}, [&](Role& role) { meet(role, errand); }}});
+        else AskInTown(role, errand.npc, {"它不吃这一套，冲着你来了。", "It doesn't care for that, and comes at you."}, {{{"迎战", "Fight"}, fight}});
+    });
 }
 
 void begin(Role& role, const Errand& errand) {
     if (!left(role, errand)) return ask(role, errand);
     take(role, errand);
-    if (!errand.opponents.monsters.empty()) return BeginPracticeBattle(role, errand.opponents, [&errand](Role& winner) { won(winner, errand); });
-    if (errand.quest == 3001) return role.tell<ChangeMapOrPos>({pool, sent(atThePool), ChangeMapOrPos::onFoot, MapType::openWorld, {}});
+    auto* quarry = quarryOf(role, errand);
+    auto lead = [&](int map, Place at) { role.tell<ChangeMapOrPos>({u8(map), sent(at), ChangeMapOrPos::onFoot, MapType::openWorld, {}}); };
+    if (quarry) return quarry->at.x > 0 ? lead(standing[errand.npc].map, quarry->at) : meet(role, errand);
+    if (errand.quest == listening) return lead(pool, atThePool);
     if (!role.get<Bag>().GetBagItemNum(treasureMap)) GiveReward(role, errand.quest);
     say(role, errand.npc, {"拿好。从背包里打开它，脚自己会走。", "Here. Open it from your bag, and your feet will know the way."}, {});
+}
+
+// Whoever comes to where somebody was heard meets them there.
+Routine arrive() {
+    std::map<std::pair<u32, const Errand*>, const Quarry*> met;
+    for (;; co_await wait(0.5))
+        for (auto& visit : practice().visits)
+            for (auto& errand : errands) {
+                auto* role = visit.role;
+                if (!role || role->map != standing[errand.npc].map || role->get<Training>().arena) continue;
+                auto& own = role->get<Errands>();
+                auto* quarry = find(own, errand) == own.taken.end() ? nullptr : quarryOf(*role, errand);
+                auto* there = quarry && quarry->at.x > 0 && distance(role->at, quarry->at) < 4 ? quarry : nullptr;
+                if (std::exchange(met[{role->id, &errand}], there) != there && there) meet(*role, errand);
+            }
 }
 
 // Who sits by the cold pool hears the rain as long as the incense burns.
@@ -181,15 +230,16 @@ void handIn(const HandInQuest::Request& asked, Role& role) {
 }
 }
 
-void OfferErrands(const Role& role, int npc, NpcTalk& said) {
-    auto first = [&](int quest, const Text& answer) {   // whoever comes for that hears of nothing else before
-        said = {.npc = i16(npc), .state = 2, .options = said.options, .line = u16(quests[quest].words)};
+void OfferErrands(Role& role, int npc, NpcTalk& said) {
+    auto first = [&](int quest, const Text& answer, const Text& asks = {}) {        // whoever comes for that hears of nothing else before
+        said = {.npc = i16(npc), .words = asks.str(), .state = 2, .options = said.options, .line = u16(asks.empty() ? quests[quest].words : 0)};
         said.options.insert(said.options.begin(), {answer.str(), u16(quest)});
     };
     for (auto& errand : errands)
         if (auto taken = find(role.get<Errands>(), errand); errand.npc == npc && taken != role.get<Errands>().taken.end()) {
             std::erase_if(said.options, [&](auto& option) { return option.words == errand.name.str(); });
-            first(errand.quest, errand.deed);
+            auto* quarry = quarryOf(role, errand);
+            first(errand.quest, errand.deed, quarry ? quarry->asks : Text());
         }
     for (auto& deed : deeds)
         if (deed.npc == npc && isDue(deed, role)) first(deed.quest, deed.answer);
@@ -216,4 +266,5 @@ void dailyErrands(Feature& f) {
         if (item == treasureMap && find(role.get<Errands>(), map) != role.get<Errands>().taken.end()) pay(role, map);
     });
     practice().run(burn());
+    practice().run(arrive());
 }

@@ -74,6 +74,10 @@ void AskInTown(Role& role, int npc, const Text& words, std::vector<Choice> choic
     give(role, {.npc = i16(npc), .words = words.str(), .state = 2}, std::move(choices));
 }
 
+void LetHear(Role& role, int npc, int sound, std::function<void(Role&)> then) {
+    give(role, {.npc = i16(npc), .state = 2, .kind = NpcTalk::question, .line = u16(sound)}, {{{}, std::move(then)}});
+}
+
 void AskByEar(Role& role, int npc, const Riddle& riddle, std::function<void(Role&, bool isRight)> answered) {
     auto ask = [=](Role& listener) {
         std::vector<Choice> choices{{riddle.right, [=](Role& role) { answered(role, true); }}};
@@ -81,8 +85,7 @@ void AskByEar(Role& role, int npc, const Riddle& riddle, std::function<void(Role
         std::rotate(choices.begin(), choices.begin() + Any(3), choices.end());
         AskInTown(listener, npc, riddle.words, std::move(choices));
     };
-    if (riddle.sound) give(role, {.npc = i16(npc), .state = 2, .kind = NpcTalk::question, .line = u16(riddle.sound)}, {{{}, ask}});
-    else ask(role);
+    riddle.sound ? LetHear(role, npc, riddle.sound, ask) : ask(role);
 }
 
 void TakeOffer(Role& role, int npc, int command) {

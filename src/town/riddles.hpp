@@ -11,4 +11,5 @@ struct Riddle {
     Text words = {}, right = {}, wrong = {}, alsoWrong = {};
     Text again = {"不是这个。再听一次。", "Not that one. Listen again."};            // after a wrong answer
 };
+void LetHear(Role& role, int npc, int sound, std::function<void(Role&)> then);
 void AskByEar(Role& role, int npc, const Riddle& riddle, std::function<void(Role&, bool isRight)> answered);
