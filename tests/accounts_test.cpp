@@ -46,6 +46,13 @@ void deaf(Accounts&) {
         return std::move(lines.first);
     };
 }
+void shut(Accounts&) {                                  // the role's map, but not the town
+    practice().roles.at(70001).map = 8;
+    practice().answer<EnterWorldMap>([](auto& asked, Visit&) -> EnterWorldMap::Reply {
+        if (asked.map != MapId::town) throw Refusal{"地图维护中"};
+        return {0, asked.map, asked.at, {}};
+    });
+}
 void malformedKey(Accounts&) {
     practice().answer<LogIn>([](auto&, Visit&) { return LogIn::Reply{.signKey = "%8"}; });
 }
@@ -76,6 +83,7 @@ TEST(Accounts, WhateverTheServerSaysSomebodyTellsAndNobodyIsStuck) {
         {"a role refused in the world", world, then(refuses<EnterRole>(1, "角色已被封停"), cut), "wait 0.2", "登录按钮\n角色已被封停\n", "Login"},
         {"a role without a name", roles, [](auto&) { practice().roles.at(70001).name.clear(); }, "key Up\nkey Up\nwait 0.02", "进入游戏按钮\n", "MyWorld"},
         {"a map refused at entry", roles, refuses<EnterWorldMap>(1, "地图维护中"), enter, "进入游戏按钮\n登录按钮\n地图维护中\n", "Login"},
+        {"the role's map is shut", roles, shut, enter, "进入游戏按钮\n地图维护中\n主城导航列表，共16项\n无暇坛\n", "MyWorld"},
     };
     for (auto& [what, before, happens, after, said, screen] : table) {
         Accounts client;
@@ -83,6 +91,20 @@ TEST(Accounts, WhateverTheServerSaysSomebodyTellsAndNobodyIsStuck) {
         happens(client);
         EXPECT_EQ(client.heard(after), said) << what;
         EXPECT_EQ(screens().Top()->name, screen) << what;
+    }
+}
+
+TEST(Accounts, WhereverTheGameWasLeftOneComesBack) {
+    for (int map : {1, 6, 11, 101, 102, 201, 205, MapId::dungeon, MapId::aHome}) {
+        Accounts client;
+        auto& role = practice().roles.at(70001);
+        role.level = 60, role.map = map, role.at = {100, 100};
+        client.heard(world + "wait 2");
+        int before = home().CurMapId;
+        EXPECT_EQ(screens().Top()->name, "MyWorld") << map;
+        client.disconnect();
+        client.heard("wait 2");
+        EXPECT_EQ(std::pair(screens().Top()->name, home().CurMapId), std::pair(std::string("MyWorld"), before)) << map;
     }
 }
 

@@ -99,18 +99,23 @@ TEST_F(Questions, ANumberIsTypedOrCountedAndARefusedOneSaysWhy) {
     EXPECT_EQ(number, 19);
 }
 
-TEST_F(Questions, OneQuestionAtATimeAndEachEndsWithWhoeverAsked) {
+TEST_F(Questions, EachWaitsForItsTurnAndEndsWithWhoeverAsked) {
     std::vector<int> chosen;
     auto choose = [](std::vector<int>& chosen, Text question, int after, bool must) -> Routine {
         chosen.push_back(co_await CreateMakeSelect(question, {{"yes"}, {"no", false, after}}, must));
     };
     ask(choose(chosen, "first", 0, true));
     ask(choose(chosen, "second", 0, false));
-    ask(choose(chosen, "third", 2, false));             // replaces the second, which ends there
+    ask(choose(chosen, "third", 2, false));
     EXPECT_EQ(client.heard("wait 2.1"), "");
     EXPECT_EQ(chosen, std::vector{1});                  // answered by itself
-    EXPECT_EQ(client.heard("key Down\nkey Right\nkey Up\nwait 0.1"), "yes\n");
-    EXPECT_EQ(chosen, (std::vector{1, 0}));
+    client.heard("key Right\nopen GangBattleTable 1\nwait 0.1");
+    screens().find("GangBattleTable")->close();         // without a word, as a change of maps does
+    client.heard("key Up\nwait 0.1");
+    EXPECT_EQ(chosen, std::vector{1}) << "nobody agrees to what he has forgotten";
+    EXPECT_EQ(client.heard("key Down\nkey Right\nkey Up\nwait 0.5"), "yes\nsecond\n");
+    EXPECT_EQ(client.heard("key Right\nkey Up\nwait 0.5"), "yes\n");
+    EXPECT_EQ(chosen, (std::vector{1, 0, 0}));
 
     auto talk = [](std::vector<int>& chosen) -> Routine {
         chosen.push_back(co_await CreateDialog({"客官好", {}, true}));
@@ -118,7 +123,7 @@ TEST_F(Questions, OneQuestionAtATimeAndEachEndsWithWhoeverAsked) {
     };
     ask(talk(chosen));
     EXPECT_EQ(client.heard("key Up\nwait 0.1\nkey Right\nkey Up\nwait 0.1"), "要点什么\n茶\n");
-    EXPECT_EQ(chosen, (std::vector{1, 0, -1, 0}));
+    EXPECT_EQ(chosen, (std::vector{1, 0, 0, -1, 0}));
 
     client.heard("open GangBattleTable 1\nwait 0.1");
     screens().find("GangBattleTable")->run(choose(chosen, "fourth", 0, false));

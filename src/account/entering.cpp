@@ -1,6 +1,7 @@
 #include "account/entering.hpp"
 
 #include "account/login_layer.hpp"
+#include "common/ghost_realm.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
@@ -56,7 +57,8 @@ void OnLoginDriftRole(const EnterRole::Reply& role) {
     bool isInDungeon = role.mapType == dungeon || role.mapType == teamsDungeon;
     int map = isInDungeon ? MapId::dungeon : role.map;
     if (!returns || my.CurMapId != map) my.at = SentPlace{role.x, role.z};         // else one stands where one has walked meanwhile
-    bool isOpen = role.mapType == MapType::openWorld && map <= MapId::lastOfTheWorld, isShut = !isOpen && !isInDungeon && role.mapType != MapType::aHome;      // the guild's land
+    bool isOpen = role.mapType == MapType::openWorld && (map <= MapId::lastOfTheWorld || GhostRealm::holds(map));
+    bool isShut = !isOpen && !isInDungeon && role.mapType != MapType::aHome;           // the guild's land
     if (isShut) my.at = {300, 300};                     // the altar of the town
     my.CurMapId = isShut ? MapId::town : role.mapType == MapType::aHome ? 0 : map;
     my.FubenId = isInDungeon ? role.map : 0;

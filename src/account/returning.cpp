@@ -84,6 +84,13 @@ Routine askToKick(Text question) {
     else if (!screens().find("Login")) OnQuitAction();
 }
 
+void enterTown() {                                      // in place of a map that is shut to the role
+    home().MapType = MapType::openWorld;
+    home().CurMapId = MapId::town;
+    home().at = {300, 300};
+    open("EnterMap");
+}
+
 bool refused(const Refused& no) {
     constexpr int noSoul = 540, alreadyOnline = 502, toChat = 733, goesElsewhere = 10004;
     Text why = ParseServerString(no.code, no.description);
@@ -96,6 +103,7 @@ bool refused(const Refused& no) {
     bool entersWorld = no.message == EnterRole::id || (no.message == EnterWorldMap::id && home().isEntering);
     if (no.message != LogIn::id && !(entersWorld && screens().find("MyWorld") && !home().Account.empty())) return false;
 
+    if (no.message == EnterWorldMap::id && home().CurMapId != MapId::town) return enterTown(), Msg(why), true;
     auto* login = screens().GetSceneLayerController<LoginLayer>();
     if (login) {
         login->OnLoginFailed();

@@ -28,6 +28,7 @@ struct Option {
 class ChoiceLayer : public AskingLayer<int> {
 public:
     void Init() override;
+    void ComeBack() override { focus.JumpToLayer(elements, 0); }         // the question itself: nobody knows it any more
 
 protected:
     ChoiceLayer(std::string words, const std::vector<Option>& options, Answer<int> chosen);
@@ -38,7 +39,7 @@ private:
     Routine chooseLater(ScreenElement& option, int after);
 };
 
-// A spoken question and its answers. The newest replaces an older one, unless that must be answered.
+// A spoken question and its answers.
 //     int choice = co_await CreateMakeSelect(question, {{{"注销登录", "Log out"}}, {{"托管1小时", "Hosted for 1 hour"}}});
 //     co_await CreateMakeSure(question);               what follows is only reached when the player confirms
 class MakeSelectLayer : public ChoiceLayer {

@@ -16,9 +16,8 @@ void GameBase::ShakeLogic() { SetTouchEnable(); }
 void GameBase::leave() {
     bool heard = screens().Top() == this;
     closed = true;
-    auto* below = screens().Top();
-    if (!below) closed = false;
-    else if (heard) below->focus.ExecuteCurAction();
+    if (!screens().Top()) closed = false;
+    else if (heard) screens().SayWhere();
 }
 
 void GameBase::Operate(GestureOperation operation) {

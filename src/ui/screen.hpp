@@ -12,6 +12,7 @@ public:
     virtual ~GameBase() = default;
 
     virtual void Init();                                // when the screen stands: its sound, then where one is
+    virtual void ComeBack() { focus.ExecuteCurAction(); }         // to the top again: says where one is
     virtual void UpdateLogic() {}                       // each tick while the player is on this screen
     virtual void UpdateAlways() {}                      // each tick, whatever stands above it
     virtual void ShakeLogic();
@@ -52,6 +53,7 @@ private:
     friend class Layout;
     friend class Picture;
     bool hasUpper, closed = false;
+    bool isMet = false;                                 // else a question whose turn hasn't come
     Routines routines;
 };
 

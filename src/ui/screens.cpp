@@ -35,8 +35,27 @@ GameBase& Screens::add(std::unique_ptr<GameBase> made, const std::string& name, 
     if (screen.standsAlone)
         for (auto& other : open)
             if (other.get() != &screen) other->close();
-    if (!screen.closed) screen.Init();
+    if (screen.closed) return screen;
+    if (Top() == &screen) heard = &screen;
+    screen.Init();
+    screen.isMet = true;
     return screen;
+}
+
+GameBase& Screens::queue(std::unique_ptr<GameBase> question) {           // below the one that the player is on, behind those that wait already
+    auto last = std::find_if(open.rbegin(), open.rend(), [this](auto& screen) { return screen->isMet && screen.get() != Top(); });
+    return **open.insert(last.base(), std::move(question));
+}
+
+void Screens::askNext(bool isActing) {                  // nobody answers what he hasn't heard
+    constexpr double moment = 0.2;                      // in which a talk goes on
+    auto* top = Top();
+    if (top == heard) left = gameTime();
+    if (top == heard || (top && top->asks && !isActing && gameTime() < left + moment)) return;
+    heard = top;
+    if (!top || !top->asks) return;
+    if (std::exchange(top->isMet, true)) top->ComeBack();
+    else top->Init();
 }
 
 GameBase* Screens::find(const std::string& name) {
@@ -61,7 +80,11 @@ void Screens::Show(GameBase& screen) {
     auto at = std::find_if(open.begin(), open.end(), [&](auto& other) { return other.get() == &screen; });
     open.splice(open.end(), open, at);
     screen.hidden = false;
-    screen.focus.ExecuteCurAction();
+    SayWhere();
+}
+
+void Screens::SayWhere() {
+    if ((heard = Top())) heard->ComeBack();
 }
 
 std::shared_ptr<void> Screens::Expect(const std::string& name) {
@@ -77,7 +100,10 @@ void Screens::closeAll(const std::set<std::string>& but) {
 
 void Screens::tick(const Input& input) {
     auto& typing = Typing::instance();
-    if (!input.keys.empty() || !input.touches.empty()) PlayerActs();
+    bool isActing = !input.keys.empty() || !input.touches.empty();
+    if (isActing) PlayerActs();
+    if (isActing || input.closed) acted = gameTime();
+    askNext(isActing);
     typing.follow(Top());                               // what the server tells may have closed its screen
     Fingers::instance().hear(input);
     if (typing) {
@@ -98,6 +124,7 @@ void Screens::tick(const Input& input) {
         top->UpdateLogic();
     }
     typing.follow(Top());
+    if (heard && heard->closed) heard = nullptr;
     open.remove_if([](auto& screen) { return screen->closed; });
 }
 

@@ -9,18 +9,15 @@ public:
     Screens();
     ~Screens();
 
-    // Opens a screen by its type. Open already, it comes to the front; a second question replaces the first, unless that
-    // must be answered: then it waits below.
+    // Opens a screen by its type. Open already, it comes to the front. A question that the player hasn't set off himself waits
+    // until the one that he is on has been answered.
     template <class Screen, class... Arguments> Screen& LoadScene(Arguments&&... arguments) {
-        for (auto& screen : open) {
-            auto* same = dynamic_cast<Screen*>(screen.get());
-            if (!same || same->closed || Late::is) continue;
-            if (!same->asks) return Show(*same), *same;
-            if (!same->mustAnswer) same->close();
-        }
+        for (auto& screen : open)
+            if (auto* same = dynamic_cast<Screen*>(screen.get()); same && !same->closed && !same->asks && !Late::is) return Show(*same), *same;
         auto made = std::make_unique<Screen>(std::forward<Arguments>(arguments)...);
         if (Late::is) made->close();
-        return static_cast<Screen&>(add(std::move(made)));
+        bool waits = made->asks && !made->closed && acted < gameTime() && dynamic_cast<Screen*>(Top());
+        return static_cast<Screen&>(waits ? queue(std::move(made)) : add(std::move(made)));
     }
     GameBase& add(std::unique_ptr<GameBase> screen, const std::string& name = "", const std::string& argument = "", GameBase* above = nullptr);      // else above all
     template <class Screen> Screen* GetSceneLayerController();
@@ -30,6 +27,7 @@ public:
     GameBase* Lowest();
     GameBase* Listener();                               // what hears gestures and keys: while an answer is awaited, not the screen
     void Show(GameBase& screen);                        // comes to the front, hidden or not, and says where one is
+    void SayWhere();                                    // on the screen that has come to the top again
     void closeAll(const std::set<std::string>& but = {});           // without a word; `but` names screens
 
     // A screen that opens later, with an answer: it counts as open as long as what this gives is kept.
@@ -47,7 +45,12 @@ public:
 private:
     std::unique_ptr<GameBase> waits;
     std::list<std::unique_ptr<GameBase>> open;
+    GameBase* heard = nullptr;                          // the one that has said where one is
+    double left = 0, acted = -1;                        // when the player was last there; when he last did something
     std::map<std::string, std::weak_ptr<void>> expected;
+
+    GameBase& queue(std::unique_ptr<GameBase> question);
+    void askNext(bool isActing);
 };
 inline Screens& screens() { return Screens::instance(); }
 
