@@ -1,4 +1,6 @@
 // The stone in Yuehua Forest keeps a melody, and sings it as long as somebody is there. Everybody may add a note.
+#include "games/melody_stone.hpp"
+
 #include "common/gain.hpp"
 #include "common/gate.hpp"
 #include "core/audio.hpp"
@@ -14,10 +16,11 @@
 #include "practice/fellows.hpp"
 #include "ui/dialogs.hpp"
 #include "world/sparring.hpp"
+#include "world/talks.hpp"
 #include "world/world.hpp"
 
 namespace {
-constexpr int forest = 2, itself = 101;
+constexpr int forest = 2, itself = singingStone;
 constexpr u8 lastNote = 99, allNotes = 100, nothing = 101;              // what is removed; nothing: one only wants to hear
 constexpr int fragments = 13390, fragmentsNeeded = 5, stones = 750, stonesForAll = 200, most = 500;
 const Text noteNames[] = {{"空", "Blank"}, {"宫", "Gong"}, {"商", "Shang"}, {"角", "Jue"}, {"徵", "Zhi"}, {"羽", "Yu"}};
@@ -108,7 +111,11 @@ Routine OnDuyin() {
     const std::string& notes = home<Melody>().notes;
     Text words = Text{"一个可以记录最多{0}个音符的石头，", "A stone that can record up to {0} notes, "}(most) +
                  (notes.empty() ? Text{"现在还是空的。", "still empty."} : Text{"当前记录了以下音符：{0}", "now {0}"}(spaced(notes)));
-    switch (co_await CreateDialog({words, {{{"添加音符", "Add a note"}}, {{"删除音符", "Remove a note"}}, {{"清空音符", "Clear all notes"}}, {{"查看记录", "View records"}}}})) {
+    std::vector<Option> options{{{"添加音符", "Add a note"}}, {{"删除音符", "Remove a note"}}, {{"清空音符", "Clear all notes"}}, {{"查看记录", "View records"}}};
+    bool sings = IsStoneSinging();
+    if (sings) options.insert(options.begin(), Option{{"它在唱半句，接下一个音", "It sings half a phrase: sing the next note"}});
+    switch (co_await CreateDialog({words, options}) - sings) {
+    case -1: co_return net().tell<MeetNpc>({sent(home().at), itself, Meets::talks, 1, 0});
     case 0: co_return co_await add();
     case 1: co_return co_await removeLast();
     case 2: co_return co_await removeAll();
@@ -179,12 +186,12 @@ ChangeMelody::Reply sings(const ChangeMelody::Request& asked, Role& role) {
     if (note < 6 && stone.notes.size() >= most) throw Refusal{{"石头里装不下更多音符了", "The stone is full"}};
     if (note > 5 && stone.notes.empty()) throw Refusal{{"石头里还没有音符", "There are no notes in the stone yet"}};
     bool needsFragments = note >= 1 && note <= 5;
-    if (needsFragments && role.get<Bag>().GetBagItemNum(fragments + note) < fragmentsNeeded) throw Refusal{Text{"{0}不足", "Not enough {0}"}(items[fragments + note].name)};
+    if (needsFragments && role.get<Bag>().GetBagItemNum(fragments + note) < fragmentsNeeded) throw Refusal{Text{"{0}不足，酒楼傍晚行酒令能赢到", "Not enough {0}. The Restaurant's evening drinks bring them"}(items[fragments + note].name)};
     if (note == allNotes) Pay(role, Currency::immortalStones, stonesForAll), TellStones(role);
     else Pay(role, Currency::spiritStones, stones);
     if (needsFragments) TellGains(role, role.get<Bag>().Spend(fragments + note, fragmentsNeeded));
     change(stone, role.id, note, RightNow());
-    if (note < 6 && isHour(19.5, 20.5, {2, 5}) && CountGame(role, scheduleRow, minutes)) GiveReward(role, evening);
+    if (note < 6 && IsStoneSinging() && CountGame(role, scheduleRow, minutes)) GiveReward(role, evening);
     return {stone.notes};
 }
 
@@ -198,6 +205,8 @@ MelodyLog::Reply remembers(const MelodyLog::Request&, Role& role) {
     return log;
 }
 }
+
+bool IsStoneSinging() { return isHour(19.5, 20.5, {2, 5}); }
 
 void melodyStone(Feature& f) {
     f.door("OnMap" + std::to_string(forest), [](auto&) {

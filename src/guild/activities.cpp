@@ -89,6 +89,22 @@ void chooseDay(GangEvent activity) {
     Say({activity == celebration ? "请选择在本周几开启。" : "请选择在每周几开启。", "Please choose which day of the week to open."}, std::move(responses));
 }
 
+// The way to what stands in the schedule: its row, where that is, and which the gang has to open.
+const struct { int row; Place at; int activity; } places[] = {{201, {30, 72}, 0}, {202, {90, 89}, 0}, {203, {90, 89}, celebration}, {204, {115, 118}, blessing},
+    {205, {75, 31}, bandits}, {206, {75, 119}, 0}, {207, {75, 119}, 0}, {208, {75, 119}, 0}, {209, {90, 61}, demon}};
+Routine goTo(int row) {
+    auto event = std::ranges::find(places, row, [](auto& each) { return each.row; });
+    if (event == std::end(places)) co_return;
+    if (event->activity && !home().GangName.empty()) {
+        co_await net().ask<ActivityList>();
+        if (!home<GangLand>().activities[event->activity].runs && !MaySet(home<OwnGang>().job, event->activity)) {
+            Text next = when(event->activity);
+            co_await Refuse(next.empty() ? Text{"这个活动还没开，由帮主安排", "It isn't on. The leader arranges it"} : next);
+        }
+    }
+    GoToGangLand(event->at);
+}
+
 // The practice world
 
 sys_seconds occurrence(int weekday, int hour, int lasts) {         // the one that goes on, or else the next
@@ -184,6 +200,7 @@ void TalkAbout(GangEvent activity) {
 bool Runs(Role& role, int activity) { return settings().on("always_open") || IsRunning(activity, ClanOf(role).activities[activity].opens); }
 
 void gangTimetable(Feature& f) {
+    f.door("GangEvent", [](int row) { return goTo(row); });
     f.practice<ActivityList>(all);
     f.practice<SetActivity>(setActivity);
     practice().run(keepTime());

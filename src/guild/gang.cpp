@@ -110,11 +110,6 @@ bool May(Job me, GangDeed deed, Job them, bool isSelf) {
 }
 
 void ownGang(Feature& f) {
-    f.door("GangEvent", [](auto& id) {                  // where the schedule's events of the gang are
-        const std::map<int, Place> places{{201, {30, 72}}, {202, {90, 89}}, {203, {90, 89}}, {204, {115, 118}}, {205, {75, 31}}, {206, {75, 119}}, {207, {75, 119}}};
-        auto place = places.find(wholeNumber(id).value_or(0));
-        GoToGangLand(place == places.end() ? Place{75, 75} : place->second);
-    });
     f.atEntry(AskAboutGang);
     f.on<GangInfo>([](auto& told) { know(told); });
     f.on<GangMembers>([](auto& told) { know(told); });

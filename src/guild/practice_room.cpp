@@ -49,8 +49,10 @@ void offer(const Rooms& rooms, int room) {              // to whoever can train 
     for (auto& pet : home<Pets>().PetList)
         if (MayPractice(pet, home().RoleLv))
             responses.push_back({Text{"{0}（{1}级）", "{0} (Level {1})"}(pet.name(), pet.level), [uuid = pet.uuid, room]() -> Routine { co_await net().ask<StartPractice>({uuid, u8(room)}); }});
+    bool hasNone = responses.empty();
     responses.push_back({back, [=] { list(rooms); }});
-    Say({"这间练功房空着，你可以派遣一只宠物在此处修炼。", "This room is free. Send a pet to practice here."}, std::move(responses));
+    Say(hasNone ? Text{"这间练功房空着。出战的宠物来不了：先让它休息，或再找一只。", "This room is free, but a fighting pet can't come. Let it rest first, or find another one."}
+                : Text{"这间练功房空着，你可以派遣一只宠物在此处修炼。", "This room is free. Send a pet to practice here."}, std::move(responses));
 }
 
 void look(const Rooms& rooms, int number) {

@@ -65,7 +65,7 @@ Text OpensNext(const std::string& hours, int minuteOfWeek, int ahead) {
     return {};
 }
 
-Text OpeningHours(const std::string& hours, int ahead) {
+Text OpeningHours(const std::string& hours, int ahead, bool isNamed) {
     if (hours.empty()) return {};
     std::vector<Text> segments;
     for (auto& segment : split(hours, "|")) {
@@ -88,5 +88,5 @@ Text OpeningHours(const std::string& hours, int ahead) {
         Text when = days.empty() ? Text{"每日", ""} : Text{"每周", "every "} + joined(days, {"、", ", "}) + Text{"：", ", "};
         segments.push_back(when + joined(spans, {"、", ", "}));
     }
-    return Text{"开启时间：", "Open: "} + joined(segments, {"；", "; "});
+    return (isNamed ? Text{"开启时间：", "Open: "} : Text()) + joined(segments, {"；", "; "});
 }

@@ -30,6 +30,9 @@ std::string placeAt(int where) {                        // the runner stays wher
     auto* runner = where == 4 && World::exists() && world().map.id == MapId::town ? world().map.find(fastRunner) : nullptr;
     return runner ? Text("(6,{0},{1})")(int(runner->area.at.x), int(runner->area.at.z)).en : places.at(where);
 }
+// Who knows where a leader is that is left, by its place among them.
+struct Leaders { int activity; std::pair<int, int> places[2]; };
+constexpr Leaders leaders[] = {{ridgeLeaders, {{1, 801}, {2, 901}}}, {snowLeaders, {{0, 701}, {3, 1001}}}};
 constexpr int anywhere = 1, ownSchool = 2, lastPlace = 12;
 struct Boss { Text appeared; std::string place; };
 const Boss bosses[] = {
@@ -177,6 +180,7 @@ private:
         if (isLed()) return;
         if (Text next = opensNext(activity); !next.empty()) return Msg(Text{"还没开始，{0}开始", "It isn't open yet. It begins at {0}"}(next));
         if (id <= 9 && home<Today>().Times(id) >= most(id)) return Msg({"完成次数已达到上限", "That was all for today"});
+        if (auto next = std::ranges::find(leaders, id, &Leaders::activity); next != std::end(leaders)) return walkToLeader(*next);
         if (where == anywhere) {
             if (id == voidLord && home().CurMapId != 11) return walk(standing[618].place());
             close();
@@ -188,9 +192,15 @@ private:
             if (auto* boss = bossOfToday()) return walk(boss->place);
             return Msg({"活动还未开始", "Activity has not started yet"});
         }
-        if (id / 100 == gang) return close(), void(open("GangEvent", id));
+        if (id / 100 == gang) return home().GangName.empty() ? Msg({"先加入一个帮派，社交里的帮派列着它们", "Join a gang first. You find them under Social, Gang"}) : (close(), void(open("GangEvent", id)));
         if (!where) return Msg({"当前活动无法自动寻路，请手动前往参加", "Nobody can lead you there. Go by yourself"});
         walk(where == ownSchool ? standing[HeadOfSchool(home().myRole)].place() : where <= lastPlace ? placeAt(where) : standing[where].place());
+    }
+    void walkToLeader(const Leaders& row) {
+        auto& left = home<Today>().leaders;
+        for (auto [place, npc] : row.places)
+            if (left[size_t(place)]) return walk(standing[npc].place());
+        Msg(Text{"现在没有首领，{0}才来", "No leader is there now. They come {0}"}(OpeningHours(activities[row.activity].time, AheadOfServer(), false)));
     }
     void walk(const std::string& place) {
         close();

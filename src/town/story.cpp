@@ -4,6 +4,7 @@
 #include "battle/training.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "games/melody_stone.hpp"
 #include "town/inhabitants.hpp"
 #include "town/riddles.hpp"
 #include "town/rivers_call.hpp"
@@ -32,7 +33,7 @@ struct Step {
     int waits = 0;                                      // who does at the end, where the place doesn't tell
     Riddle riddle = {};                                 // or what is to be heard there
 };
-constexpr int ownMaster = -1, lostScholar = 2003, melodyStone = 101;
+constexpr int ownMaster = -1, lostScholar = 2003;
 const Step steps[] = {
     {10001, {"去见白眉翁", "Go to Old Whitebrow"}},
     {10002, {"去问药商", "Go and ask the merchant"}},
@@ -151,7 +152,7 @@ Routine sing() {
             bool isThere = role->map == stonesMap && distance(role->at, besideTheStone) < 4 && bringsTune(*role);
             if (!isThere) listening.erase(role->id);
             else if (listening.insert(role->id).second)
-                role->tell<MeetNpc>({.npc = melodyStone, .state = 2, .options = {{"", heardTune}}, .kind = NpcTalk::question, .line = u16(stepOf(role->get<Tale>().quest).tune)});
+                role->tell<MeetNpc>({.npc = singingStone, .state = 2, .options = {{"", heardTune}}, .kind = NpcTalk::question, .line = u16(stepOf(role->get<Tale>().quest).tune)});
         }
 }
 void hearTune(Role& role) {
@@ -159,7 +160,7 @@ void hearTune(Role& role) {
     if (!bringsTune(role)) return;
     int quest = tale.quest;
     tale.done = quests[quest].needs;
-    sayAfterwards(role, melodyStone, stepOf(quest).won, {"这支曲子，师父哼过", "Your master used to hum this"}, lead);
+    sayAfterwards(role, singingStone, stepOf(quest).won, {"这支曲子，师父哼过", "Your master used to hum this"}, lead);
     PayQuest(role, quest, 0);
 }
 

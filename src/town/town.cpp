@@ -1,16 +1,19 @@
 // What the practice world's people say and hear: the story first, then what can be done again, then what they offer.
 #include "game/feature.hpp"
+#include "games/melody_stone.hpp"
 #include "honour/explorers.hpp"
 #include "town/day.hpp"
 #include "town/errands.hpp"
 #include "town/inhabitants.hpp"
 #include "town/rivers_call.hpp"
+#include "town/stone_song.hpp"
 #include "town/story.hpp"
 
 namespace {
 NpcTalk talk(const MeetNpc::Request& asked, Role& role) {
     if (auto said = MeetInRealm(role, asked)) return *said;
     if (asked.state != Meets::talks) return {.npc = asked.npc, .kind = NpcTalk::silence};
+    if (asked.npc == singingStone) return SingWithStone(role), NpcTalk{.npc = asked.npc, .kind = NpcTalk::silence};
     if (auto said = StoryTalk(role, asked.npc)) return *said;
     auto said = Greeting(role, asked.npc);
     OfferEvents(role, asked.npc, said);

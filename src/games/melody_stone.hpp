@@ -1,0 +1,4 @@
+#pragma once
+
+constexpr int singingStone = 101;                       // of the forest's map
+bool IsStoneSinging();                                  // on two evenings a week: then one sings along

@@ -1,0 +1,4 @@
+#pragma once
+struct Role;
+
+void SingWithStone(Role& role);                         // refused when it doesn't sing
