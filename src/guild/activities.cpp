@@ -102,7 +102,8 @@ Routine goTo(int row) {
             co_await Refuse(next.empty() ? Text{"这个活动还没开，由帮主安排", "It isn't on. The leader arranges it"} : next);
         }
     }
-    GoToGangLand(event->at);
+    if (GoToGangLand(event->at))
+        if (auto* day = screens().find("Schedule")) day->close();
 }
 
 // The practice world

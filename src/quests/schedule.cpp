@@ -62,8 +62,9 @@ void told(const DayList::Reply& day) {
 }
 
 bool isOpen(const Activity& activity) { return home().RoleLv >= activity.level; }
-Text opensNext(const Activity& activity) {              // empty: one can go there now. The games of the day tab are played at any hour
-    return activity.id / 100 == leisure || settings().on("always_open") ? Text() : OpensNext(activity.time, minuteOfWeek(), AheadOfServer());
+Text opensNext(const Activity& activity) {              // empty: one can go there now, or nobody knows when it ends
+    bool isSure = activity.id / 100 != leisure && activity.time.find('-') != activity.time.npos;
+    return !isSure || settings().on("always_open") ? Text() : OpensNext(activity.time, minuteOfWeek(), AheadOfServer());
 }
 
 std::vector<Activity> tabOf(int tab) {
@@ -79,16 +80,18 @@ std::vector<Activity> tabOf(int tab) {
     return all;
 }
 
-// Whoever comes hears what there is only today, if it isn't over yet.
+// Whoever comes hears what there is only today, if it isn't over yet: the next one first.
 void mentionTonight() {
     int now = minuteOfWeek() % aDay;
+    std::multimap<int, Text, std::greater<>> all;
     for (auto& each : activities.all()) {
         bool isWeekly = each.time.find('@') != each.time.npos, isOurs = each.id / 100 != gang || !home().GangName.empty();
         if (!isWeekly || !isOurs || !isOpen(each) || home<Today>().Times(each.id)) continue;
         for (auto& [from, to] : OpeningsOn(each.time, weekday()))
-            if (now < to) Mention(now < from ? Text{"今天{0}{1}", "{1} at {0}"}(ClockTime(from, AheadOfServer()), each.title)
-                                             : Text{"{1}开始了，到{0}为止", "{1} until {0}"}(ClockTime(to, AheadOfServer()), each.title), Urgency::tonight);
+            if (now < to) all.emplace(from, now < from ? Text{"今天{0}{1}", "{1} at {0}"}(ClockTime(from, AheadOfServer()), each.title)
+                                                       : Text{"{1}开始了，到{0}为止", "{1} until {0}"}(ClockTime(to, AheadOfServer()), each.title));
     }
+    for (auto& [from, words] : all) Mention(words, Urgency::tonight);
 }
 
 // What is said of one
@@ -192,7 +195,7 @@ private:
             if (auto* boss = bossOfToday()) return walk(boss->place);
             return Msg({"活动还未开始", "Activity has not started yet"});
         }
-        if (id / 100 == gang) return home().GangName.empty() ? Msg({"先加入一个帮派，社交里的帮派列着它们", "Join a gang first. You find them under Social, Gang"}) : (close(), void(open("GangEvent", id)));
+        if (id / 100 == gang) return home().GangName.empty() ? Msg({"先加入一个帮派，社交里的帮派列着它们", "Join a gang first. You find them under Social, Gang"}) : void(open("GangEvent", id));
         if (!where) return Msg({"当前活动无法自动寻路，请手动前往参加", "Nobody can lead you there. Go by yourself"});
         walk(where == ownSchool ? standing[HeadOfSchool(home().myRole)].place() : where <= lastPlace ? placeAt(where) : standing[where].place());
     }

@@ -106,7 +106,8 @@ void StartTraceNpc(const std::string& text, std::function<void()> arrived) {
         role.TraceNpcData = text;
         role.TraceAction = std::move(arrived);
     };
-    if (here == MapId::aHome) {
+    if (here == MapId::aHome || here == MapId::guildLand) {
+        if (here == MapId::guildLand) open("LeaveBlessedLand");
         later();
         return void(net().ask<EnterWorldMap>({sent({300, 300}), 0, MapId::town}));
     }
