@@ -8,6 +8,7 @@
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "guild/clan.hpp"
+#include "guild/rivals.hpp"
 #include "player.hpp"
 #include "practice/limits.hpp"
 
@@ -166,7 +167,35 @@ const Text begins[] = {
     {"帮派的瀑布边开了洞天福地。", "The Blessed Land has opened by your gang's waterfall."},
     {"黑龙落在了帮派的屋顶上。", "The Black Dragon has landed on your gang's roof."},
 };
+// And whoever is in a gang, when it fights against another one, and how that has ended.
+constexpr int needsLevel = 3;                           // of the gang
+const struct { bool (*isOn)(); Text begins, ends; std::pair<int, int> (*scores)(Role&); } battles[] = {
+    {[] { return BattlePeriod::Of(mirrorFate).IsNow(); }, {"镜中缘开始了，帮派师爷那里有五十面镜子。", "Mirror Fate begins: the Gang Advisor has fifty mirrors."},
+        {"镜中缘结束了，我们{0}分，对方{1}分。", "Mirror Fate is over: {0} points for us, {1} for them."}, MirrorScores},
+    {[] { return BattlePeriod::Of(iceAndFire).IsNow(); }, {"冰火战歌开始了，帮派师爷领你进战场。", "The Ice-Fire Battle begins. The Gang Advisor lets you in."},
+        {"冰火战歌结束了，我们{0}分，对方{1}分。", "The Ice-Fire Battle is over: {0} points for us, {1} for them."}, FieldScores},
+    {[] { return isHour(22, 23, {5}); }, {"领地争夺开始了，帮派师爷送队长们出发。", "The fight for the territories begins. The Gang Advisor sends the captains."},
+        {"领地争夺结束了，我们占{0}块，别人占{1}块。", "The territories are divided: {0} for us, {1} for others."}, [](Role& role) {
+            int ours = 0;
+            for (int map = 7; map <= 10; ++map) ours += HoldsTerritory(role, map);
+            return std::pair(ours, 4 - ours);
+        }},
+};
+void tellBattles(Role& role, std::vector<bool>& running) {
+    bool isNew = running.empty();
+    running.resize(std::size(battles));
+    for (size_t i = 0; i < std::size(battles); ++i) {
+        auto& [isOn, begins, ends, scores] = battles[i];
+        bool runs = isOn(), ran = running[i];
+        running[i] = runs;
+        if (runs == ran || isNew) continue;
+        auto [ours, theirs] = scores(role);
+        role.tell<Notice>({(runs ? begins : ends(ours, theirs)).str()});
+    }
+}
+
 Routine keepTime() {
+    std::map<u32, std::vector<bool>> fought;            // by role
     std::map<std::pair<u32, int>, bool> running;        // by role and activity
     for (;; co_await wait(5))
         for (auto& visit : practice().visits) {
@@ -174,6 +203,7 @@ Routine keepTime() {
             if (!role || !role->get<Clan>().gang) continue;
             auto& clan = ClanOf(*role);
             clan.isKnown |= role->map == MapId::guildLand;
+            if (clan.level >= needsLevel) tellBattles(*role, fought[role->id]);
             for (auto& row : gangActivities.all()) {
                 if (clan.self.job != Job::master || clan.activities[row.id].isAutomatic) setAutomatically(clan, row.id);
                 bool runs = Runs(*role, row.id), isNew = !running.contains({role->id, row.id}), ran = std::exchange(running[{role->id, row.id}], runs);
