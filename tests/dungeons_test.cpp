@@ -52,16 +52,19 @@ TEST(EightGates, WhoRunsToThreeRingsWins) {
     EXPECT_TRUE(client.has("send 2505 31 75 02 00")) << "the time is up";
 }
 
-TEST(EightGates, WhoShootsWhenStepsAreStraightAheadWins) {
-    Delver client(4);
-    Place before = home().at;
-    client.told<StartGame>({StartGame::shooting});
-    for (int tick = 0; tick < 600 && !client.has("send 2505"); ++tick) {
-        auto steps = client.placeOf("Pace/gravel");
-        client.heard(steps && steps->x > 52 && steps->x < 55 ? "key Up\nwait 0.5" : "wait 0.1");
+TEST(EightGates, WhoListensWinsTheShootingAndWhoHammersLoses) {
+    for (bool listens : {true, false}) {
+        Delver client(4);
+        Place before = home().at;
+        client.told<StartGame>({StartGame::shooting});
+        for (int tick = 0; tick < 800 && !client.has("send 2505"); ++tick) {
+            auto steps = client.placeOf("Pace/gravel");
+            bool isAhead = steps && std::abs(steps->x - home().at.x) < 1;
+            client.heard(!listens || isAhead ? "key Up\nwait 0.1" : "wait 0.1");
+        }
+        EXPECT_TRUE(client.has(listens ? "send 2505 31 75 01 10" : "send 2505 31 75 01 00")) << client.out.str();
+        EXPECT_EQ(distance(home().at, before), 0);
     }
-    EXPECT_TRUE(client.has("send 2505 31 75 01 10")) << client.out.str();
-    EXPECT_EQ(distance(home().at, before), 0);
 }
 
 TEST(EightGates, TheStoryLeadsThroughThemWithTwoFriends) {

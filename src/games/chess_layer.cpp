@@ -44,6 +44,8 @@ public:
     void Init() override {
         if (resumed) return;
         PlayTextSound(amRed() ? Text{"你是红方，先手行动", "You are Red, move first"} : Text{"你是黑方，对方先手", "You are Black, opponent moves first"}, Channel::chat);
+        TellHow("Chess", {"光标走格子，回车翻开棋子，也用它选子和走子", "Arrows walk the board. Return turns a piece over, and chooses and moves your own"},
+            {"下半屏滑动走格子，上半屏上滑翻开棋子，也用它选子和走子", "Swipes on the lower half walk the board. A swipe up on the upper half turns a piece over, and chooses and moves your own"});
         if (robots && !amRed()) run(think());
     }
     void resume(const ResumeChess::Reply& game) {
@@ -54,9 +56,7 @@ public:
         PlayTextSound(state());
     }
     void UpdateAlways() override {
-        if (robots || secondsLeft() == told) return;
-        told = secondsLeft();
-        if ((told >= 1 && told <= 5) || told == 10) PlayAudio("Voice/Game/" + std::to_string(told), {.voice = true});
+        if (!robots) clock.tell(secondsLeft());
     }
 
     void OnMoveChess(const ChessMove& move) {           // what either side has done
@@ -85,7 +85,7 @@ private:
     std::optional<int> selected;
     Text last;
     double turnEnds = gameTime() + Match::turnLasts;
-    int told = int(Match::turnLasts);
+    TurnClock clock;
     Undisturbed quiet;
 
     bool amRed() const { return red == home().RoleName; }

@@ -57,6 +57,9 @@ public:
         PlayTextSound((isFirst ? Text{"先手叫数，", "You bid first. "} : Text{"对方叫数，", "Opponent bids. "}) + focus.Words(), Channel::chat);
         takeTurn();
     }
+    void UpdateAlways() override {
+        if (player && !won) clock.tell(secondsLeft());
+    }
 
     void OnSendSelect(bool byFirst, const DiceBid& bid) {
         bool mine = byFirst == isFirst;
@@ -82,15 +85,17 @@ private:
     DiceBid standing, next{1, 2};
     std::optional<bool> won;
     double turnEnds = 0;
+    TurnClock clock;
     Undisturbed quiet;
 
+    int secondsLeft() const { return int(std::max(0.0, turnEnds - gameTime())); }
     bool isMyTurn() const { return isFirstsTurn == isFirst; }
     bool mayGoOn() const { return !player || home<Farm>().IsMyField(); }
     Text faces(size_t from) const { return Text{"{0}，{1}，{2}", "{0}, {1}, {2}"}(dice[from], dice[from + 1], dice[from + 2]); }
     static Text said(const DiceBid& bid) { return Text{"{0}个{1}", "{0} times a {1}"}(bid.count, bid.face); }
     Text state() const {
         if (won) return (*won ? Text{"游戏胜利", "Game Won"} : Text{"游戏失败", "Game Lost"}) + (mayGoOn() ? Text{"，点击继续下一局", ", click to continue"} : Text());
-        Text left = player ? Text{"，剩余{0}秒", ", {0} seconds left"}(int(std::max(0.0, turnEnds - gameTime()))) : Text();
+        Text left = player ? Text{"，剩余{0}秒", ", {0} seconds left"}(secondsLeft()) : Text();
         return (isMyTurn() ? Text{"该你选择", "Your turn to choose"} : Text{"等待对方选择", "Waiting for opponent"}) + left;
     }
     void choose(const Text& name, int& value) {

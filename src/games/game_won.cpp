@@ -19,7 +19,7 @@ bool CountGame(Role& role, int row, int minutes) {
 bool CountRound(Role& role) { return CountGame(role, rounds, roundLasts); }
 
 void PayForGame(Role& role) {
-    if (!role.get<Limits>().today("table games")++) GiveReward(role, aGame);
+    GiveReward(role, role.get<Limits>().today("table games")++ ? nothingMore : aGame);
 }
 void PayForRound(Role& role) { GiveReward(role, CountRound(role) ? aRound : nothingMore); }
 

@@ -7,6 +7,7 @@
 #include "core/speech.hpp"
 #include "game/feature.hpp"
 #include "games/game_won.hpp"
+#include "games/offers.hpp"
 #include "ui/dialogs.hpp"
 
 namespace {
@@ -74,7 +75,9 @@ public:
     }
     void Init() override {
         PlayAudio(finishSound);
-        PlayTextSound(Text{"熊猫进化论。左右听每一列，W、S、A、D或在屏幕上半部滑动来推熊猫。", "Panda Evolution. Left and right listen to a column; W, S, A and D, or a swipe on the upper half of the screen, push the pandas. "} + column());
+        PlayTextSound(Text{"熊猫进化论。两只一样的推到一起，变成更高一星的一只。", "Panda Evolution. Push two equal pandas together, and they become one with a star more. "} + column());
+        TellHow("Panda", {"左右光标听每一列，W、S、A、D推熊猫", "Left and right listen to a column, W, S, A and D push"},
+            {"下半屏左右滑听每一列，上半屏滑动推熊猫", "Swipe left or right on the lower half to listen to a column, and on the upper half to push"});
     }
 
 private:

@@ -19,7 +19,7 @@ struct Level { Text name; float speed; bool isPaid = false; };
 const Level levels[] = {
     {{"初级", "Beginner difficulty"}, 2},
     {{"中级", "Intermediate difficulty"}, 4},
-    {{"高级", "Advanced difficulty"}, 6, true},
+    {{"高级，赢了有彩头", "Advanced difficulty, for a prize"}, 6, true},
 };
 
 // Where he can run to: three marks of the map. The one he has run to is then moved to where he set out.
@@ -60,8 +60,8 @@ RoutineFor<bool> run(Npc runner, Goal goal, float speed) {
 Routine OnPaodekuai() {
     bool isMan = home().myRole % 2;
     co_await OfferGame(isMan ? Text{"敢跟我赛跑吗小伙子", "Dare to race me, young man?"} : Text{"敢跟我赛跑吗小姑娘", "Dare to race me, young lady?"}, {"开始游戏", "Start game"},
-        {"飞毛腿给出一个坐标，你要和他斗快，看谁先到达那个坐标，谁先到达谁就胜利。你可以骑乘坐骑。",
-            "The fast runner names a place. Whoever gets there first wins. You may ride."});
+        {"飞毛腿给出一个坐标，你要和他斗快，看谁先到达那个坐标，谁先到达谁就胜利。你可以骑乘坐骑。按X听自己在哪儿。",
+            "The fast runner names a place. Whoever gets there first wins. You may ride. X tells where you are."});
     for (;;) {
         int chosen = co_await CreateDialog({{"我一跑起来，风都得在后面喘气。你这小身板，挑个难度吧。", "When I run, the wind pants behind me. You're a small one, so choose: how fast shall I go?"},
             {{levels[0].name}, {levels[1].name}, {levels[2].name}}});

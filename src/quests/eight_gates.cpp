@@ -95,11 +95,12 @@ private:
     }
 };
 
-// Somebody walks by, from the left to the right, and one shoots straight ahead. Who is faster is worth more.
+// Somebody walks by, from the left to the right, and one shoots straight ahead. Who is faster is worth more. Nobody wins who only
+// shoots and shoots: after a miss the bow needs a while.
 class Shooting : public TimedGame {
 public:
     static constexpr bool isEntrance = true;
-    Shooting() : TimedGame(StartGame::shooting, 20, 30, {"脚步从左边来。走到正前方时按上光标放箭，20分就赢", "Steps come from the left. Press up to shoot when they are straight ahead. 20 points win"}), before(home().at), heading(home().heading) {
+    Shooting() : TimedGame(StartGame::shooting, 20, 30, {"脚步从左边来。走到正前方时按上光标放箭，20分就赢。射空了，弓要歇三秒", "Steps come from the left. Press up to shoot when they are straight ahead. 20 points win. After a miss the bow rests for three seconds"}), before(home().at), heading(home().heading) {
         stand(markHere("stand").value_or(before), 0);
         operations[FingerUp] = [this] { shoot(); };
     }
@@ -110,13 +111,12 @@ public:
 private:
     static constexpr const char* steps[] = {"Sound/Pace/gravel1", "Sound/Pace/gravel2", "Sound/Pace/gravel3", "Sound/Pace/gravel4"};
     struct Target { int worth; Place at; double step; };
-    static constexpr float range = 40, hit = 2;
+    static constexpr float inTime = 0.3f;               // seconds that one may be early or late
     const Place before;
     const float heading;
     const Place left = markHere("left").value_or(Place()), right = markHere("right").value_or(Place());
     std::vector<Target> targets;
-    double next = gameTime() + 1, shot = -1;            // when the next one sets out · the last arrow did
-    bool flies = false;
+    double next = gameTime() + 1, ready = 0;            // when the next one sets out · and when the next arrow can
 
     static void stand(Place at, float heading) {        // without a word of where that is
         world().role.SetRolePos(at, heading);
@@ -125,26 +125,22 @@ private:
     void play() override {
         if (gameTime() >= next) targets.push_back({Any(5) + 1, left, 0}), next += 3;
         for (auto& [worth, at, step] : targets) {
-            at.x += float(2 + worth) / Clock::ticksPerSecond;
+            at.x += pace(worth) / Clock::ticksPerSecond;
             if (gameTime() < step) continue;
             PlayAudio(steps[size_t(Any(4))], {.at = at, .pitch = 0.8f + 0.1f * float(worth), .reach = 100});
             step = gameTime() + 0.4;
         }
         std::erase_if(targets, [&](auto& target) { return target.at.x > right.x; });
-        if (flies) fly();
     }
+    static float pace(int worth) { return float(2 + worth); }
     void shoot() {
-        if (gameTime() < shot + 1) return Msg({"技能准备中", "That skill isn't ready yet"});
-        shot = gameTime(), flies = true;
+        if (gameTime() < ready) return Msg({"技能准备中", "That skill isn't ready yet"});
         PlayAudio("Sound/Skill/1001", {.at = home().at});
-    }
-    void fly() {                                        // its whole way takes a second
-        Place arrow{home().at.x, home().at.z + range * float(gameTime() - shot)};
-        auto target = std::ranges::find_if(targets, [&](auto& target) { return distance(target.at, arrow) <= hit; });
-        flies = target == targets.end() && gameTime() < shot + 1;
+        auto target = std::ranges::find_if(targets, [](auto& target) { return std::abs(target.at.x - home().at.x) <= inTime * pace(target.worth); });
+        ready = gameTime() + (target == targets.end() ? 3 : 1);
         if (target == targets.end()) return;
         score += target->worth;
-        PlayAudio("Sound/Skill/1001_hit", {.at = target->at});
+        PlayAudio("Sound/Skill/1001_hit", {.at = target->at, .delay = 0.3});
         targets.erase(target);
     }
 };

@@ -9,6 +9,7 @@ Riddle onTheTerrace(int sound, const Text& stranger) {
 
 const Cave caves[] = {
     {.dungeon = 1, .level = 10, .team = 1, .minutes = 14, .pay = {.exp = 70, .coins = 150, .merit = 200, .things = {{12302, 3}}}, .chances = {{12303, 30}, {12301, 30}, {13236, 60}, {12421, 2}},
+        .enters = {"台阶尽头坐着守台老人，在等你开口。", "At the top of the steps sits the old guard, and waits for you to speak."},
         .way = {
             {.npc = 1, .at = {20, 28}, .words = {"坐下，别说话。今晚台上有三个声音，告诉我哪个不该来。", "Sit, and say nothing. There are three sounds up here tonight. Tell me which doesn't belong."},
                 .answer = {"我听着", "I'm listening"},
@@ -22,6 +23,7 @@ const Cave caves[] = {
         .inTheStory = {"灯下坐着一个姑娘，一只鞋里有颗钉。你叫她，她不回头。箱子里是她的蜡烛。", "A girl sits under the lamp, with a nail in one shoe. You call, and she doesn't turn. The chest holds her candles."}},
 
     {.dungeon = 2, .level = 20, .team = 2, .minutes = 20, .pay = {.exp = 70, .coins = 200, .merit = 400, .things = {{12417, 1}}}, .chances = {{12414, 30}, {12415, 30}, {12416, 30}, {13236, 60}},
+        .enters = {"雾里有人叫你的名字，四个方向都有。", "Somebody calls your name in the mist, from four sides."},
         .way = {
             {.npc = 11, .at = {20, 32}, .words = {"雾里有四个人在叫你，只有一个站在原地。闭上嘴，先听风。", "Four voices call you in the mist, and only one of them stands still. Say nothing, listen to the wind first."}, .answer = {"听风", "Listen"},
                 .riddles = {{5, {"雾里是什么在响？", "What sounds in the mist?"}, {"一台织机", "A loom"}, {"一座磨坊", "A mill"}, {"一口钟", "A bell"}}},
@@ -32,6 +34,7 @@ const Cave caves[] = {
         }},
 
     {.dungeon = 3, .level = 55, .team = 2, .minutes = 20, .pay = {.exp = 90, .coins = 250, .things = {{13227, 1}}}, .chances = {{13236, 30}},
+        .enters = {"远处有鼓，一拍也没乱过。", "Far away somebody drums, and never misses a beat."},
         .way = {
             {.npc = 21, .at = {20, 32}, .words = {"鼓声停了一拍。影子说：我打了一千年，没人告诉我谁赢了。", "The drum skips a beat. “A thousand years I've drummed,” says the shadow, “and nobody told me who won.”"}, .answer = {"告诉他：打完了", "Tell him it's over"},
                 .after = {"他放下鼓槌。裂缝里还有人不信，去和他们说。", "He lays down his sticks. In the crack some still don't believe it. Go and tell them."}},
@@ -42,6 +45,7 @@ const Cave caves[] = {
 
     // One goes around by the south, the east and the north, and from there to the middle.
     {.dungeon = 4, .level = 40, .team = 2, .minutes = 18, .pay = {.exp = 90, .coins = 200, .merit = 1000, .things = {{12223, 1}}}, .chances = {{10101, 60}, {10111, 60}, {10121, 30}, {13236, 60}},
+        .enters = {"身后的门没了。前头有风，八种。", "The gate behind you is gone. Ahead are winds, eight kinds of them."},
         .way = {
             {.npc = 51, .at = {24, 28}, .words = {"你从死门进来的，门在身后没了。八扇门，八种声音。听：活人走哪一扇？", "You came in by the Death Gate, and it's gone. Eight gates, eight sounds. Listen: which one is for the living?"}, .answer = {"听一听", "Listen"},
                 .riddles = {{12, {"你听见了什么？", "What did you hear?"}, {"一条小溪", "A brook"}, {"一口枯井", "A dry well"}, {"一把火", "A fire"}}},
@@ -60,6 +64,7 @@ const Cave caves[] = {
         .inTheStory = {"他睁开眼：“江……我叫它安静一晚。我睡了多久？”你告诉他，二十年了。", "He opens his eyes. “The river… I asked it for one quiet night. How long did I sleep?” Twenty years, you tell him."}},
 
     {.dungeon = 5, .level = 90, .team = 3, .minutes = 20, .pay = {.exp = 110, .coins = 400, .things = {{20113, 3}}}, .chances = {{12223, 50}, {12001, 50}},
+        .enters = {"塔门上刻着字，摸得出来。", "There are words in the tower's door, and your fingers can read them."},
         .way = {
             {.npc = 31, .at = {20, 32}, .words = {"门上有字，摸得出来：鬼听不见人说话，只听得见人跑。", "There are words in the door, your fingers can read them: ghosts can't hear you talk, only run."}, .answer = {"慢慢进去", "Go in slowly"},
                 .after = {"门在身后合上，没有一点声音。楼梯在北边。", "The door closes behind you without a sound. The stairs lie north."}},
@@ -69,6 +74,7 @@ const Cave caves[] = {
         }},
 
     {.dungeon = 7, .level = 45, .team = 2, .minutes = 20, .pay = {.exp = 120, .coins = 300, .things = {{12420, 1}}}, .chances = {{12223, 50}, {12001, 50}},
+        .enters = {"一万只抽屉，都在小声说话。", "Ten thousand drawers, and all of them whisper."},
         .way = {
             {.npc = 41, .at = {20, 32}, .words = {"一万只抽屉，一只一句话。先答我：这一只里关着什么？", "Ten thousand drawers, a sentence in each. Answer first: what is shut up in this one?"}, .answer = {"贴上耳朵", "Put an ear to it"},
                 .riddles = {{3, {"抽屉里是什么？", "What is in the drawer?"}, {"蟋蟀", "Crickets"}, {"青蛙", "Frogs"}, {"蝉", "Cicadas"}}},

@@ -19,6 +19,7 @@ struct Cave {
     DungeonPay pay;
     struct Chance { int item, percent; };
     std::vector<Chance> chances;
+    Text enters;                                        // what one hears as one comes in
     std::vector<Encounter> way;
     Text passed = {"风停了一下，像有人点了点头。你可以走了。", "The wind stops for a moment, as if somebody nodded. You can go."};
     Text inTheStory = {};                               // in its place, for whom the story has sent there

@@ -152,6 +152,7 @@ EnterDungeon::Reply enter(const EnterDungeon::Request& asked, Role& role) {
     role.visits = u32(asked.dungeon);
     role.at = asked.at;
     people(role, *cave);
+    if (!role.get<Delve>().step) role.tell<Notice>({cave->enters.str()});
     return {std::chrono::duration_cast<std::chrono::milliseconds>(platform().now().time_since_epoch()).count()};
 }
 }
