@@ -117,7 +117,7 @@ TEST(Dungeons, ACaptainTakesTheTeamAlongAndGetsOutWithoutIt) {
     Parties::instance().join(party, fellow);
     role.tell<OwnTeam>(TeamOf(role));
     client.heard("wait 0.5");
-    EXPECT_EQ(client.heard("open SelectFuben 2\nwait 1"), "Realm of Longing, Mist Edge\n");
+    EXPECT_EQ(client.heard("open SelectFuben 2\nwait 1"), "Realm of Longing, Mist Edge\nSomebody calls your name in the mist, from four sides.\n");
     Role& friendly = practice().roles[5] = {.id = 5, .name = "Ann", .map = MapId::dungeon};
     friendly.get<Delve>() = {2, 0};
     Parties::instance().join(party, friendly.id);

@@ -148,11 +148,11 @@ void answer(const AnswerInDungeon::Request& chosen, Role& role) {
 EnterDungeon::Reply enter(const EnterDungeon::Request& asked, Role& role) {
     auto* cave = CaveOf(role.get<Delve>().dungeon);
     if (!cave || cave->dungeon != asked.dungeon) throw Refusal{{"这个副本已经关了", "This dungeon has closed"}};
-    role.map = MapId::dungeon;
+    bool comesBack = std::exchange(role.map, int(MapId::dungeon)) == MapId::dungeon;
     role.visits = u32(asked.dungeon);
     role.at = asked.at;
     people(role, *cave);
-    if (!role.get<Delve>().step) role.tell<Notice>({cave->enters.str()});
+    if (!comesBack) role.tell<Notice>({cave->enters.str()});
     return {std::chrono::duration_cast<std::chrono::milliseconds>(platform().now().time_since_epoch()).count()};
 }
 }

@@ -69,7 +69,7 @@ std::vector<Option> optionsOf(const NpcTalk& said, bool mayEnd = false) {
 struct SpokenTo { int unnamed = 0; };                   // whoever was near: one hears then who that is
 
 Routine say(NpcTalk said, Text words, std::vector<Option> options, bool isRead) {
-    if (std::exchange(home<SpokenTo>().unnamed, 0) == who(said) && isRead) words = Text{"{0}：{1}", "{0}: {1}"}(npcs[said.npc].name, words);
+    if (std::exchange(home<SpokenTo>().unnamed, 0) == who(said) && isRead && said.line) words = Text{"{0}：{1}", "{0}: {1}"}(npcs[said.npc].name, words);
     SlectOption(said, co_await CreateNpcDialog({.words = words, .options = options, .spoken = isRead}));
 }
 
