@@ -20,6 +20,8 @@ struct BackToTheTown {                                  // out of a dungeon, to 
     struct Reply {};
 };
 
+void CheckLeaving(const Role& role, int map);           // refused where the practice world lets nobody out
+
 // What the role asks for; the server puts it there.
 void EnterFactionLand(Place at);
 void EnterDuoQi();                                      // the resource area

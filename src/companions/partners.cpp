@@ -95,6 +95,7 @@ void OnGetOnePartner(const InFull& now) {
 
 Routine recruit(HomePartner partner) {
     Currency currency = paidIn(partner.id);
+    co_await RefuseIf(TooLittle(currency, hires[partner.id].price));
     co_await UseItemPasswordSure(Text{"招募{0}需要{1}，你拥有{2}，你确定要招募吗？", "Recruit {0} for {1}? You have {2}"}(
         partner.name(), Money(currency, hires[partner.id].price), Balance(currency)));
     co_await net().ask<RecruitPartner>({partner.id});
@@ -114,6 +115,7 @@ Text next(const HomePartner& partner) {
 
 Routine rename(HomePartner partner) {
     if (!partner.isKnown()) co_return;
+    co_await RefuseIf(home<Bag>().Lacks(renameCard, 1));
     std::string name = co_await CreateInputSure({{"本次改名需要花费1个改名卡，请输入新的伙伴名，最多6个字：",
         "A new name takes 1 Rename Card. Up to 6 characters:"}, {"伙伴名", "Partner Name"}, {.limit = 6}});
     co_await UseItemPasswordSure(Text{"本次改名需要花费1个改名卡，确定改名为<color=yellow>{0}</color>吗？",

@@ -2,6 +2,8 @@
 #include "economy/auction.hpp"
 
 #include "common/gate.hpp"
+#include "common/unasked.hpp"
+#include "core/clock.hpp"
 #include "core/date.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
@@ -11,7 +13,7 @@
 
 namespace {
 using Lot = AuctionLots::Lot;
-struct Auction { Run<Lot> lots; };
+struct Auction { Run<Lot> lots; bool isWatched = false; };
 
 constexpr int most = 5;                                 // steps at once, by hand
 
@@ -30,12 +32,31 @@ Text say(const Lot& lot) {
     return words;
 }
 
+// Nobody tells the player who is outbid: the lots do.
+void OnGetInfo(const AuctionLots::Reply& told) {
+    auto before = std::exchange(home<Auction>().lots, told.lots);
+    for (auto& lot : told.lots) {
+        auto own = std::ranges::find(before, lot.uuid, &Lot::uuid);
+        if (own == before.end() || !own->isBidding || lot.isBidding) continue;
+        Mention(Text{"有人为{0}出价{1}，比你高", "Somebody bids {1} for the {0}, more than you"}(items[lot.item].name, stones(lot.price(lot.steps))));
+    }
+}
+
+Routine watch() {                                       // wherever the player is by then
+    auto isThere = whoPlays();
+    auto isBidding = [] { return std::ranges::any_of(home<Auction>().lots, &Lot::isBidding); };
+    for (co_await wait(20); isThere() && isBidding() && isHour(16, 22); co_await wait(20))
+        if (!Session::instance().away) net().ask<AuctionLots>({}, Wait::quiet);
+    if (isThere()) home<Auction>().isWatched = false;
+}
+
 void OnBid(const BidAnswer& told) {
     for (auto& lot : home<Auction>().lots)
         if (lot.uuid == told.lot) lot.steps = told.steps, lot.isBidding = told.isBidding, lot.ceiling = told.ceiling;
     AddSystemChat(Text{"拍卖成功,扣除{0}", "Auction successful, deducted {0}"}(stones(Balance(Currency::immortalStones) - told.stones)));
     SetBalance(Currency::immortalStones, told.stones);
     Msg({"出价成功", "Bid successful"});
+    if (!std::exchange(home<Auction>().isWatched, true)) game().routines.start(watch());
 }
 
 class AuctionLayer : public GameBase {
@@ -54,6 +75,7 @@ public:
         lot.Plain([this](const Lot& lot) { return final(lot); });
         lot.Plain([] { return Text{"当前仙石:{0}", "Current Immortal Stones: {0}"}(Balance(Currency::immortalStones)); });
         lot.Button({"出价", "Bid"}, [this](const Lot& lot) { return bid(lot); });
+        lots = lot.operator->();
     }
 
 private:
@@ -61,6 +83,7 @@ private:
     int byHand = 0;
     Entry typed{.text = "0", .limit = 5, .digits = true};
 
+    ScreenElement* lots;
     std::string shown;                                  // the lot that the player is at
 
     Routine begin(std::string lot) {                    // each one anew
@@ -93,22 +116,26 @@ private:
                             : Text{"加价倍数减一,当前出价{0}", "Raised once less, you bid {0}"};
         PlayTextSound(words(stones(lot.price(lot.steps + byHand))));
     }
+    // What is bid is the price that the question names. Whatever comes of it, the player is back at the lots as they are then.
     Routine bid(Lot lot) {
         auto all = steps(lot);
         if (!all) co_await Refuse({"请输入加价倍数", "Enter a markup multiple"});
+        i64 price = lot.price(*all), has = Balance(Currency::immortalStones);
+        if (!lot.isBidding) co_await RefuseIf(TooLittle(Currency::immortalStones, isAuto ? lot.price(lot.steps) : price));
         bool goesOn = isAuto;
-        co_await UseItemPasswordSure();
-        auto& lots = home<Auction>().lots;
-        auto now = std::ranges::find(lots, lot.uuid, &Lot::uuid);
-        if (now == lots.end() || now->steps != lot.steps) co_await Refuse({"价格已变动", "The price has changed"});
-        if (goesOn) co_await net().ask<AutoBid>({lot.uuid, u16(*all)});
-        else co_await net().ask<Bid>({lot.uuid, u16(*all)});
+        Text question = goesOn ? Text{"为{1}自动加价，最高{0}？你有{2}", "Bid for the {1} again and again, up to {0}? You have {2}"}
+                               : Text{"出价{0}竞拍{1}？你有{2}", "Bid {0} for the {1}? You have {2}"};
+        co_await UseItemPasswordSure(question(stones(price), items[lot.item].name, has));
+        if (goesOn) net().ask<AutoBid>({lot.uuid, u16(*all)}, [](auto&) {});
+        else net().ask<Bid>({lot.uuid, u16(*all)}, [](auto&) {});
+        co_await net().ask<AuctionLots>();
+        focus.JumpToLayer(*lots);
     }
 };
 }
 
 void auction(Feature& f) {
-    f.on<AuctionLots>([](auto& told) { home<Auction>().lots = told.lots; });
+    f.on<AuctionLots>(OnGetInfo);
     f.on<Bid>(OnBid);
     f.on<AutoBid>(OnBid);
     f.screen("AuctionLayer", []() -> RoutineFor<std::unique_ptr<AuctionLayer>> {

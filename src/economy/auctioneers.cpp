@@ -9,7 +9,6 @@
 #include "economy/auction.hpp"
 #include "game/feature.hpp"
 #include "game/session.hpp"
-#include "practice/fellows.hpp"
 
 namespace {
 using std::chrono::seconds, std::chrono::sys_seconds;
@@ -21,8 +20,7 @@ struct AuctionHouse {
         std::string uuid;
         int item, base, steps, ceiling;                 // ceiling: how many steps the player's automatic bids may reach
         bool isFresh, isPlayers;                        // nobody has bid yet · the highest bid is the player's
-        u32 rival;                                      // who wants it too, and up to which price
-        int gives;
+        int gives;                                      // up to which price somebody else wants it
         sys_seconds since, moved;                       // moved: when somebody has bid last
 
         AuctionLots::Lot told() const {
@@ -40,28 +38,22 @@ using Lot = AuctionHouse::Lot;
 constexpr int shown = 6;
 constexpr auto thinks = seconds(20), falls = seconds(90);          // until a rival answers, and until the hammer falls
 const int precious[] = {12412, 12413, 12420, 12421, 13227, 20100, 13451, 13454, 13460, 12411, 14141, 14143, 14148, 14150, 14153, 14155, 12009, 12305};
-const u32 rivals[] = {900004, 900019, 900020};
 
 void putUp(AuctionHouse& house) {
     while (house.lots.size() < shown) {
         int item = precious[Any(int(std::size(precious)))];
         if (std::ranges::count(house.lots, item, &Lot::item)) continue;
         i64 worth = PriceOf(item, immortalStones);
-        house.lots.push_back({"A" + std::to_string(++house.last), item, int(std::max<i64>(2, worth * 6 / 10)), 0, 0, Any(2) == 0, false, rivals[Any(int(std::size(rivals)))],
-            int(worth * (80 + Any(61)) / 100), RightNow(), RightNow()});
+        house.lots.push_back({"A" + std::to_string(++house.last), item, int(std::max<i64>(2, worth * 6 / 10)), 0, 0, Any(2) == 0, false, int(worth * (80 + Any(61)) / 100), RightNow(), RightNow()});
     }
 }
 
-AuctionLots::Reply lots(Role& role) {
+AuctionLots::Reply lots(const AuctionLots::Request&, Role& role) {
+    if (!isOpen()) throw Refusal{{"拍卖行每天16点到22点开放", "The auction house is open from 4 to 10 PM"}};
+    putUp(role.get<AuctionHouse>());
     AuctionLots::Reply reply;
     for (auto& lot : role.get<AuctionHouse>().lots) reply.lots.push_back(lot.told());
     return reply;
-}
-
-AuctionLots::Reply visited(const AuctionLots::Request&, Role& role) {
-    if (!isOpen()) throw Refusal{{"拍卖行每天16点到22点开放", "The auction house is open from 4 to 10 PM"}};
-    putUp(role.get<AuctionHouse>());
-    return lots(role);
 }
 
 // Bids
@@ -83,35 +75,29 @@ BidAnswer bid(const std::string& uuid, int steps, bool goesOn, Role& role) {
     return {uuid, told.steps, Balance(immortalStones, role), true, told.ceiling};
 }
 
-bool isOutbid(Role& role, Lot& lot) {                   // the rival raises, and the player's ceiling answers at once
+void raise(Role& role, Lot& lot) {                      // the rival does, and the player's ceiling answers at once
     while (lot.price(lot.steps + 1) <= lot.gives) {
         i64 paid = lot.price(lot.steps);
         bool goesOn = lot.steps + 2 <= lot.ceiling && lot.price(lot.steps + 2) - paid <= Balance(immortalStones, role);
         if (!goesOn) {
             ++lot.steps, lot.ceiling = 0, lot.isPlayers = false, lot.moved = RightNow();
             Gain(role, Currency::immortalStones, paid);
-            return true;
+            return;
         }
         lot.steps += 2;
         Pay(role, immortalStones, lot.price(lot.steps) - paid);
     }
-    return false;
 }
 
-bool goOn(Role& role, Lot& lot) {                       // true: something has changed
-    if (!lot.isPlayers || RightNow() < lot.moved + thinks) return false;
-    auto name = FindFellow(lot.rival)->name;
-    Text thing = items[lot.item].name;
-    int before = lot.steps;
-    if (isOutbid(role, lot)) {
-        role.tell<Notice>({Text{"{0}为{1}出价{2}。你的仙石退回来了。", "{0} bids {2} for the {1}. You have yours back."}(name, thing, Money(immortalStones, lot.price(lot.steps))).str()});
-        return true;
-    }
-    if (isOpen() && RightNow() < lot.moved + falls) return lot.steps != before;
+void goOn(Role& role, Lot& lot) {
+    if (!lot.isPlayers || RightNow() < lot.moved + thinks) return;
+    i64 before = Balance(immortalStones, role);
+    raise(role, lot);
+    if (Balance(immortalStones, role) != before) TellStones(role);
+    if (!lot.isPlayers || (isOpen() && RightNow() < lot.moved + falls)) return;
     SendLetter(role, {{"拍卖行", "Auction House"}, {"拍卖成功", "Sold to you"},
-        Text{"{0}归你了，成交价{1}。", "The {0} is yours for {1}."}(thing, Money(immortalStones, lot.price(lot.steps))), {{lot.item, 1}}});
+        Text{"{0}归你了，成交价{1}。", "The {0} is yours for {1}."}(items[lot.item].name, Money(immortalStones, lot.price(lot.steps))), {{lot.item, 1}}});
     lot.item = 0;
-    return true;
 }
 
 Routine live() {
@@ -119,18 +105,14 @@ Routine live() {
         for (auto& visit : practice().visits) {
             if (!visit.role || !visit.role->map) continue;
             auto& all = visit.role->get<AuctionHouse>().lots;
-            bool isNew = false;
-            for (auto& lot : all) isNew |= goOn(*visit.role, lot);
+            for (auto& lot : all) goOn(*visit.role, lot);
             std::erase_if(all, [](auto& lot) { return !lot.item || (!isOpen() && !lot.isPlayers); });
-            if (!isNew) continue;
-            TellStones(*visit.role);
-            visit.role->tell<AuctionLots>(lots(*visit.role));
         }
 }
 }
 
 void auctioneers(Feature& f) {
-    f.practice<AuctionLots>(visited);
+    f.practice<AuctionLots>(lots);
     f.practice<Bid>([](auto& asked, Role& role) { return bid(asked.lot, asked.steps, false, role); });
     f.practice<AutoBid>([](auto& asked, Role& role) { return bid(asked.lot, asked.steps, true, role); });
     practice().run(live());

@@ -40,9 +40,11 @@ Answer<bool> list(const Shop& shop, Wait wait = Wait::shown) {
     return arrival<ShopList>({u8(shop.kind)}, wait);
 }
 Answer<bool> order(const Shop& shop, const Good& good, int count, u32 toFriend) {
-    if (shop.kind == gangFood) return arrival<BuyGangFood>({u16(good.id), u8(count)}, Wait::shown);
-    if (shop.kind == gangGoods) return arrival<BuyGangGood>({good.id, count}, Wait::shown);
-    return arrival<BuyGood>({good.id, count, u8(shop.kind), i32(toFriend)}, Wait::shown);
+    auto ordered = shop.kind == gangFood    ? arrival<BuyGangFood>({u16(good.id), u8(count)}, Wait::shown)
+                   : shop.kind == gangGoods ? arrival<BuyGangGood>({good.id, count}, Wait::shown)
+                                            : arrival<BuyGood>({good.id, count, u8(shop.kind), i32(toFriend)}, Wait::shown);
+    list(shop, Wait::quiet);                            // whatever comes of it: fewer are left, or they cost something else
+    return ordered;
 }
 
 void OnReqHomeShopInfoList(const ShopList::Reply& told) {
@@ -91,7 +93,7 @@ void OnBuyHomeShopItem(const BuyGood::Reply& now) {
 void OnGetBuy(const BuyGangGood::Reply& now) {
     SetBalance(Currency::contribution, now.contribution);
     std::vector<HomeBagInfoItem> stacks;
-    for (auto& stack : now.stacks) stacks.push_back({stack.uuid, 0, stack.free, stack.limited});
+    for (auto& stack : now.stacks) stacks.push_back({stack.uuid, now.item, stack.free, stack.limited});
     tellBought(FindShop(gangGoods), stacks);
 }
 
@@ -117,7 +119,6 @@ Routine buy(const Shop& shop, Good good) {
     int count = co_await HowMany(wanted);
     co_await order(shop, good, count, 0);
     wanted.Record(count);
-    list(shop, Wait::quiet);                            // fewer are left
 }
 
 // Immortal stones also buy presents.
@@ -139,7 +140,6 @@ Routine buyForSomebody(const Shop& shop, Good good) {
         co_await order(shop, good, count, receiver.roleId);
         AddSystemChat(Text{"花费了{0}为好友{1}购买{2}个{3}", "Spent {0} to buy {2} {3} for friend {1}"}(price, receiver.name, count, wanted.thing));
     }
-    list(shop, Wait::quiet);
 }
 
 // The screen

@@ -68,8 +68,8 @@ const Shop& FindShop(int kind) {
 }
 
 Currency Taken(const Shop& shop, int told) {
-    bool isOneOfThem = std::ranges::count(shop.takes, Currency(told));
-    return shop.takes.size() > 1 && isOneOfThem ? Currency(told) : shop.takes.back();
+    bool fits = shop.isForFarms() ? told >= int(coins) && told <= int(diamonds) : std::ranges::count(shop.takes, Currency(told)) > 0;
+    return shop.takes.size() > 1 && fits ? Currency(told) : shop.takes.back();
 }
 
 Currency ToldLast(const Shop& shop) {

@@ -30,7 +30,7 @@ struct Shop {
     int kind;                                           // by which the server knows it
     std::string screen;                                 // by which it is opened; several can share one
     Text name;                                          // of its list of goods
-    std::vector<Currency> takes;                        // where there are several, each good says which
+    std::vector<Currency> takes;                        // where there are several, each good says which; for the farm it may be another
     const Purchase::Wording& words;
     Text limit;                                         // what a good's limit says
     std::vector<Ware> wares;

@@ -108,6 +108,8 @@ TakeBack::Reply takenBack(const TakeBack::Request& asked, Role& role) {
     auto sale = std::ranges::find(own, asked.sale, &Stalls::Own::uuid);
     if (sale == own.end()) throw Refusal{{"已经卖出去了", "It has been sold"}};
     auto got = role.get<Bag>().Give(sale->item, sale->count);
+    auto day = [](auto time) { return std::chrono::floor<std::chrono::days>(time + std::chrono::hours(8)); };
+    if (day(sale->since) == day(RightNow())) broughtToday(role) -= sale->count;
     own.erase(sale);
     return {got.ItemUUID, got.ItemID, got.ItemNum, got.ItemLimitNum, u8(broughtToday(role))};
 }

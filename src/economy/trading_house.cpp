@@ -105,9 +105,10 @@ Routine buy(Listing listing) {
     };
     Purchase purchase{of(listing.item), Currency::coins, listing.price, listing.count, priceNow, trading};
     int count = co_await HowMany(purchase);
-    co_await net().ask<BuyListing>({listing.uuid, count});
+    auto bought = net().ask<BuyListing>({listing.uuid, count});
+    list(listing.kind());                               // whatever comes of it: somebody else may have been quicker
+    co_await bought;
     purchase.Record(count);
-    list(listing.kind());
 }
 
 // Selling
@@ -124,9 +125,9 @@ Text remaining(const Sale& sale) {
 Routine takeBack(Sale sale) {
     co_await UseItemPasswordSure(Text{"是否确定取回<color=yellow>{0}</color>个<color=yellow>{1}</color>？",
         "Take back <color=yellow>{0}</color> <color=yellow>{1}</color>?"}(sale.count, of(sale.item)));
-    auto left = co_await net().ask<TakeBack>({sale.uuid});
-    std::erase_if(home<Market>().sales, [&](auto& known) { return known.uuid == sale.uuid; });
-    home<Market>().today = left.today;
+    auto taken = net().ask<TakeBack>({sale.uuid});
+    net().ask<OwnSales>({}, Wait::quiet);               // it may have been sold
+    co_await taken;
     AddSystemChat(Text{"从交易行取回{0}个{1}", "Took back {0} {1}"}(sale.count, of(sale.item)));
     Msg({"取回成功", "You have it back"});
 }
@@ -155,7 +156,7 @@ public:
         Sell(own->Plain({"我要寄售", "I want to sell"}).Detail({"打开寄售物品面板", "Open sell panel."}).Before([this] { return OnINeedSellButtonClick(); }));
         own->List({"正在出售物品", "What you offer"}, []() -> auto& { return home<Market>().sales; }, &Sale::uuid,
             [](auto& sale) { return Text{"{0}，单价{1}，数量{2}，{3}", "{2} {0}, {1} each, {3}"}(of(sale.item), sale.price, sale.count, remaining(sale)); },
-            takeBack);
+            takeBack).Before(Fetch<OwnSales>);
         own->Button([] {
             return Text{"今日已寄售物品数量{0}，每日可寄售物品数量{1}，点击增加每日可寄售物品数量",
                 "{0} of {1} offered today, click for more"}(home<Market>().today, home<Market>().limit);
@@ -213,7 +214,7 @@ private:
         auto say = [](auto& row) { return Text{"{0}，拥有{1}个，单价上限{2}", "{0}, you have {1}, max price {2}"}(row.name(), row.count(), HighestPrice(row.ItemID)); };
         chosen = co_await Pick({"道具", "Items"}, tradable, &BagRow::key, say,
             {"背包中无可寄售物品。注意：只有非绑定状态下的物品才可寄售", "Nothing in your bag can be offered. What is bound can't be sold"});
-        price.text = std::to_string(HighestPrice(chosen->ItemID));
+        price.text = std::to_string(std::max<i64>(lowestPrice, PriceOf(chosen->ItemID, Currency::coins)));
         PlayTextSound(OnSale());
     }
     Text refusal(int many, i64 each) const {

@@ -63,7 +63,7 @@ GameEnvironment::GameEnvironment(const Options& options)
         StopTextSoundPlay();
         if (!screens.waitingSince()) QuitGame();
     };
-    screens.waitingSince = [this] { return session.away ? session.away->since : connection.waitingSince(); };
+    screens.waitingSince = [this] { return session.away ? session.away->since : waited ? waited : connection.waitingSince(); };
     Feature feature;
     allFeatures(feature);
     if (!speech.localization.readable)
@@ -78,10 +78,12 @@ GameEnvironment::~GameEnvironment() {
 void GameEnvironment::Update(const Input& input) {
     if (!clock.ticks++) practice.load(homeFolder() / practiceFile);             // a year of it would delay the first word
     http.pump();
+    waited = connection.waitingSince();
     goOn("the connection", [&] { connection.pump(); });
     if (input.paused)
         for (auto& step : paused) goOn("a pause", [&] { step(*input.paused); });
     goOn("a gesture or key", [&] { screens.tick(input); });
+    waited.reset();
     if (input.closed) QuitGame();
     routines.tick();
     goOn("the practice server", [&] { practice.pump(); });

@@ -70,6 +70,7 @@ private:
     Picture picture;
     ScreenReader reader;
     Screens screens;
+    std::optional<double> waited;                       // for what has come in this tick: whoever asked goes on only after the keys
     bool isSaved = true;                                // what the player does; told when it changes
 
     void watchDisk();

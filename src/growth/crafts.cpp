@@ -78,14 +78,22 @@ Text sayProduct(int item) {
 
 bool isRunes(i32 craft) { return GetCraftType(craft) == runeWriting; }
 bool makesThings(i32 craft) { return !isRunes(craft); }
-Text materials(i32 craft) {
+Text materials(i32 craft, int count = 1) {
     auto& now = craftLevels[craft];
-    return Text{"制作符文需要{0}{1}个，剩余{2}，需要仙币{3}，剩余仙币{4}", "Write a rune: {1} {0}, {2} left, and {3} Immortal Coins, you have {4}"}(
-        items[now.material].name, now.count, home<Bag>().GetBagItemNum(now.material), now.coins, home<Purse>().HomeCoin);
+    return Text{"制作{0}个符文需要{2}{1}个，剩余{3}，需要仙币{4}，剩余仙币{5}", "{0} rune{s} for {1} {2}, you have {3}, and {4} Immortal Coins, you have {5}"}(
+        count, count * now.count, items[now.material].name, home<Bag>().GetBagItemNum(now.material), count * now.coins, home<Purse>().HomeCoin);
+}
+Text runesOf(i32 craft) {                               // one kind of them comes of each try
+    Text all;
+    for (int rune : craftLevels[craft].makes) all += (all.empty() ? Text() : Text{"、", ", "}) + items[rune].name;
+    return Text{"每次画出其中一种：{0}", "Each try brings one kind of these: {0}"}(all);
 }
 
-Routine makeRunes(i32, int count) {
-    co_await UseItemPasswordSure();
+Routine makeRunes(i32 craft, int count) {
+    auto& now = craftLevels[craft];
+    co_await RefuseIf(home<Bag>().Lacks(now.material, count * now.count));
+    co_await RefuseIf(TooLittle(Currency::coins, i64(count) * now.coins));
+    co_await UseItemPasswordSure(Text{"{0}，成功率{1}%，是否制作？", "{0}. {1}% chance each. Go on?"}(materials(craft, count), chance(craft)));
     co_await net().ask<MakeRunes>({u8(count)});
 }
 
@@ -125,8 +133,9 @@ MakeRunes::Reply made(const MakeRunes::Request& asked, Role& role) {
     auto stacks = Spend(role, i64(count) * now.coins, {{now.material, count * now.count}});
     int runes = 0;
     for (int i = 0; i < count; ++i) runes += Any(1000) < int(chance(*craft) * 10);
-    if (runes) stacks.push_back(role.get<Bag>().Give(now.rune, runes));
-    return {Balance(Currency::coins, role), ItemsLeftOf(stacks), runes ? now.rune : 0};
+    i32 rune = runes ? now.makes[size_t(Any(int(now.makes.size())))] : 0;
+    if (runes) stacks.push_back(role.get<Bag>().Give(rune, runes));
+    return {Balance(Currency::coins, role), ItemsLeftOf(stacks), rune};
 }
 }
 
@@ -143,12 +152,10 @@ void AddCrafts(ScreenElement& screen) {
     craft.Plain(state);
     craft.Button({"升级", "Upgrade"}, raise).Detail([](i32 craft) { return about(craft).detail; });
     craft.Button([](i32 craft) { return about(craft).start; }, [](i32 craft) { open("Product", GetCraftType(craft)); }).When(makesThings);
-    craft.Plain(materials).Detail([](i32 craft) { return items[craftLevels[craft].rune].about; }).When(isRunes);
-    for (int count : {1, 5, 20}) {
-        Text words = count == 1 ? Text{"制作{0}", "Make {0}"} : Text{"制作{1}个{0}", "Make {1} {0}"};
-        craft.Button([=](i32 craft) { return words(items[craftLevels[craft].rune].name, count); }, [count](i32 craft) { return makeRunes(craft, count); })
-            .When(isRunes);
-    }
+    craft.Plain([](i32 craft) { return materials(craft); }).When(isRunes);
+    craft.Plain(runesOf).When(isRunes);
+    for (int count : {1, 5, 20})
+        craft.Button(Text{"制作{0}个符文", "Make {0} rune{s}"}(count), [count](i32 craft) { return makeRunes(craft, count); }).When(isRunes);
     craft.List([](i32 craft) { return about(craft).products; }, catalogue, std::identity(), sayProduct, [](int) {}).When([craft] {
         auto now = craft.row();
         return now && makesThings(*now);

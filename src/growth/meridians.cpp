@@ -80,9 +80,15 @@ Text next() {
     return Text{"灵脉，下一处是{0}，点击冲击", "Meridians. Next is {0}, click to open it"}(name);
 }
 
+Text whyNot(const Step& step, int roleLevel, const Bag& bag) {
+    if (roleLevel < step.level()) return Text{"冲击需要角色等级{0}", "It takes role level {0}"}(step.level());
+    return bag.GetBagItemNum(pill) < step.pills() ? Text{"玄冥丹不足，勋章商店和鬼塔里有", "You have too few Meridian Pills. The medal shop and the Ghost Tower have some"} : Text();
+}
+
 Routine breakThrough(int point) {
     if (level() >= last || point != Step(level()).point) co_return PlayTextSound(level() >= last ? next() : say(point));
     Step step(level());
+    co_await RefuseIf(whyNot(step, home().RoleLv, home<Bag>()));
     auto gain = gainOf(step);
     Text question = Text{"冲击成功率为{0}%，冲击成功后{1}加{2}，冲击需要角色等级{3}，每次冲击需要{4}个玄冥丹，你拥有{5}个，你确定要继续吗？",
         "{0}% chance, adds {2} {1}. It takes role level {3} and {4} Meridian Pill{s} a try, you have {5}. Go on?"}(
@@ -120,9 +126,8 @@ UpgradeLingmai::Reply tried(const UpgradeLingmai::Request& asked, Role& role) {
     int& level = role.get<Meridians>().level;
     if (level >= last) throw Refusal{{"灵脉已全部打通", "All meridians are open"}};
     Step step(level);
-    if (role.level < step.level()) throw Refusal{Text{"冲击需要角色等级{0}", "It takes role level {0}"}(step.level())};
     auto& bag = role.get<Bag>();
-    if (bag.GetBagItemNum(pill) < step.pills()) throw Refusal{{"玄冥丹不足，勋章商店和鬼塔里有", "You have too few Meridian Pills. The medal shop and the Ghost Tower have some"}};
+    if (Text no = whyNot(step, role.level, bag); !no.empty()) throw Refusal{no};
     bool isOpen = false;
     int used = 0, tries = std::clamp<int>(asked.tries, 1, 10);
     while (!isOpen && used < tries && bag.GetBagItemNum(pill) >= (used + 1) * step.pills()) ++used, isOpen = Any(1000) < step.chance();
@@ -134,7 +139,7 @@ UpgradeLingmai::Reply tried(const UpgradeLingmai::Request& asked, Role& role) {
 
 bool CanOpenMeridian() {
     Step step(level());
-    return level() < last && home().RoleLv >= step.level() && home<Bag>().GetBagItemNum(pill) >= step.pills();
+    return level() < last && whyNot(step, home().RoleLv, home<Bag>()).empty();
 }
 
 void meridians(Feature& f) {

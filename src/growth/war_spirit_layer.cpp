@@ -49,13 +49,20 @@ Text gifts(const WarSpirit& spirit) {
     for (auto& gift : spirit.gifts) all += (all.empty() ? Text() : Text{"，", ", "}) + gives(gift.type, gift.value);
     return Text{"附加属性:{0}", "Also gives {0}"}(all);
 }
+Text members(int suit) {
+    auto& is = warSpiritSuits[suit];
+    Text all;
+    for (int i = 0; auto* each : {&is.spirit1, &is.spirit2, &is.spirit3, &is.spirit4, &is.spirit5, &is.spirit6})
+        if (++i <= GetSuitCount(suit)) all += (i == 1 ? Text() : Text{"、", ", "}) + warSpiritKinds[wholeNumber(*each).value_or(0)].name;
+    return all;
+}
 Text suits(const WarSpirit& spirit) {
     Text all;
     for (auto& each : split(spirit.suit, ";")) {
         int id = wholeNumber(each).value_or(0);
         if (!id) continue;
         Text state = !spirit.isEquiped ? Text() : mine().IsActive(id) ? Text{"，已激活", ", active"} : Text{"，未激活", ", not active"};
-        all += (all.empty() ? Text() : Text("\n")) + Text{"{0}:{1}，集齐{2}个{3}", "{0}: {1}, takes {2} of them{3}"}(warSpiritSuits[id].name, warSpiritSuits[id].about, GetSuitCount(id), state);
+        all += (all.empty() ? Text() : Text("\n")) + Text{"{0}:{1}，需要{2}同时上阵{3}", "{0}: {1}, with {2} together{3}"}(warSpiritSuits[id].name, warSpiritSuits[id].about, members(id), state);
     }
     return all.empty() ? Text{"组合:无", "No combination"} : all;
 }

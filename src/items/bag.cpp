@@ -163,16 +163,21 @@ HomeBagInfoItem Bag::TakeFree(const std::string& uuid, i32 count) {
 }
 
 namespace {
+constexpr int spirit = 10101, givenSpirit = 10100;
+int givenFor(int item) { return item == spirit ? givenSpirit : 0; }
+
 std::vector<HomeBagInfoItem> stacksFor(const Bag& bag, int item, i32 count) {      // refused if there are fewer
-    constexpr int spirit = 10101, givenSpirit = 10100;
+    if (Text no = bag.Lacks(item, count); !no.empty()) throw Refusal{no};
     std::vector<HomeBagInfoItem> stacks;
-    for (int each : {item == spirit ? givenSpirit : 0, item})
+    for (int each : {givenFor(item), item})
         std::ranges::copy_if(bag.BagItemList, std::back_inserter(stacks), [each](auto& stack) { return stack.ItemID == each; });
-    i64 all = 0;
-    for (auto& stack : stacks) all += stack.all();
-    if (all < count) throw Refusal{Text{"还差{0}个{1}", "{0} {1} short"}(count - all, items[item].name)};
     return stacks;
 }
+}
+
+Text Bag::Lacks(int item, i64 count) const {
+    i64 held = GetBagItemNum(item) + GetBagItemNum(givenFor(item));
+    return held < count ? Text{"还差{0}个{1}", "{0} {1} short"}(count - held, items[item].name) : Text();
 }
 
 std::vector<HomeBagInfoItem> Bag::Spend(int item, i32 count) {

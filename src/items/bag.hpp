@@ -47,6 +47,7 @@ struct Bag {
 
     const HomeBagInfoItem* FindItemByUUID(const std::string& uuid) const;
     i64 GetBagItemNum(int item) const;
+    Text Lacks(int item, i64 count) const;              // empty if it holds as many; gifts count as what they are for
     // As the player meets them: packs first, then by item; without the farm's.
     std::vector<BagRow> BagItemsByCondition(const std::function<bool(const HomeBagInfoItem&)>& fits) const;
 

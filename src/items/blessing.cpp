@@ -25,10 +25,14 @@ std::vector<int> everySkill() {
 Text about(int skill) { return Text{"{0}，消耗斗气{1}", "{0}, costs {1} rage"}(skills[skill].about, skills[skill].ep); }
 Text say(int skill) { return Text{"{0}：{1}", "{0}: {1}"}(skills[skill].name, about(skill)); }
 
+bool isBlessed(const EquipmentInfo& piece) { return piece.skill.id && platform().now() < piece.skill.time + blessingLasts; }
+
 Text question(const EquipmentInfo& piece) {
-    return Text{"本次开光需要消耗{0}，是否确认开光？", "Bless it for {0}?"}(Price(rolesGear, BlessCost(piece)));
+    Text goes = isBlessed(piece) ? Text{"，现有的特技{0}会消失", ". It loses {0}"}(skills[piece.skill.id].name) : Text();
+    return Text{"给{0}开光，{1}{2}，是否确认开光？", "Bless the {0}? {1}{2}"}(piece.kind().name, PriceAndPurse(rolesGear, BlessCost(piece)), goes);
 }
 Routine bless(EquipmentInfo piece) {
+    co_await RefuseIf(Lacking(rolesGear, BlessCost(piece)));
     std::string password = co_await UseItemPasswordSure(question(piece));
     int slot = co_await AskSmith<Bless>({ownGear, piece.slot()}, {u8(piece.slot()), password}, [](auto& piece, auto& now) { piece.skill = {now.skill, now.since}; });
     auto* now = home<Gear>().FindEquipByType(ownGear, slot);
@@ -36,8 +40,6 @@ Routine bless(EquipmentInfo piece) {
     PlayAudio("Sound/Game/kaiguang");
     Msg(Text{"开光成功，获得装备特技{0}，持续{1}天。", "Blessed: it has {0} for {1} days"}(skills[now->skill.id].name, blessingLasts.count()));
 }
-
-bool isBlessed(const EquipmentInfo& piece) { return piece.skill.id && platform().now() < piece.skill.time + blessingLasts; }
 }
 
 Text BlessingOf(const EquipmentInfo& piece) {

@@ -36,15 +36,19 @@ Answer<int> refine(const Work& work) {
 Answer<int> inlay(const Work& work) {
     return AskSmith<InlayCompanions>(work, {u8(work.slot), work.who, work.stone}, [stone = work.stone](auto& piece, auto& now) { Inlay(piece, stone), piece.setLevel = now.inlay; });
 }
+int petsLevel(const std::string& who) {                 // of a child the server says no
+    auto* pet = home<Pets>().FindPet(who);
+    return pet ? pet->level : std::numeric_limits<int>::max();
+}
 Answer<int> convert(const Work& work) {
     return AskSmith<ConvertCompanions>(work, {u8(work.slot), work.who, work.stone, work.into}, [work](auto& piece, auto&) { Convert(piece, work.stone, work.into); });
 }
 }
 
-const Owner petsGear{.words = animalsWords, .thing = {"{1}{0}个", "{0} {1}"}, .price = {"{0}，{1}", "{0} and {1}"},
-    .forge = forge, .refine = refine, .inlay = inlay, .convert = convert};
-const Owner kidsGear{.words = animalsWords, .thing = {"{0}个{1}", "{0} {1}"}, .price = {"{0}，{1}", "{0} and {1}"},
-    .forge = forge, .refine = refine, .inlay = inlay, .convert = convert};
+const Owner petsGear{.words = animalsWords, .thing = {"{1}{0}个", "{0} {1}"}, .price = {"{0}和{1}", "{0} and {1}"},
+    .forge = forge, .refine = refine, .inlay = inlay, .convert = convert, .level = petsLevel};
+const Owner kidsGear{.words = animalsWords, .thing = {"{0}个{1}", "{0} {1}"}, .price = {"{0}和{1}", "{0} and {1}"},
+    .forge = forge, .refine = refine, .inlay = inlay, .convert = convert, .level = petsLevel};
 
 // The practice world's half
 

@@ -19,17 +19,31 @@ constexpr int fromLevel = 5, soul = 10111;
 
 Text sayPet(const HomePet& pet) { return Text{"{0}({1}级)", "{0} (level {1})"}(pet.name(), pet.level); }
 
+Routine know(Wearer wearer) {                           // what it wears now
+    std::vector<EquipmentInfo> worn;
+    for (auto& [piece] : (co_await net().ask<CompanionGear>({wearer.who})).pieces) worn.push_back(piece);
+    wearer.worn() = KnownOf(std::move(worn));
+}
+
+bool isLoss(const EquipmentInfo& from, const EquipmentInfo& to) { return to.refineLv >= from.refineLv - 1; }
+
 Routine transfer(Wearer wearer, EquipmentInfo piece) {
     if (piece.refineLv < fromLevel) co_await Refuse({"精炼5级后才能转移", "It can be moved from refine level 5 on"});
+    co_await RefuseIf(home<Bag>().Lacks(soul, 1));
     auto others = home<Pets>().PetToArray();
     std::erase_if(others, [&](auto& pet) { return pet.uuid == wearer.who; });
     if (others.empty()) co_await Refuse({"你没有其他宠物", "You have no other pet"});
     HomePet to = co_await Choose(Text{"请选择要转移到的目标宠物", "Select target pet"}, others, sayPet);
+    co_await know({wearer.is, to.uuid});
     auto* from = home<Pets>().FindPet(wearer.who);
-    if (!from) co_return;
-    co_await UseItemPasswordSure(Text{"将{0}的{1}(强化{2}级)转移至{3}的{1}，转移后{0}的{1}强化等级将变为0，{3}的{1}强化等级将变为{4}，本次转移需要1个装备之魂，你确定要转移吗？",
-        "Move the refine level of {0}'s {1}, {2}, to {3}'s {1} for 1 Equipment Soul? {3}'s gets level {4}, {0}'s 0"}(
-        from->name(), EquipmentTypeToString(piece.slot()), piece.refineLv, to.name(), piece.refineLv - 1));
+    auto* target = home<Gear>().FindEquipByType(to.uuid, piece.slot());
+    if (!from || !target) co_return;
+    Text type = EquipmentTypeToString(piece.slot());
+    if (isLoss(piece, *target))
+        co_await Refuse(Text{"{0}的{1}已经精炼{2}级，转移后不会更高", "{0}'s {1} has refine level {2} already and would gain nothing"}(to.name(), type, target->refineLv));
+    co_await UseItemPasswordSure(Text{"将{0}的{1}(精炼{2}级)转移至{3}的{1}，转移后{0}的{1}精炼等级将变为0，{3}的{1}从{5}级变为{4}级，需要1个装备之魂，你有{6}个，你确定要转移吗？",
+        "Move the refine level of {0}'s {1}, {2}, to {3}'s {1}? {3}'s goes from {5} to {4}, {0}'s to 0. It takes 1 Equipment Soul, you have {6}"}(
+        from->name(), type, piece.refineLv, to.name(), piece.refineLv - 1, target->refineLv, home<Bag>().GetBagItemNum(soul)));
     co_await AskSmith<TransferRefining>({wearer.who, piece.slot()}, {u8(piece.slot()), wearer.who, to.uuid}, [slot = piece.slot()](EquipmentInfo& piece, auto& now) {
         if (auto* target = home<Gear>().FindEquipByType(now.to, slot)) target->refineLv = u8(piece.refineLv - 1);
         piece.refineLv = 0;
@@ -82,10 +96,7 @@ private:
 };
 
 RoutineFor<std::unique_ptr<CompanionGearLayer>> gearOf(Wearer wearer, bool isMine) {
-    auto now = co_await net().ask<CompanionGear>({wearer.who});
-    std::vector<EquipmentInfo> worn;
-    for (auto& [piece] : now.pieces) worn.push_back(piece);
-    wearer.worn() = KnownOf(std::move(worn));
+    co_await know(wearer);
     co_return std::make_unique<CompanionGearLayer>(wearer, isMine);
 }
 }
@@ -96,6 +107,7 @@ void companionGearScreens(Feature& f) {
     f.practice<TransferRefining>([](auto& asked, Role& role) {
         auto &from = WornPiece(GearOfCompanion(role, asked.from), asked.slot), &to = WornPiece(GearOfCompanion(role, asked.to), asked.slot);
         if (from.refineLv < fromLevel || &from == &to) throw Refusal{{"精炼5级后才能转移", "It can be moved from refine level 5 on"}};
+        if (isLoss(from, to)) throw Refusal{{"它精炼得更高，转移后不会更高", "That one is refined as high already"}};
         TellGains(role, role.get<Bag>().Spend(soul, 1));
         to.refineLv = u8(std::exchange(from.refineLv, u8(0)) - 1);
         for (auto& uuid : {asked.from, asked.to}) TellPet(role, CompanionOf(role, uuid));

@@ -5,6 +5,7 @@
 #include "core/chance.hpp"
 #include "core/date.hpp"
 #include "core/speech.hpp"
+#include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "items/smith.hpp"
 #include "items/workshop.hpp"
@@ -51,15 +52,16 @@ Text until(const EnchantingInfo& each) {
 }
 
 Routine enchant(EquipmentInfo piece, Rune rune) {
+    co_await RefuseIf(home<Bag>().Lacks(rune.item, 1));
     auto [from, to] = range(rune, piece.kind().level);
-    Text name = gearValueNames[rune.value], between = Text{"当前武器{0}附魔范围为{1}到{2}", "{0} runes add {1} to {2} to this weapon"}(name, from, to);
+    Text name = gearValueNames[rune.value];
     auto* before = laid(piece, rune);
-    if (!before) co_await CreateMakeSure(Text{"当前无{0}附魔状态，{1}，是否确定要进行{0}附魔?", "Enchant it with {0}? {1}"}(name, between));
-    else {
-        Text question = Text{"当前已经有{0}附魔状态，{1}，是否确定要重新进行{0}附魔?", "It has {2} {0} already. Enchant it anew? {1}"}(name, between, before->value);
-        if (before->value >= from + (to - from) / 2) co_await UseItemPasswordSure(question);           // it may only become worse
-        else co_await CreateMakeSure(question);
-    }
+    Text question = Text{"给{0}附魔，{1}加{2}到{3}，需要1个{4}，你有{5}个{6}，是否确定附魔？", "Enchant the {0} with {2} to {3} {1}? It takes 1 {4}, you have {5}{6}"}(
+        piece.kind().name, name, from, to, items[rune.item].name, home<Bag>().GetBagItemNum(rune.item),
+        before ? Text{"，现在加{0}，会被换掉", ". The {0} of now are replaced"}(before->value) : Text());
+    bool mayLose = before && before->value >= from + (to - from) / 2;
+    if (mayLose) co_await UseItemPasswordSure(question);
+    else co_await CreateMakeSure(question);
     int slot = co_await AskSmith<Enchant>({ownGear, weapon}, {rune.type, ""}, [](EquipmentInfo& piece, const Enchant::Reply& now) {
         piece.enchanting.clear();
         for (auto& rune : runes)

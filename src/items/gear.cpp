@@ -161,6 +161,25 @@ Range RecastRange(int equip, int value, float worth) {
 int MainValue(int equip) { return rolls[equip].main; }
 bool IsSplendid(int value, Range range) { return value > 0 && 9 * (range.to - range.from) <= 10 * (value - range.from); }
 
+// What can't be done
+
+Text WhyNotForge(const EquipmentInfo& piece, int level) {
+    auto& next = equipKinds[piece.id + 1];
+    if (next.slot != piece.slot()) return Text{"{0}已经不能再锻造了", "The {0} can't be forged any further"}(piece.kind().name);
+    return level < next.level ? Text{"{0}需要{1}级才能穿戴", "{0} can only be worn from level {1} on"}(next.name, next.level) : Text();
+}
+Text WhyNotRefine(const EquipmentInfo& piece) {
+    if (piece.refineLv < REFINE_LEVEL_MAX) return {};
+    return Text{"{0}精炼{1}级，已经是最高级", "The {0} has refine level {1}, which is the highest"}(piece.kind().name, REFINE_LEVEL_MAX);
+}
+Text WhyNotInlay(const EquipmentInfo& piece, int stone) {
+    if (!std::ranges::count(piece.kind().stones, stone)) return {"这件装备不能镶嵌这种魂石", "This stone doesn't fit into it"};
+    if (!piece.sengoku.empty() && !std::ranges::count(piece.sengoku, stone, &SengokuInfo::id))
+        return {"一件装备只能镶嵌同一种魂石", "Only one type of stone can be inlaid on a piece of equipment"};
+    int most = piece.kind().level / 10;
+    return piece.setLevel >= most ? Text{"{0}的镶嵌等级最高{1}级", "{0} can only be inlaid up to level {1}"}(piece.kind().name, most) : Text();
+}
+
 // What the steps cost
 
 namespace {

@@ -115,6 +115,11 @@ Range RecastRange(int equip, int value, float worth = 1);              // which 
 int MainValue(int equip);
 bool IsSplendid(int value, Range range);                // in its highest tenth
 
+// Why a step can't be taken, whatever one pays; empty if it can. level: of whoever wears the piece
+Text WhyNotForge(const EquipmentInfo& piece, int level);
+Text WhyNotRefine(const EquipmentInfo& piece);
+Text WhyNotInlay(const EquipmentInfo& piece, int stone);
+
 // What a step costs
 struct Cost { int item; int count; i64 coins; };
 Cost ForgeCost(const EquipmentInfo& piece);

@@ -23,12 +23,12 @@ struct Offered { int stone; Text gain; };               // for a piece
 }
 
 Routine InlayStone(Wearer wearer, EquipmentInfo piece, int stone) {
-    if (!piece.sengoku.empty() && !inlaid(piece, stone))
-        co_await Refuse({"一件装备只能镶嵌同一种魂石", "Only one type of stone can be inlaid on a piece of equipment"});
     auto& owner = *wearer.is;
-    Text coins = Coins(home<Purse>().HomeCoin), has = owner.inCoins ? coins : owner.price(owner.thing(home<Bag>().GetBagItemNum(stone), nameOf(stone)), coins);
-    std::string password = co_await UseItemPasswordSure(Text{"镶嵌{0}后{1}；本次镶嵌需要{2}，你拥有{3}，是否确定镶嵌？",
-        "Inlay it for {2}? It gives {1}, and you have {3}"}(nameOf(stone), gain(wearer, piece, stone), Price(owner, InlayCost(piece, stone)), has));
+    Cost cost = InlayCost(piece, stone);
+    co_await RefuseIf(WhyNotInlay(piece, stone));
+    co_await RefuseIf(Lacking(owner, cost));
+    std::string password = co_await UseItemPasswordSure(Text{"给{0}镶嵌{1}，{2}，{3}，是否确定镶嵌？", "Inlay the {0} with {1}, for {2}? {3}"}(
+        piece.kind().name, nameOf(stone), gain(wearer, piece, stone), PriceAndPurse(owner, cost)));
     int slot = co_await owner.inlay({wearer.who, piece.slot(), password, stone});
     auto* now = home<Gear>().FindEquipByType(wearer.who, slot);
     auto* set = now ? inlaid(*now, stone) : nullptr;

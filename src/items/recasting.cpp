@@ -94,7 +94,9 @@ void ShowRecast(const Wearer& wearer, const EquipmentInfo& result, bool isNew) {
 
 Routine Recast(Wearer wearer, EquipmentInfo piece, int times) {
     if (co_await wearer.is->waiting({wearer.who, piece.slot()})) co_return;    // that must be decided first
-    Text question = Text{"您本次选择了{0}倍重铸，需要消耗{1}，是否确定重铸?", "Recast it with {0} portion{s}, {1}?"}(times, Price(*wearer.is, RecastCost(piece, times)));
+    Cost cost = RecastCost(piece, times);
+    co_await RefuseIf(Lacking(*wearer.is, cost));
+    Text question = Text{"{0}倍重铸{1}，{2}，是否确定重铸？", "Recast the {1} with {0} portion{s}? {2}"}(times, piece.kind().name, PriceAndPurse(*wearer.is, cost));
     Work work{wearer.who, piece.slot(), co_await UseItemPasswordSure(question)};
     work.times = times;
     co_await wearer.is->recast(work);
@@ -107,8 +109,8 @@ void AddRecasting(const Panel& panel, const Wearer& wearer) {
         constexpr int cloak = 9;
         Text first = piece.slot() == cloak && wearer.is->inCoins ? Text{"披风必定生成气魄属性，伙伴气魄会增加等值的攻击和防御。",
             "Cloaks always generate Boldness attributes. Partner Boldness increases Attack and Defense. "} : Text();
-        return first + Text{"装备重铸只是对装备重新生成属性，不保证一定比重铸之前的好，重铸时使用的道具越多，生成高属性的概率越大，本次基础重铸需要消耗{0}，是否确认重铸？",
-            "Recast it for {0}? It gets new figures, which may be worse. More material makes good ones likelier."}(
+        return first + Text{"装备重铸只是对装备重新生成属性，不保证一定比重铸之前的好，重铸时使用的道具越多，生成高属性的概率越大，基础重铸需要{0}",
+            "Recast, it gets new figures, which may be worse. More material makes good ones likelier. It takes {0} at least"}(
             Price(*wearer.is, RecastCost(piece, 1)));
     }, [wearer](EquipmentInfo piece) { return Recast(wearer, piece, 1); });
     if (!wearer.is->inCoins) panel.Plain([] { return SpiritsInStock(); });

@@ -9,6 +9,9 @@
 
 namespace {
 constexpr int cloak = 9;
+void need(const Text& no) {                             // that there is none
+    if (!no.empty()) throw Refusal{no};
+}
 }
 
 EquipmentInfo& WornPiece(std::vector<EquipmentInfo>& worn, int slot) {
@@ -23,17 +26,15 @@ Smith::Stacks Smith::take(Cost cost) const {
 }
 
 Smith::Stacks Smith::forge() const {
-    auto& next = equipKinds[piece.id + 1];
-    if (next.slot != piece.slot()) throw Refusal{{"这件装备已经不能再锻造了", "This piece can't be forged any further"}};
-    if (level < next.level) throw Refusal{Text{"{0}需要{1}级才能穿戴", "{0} can only be worn from level {1} on"}(next.name, next.level)};
+    need(WhyNotForge(piece, level));
     auto left = take(ForgeCost(piece));
-    piece.id = next.id;
-    if (next.slot > 20) piece.values = next.values();   // nobody recasts it
+    ++piece.id;
+    if (piece.slot() > 20) piece.values = piece.kind().values();       // nobody recasts it
     return left;
 }
 
 Smith::Stacks Smith::refine() const {
-    if (piece.refineLv >= REFINE_LEVEL_MAX) throw Refusal{{"精炼已满级", "It is refined as far as it can be"}};
+    need(WhyNotRefine(piece));
     auto left = take(RefineCost(piece));
     bool isSure = piece.slot() < 20 && piece.refineNum >= SureAfter(piece.refineLv);
     if (isSure || Any(100) < RefineChance(piece.refineLv)) ++piece.refineLv, piece.refineNum = 0;
@@ -42,11 +43,7 @@ Smith::Stacks Smith::refine() const {
 }
 
 Smith::Stacks Smith::inlay(int stone) const {
-    if (!std::ranges::count(piece.kind().stones, stone)) throw Refusal{{"这件装备不能镶嵌这种魂石", "This stone doesn't fit into it"}};
-    if (!piece.sengoku.empty() && !std::ranges::count(piece.sengoku, stone, &SengokuInfo::id))
-        throw Refusal{{"一件装备只能镶嵌同一种魂石", "Only one type of stone can be inlaid on a piece of equipment"}};
-    if (piece.setLevel >= piece.kind().level / 10)
-        throw Refusal{Text{"{0}的镶嵌等级最高{1}级", "{0} can only be inlaid up to level {1}"}(piece.kind().name, piece.kind().level / 10)};
+    need(WhyNotInlay(piece, stone));
     auto left = take(InlayCost(piece, stone));
     Inlay(piece, stone);
     return left;

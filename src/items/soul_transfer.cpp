@@ -19,7 +19,7 @@ struct TransferSoul {
     struct Request { u8 slot, from, to; std::string password; };
     struct Reply { u8 slot, from, to; i16 value; i32 bead, free, limited; };
 };
-constexpr int turnable = 6;                             // of the seven values
+constexpr int turnable = 6, bead = 20100;               // of the seven values · what it takes
 
 Text valueWords(int which, int value) { return Text{"{0}{1}", "{0} {1}"}(gearValueNames[which], value); }
 
@@ -39,13 +39,16 @@ std::vector<int> targets(const EquipmentInfo& piece) {
 Routine transfer(EquipmentInfo piece) {
     auto all = sources(piece);
     if (all.empty()) co_await Refuse({"该装备没有可转化的副属性", "This equipment has no secondary attributes that can be converted."});
+    if (targets(piece).empty()) co_await Refuse({"该装备已有全部属性，没有可以转化的目标", "It has all values already, so there is none to convert to"});
+    co_await RefuseIf(home<Bag>().Lacks(bead, 1));
     int from = co_await Choose({"请选择需要转化的副属性", "Select the secondary attribute to convert"}, all, [piece](int value) { return valueWords(value, piece.values[value]); });
     int to = co_await Choose({"请选择转化目标属性", "Select the target attribute"}, targets(piece), [](int value) { return Text{"转化为{0}", "Convert to {0}"}(gearValueNames[value]); });
     u8 slot = u8(piece.slot());
     auto preview = co_await net().ask<PreviewTransfer>({slot, u8(from + 1), u8(to + 1)});
     Text after;
     for (int value : all) after += (after.empty() ? Text() : Text{"，", ", "}) + (value == from ? valueWords(to, preview.value) : valueWords(value, piece.values[value]));
-    std::string password = co_await UseItemPasswordSure(Text{"转魂后属性为：{0}，是否确认？", "It would have {0}. Go on?"}(after));
+    std::string password = co_await UseItemPasswordSure(Text{"转魂后{0}属性为：{1}。需要1个转魂珠，你有{2}个，是否确认？", "The {0} would have {1}. It takes 1 Soul Turning Bead, you have {2}. Go on?"}(
+        piece.kind().name, after, home<Bag>().GetBagItemNum(bead)));
     auto now = co_await net().ask<TransferSoul>({slot, u8(from + 1), u8(to + 1), password});
     Text done = Text{"转魂珠使用成功，{0}的{1}点{2}转化为{3}点{4}", "{0}'s {1} {2} became {3} {4}"}(
         piece.kind().name, piece.values[from], gearValueNames[from], now.value, gearValueNames[to]);
@@ -84,7 +87,6 @@ void soulTransfer(Feature& f) {
         return PreviewTransfer::Reply{worthOf(WornPiece(role.get<Gear>().worn[ownGear], asked.slot), asked.from - 1, asked.to - 1)};
     });
     f.practice<TransferSoul>([](auto& asked, Role& role) {
-        constexpr int bead = 20100;
         auto& piece = WornPiece(role.get<Gear>().worn[ownGear], asked.slot);
         i16 value = worthOf(piece, asked.from - 1, asked.to - 1);
         auto left = role.get<Bag>().Spend(bead, 1).back();

@@ -210,6 +210,7 @@ UseItem::Reply used(const UseItem::Request& asked, Role& role) {
 
     u32 spouse = role.get<Bonds>().SpouseRoleId;
     if (item == petEgg) NeedRoomForPet(role, asked.count);
+    if (item == homingCharm) CheckLeaving(role, MapId::town);
     if (item == loversLock && !spouse) throw Refusal{{"你还没有伴侣", "You have no spouse yet"}};
 
     auto now = role.get<Bag>().Take(asked.uuid, asked.count);

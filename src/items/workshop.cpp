@@ -12,15 +12,11 @@ constexpr int spirit = 10101, givenSpirit = 10100;      // gifts go first
 }
 
 const Wording peoplesWords{
-    .forge = {"本次锻造需要消耗{0}，是否确认升级？", "Forge it for {0}?"},
     .forged = {"锻造成功，装备{0}{1}级已经升级为{2}{3}级。", "{0}, level {1}, is {2}, level {3}, now."},
-    .refine = {"本次精炼需要消耗{0}，{1}，是否确认精炼？", "Refine it for {0}? {1}"},
     .refined = {"精炼成功，精炼等级加1，加成效果增加{0}%，{1}当前精炼等级{3}级。", "It worked: {1} has refine level {3} now, {0}% more."},
 };
 const Wording animalsWords{
-    .forge = {"本次锻造需要消耗{0}，锻造后装备{1}将变为{2}级，是否确认锻造？", "Forge {1} to level {2} for {0}?"},
     .forged = {"锻造成功！装备已经升级成{2},装备等级{3}", "It is {2} now, level {3}"},
-    .refine = {"本次精炼需要消耗{0}，{1}，精炼成功后，加成效果增加{2:F1}%，是否确认精炼？", "Refine it for {0}? {1}, and it would add {2:F1}%"},
     .refined = {"精炼成功!精炼等级加1，加成效果增加{0:F1}%，{1}({2}级)当前精炼等级{3}", "It worked: {1} has refine level {3} now, {0:F1}% more"},
 };
 
@@ -61,22 +57,49 @@ Text Coins(i64 coins) {
     return Text{"{0}仙币", "{0} Immortal Coins"}(count);
 }
 
-Text Price(const Owner& owner, Cost cost) {
-    if (owner.inCoins) cost = InCoins(cost);
+namespace {
+struct Part { int item; i64 count; };
+std::vector<Part> parts(const Cost& cost) {             // the things alone
     i64 gifts = cost.item == spirit ? std::min<i64>(cost.count, home<Bag>().GetBagItemNum(givenSpirit)) : 0;
+    std::vector<Part> all{{givenSpirit, gifts}, {cost.item, cost.count - gifts}};
+    std::erase_if(all, [](auto& part) { return !part.count; });
+    return all;
+}
+Text sum(const Owner& owner, const std::vector<Part>& parts, i64 coins) {
     Text things;
-    for (auto [item, count] : {std::pair(givenSpirit, gifts), std::pair(cost.item, cost.count - gifts)})
-        if (count) things += (things.empty() ? Text() : Text{"、", ", "}) + owner.thing(count, items[item].name);
-    return things.empty() ? Coins(cost.coins) : owner.price(things, Coins(cost.coins));
+    for (auto& [item, count] : parts) things += (things.empty() ? Text() : Text{"、", ", "}) + owner.thing(count, items[item].name);
+    return things.empty() ? Coins(coins) : owner.price(things, Coins(coins));
+}
+Cost paid(const Owner& owner, const Cost& cost) { return owner.inCoins ? InCoins(cost) : cost; }
+}
+
+Text Price(const Owner& owner, Cost cost) {
+    cost = paid(owner, cost);
+    return sum(owner, parts(cost), cost.coins);
+}
+Text PriceAndPurse(const Owner& owner, Cost cost) {
+    auto held = parts(paid(owner, cost));
+    for (auto& part : held) part.count = home<Bag>().GetBagItemNum(part.item);
+    i64 coins = home<Purse>().HomeCoin;
+    return Text{"需要{0}，你有{1}", "It takes {0}, you have {1}"}(Price(owner, cost), held.empty() ? Text(std::to_string(coins)) : sum(owner, held, coins));
+}
+Text Lacking(const Owner& owner, Cost cost) {
+    cost = paid(owner, cost);
+    Text no = home<Bag>().Lacks(cost.item, cost.count);
+    return no.empty() ? TooLittle(Currency::coins, cost.coins) : no;
 }
 
 // Forging
 
 Text ForgeQuestion(const Wearer& wearer, const EquipmentInfo& piece) {
-    return wearer.is->words.forge(Price(*wearer.is, ForgeCost(piece)), piece.kind().name, piece.kind().level + 10);
+    if (Text no = WhyNotForge(piece, wearer.is->level(wearer.who)); !no.empty()) return no;
+    return Text{"将{0}锻造到{1}级，{2}，是否确认锻造？", "Forge the {0} to level {1}? {2}"}(
+        piece.kind().name, equipKinds[piece.id + 1].level, PriceAndPurse(*wearer.is, ForgeCost(piece)));
 }
 
 Routine Forge(Wearer wearer, EquipmentInfo piece) {
+    co_await RefuseIf(WhyNotForge(piece, wearer.is->level(wearer.who)));
+    co_await RefuseIf(Lacking(*wearer.is, ForgeCost(piece)));
     std::string password = co_await UseItemPasswordSure(ForgeQuestion(wearer, piece));
     int slot = co_await wearer.is->forge({wearer.who, piece.slot(), password});
     auto* now = home<Gear>().FindEquipByType(wearer.who, slot);
@@ -97,20 +120,21 @@ namespace {
 Text chance(const Owner& owner, const EquipmentInfo& piece) {
     int percent = RefineChance(piece.refineLv), sure = SureAfter(piece.refineLv);
     if (!owner.isSureInTheEnd) return Text{"成功率{0}%", "{0}% chance"}(percent);
-    if (piece.refineNum >= sure) return {"本次精炼成功率100%", "It is sure to work"};
-    return Text{"本次精炼成功率{0}%，已连续精炼失败{1}次，连续精炼失败{2}次后，下次精炼必定成功",
-        "{0}% chance. After {2} failure{s} in a row it is sure to work, {1} so far"}(percent, piece.refineNum, sure);
+    if (piece.refineNum >= sure) return {"这次必定成功", "It is sure to work"};
+    return Text{"成功率{0}%，再失败{1}次后必定成功", "{0}% chance, and after {1} more failure{s} it is sure to work"}(percent, sure - piece.refineNum);
 }
 }
 
 Text RefineQuestion(const Wearer& wearer, const EquipmentInfo& piece) {
-    if (piece.refineLv >= REFINE_LEVEL_MAX)
-        return Text{"当前装备精炼等级为{0}级，已经是最高级，无需继续精炼。", "Refine level {0}, which is the highest"}(REFINE_LEVEL_MAX);
-    return wearer.is->words.refine(Price(*wearer.is, RefineCost(piece)), chance(*wearer.is, piece), 2.5 * (piece.refineLv + 1));
+    if (Text no = WhyNotRefine(piece); !no.empty()) return no;
+    int next = piece.refineLv + 1;
+    return Text{"将{0}精炼到{1}级，加成效果增加{2:F1}%，{3}，{4}，是否确认精炼？", "Refine the {0} to {1}, for {2:F1}% more? {3}. {4}"}(
+        piece.kind().name, next, 2.5 * next, PriceAndPurse(*wearer.is, RefineCost(piece)), chance(*wearer.is, piece));
 }
 
 Routine Refine(Wearer wearer, EquipmentInfo piece) {
-    if (piece.refineLv >= REFINE_LEVEL_MAX) co_await Refuse({"精炼已满级", "It is refined as far as it can be"});
+    co_await RefuseIf(WhyNotRefine(piece));
+    co_await RefuseIf(Lacking(*wearer.is, RefineCost(piece)));
     std::string password = co_await UseItemPasswordSure(RefineQuestion(wearer, piece));
     int slot = co_await wearer.is->refine({wearer.who, piece.slot(), password});
     auto* now = home<Gear>().FindEquipByType(wearer.who, slot);

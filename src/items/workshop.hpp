@@ -18,9 +18,9 @@ struct Work {                                           // what is asked for a p
 };
 using Asks = Answer<int> (*)(const Work& work);         // gives the slot of the piece that the server has named, once the model knows it
 
-struct Wording {                                        // {0} of a question is the price
-    Text forge, forged;                                 // its name, its next level · the piece before and now, each with its level
-    Text refine, refined;                               // the chance, what it adds · what it has added, its name and level, the new level
+struct Wording {
+    Text forged;                                        // the piece before and now, each with its level
+    Text refined;                                       // what it has added, its name and level, the new level
 };
 extern const Wording peoplesWords, animalsWords;
 
@@ -32,6 +32,7 @@ struct Owner {
     bool inCoins = false;                               // coins take the place of all things but those
     bool isSureInTheEnd = false;                        // after some failures refining succeeds
     float (*worth)() = [] { return 1.f; };              // what soul stones are worth to them
+    int (*level)(const std::string& who) = [](auto&) { return home().RoleLv; };
 };
 extern const Owner rolesGear, partnersGear, petsGear, kidsGear;
 
@@ -60,8 +61,10 @@ Text InStock(int item);
 Text SpiritsInStock();
 Text Coins(i64 coins);                                  // "1.5万仙币", in English in full
 Text Price(const Owner& owner, Cost cost);              // "2装备之魂和1.5万仙币"
-Text ForgeQuestion(const Wearer& wearer, const EquipmentInfo& piece);
-Text RefineQuestion(const Wearer& wearer, const EquipmentInfo& piece);          // or that there is nothing left to refine
+Text PriceAndPurse(const Owner& owner, Cost cost);      // "需要2装备之魂和1.5万仙币，你有20装备之魂和3万仙币"
+Text Lacking(const Owner& owner, Cost cost);            // empty if the player can pay it
+Text ForgeQuestion(const Wearer& wearer, const EquipmentInfo& piece);           // or why there is none
+Text RefineQuestion(const Wearer& wearer, const EquipmentInfo& piece);
 
 void Refined(EquipmentInfo& piece, int level);          // to which level that has led; the same is a failure
 void ShowRecast(const Wearer& wearer, const EquipmentInfo& result, bool isNew);         // what recasting has brought, for the player to decide

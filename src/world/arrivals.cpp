@@ -89,11 +89,8 @@ void visit(const VisitHome::Reply& visited) {
 
 i64 now() { return std::chrono::duration_cast<std::chrono::milliseconds>(platform().now().time_since_epoch()).count(); }
 
-void checkLeaving(const Role& role, int map) {
-    if (GhostRealm::holds(role.map) && map != role.map) throw Refusal{{"鬼境里不能传送，从归路走出去", "You can't teleport out of the ghost realm. Take the way back"}};
-}
 EnterWorldMap::Reply enterMap(const EnterWorldMap::Request& asked, Role& role) {
-    checkLeaving(role, asked.map);
+    CheckLeaving(role, asked.map);
     if (!maps.has(asked.map)) throw Refusal{{"没有这张地图", "There is no such map"}};
     SentPlace at = role.map ? asked.at : sent(role.at);                 // a new role sets out where it has been put
     role.map = asked.map;
@@ -101,7 +98,7 @@ EnterWorldMap::Reply enterMap(const EnterWorldMap::Request& asked, Role& role) {
     return {now(), asked.map, at, {}};
 }
 EnterLand::Reply enterLand(const EnterLand::Request& asked, Role& role) {
-    checkLeaving(role, asked.map);
+    CheckLeaving(role, asked.map);
     if (asked.map != MapId::guildLand && asked.map != MapId::resourceArea) throw Refusal{{"没有这张地图", "There is no such map"}};
     if (asked.map == MapId::guildLand && !role.get<Clan>().gang) throw Refusal{{"你还没有加入帮派", "You have not joined a gang"}};
     role.map = asked.map;
@@ -115,6 +112,10 @@ void fly(const GoFly::Request& asked, Role& role) {
     role.at = point->map == MapId::town ? point->at : markOf(point->map, "arrival").value_or(Place{100, 100});
     role.tell<ChangeMapOrPos>({u8(role.map), sent(role.at), 0, MapType::openWorld, {}});
 }
+}
+
+void CheckLeaving(const Role& role, int map) {
+    if (GhostRealm::holds(role.map) && map != role.map) throw Refusal{{"鬼境里不能传送，从归路走出去", "You can't teleport out of the ghost realm. Take the way back"}};
 }
 
 void EnterFactionLand(Place at) { net().ask<EnterLand>({sent(at), 0, 1, MapId::guildLand}, [](auto&) {}); }
