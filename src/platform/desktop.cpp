@@ -63,64 +63,17 @@ Desktop::Desktop() : mixer(contentFolder()) {
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");    // a still picture needs no OpenGL
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "1");          // the mouse is a finger
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
-    openSound();
+    device.open();
     openWindow();
     openSensor();
 }
 
 Desktop::~Desktop() {
-    if (sound) SDL_CloseAudioDevice(sound);
     canvas.reset();
     if (motor) SDL_HapticClose(motor);
     if (pull) SDL_SensorClose(pull);
     if (window) SDL_DestroyWindow(window);
     SDL_Quit();
-}
-
-void Desktop::openSound() {
-    SDL_AudioSpec wish{};
-    wish.freq = Mixer::rate;
-    wish.format = AUDIO_F32SYS;
-    wish.channels = Uint8(mixer.channels());
-    wish.samples = Uint16(buffer);
-    wish.userdata = this;
-    wish.callback = [](void* desktop, Uint8* frames, int bytes) {
-        static_cast<Desktop*>(desktop)->render({reinterpret_cast<float*>(frames), size_t(bytes) / sizeof(float)});
-    };
-    gaps = 0;
-    rendered = {};
-    auto open = [&] { return SDL_InitSubSystem(SDL_INIT_AUDIO) ? 0 : SDL_OpenAudioDevice(nullptr, 0, &wish, nullptr, 0); };
-    sound = open();
-    if (!sound) {                           // everything sounds and ends as always, only unheard
-        LogError(std::string("no sound device: ") + SDL_GetError());
-        SDL_QuitSubSystem(SDL_INIT_AUDIO);
-        SDL_SetHint(SDL_HINT_AUDIODRIVER, "dummy");
-        sound = open();
-    }
-    if (sound) SDL_PauseAudioDevice(sound, 0);
-}
-
-// Called by the device's thread. Two buffers are on their way; who asks for the next one later than they last has left a gap.
-void Desktop::render(std::span<float> frames) {
-    auto now = std::chrono::steady_clock::now(), before = std::exchange(rendered, now);
-    if (before.time_since_epoch().count() && now - before > std::chrono::microseconds(2'000'000LL * buffer / Mixer::rate)) ++gaps;
-    mixer.render(frames);
-}
-
-void Desktop::listenForGaps() {
-    constexpr int bearable = 3, largest = 1024;
-    if (gaps < bearable || buffer >= largest) return;
-    buffer *= 2;
-    SDL_CloseAudioDevice(sound);
-    openSound();
-}
-
-void Desktop::speakers(Speakers kind) {
-    bool six = kind == Speakers::surround;
-    if (six == (mixer.channels() == 6)) return mixer.speakers(kind);
-    if (sound) SDL_CloseAudioDevice(sound);             // meanwhile nothing is mixed, so nothing is missed
-    mixer.speakers(kind);
-    openSound();
 }
 
 void Desktop::openWindow() {
@@ -140,7 +93,6 @@ void Desktop::openSensor() {
 
 Input Desktop::poll() {
     mixer.tick();
-    listenForGaps();
     Input input;
     for (SDL_Event event; SDL_PollEvent(&event);) {
         if (event.type == SDL_QUIT) input.closed = true;
@@ -164,6 +116,7 @@ Input Desktop::poll() {
     }
     input.held = held();
     input.shaken = shaken();
+    if (device.isBack()) input.focused = true;          // as for whoever comes back to the window
     input.voiceLost = speech.replaced();
     return input;
 }

@@ -2,9 +2,9 @@
 #include "platform/canvas.hpp"
 #include "platform/mixer.hpp"
 #include "platform/platform.hpp"
+#include "platform/sound_device.hpp"
 #include "platform/voice.hpp"
 
-#include <atomic>
 #include <memory>
 #include <random>
 
@@ -30,7 +30,7 @@ public:
     void stop(int sound) override { mixer.stop(sound); }
     void listen(Place at, float heading) override { mixer.listen(at, heading); }
     void volume(const Volumes& volumes) override { mixer.volume(volumes); }
-    void speakers(Speakers kind) override;
+    void speakers(Speakers kind) override { device.speakers(kind); }
     void music(const std::string&, const std::filesystem::path& file) override { mixer.music(file); }
     void pauseMusic(bool on) override { mixer.pauseMusic(on); }
     void fadeMusic(float level) override { mixer.fadeMusic(level); }
@@ -54,22 +54,16 @@ public:
 
 private:
     Mixer mixer;
+    SoundDevice device{mixer};
     Voice speech{mixer};
     SDL_Window* window = nullptr;
     std::unique_ptr<Canvas> canvas;
     SDL_Sensor* pull = nullptr;             // feels shakes
     float pulled = 0;
     SDL_Haptic* motor = nullptr;
-    unsigned sound = 0;                     // the sound device
-    int buffer = 256;                       // frames that it asks for at once: 5 ms, or more where they come too late
-    std::atomic<int> gaps = 0;
-    std::chrono::steady_clock::time_point rendered;
     std::mt19937 chance{std::random_device()()};
     bool typing = false, focused = true, away = false, over = false;
 
-    void openSound();
-    void render(std::span<float> frames);
-    void listenForGaps();
     void openWindow();
     void openSensor();
     bool shaken();

@@ -74,7 +74,7 @@ std::string Typing::shown(const Entry& entry) const {
 
 void Typing::hear(const Input& input) {
     cursor = std::min(cursor, field->text.size());      // what was typed may have been sent meanwhile
-    if (input.paused == false) speak();                 // after a call
+    if (input.paused == false || input.focused == true) speak();                 // after a call
     if (input.composed && input.typed.empty()) compose(*input.composed);
     if (!input.typed.empty()) {
         composing.clear();
