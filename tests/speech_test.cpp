@@ -167,7 +167,8 @@ private:
             } else if (asked.starts_with("SPEAK")) {
                 text = true;
                 say("230 OK RECEIVING DATA\r\n");
-            } else if (asked.starts_with("LIST")) say("250-espeak-ng\r\n250-Baba\r\n250 OK MODULE LIST SENT\r\n");
+            } else if (asked.starts_with("LIST SYNTHESIS")) say("249-Olga\tru-RU\tnone\r\n249-Bob\ten-US\tnone\r\n249 OK VOICE LIST SENT\r\n");
+            else if (asked.starts_with("LIST")) say("250-espeak-ng\r\n250-Baba\r\n250 OK MODULE LIST SENT\r\n");
             else if (asked.starts_with("CANCEL")) {
                 ++cancelled;
                 say("210 OK CANCELED\r\n703-7\r\n703-1\r\n703 CANCELED\r\n");
@@ -201,6 +202,8 @@ TEST(Voice, WhenAnEngineIsGoneTheNextOneSpeaks) {
         EXPECT_TRUE(within(20, [&] { return speechd.heard("long"); }));
         voice.speak(0, true, "next");
         EXPECT_TRUE(within(20, [&] { return speechd.heard("next") && speechd.cancelled; }));
+        voice.speak(0, true, "你好");                   // Baba has no Chinese
+        EXPECT_TRUE(within(20, [&] { return mixer.speaking(0) > 0; }));
         EXPECT_EQ(voice.replaced(), "");
 
         speechd.hangUp();
@@ -213,6 +216,14 @@ TEST(Voice, WhenAnEngineIsGoneTheNextOneSpeaks) {
         voice.speak(0, true, "and again");
         EXPECT_TRUE(within(20, [&] { return mixer.speaking(0) > 0; }));
         EXPECT_EQ(voice.replaced(), "");
+        std::this_thread::sleep_for(std::chrono::milliseconds(1100));
+        EXPECT_TRUE(within(20, [&] { return voice.engines().size() == 2; })) << "whoever opens the settings finds it again";
+        voice.manner(0, {.engine = "Baba"});
+        EXPECT_TRUE(within(20, [&] {
+            voice.speak(0, true, "back");
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+            return speechd.heard("back");
+        }));
     }
     {
         speechd.deaf = true;

@@ -57,8 +57,23 @@ void Dispatcher::connect() try {
     ask("SET self NOTIFICATION ALL on");
     for (auto& row : ask("LIST OUTPUT_MODULES"))
         if (row != "espeak-ng") names.push_back(row);               // that one is ours
+    for (auto& name : names) learnLanguages(name);
     now = stands;
 } catch (const std::exception&) {           // whoever wants to speak will find out
+}
+
+// One that tells nothing of itself may speak anything.
+void Dispatcher::learnLanguages(const std::string& engine) {
+    ask("SET self OUTPUT_MODULE " + engine, true);
+    auto voices = ask("LIST SYNTHESIS_VOICES", true);               // "Anna<tab>de-DE<tab>none"
+    for (auto [language, other] : {std::pair{"zh", "cmn"}, {"en", "en"}}) {
+        auto speaks = [=](const std::string& voice) { return voice.find(std::string("\t") + language) != voice.npos || voice.find(std::string("\t") + other) != voice.npos; };
+        if (!voices.empty() && std::ranges::none_of(voices, speaks)) foreign.emplace(engine, language);
+    }
+}
+
+bool Dispatcher::speaks(const std::string& engine, const std::string& text, bool english) const {
+    return now != stands || !foreign.contains({engine, languageOf(characters(text), english)});
 }
 
 void Dispatcher::fail(const std::string& why) {
@@ -95,7 +110,7 @@ std::optional<std::string> Dispatcher::next(int milliseconds) {
     return row;
 }
 
-std::vector<std::string> Dispatcher::ask(const std::string& command) {
+std::vector<std::string> Dispatcher::ask(const std::string& command, bool mayRefuse) {
     send(command + "\r\n");
     std::vector<std::string> rows;
     for (auto end = steady_clock::now() + patience; !over && steady_clock::now() < end;) {
@@ -110,7 +125,7 @@ std::vector<std::string> Dispatcher::ask(const std::string& command) {
             rows.clear();
             continue;
         }
-        if ((*row)[0] != '2') fail("says " + *row);
+        if ((*row)[0] != '2' && !mayRefuse) fail("says " + *row);
         return rows;
     }
     fail("doesn't answer");

@@ -3,6 +3,7 @@
 
 #include <atomic>
 #include <memory>
+#include <set>
 #include <thread>
 #include <vector>
 
@@ -17,6 +18,7 @@ public:
     enum State { connecting, stands, gone };
     State state() const { return now; }
     std::vector<std::string> engines() const { return now == stands ? names : std::vector<std::string>(); }
+    bool speaks(const std::string& engine, const std::string& text, bool english) const;        // the text's language
     // An engine that isn't known is the first one. The result ends before this object does.
     std::unique_ptr<Reading> read(const std::string& text, const Manner& how);
 
@@ -25,6 +27,7 @@ private:
     std::atomic<State> now = connecting;
     std::atomic<bool> over = false;
     std::vector<std::string> names;
+    std::set<std::pair<std::string, std::string>> foreign;          // engines, each with a language that it hasn't
     int line = -1;
     std::string received;                   // what has come and isn't read yet
     int owed = 0;                           // answers that nobody waits for
@@ -35,5 +38,6 @@ private:
     bool dial(const std::string& address);
     void send(const std::string& text);
     std::optional<std::string> next(int milliseconds);
-    std::vector<std::string> ask(const std::string& command);       // the answer's lines; throws when it is late or a refusal
+    std::vector<std::string> ask(const std::string& command, bool mayRefuse = false);           // the answer's lines; throws when it is late or a refusal
+    void learnLanguages(const std::string& engine);
 };

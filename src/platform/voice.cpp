@@ -38,18 +38,18 @@ void Voice::hush(int channel) {
 void Voice::manner(int channel, const Manner& how) {
     std::lock_guard lock(mutex);
     Channel& c = channels.at(size_t(channel));
-    bool other = how.engine != c.manner.engine;
     c.manner = how;
     mixer.speechVolume(channel, how.volume);
-    if (other) lost.erase(how.engine);
-    if (other && !isOurs(how)) findOthers(c);
+    lost.erase(how.engine);                 // whoever chooses it again may have mended it
+    if (!isOurs(how)) findOthers(c);
     start(channel);
 }
 
 std::vector<std::string> Voice::engines() {
     std::lock_guard lock(mutex);
     Channel& c = channels[0];
-    if (!c.others) findOthers(c);
+    auto now = std::chrono::steady_clock::now();
+    if (now > std::exchange(asked, now) + 1s) findOthers(c);        // the list has just been opened
     auto names = c.others->engines();
     names.insert(names.begin(), Espeak::name);
     return names;
@@ -106,7 +106,8 @@ void Voice::readAll(int channel) {
 void Voice::read(int channel, const std::string& text, std::unique_lock<std::mutex>& lock) {
     Channel& c = channels[size_t(channel)];
     bool connects = c.others && c.others->state() == Dispatcher::connecting;        // nobody waits for that
-    bool ours = isOurs(c.manner) || connects, known = lost.contains(c.manner.engine);
+    bool isForeign = c.others && !c.others->speaks(c.manner.engine, text, c.manner.english);         // then a voice that has the language
+    bool ours = isOurs(c.manner) || connects || isForeign, known = !isForeign && lost.contains(c.manner.engine);
     std::string engine = c.manner.engine, why = read(channel, text, ours != known, lock);
     if (why.empty()) return;
     bool fresh = lost.insert(engine).second;

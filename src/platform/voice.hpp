@@ -40,6 +40,7 @@ private:
     std::array<Channel, 2> channels;
     std::set<std::string> lost;             // engines
     std::string news;
+    std::chrono::steady_clock::time_point asked;            // for engines
     std::mutex mutex;
     std::condition_variable changed;
     bool over = false;
