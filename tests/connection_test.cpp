@@ -251,7 +251,7 @@ TEST(Practice, ServesOthersOverTheNetwork) {
 TEST(Socket, WhatIsToldBeforeTheEndArrives) {
     Client client;
     Listener listener(0);
-    net().open("127.0.0.1:" + std::to_string(listener.port()));
+    net().open("localhost:" + std::to_string(listener.port()));         // first by IPv6, where nobody listens
     auto arrives = [&](auto what) {
         for (int i = 0; i < 500; ++i) {
             if (what()) return true;

@@ -2,6 +2,7 @@
 
 #include <arpa/inet.h>
 #include <atomic>
+#include <cstring>
 #include <netdb.h>
 #include <netinet/tcp.h>
 #include <poll.h>
@@ -10,36 +11,46 @@
 #include <unistd.h>
 
 namespace {
-constexpr double longestConnect = 10, longestSend = 5;
+constexpr double longestConnect = 10, longestCall = 2, longestSend = 5;
 constexpr std::size_t mostAtOnce = 1 << 20;
 
-// An address by name. Asking for it is the one thing that can't be done without waiting, so it is done aside.
+struct Address {
+    sockaddr_storage to{};
+    socklen_t size = 0;
+};
+
+// Where a name leads. Asking for that is the one thing that can't be done without waiting, so it is done aside.
 struct Name {
     std::atomic<bool> known = false;
-    in_addr address{};                                  // 0.0.0.0: there is none
+    std::vector<Address> addresses;                     // the likeliest first; none: there is no such name
 
-    static std::shared_ptr<Name> ask(const std::string& host) {
+    static std::shared_ptr<Name> ask(std::string host) {
         auto name = std::make_shared<Name>();
-        if (inet_pton(AF_INET, host.c_str(), &name->address) == 1) name->known = true;
-        else std::thread([name, host] { name->find(host); }).detach();
+        if (host.starts_with('[') && host.ends_with(']')) host = host.substr(1, host.size() - 2);
+        if (name->find(host, AI_NUMERICHOST)) name->known = true;
+        else std::thread([name, host] { name->find(host, 0), name->known = true; }).detach();
         return name;
     }
 
 private:
-    void find(const std::string& host) {
+    bool find(const std::string& host, int flags) {
         addrinfo wish{}, *found = nullptr;
-        wish.ai_family = AF_INET;
-        if (!getaddrinfo(host.c_str(), nullptr, &wish, &found)) {
-            address = reinterpret_cast<sockaddr_in*>(found->ai_addr)->sin_addr;
-            freeaddrinfo(found);
+        wish.ai_flags = flags;
+        wish.ai_socktype = SOCK_STREAM;
+        if (getaddrinfo(host.c_str(), nullptr, &wish, &found)) return false;
+        for (auto* each = found; each; each = each->ai_next) {
+            auto& [to, size] = addresses.emplace_back();
+            std::memcpy(&to, each->ai_addr, size = each->ai_addrlen);
         }
-        known = true;
+        freeaddrinfo(found);
+        return true;
     }
 };
 
 void tune(int socket) {
-    int on = 1, buffer = 81'920;
+    int on = 1, buffer = 81'920, silence = 20'000;      // milliseconds, in which the other machine hasn't taken what was sent
     setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+    setsockopt(socket, IPPROTO_TCP, TCP_USER_TIMEOUT, &silence, sizeof silence);
     setsockopt(socket, SOL_SOCKET, SO_SNDBUF, &buffer, sizeof buffer);
     setsockopt(socket, SOL_SOCKET, SO_RCVBUF, &buffer, sizeof buffer);
 }
@@ -77,6 +88,8 @@ public:
 private:
     int socket, port = 0;
     std::shared_ptr<Name> name;
+    std::size_t tried = 0;                              // of its addresses
+    double called = 0;
     bool connected = false, finishing = false;
     int loss = 0;
     Bytes out;
@@ -90,28 +103,29 @@ private:
         if (!connected && !loss) connect();
         if (connected && !loss) flush();
     }
-    void connect() {
+    void connect() {                                    // by one address after the other
         if (now() - since > longestConnect) return lose(Loss::unreachable);
-        if (socket < 0) {
-            if (!name->known) return;
-            socket = ::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
-            if (socket < 0) return lose(Loss::noSocket);
-            tune(socket);
-            sockaddr_in to{};
-            to.sin_family = AF_INET;
-            to.sin_port = htons(std::uint16_t(port));
-            to.sin_addr = name->address;
-            if (!to.sin_addr.s_addr || (::connect(socket, reinterpret_cast<sockaddr*>(&to), sizeof to) && errno != EINPROGRESS))
-                return lose(Loss::unreachable);
-        }
-        pollfd ready{socket, POLLOUT, 0};
-        if (!poll(&ready, 1, 0)) return;
+        if (!name->known) return;
+        auto& all = name->addresses;
         int error = 0;
         socklen_t size = sizeof error;
-        getsockopt(socket, SOL_SOCKET, SO_ERROR, &error, &size);
-        if (error) return lose(Loss::unreachable);
-        connected = true;
-        since = now();
+        if (pollfd ready{socket, POLLOUT, 0}; socket >= 0 && poll(&ready, 1, 0)) {
+            getsockopt(socket, SOL_SOCKET, SO_ERROR, &error, &size);
+            if (!error) return connected = true, void(since = now());
+        } else if (socket >= 0 && (tried == all.size() || now() < called + longestCall)) return;
+        while (tried < all.size())
+            if (call(all[tried++])) return;
+        lose(socket < 0 && tried ? Loss::noSocket : Loss::unreachable);
+    }
+    bool call(const Address& address) {
+        if (socket >= 0) close(socket);
+        socket = ::socket(address.to.ss_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+        if (socket < 0) return false;
+        tune(socket);
+        auto to = address.to;
+        reinterpret_cast<sockaddr_in&>(to).sin_port = htons(std::uint16_t(port));           // IPv6 has it at the same place
+        called = now();
+        return !::connect(socket, reinterpret_cast<sockaddr*>(&to), address.size) || errno == EINPROGRESS;
     }
     void flush() {
         while (unsent()) {
