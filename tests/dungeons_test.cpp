@@ -225,5 +225,8 @@ TEST(Cards, EachStepIsHeardAndWhatIsBrokenIsLeftOut) {
     EXPECT_EQ(heard({begin, {.kind = CardStep::turn, .camp = 1}}), "They chose the Swordsman in Blue, you the White-Haired Lutist|Your turn. You have 30 HP, they have 30|");
     EXPECT_EQ(heard({{.kind = CardStep::draw, .camp = 1, .count = 3, .a = 1}, {.kind = 12}, {.kind = CardStep::turn, .camp = 1}}), "Their hand is full, they throw away 1 card|");
     EXPECT_EQ(heard({CardStep{}}), "") << "cut off, it reads like the beginning of another game";
+    CardStep third = begin;
+    third.camp = 2;
+    EXPECT_EQ(heard({third}), "") << "there are two sides";
     EXPECT_EQ(heard({{.kind = CardStep::join, .card = 203, .a = 3, .b = 5}, {.kind = CardStep::change, .from = 1}, {.kind = CardStep::change, .from = 8}}), "Attack 3, HP 5|Their partner Iron Boar has fallen|You have lost|");
 }

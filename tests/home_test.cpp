@@ -154,6 +154,9 @@ TEST(Home, NewsOfAChildChangeNoOther) {
     client.told<KidOrder>({});
     client.told<KidOrder>(child("a", "one", false));
     EXPECT_EQ(std::tuple(home<Kids>().known.size(), home<Pets>().fightingKid == nullptr), std::tuple(2u, true));
+    client.told<KidOrder>(child("", "nobody", true));
+    client.told<ParentsParted>({});
+    EXPECT_EQ(home<Kids>().known.size(), 2u);
 }
 
 TEST(Home, AChildKnowsTheSecondSkillBesideItsArts) {

@@ -19,6 +19,7 @@ TEST(Spoken, SymbolsAndTagsAreSaid) {
     for (auto& [english, written, said] : std::vector<Case>{
              {false, "暴击率12.5%", "暴击率百分之12.5"},
              {false, "%", ""},
+             {false, "攻5%，防10%%", "攻百分之5，防百分之10"},
              {false, "50%和a-b", "百分之50和a减b"},
              {false, "<color=red>红</color> 字", "红，字"},
              {false, "攻击+3\n(绑定)", "攻击加3，，绑定，"},

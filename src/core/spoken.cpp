@@ -6,14 +6,12 @@
 #include <utility>
 
 std::string WithoutColours(std::string text) {
-    if (text.find("</color>") == std::string::npos) return text;
+    if (text.find("</color>") == text.npos) return text;
     replaceAll(text, "</color>", "");
-    for (size_t at = 0; (at = text.find("<color=", at)) != std::string::npos;) {
-        size_t end = text.find('>', at);
-        if (end == std::string::npos) break;
-        text.erase(at, end - at + 1);
-    }
-    return text;
+    std::string out;
+    size_t from = 0;
+    for (size_t at, end; (at = text.find("<color=", from)) != text.npos && (end = text.find('>', at)) != text.npos; from = end + 1) out.append(text, from, at - from);
+    return out.append(text, from);
 }
 
 std::string GetRichTextString(std::string text) {
@@ -28,13 +26,15 @@ std::string ReplaceSymbol(std::string text) {
     if (Text::english) return text;
     for (auto [symbol, said] : {std::pair{"(", "，"}, {")", "，"}, {"：", "，"}, {"+", "加"}, {"*", "乘"}, {"-", "减"}})
         replaceAll(text, symbol, said);
-    for (size_t at; (at = text.find('%')) != std::string::npos;) {
-        text.erase(at, 1);
-        size_t digits = text.find_last_not_of("0123456789.", at ? at - 1 : 0);
-        bool fromStart = at == 0 || digits == std::string::npos;
-        if (at > 0) text.insert(fromStart ? 0 : digits + 1, "百分之");
-    }
-    return text;
+    std::string out;
+    size_t said = 0;                                    // "5%" as "percent 5"
+    for (size_t i = 0; i < text.size(); ++i)
+        if (text[i] != '%') out += text[i];
+        else if (i && text[i - 1] != '%') {
+            out.insert(std::max(said, out.find_last_not_of("0123456789.") + 1), "百分之");
+            said = out.size();
+        }
+    return out;
 }
 
 double ReadingTime(const std::string& text) {           // figures take longer than they look

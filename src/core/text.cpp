@@ -68,7 +68,10 @@ std::string lower(std::string text) {
 }
 
 void replaceAll(std::string& text, std::string_view what, std::string_view by) {
-    for (size_t at = 0; (at = text.find(what, at)) != text.npos; at += by.size()) text.replace(at, what.size(), by);
+    std::string out;
+    size_t from = 0;
+    for (size_t at; (at = text.find(what, from)) != text.npos; from = at + what.size()) out.append(text, from, at - from).append(by);
+    if (from) text = out.append(text, from);
 }
 
 std::vector<std::string> split(std::string_view text, std::string_view separators) {

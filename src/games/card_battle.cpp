@@ -123,8 +123,8 @@ private:
 void told(const CardGame::Reply& game) {
     std::vector<CardStep> steps(game.steps.begin(), std::ranges::find_if(game.steps, [](auto& step) { return step.kind >= CardStep::unknown; }));
     auto isStart = [](auto& step) { return step.kind == CardStep::start; };
-    bool isCutOff = std::ranges::any_of(steps, [=](auto& step) { return isStart(step) && !(cards.has(step.a) && cards.has(step.b)); });
-    if (isCutOff) return;
+    bool isBroken = std::ranges::any_of(steps, [=](auto& step) { return isStart(step) && !(cards.has(step.a) && cards.has(step.b) && step.camp < 2); });
+    if (isBroken) return;
     auto* screen = screens().GetSceneLayerController<CardGameLayer>();
     if (std::ranges::any_of(steps, isStart)) {
         if (screen) screen->close();

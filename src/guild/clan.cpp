@@ -119,6 +119,10 @@ void live(Role& role, Clan& clan) {
 }
 }
 
+void Clan::keepRecords(const Shelf&) {
+    if (gang < none || (gang > int(gangs.size()) && gang != founded)) *this = {};
+}
+
 Clan::Member* Clan::Find(u32 role) {
     if (self.id == role) return &self;
     auto found = std::ranges::find(members, role, &Member::id);

@@ -8,6 +8,7 @@
 #include <map>
 #include <set>
 
+class Shelf;
 struct Fellow;
 struct Role;
 
@@ -55,6 +56,7 @@ struct Clan {
     bool MayTalk(u32 fellow) const;                     // in its chat
     void Tell(const Text& what, std::chrono::sys_seconds when = {});         // to be found among its events; when: else now
     int Count() const { return int(members.size()) + 1; }
+    void keepRecords(const Shelf&);                     // once it has been read, it is in a gang that there is
 };
 
 Clan& ClanOf(Role& role);                               // as it is now; refused where the role has none

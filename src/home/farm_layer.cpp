@@ -31,9 +31,10 @@ struct Spot { int land; bool isNext; };                 // where a field is, or 
 
 std::vector<Spot> spots() {
     auto& farm = home<Farm>();
+    constexpr int most = 1000;                          // whatever a server says
     int built = int(farm.LandInfoList.size());
     std::vector<Spot> all;
-    for (int land = 0; land < std::max(built, farm.TotalLandNum); ++land) all.push_back({land, land == built});
+    for (int land = 0; land < std::max(built, std::min(farm.TotalLandNum, most)); ++land) all.push_back({land, land == built});
     return all;
 }
 

@@ -15,7 +15,7 @@ HomePet* KnownKid(const std::string& uuid) {
 
 namespace {
 void told(const KidOrder::Reply& now) {
-    if (!now.kid.id) return;
+    if (!now.kid.id || now.kid.uuid.empty()) return;
     auto& known = home<Kids>().known[now.kid.uuid];
     if (!known) known = std::make_shared<HomeKid>();
     *known = now.kid;
