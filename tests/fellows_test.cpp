@@ -1,8 +1,12 @@
 #include "client.hpp"
+#include "common/travel.hpp"
 #include "common/unasked.hpp"
 #include "player.hpp"
 #include "practice/fellows.hpp"
+#include "social/chat.hpp"
+#include "social/messages.hpp"
 #include "ui/dialogs.hpp"
+#include "world/team.hpp"
 
 #include <gtest/gtest.h>
 
@@ -32,6 +36,24 @@ TEST(Fellows, ComeCloserOnceADayInEachWay) {
     client.heard("wait 180");
     EXPECT_TRUE(IsTurn(role, Chatter::near));
     EXPECT_FALSE(IsTurn(role, Chatter::world));
+}
+
+TEST(Fellows, AllOfThemAnswerWhoeverSpeaksInvitesOrVisits) {
+    Client client;
+    client.heard("# role: level 30\nopen Guest\nopen MyWorld\nwait 2");
+    std::vector<u32> everybody;
+    for (auto& fellow : fellows()) everybody.push_back(fellow.id);
+    for (int number = 0; number < 100; ++number) everybody.push_back(Filler(number).id);
+    for (u32 who : everybody) {
+        for (auto* words : {"hello", "The river is high today"}) net().tell<SendPersonalMessage>({i32(who), words, ChatInfo::text});
+        open("ReqRoleInfo", who);
+        GetTeamInvite(who);
+        GoFriendHome(who, {45, 135}, true);
+        client.heard("wait 0.2");
+    }
+    client.heard("wait 12");
+    for (u32 who : everybody)
+        if (auto* talk = home<Chat>().talk(who); FindFellow(who)->IsOn()) EXPECT_GE(talk ? talk->chatList.size() : 0, 2u) << who;
 }
 
 struct Unasked : testing::Test {

@@ -8,6 +8,7 @@
 #include "core/music.hpp"
 #include "core/prefs.hpp"
 #include "core/speech.hpp"
+#include "core/tell.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
 #include "ui/fingers.hpp"
@@ -129,8 +130,8 @@ Routine Battle::nextRound() {
 Routine Battle::finish(int winner) {
     if (winner == 1) narrator.Log({"<color=#00ff00>战斗胜利！</color>", "Victory!"});
     if (winner == 2) narrator.Log({"<color=red>战斗失败！</color>", "Defeat!"});
-    if (winner) PlayAudio(winner == 1 ? "Sound/Battle/win" : "Sound/Battle/defeat");
-    bool isKnown = winner == 1 && home().RoleLv >= 20;  // by its sound
+    bool isHeard = winner && IsHeard(PlayAudio(winner == 1 ? "Sound/Battle/win" : "Sound/Battle/defeat"));
+    bool isKnown = winner == 1 && home().RoleLv >= 20 && isHeard;
     if (winner && fight.isCommanded() && !isKnown) PlayTextSound(winner == 1 ? Text{"战斗胜利", "You won the battle"} : Text{"战斗失败", "You lost the battle"});
     bool isLost = winner != 1 && fight.isCommanded() && !(fight.pack.start.flag & StartPack::isPvp) && home().RoleLv <= 40;
     if (isReplay != Replay::record) home<Battles>().AddBattleRem(fight.log, fight.pack);

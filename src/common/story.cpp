@@ -4,6 +4,7 @@
 #include "core/music.hpp"
 #include "core/speech.hpp"
 #include "core/spoken.hpp"
+#include "core/tell.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "ui/dialogs.hpp"
@@ -40,9 +41,10 @@ private:
     OwnSound recording;
 
     Routine tell() {
-        if (recording->length() > 0) co_await *recording;
-        else {                              // nobody has recorded it: it is read
-            PlayTextSound(text);
+        bool isHeard = false;               // sounds may be switched off meanwhile
+        co_await until([&] { return !(isHeard = IsHeard(*recording)) || recording->over(); });
+        if (!isHeard) {
+            PlayQueueTextSound(text, Channel::common);
             co_await wait(ReadingTime(text.str()));
         }
         co_await until([this] { return screens().Listener() == this; });        // whoever is asked whether to skip answers first

@@ -2,6 +2,7 @@
 #include "common/pickers.hpp"
 #include "core/audio.hpp"
 #include "core/speech.hpp"
+#include "core/tell.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
 #include "economy/membership.hpp"
@@ -75,8 +76,7 @@ void OnGetDrugShop(const GangFoodList::Reply& told) {
 
 void tellBought(const Shop& shop, const std::vector<HomeBagInfoItem>& stacks) {
     home<Bag>().SetBagItemNum(stacks);
-    Msg(shop.words.done, false);
-    PlayAudio("Voice/Wine/goumaichenggong", {.voice = true});
+    Tell("Voice/Wine/goumaichenggong", phrases[shop.words.done].text);
 }
 
 void OnBuyHomeShopItem(const BuyGood::Reply& now) {

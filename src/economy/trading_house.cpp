@@ -7,6 +7,7 @@
 #include "core/audio.hpp"
 #include "core/date.hpp"
 #include "core/speech.hpp"
+#include "core/tell.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
@@ -74,8 +75,7 @@ void OnGetBuy(const BuyListing::Reply& told) {
     home<Bag>().SetBagItemNum({{told.stack, told.item, told.free, told.limited}});
     SetBalance(Currency::coins, told.coins);
     if (!screens().find(screenName)) return;
-    Msg(trading.done, false);
-    PlayAudio("Voice/Wine/goumaichenggong", {.voice = true});
+    Tell("Voice/Wine/goumaichenggong", phrases[trading.done].text);
 }
 
 // Looking round

@@ -8,6 +8,7 @@
 #include "core/date.hpp"
 #include "core/prefs.hpp"
 #include "core/speech.hpp"
+#include "core/tell.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
@@ -175,7 +176,7 @@ Routine OnWineGame() {
         int chosen;
         {
             OwnSound host("Voice/Wine/xingjiulingbiaoti", {.voice = true});
-            bool isHeard = host->length() > 0 && prefs().VoiceVolume > 0 && !prefs().MuteAllSound;
+            bool isHeard = IsHeard(*host);
             chosen = co_await CreateDialog({.words = greeting,
                 .options = {{{"行酒令", "Drinking game"}}, {{"查看规则", "View rules"}}, {skips ? Text{"恢复语音", "Restore voice"} : Text{"跳过语音", "Skip voice"}}},
                 .spoken = !isHeard});

@@ -4,8 +4,8 @@
 #include "common/role_level.hpp"
 #include "core/audio.hpp"
 #include "core/clock.hpp"
-#include "core/prefs.hpp"
 #include "core/speech.hpp"
+#include "core/tell.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
@@ -90,7 +90,7 @@ void Say(const Text& words, std::vector<Response> responses, bool isRecorded) { 
 bool Greet(int npc, const std::string& voice) {
     int id = 1000 + npc;
     StopAudio(id);
-    return PlayAudio("Voice/Npc/" + voice, {.voice = true, .at = home().at, .id = id}).length() > 0 && prefs().VoiceVolume > 0 && !prefs().MuteAllSound;
+    return IsHeard(PlayAudio("Voice/Npc/" + voice, {.voice = true, .at = home().at, .id = id}));
 }
 
 void gangLand(Feature& f) {

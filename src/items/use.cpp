@@ -9,6 +9,7 @@
 #include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "core/speech.hpp"
+#include "core/tell.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
@@ -175,8 +176,7 @@ void OnGetBatchUse(const UseItem::Reply& now) {
     home<Bag>().SetBagItemNum({{now.uuid, 0, now.free, now.limited}});
     bool isHeard = screens().find("Bag") || (home().CurMapId >= 201 && home().CurMapId <= 203);
     if (!isHeard || left(now.uuid) >= before) return;
-    Msg(738, false);                                    // used
-    PlayAudio("Voice/Wine/shiyongchenggong", {.voice = true});
+    Tell("Voice/Wine/shiyongchenggong", phrases[738].text);
 }
 
 // What things do in the practice world: they pay the reward that has their number, become what was chosen, or hold a surprise.

@@ -3,6 +3,7 @@
 #include "common/travel.hpp"
 #include "core/audio.hpp"
 #include "core/speech.hpp"
+#include "core/tell.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
@@ -104,7 +105,7 @@ Said bySchool(const ClickNpc::Reply& said) {
     StopAudio(onlyOne);
     if (line.voice().empty()) return {line.words};
     auto recording = PlayAudio("Voice/Npc/" + line.voice(), {.voice = true, .at = speaker ? speaker->area.at : home().at, .id = onlyOne, .reverb = line.reverb});
-    return {line.words, recording.length() > 0};
+    return {line.words, IsHeard(recording)};
 }
 
 Routine hear(ClickNpc::Reply said) {

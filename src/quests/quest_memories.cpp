@@ -3,6 +3,7 @@
 #include "core/captions.hpp"
 #include "core/speech.hpp"
 #include "core/spoken.hpp"
+#include "core/tell.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
@@ -24,7 +25,7 @@ Routine tell(int quest) {
     StopAudio(onlyOne);
     for (auto& line : LinesOf(quests[quest].words)) {
         if (!line.voice().empty())
-            if (auto recording = PlayAudio("Voice/Npc/" + line.voice(), {.voice = true, .id = onlyOne}); recording.length() > 0) {
+            if (auto recording = PlayAudio("Voice/Npc/" + line.voice(), {.voice = true, .id = onlyOne}); IsHeard(recording)) {
                 if (co_await recording) co_return;
                 continue;
             }

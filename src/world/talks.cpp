@@ -3,8 +3,8 @@
 
 #include "core/audio.hpp"
 #include "core/chance.hpp"
-#include "core/prefs.hpp"
 #include "core/speech.hpp"
+#include "core/tell.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
@@ -39,8 +39,7 @@ bool speak(int npc, const std::string& voice, bool reverb = false, bool fromPlay
     auto* somebody = World::exists() ? world().map.find(npc) : nullptr;
     StopAudio(npc + 1000);
     Place at = somebody && !fromPlayer ? somebody->area.at : home().at;
-    auto recording = PlayAudio("Voice/Npc/" + voice, {.voice = true, .at = at, .id = npc + 1000, .reverb = reverb});
-    return recording.length() > 0 && prefs().VoiceVolume > 0 && !prefs().MuteAllSound;
+    return IsHeard(PlayAudio("Voice/Npc/" + voice, {.voice = true, .at = at, .id = npc + 1000, .reverb = reverb}));
 }
 
 // Answers
