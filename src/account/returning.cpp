@@ -22,10 +22,12 @@ void toLogin(const Text& why) {
 
 // Coming back
 
+struct Left { bool inSilence = false; };                // the line: the server still takes the player for logged in
+
 Routine comeBack(double pause) {
     int times = Session::instance().AutoReconnectDriftmoorTimes;
     co_await wait(pause);
-    if (times == Session::instance().AutoReconnectDriftmoorTimes) LoginDriftmoor(false);
+    if (times == Session::instance().AutoReconnectDriftmoorTimes) LoginDriftmoor(home<Left>().inSilence);
 }
 
 void Reconnect(bool kicks) {
@@ -59,6 +61,7 @@ void lostInWorld(GameBase& world, Loss cause, const Text& farewell) {
                              : Text{"{0}，确定要重新登录吗？", "{0}. Are you sure you want to log in again?"}(farewell)));
     } else if (session.AutoReconnectDriftmoorTimes < int(std::size(pauses))) {
         if (!session.away && net().waitedInVain) net().unanswered();
+        if (!session.away) home<Left>().inSilence = cause == Loss::network || cause == Loss::stuck;
         session.away = {session.away ? session.away->since : gameTime(), interrupts};
         world.run(comeBack(pauses[session.AutoReconnectDriftmoorTimes++]));
     } else {
