@@ -20,7 +20,8 @@ struct Secret {                                         // a text that is kept e
 class Shelf {
 public:
     const bool isRead;
-    Shelf(bool isRead, nlohmann::json* at) : isRead(isRead), at(at) {}
+    const bool isModel;                                 // what a file can hold is written: one row in each list
+    Shelf(bool isRead, nlohmann::json* at, bool isModel = false) : isRead(isRead), isModel(isModel), at(at) {}
 
     void operator()(bool& value);
     void operator()(i64& value);
@@ -113,7 +114,7 @@ template <class T> void keep(Shelf shelf, T& value) {
     } else if constexpr (std::is_same_v<T, Text>) {
         if (auto rows = shelf.rows(2); rows.size() == 2) keep(rows[0], value.zh), keep(rows[1], value.en);
     } else if constexpr (isOptional<T>) {
-        if (shelf.isRead && !shelf.isEmpty()) value.emplace();
+        if (shelf.isModel || (shelf.isRead && !shelf.isEmpty())) value.emplace();
         if (value) keep(shelf, *value);
     } else if constexpr (isPair<T>) {
         if (auto rows = shelf.rows(2); rows.size() == 2) keep(rows[0], value.first), keep(rows[1], value.second);
@@ -121,9 +122,10 @@ template <class T> void keep(Shelf shelf, T& value) {
         auto rows = shelf.rows(value.size());
         for (std::size_t i = 0; i < std::min(value.size(), rows.size()); ++i) keep(rows[i], value[i]);
     } else if constexpr (std::ranges::range<T>) {
-        auto rows = shelf.rows(value.size());
+        auto rows = shelf.rows(shelf.isModel ? 1 : value.size());
         auto row = rows.begin();
-        if (!shelf.isRead)
+        if (typename RowOf<T>::Type one{}; shelf.isModel) keep(*row, one);
+        else if (!shelf.isRead)
             for (const typename T::value_type& each : value) keep(*row++, each);
         else if (shelf.isList())
             for (value.clear(); row != rows.end(); ++row) {

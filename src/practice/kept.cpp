@@ -6,6 +6,8 @@
 
 using nlohmann::json;
 
+const std::map<std::string, std::string> formerNames = {};
+
 namespace {
 const std::string purpose = "practice";                 // of what is enciphered here
 }
@@ -38,15 +40,18 @@ bool Shelf::isEmpty() const { return !at || at->is_null(); }
 bool Shelf::isList() const { return at && at->is_array(); }
 
 Shelf Shelf::operator[](const std::string& name) const {
-    if (!isRead) return {isRead, &(*at)[name]};
-    return {isRead, at && at->is_object() && at->contains(name) ? &(*at)[name] : nullptr};
+    if (!isRead) return {isRead, &(*at)[name], isModel};
+    if (!at || !at->is_object()) return {isRead, nullptr};
+    auto former = formerNames.find(name);
+    auto found = at->find(former == formerNames.end() || at->contains(name) ? name : former->second);
+    return {isRead, found == at->end() ? nullptr : &*found};
 }
 
 std::vector<Shelf> Shelf::rows(std::size_t count) const {
     if (!isRead) *at = json::array_t(count);
     std::vector<Shelf> all;
     if (isList())
-        for (auto& row : *at) all.push_back({isRead, &row});
+        for (auto& row : *at) all.push_back({isRead, &row, isModel});
     return all;
 }
 
@@ -66,7 +71,7 @@ bool role_detail::isKnown(const Kind& kind) {
 
 void Role::keepRecords(Shelf shelf) {
     for (auto& [name, kind] : kinds())
-        if (shelf.isRead ? !shelf[name].isEmpty() : kind.isThere(*this)) kind.keep(shelf[name], *this);
+        if (shelf.isRead ? !shelf[name].isEmpty() : shelf.isModel || kind.isThere(*this)) kind.keep(shelf[name], *this);
 }
 
 void Kept::load(const std::filesystem::path& file) {

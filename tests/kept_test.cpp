@@ -1,0 +1,43 @@
+#include "client.hpp"
+#include "core/store.hpp"
+#include "practice/practice.hpp"
+
+#include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
+
+using nlohmann::json;
+
+namespace {
+json everything() {                                     // that a game can hold today
+    json all;
+    Kept kept;
+    keep(Shelf(false, &all["accounts"], true), kept.accounts);
+    keep(Shelf(false, &all["roles"], true), kept.roles);
+    json flat = all.flatten();
+    for (auto& value : flat)
+        if (!value.is_null()) value = value.is_string() ? json("1") : value.is_boolean() ? json(true) : json(1);
+    return flat;
+}
+std::string nowCalled(std::string path) {
+    for (auto& [now, before] : formerNames)
+        if (size_t at = path.find("/" + before); at != path.npos && (at + before.size() + 1 == path.size() || path[at + before.size() + 1] == '/'))
+            path.replace(at + 1, before.size(), now);
+    return path;
+}
+}
+
+// kept.json is a game that holds one of everything that players have ever kept. What is new is added to it by this test.
+TEST(Kept, NoUpdateLosesWhatPlayersHave) {
+    Client client;
+    auto file = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "../../tests/kept.json", again = client.folder / "again.json";
+    Kept kept;
+    kept.load(file);
+    kept.save(again);
+    json before = readObject(file).flatten(), now = readObject(again).flatten();
+    for (auto& [path, value] : before.items())
+        EXPECT_TRUE(now.value(path, json()) == value || now.value(nowCalled(path), json()) == value)
+            << path << " is lost. If it has another name now, formerNames (src/practice/kept.cpp) leads to it.";
+    json all = before;
+    all.update(everything());
+    if (all != before && !HasFailure()) keepWhole(file, all.unflatten().dump(1) + "\n");
+}
