@@ -36,7 +36,7 @@ TEST(Kept, NoUpdateLosesWhatPlayersHave) {
     json before = readObject(file).flatten(), now = readObject(again).flatten();
     for (auto& [path, value] : before.items())
         EXPECT_TRUE(now.value(path, json()) == value || now.value(nowCalled(path), json()) == value)
-            << path << " is lost. If it has another name now, formerNames (src/practice/kept.cpp) leads to it.";
+            << path << " is lost. If it has another name now, formerNames (src/practice/kept.cpp) leads to it. What nobody needs any more is taken out of tests/kept.json.";
     json all = before;
     all.update(everything());
     if (all != before && !HasFailure()) keepWhole(file, all.unflatten().dump(1) + "\n");
