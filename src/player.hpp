@@ -53,6 +53,7 @@ template <class Record> Record& home() {
 inline void newPlayer() {                               // fresh for each role, so that none shows what belonged to the last
     Login login = game().player ? home() : Login();
     game().player.reset();
+    Session::instance().told.clear();
     game().player = std::make_shared<GlobalHome>();
     static_cast<Login&>(home()) = std::move(login);
 }

@@ -168,6 +168,25 @@ TEST(Connection, ASilentServerIsNoticedAfterSevenSeconds) {
     EXPECT_EQ(served.after(9), Events());
 }
 
+TEST(Connection, WhatARoleNeedsIsAskedInSilenceUntilItHasCome) {
+    Served served;
+    int places = 0;
+    net().ask<RankList>({1}, [&](auto& list) { places += list.place; }, Wait::untilThere);
+    served.server->send(written(ReplyFrame{lastRefusal, 1, "not now", RankList::id}));
+    EXPECT_EQ(served.after(1), Events());
+    EXPECT_EQ(served.out.str().find("not now"), std::string::npos);
+    EXPECT_EQ(served.serials(), std::vector<i32>{1});
+    served.after(2);
+    EXPECT_EQ(served.serials(), std::vector<i32>{3});
+    served.after(12);                                   // no answer at all
+    auto all = served.serials();                        // with a heartbeat
+    ASSERT_EQ(all.back(), 4);
+    served.server->send(written(ReplyFrame{.serial = 4, .id = RankList::id, .body = {7, 0, 0, 0}}));
+    served.after(60);
+    EXPECT_EQ(places, 7);
+    EXPECT_EQ(std::ranges::count(served.serials(), 5), 0);
+}
+
 TEST(Connection, ALossIsToldOnceAndNeverOfAConnectionThatWasReplaced) {
     Served served;
     net().open();

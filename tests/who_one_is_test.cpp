@@ -42,7 +42,7 @@ TEST_F(Self, ATitleLastsAsLongAsItSays) {
     GiveTitle(role(), 137);
     client.heard("clock 2030-03-01T14:30+08:00");
     GiveTitle(role(), 2, 4);
-    client.heard("wait 0.5\nopen Title\nkey Up");
+    client.heard("wait 0.5\nopen Title\nwait 0.2\nkey Up");
     auto about = [&](const char* title) { return client.heard(std::string("find ") + title + "\nkey Up\nkey Down"); };
     EXPECT_NE(about("百战之师").find("有效时间：2030年3月5日"), std::string::npos);
     EXPECT_NE(about("挖土工").find("有效时间：永久"), std::string::npos);

@@ -234,7 +234,7 @@ void GiveMount(Role& role, int kind) {
 }
 
 void horses(Feature& f) {
-    f.atEntry<HorseList>();
+    f.atEntry<HorseList>({"HorseRiding", "Groom"});
     f.on<HorseList>(OnGethorseList);
     f.on<MoveSpeed>([](auto& now) { home().MoveSpeed = int(now.speed); });
     f.on<AddHorseExp>([](auto& now) {

@@ -165,6 +165,6 @@ void petList(Feature& f) {
     f.on<GetPetList>(listed);
     f.on<PetLives>(OnGetLife);
     f.on<PetFigures>(OnGetPetProperty);
-    f.atEntry<GetPetList>();
+    f.atEntry<GetPetList>({"Pet"});
     f.practice<GetPetList>([](auto& asked, Role& role) { return told(role, asked.pet); });
 }

@@ -183,3 +183,6 @@ private:
 
 // Runs a routine to its end, or to where a refusal or a closed question ended it; who awaits this goes on either way.
 Until attempt(Routine routine);
+template <class T> Until attempt(Answer<T> answer) {
+    return attempt([](Answer<T> answer) -> Routine { co_await answer; }(std::move(answer)));
+}

@@ -21,8 +21,17 @@ Table<Shelf> shelves{"ItemShop.bytes"};
 const Text sorts[] = {{"限时", "Limited"}, {"角色", "Role"}, {"宠物", "Pet"}, {"装备", "Equipment"}, {"坐骑", "Mount"}, {"家园", "Home"}, {"其他", "Others"}};
 constexpr int others = int(std::size(sorts)) - 1;
 
-struct OnSale { std::map<int, std::vector<Good>> in; };         // what the player knows to be sold, by shop
+struct OnSale {                                         // what the player knows to be sold, by shop
+    std::map<int, std::vector<Good>> in;
+    std::set<int> told;                                 // of which shops the server has told
+};
 std::vector<Good>& onSale(const Shop& shop) { return home<OnSale>().in[shop.kind]; }
+std::vector<Good>& toldAnew(const Shop& shop) {
+    home<OnSale>().told.insert(shop.kind);
+    onSale(shop).clear();
+    return onSale(shop);
+}
+bool isTold(const Shop& shop) { return home<OnSale>().told.contains(shop.kind); }
 
 Text said(const Shop& shop, const Good& good) {
     auto& item = items[good.item];
@@ -50,8 +59,7 @@ Answer<bool> order(const Shop& shop, const Good& good, int count, u32 toFriend) 
 
 void OnReqHomeShopInfoList(const ShopList::Reply& told) {
     auto& shop = FindShop(told.shop);
-    auto& goods = onSale(shop);
-    goods.clear();
+    auto& goods = toldAnew(shop);
     for (auto& [id, item, limit, currency, price] : told.goods) {
         bool isElsewhere = shop.kind == immortalStoneShop && item >= 10401 && item <= 10403 && home().ServerId != 17;
         int sort = shelves.has(id) ? std::clamp(shelves[id].sort, 0, others) : others;
@@ -62,14 +70,12 @@ void OnReqHomeShopInfoList(const ShopList::Reply& told) {
 }
 
 void OnGetGoodsList(const GangGoodsList::Reply& told) {
-    auto& goods = onSale(FindShop(gangGoods));
-    goods.clear();
+    auto& goods = toldAnew(FindShop(gangGoods));
     for (auto& [item, left, price] : told.goods) goods.push_back({item, item, left, Currency::contribution, price});
 }
 
 void OnGetDrugShop(const GangFoodList::Reply& told) {
-    auto& goods = onSale(FindShop(gangFood));
-    goods.clear();
+    auto& goods = toldAnew(FindShop(gangFood));
     for (auto& [food, left] : told.foods)
         if (auto& [id, price, item] = gangFoods[food]; id) goods.push_back({id, item, left, Currency::contribution, price});
 }
@@ -144,6 +150,12 @@ Routine buyForSomebody(const Shop& shop, Good good) {
 
 // The screen
 
+auto orAsk(const Shop& shop) {                          // once more, where it was refused
+    return [&shop]() -> Routine {
+        if (!isTold(shop)) co_await list(shop);
+    };
+}
+
 void AddGoods(ScreenElement& to, const Text& name, const Shop& shop, std::optional<int> sort = {}) {
     auto lying = [&shop, sort] {
         auto goods = onSale(shop);
@@ -155,7 +167,8 @@ void AddGoods(ScreenElement& to, const Text& name, const Shop& shop, std::option
     if (shop.kind == treasures)
         goods.Detail({"珍宝会员专属商店，每日0点刷新优惠商品，最低享受7折优惠",
             "Treasures, for Treasure members only. Other goods each day at midnight, up to 30% off."});
-    if (sort || shop.kind == seasonShop) goods.When([lying] { return !lying().empty(); });
+    if (!sort) goods.Before(orAsk(shop));
+    if (sort || shop.kind == seasonShop) goods.When([lying, &shop] { return !isTold(shop) || !lying().empty(); });
 }
 
 std::vector<const Shop*> onScreen(const std::string& screen) {
@@ -173,7 +186,7 @@ public:
         for (size_t i = 0; i < all.size(); ++i) {
             auto& shop = *all[i];
             if (shop.kind == immortalStoneShop || shop.kind == spiritStoneShop) {
-                auto& group = elements.Plain(shop.name);
+                auto& group = elements.Plain(shop.name).Before(orAsk(shop));
                 for (int sort = 0; sort <= others; ++sort) AddGoods(group, sorts[sort], shop, sort);
             } else AddGoods(elements, shop.name, shop);
             bool goesOn = i + 1 < all.size() && all[i + 1]->takes == shop.takes;
@@ -205,7 +218,7 @@ private:
 RoutineFor<std::unique_ptr<ShopLayer>> enter(std::string screen) {
     std::vector<Answer<bool>> lists;
     for (auto* shop : onScreen(screen)) lists.push_back(list(*shop));
-    for (auto& arrived : lists) co_await arrived;
+    for (auto& arrived : lists) co_await attempt(std::move(arrived));
     co_return std::make_unique<ShopLayer>(screen);
 }
 }

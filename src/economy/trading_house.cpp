@@ -178,7 +178,10 @@ private:
                 return listings;
             };
             kinds.List(name, lying, &Listing::uuid,
-                [](auto& listing) { return Text{"{0}，单价{1}，数量{2}", "{0}, {1} each, {2} left"}(of(listing.item), listing.price, listing.count); }, buy);
+                [](auto& listing) { return Text{"{0}，单价{1}，数量{2}", "{0}, {1} each, {2} left"}(of(listing.item), listing.price, listing.count); }, buy)
+                .Before([kind, lying]() -> Routine {    // once more, where it was refused
+                    if (lying().empty()) co_await list(kind, Wait::shown);
+                });
         }
         stalls.Button(untilFree, OnRefreshButtonClick).Detail({"刷新交易所最新玩家寄售的物品", "Refresh to see latest items."});
         stalls.Button([] { return Text{"当前仙币{0}，如需兑换请上滑", "You have {0} Immortal Coins. Up exchanges more"}(Balance(Currency::coins)); }, [] { open("Exchange"); });
@@ -241,11 +244,11 @@ private:
 
 RoutineFor<std::unique_ptr<HomeExchangeLayer>> enter() {
     auto sales = net().ask<OwnSales>();
-    co_await net().ask<MarketRefresh>({MarketRefresh::opening});
-    co_await sales;
+    co_await attempt(net().ask<MarketRefresh>({MarketRefresh::opening}));
+    co_await attempt(std::move(sales));
     std::vector<Answer<bool>> lists;
     for (auto kind : {Listings::props, Listings::drugs, Listings::foods}) lists.push_back(list(kind, Wait::shown));
-    for (auto& arrived : lists) co_await arrived;
+    for (auto& arrived : lists) co_await attempt(std::move(arrived));
     co_return std::make_unique<HomeExchangeLayer>();
 }
 }

@@ -1,6 +1,9 @@
 #pragma once
 #include "game/environment.hpp"
 
+// What must be known before, where a listener stores the answer: elements.List(…).Before(Fetch<MailList>);
+template <class M> Routine Fetch() { co_await net().ask<M>(); }
+
 // How a feature reports what it brings. What it registers lives as long as the environment.
 class Feature {
 public:
@@ -17,9 +20,7 @@ public:
     //     std::unique_ptr<GuildLayer> guild(int tab)               if it makes the screen,
     //     RoutineFor<std::unique_ptr<GuildLayer>> guild(int tab)   if it asks for something first. Refused, nothing opens.
     template <class Make> void screen(const std::string& name, Make make) {
-        screens().offered.insert(name);
-        door(name, [=](const std::string& argument) mutable {
-            if (shown(name, argument)) return;
+        screenDoor(name, [=](const std::string& argument) mutable {
             if constexpr (handed::taken<Make, ScreenElement&> >= 0)
                 stand(name, argument, std::make_unique<ElementsLayer>([&](auto& elements) { handed::over(make, argument, elements); }));
             else if constexpr (requires { handed::over(make, argument).tick(); })
@@ -30,9 +31,7 @@ public:
     // A screen that shows an answer: its constructor takes the Reply, and if it wants it the Request, whose members are what open()
     // handed over. Refused, nothing opens.
     template <class Screen, class M> void screen(const std::string& name) {
-        screens().offered.insert(name);
-        door(name, [name](const std::string& argument) {
-            if (shown(name, argument)) return;
+        screenDoor(name, [name](const std::string& argument) {
             standLater(name, argument, answered<Screen, M>(request<typename M::Request>(argument)));
         });
     }
@@ -50,10 +49,17 @@ public:
 
     // Answers and pushes: the listener stores what the Reply says, before whoever asked goes on.
     template <class M> void on(auto listener) { net().on<M>(std::move(listener)); }
-    // What is asked, or done, whenever a role enters the world.
-    template <class M> void atEntry() {
+    // What is asked, or done, whenever a role enters the world. The screens named show it: until it has come they ask for it
+    // themselves, and what isn't known is never told as a fact.
+    template <class M> void atEntry(std::initializer_list<const char*> screens = {}) {
         Practice::instance().emptyAnswer(M::id);
-        atEntry([] { net().ask<M>({}, Wait::quiet); });
+        atEntry([] { net().ask<M>({}, Wait::untilThere); });
+        for (auto* name : screens) beforeScreen<M>(name, false);
+    }
+    // What a screen asks for whenever it opens, since the server doesn't tell it by itself.
+    template <class M> void beforeScreen(const std::string& name, bool always = true) {
+        on<M>([](auto&) { Session::instance().told.insert(M::id); });
+        Session::instance().shown[name].push_back({M::id, Fetch<M>, always});
     }
     void atEntry(std::function<void()> step) { Session::instance().entry.push_back(std::move(step)); }
     // Refusals and lost connections of which more is to be done than saying so. True: nothing is said.
@@ -81,7 +87,22 @@ private:
         if (!offer.screen.empty()) screens().offered.insert(offer.screen);
         all.push_back(std::move(offer));
     }
-    static bool shown(const std::string& name, const std::string& argument) {
+    void screenDoor(const std::string& name, auto show) {
+        screens().offered.insert(name);
+        door(name, [=](const std::string& argument) mutable {
+            if (isOpen(name, argument)) return;
+            auto missing = Session::instance().missingOn(name);
+            if (missing.empty()) return show(argument);
+            game().routines.start([](auto missing, auto show, std::string argument, std::shared_ptr<void>) -> Routine {
+                for (auto& [message, ask, always] : missing) {
+                    co_await attempt(ask());
+                    if (!Session::instance().told.contains(message)) co_return;        // the player has heard why
+                }
+                show(argument);
+            }(missing, show, argument, screens().Expect(name)).impatient());
+        });
+    }
+    static bool isOpen(const std::string& name, const std::string& argument) {
         auto* open = screens().find(name);
         bool same = open && open->argument == argument;
         if (same) screens().Show(*open);
@@ -118,8 +139,5 @@ private:
         if constexpr (std::is_convertible_v<Handed, Member>) member = static_cast<Member>(value);
     }
 };
-
-// What must be known before, where a listener stores the answer: elements.List(…).Before(Fetch<MailList>);
-template <class M> Routine Fetch() { co_await net().ask<M>(); }
 
 void allFeatures(Feature& feature);                     // the one list, in src/features.cpp

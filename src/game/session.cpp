@@ -25,7 +25,7 @@ Session::Session() {
     net().signKey = firstSignKey();
     net().dial = dialled;
     net().refused = [this](const Refused& no) {
-        if (!dealtWith(refused, no)) Msg(ParseServerString(no.code, no.description));
+        if (!dealtWith(refused, no) && !no.isAskedAgain) Msg(ParseServerString(no.code, no.description));
     };
     net().unanswered = [] { Msg({"服务器没有回应", "The server did not answer"}); };
     net().lost = [this](Loss cause) {
@@ -34,6 +34,14 @@ Session::Session() {
             Msg({"无法连接服务器，请重试", "Cannot reach the server, please try again"});
         else Msg({"与服务器连接断开", "Disconnected from the server"});
     };
+}
+
+std::vector<Session::Shown> Session::missingOn(const std::string& screen) const {
+    auto all = shown.find(screen);
+    if (all == shown.end()) return {};
+    auto missing = all->second;
+    std::erase_if(missing, [this](auto& each) { return !each.always && told.contains(each.message); });
+    return missing;
 }
 
 void EnterWorld() {

@@ -3,6 +3,8 @@
 #include "net/connection.hpp"
 #include "platform/sound.hpp"
 
+#include <set>
+
 // The messages that several rooms send.
 struct LogOut {
     static constexpr int id = 2107;
@@ -104,6 +106,16 @@ struct Session : Live<Session> {
     std::vector<std::function<bool(const Refused&)>> refused;
     std::vector<std::function<bool(Loss)>> lost;
     std::vector<std::function<void()>> entry;
+
+    // What screens show, by their names: it is asked for before one opens, always or as long as the server hasn't told it.
+    struct Shown {
+        int message;
+        std::function<Routine()> ask;
+        bool always;
+    };
+    std::map<std::string, std::vector<Shown>> shown;
+    std::set<int> told;                                 // messages, since this role has been chosen
+    std::vector<Shown> missingOn(const std::string& screen) const;
 
     u16 serverversion = 65535;                          // of the servers' data, sent with each login
 

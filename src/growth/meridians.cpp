@@ -144,7 +144,7 @@ bool CanOpenMeridian() {
 
 void meridians(Feature& f) {
     f.screen<LingmaiLayer>("LingMai");
-    f.atEntry<GetLingmaiLevel>();
+    f.beforeScreen<GetLingmaiLevel>("LingMai");
     f.on<GetLingmaiLevel>([](auto& told) { home<Meridians>().level = std::min<int>(told.level, last); });
     f.on<UpgradeLingmai>(OnUpgradeLingmai);
     f.practice<GetLingmaiLevel>([](auto&, Role& role) { return GetLingmaiLevel::Reply{u8(role.get<Meridians>().level)}; });

@@ -147,7 +147,8 @@ SavePlans::Reply stored(const SavePlans::Request& asked, Role& role) {
 
 void skillPlans(Feature& f) {
     f.screen<SkillPlanLayer>("SkillPlanLayer");
-    f.atEntry<SkillPlans>();
+    f.atEntry<SkillPlans>();                            // battles follow them
+    f.beforeScreen<SkillPlans>("SkillPlanLayer");
     f.on<SkillPlans>([](auto& now) {
         saved() = received(now.plans);
         home<Battles>().RoleAutoListIndex = now.active;

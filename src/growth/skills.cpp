@@ -111,7 +111,7 @@ Text NewSkills(int before, int level) {
 }
 
 void skillLists(Feature& f) {
-    f.atEntry<SkillLists>();
+    f.atEntry<SkillLists>({"Skill", "SkillPlanLayer"});
     f.on<SkillLists>(OnGetSkillList);
     f.on<ChangeSchool>([](auto& told) {                 // who has joined another school can other things
         if (told.immortalStones != -1) net().ask<SkillLists>({}, Wait::quiet);

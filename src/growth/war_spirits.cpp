@@ -248,7 +248,7 @@ void GiveWarSpirit(Role& role, int kind, int chests) {
 }
 
 void warSpirits(Feature& f) {
-    f.atEntry<WarSpiritList>();
+    f.atEntry<WarSpiritList>({"WarSpiritLayer"});
     f.on<WarSpiritList>(OnWarSpiritList);
     f.on<ChangeWarSpirit>(OnChangeWarSpirit);
     f.on<BuyCommand>([](auto& now) { home<WarSpirits>().WarSpiritCapacityMAX = now.command; });

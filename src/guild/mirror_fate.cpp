@@ -54,7 +54,7 @@ Routine makeRoom() {                                    // a battle is heard bel
 
 class MirrorFateLayer : public GameBase {
 public:
-    MirrorFateLayer(MirrorFate::Reply now, Climbers climbers) : fate(std::move(now)), climbers(std::move(climbers)) {
+    explicit MirrorFateLayer(MirrorFate::Reply now) : fate(std::move(now)) {
         ranking({"查看我方帮派积分排名", "View My Gang Score Rank"}, true);
         ranking({"查看敌方帮派积分排名", "View Enemy Gang Score Rank"}, false);
         elements.Plain([this] { return countdown(); });
@@ -68,9 +68,9 @@ public:
     }
 
     static RoutineFor<std::unique_ptr<MirrorFateLayer>> make() {
-        auto now = co_await net().ask<MirrorFate>();
-        auto climbers = co_await ask(now);
-        co_return std::make_unique<MirrorFateLayer>(now, climbers);
+        auto screen = std::make_unique<MirrorFateLayer>(co_await net().ask<MirrorFate>());
+        co_await attempt(screen->ask());
+        co_return screen;
     }
 
 private:
@@ -78,17 +78,18 @@ private:
     Climbers climbers;
     bool isOver = false;
 
-    static RoutineFor<Climbers> ask(MirrorFate::Reply now) {
-        auto own = std::ranges::find(now.gangs, home().GangName, &MirrorFate::Gang::name);
+    Routine ask() {                                     // once more, where it was refused
+        if (!climbers.empty()) co_return;
+        auto own = std::ranges::find(fate.gangs, home().GangName, &MirrorFate::Gang::name);
         Climbers all;
         constexpr int perPart = 20;
         for (int from = 0, count = int(mirrors.all().size()); from < count; from += perPart) {
             Mirrors::Request asked;
             for (int i = from; i < std::min(count, from + perPart); ++i) asked.mirrors += std::to_string(mirrors.all()[size_t(i)].id) + ";";
             for (auto& gang : (co_await net().ask<Mirrors>(asked)).gangs)
-                for (auto& member : gang.members) all.push_back({member, own != now.gangs.end() && gang.id == own->id});
+                for (auto& member : gang.members) all.push_back({member, own != fate.gangs.end() && gang.id == own->id});
         }
-        co_return all;
+        climbers = std::move(all);
     }
 
     const Climber* first(int mirror) const {
@@ -118,7 +119,7 @@ private:
             return Text{"排名第{0}、名称{1}、职务{2}、等级{3}、挑战次数{4}、分数{5}", "{0}, {1}, {2}, level {3}, {5} point{s}, {4} attempt{s}"}(
                 place, one.name, one.job == Job::none ? Text{"已退帮", "Left"} : JobToString(one.job), one.level, one.attempts, one.score);
         };
-        elements.List(words, [this, isOurs] { return ranked(isOurs); }, &Climber::name, say, [](auto&) {});
+        elements.List(words, [this, isOurs] { return ranked(isOurs); }, &Climber::name, say, [](auto&) {}).Before([this] { return ask(); });
     }
 
     Text countdown() const {

@@ -28,7 +28,7 @@ void OnReqHomeItemIdList(const BagIds::Reply& all) {
     for (size_t i = 0; i < all.ids.size(); ++i) {
         there.insert(all.ids[i].uuid);
         uuids += all.ids[i].uuid + ";";
-        if ((i + 1) % atOnce == 0 || i + 1 == all.ids.size()) net().ask<BagStacks>({std::exchange(uuids, {})}, Wait::quiet);
+        if ((i + 1) % atOnce == 0 || i + 1 == all.ids.size()) net().ask<BagStacks>({std::exchange(uuids, {})}, Wait::untilThere);
     }
     std::erase_if(home<Bag>().BagItemList, [&](auto& stack) { return !there.contains(stack.ItemUUID); });
 }
@@ -56,7 +56,7 @@ BagStacks::Reply stacks(const BagStacks::Request& asked, Role& role) {
 }
 
 void carried(Feature& f) {
-    f.atEntry<BagIds>();
+    f.atEntry<BagIds>({"Bag"});
     f.on<BagIds>(OnReqHomeItemIdList);
     f.on<BagStacks>(OnReqHomeBagInfoList);
     f.practice<BagIds>(ids);

@@ -93,7 +93,7 @@ i32 coinsOf(const Role& role) { return Balance(Currency::coins, role); }
 Gear Gear::first(const Role& role) { return {{{ownGear, FirstGear(1, 9, role.level)}}}; }
 
 void roleGear(Feature& f) {
-    f.atEntry<OwnGear>();
+    f.atEntry<OwnGear>({"Equipment"});
     f.on<OwnGear>([](auto& now) { home<Gear>().worn[ownGear] = Worn(now); });
     f.on<RecastOwn>([](auto& now) { ShowRecast({&rolesGear, ownGear}, {.id = now.equip, .values = now.values.all, .talent = now.talent}, true); });
     f.on<UndecidedOwn>([](auto& now) { ShowRecast({&rolesGear, ownGear}, {.id = now.equip, .values = now.values.all, .talent = now.talent}, false); });

@@ -4,7 +4,7 @@
 #include "platform/platform.hpp"
 
 namespace {
-constexpr double patience = 7, betweenBeats = 10, farewell = 5;
+constexpr double patience = 7, betweenBeats = 10, farewell = 5, longestPause = 60;
 
 constexpr auto isExpected = [](auto& asked) { return !asked.answer->isOverdue; };
 std::size_t room(const ReplyFrame& frame) { return sizeof frame + frame.description.size() + frame.body.size(); }
@@ -39,9 +39,12 @@ void Connection::send(int message, Fields fields, Handler then, Asker asker) {
     if (!current) open();
     platform().sent(message, fields.str());
     auto& life = *current;
-    put(life, written({++life.serial, message, std::move(fields)}, life.signKey));
-    if (Late::is) asker.wait = Wait::quiet;
-    if (then) life.asked.push_back({std::move(asker), life.serial, message, std::move(then), gameTime(), life.sent});
+    put(life, written({++life.serial, message, fields}, life.signKey));
+    if (Late::is && asker.wait == Wait::shown) asker.wait = Wait::quiet;
+    if (then) {
+        bool mayBeAgain = asker.wait == Wait::untilThere;
+        life.asked.push_back({std::move(asker), life.serial, message, std::move(then), gameTime(), life.sent, {}, mayBeAgain ? std::move(fields) : Fields()});
+    }
     if (life.heartbeat.empty()) life.heartbeat = written({++life.serial, heartbeat}, life.signKey);
 }
 
@@ -59,6 +62,7 @@ void Connection::pump() {
         receive(*life);
         beat(*life);
         timeOut(*life);
+        askAgain(*life);
     } while (handleNext(*life) && life == current && life->loss != Loss::none);        // what came before a loss counts
     if (life != current || life->loss == Loss::none) return;
     waitedInVain = waitingSince() || life->loss == Loss::stuck;
@@ -107,10 +111,23 @@ void Connection::timeOut(Life& life) {
     for (auto& asked : life.asked)
         if (!asked.left && asked.end <= life.sent - life.line->unsent()) asked.left = time;
     auto next = std::ranges::find_if(life.asked, isExpected);
-    if (next != life.asked.end() && next->left && time - *next->left >= patience + 1e-6) giveUp(*next);
+    if (next == life.asked.end() || !next->left || time - *next->left < patience + 1e-6) return;
+    giveUp(*next);
+    if (next->wait == Wait::untilThere) life.asked.erase(next);
+}
+
+void Connection::askAgain(Life& life) {
+    std::erase_if(life.again, [&](auto& each) {
+        auto& [due, asked] = each;
+        if (gameTime() < due) return false;
+        asked.pause = std::min(2 * asked.pause, longestPause);
+        send(asked.message, std::move(asked.fields), std::move(asked.then), std::move(asked));
+        return true;
+    });
 }
 
 void Connection::giveUp(Asked& asked) {
+    if (asked.wait == Wait::untilThere) return void(current->again.emplace_back(gameTime() + asked.pause, std::move(asked)));
     asked.answer->isOverdue = true;
     if (asked.isVital) return lose(Loss::stuck);
     if (asked.wait == Wait::quiet || asked.since < saidUnanswered) return;         // several at once are one silence
@@ -123,9 +140,8 @@ bool Connection::handleNext(Life& life) {
     for (bool isAwaited = false; !isAwaited && !life.answers.empty() && &life == current.get();) {
         auto [asked, frame] = taken(life.answers);
         life.unread -= room(frame);
-        bool isShown = asked.wait == Wait::shown;
-        isAwaited = isShown && isExpected(asked);
-        if (!handle(frame, asked.message, asked.then, isShown && !isAwaited) && &life == current.get()) giveUp(asked);
+        isAwaited = asked.wait == Wait::shown && isExpected(asked);
+        if (!handle(frame, asked.message, &asked) && &life == current.get()) giveUp(asked);
     }
     if (!life.pushes.empty() && &life == current.get()) {
         auto frame = taken(life.pushes);
@@ -135,9 +151,12 @@ bool Connection::handleNext(Life& life) {
     return true;
 }
 
-// False if it can't be understood.
-bool Connection::handle(const ReplyFrame& frame, int message, const Handler& then, bool isLate) {
-    if (frame.status > 0 && frame.status <= lastRefusal) return refused({message, frame.status, frame.description}), true;
+// False if it is no answer: it can't be understood, or will be asked again.
+bool Connection::handle(const ReplyFrame& frame, int message, const Asked* asked) {
+    if (frame.status > 0 && frame.status <= lastRefusal) {
+        bool isAskedAgain = asked && asked->wait == Wait::untilThere;
+        return refused({message, frame.status, frame.description, isAskedAgain}), !isAskedAgain;
+    }
     auto fault = [&](const std::string& what) {
         LogError("message " + std::to_string(message) + what);
         return false;
@@ -152,8 +171,8 @@ bool Connection::handle(const ReplyFrame& frame, int message, const Handler& the
     if (frame.status) return fault(" ended with status " + std::to_string(frame.status));
     if (auto heard = listeners.find(message); heard != listeners.end())
         for (auto& listener : heard->second) hear(listener);
-    Late late(isLate);
-    return !then || hear(then);
+    Late late(asked && asked->wait == Wait::shown && !isExpected(*asked));
+    return !asked || hear(asked->then);
 }
 
 bool Connection::awaits(int message) const {

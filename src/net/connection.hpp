@@ -7,11 +7,13 @@
 #include <list>
 #include <map>
 
-enum class Wait { shown, quiet };                       // does the player wait for the answer?
+// Does the player wait for the answer? What he doesn't even know of is asked again, in silence, until it has come: a bag, say.
+enum class Wait { shown, quiet, untilThere };
 
 struct Refused {                                        // what the server said instead of an answer
     int message = 0, code = 0;
     std::string description = {};
+    bool isAskedAgain = false;                          // nothing needs to be said
 };
 
 // The connection to the game's server.
@@ -48,7 +50,7 @@ public:
         };
         Answer<decltype(given(std::declval<const Reply&>(), std::declval<const ReplyFrame&>()))> answer;
         auto handler = [given = std::move(given), answer](const Reply& reply, const ReplyFrame& frame) mutable { answer.give(given(reply, frame)); };
-        send(M::id, written(request), reading<M>(std::move(handler)), {wait, requires { M::isVital; }, answer.expected()});
+        send(M::id, written(request), reading<M>(std::move(handler)), {.wait = wait, .isVital = requires { M::isVital; }, .answer = answer.expected()});
         return answer;
     }
     template <class M> void tell(const typename M::Request& request = {}) { send(M::id, written(request), {}, {}); }
@@ -77,6 +79,7 @@ private:
     struct Asker {
         Wait wait = Wait::quiet;
         bool isVital = false;
+        double pause = 2;                               // before it is asked again, each time twice as long
         std::shared_ptr<Expected> answer = std::make_shared<Expected>();
     };
     struct Asked : Asker {
@@ -86,6 +89,7 @@ private:
         double since = gameTime();
         std::size_t end = 0;                            // where it ends in all that is sent
         std::optional<double> left = {};                // when it had
+        Fields fields = {};                             // of what may be asked again
     };
     struct Life {                                       // what belongs to one connection
         std::unique_ptr<Line> line;
@@ -94,6 +98,7 @@ private:
         std::size_t sent = 0;
         Frames in = {};
         std::deque<Asked> asked = {};                   // unanswered, the oldest first
+        std::list<std::pair<double, Asked>> again = {}; // and when it will be
         std::deque<std::pair<Asked, ReplyFrame>> answers = {};
         std::deque<ReplyFrame> pushes = {};
         std::size_t unread = 0;                         // bytes in both
@@ -120,8 +125,9 @@ private:
     void sort(Life& life, ReplyFrame frame);
     void beat(Life& life);
     void timeOut(Life& life);
+    void askAgain(Life& life);
     void giveUp(Asked& asked);                          // no answer has come yet, or none that can be read
     bool handleNext(Life& life);
-    bool handle(const ReplyFrame& frame, int message, const Handler& then = {}, bool isLate = false);
+    bool handle(const ReplyFrame& frame, int message, const Asked* asked = nullptr);
 };
 inline Connection& net() { return Connection::instance(); }

@@ -104,7 +104,7 @@ FriendItem* Friends::FindFriendByID(u32 role) {
 }
 
 void friends(Feature& f) {
-    f.atEntry<FriendList>();
+    f.atEntry<FriendList>({"FriendKq"});
     f.atEntry<BlackList>();
     f.on<FriendList>(OnGetFriendList);
     f.on<BlackList>(OnGetBlackList);

@@ -197,9 +197,9 @@ private:
 
 RoutineFor<std::unique_ptr<TeamLayer>> ask() {
     home<Team>().isSendTeamChat = false;                // what the screen asks for is no news
-    co_await net().ask<OwnTeam>();
-    if (isAlone()) co_await net().ask<AllTeams>();
-    co_await net().ask<MatchSelect>();
+    co_await attempt(net().ask<OwnTeam>());
+    if (isAlone()) co_await attempt(net().ask<AllTeams>());
+    net().ask<MatchSelect>({}, Wait::quiet);
     co_return std::make_unique<TeamLayer>();
 }
 }
