@@ -244,6 +244,13 @@ TEST(Practice, OnlyWhatIsAskedAtEntryIsAnsweredByWhoDoesntKnowIt) {
     EXPECT_EQ(answered, 1);
 }
 
+TEST(Practice, WhatItHasNotToldIsNeverSaidToBeMissing) {
+    Client client({}, R"({"disturbances": "refuse 2900, refuse 2600, refuse 1234"})");
+    client.heard("open Guest\nwait 1");
+    for (auto* screen : {"HorseRiding", "Pet", "Bag"})
+        EXPECT_EQ(client.heard(std::string("open ") + screen + "\nwait 1"), "The practice server refuses this request\n") << screen;
+}
+
 TEST(Practice, DecidesAToggleWhichThenSaysItsState) {
     struct Security : GameBase {
         Security() {

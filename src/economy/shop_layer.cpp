@@ -1,5 +1,6 @@
 // The screen of all shops: their goods, what the player can pay with, and how one buys.
 #include "common/pickers.hpp"
+#include "common/untold.hpp"
 #include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "core/tell.hpp"
@@ -150,10 +151,8 @@ Routine buyForSomebody(const Shop& shop, Good good) {
 
 // The screen
 
-auto orAsk(const Shop& shop) {                          // once more, where it was refused
-    return [&shop]() -> Routine {
-        if (!isTold(shop)) co_await list(shop);
-    };
+void askIfUntold(ScreenElement& to, const Shop& shop) {
+    AddUntold(to, shop.name, [&shop] { return isTold(shop); }, [&shop]() -> Routine { co_await list(shop); });
 }
 
 void AddGoods(ScreenElement& to, const Text& name, const Shop& shop, std::optional<int> sort = {}) {
@@ -167,8 +166,9 @@ void AddGoods(ScreenElement& to, const Text& name, const Shop& shop, std::option
     if (shop.kind == treasures)
         goods.Detail({"珍宝会员专属商店，每日0点刷新优惠商品，最低享受7折优惠",
             "Treasures, for Treasure members only. Other goods each day at midnight, up to 30% off."});
-    if (!sort) goods.Before(orAsk(shop));
-    if (sort || shop.kind == seasonShop) goods.When([lying, &shop] { return !isTold(shop) || !lying().empty(); });
+    if (sort || shop.kind == seasonShop) goods.When([lying] { return !lying().empty(); });
+    else goods.When([&shop] { return isTold(shop); });
+    if (!sort) askIfUntold(to, shop);
 }
 
 std::vector<const Shop*> onScreen(const std::string& screen) {
@@ -186,7 +186,8 @@ public:
         for (size_t i = 0; i < all.size(); ++i) {
             auto& shop = *all[i];
             if (shop.kind == immortalStoneShop || shop.kind == spiritStoneShop) {
-                auto& group = elements.Plain(shop.name).Before(orAsk(shop));
+                auto& group = elements.Plain(shop.name);
+                askIfUntold(group, shop);
                 for (int sort = 0; sort <= others; ++sort) AddGoods(group, sorts[sort], shop, sort);
             } else AddGoods(elements, shop.name, shop);
             bool goesOn = i + 1 < all.size() && all[i + 1]->takes == shop.takes;

@@ -178,10 +178,7 @@ private:
                 return listings;
             };
             kinds.List(name, lying, &Listing::uuid,
-                [](auto& listing) { return Text{"{0}，单价{1}，数量{2}", "{0}, {1} each, {2} left"}(of(listing.item), listing.price, listing.count); }, buy)
-                .Before([kind, lying]() -> Routine {    // once more, where it was refused
-                    if (lying().empty()) co_await list(kind, Wait::shown);
-                });
+                [](auto& listing) { return Text{"{0}，单价{1}，数量{2}", "{0}, {1} each, {2} left"}(of(listing.item), listing.price, listing.count); }, buy);
         }
         stalls.Button(untilFree, OnRefreshButtonClick).Detail({"刷新交易所最新玩家寄售的物品", "Refresh to see latest items."});
         stalls.Button([] { return Text{"当前仙币{0}，如需兑换请上滑", "You have {0} Immortal Coins. Up exchanges more"}(Balance(Currency::coins)); }, [] { open("Exchange"); });

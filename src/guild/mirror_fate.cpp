@@ -3,6 +3,7 @@
 #include "common/daily.hpp"
 #include "common/gain.hpp"
 #include "common/letters.hpp"
+#include "common/untold.hpp"
 #include "core/clock.hpp"
 #include "core/date.hpp"
 #include "core/settings.hpp"
@@ -57,6 +58,7 @@ public:
     explicit MirrorFateLayer(MirrorFate::Reply now) : fate(std::move(now)) {
         ranking({"查看我方帮派积分排名", "View My Gang Score Rank"}, true);
         ranking({"查看敌方帮派积分排名", "View Enemy Gang Score Rank"}, false);
+        AddUntold(elements, {"积分排名", "The ranks"}, [this] { return isTold; }, [this] { return ask(); });
         elements.Plain([this] { return countdown(); });
         elements.List({"关卡", "Mirrors"}, []() -> auto& { return mirrors.all(); }, &Mirror::id, [this](auto& mirror) { return say(mirror); }, [this](Mirror mirror) { return enter(mirror); });
         elements.Plain([this] { return Text{"剩余挑战次数：{0}", "Attempts Left: {0}"}(std::max(0, attempts - fate.attempts)); });
@@ -76,10 +78,9 @@ public:
 private:
     MirrorFate::Reply fate;
     Climbers climbers;
-    bool isOver = false;
+    bool isTold = false, isOver = false;                // isTold: who they are
 
-    Routine ask() {                                     // once more, where it was refused
-        if (!climbers.empty()) co_return;
+    Routine ask() {
         auto own = std::ranges::find(fate.gangs, home().GangName, &MirrorFate::Gang::name);
         Climbers all;
         constexpr int perPart = 20;
@@ -90,6 +91,7 @@ private:
                 for (auto& member : gang.members) all.push_back({member, own != fate.gangs.end() && gang.id == own->id});
         }
         climbers = std::move(all);
+        isTold = true;
     }
 
     const Climber* first(int mirror) const {
@@ -119,7 +121,7 @@ private:
             return Text{"排名第{0}、名称{1}、职务{2}、等级{3}、挑战次数{4}、分数{5}", "{0}, {1}, {2}, level {3}, {5} point{s}, {4} attempt{s}"}(
                 place, one.name, one.job == Job::none ? Text{"已退帮", "Left"} : JobToString(one.job), one.level, one.attempts, one.score);
         };
-        elements.List(words, [this, isOurs] { return ranked(isOurs); }, &Climber::name, say, [](auto&) {}).Before([this] { return ask(); });
+        elements.List(words, [this, isOurs] { return ranked(isOurs); }, &Climber::name, say, [](auto&) {});
     }
 
     Text countdown() const {
