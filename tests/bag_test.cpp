@@ -44,7 +44,7 @@ TEST_F(BagTest, RewardsAreKnownAtOnceAndHeardAfterTheBattle) {
     EXPECT_EQ(home<Bag>().GetBagItemNum(11001), 5);
     EXPECT_EQ(home().CurExp, 50);
     client.game.isInBattle = false;
-    EXPECT_EQ(client.heard("wait 0.5"), "仙币5000\n仙币1000，金创药，5个，凝神露，5个，幸运签，1个\n角色经验50\n");
+    EXPECT_EQ(client.heard("wait 0.5"), "仙币5000\n仙币1000，金创药5个，凝神露5个，幸运签1个\n角色经验50\n");
 
     role.exp = roleGrowth[1].exp - 15;
     GiveReward(role, 12237);                            // the level that it leads to doesn't change what it pays

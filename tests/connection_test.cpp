@@ -271,7 +271,7 @@ TEST(Practice, ServesOthersOverTheNetwork) {
     Client client;
     net().address = "127.0.0.1:" + std::to_string(practice().listen(0));
     EXPECT_EQ(client.heard("open GangBattleTable 2\nuntil Match\nkey Up"),
-        "Matches of the Ice-Fire Battle List, 4 items\nLevel 5, Azure Cloud, against level 4, Rain Listeners, Score 80 to 69\n");
+        "Matches of the Ice-Fire Battle, 4 items\nLevel 5, Azure Cloud, against level 4, Rain Listeners, Score 80 to 69\n");
 }
 
 TEST(Socket, WhatIsToldBeforeTheEndArrives) {

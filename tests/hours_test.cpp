@@ -26,6 +26,19 @@ TEST(Hours, OfTheServer) {
     }
 }
 
+TEST(Hours, AreSaidAsPeopleSayThem) {
+    Client client;
+    client.heard("clock 2030-03-04T12:00:00Z");
+    struct { const char *instant, *chinese, *english; } table[] = {
+        {"2030-03-01 16:00:00", "3月1日16点", "March 1, 4 PM"},
+        {"2030-03-01 00:05:59", "3月1日0点05分", "March 1, 12:05 AM"},
+        {"2029-12-31 12:30:00", "2029年12月31日12点半", "December 31, 2029, 12:30 PM"},
+    };
+    for (auto& [instant, chinese, english] : table) EXPECT_EQ(SaidTime(*serverTime(instant) + std::chrono::hours(8)), (Text{chinese, english}));
+    EXPECT_EQ(SaidHours(22, 23.5, {1, 5}), (Text{"周一、周五22点到23点半", "Monday and Friday, 10 PM to 11:30 PM"}));
+    EXPECT_EQ(SaidHours(12, 24), (Text{"每天12点到24点", "every day, noon to midnight"}));
+}
+
 TEST(Hours, OneSettingOpensAll) {
     Client client({}, R"({"always_open": true})");
     EXPECT_TRUE(isHour(3, 3.1, {2}) && isHour(15, 15.1, {5}));

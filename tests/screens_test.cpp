@@ -51,12 +51,12 @@ void petScreen(ScreenElement& elements) {
 
 TEST(Screens, ARowOpensGroupsAndListsOnceItsAnswerIsThere) {
     const struct { const char *keys, *heard; bool isRefused = false; } cases[] = {
-        {"", "Pets List, 2 items, Upper limit 5\n"},
-        {"Up Up Right Right", "Bao\nBao!\nSkills List, 2 items\nCare\n"},
+        {"", "Pets, 2 items, limit 5\n"},
+        {"Up Up Right Right", "Bao\nBao!\nSkills, 2 items\nCare\n"},
         {"Up Up", "Bao\n", true},                                                       // refused, one stays
-        {"Up Up Right Up Right Up", "Bao\nBao!\nSkills List, 2 items\nbite\nhowl\n"},
-        {"Up Right Up Right Right", "Bao\nMimi\nMimi!\nSkills List, Empty\nNumber 2, 0\n"},           // Care isn't there
-        {"Up Up Right Right Up Up Right Up", "Bao\nBao!\nSkills List, 2 items\nCare\nFed Toggle, Not selected\nSelected\nRelease Button\nMimi\n"},
+        {"Up Up Right Up Right Up", "Bao\nBao!\nSkills, 2 items\nbite\nhowl\n"},
+        {"Up Right Up Right Right", "Bao\nMimi\nMimi!\nSkills, empty\nNumber 2, 0\n"},           // Care isn't there
+        {"Up Up Right Right Up Up Right Up", "Bao\nBao!\nSkills, 2 items\nCare\nFed Toggle, Not selected\nSelected\nRelease Button\nMimi\n"},
         {"Right Up", "Empty\nEmpty\n"},
     };
     Client client;
@@ -67,13 +67,13 @@ TEST(Screens, ARowOpensGroupsAndListsOnceItsAnswerIsThere) {
         std::string all = client.heard("open Pets");
         std::istringstream keys(row.keys);
         for (std::string key; keys >> key;) all += client.heard("key " + key + "\nwait 0.5");
-        EXPECT_EQ(all, "Pets List, 2 items, Upper limit 5\n" + std::string(*row.keys ? row.heard : "")) << row.keys;
+        EXPECT_EQ(all, "Pets, 2 items, limit 5\n" + std::string(*row.keys ? row.heard : "")) << row.keys;
         screens().find("Pets")->close();
     }
     EXPECT_EQ(done, "Bao! forgets howl");
 
     animals = {{1, "Bao"}, {2, "Mimi"}};                        // whoever presses twice and goes on isn't called back
-    EXPECT_EQ(client.heard("open Pets\nkey Up\nkey Up\nkey Up\nkey Right\nwait 0.5"), "Pets List, 2 items, Upper limit 5\nBao\nMimi\n");
+    EXPECT_EQ(client.heard("open Pets\nkey Up\nkey Up\nkey Up\nkey Right\nwait 0.5"), "Pets, 2 items, limit 5\nBao\nMimi\n");
     EXPECT_EQ(animals[0].name, "Bao!");
 }
 
@@ -86,8 +86,8 @@ TEST(Screens, AScreenThatIsOneListCanGrow) {
     animals = {{1, "Bao"}};
     EXPECT_EQ(client.heard("open Grows"), "Bao\n");
     animals.push_back({2, "Mimi"});
-    EXPECT_EQ(client.heard("key Right\nkey Down\nkey Right"), "Mimi\nPets List, 2 items\nAll\n");
-    EXPECT_EQ(client.heard("key Left\nkey Up"), "Pets List, 2 items\nMimi\n");
+    EXPECT_EQ(client.heard("key Right\nkey Down\nkey Right"), "Mimi\nPets, 2 items\nAll\n");
+    EXPECT_EQ(client.heard("key Left\nkey Up"), "Pets, 2 items\nMimi\n");
     animals = {{1, "Bao"}};
     EXPECT_EQ(client.heard("key Down"), "");            // back leaves the screen: nothing of it is said again
 }

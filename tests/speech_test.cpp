@@ -26,7 +26,15 @@ TEST(Stretches, EachVoiceGetsWhatItSaysRight) {
         {"价10086，100000000，10，110，2000010", "中价 yi2 万零八十六， yi2 亿，十， yi4 百 yi1 十，二百万零 yi1 十|", nullptr},
         {"率12.5%，差-3，第3-5页", "中率百分之十二点五，差减三，第三到五页|", nullptr},
         {"2030年2个，第2个，2030-03-01 00:05", "中二零三零年两个，第二个，二零三零年三月 yi1 日 零零，零五|", nullptr},
-        {"1个，第1个，1天，1级，不用，看一看", "中 yi2 个，第 yi1 个， yi4 天， yi1 级， bu2 用，看 yi5 看|", nullptr},
+        {"1个，第1个，1天，1级，不用，看一看", "中 yi2 个，第壹个， yi4 天，壹级， bu2 用，看 yi5 看|", nullptr},
+        {"2小时，第2回合，10点2分，二分之一，22000，从1到2", "中两小时，第二回合，十点二分，二分之一，两万二千，从壹到二|", nullptr},
+        {"03月01日16点00分，0点0分，12时05分", "中三月壹日十六点整，零点整，十二时零五分|", nullptr},
+        {"加5.0%，10.0元，1.0.3版", "中加百分之五，十元， yi1 点零点三版|", nullptr},
+        {"验证码482913，手机：1234", "中验证码四 八 二 九 壹 三，手机：壹 二 三 四|", nullptr},            // to be typed
+        {"ID900007，男", "英ID|中九 零 零 零 零 七，男|", nullptr},
+        {"角色ID：1042", "中 jue2 色|英ID：|中壹 零 四 二|", nullptr},
+        {"Yun He, ID 9000, 20 coins", nullptr, "英Yun He, ID 9 0 0 0, 20 coins|"},
+        {"选择棋子/走棋，升为队长按钮，清空当前", "中选择棋子，走棋，升 wei2 队 zhang3 按钮，清 kong1 当前|", nullptr},       // the longest word counts
         {"为什么吃，床前才到灶边", "中 wei4 什么吃，床前才到灶边|", nullptr},             // none of these is a Traditional character
         {"恭喜你浏览，冠冕", "中恭 xi3 你浏 lan3 ， guan1  mian3 |", nullptr},                 // else with a syllable too many
         {"血气80/120，03-05 20:30", "中血气八十，共 yi4 百二十，三月五日 二十，三十|", nullptr},

@@ -44,7 +44,7 @@ TEST_F(Self, ATitleLastsAsLongAsItSays) {
     GiveTitle(role(), 2, 4);
     client.heard("wait 0.5\nopen Title\nwait 0.2\nkey Up");
     auto about = [&](const char* title) { return client.heard(std::string("find ") + title + "\nkey Up\nkey Down"); };
-    EXPECT_NE(about("百战之师").find("有效时间：2030年3月5日"), std::string::npos);
+    EXPECT_NE(about("百战之师").find("有效时间：3月5日"), std::string::npos);
     EXPECT_NE(about("挖土工").find("有效时间：永久"), std::string::npos);
     client.heard("clock 2030-03-06T14:30+08:00");
     GiveTitle(role(), 3);
@@ -85,7 +85,7 @@ TEST_F(Self, OnlyTheSpiritThatWasNamedDisappears) {
     grown.isEquiped = true;
     told<Change>({Change::equip, 0, grown, {}});
     rival.uuid = "4", rival.id = 999;                   // of a kind that nobody knows
-    EXPECT_NE(told<Change>({Change::obtained, 3, rival, {}}).find("战灵999，再开启3个"), std::string::npos);
+    EXPECT_NE(told<Change>({Change::obtained, 3, rival, {}}).find("战灵，再开启3个"), std::string::npos);
     rival.isEquiped = true;
     told<Change>({Change::equip, 0, rival, {}});
     EXPECT_EQ(names(), "1 3 4+ ") << "one of each element";

@@ -149,8 +149,9 @@ private:
 class BattleShareRemLayer : public GameBase {
 public:
     explicit BattleShareRemLayer(const SharedBattles::Reply& sent) : battles(sent.battles) {
-        auto say = [](auto& battle) { return battle.name + "-" + dated(wire_detail::fromTicks(battle.time), "%m/%d %H:%M:%S"); };
-        elements.List({"全服战斗记录", "Server battle records"}, [this]() -> auto& { return battles; }, say, say, [](SharedBattles::Battle battle) -> Routine {
+        auto key = [](auto& battle) { return std::to_string(battle.time) + battle.name; };
+        auto say = [](auto& battle) { return Text{"{0}，{1}", "{0}, {1}"}(battle.name, SaidTime(wire_detail::fromTicks(battle.time))); };
+        elements.List({"全服战斗记录", "Server battle records"}, [this]() -> auto& { return battles; }, key, say, [](SharedBattles::Battle battle) -> Routine {
             if (CanReplay()) Show(co_await net().ask<SharedBattle>({battle.player, battle.time}));
         });
     }

@@ -42,8 +42,8 @@ Report paid(const CurrencyReward::Reply& now, int level) {
     if (row.mount) report.line(Text{"坐骑{0}", "Mount {0}"}(mountModels[row.mount].name));
     auto things = row.things();
     for (size_t i = 0; i < things.size(); ++i)
-        if (now.things[i]) report.line(Text{"{0} {1}个", "{1} {0}"}(items[things[i].item].name, things[i].count));
-    if (now.isSurprised) report.line(Text{"随机道具{0} {1}个", "A surprise, {1} {0}"}(items[now.surprise].name, 1));
+        if (now.things[i]) report.line(Text{"{0}{1}个", "{1} {0}"}(items[things[i].item].name, things[i].count));
+    if (now.isSurprised) report.line(Text{"随机道具{0}{1}个", "A surprise, {1} {0}"}(items[now.surprise].name, 1));
     if (now.isBagFull)
         report.line({"因为背包限制，剩余道具转为邮件发送。", "Your bag is full, the rest comes by mail."});
     return report;

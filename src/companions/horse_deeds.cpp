@@ -56,7 +56,7 @@ Routine Comprehend(HomeHorse horse) {
     int known = int(LearntSlots(horse).size());
     if (known >= 8) co_await Refuse({"已经领悟全部技能", "All skills learned"});
     auto& study = horseStudies[known + 1];
-    int choice = co_await CreateMakeSelect(Text{"是否使用给当前坐骑领悟技能？每次领悟需要消耗{0}个月魂，每次领悟有{1}%概率成功，是否确定要领悟？",
+    int choice = co_await CreateMakeSelect(Text{"给当前坐骑领悟技能？每次需要{0}个月魂，{1}%成功",
         "Let it learn a skill? Each try takes {0} Moon Soul{s}, with a {1}% chance."}(study.souls, study.chance / 100),
         {{{"领悟1次", "One try"}}, {{"领悟10次", "10 tries"}}});
     co_await UseItemPasswordSure();

@@ -6,7 +6,7 @@
 
 namespace {
 Text say(const HomeHorse& horse) {
-    return Text{"{0},星级{1}等级{2}，{3}", "{0}, {1} star{s}, level {2}, {3}"}(horse.name(), int(horse.StarLevel), horse.level,
+    return Text{"{0}，星级{1}，等级{2}，{3}", "{0}, {1} star{s}, level {2}, {3}"}(horse.name(), int(horse.StarLevel), horse.level,
         horse.isRide ? Text{"骑乘中", "Riding"} : Text{"休息中", "Resting"});
 }
 

@@ -66,7 +66,7 @@ bool isLifeFood(const HomeBagInfoItem& stack) { return items[stack.ItemID].type 
 }
 
 Routine FeedLife(HomePet pet) {
-    if (pet.isImmortal()) co_await Refuse({"你的宠物寿命永生无需喂养", "It lives forever, and needs no food"});
+    if (pet.isImmortal()) co_await Refuse({"它长生不老，不用喂", "It lives forever, and needs no food"});
     do {
         BagRow food = co_await CreateSelectTool(isLifeFood);
         co_await UseItemPasswordSure();
@@ -117,7 +117,7 @@ Routine ReleasePet(HomePet pet) {
     if (pet.molin) co_await Refuse({"宠物有魔灵等级未重置，重置后才可以放生", "Reset its demon spirit level first"});
     int stones = StonesFor(pet.id);
     Talk ways{{"请选择放生方式：\n1.选择获得宠物经验丹方式，则放生后可获得1个宠物经验丹，其经验数量与放生宠物等级有关，等级越高，经验越多；"
-               "\n2.选择获得灵石放生方式，则放生后可获得一部分灵石，灵石可以在灵石商店都买道具，灵石数量是固定的，和宠物等级无关。",
+               "\n2.选择获得灵石放生方式，则放生后可获得一部分灵石，灵石可以在灵石商店购买道具，灵石数量是固定的，和宠物等级无关。",
                "What shall it leave you?\n1. A pill that holds its experience, more the higher its level.\n2. Spirit Stones, as many at any level."},
         {{{"获得宠物经验丹", "A pill with its experience"}}}};
     if (stones) ways.options.push_back({Text{"获得{0}灵石", "Get {0} Spirit Stone{s}"}(stones)});

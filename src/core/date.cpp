@@ -3,6 +3,7 @@
 #include "core/settings.hpp"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <ctime>
 
@@ -13,6 +14,32 @@ std::string dated(std::chrono::system_clock::time_point time, const char* form) 
     char text[100];
     return {text, std::strftime(text, sizeof text, form, &local)};
 }
+
+Text SaidHour(double hour) {
+    int all = int(std::lround(hour * 60)), at = all / 60, minute = all % 60, half = at % 12 ? at % 12 : 12;
+    std::string past = (minute < 10 ? "0" : "") + std::to_string(minute);
+    Text chinese = minute == 30 ? Text("{0}点半")(at) : minute ? Text("{0}点{1}分")(at, past) : Text("{0}点")(at);
+    if (!minute && at % 12 == 0) return {chinese.zh, at == 12 ? "noon" : "midnight"};
+    return {chinese.zh, std::to_string(half) + (minute ? ":" + past : "") + (at % 24 < 12 ? " AM" : " PM")};
+}
+
+Text SaidHours(double from, double to, std::initializer_list<int> weekdays) {
+    static constexpr std::pair<const char*, const char*> names[] = {
+        {"周一", "Monday"}, {"周二", "Tuesday"}, {"周三", "Wednesday"}, {"周四", "Thursday"}, {"周五", "Friday"}, {"周六", "Saturday"}, {"周日", "Sunday"}};
+    Text days;
+    for (int day : weekdays) days += (days.empty() ? Text() : Text{"、", " and "}) + Text{names[day - 1].first, names[day - 1].second};
+    if (days.empty()) days = {"每天", "every day"};
+    return Text{"{0}{1}到{2}", "{0}, {1} to {2}"}(days, SaidHour(from), SaidHour(to));
+}
+
+Text SaidDay(std::chrono::system_clock::time_point time) {
+    Text day{dated(time, "%-m月%-d日"), dated(time, "%B %-d")};
+    std::string year = dated(time, "%Y");
+    return year == dated(platform().now(), "%Y") ? day : Text{"{0}年{1}", "{1}, {0}"}(year, day);
+}
+
+Text SaidHour(std::chrono::system_clock::time_point time) { return SaidHour(std::stoi(dated(time, "%H")) + std::stoi(dated(time, "%M")) / 60.); }
+Text SaidTime(std::chrono::system_clock::time_point time) { return SaidDay(time) + Text("", ", ") + SaidHour(time); }
 
 Text GetTimeDes(unsigned seconds) {
     if (seconds < 60) return {"1分钟", "1 minute"};

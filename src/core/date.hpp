@@ -18,7 +18,15 @@ inline std::chrono::system_clock::time_point ServerNow() { return platform().now
 // is Sunday. With the setting always_open it always is.
 bool isHour(double from, double to, std::initializer_list<int> weekdays = {});
 
-// An instant as the player's clock shows it: dated(event.time, "%m-%d %H:%M")
+// An instant by the player's clock, as one says it: "3月1日16点半", "March 1, 4:30 PM"; the year only if it is another than this one.
+Text SaidTime(std::chrono::system_clock::time_point time);
+Text SaidDay(std::chrono::system_clock::time_point time);
+Text SaidHour(std::chrono::system_clock::time_point time);
+// Hours of a day, and those of isHour: SaidHours(22, 23.5, {5}) is "周五22点到23点半", "Friday, 10 PM to 11:30 PM".
+Text SaidHour(double hour);
+Text SaidHours(double from, double to, std::initializer_list<int> weekdays = {});
+
+// An instant for what nobody listens to, as names of files: dated(now, "%Y%m%d%H%M%S")
 std::string dated(std::chrono::system_clock::time_point time, const char* form);
 
 // A time as servers write it, by their clock: "2030-03-01 10:00:00"; none if it isn't one.

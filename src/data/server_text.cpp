@@ -1,5 +1,6 @@
 #include "data/server_text.hpp"
 
+#include "core/date.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 
@@ -44,11 +45,8 @@ Text numbered(const std::string& ids) {                         // "741-742"
 }
 
 Text moment(const std::string& value) {                         // "%u2030-03-01 10:05:00"
-    int month, day, hour, minute;
-    if (std::sscanf(value.c_str(), "%%u%*4d%*1[-/]%2d%*1[-/]%2d%*1[ T]%2d:%2d", &month, &day, &hour, &minute) != 4) return value;
-    char english[80];
-    std::snprintf(english, sizeof english, "%02d/%02d %02d:%02d", month, day, hour, minute);
-    return {Text("{0}月{1}日{2}时{3}分")(month, day, hour, minute).zh, english};
+    auto time = serverTime(value.substr(2));
+    return time ? SaidTime(*time) : Text(value);
 }
 
 Text filling(const std::string& value) {                        // what isn't understood stays as it was sent

@@ -27,7 +27,7 @@ Text nameOf(const Lot& lot) {
 Text say(const Lot& lot) {
     auto since = serverTime(lot.since).value_or(RightNow());
     Text words = Text{"{0},当前价格{1},开始拍卖时间:{2}", "{0}, current price {1}, start time: {2}"}(
-        nameOf(lot), stones(lot.price(lot.steps)), Text(dated(since, "%m月%d日%H点%M分"), dated(since, "%m-%d %H:%M")));
+        nameOf(lot), stones(lot.price(lot.steps)), SaidTime(since));
     if (lot.isBidding && lot.ceiling) words += Text{",您设置的最高自动竞价为{0}", ". You bid up to {0} by yourself"}(lot.ceiling);
     return words;
 }

@@ -52,7 +52,7 @@ const std::vector<Shop> shops = {
     {gangGoods, "ShopKq4", goods, {contribution}, Purchase::buying, inStock,
         {{10101, 10}, {10111, 10}, {12003, 5}, {12301, 5}, {12223, 2}, {12412, 2}, {12418, 1}}, 0, true},
     {experienceShop, "ShopKq5", goods, {experience}, Purchase::exchanging, {"，今日还可兑换数量{0}", ", {0} left today"},
-        {{12302, 5}, {12301, 1}, {12001, 2}, {12005, 5}, {10101, 2}, {13402, 1}}, 0, false, 605, {"用经历换东西", "Pay with what you have lived through"}},
+        {{12302, 5}, {12301, 1}, {12001, 2}, {12005, 5}, {10101, 2}, {13402, 1}}, 0, false, 605, {"用经验换东西", "Pay with what you have lived through"}},
     {battleShop, "ShopKq6", goods, {battleContribution}, Purchase::exchanging, {"，本周还可兑换数量{0}", ", {0} left this week"},
         {{10111, 5}, {12223, 2}, {12412, 2}, {12413, 1}, {13227, 1}, {12420, 1}}, 0, true},
     {medalShop, "ShopMedals", {"勋章商店商品", "Medal Shop Items"}, {medals}, Purchase::buying, leftToday,

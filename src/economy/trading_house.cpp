@@ -82,8 +82,8 @@ void OnGetBuy(const BuyListing::Reply& told) {
 
 Text untilFree() {
     auto left = home<Market>().refreshed + refreshRest - RightNow();
-    if (left <= seconds(0)) return {"免费刷新交易所", "See other goods, free now"};
-    return Text{"距离下次刷新{0}分钟:刷新交易所", "See other goods, free in {0} minute{s}"}(std::min<i64>(20, left / std::chrono::minutes(1)));
+    if (left <= seconds(0)) return {"免费刷新交易行", "See other goods, free now"};
+    return Text{"距离下次刷新{0}分钟:刷新交易行", "See other goods, free in {0} minute{s}"}(std::min<i64>(20, left / std::chrono::minutes(1)));
 }
 
 Routine spend(int stones, Text question) {
@@ -152,7 +152,7 @@ public:
         finishSound = "Sound/Game/shuaxinwupinchenggong";
         auto& stalls = elements.Plain({"逛摊", "Look through the stalls"}).Detail({"购买各种种类物品，物品是由玩家寄售的", "Buy various items listed by players."});
         LookRound(stalls);
-        own = &elements.Plain({"摆摊", "Manage your stalls"}).Detail({"你想要寄售的物品寄存在交易所", "What you offer stands here"});
+        own = &elements.Plain({"摆摊", "Manage your stalls"}).Detail({"你想要寄售的物品寄存在交易行", "What you offer stands here"});
         Sell(own->Plain({"我要寄售", "I want to sell"}).Detail({"打开寄售物品面板", "Open sell panel."}).Before([this] { return OnINeedSellButtonClick(); }));
         own->List({"正在出售物品", "What you offer"}, []() -> auto& { return home<Market>().sales; }, &Sale::uuid,
             [](auto& sale) { return Text{"{0}，单价{1}，数量{2}，{3}", "{2} {0}, {1} each, {3}"}(of(sale.item), sale.price, sale.count, remaining(sale)); },
@@ -180,7 +180,7 @@ private:
             kinds.List(name, lying, &Listing::uuid,
                 [](auto& listing) { return Text{"{0}，单价{1}，数量{2}", "{0}, {1} each, {2} left"}(of(listing.item), listing.price, listing.count); }, buy);
         }
-        stalls.Button(untilFree, OnRefreshButtonClick).Detail({"刷新交易所最新玩家寄售的物品", "Refresh to see latest items."});
+        stalls.Button(untilFree, OnRefreshButtonClick).Detail({"刷新交易行最新玩家寄售的物品", "Refresh to see latest items."});
         stalls.Button([] { return Text{"当前仙币{0}，如需兑换请上滑", "You have {0} Immortal Coins. Up exchanges more"}(Balance(Currency::coins)); }, [] { open("Exchange"); });
     }
 
@@ -193,7 +193,7 @@ private:
         panel.Plain([] {
             return Text{"今日还可寄售物品数量：{0}", "You can offer {0} more today"}(home<Market>().limit - home<Market>().today);
         });
-        panel.Button({"确定寄售", "Confirm Sell"}, [this] { return OnINeedSureButtonClick(); }).Detail({"确定可将物品寄售于交易所", "Confirm to list item."});
+        panel.Button({"确定寄售", "Confirm Sell"}, [this] { return OnINeedSureButtonClick(); }).Detail({"确定可将物品寄售于交易行", "Confirm to list item."});
     }
 
     Text OnSale() const {

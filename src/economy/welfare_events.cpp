@@ -11,9 +11,7 @@ namespace {
 ActivityInfo::Reply& now() { return home<ActivityInfo::Reply>(); }
 template <Giveaway activity> bool Runs() { return now().Runs(activity); }
 
-Text until(std::chrono::sys_seconds end) {
-    return Text{"活动结束时间：", "Activity End Time: "} + Text(dated(end, "%Y年%m月%d日%H点%M分"), dated(end, "%m/%d %H:%M"));
-}
+Text until(std::chrono::sys_seconds end) { return Text{"活动结束时间：{0}", "Ends on {0}"}(SaidTime(end)); }
 
 // Signing in, and being active
 

@@ -88,7 +88,7 @@ std::vector<Claim> todaysClaims() {
 }
 Routine claimToday(int id) {
     co_await net().ask<ClaimToday>({id});
-    Msg({"今天的积累充值活动奖励已领取成功，请查看邮件", "Claimed successfully. Please check your mail"});
+    Msg({"今天的累计充值活动奖励已领取成功，请查看邮件", "Claimed successfully. Please check your mail"});
     net().ask<RechargedToday>({}, Wait::quiet);
 }
 
@@ -103,7 +103,7 @@ Routine claimInAll(int id) {
     auto all = claimsInAll();
     if (id != std::ranges::find(all, Claim::open, &Claim::state)->id) co_await Refuse({"请先领取上一级奖励", "Please claim the previous reward first"});
     co_await net().ask<ClaimInAll>({id});
-    Msg({"总积累充值活动奖励已领取成功，请查看邮件", "Claimed successfully. Please check your mail"});
+    Msg({"总累计充值活动奖励已领取成功，请查看邮件", "Claimed successfully. Please check your mail"});
     net().ask<RechargedInAll>({}, Wait::quiet);
 }
 

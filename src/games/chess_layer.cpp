@@ -103,12 +103,12 @@ private:
         return Text{"{0}行动{1}，红方{2}，黑方{3}", "{0} to move{1}, Red is {2}, Black is {3}"}(isRedRound ? Text{"红方", "Red"} : Text{"黑方", "Black"}, left, red, black);
     }
     Text sentence(const ChessMove& move) const {
-        if (move.isTurn()) return Text{"翻{0}，{1}{2}", "{0}, {1} turns over, {2}"}(move.sx + 1, move.sy + 1, pieceName(move.dy));
+        if (move.isTurn()) return Text{"翻{0}，{1}，{2}", "{0}, {1} turns over, {2}"}(move.sx + 1, move.sy + 1, pieceName(move.dy));
         int right = move.dx - move.sx, up = move.dy - move.sy;
         Text way = right > 0 ? Text{"右", "Right "} : right < 0 ? Text{"左", "Left "} : up > 0 ? Text{"上", "Up "} : Text{"下", "Down "};
         Text eaten = pieceName(board.IsOpen(move.to()) ? board.at[size_t(move.to())] : 0);
         if (!eaten.empty()) eaten = Text{"吃", ", takes the "} + withoutColour(eaten);
-        return Text{"{0}，{1}{2}{3}{4}", "{0}, {1} {2} {3}{4}"}(
+        return Text{"{0}，{1}，{2}{3}{4}", "{0}, {1} {2} {3}{4}"}(
             move.sx + 1, move.sy + 1, pieceName(board.at[size_t(move.from())]), way + std::to_string(std::abs(right ? right : up)), eaten);
     }
 
@@ -169,12 +169,12 @@ GameTable table() {
         {"你不是棋桌的主人，不能进行游戏", "This board isn't yours, so you can't play here"},
         [](u32 player) { net().tell<ChessInvitation::Ask>({player}); }, practise,
         {{{"查看游戏规则", "View game rules"},
-             {"中国象棋的32个棋子背面朝上随机分布在4乘8格子的棋盘上。\n红黑双方交替轮流行动，可以选择翻开一个背面朝上的棋子，或者移动一个己方的棋子，每个棋子每次只能移动一格。\n按照将/帅>士>相>车>马>兵/卒>将/帅的规则吃子，相同类型的棋子也可以互吃。\n炮可以吃任何棋子，但需要中间间隔一子，除兵/卒外任何棋子也都可以吃炮。\n率先吃掉对方所有棋子的一方获得胜利。",
+             {"中国象棋的32个棋子背面朝上随机分布在4乘8格子的棋盘上。\n红黑双方交替轮流行动，可以选择翻开一个背面朝上的棋子，或者移动一个己方的棋子，每个棋子每次只能移动一格。\n将帅吃士，士吃相，相吃车，车吃马，马吃兵卒，兵卒吃将帅，相同类型的棋子也可以互吃。\n炮可以吃任何棋子，但需要中间间隔一子，除兵卒外任何棋子也都可以吃炮。\n率先吃掉对方所有棋子的一方获得胜利。",
                  "The 32 pieces of Chinese chess lie face down, in random order, on a board of 4 rows with 8 squares each.\nRed and Black take turns. One either turns a hidden "
                  "piece over or moves an own one by one square.\nA piece takes those of its own rank or lower: king, advisor, bishop, rook, knight, pawn. The pawn alone takes the king, "
                  "who can't take it.\nA cannon takes anything, but only over exactly one other piece between. All but pawns can take a cannon.\nWhoever takes all pieces of the other side wins."}},
             {{"查看操作方法", "How to play it by ear"},
-                {"下半屏上下左右滑切换棋子焦点，上半屏上滑选择棋子/走棋/翻棋，上半屏下滑退出游戏，上半屏左滑朗读当前棋局信息，上半屏右滑重复朗读最近一步走棋信息。用键盘时，方向键切换棋子焦点，回车键选择棋子、走棋、翻棋，退格键退出游戏，Home键朗读当前棋局信息，End键重复朗读最近一步走棋信息。",
+                {"下半屏上下左右滑切换棋子焦点，上半屏上滑选择棋子、走棋或翻棋，上半屏下滑退出游戏，上半屏左滑朗读当前棋局信息，上半屏右滑重复朗读最近一步走棋信息。用键盘时，光标切换棋子焦点，回车键选择棋子、走棋、翻棋，退格键退出游戏，Home键朗读当前棋局信息，End键重复朗读最近一步走棋信息。",
                     "The lower half of the screen: swipe to walk the board. The upper half: up selects, moves or turns a piece over, down leaves the game, left tells how it stands, right repeats the last move.\nWith a keyboard: arrows walk the board, Return selects, moves or turns a piece over, Backspace leaves the game, Home tells how it stands, End repeats the last move."}}}};
 }
 

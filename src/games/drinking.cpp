@@ -168,8 +168,8 @@ Routine chooseMode() {
 }
 
 Routine OnWineGame() {
-    const Text greeting{"少侠可是酒兴正浓？看您喝得红光满面，印堂发亮，怕不是运势正隆？不如来行两局酒令耍耍，免得浪费了这大好运气。",
-        "In the mood for a drink? Your face is glowing, your forehead shines: luck must be on your side today. Let's play a round or two, so that it isn't wasted."};
+    const Text greeting{"少侠，酒温好了。猜两局？",
+        "The wine is warm, my friend. A round or two?"};
     for (;;) {
         StopAllAudio();                                 // also what is still called
         auto& skips = prefs().SkipWineVoice;

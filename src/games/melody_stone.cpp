@@ -199,8 +199,7 @@ MelodyLog::Reply remembers(const MelodyLog::Request&, Role& role) {
     MelodyLog::Reply log;
     for (auto& [who, note, when] : role.get<StoneMelody>().changes) {
         auto* fellow = FindFellow(who);
-        Text time{dated(when, "%m月%d日%H点%M分"), dated(when, "%m-%d %H:%M")};
-        log.lines.push_back(Text("{0}|{1}|{2}")(fellow ? fellow->name : Text(role.name), note, time).str());
+        log.lines.push_back(Text("{0}|{1}|{2}")(fellow ? fellow->name : Text(role.name), note, SaidTime(when)).str());
     }
     return log;
 }

@@ -60,7 +60,7 @@ RoutineFor<bool> run(Npc runner, Goal goal, float speed) {
 Routine OnPaodekuai() {
     bool isMan = home().myRole % 2;
     co_await OfferGame(isMan ? Text{"敢跟我赛跑吗小伙子", "Dare to race me, young man?"} : Text{"敢跟我赛跑吗小姑娘", "Dare to race me, young lady?"}, {"开始游戏", "Start game"},
-        {"飞毛腿给出一个坐标，你要和他斗快，看谁先到达那个坐标，谁先到达谁就胜利。你可以骑乘坐骑。按X听自己在哪儿。",
+        {"飞毛腿说一个坐标，谁先到谁赢。可以骑坐骑。按X听自己在哪儿。",
             "The fast runner names a place. Whoever gets there first wins. You may ride. X tells where you are."});
     for (;;) {
         int chosen = co_await CreateDialog({{"我一跑起来，风都得在后面喘气。你这小身板，挑个难度吧。", "When I run, the wind pants behind me. You're a small one, so choose: how fast shall I go?"},
@@ -75,7 +75,7 @@ Routine OnPaodekuai() {
         world().routines.start(name(goal.way.back()));
         bool isWon = co_await run(him, goal, levels[chosen].speed);
         if (isWon && levels[chosen].isPaid) net().tell<PointsWon>();
-        co_await CreateDialog({isWon ? Text{"你赢了，真厉害", "You won. I'm impressed"} : Text{"你输了，你这个小短腿", "You lost. Even the wind got there first"},
+        co_await CreateDialog({isWon ? Text{"你赢了，真厉害", "You won. I'm impressed"} : Text{"你输了。风都比你先到", "You lost. Even the wind got there first"},
             {{{"再来一次", "Once again"}}}});
     }
 }

@@ -43,7 +43,7 @@ Text ServerTimeDayInfo() {
     Text more{",当前开放等级为满级", ", which is the highest there is"};
     if (open < last) {
         auto next = opened + days(GetNextLimitDay(day) - 1);
-        more = Text{"，下次等级开放是在{0}", ", the next levels open on {0}"}(Text{dated(next, "%Y年%-m月%-d日"), dated(next, "%B %-d")});
+        more = Text{"，下次等级开放是在{0}", ", the next levels open on {0}"}(SaidDay(next));
     }
     return Text{"等级{0},当前服务器开放等级是{1}级{2}", "Level {0}, the server has opened level {1}{2}"}(home().RoleLv, std::min(open, last), more);
 }

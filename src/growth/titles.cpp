@@ -35,7 +35,7 @@ Text about(const WonTitle& title) {
     if (title.id == Titles::pupil || isMaster(title.id)) return {"表示师徒关系的特有称号", "Worn by masters and apprentices"};
     Text words = titleTexts[title.id].about;
     if (title.until == std::chrono::sys_seconds()) return words;
-    Text until = title.until >= forEver ? Text{"永久", "permanently"} : Text{dated(title.until, "%Y年%-m月%-d日%-H点"), "until " + dated(title.until, "%B %-d, %Y, %-I %p")};
+    Text until = title.until >= forEver ? Text{"永久", "permanently"} : Text{"", "until "} + SaidTime(title.until);
     return Text{"有效时间：{0}，{1}", "Valid {0}. {1}"}(until, words);
 }
 
@@ -134,7 +134,7 @@ void AddTitle(Role& role, int title, int days) {
 
 void GiveTitle(Role& role, int title, int days) {
     AddTitle(role, title, days);
-    role.tell<Notice>({Text{"你获得了称号{0}，可以在角色界面装备", "You have won the title {0}. Wear it on your role's sheet"}(titleTexts[title].name).str()});
+    role.tell<Notice>({Text{"新称号，{0}。在角色界面可以装备", "A new title: {0}. Wear it on your role's sheet"}(titleTexts[title].name).str()});
 }
 
 void CountDeed(Role& role, Deed deed, int times) {

@@ -107,7 +107,7 @@ Routine breakThrough(HomeSkill training) {
 }
 
 Routine setMain(HomeSkill training, bool on) {
-    if (!on) co_await Refuse({"必须有技能在主修练中", "One of them must come first"});
+    if (!on) co_await Refuse({"请先选一项优先学习的修炼", "Choose one to learn first"});
     co_await net().ask<SetMainTraining>({training.id}, [type = typeOf(training)](auto&) { SetMainPractice(home<Skills>(), type); });
 }
 
@@ -131,7 +131,7 @@ Text needs(const HomeSkill& training) {
     auto& level = now(training);
     if (level.top == 2)
         return Text{"已突破至{0}级，突破有效期至{1}，当前修炼经验：{2}", "Broken through to level {0}, Breakthrough effect until {1}, Current Training Exp: {2}"}(
-            level.level, Text(dated(training.endTime, "%m月%d日%H时%M分"), dated(training.endTime, "%m-%d %H:%M")), training.practiceExp);
+            level.level, SaidTime(training.endTime), training.practiceExp);
     Text next = level.top ? Text{"突破需要修炼经验{0}", "a breakthrough takes {0}"} : Text{"升级需要修炼经验{0}", "the next level takes {0}"};
     return Text{"当前修炼经验{0}，{1}", "Training experience {0}, {1}"}(training.practiceExp, next(level.exp)) +
            Text{"。学习需要仙币{0}，当前拥有仙币{1}，今日剩余学习次数{2}", ". A lesson costs {0} Immortal Coins, you have {1}. {2} lesson{s} left today"}(

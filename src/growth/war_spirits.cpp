@@ -123,7 +123,7 @@ Text grown(const WarSpirit& before, const WarSpirit& now) {
 Text obtained(const ChangeWarSpirit::Reply& told) {
     auto& spirit = told.spirit;
     Text more = told.chests ? Text{"，再开启{0}个战灵宝箱后可获得1个S品战灵选择包", ". {0} more chest{s}, and you may choose an S-grade one"}(told.chests) : Text();
-    return Text{"你获得了{0}{1}战灵{2}{3}", "You have obtained the {0} {1} War Spirit {2}{3}"}(SpiritGrade(spirit.star), SpiritType(spirit.type), spirit.name(), more);
+    return Text{"你获得了{2}，{0}{1}战灵{3}", "A new war spirit: {2}, {1}, {0}{3}"}(SpiritGrade(spirit.star), SpiritType(spirit.type), spirit.name(), more);
 }
 
 void OnChangeWarSpirit(const ChangeWarSpirit::Reply& told) {

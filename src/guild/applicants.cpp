@@ -18,7 +18,7 @@ auto& applicants() { return home<Applying>().all; }
 Text say(const Applicant& one) {
     return Text{"{0}，等级{1}，门派{2}，性别{3}，竞技场杯数{4}，申请时间{5}，点击操作", "{0}, level {1}, {2}, {3}, {4} arena cups, applied {5}, click to answer"}(
         one.name, one.level, GetSchoolNameBySchoolId((one.kind + 1) / 2), one.isMan ? Text{"男", "Male"} : Text{"女", "Female"}, one.cups,
-        Text(dated(one.since, "%m月%d日%H时%M分"), dated(one.since, "%m-%d %H:%M")));
+        SaidTime(one.since));
 }
 
 Routine decide(Applicant one, bool agrees) {

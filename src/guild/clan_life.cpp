@@ -87,7 +87,7 @@ Routine invite(u32 id) {
     if (found == practice().roles.end() || found->second.get<Clan>().gang || !found->second.visit || found->second.get<Invited>().isDone) co_return;
     Fellow who = Clansman(whoAsks);
     found->second.get<Invited>().isDone = true;
-    found->second.tell<PersonalMessage>({i32(who.id), Text{"听雨楼今晚生火。打开社交里的帮派，写个申请，我给你留位子。", "The Rain Listeners light a fire tonight. Open Social, then Gang, and apply. I'll keep a seat for you."}.str(),
+    found->second.tell<PersonalMessage>({i32(who.id), Text{"听雨楼今晚生火，我给你留了位子。写个申请来吧。", "The Rain Listeners light a fire tonight, and I've kept you a seat. Write to us and come."}.str(),
         serverTime(RightNow()), i16(who.kind), who.name.str(), ChatInfo::text});
 }
 

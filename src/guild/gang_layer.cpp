@@ -68,7 +68,7 @@ Text say(const GangMember& one) {
     return Text{"{0}，{1}，等级{2}，冰火战歌总贡献{3}，当前帮贡{4}，周帮贡{5}，总帮贡{6}，{7}，入帮时间{8}，点击操作",
         "{0}, {1}, level {2}, {7}, {4} gang contribution, {5} this week, {6} in all, {3} for the Ice-Fire Battle, joined {8}, click for more"}(
         one.name, JobToString(one.job), one.level, one.cups, one.contribution, one.week, one.total, Presence(int(one.presence)),
-        Text(dated(one.joined, "%Y年%m月%d日"), dated(one.joined, "%Y-%m-%d")));
+        SaidDay(one.joined));
 }
 
 int rank(const GangMember& one) { return RankOf(one.job); }

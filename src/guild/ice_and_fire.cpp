@@ -24,13 +24,11 @@ struct IceAndFire {
     struct Reply { Rows<Gang> gangs; Ticks begins, ends; };
 };
 
-Text onesOwn(std::chrono::sys_seconds time) { return {dated(time, "%Y年%m月%d日%H点%M分"), dated(time, "%B %-d, %-I:%M %p")}; }
-
 void tell(const IceAndFire::Reply& now) {
     auto rival = std::ranges::find_if(now.gangs, [](auto& gang) { return gang.name != home().GangName; });
     Text words = rival == now.gangs.end() ? Text{"本次对战还没有对手。", "No gang has been found for this battle yet. "}
                                           : Text{"本次对战{0}级帮派{1}。", "This battle is against the level {0} gang {1}. "}(rival->level, rival->name);
-    Say(words + Text{"开始时间:{0}。结束时间:{1}", "Start time: {0}. End time: {1}"}(onesOwn(now.begins), onesOwn(now.ends)),
+    Say(words + Text{"开始时间:{0}。结束时间:{1}", "Start time: {0}. End time: {1}"}(SaidTime(now.begins), SaidTime(now.ends)),
         {{{"进入", "Enter"}, EnterDuoQi}, {back, TalkAboutIceAndFire}});
 }
 

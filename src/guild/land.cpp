@@ -108,6 +108,6 @@ void gangLand(Feature& f) {
     });
     f.on<SetActivity>([](auto& now) { know(now.activity, now.opens); });
     f.on<ActivityChange>([](auto& now) { show(now.activity, now.runs); });
-    f.on<EnterBlessedLand>([](auto&) { Msg({"已经入洞天福地", "You have entered the blessed land"}); });
+    f.on<EnterBlessedLand>([](auto&) { Msg({"已进入洞天福地", "You have entered the blessed land"}); });
     f.on<SettleBlessing>([](auto& now) { settled(now); });
 }

@@ -146,7 +146,7 @@ const Offered offered[] = {
 };
 }
 
-Text DissolvesAt(std::chrono::sys_seconds time) { return Text{"帮派将在{0}解散", "The gang ends on {0}"}(Text(dated(time, "%-m月%-d日%-H点%M分"), dated(time, "%B %-d, %-I:%M %p"))); }
+Text DissolvesAt(std::chrono::sys_seconds time) { return Text{"帮派将在{0}解散", "The gang ends on {0}"}(SaidTime(time)); }
 
 void AddDeeds(const RowElement<GangMember>& member) {
     auto may = [](GangDeed deed) { return [=](const GangMember& one) { return May(gang().job, deed, one.job, one.id == i32(home().RoleId)); }; };

@@ -14,15 +14,14 @@ struct GangNews {
     struct Reply { u8 page, totalPage; Run<Event, u8> events; };
 };
 
-Text when(const GangNews::Event& event) { return {dated(event.time, "%m月%d日%H时%M分"), dated(event.time, "%m-%d %H:%M")}; }
-std::string key(const GangNews::Event& event) { return when(event).en + event.content; }
+std::string key(const GangNews::Event& event) { return SaidTime(event.time).en + event.content; }
 
 class GangNewsLayer : public GameBase {
 public:
     explicit GangNewsLayer(GangNews::Reply first) : news(std::move(first)) {
         auto& events = elements.List({"帮派事件", "Gang Events"}, [this]() -> auto& { return news.events; }, key,
                                      [](auto& event) { return ParseServerString(event.content); },
-                                     [](auto& event) { PlayTextSound(when(event)); });
+                                     [](auto& event) { PlayTextSound(SaidTime(event.time)); });
         AddPages(events, [this] { return PageOf{news.page, news.totalPage}; }, [this](int page) { return turn(page); });
     }
 

@@ -222,7 +222,7 @@ std::optional<NpcTalk> MeetInRealm(Role& role, const MeetNpc::Request& met) {
     if (met.npc != wayBack) return openChest(role, met.npc - firstChest), said;
     Text question{"从这里出去，今天就不能再进来了。你有{0}冒险积分。", "Whoever leaves can't come back today. You have {0} adventure point{s}."};
     return NpcTalk{.npc = met.npc, .words = question(role.get<Expedition>().score).str(), .state = 2,
-        .options = {{Text{"离开鬼境", "Leave the ghost realm"}.str(), leaves}, {Text{"再转转", "Stay a while"}.str(), u16(-1)}}};
+        .options = {{Text{"离开鬼境", "Leave the ghost realm"}.str(), leaves}, {Text{"再走走", "Stay a while"}.str(), u16(-1)}}};
 }
 void AnswerInRealm(Role& role, const AnswerNpc::Request& chosen) {
     if (chosen.npc == wayBack && chosen.command == leaves && role.get<Expedition>().isInside) end(role);

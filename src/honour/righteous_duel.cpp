@@ -38,7 +38,7 @@ const Text rewards[] = {
     {"正气决奖励介绍：", "Introduction to Righteous Duel Rewards:"},
     {"赛季结束后，所有参与的玩家获得基础经验奖励（10个角色经验心得）和2000灵石。",
         "After the season ends, all participating players will receive a basic experience reward (10 Role Experience Insights) and 2000 Spirit Stones."},
-    {"赛季结束时，每个门派积分最高的玩家获得“门派首席弟子”称号，为期2周。拥有此称号的玩家完成门派任务时奖励增加30%。",
+    {"赛季结束时，每个门派积分最高的玩家获得“门派首席弟子”称号，为期2周。拥有此称号的玩家完成师门任务时奖励增加30%。",
         "At the end of a season the best of each faction becomes Chief Disciple for 2 weeks: faction quests then pay 30% more."},
     {"积分榜前三名分别额外获得60000灵石、40000灵石、20000灵石，以及比武冠军、亚军、季军称号。",
         "The first three also get 60000, 40000 and 20000 Spirit Stones, and the titles of champion, second and third."},
@@ -58,7 +58,7 @@ public:
         ranking<GetOldRank>({"上赛季正气榜", "Last Season Ranking"}, &DuelSeason::before, {"上赛季排名：{0}", "Last Season Rank: {0}"});
         elements.Plain(Text{"当前正气决场景玩家人数：{0}", "Current players in Righteous Duel: {0}"}(told.players));
         elements.Plain(Text{"剩余参与次数：{0}、我的积分：{1}、本赛季结束时间：{2}", "Remaining attempts: {0}, My Score: {1}, Season End Time: {2}"}(
-            told.left, told.score, Text{dated(told.ends, "%Y年%m月%d日%H点"), dated(told.ends, "%m/%d/%Y %H:00")}));
+            told.left, told.score, SaidTime(told.ends)));
     }
 
 private:
@@ -81,7 +81,7 @@ private:
 class MatchingLayer : public GameBase {
 public:
     MatchingLayer() {
-        elements.Plain({"正在匹配中，正在为你匹配战斗对手，点击取消匹配可退出匹配队列！", "Looking for an opponent. Cancel Match leaves the queue"});
+        elements.Plain({"正在找对手，点击取消匹配", "Looking for an opponent. Cancel Match leaves the queue"});
         elements.Button({"取消匹配", "Cancel Match"}, [] { net().ask<LeaveDuelQueue>({}, [](auto&) { Msg({"取消匹配成功", "Matching cancelled"}); }); });
         elements.back = [this] { focus.ExecuteCurAction(); };
     }

@@ -45,7 +45,7 @@ Routine bless(EquipmentInfo piece) {
 Text BlessingOf(const EquipmentInfo& piece) {
     if (!isBlessed(piece)) return {"装备特技，未开光", "Special skill, not blessed yet"};
     auto ends = piece.skill.time + blessingLasts;
-    return Text{"装备特技，{0}，持续到{1}", "Special skill, {0}, until {1}"}(say(piece.skill.id), Text{dated(ends, "%-m月%-d日%-H点%M分"), dated(ends, "%B %-d, %H:%M")});
+    return Text{"装备特技，{0}，持续到{1}", "Special skill, {0}, until {1}"}(say(piece.skill.id), SaidTime(ends));
 }
 
 void AddBlessing(const Panel& panel) {

@@ -46,10 +46,7 @@ const EnchantingInfo* laid(const EquipmentInfo& piece, const Rune& rune) {
     auto each = std::ranges::find(piece.enchanting, rune.type, &EnchantingInfo::valueType);
     return each == piece.enchanting.end() || !holds(*each) ? nullptr : &*each;
 }
-Text until(const EnchantingInfo& each) {
-    auto ends = each.time + enchantmentLasts;
-    return {dated(ends, "%-d日%-H点%M分"), dated(ends, "%B %-d, %H:%M")};
-}
+Text until(const EnchantingInfo& each) { return SaidTime(each.time + enchantmentLasts); }
 
 Routine enchant(EquipmentInfo piece, Rune rune) {
     co_await RefuseIf(home<Bag>().Lacks(rune.item, 1));
@@ -79,7 +76,7 @@ Routine enchant(EquipmentInfo piece, Rune rune) {
 Text EnchantmentsOf(const EquipmentInfo& piece) {
     Text all;
     for (auto& rune : runes)
-        if (auto* each = laid(piece, rune)) all += Text{"，{0}加{1}持续到{2}", ", {0} +{1} until {2}"}(gearValueNames[rune.value], each->value, until(*each));
+        if (auto* each = laid(piece, rune)) all += Text{"，{0}加{1}，持续到{2}", ", {0} +{1} until {2}"}(gearValueNames[rune.value], each->value, until(*each));
     return Text{"附魔属性", "Enchant Attr"} + (all.empty() ? Text{"，未附魔", ", Not Enchanted"} : all);
 }
 

@@ -23,8 +23,8 @@ const Wording animalsWords{
 // What is heard
 
 Text Summary(const EquipmentInfo& piece) {
-    return Text{"{0}{1}级、精炼加{2}，基础属性加百分之{3}", "{0}, level {1}, refine {2}, {3}% more"}(
-        piece.kind().name, piece.kind().level, piece.refineLv, RefineBonus(piece.refineLv));
+    Text words = Text{"{0}，{1}级", "{0}, level {1}"}(piece.kind().name, piece.kind().level);
+    return piece.refineLv ? words + Text{"，精炼加{0}，基础属性加{1}%", ", refine {0}, {1}% more"}(piece.refineLv, RefineBonus(piece.refineLv)) : words;
 }
 
 Text ValuesOf(const EquipmentInfo& piece) {

@@ -14,7 +14,18 @@ constexpr Short shorts[] = {
     {U"EP", U"rage"}, {U"EXP", U"experience"}, {U"Exp", U"experience"}, {U"VIP", U"V I P"}, {U"Lv", U"level"}, {U"LV", U"level"}, {U"Atk", U"attack"},
     {U"ATK", U"attack"}, {U"Def", U"defense"}, {U"DEF", U"defense"}, {U"Spd", U"speed"}, {U"SPD", U"speed"}, {U"STR", U"strength"}, {U"Enh", U"strength"},
     {U"RES", U"resistance"}, {U"Attr", U"attributes"}, {U"Apt", U"aptitude"}, {U"Qual", U"aptitude"}, {U"Adv", U"advanced"}, {U"dmg", U"damage"},
-    {U"Msg", U"message"}, {U"mins", U"minutes"}, {U"secs", U"seconds"}, {U"VS", U"versus"}, {U"vs", U"versus"},
+    {U"Msg", U"message"}, {U"Use", U"Yooz"}, {U"mins", U"minutes"}, {U"secs", U"seconds"}, {U"VS", U"versus"}, {U"vs", U"versus"},
+};
+constexpr Short names[] = {                             // of people and places, by how they sound
+    {U"Yuxu", U"Yoo-shoo"}, {U"Yuehua", U"Yoo-eh-wah"}, {U"Chaoyin", U"Chow-yin"}, {U"Huoyun", U"Hoe-yoon"}, {U"Ningguang", U"Ning-gwahng"},
+    {U"Changle", U"Chahng-luh"}, {U"Xiaoman", U"Shau-mahn"}, {U"Qinghe", U"Ching-huh"}, {U"Xingzhou", U"Shing-joe"}, {U"Wanqing", U"Wahn-ching"},
+    {U"Qin", U"Chin"}, {U"Mo", U"Maw"}, {U"Changfeng", U"Chahng-fung"}, {U"Hanshan", U"Hahn-shahn"}, {U"Qiao", U"Chee-ow"}, {U"Xinghe", U"Shing-huh"},
+    {U"Wei", U"Way"}, {U"Baisui", U"By-sway"}, {U"Ji", U"Jee"}, {U"Ruchu", U"Roo-choo"}, {U"Dahai", U"Dah-high"}, {U"Dasheng", U"Dah-shung"},
+    {U"Duan", U"Dwahn"}, {U"Yidao", U"Ee-dow"}, {U"Cui", U"Sway"}, {U"Qianshan", U"Chee-en-shahn"}, {U"Yan", U"Yen"}, {U"Beilai", U"Bay-lie"},
+    {U"Mancang", U"Mahn-tsahng"}, {U"Ruolan", U"Roe-lahn"}, {U"Sangeng", U"Sahn-gung"}, {U"Yuan", U"Yoo-en"}, {U"Jiujiu", U"Joe-joe"},
+    {U"Manjian", U"Mahn-jee-en"}, {U"Chunlai", U"Choon-lie"}, {U"Yuanyuan", U"Yoo-en-yoo-en"}, {U"Banxian", U"Bahn-shee-en"}, {U"Xu", U"Shoo"},
+    {U"Wendi", U"When-dee"}, {U"Buyu", U"Boo-yoo"}, {U"Ke", U"Kuh"}, {U"Doudou", U"Doe-doe"}, {U"Rufeng", U"Roo-fung"}, {U"Xia", U"Shah"}, {U"Chan", U"Chahn"},
+    {U"Xie", U"Shee-eh"}, {U"Qian", U"Chee-en"}, {U"Jue", U"Joo-eh"}, {U"Zhi", U"Jirr"}, {U"Qilin", U"Chee-lin"},
 };
 constexpr View months[] = {U"January", U"February", U"March", U"April", U"May", U"June", U"July", U"August", U"September", U"October", U"November", U"December"};
 
@@ -39,15 +50,16 @@ struct Sentence {
 
     void word() {
         View written = text.substr(at, run(isLetter));
-        auto known = std::ranges::find(shorts, written, &Short::written);
+        auto known = std::ranges::find(shorts, written, &Short::written), name = std::ranges::find(names, written, &Short::written);
         bool isCounted = at && isDigit(text[at - 1]);
         at += written.size();
         if (isCounted && written == U"x") out += U" times";
         else if (isCounted && written == U"k") out += U" thousand";
+        else if (name != std::end(names)) out += name->said;
         else if (known == std::end(shorts)) out += written;
         else {
             out += known->said;
-            if (ahead(0) == '.' && (ahead(1) == ' ' || isDigit(ahead(1)))) ++at;
+            if (ahead(0) == '.' && (isDigit(ahead(1)) || (known->said == U"level" && ahead(1) == ' '))) ++at;            // Lv. 4
             if (isDigit(ahead(0))) out += ' ';
         }
     }
@@ -72,6 +84,11 @@ struct Sentence {
         if (before != '-' && before != '/' && before != '.' && date()) return;
         size_t size = run(isDigit), next = run(isDigit, size + 1);
         char32_t sign = ahead(size), after = ahead(size + 1 + next);
+        if (text.substr(at).starts_with(U"00:00") && !isDigit(ahead(5)) && ahead(5) != ':') {
+            out += U"midnight";
+            at += 5;
+            return;
+        }
         out += text.substr(at, size);
         at += size;
         bool isPair = next && before != sign && after != sign;

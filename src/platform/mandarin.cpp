@@ -22,7 +22,7 @@ constexpr Sign signs[] = {
     {U',', U"，"}, {U';', U"；"}, {U':', U"："}, {U'.', U"。"}, {U'!', U"！"}, {U'?', U"？"}, {U'-', U"，"}, {U'|', U"，"}, {U'—', U"，"}, {U'–', U"，"},
 };
 
-// A character, how it is read, and the words in which it is; without words, everywhere else.
+// A character, how it is read, and the words in which it is, of which the longest counts; without words, everywhere else.
 struct Reading {
     char32_t character;
     View pinyin, words;
@@ -37,6 +37,11 @@ constexpr View falling =
 #include "platform/falling.inc"
     ;
 
+// What is counted: 2 is 两 before it, and 1 changes its tone.
+constexpr View counted[] = {U"个", U"只", U"次", U"件", U"条", U"位", U"名", U"张", U"把", U"天", U"种", U"匹", U"倍", U"年", U"分", U"小时", U"秒", U"点", U"项", U"元",
+                            U"题", U"道", U"场", U"页", U"份", U"块", U"封", U"颗", U"枚", U"瓶", U"人", U"字", U"周", U"米", U"关", U"头", U"格", U"回合", U"仙币", U"仙石",
+                            U"灵石", U"金币", U"层", U"轮", U"局", U"句", U"片", U"步", U"样", U"家", U"毫秒"};
+
 bool isDigit(char32_t c) { return c >= '0' && c <= '9'; }
 bool isChinese(char32_t c) { return c >= 0x3400 && c < 0xA000; }
 bool among(View all, char32_t c) { return c && all.find(c) != all.npos; }
@@ -47,7 +52,7 @@ std::u32string singly(View digits) {
     return out;
 }
 
-// 100086 is 十万零八十六.
+// 100086 is 十万零八十六, 22000 两万二千.
 std::u32string number(View digits) {
     static constexpr View units[] = {U"", U"十", U"百", U"千"}, groups[] = {U"", U"万", U"亿", U"万亿"};
     if ((digits[0] == '0' && digits.size() > 1) || digits.size() > 16) return singly(digits);
@@ -58,7 +63,9 @@ std::u32string number(View digits) {
         if (digits[i] == '0') skipped = true;
         else {
             if (std::exchange(skipped, false) && !out.empty()) out += U'零';
-            if (digits[i] != '1' || place % 4 != 1 || !out.empty()) out += singly(digits.substr(i, 1));         // 十二, yet 一百一十二
+            bool isPair = i == 0 && digits[0] == '2' && place > 2 && (place % 4 == 3 || place % 4 == 0);
+            if (isPair) out += U'两';
+            else if (digits[i] != '1' || place % 4 != 1 || !out.empty()) out += singly(digits.substr(i, 1));    // 十二, yet 一百一十二
             out += units[place % 4];
             any = true;
         }
@@ -98,22 +105,46 @@ struct Figures {
         return true;
     }
 
+    // 两个, yet 第二个, 十点二分 and 二分之一
+    bool counts(char32_t earlier) const {
+        View next = text.substr(at);
+        return !among(U"第点时", earlier) && ahead(1) != U'之' && std::ranges::any_of(counted, [=](View word) { return next.starts_with(word); });
+    }
+
+    bool fullHour() {                                    // 16点00分
+        size_t end = text.find_first_not_of('0', at);
+        if (!among(U"点时", before()) || end == at || end == text.npos || text[end] != U'分' || text.substr(end).starts_with(U"分钟")) return false;
+        out += U'整';
+        at = end + 1;
+        return true;
+    }
+
+    std::u32string whole() {
+        std::u32string digits(text.substr(at, digitsAt(0)));
+        at += digits.size();
+        if (digits.size() == 2 && digits[0] == '0' && among(U"月日时点", ahead(0))) return digits.substr(1);
+        for (; digits.size() <= 12 && ahead(0) == ',' && digitsAt(1) == 3; at += 4) digits += text.substr(at + 1, 3);          // 1,234,567
+        return digits;
+    }
+
+    std::u32string fraction() {                         // nothing of 10.0; 1.0.2 is a version
+        std::u32string said;
+        bool isZero = true, isVersion = false;
+        for (size_t count; ahead(0) == '.' && (count = digitsAt(1)); at += 1 + count) {
+            View digits = text.substr(at + 1, count);
+            isVersion = !said.empty();
+            isZero = isZero && digits.find_first_not_of('0') == digits.npos;
+            said += U"点" + singly(digits);
+        }
+        return isZero && !isVersion ? U"" : said;
+    }
+
     void figure() {
-        std::u32string whole(text.substr(at, digitsAt(0))), said;
         char32_t earlier = before();
-        at += whole.size();
-        while (whole.size() <= 12 && ahead(0) == ',' && digitsAt(1) == 3) {         // 1,234,567
-            whole += text.substr(at + 1, 3);
-            at += 4;
-        }
-        bool fraction = ahead(0) == '.' && digitsAt(1);
-        if (whole == U"2" && !fraction && earlier != U'第' && among(U"个只次件条位名张把天种匹倍年", ahead(0))) said = U"两";
-        else said = ahead(0) == U'年' && whole.size() == 4 ? singly(whole) : number(whole);
-        while (ahead(0) == '.' && digitsAt(1)) {
-            size_t count = digitsAt(1);
-            said += U"点" + singly(text.substr(at + 1, count));
-            at += 1 + count;
-        }
+        std::u32string digits = whole(), rest = fraction(), said;
+        if (digits == U"1" && rest.empty() && !counts(earlier)) said = U"壹";             // which never changes its tone
+        else if (digits == U"2" && rest.empty() && counts(earlier)) said = U"两";
+        else said = (ahead(0) == U'年' && digits.size() == 4 ? singly(digits) : number(digits)) + rest;
         if (ahead(0) == '%') {
             ++at;
             said = U"百分之" + said;
@@ -126,7 +157,7 @@ struct Figures {
         bool joins = isDigit(last) && isDigit(ahead(1));
         auto known = std::ranges::find(signs, c, &Sign::written);
         if (c == '-' && isDigit(ahead(1))) out += joins ? U"到" : isChinese(last) ? U"减" : U"负";
-        else if (c == ':' && joins) out += U'，';
+        else if ((c == ':' && joins) || (c == '/' && isChinese(last) && isChinese(ahead(1)))) out += U'，';
         else if (c == '/' && joins) out += U"，共";      // 80/120
         else if (known != std::end(signs)) out += known->said;
         else out += c;
@@ -136,7 +167,7 @@ struct Figures {
     std::u32string read() {
         while (at < text.size())
             if (!isDigit(text[at])) sign();
-            else if (!date()) figure();
+            else if (!date() && !fullHour()) figure();
         return std::move(out);
     }
 };
@@ -167,21 +198,23 @@ View readingOf(View text, size_t at) {
         for (auto& reading : readings) known[reading.character].push_back(&reading);
         return known;
     }();
+    View found;
+    size_t longest = 0;
     for (size_t inside : {0, 1})
         if (auto word = inside > at ? doubledWords().end() : doubledWords().find(text.substr(at - inside, 2)); word != doubledWords().end())
-            if (View syllable = word->second[inside]; !syllable.empty()) return syllable;
+            if (View syllable = word->second[inside]; !syllable.empty() && !longest) found = syllable, longest = 2;
     auto rows = known.find(text[at]);
-    if (rows == known.end()) return {};
+    if (rows == known.end()) return found;
     for (auto* row : rows->second) {
-        if (row->words.empty()) return row->pinyin;
+        if (row->words.empty() && !longest) return row->pinyin;
         for (size_t from = 0, end; from < row->words.size(); from = end + 1) {
             end = std::min(row->words.find(U' ', from), row->words.size());
             View word = row->words.substr(from, end - from);
-            size_t inside = word.find(text[at]);
-            if (inside <= at && text.substr(at - inside, word.size()) == word) return row->pinyin;
+            if (size_t inside = word.find(text[at]); word.size() > longest && inside <= at && text.substr(at - inside, word.size()) == word)
+                found = row->pinyin, longest = word.size();
         }
     }
-    return {};
+    return found;
 }
 
 // 一 and 不 change with what follows them: yi2 ge4, yi4 tian1, bu2 yong4; between the same verb twice they are light. What is counted

@@ -33,6 +33,23 @@ std::u32string clean(const std::string& text) {
     return out;
 }
 
+// What is to be typed is said digit by digit: behind one of these words the figures get blanks between them.
+constexpr std::u32string_view typed[] = {U"验证码", U"手机", U"ID", U"verification code is", U"verification code", U"phone"};
+std::u32string spelled(const std::u32string& text) {
+    std::u32string out;
+    bool spells = false;
+    for (char32_t c : text) {
+        bool isDigit = c >= '0' && c <= '9', follows = !out.empty() && out.back() >= '0' && out.back() <= '9';
+        if (isDigit && !follows) {
+            std::u32string_view before = out;
+            before = before.substr(0, before.find_last_not_of(U" ：:") + 1);
+            spells = std::ranges::any_of(typed, [=](auto word) { return before.ends_with(word); });
+        } else if (isDigit && spells) out += U' ';
+        out += c;
+    }
+    return out;
+}
+
 struct SignName {
     std::u32string_view signs, chinese, english;
 };
@@ -84,7 +101,7 @@ std::vector<Stretch> stretches(const std::string& text, bool english) {
     };
     std::vector<Part> parts;
     std::u32string loose;                                           // since the last letter
-    for (char32_t c : clean(text)) {
+    for (char32_t c : spelled(clean(text))) {
         Script script = scriptOf(c);
         loose += c;
         if (script == Script::none && loose.size() < longest) continue;
@@ -102,7 +119,12 @@ std::vector<Stretch> stretches(const std::string& text, bool english) {
     if (parts.empty()) {
         auto names = named(loose, english);
         parts.push_back({!english, names.empty() ? loose : names});
-    } else parts.back().text += loose;
+    } else {
+        bool isForeign = parts.back().chinese == english, isMixed = parts.size() > 1 || parts.back().text.ends_with(U"ID");
+        size_t figures = isForeign && isMixed ? std::min(loose.find_first_of(U"0123456789"), loose.size()) : loose.size();
+        parts.back().text += loose.substr(0, figures);
+        if (figures < loose.size()) parts.push_back({!english, loose.substr(figures)});
+    }
 
     std::vector<Stretch> out;
     for (auto& part : parts) out.push_back({part.chinese, written(part.chinese, part.text), pauseAfter(part.text)});

@@ -5,14 +5,14 @@
 
 namespace {
 std::string key(const LogKqLayer::LogItem& entry) { return std::to_string(entry.time.time_since_epoch().count()) + entry.des; }
-Text said(const LogKqLayer::LogItem& entry) { return entry.des + "。" + dated(entry.time, "%H:%M:%S"); }
+Text said(const LogKqLayer::LogItem& entry) { return Text{"{0}。{1}", "{0}. {1}"}(entry.des, SaidHour(entry.time)); }
 }
 
 LogKqLayer::LogKqLayer() {
     list = &elements.List({"日志", "Log"}, [this]() -> auto& { return logList; }, key, said, [](auto&) {});
     for (int day : {0, 1, 2}) {
         auto date = platform().now() - std::chrono::days(day);
-        elements.Plain(Text{dated(date, "%-m月%-d日"), dated(date, "%B %-d")}, [this, day] { GetLogList(day); });
+        elements.Plain(SaidDay(date), [this, day] { GetLogList(day); });
     }
 }
 

@@ -26,17 +26,16 @@ constexpr int leastCharacters = 15, mostBytes = 600;
 const Text tips{"写下你遇到的问题或建议，15到200字。客服的回复可以在“我的反馈”里查看。",
     "Write what went wrong or what you wish for, in 15 to 600 characters. You find the answers of customer service under My Feedback."};
 
-Text when(Ticks time) { return {dated(time, "%Y年%m月%d日%H时%M分"), dated(time, "%Y-%m-%d %H:%M")}; }
 Text about(const GuestBook& book) {
     return Text{"{0}{1} 创建时间：{2}，点击查看回复", "{0}{1} Created at: {2}, click to view reply"}(
-        book.State == 2 ? Text{"有新回复，", "New reply, "} : Text(), book.Content, when(book.PubTime));
+        book.State == 2 ? Text{"有新回复，", "New reply, "} : Text(), book.Content, SaidTime(book.PubTime));
 }
 Text said(const GuestBookReply& reply) {
     return Text{"{0}：{1} 时间：{2}", "{0}: {1} Time: {2}"}(
         reply.Sayer == 1 ? Text{"你的反馈", "Your feedback"} : Text{"客服回复", "Support Reply"}, reply.ReplyContent,
-        when(reply.CreateTime));
+        SaidTime(reply.CreateTime));
 }
-std::string key(const GuestBookReply& reply) { return when(reply.CreateTime).en + reply.ReplyContent; }
+std::string key(const GuestBookReply& reply) { return SaidTime(reply.CreateTime).en + reply.ReplyContent; }
 
 // Why this can't be sent; empty if it can.
 Text fault(const std::string& text) {

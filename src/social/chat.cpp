@@ -19,11 +19,11 @@ namespace {
 using Prefs = GamePrefs;
 const ChannelKind kinds[] = {
     {{"广播频道", "Broadcast Channel"}},
-    {{"私聊频道", "Private Channel"}, {"私聊", "In private, "}, "Sound/Game/siliaoxiaoxi", nullptr, &Prefs::IsPrivateSpeak, &Prefs::IsPrivatePlay},
-    {{"队伍频道", "Team Channel"}, {"队伍", "Team, "}, "Sound/Game/msgTeam", &Prefs::IsTeamTips, &Prefs::IsTeamSpeak, &Prefs::IsTeamPlay},
-    {{"帮派频道", "Gang Channel"}, {"帮派", "Gang, "}, "Sound/Game/msgGang", &Prefs::IsFactionTips, &Prefs::IsFactionSpeak, &Prefs::IsFactionPlay, true},
-    {{"跨服频道", "Cross-Server Channel"}, {"跨服", "Cross-server, "}, "Sound/Game/msgCross", &Prefs::IsMapTips, &Prefs::IsMapSpeak, &Prefs::IsMapPlay, true},
-    {{"世界频道", "World Channel"}, {"世界", "World, "}, "Sound/Game/youxixiaoxi", &Prefs::IsWorldTips, &Prefs::IsWorldSpeak, &Prefs::IsWorldPlay, true},
+    {{"私聊频道", "Private Channel"}, {"私聊，", "In private, "}, "Sound/Game/siliaoxiaoxi", nullptr, &Prefs::IsPrivateSpeak, &Prefs::IsPrivatePlay},
+    {{"队伍频道", "Team Channel"}, {"队伍，", "Team, "}, "Sound/Game/msgTeam", &Prefs::IsTeamTips, &Prefs::IsTeamSpeak, &Prefs::IsTeamPlay},
+    {{"帮派频道", "Gang Channel"}, {"帮派，", "Gang, "}, "Sound/Game/msgGang", &Prefs::IsFactionTips, &Prefs::IsFactionSpeak, &Prefs::IsFactionPlay, true},
+    {{"跨服频道", "Cross-Server Channel"}, {"跨服，", "Cross-server, "}, "Sound/Game/msgCross", &Prefs::IsMapTips, &Prefs::IsMapSpeak, &Prefs::IsMapPlay, true},
+    {{"世界频道", "World Channel"}, {"世界，", "World, "}, "Sound/Game/youxixiaoxi", &Prefs::IsWorldTips, &Prefs::IsWorldSpeak, &Prefs::IsWorldPlay, true},
     {{"系统频道", "System Channel"}},
     {{"寒潭频道", "Cold Pool Channel"}, {}, "Sound/Game/youxixiaoxi"},
 };
@@ -54,7 +54,7 @@ Text told(const ChannelKind& kind, const ChatInfo& line) {
     if (line.type == ChatInfo::emote || (!line.senderId && line.type == ChatInfo::text)) return line.msg;
     Text name = line.senderId ? Text(line.senderName) : Text{"系统", "system"};
     bool isDeed = line.type == ChatInfo::redPacket || line.type == ChatInfo::battle;
-    return kind.from + name + (isDeed ? WhatIsSaid(line) : Text{"说", ": "} + line.msg);
+    return kind.from + name + (isDeed ? WhatIsSaid(line) : Text{"说：", ": "} + line.msg);
 }
 
 void broadcast(const ChatInfo& line) {

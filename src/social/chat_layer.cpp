@@ -23,12 +23,6 @@ PrivateChatInfo* openTalk() { return home<Chat>().talk(home<Chat>().currentPriva
 
 // Words
 
-Text time(const ChatInfo& line, ChatChannel channel) {
-    auto at = [&](const char* form) { return std::to_string(std::stoi(dated(line.dateTime, form))); };
-    bool isExact = channel == ChatChannel::system;
-    return Text{isExact ? "{0}点{1}分{2}秒" : "{0}点{1}分", isExact ? "{0}:{1}:{2}" : "{0}:{1}"}(at("%H"), Text{at("%M"), dated(line.dateTime, "%M")}, Text{at("%S"), dated(line.dateTime, "%S")});
-}
-
 Text spoken(const ChatInfo& line, ChatChannel channel) {
     if (!line.number) return ChatRefusal(channel).empty() ? Coached({"还没有消息，按上光标写一条", "No messages yet. Press Up to write one"}) : Text{"还没有消息", "No messages yet"};
     Text words = line.msg;
@@ -37,7 +31,7 @@ Text spoken(const ChatInfo& line, ChatChannel channel) {
     if (!prefs().IsSpeakTime) return words;
     static constexpr std::array ends{"。", "！", "？", ".", "!", "?"};
     bool hasEnded = std::ranges::any_of(ends, [&](auto& end) { return words.str().ends_with(end); });
-    return words + (hasEnded ? Text("", " ") : Text{"，", ", "}) + time(line, channel);
+    return words + (hasEnded ? Text("", " ") : Text{"，", ", "}) + SaidHour(line.dateTime);
 }
 
 Text spokenTalk(const PrivateChatInfo& talk) {

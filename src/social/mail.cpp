@@ -145,10 +145,7 @@ public:
         auto letter = elements.List({"邮件", "Mail"}, []() -> auto& { return box().letters; }, &Row::uuid, [](auto& row) { return say(row); });
         letter.Before(read);
         letter.Plain([] { return ParseServerString(box().read.words); });
-        letter.Plain([] {
-            auto sent = box().read.sent;
-            return Text{"发送于{0}", "Sent at {0}"}(Text{dated(sent, "%m月%d日%H时%M分"), dated(sent, "%m-%d %H:%M")});
-        });
+        letter.Plain([] { return Text{"发送于{0}", "Sent on {0}"}(SaidTime(box().read.sent)); });
         letter.List({"附件列表", "Attachment List"}, attachments, &Thing::item, sayThing, [](auto& thing) { PlayTextSound(sayThing(thing)); });
         auto holdsSomething = [] { return box().read.status != MailList::claimed; };
         letter.Button({"领取附件并删除邮件", "Claim attachment and delete mail"}, claimAndDelete).Enabled(holdsSomething);

@@ -22,8 +22,8 @@ void show(Role& role, int npc, const char* screen, const Text& words = {}) {
 }
 void souls(Role& role) {
     bool isNew = Rise(role);
-    show(role, starLord, "Soul", isNew ? Text{"风停了，听见了吗？那是你的命魂，叫当康。它在命魂道具栏里，戴上它。",
-        "The wind has stopped. Did you hear that? It is your life soul, a Harvest Boar. You find it among your souls: wear it."} : Text());
+    show(role, starLord, "Soul", isNew ? Text{"风停了，听见了吗？那是你的命魂，叫当康。戴上它，别让它走丢。",
+        "The wind has stopped. Did you hear that? It is your life soul, a Harvest Boar. Wear it, so that it doesn't stray."} : Text());
 }
 void meridians(Role& role) {
     bool isNew = !std::exchange(role.get<Awakened>().meridians, true);

@@ -52,7 +52,7 @@ const Cave caves[] = {
                 .gate = 2, .after = {"小溪从生门流进来。它在东北角。先去东边，听听伤门。", "The brook comes in through the Life Gate, in the north-east. Go east first, and listen at the Harm Gate."}},
             {.npc = 52, .at = {92, 56}, .words = {"睡觉的人在做梦，光圈从梦里掉出来，转着响。一分钟，踩中三个。", "The sleeper dreams, and rings fall out of it, spinning. Run into three of them within a minute."}, .answer = {"开始", "Begin"},
                 .game = 2, .gate = 3, .after = {"光圈灭了，伤门开了一条缝。往北，休门外有人在走来走去。", "The rings are gone, and the Harm Gate stands ajar. In the north somebody walks up and down before the Rest Gate."}},
-            {.npc = 53, .at = {56, 84}, .words = {"梦里的脚步从西走到东，越急的越贵。墙上有张弓，弦是紧的。", "Steps from his dream go from west to east. The hasty ones are worth more. A bow hangs on the wall, and its string is tight."}, .answer = {"拿起弓", "Take the bow"},
+            {.npc = 53, .at = {56, 84}, .words = {"梦里的脚步从西走到东，越急的分越多。墙上有张弓，弦是紧的。", "Steps from his dream go from west to east. The hasty ones are worth more. A bow hangs on the wall, and its string is tight."}, .answer = {"拿起弓", "Take the bow"},
                 .game = 1, .gate = 1, .after = {"脚步散了。西北角的开门外是海，可有东西守着。", "No more steps. Behind the Open Gate, in the north-west, lies the sea. But something guards it."}},
             {.npc = 54, .at = {20, 92}, .words = {"浪声里有翅膀。这是他最坏的那个梦。", "There are wings in the surf. This is his worst dream."}, .answer = {"迎上去", "Meet it"},
                 .opponents = {0, {8, 9, 10}, 85}, .gate = 8, .after = {"梦醒了一半。中间的呼噜停了一下，又响起来。去阵眼。", "Half the dream is over. The snoring in the middle stops, and starts again. Go there."}},

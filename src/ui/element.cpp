@@ -95,11 +95,12 @@ ScreenElement& ScreenElement::list(Words words, std::unique_ptr<ListRows> rows) 
     list.control = [=, &list] {
         Text name = words();
         if (tellsCount(name)) return Text();
-        Text kind{name.zh.ends_with("列表") ? "" : "列表", lower(name.en).ends_with("list") ? "" : " List"};
-        if (list.before && !list.asked) return kind;
+        bool isKnown = !list.before || list.asked;
+        Text kind{name.zh.ends_with("列表") ? "" : "列表", isKnown || lower(name.en).ends_with("list") ? "" : ", list"};
+        if (!isKnown) return kind;
         int n = list.size(), most = list.limit ? list.limit() : 0;
-        return kind + (n ? Text{"，共{0}项", ", {0} item{s}"}(n) : Text{"空", ", Empty"}) +
-               (most > 0 ? Text{"，上限{0}", ", Upper limit {0}"}(most) : Text());
+        return kind + (n ? Text{"，共{0}项", ", {0} item{s}"}(n) : Text{"空", ", empty"}) +
+               (most > 0 ? Text{"，上限{0}", ", limit {0}"}(most) : Text());
     };
     return list;
 }

@@ -8,6 +8,15 @@
 
 #include <algorithm>
 
+namespace {
+// "灵力符文0，按钮": without the comma one would hear that buttons are counted.
+Text withKind(const Text& name, const Text& kind) {
+    auto counts = [](const std::string& words) { return words.find_first_of("0123456789", words.size() - std::min<size_t>(words.size(), 4)) != words.npos; };
+    bool isJoined = !kind.zh.empty() && !kind.zh.starts_with("，");
+    return name + Text{isJoined && counts(name.zh) ? "，" : "", counts(name.en) && kind.en.starts_with(" ") ? "," : ""} + kind;
+}
+}
+
 void ScreenGestures::ExecuteCurAction() { speak(level->settle()); }
 
 void ScreenGestures::speak(int size) {
@@ -21,7 +30,7 @@ void ScreenGestures::speak(int size) {
     auto& element = *level->children[level->current];
     Text text = element.said();
     if (text.empty()) return;
-    if (element.control) text += element.control();
+    if (element.control) text = withKind(text, element.control());
     if (element.detail && prefs().IsDetail) text += Text{"。", ". "} + element.detail();
     PlayTextSound(text);
 }

@@ -38,7 +38,8 @@ const Text then{"", ", "};
 }
 
 Text whereIs(const Text& name, Place at) {
-    return away(name, int(distance(home().at, at))) + then + dirStrs[cone(headingTo(home().at, at))];
+    int units = int(distance(home().at, at));
+    return units < 1 ? Text{"就在{0}旁边", "right beside you: {0}"}(name) : away(name, units) + then + dirStrs[cone(headingTo(home().at, at))];
 }
 
 void PlayForwardName() {

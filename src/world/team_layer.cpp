@@ -36,12 +36,12 @@ Text placeOf(const TeamInfo& member) {
     else if (maps.has(member.mapID)) place = maps[member.mapID].name;
     if (!member.isFollow && !member.isCaptain) place += {"(暂离)", " (Away)"};
     if (member.isOnline == TeamInfo::hosted) place += {",托管", ", on autopilot"};
-    return Text{"当前所在地图{0}", "Current map: {0}"}(place);
+    return Text{"当前所在地图{0}", "{0}"}(place);
 }
 Text rank(bool isCaptain) { return isCaptain ? Text{"队长", "Captain"} : Text{"队员", "Member"}; }
-const Text row{"{0}、{1}、{2}、{3}级{4}", "{0}, {1}, {2}, Lv.{3} {4}"};
+const Text row{"{0}、{1}、{2}、{3}级", "{0}, {1}, {2}, level {3}"};
 Text sayMember(const TeamInfo& member) {
-    return row(rank(member.isCaptain), member.name, GetSchoolNameByModelId(member.modeId), member.level, placeOf(member));
+    return row(rank(member.isCaptain), member.name, GetSchoolNameByModelId(member.modeId), member.level) + Text{"，", ", "} + placeOf(member);
 }
 
 Text firstDeed() {
@@ -165,7 +165,7 @@ private:
         auto team = elements.List({"队伍", "Team"}, [] { return isAlone() ? home<TeamFinder>().teams : std::vector<ListedTeam>(); }, &ListedTeam::id, sayTeam);
         team.Button({"申请", "Apply"}, [](ListedTeam team) -> Routine { co_await net().ask<ApplyForTeam>({team.id}); });
         team.List({"查看队伍成员", "View Members"}, []() -> auto& { return home<TeamFinder>().members; }, &TeamMembers::Member::name,
-                [](auto& member) { return row(rank(member.isCaptain), member.name, GetSchoolNameByModelId(u8(member.kind)), member.level, Text()); },
+                [](auto& member) { return row(rank(member.isCaptain), member.name, GetSchoolNameByModelId(u8(member.kind)), member.level); },
                 [](auto&) {}).Before([team] { return lookAt(*team.row()); });
         otherTeams = &team->When(isAlone);
         elements.Plain([] { return Text{"当前队伍数量{0}", "{0} teams"}(home<TeamFinder>().teams.size()); }).When(isAlone);

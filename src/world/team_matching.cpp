@@ -44,7 +44,7 @@ bool mayLead() { return !isInTeam() && !home<Matching>().isMatching; }
 
 Text chosen(bool isChosen) { return isChosen ? Text{"已选择", "Selected"} : Text{"未选择", "Not selected"}; }
 Text say(const Target& to) {
-    return Text{"{0}、等级最低{1}级{2}{3}", "{0}, Min Lv.{1} {2}{3}"}(to.name, to.level, chosen(to.id == home<Matching>().tempTargetId), mayChoose() ? Text() : Text{"不可点击", ", not clickable"});
+    return Text{"{0}，等级最低{1}级，{2}{3}", "{0}, from level {1} on, {2}{3}"}(to.name, to.level, chosen(to.id == home<Matching>().tempTargetId), mayChoose() ? Text() : Text{"不可点击", ", not clickable"});
 }
 void choose(const Target& to) {
     if (!mayChoose()) return PlayTextSound(say(to));
