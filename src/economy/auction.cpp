@@ -2,6 +2,7 @@
 #include "economy/auction.hpp"
 
 #include "common/gate.hpp"
+#include "common/hours.hpp"
 #include "common/unasked.hpp"
 #include "core/clock.hpp"
 #include "core/date.hpp"
@@ -45,7 +46,7 @@ void OnGetInfo(const AuctionLots::Reply& told) {
 Routine watch() {                                       // wherever the player is by then
     auto isThere = whoPlays();
     auto isBidding = [] { return std::ranges::any_of(home<Auction>().lots, &Lot::isBidding); };
-    for (co_await wait(20); isThere() && isBidding() && isHour(16, 22); co_await wait(20))
+    for (co_await wait(20); isThere() && isBidding() && IsOpen(Hours::auction); co_await wait(20))
         if (!Session::instance().away) net().ask<AuctionLots>({}, Wait::quiet);
     if (isThere()) home<Auction>().isWatched = false;
 }

@@ -1,5 +1,6 @@
 // The practice world's auction: what is put up, and who bids against the player. Everybody gives up at some point.
 #include "common/gain.hpp"
+#include "common/hours.hpp"
 #include "common/letters.hpp"
 #include "core/chance.hpp"
 #include "core/clock.hpp"
@@ -13,7 +14,7 @@
 namespace {
 using std::chrono::seconds, std::chrono::sys_seconds;
 using Currency::immortalStones;
-bool isOpen() { return isHour(16, 22); }
+bool isOpen() { return IsOpen(Hours::auction); }
 
 struct AuctionHouse {
     struct Lot {
@@ -49,7 +50,7 @@ void putUp(AuctionHouse& house) {
 }
 
 AuctionLots::Reply lots(const AuctionLots::Request&, Role& role) {
-    if (!isOpen()) throw Refusal{{"拍卖行每天16点到22点开放", "The auction house is open from 4 to 10 PM"}};
+    if (!isOpen()) throw Refusal{Text{"拍卖行{0}开放", "The auction house is open {0}"}(HoursOf(Hours::auction))};
     putUp(role.get<AuctionHouse>());
     AuctionLots::Reply reply;
     for (auto& lot : role.get<AuctionHouse>().lots) reply.lots.push_back(lot.told());

@@ -1,4 +1,5 @@
 // What the practice world gives to those who recharge.
+#include "common/hours.hpp"
 #include "common/letters.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"
@@ -31,12 +32,12 @@ struct Luck {
     int day = 0;                                        // of the last draw
     std::vector<u32> winners = {};                      // 0: the role itself
 };
-constexpr int luckStones = 10, luckWinners = 3, luckItem = 12421, drawnAt = 22;
+constexpr int luckStones = 10, luckWinners = 3, luckItem = 12421;
 }
 
 void TellOfLuck(Role& role, const Span& span, ActivityInfo::Reply& reply) {
     auto& [day, winners] = role.get<Luck>();
-    int last = ServerDay() - !isHour(drawnAt, 24);
+    int last = ServerDay() - !IsOpen(Hours::luckyStar);
     for (day = std::max(day, span.since - 1); day < last;) {
         ++day;
         winners.clear();

@@ -1,4 +1,5 @@
 // The screen of all shops: their goods, what the player can pay with, and how one buys.
+#include "common/hours.hpp"
 #include "common/pickers.hpp"
 #include "common/untold.hpp"
 #include "core/audio.hpp"
@@ -164,8 +165,8 @@ void AddGoods(ScreenElement& to, const Text& name, const Shop& shop, std::option
     auto& goods = to.List(name, lying, &Good::id, [&shop](auto& good) { return said(shop, good); },
                           [&shop](const Good& good) { return shop.kind == immortalStoneShop ? buyForSomebody(shop, good) : buy(shop, good); });
     if (shop.kind == treasures)
-        goods.Detail({"珍宝会员专属商店，每日0点刷新优惠商品，最低享受7折优惠",
-            "Treasures, for Treasure members only. Other goods each day at midnight, up to 30% off."});
+        goods.Detail(Text{"珍宝会员专属商店，每日{0}刷新优惠商品，最低享受7折优惠",
+            "Treasures, for Treasure members only. Other goods each day at {0}, up to 30% off."}(MidnightThere()));
     if (sort || shop.kind == seasonShop) goods.When([lying] { return !lying().empty(); });
     else goods.When([&shop] { return isTold(shop); });
     if (!sort) askIfUntold(to, shop);
@@ -211,7 +212,7 @@ private:
     }
     void AddDoors() {
         elements.Button({"充值", "Recharge"}, [] { open("Recharge"); });
-        elements.Button({"拍卖行，每天16点到22点开放", "Auction House, open from 4 to 10 PM"}, [] { open("AuctionLayer"); });
+        elements.Button(Text{"拍卖行，{0}开放", "Auction House, open {0}"}(HoursOf(Hours::auction)), [] { open("AuctionLayer"); });
         elements.Button({"会员", "VIP"}, [] { open("HuiYuanExchange"); });
     }
 };

@@ -1,5 +1,6 @@
 // The welfare screen's events: each runs for a time, and some pay in stages.
 #include "common/gate.hpp"
+#include "common/hours.hpp"
 #include "core/date.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
@@ -123,8 +124,8 @@ Text doubled() {
 
 const std::vector<WelfareTab> eventTabs = {
     {.name = {"幸运之星", "Lucky Star"}, .runs = [] { return now().luckyStar == 1; },
-        .lines = {[] { return Text{"活动期间，每日充值满{0}仙石的玩家会自动参与当日的幸运之星抽奖活动，在当天晚上10点开奖，从当日所有充值满{0}仙石的玩家中随机抽取{1}名获得以下奖励",
-                       "Each day at 10 PM, {1} of those who recharged {0} Immortal Stones that day are drawn, and win"}(now().luckStones, now().luckWinners); },
+        .lines = {[] { return Text{"活动期间，每日充值满{0}仙石的玩家会自动参与当日的幸运之星抽奖活动，{2}开奖，从当日所有充值满{0}仙石的玩家中随机抽取{1}名获得以下奖励",
+                       "{2}, {1} of those who recharged {0} Immortal Stones that day are drawn, and win"}(now().luckStones, now().luckWinners, HoursOf(Hours::luckyStar)); },
             luckyPrize, [] { return until(now().luckEnd); }, [] { return Text{"今日充值仙石：{0}", "Recharged today: {0}"}(now().luckToday); }, luckyOnes}},
     {.name = {"限时签到", "Limited Time Sign-in"}, .runs = [] { return now().signedDays != ActivityInfo::notNow; },
         .lines = {{"活动期间每天登录，在此签到就有奖励。", "During the activity period, log in and sign in on this page to receive rewards."}, [] { return until(now().signEnd); }},

@@ -1,5 +1,6 @@
 // What the welfare screen always has: gifts for levels, festivals and what was recharged, codes, and lost experience.
 #include "common/gate.hpp"
+#include "common/hours.hpp"
 #include "common/reward.hpp"
 #include "core/date.hpp"
 #include "core/speech.hpp"
@@ -180,7 +181,7 @@ const std::vector<WelfareTab> giftTabs = {
                 "Whether there is a limited-time discount or not, whenever a single recharge reaches 4,000 yuan, a rebate of 468,750 Spirit Stones will be granted, and the limited-time discount status will not be affected."}}},
     {.name = {"每日充值奖励", "Daily Recharge Reward"}, .ask = Fetch<RechargedToday>,
         .lines = {{"每日累计充值达到指定金额，额外奖励灵石。", "If the daily cumulative recharge reaches the specified amount, an additional Spirit Stone reward will be given."},
-            {"每日累计充值金额在北京时间0点重置，奖励通过邮件发放。", "The daily cumulative recharge amount is reset at 0:00 Beijing time every day. Rewards are sent via email."}},
+            [] { return Text{"每日累计充值金额在{0}重置，奖励通过邮件发放。", "What you recharge in a day counts until {0}. Rewards come by mail."}(MidnightThere()); }},
         .rewards = todaysClaims, .claim = claimToday,
         .below = [](auto& tab) { tab.Plain([] { return Text{"今日已累计充值{0}元", "Recharged {0} yuan today"}(today().yuan); }); }},
     {.name = {"累计充值奖励", "Total Recharge Reward"}, .ask = fetchInAll,

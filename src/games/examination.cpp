@@ -3,6 +3,7 @@
 
 #include "common/daily.hpp"
 #include "common/gain.hpp"
+#include "common/hours.hpp"
 #include "common/unasked.hpp"
 #include "companions/pets.hpp"
 #include "core/audio.hpp"
@@ -138,7 +139,7 @@ private:
 constexpr int timeToAnswer = 40;
 
 GetQuestion::Reply ask(const GetQuestion::Request&, Role& role) {
-    if (!isHour(20, 20.5, {7})) throw Refusal{{"殿试每周日20点开考，到20点30分为止", "The examination is held on Sundays, from 8 to 8:30 PM Beijing time"}};
+    if (!IsOpen(Hours::examination)) throw Refusal{Text{"殿试{0}开考", "The examination is held {0}"}(HoursOf(Hours::examination))};
     auto& mine = role.get<Examination>();
     int& begun = role.get<Limits>().thisWeek("examination");
     if (!begun) mine = {};

@@ -3,6 +3,7 @@
 
 #include "common/gain.hpp"
 #include "common/gate.hpp"
+#include "common/hours.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"
@@ -205,7 +206,7 @@ MelodyLog::Reply remembers(const MelodyLog::Request&, Role& role) {
 }
 }
 
-bool IsStoneSinging() { return isHour(19.5, 20.5, {2, 5}); }
+bool IsStoneSinging() { return IsOpen(Hours::melodyStone); }
 
 void melodyStone(Feature& f) {
     f.door("OnMap" + std::to_string(forest), [](auto&) {

@@ -2,6 +2,7 @@
 #include "games/mine_field.hpp"
 
 #include "common/gain.hpp"
+#include "common/hours.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"
@@ -123,7 +124,7 @@ Routine OnBomNpc() {
 
 EssencesFound::Reply pay(const EssencesFound::Request&, Role& role) {
     constexpr int row = 115, minutes = 10;              // of the schedule
-    if (!isHour(19.5, 20.5, {1, 4})) return {EssencesFound::nothingNow};
+    if (!IsOpen(Hours::fiveEssences)) return {EssencesFound::nothingNow};
     if (!CountGame(role, row, minutes)) return {EssencesFound::nothingToday};
     GiveReward(role, EssencesFound::id);
     return {EssencesFound::rewarded};

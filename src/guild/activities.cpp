@@ -1,6 +1,7 @@
 // What a gang does together: when it is, and for those who may, when it is to be.
 #include "guild/activities.hpp"
 
+#include "common/hours.hpp"
 #include "core/date.hpp"
 #include "core/settings.hpp"
 #include "core/speech.hpp"
@@ -174,7 +175,7 @@ const struct { bool (*isOn)(); Text begins, ends; std::pair<int, int> (*scores)(
         {"镜中缘结束了，我们{0}分，对方{1}分。", "Mirror Fate is over: {0} points for us, {1} for them."}, MirrorScores},
     {[] { return BattlePeriod::Of(iceAndFire).IsNow(); }, {"冰火战歌开始了，帮派师爷领你进战场。", "The Ice-Fire Battle begins. The Gang Advisor lets you in."},
         {"冰火战歌结束了，我们{0}分，对方{1}分。", "The Ice-Fire Battle is over: {0} points for us, {1} for them."}, FieldScores},
-    {[] { return isHour(22, 23, {5}); }, {"领地争夺开始了，帮派师爷送队长们出发。", "The fight for the territories begins. The Gang Advisor sends the captains."},
+    {[] { return IsOpen(Hours::territories, -10); }, {"领地争夺开始了，帮派师爷送队长们出发。", "The fight for the territories begins. The Gang Advisor sends the captains."},
         {"领地争夺结束了，我们占{0}块，别人占{1}块。", "The territories are divided: {0} for us, {1} for others."}, [](Role& role) {
             int ours = 0;
             for (int map = 7; map <= 10; ++map) ours += HoldsTerritory(role, map);

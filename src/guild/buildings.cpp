@@ -2,6 +2,7 @@
 #include "guild/buildings.hpp"
 
 #include "common/gate.hpp"
+#include "common/hours.hpp"
 #include "common/role_level.hpp"
 #include "common/strength.hpp"
 #include "core/speech.hpp"
@@ -91,8 +92,8 @@ void list(RowList rows) {
                 {{{"确定升级", "Confirm upgrade"}, [] { return raise(wholeGang); }}, {back, [=] { list(rows); }}});
         }});
     responses.push_back({back, TalkToAdvisor});
-    Say({"这些就是帮派的建筑了。请在升级前留足每周一10点需要扣除的帮派资金，以免造成帮派活动冻结。",
-            "These are the gang's buildings. Before an upgrade, leave enough funds for Monday at 10 AM: what can't be paid then freezes the gang's events."},
+    Say(Text{"这些就是帮派的建筑了。请在升级前留足{0}需要扣除的帮派资金，以免造成帮派活动冻结。",
+            "These are the gang's buildings. Before an upgrade, leave enough funds for what they cost {0}: what can't be paid then freezes the gang's events."}(HoursOf(Hours::gangsUpkeep)),
         std::move(responses));
 }
 

@@ -2,6 +2,7 @@
 #include "battle/practice_battle.hpp"
 #include "common/daily.hpp"
 #include "common/gain.hpp"
+#include "common/hours.hpp"
 #include "common/travel.hpp"
 #include "core/date.hpp"
 #include "core/speech.hpp"
@@ -73,7 +74,7 @@ void dig(Role& role) {                                  // for oneself at any ho
 }
 
 void storm(Role& role, int tower) {
-    if (!isFought()) throw Refusal{{"塔门关着，周六晚上10点才开战", "The tower is shut. The battle begins on Saturday at 10 PM"}};
+    if (!isFought()) throw Refusal{Text{"塔门关着，{0}才开战", "The tower is shut. One fights here {0}"}(HoursOf(Hours::iceAndFire))};
     if (field(role).fallen.contains(tower)) throw Refusal{{"这座塔已经攻下了", "This tower has fallen"}};
     int strength = std::ranges::find(towers, tower, [](auto& each) { return each.npc; })->strength;
     BeginPracticeBattle(role, {0, {7, 10, 7}, strength}, [tower](Role& winner) {
@@ -101,8 +102,8 @@ std::pair<int, int> FieldScores(Role& role) {           // the others of both ga
 }
 
 void TalkAboutIceAndFire() {
-    Say({"帮派3级开放此活动，多人战斗，周六晚上22点开启，持续1小时，在战场中为我帮采集军需或攻打敌帮玩家与建筑。",
-            "From gang level 3 on, Saturdays from 10 to 11 PM: gather supplies for the gang, or fight the rivals and their towers."},
+    Say(Text{"帮派3级开放此活动，多人战斗，{0}，在战场中为我帮采集军需或攻打敌帮玩家与建筑。",
+            "From gang level 3 on, {0}: gather supplies for the gang, or fight the rivals and their towers."}(HoursOf(Hours::iceAndFire)),
         {{{"进入", "Enter"}, [] { net().ask<IceAndFire>({}, [](auto& now) { tell(now); }); }}, {{"冰火战歌对阵表", "Match list of the Ice-Fire Battle"}, [] { open("GangBattleTable", 2); }},
             {{"冰火战歌贡献兑换", "Ice-Fire Battle Contribution Exchange"}, [] { open("ShopKq6"); }}, {back, TalkToAdvisor}});
 }

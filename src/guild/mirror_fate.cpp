@@ -2,6 +2,7 @@
 #include "battle/practice_battle.hpp"
 #include "common/daily.hpp"
 #include "common/gain.hpp"
+#include "common/hours.hpp"
 #include "common/letters.hpp"
 #include "common/untold.hpp"
 #include "core/clock.hpp"
@@ -220,7 +221,7 @@ void enter(const EnterMirror::Request& asked, Role& role) {
     auto& week = climb(role);
     if (!mirrors.has(asked.mirror)) throw Refusal{{"没有这一关", "There is no such mirror"}};
     if (ClanOf(role).level < 2 && !settings().on("always_open")) throw Refusal{{"帮派等级不足", "Insufficient gang level"}};
-    if (!thisWeeks().IsNow()) throw Refusal{{"镜中缘周三中午12点开启", "Mirror Fate begins on Wednesday at noon"}};
+    if (!thisWeeks().IsNow()) throw Refusal{Text{"镜中缘{0}开启", "Mirror Fate begins {0}"}(HoursOf(Hours::mirrorFate))};
     if (week.through.contains(asked.mirror)) throw Refusal{{"这一关已经有人通过", "Somebody is through this one already"}};
     if (week.tried >= attempts) throw Refusal{{"挑战次数已用完", "You have no attempts left"}};
     ++week.tried;
@@ -244,8 +245,8 @@ Routine settle() {                                      // nobody needs to look
 }
 
 void TalkAboutMirrorFate() {
-    Say({"帮派2级开放此活动，单人战斗，周三中午12点开启，持续48小时，和敌对帮派比拼击杀数量，每人最多只有2次机会挑战。（获得活动奖励需要加入帮派时间大于7天）",
-            "From gang level 2 on, for 48 hours from Wednesday noon: go alone through more mirrors than the rival gang. You have 2 attempts. Rewards go to whoever has been in the gang for 7 days."},
+    Say(Text{"帮派2级开放此活动，单人战斗，{0}开启，持续48小时，和敌对帮派比拼击杀数量，每人最多只有2次机会挑战。（获得活动奖励需要加入帮派时间大于7天）",
+            "From gang level 2 on, {0}, for 48 hours: go alone through more mirrors than the rival gang. You have 2 attempts. Rewards go to whoever has been in the gang for 7 days."}(HoursOf(Hours::mirrorFate)),
         {{{"进入", "Enter"}, [] { open("MirrorFate"); }}, {{"镜中缘对阵表", "Match list of Mirror Fate"}, [] { open("GangBattleTable", 1); }}, {back, TalkToAdvisor}});
 }
 

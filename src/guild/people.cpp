@@ -2,6 +2,7 @@
 #include "common/daily.hpp"
 #include "common/gain.hpp"
 #include "common/gate.hpp"
+#include "common/hours.hpp"
 #include "common/travel.hpp"
 #include "core/clock.hpp"
 #include "core/speech.hpp"
@@ -115,7 +116,7 @@ void takeOver(const Impeach::Request&, Role& role) {    // once everybody above 
 void TalkToSteward() {
     Say({"当个总管真是不容易啊，什么鸡毛蒜皮的事情都要我管。", "A steward's life isn't easy. Every trifle lands on my table."},
         {{{"帮派商店", "Gang shop"}, [] {
-              Say({"帮派商店中的商品库存为全帮派成员共享，每周日22点补充库存。", "All members share its stock, which is filled up on Sundays at 10 PM."},
+              Say(Text{"帮派商店中的商品库存为全帮派成员共享，{0}补充库存。", "All members share its stock, which is filled up {0}."}(HoursOf(Hours::gangsStore)),
                   {{{"进入帮派商店", "Enter the gang shop"}, [] { open("ShopKq4"); }}, {back, TalkToSteward}});
           }},
             {{"领取工资", "Receive Wages"}, TalkAboutWages}, {{"普天同庆", "Celebration for All"}, [] { TalkAbout(celebration); }}, {{"洞天福地", "Blessed Land"}, [] { TalkAbout(blessing); }}},

@@ -1,5 +1,6 @@
 #include "guild/rivals.hpp"
 
+#include "common/hours.hpp"
 #include "core/date.hpp"
 #include "core/settings.hpp"
 #include "data/table.hpp"
@@ -9,18 +10,17 @@
 #include <algorithm>
 
 namespace {
-struct Row { int id, weekday, hour, hours; };
-Table<Row> periods{"GuildBattle", {"ID", "StartDay", "StartTime", "Duration"}};
+struct Row { int id, hours; };
+Table<Row> periods{"GuildBattle", {"ID", "Duration"}};
 }
 
 BattlePeriod BattlePeriod::Of(int battle) {
     using namespace std::chrono;
     auto today = floor<days>(ServerNow());
     if (settings().on("always_open")) return {today - std::chrono::hours(8), today + std::chrono::hours(16)};
-    auto& [id, weekday, hour, lasts] = periods[battle];
-    auto day = today - (std::chrono::weekday(today) - Sunday) + days(weekday % 7);
-    sys_seconds begins = day + std::chrono::hours(hour - 8);
-    return {begins, begins + std::chrono::hours(lasts)};
+    auto sunday = today - (weekday(today) - Sunday);
+    sys_seconds begins = sunday + (minutes(BeginsAt(battle == mirrorFate ? Hours::mirrorFate : Hours::iceAndFire)) + days(1)) % days(7) - std::chrono::hours(8);
+    return {begins, begins + std::chrono::hours(periods[battle].hours)};
 }
 bool BattlePeriod::IsOver() const { return RightNow() > ends; }
 bool BattlePeriod::IsNow() const { return begins <= RightNow() && !IsOver(); }

@@ -1,5 +1,6 @@
 // The four territories, each a map of the world, which belong to a gang for a week.
 #include "battle/practice_battle.hpp"
+#include "common/hours.hpp"
 #include "core/date.hpp"
 #include "core/settings.hpp"
 #include "core/speech.hpp"
@@ -83,7 +84,7 @@ void contest(const EnterTerritory::Request& asked, Role& role) {
     auto captain = mine.captains.find(asked.territory);
     bool isCaptain = captain != mine.captains.end() ? captain->second == role.id : clan.self.job != Job::master && clan.self.job != Job::member;        // posts are sent by their master
     if (clan.level < 3 && !settings().on("always_open")) throw Refusal{{"帮派等级不足", "Insufficient gang level"}};
-    if (!isHour(21.8, 23, {5})) throw Refusal{{"领地争夺周五晚上22点开始", "The territories are fought for on Friday at 10 PM"}};
+    if (!IsOpen(Hours::territories)) throw Refusal{Text{"领地争夺{0}开放", "The territories are fought for {0}"}(HoursOf(Hours::territories))};
     if (!isCaptain) throw Refusal{{"帮主没有安排你去那里", "Your leader hasn't sent you there"}};
     if (isOurs(role, asked.territory)) throw Refusal{{"这里已经是我们的了", "It is ours already"}};
     BeginPracticeBattle(role, {0, {7, 11, 9}, 90}, [territory = asked.territory](Role& winner) {
@@ -100,8 +101,8 @@ void contest(const EnterTerritory::Request& asked, Role& role) {
 }
 
 void TalkAboutTerritories() {
-    Say({"帮派3级开放此活动，周五晚上22点开启，帮主需提前安排最多4个队长争夺领地，只有安排了的队长带领的队伍才会进行匹配，参赛队伍提前10分钟进入场地，最终决出每个领地的获胜队伍，获胜队伍所属帮派占有此领地一周，帮派成员在占有领地完成相关任务将获得额外效果",
-            "From gang level 3 on, Fridays at 10 PM. The leader names up to 4 captains beforehand; their teams come in 10 minutes early and fight for a territory each. The winner's gang holds it for a week, and its members gain more there."},
+    Say(Text{"帮派3级开放此活动，{0}，帮主需提前安排最多4个队长争夺领地，只有安排了的队长带领的队伍才会进行匹配，参赛队伍提前10分钟进入场地，最终决出每个领地的获胜队伍，获胜队伍所属帮派占有此领地一周，帮派成员在占有领地完成相关任务将获得额外效果",
+            "From gang level 3 on, {0}. The leader names up to 4 captains beforehand; their teams come in 10 minutes early and fight for a territory each. The winner's gang holds it for a week, and its members gain more there."}(HoursOf(Hours::territories)),
         {{{"当前领地安排", "Current captains"}, [] { return view(Territories::captains); }}, {{"当前领地归属", "Current owners"}, [] { return view(Territories::owners); }},
             {{"查看领地福利", "View Territory Benefits"}, [] {
                  Say({"落雪冰原：鬼境中开启宝箱可额外获得10%积分。惊鸿岭：完成驱魔任务可额外获得10%基础经验。烈焰谷：完成全部宝图任务可额外获得2个落雪之卷。望月岛：完成赏金任务可额外获得10%仙币。",

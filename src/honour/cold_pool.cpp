@@ -2,6 +2,7 @@
 #include "honour/cold_pool.hpp"
 
 #include "common/gate.hpp"
+#include "common/hours.hpp"
 #include "common/reward.hpp"
 #include "common/voice_message.hpp"
 #include "core/settings.hpp"
@@ -31,8 +32,8 @@ void askAgain() {
 // Rules and titles
 
 const Text rules[] = {
-    {"寒潭修炼每天17点开始，23点结束，北京时间。30级以上的角色可以参加。", "Practice at the cold pool begins at 5 PM and ends at 11 PM every day, Beijing time. Roles from level 30 on can take part."},
-    {"18点起，每分钟都计入修炼时间。", "From 6 PM on each minute counts."},
+    {"寒潭修炼{0}开放。30级以上的角色可以参加。", "One can practice at the cold pool {0}. Roles from level 30 on can take part."},
+    {"开始一小时以后，每分钟都计入修炼时间。", "After the first hour each minute counts."},
     {"角色按等级分成六组，只能进入自己的那一组。", "There are six groups by level, and everybody belongs to one."},
     {"坐在碧水寒潭边才能修炼，走开就停止。", "Sit beside the cold pool to practice. Walk away, and you stop."},
     {"每分钟消耗1点精力，每10分钟得到角色经验和修炼经验。精力用完以后，时间照样累计。", "Each minute takes 1 energy, and every ten bring experience for the role and its training. Without energy only the time counts."},
@@ -53,7 +54,7 @@ class DireduZezuLayer : public GameBase {
 public:
     DireduZezuLayer() {
         auto& explained = elements.Plain({"修炼规则", "Practice Rules"});
-        for (auto& rule : rules) explained.Plain(rule);
+        for (auto& rule : rules) explained.Plain(rule(HoursOf(Hours::coldPool)));
         for (int group = 1; group <= practiceGroups; ++group) practice(group);
         titles();
 

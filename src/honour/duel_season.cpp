@@ -3,6 +3,7 @@
 
 #include "battle/practice_battle.hpp"
 #include "common/daily.hpp"
+#include "common/hours.hpp"
 #include "common/letters.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"
@@ -115,7 +116,7 @@ Routine match(u32 id) {
 }
 }
 
-bool IsDuelOpen() { return isHour(16 + 10 / 60.0, 16 + 50 / 60.0) || isHour(21 + 10 / 60.0, 21 + 50 / 60.0); }
+bool IsDuelOpen() { return IsOpen(Hours::righteousDuel); }
 void MountStage(Role& role) {
     current(role).isWaiting = true;
     role.tell<MeetNpc>({.npc = drillMaster, .words = "#Biwu"});

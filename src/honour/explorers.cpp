@@ -6,6 +6,7 @@
 #include "common/daily.hpp"
 #include "common/gain.hpp"
 #include "common/ghost_realm.hpp"
+#include "common/hours.hpp"
 #include "common/role_level.hpp"
 #include "common/strength.hpp"
 #include "core/chance.hpp"
@@ -47,7 +48,7 @@ const Share<Role> titled{[](const Role& role, Strength& sum) {
     sum.percent.HP += rank, sum.percent.Attack += rank;
 }};
 
-bool isOpen() { return isHour(13, 13.5) || isHour(23, 23.5); }
+bool isOpen() { return IsOpen(Hours::ghostRealm); }
 
 GetExplorer::Reply told(const Role& role) {
     auto& his = role.get<Expedition>();
@@ -242,7 +243,7 @@ void explorers(Feature& f) {
     });
     f.practice<EnterRealm>([](auto&, Role& role) {
         checkEntry(role);
-        if (!isOpen()) throw Refusal{{"鬼境还没开门：每天13点和23点，各开半小时", "The ghost realm is shut. It opens at 1 PM and 11 PM, for half an hour"}};
+        if (!isOpen()) throw Refusal{Text{"鬼境还没开门，{0}开放", "The ghost realm is shut. It is open {0}"}(HoursOf(Hours::ghostRealm))};
         if (role.map > MapId::lastOfTheWorld) throw Refusal{{"请先回到主城", "Go back to the main city first"}};
         pay(role);
         TellGains(role);                                // the answer doesn't

@@ -2,6 +2,7 @@
 #include "common/ghost_realm.hpp"
 
 #include "common/ambience.hpp"
+#include "common/hours.hpp"
 #include "common/reward.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
@@ -17,8 +18,8 @@
 
 namespace {
 const Text rules[] = {
-    {"活动规则：\n1、鬼境每天北京时间13点到13点30分、23点到23点30分开放，50级以上的角色花费一定仙币可以进入，每天只能进入一次。",
-        "The rules:\n1. The Ghost Realm opens each day at 1 PM and at 11 PM, Beijing time, for half an hour. From level 50 on you can enter once a day, for some Immortal Coins."},
+    {"活动规则：\n1、鬼境{0}开放，50级以上的角色花费一定仙币可以进入，每天只能进入一次。",
+        "The rules:\n1. The Ghost Realm is open {0}. From level 50 on you can enter once a day, for some Immortal Coins."},
     {"2、鬼境分为5层，不同等级的角色进入不同的层：一层50到69级，二层70到89级，三层90到109级，四层110到129级，五层130级以上。",
         "2. It has 5 floors, and your level decides which is yours: 50 to 69 the first, 70 to 89 the second, 90 to 109 the third, 110 to 129 the fourth, from 130 on the fifth."},
     {"3、场景里散布着宝箱和游魂。和宝箱对话就能打开它，获得冒险积分。开了10个以后积分减少，开了20个以后只有少量积分。前10个宝箱有机会开出道具。靠近游魂会进入战斗，打败它获得少量积分。",
@@ -50,7 +51,7 @@ public:
     explicit GhostLayer(const GetExplorer::Reply&) {
         auto& adventure = elements.Plain({"鬼境探险", "Ghost Realm Adventure"});
         adventure.Plain({"进入鬼境", "Enter Ghost Realm"}, [this] { return enter(); });
-        for (auto& rule : rules) adventure.Plain(rule);
+        for (auto& rule : rules) adventure.Plain(rule(HoursOf(Hours::ghostRealm)));
         adventure.Button({"报名", "Sign Up"}, SignUp).Detail({"鬼境开门时会有人来接你", "You are fetched when it opens"});
         elements.Button({"勋章商店", "Medal Shop"}, [] { open("ShopMedals"); });
         titles(elements.Plain({"领取称号", "Claim Title"}));

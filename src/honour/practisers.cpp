@@ -1,6 +1,7 @@
 // The practice world's half of the evenings at the cold pool.
 #include "battle/practice_battle.hpp"
 #include "common/gain.hpp"
+#include "common/hours.hpp"
 #include "core/date.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
@@ -33,7 +34,7 @@ int& energyUsed(Role& role) { return role.get<Limits>().today("energy used at th
 u8 freeToday(Role& role) { return u8(std::max(0, freeChallenges - challengedToday(role))); }
 i16 nextPurchase(Role& role) { return i16(purchasesToday(role) + 1); }
 
-bool isOpen() { return isHour(opens, 23); }
+bool isOpen() { return IsOpen(Hours::coldPool); }
 bool isBeside(const Role& role) { return role.map == poolMap && distance(role.at, pool) < near; }
 
 std::vector<Practiser> others(const Role& role) {
@@ -90,7 +91,7 @@ Routine welcome(u32 id) {
 BeginPractice::Reply begin(const BeginPractice::Request&, Role& role) {
     auto& his = role.get<Sitter>();
     if (role.level < lowest) throw Refusal{Text{"{0}级后才能在寒潭修炼", "You can practice here from level {0} on"}(lowest)};
-    if (!isOpen()) throw Refusal{{"寒潭修炼每天17点到23点开放", "You can practice here from 5 PM to 11 PM"}};
+    if (!isOpen()) throw Refusal{Text{"寒潭修炼{0}开放", "You can practice here {0}"}(HoursOf(Hours::coldPool))};
     if (!isBeside(role)) throw Refusal{{"坐到碧水寒潭边才能修炼。白眉翁知道路", "Sit beside the cold pool to practice. Old Whitebrow knows the way"}};
     his.isIn = true;
     practice().run(welcome(role.id));

@@ -1,6 +1,7 @@
 // The Righteous Duel as one hears it: its rules, who leads, and waiting for an opponent.
 #include "honour/righteous_duel.hpp"
 
+#include "common/hours.hpp"
 #include "common/reward.hpp"
 #include "common/unasked.hpp"
 #include "core/date.hpp"
@@ -14,8 +15,8 @@ struct DuelSeason { DuelRanking now, before; };         // what the player knows
 
 const Text rules[] = {
     {"正气决规则介绍：", "Introduction to Righteous Duel Rules:"},
-    {"参与时间：每天北京时间16点10分到16点50分、21点10分到21点50分，可提前10分钟入场。",
-        "Participation Time: From 4:10 PM to 4:50 PM and from 9:10 PM to 9:50 PM Beijing time every day. Players can enter 10 minutes in advance."},
+    {"参与时间：{0}，可提前10分钟入场。",
+        "It takes place {0}. Players can enter 10 minutes in advance."},
     {"参与人数：单人参加，不能组队。", "Number of participants: Solo participation only, no teaming allowed."},
     {"等级要求：角色达到40级才能进入活动场地并参加匹配。", "Level Requirement: Roles must be level 40 or above to enter the activity area and participate in matchmaking."},
     {"参与方式：活动开始后，通过活动使者进入比武场。场内每两分钟自动匹配一次。",
@@ -23,8 +24,8 @@ const Text rules[] = {
     {"参与次数：每天5场匹配战斗。", "5 fights a day."},
     {"积分规则：胜、负、平都有积分。连续两轮轮空也算一场平局，并得到相应积分。",
         "Wins, losses and draws all bring points. Two rounds in a row without an opponent count as a draw."},
-    {"赛季时间：每两周为一个赛季，从第一周的周四0点到第三周的周四0点。第三周周四14点清空上赛季积分。",
-        "A season lasts two weeks, from Thursday at midnight to Thursday at midnight. Its points are wiped that Thursday at 2 PM."},
+    {"赛季时间（北京时间）：每两周为一个赛季，从第一周的周四0点到第三周的周四0点。第三周周四14点清空上赛季积分。",
+        "A season lasts two weeks, from Thursday at midnight to Thursday at midnight. Its points are wiped that Thursday at 2 PM, Beijing time."},
     {"排行榜：显示玩家一个赛季内的积分排名，实时更新。赛季结束时按排名发放奖励。",
         "Ranking: Displays a player's score ranking throughout a season, updated in real-time. Rewards are distributed based on the ranking at the end of the season."},
     {"连胜加分（连胜2场起计算）：连胜场数乘以5。", "A run of wins counts extra from the second on: 5 points for each win in it."},
@@ -51,7 +52,7 @@ class BiwuLayer : public GameBase {
 public:
     explicit BiwuLayer(const GetBiwu::Reply& told) {
         auto& rule = elements.Plain({"正气决规则", "Righteous Duel Rules"});
-        for (auto& line : rules) rule.Plain(line);
+        for (auto& line : rules) rule.Plain(line(HoursOf(Hours::righteousDuel)));
         auto& reward = elements.Plain({"正气决奖励", "Righteous Duel Rewards"});
         for (auto& line : rewards) reward.Plain(line);
         ranking<GetNewRank>({"正气榜", "Righteous Duel Ranking"}, &DuelSeason::now, {"当前排名：{0}", "Current Rank: {0}"});

@@ -4,6 +4,7 @@
 #include "battle/practice_battle.hpp"
 #include "common/daily.hpp"
 #include "common/gain.hpp"
+#include "common/hours.hpp"
 #include "common/strength.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"
@@ -62,12 +63,12 @@ RoutineFor<std::unique_ptr<ElementsLayer>> rankingScreen() {
 
 void rules(ScreenElement& elements) {
     static const Text lines[] = {
-        {"世界首领每天醒两次：12点到13点，20点到21点，北京时间。", "The world boss wakes twice a day: from 12 to 1 PM and from 8 to 9 PM, Beijing time."},
+        {"世界首领{0}醒着。", "The world boss is awake {0}."},
         {"它今天睡在哪张地图，日程里写着。40级起可以挑战，每天3次。", "The schedule tells on which map it sleeps today. From level 40 on you can challenge it, three times a day."},
         {"打不赢也算数：伤它越多，贡献越高。", "You needn't win: the more you hurt it, the higher your contribution."},
         {"贡献按天排名。第一名得到称号“屠龙勇士”，戴一周。", "Contributions are ranked each day. The first one wears the title Dragon Slayer for a week."},
     };
-    for (auto& line : lines) elements.Plain(line);
+    for (auto& line : lines) elements.Plain(line(HoursOf(Hours::worldBoss)));
     elements.Button({"贡献排行榜", "Contribution Ranking"}, [] { open("WorldBossRank"); });
 }
 
@@ -108,7 +109,7 @@ void challenge(Role& role, const Beast& beast) {
 
 // For its hour it stands on its map. Who is there when it wakes hears of it.
 Routine live() {
-    auto hasJustWoken = [] { return isHour(12, 12 + 1 / 60.0) || isHour(20, 20 + 1 / 60.0); };
+    auto hasJustWoken = [] { return IsOpen(Hours::worldBoss) && (settings().on("always_open") || !IsOpen(Hours::worldBoss, -1)); };
     std::map<int, int> known;                           // by visit: whose beast has come, 0 none
     for (;; co_await wait(1)) {
         int awake = IsBossAwake() ? beasts[BossOfToday() - 1].npc : 0;
@@ -129,7 +130,7 @@ Routine live() {
 }
 }
 
-bool IsBossAwake() { return isHour(12, 13) || isHour(20, 21); }
+bool IsBossAwake() { return IsOpen(Hours::worldBoss); }
 int BossOfToday() { return ServerDay() % int(std::size(beasts)) + 1; }
 
 void worldBoss(Feature& f) {

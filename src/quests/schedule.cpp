@@ -2,6 +2,7 @@
 #include "quests/schedule.hpp"
 
 #include "common/claims.hpp"
+#include "common/hours.hpp"
 #include "common/unasked.hpp"
 #include "core/date.hpp"
 #include "core/settings.hpp"
@@ -9,7 +10,6 @@
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
-#include "quests/opening_hours.hpp"
 #include "world/folk.hpp"
 #include "world/team.hpp"
 #include "world/world.hpp"
@@ -48,10 +48,6 @@ const Boss* bossOfToday() {
 
 constexpr int aDay = 24 * 60;
 int weekday() { return (ServerDay() + 3) % 7 + 1; }
-int minuteOfWeek() {
-    using namespace std::chrono;
-    return (weekday() - 1) * aDay + int(floor<minutes>(ServerNow().time_since_epoch()).count() % aDay);
-}
 int most(int id) { return home<Today>().Most(id, home().RoleLv, weekday()); }
 
 void told(const DayList::Reply& day) {
@@ -64,7 +60,7 @@ void told(const DayList::Reply& day) {
 bool isOpen(const Activity& activity) { return home().RoleLv >= activity.level; }
 Text opensNext(const Activity& activity) {              // empty: one can go there now, or nobody knows when it ends
     bool isSure = activity.id / 100 != leisure && activity.time.find('-') != activity.time.npos;
-    return !isSure || settings().on("always_open") ? Text() : OpensNext(activity.time, minuteOfWeek(), AheadOfServer());
+    return !isSure || settings().on("always_open") ? Text() : OpensNext(activity.time, ServerMinute(), AheadOfServer());
 }
 
 std::vector<Activity> tabOf(int tab) {
@@ -82,11 +78,11 @@ std::vector<Activity> tabOf(int tab) {
 
 // Whoever comes hears what there is only today, if it isn't over yet: the next one first.
 void mentionTonight() {
-    int now = minuteOfWeek() % aDay;
+    int now = ServerMinute() % aDay;
     std::multimap<int, Text, std::greater<>> all;
     for (auto& each : activities.all()) {
         bool isWeekly = each.time.find('@') != each.time.npos, isOurs = each.id / 100 != gang || !home().GangName.empty();
-        if (!isWeekly || !isOurs || !isOpen(each) || home<Today>().Times(each.id)) continue;
+        if (each.id / 100 > leisure || !isWeekly || !isOurs || !isOpen(each) || home<Today>().Times(each.id)) continue;
         for (auto& [from, to] : OpeningsOn(each.time, weekday()))
             if (now < to) all.emplace(from, now < from ? Text{"今天{0}{1}", "{1} at {0}"}(ClockTime(from, AheadOfServer()), each.title)
                                                        : Text{"{1}开始了，到{0}为止", "{1} until {0}"}(ClockTime(to, AheadOfServer()), each.title));

@@ -3,6 +3,7 @@
 
 #include "common/daily.hpp"
 #include "common/gain.hpp"
+#include "common/hours.hpp"
 #include "core/chance.hpp"
 #include "games/game_won.hpp"
 #include "games/melody_stone.hpp"
@@ -17,7 +18,7 @@ const struct { int sound; Text next, wrong, alsoWrong; } songs[] = {
 }
 
 void SingWithStone(Role& role) {
-    if (!IsStoneSinging()) throw Refusal{{"石头今晚不唱。周二和周五19点30分再来", "The stone doesn't sing now. Come on Tuesday or Friday at 7:30 PM"}};
+    if (!IsStoneSinging()) throw Refusal{Text{"石头现在不唱，{0}再来", "The stone doesn't sing now. It does {0}"}(HoursOf(Hours::melodyStone))};
     if (TimesToday(role, row)) throw Refusal{{"今晚的那半句，你已经接上了", "You have finished tonight's phrase"}};
     auto& [sound, next, wrong, alsoWrong] = songs[size_t(Any(int(std::size(songs))))];
     AskByEar(role, singingStone, {sound, {"下一个音呢？", "And the next note?"}, next, wrong, alsoWrong}, [](Role& singer, bool isRight) {

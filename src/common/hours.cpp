@@ -1,11 +1,15 @@
-#include "quests/opening_hours.hpp"
+#include "common/hours.hpp"
 
-#include "platform/platform.hpp"
+#include "core/date.hpp"
+#include "core/settings.hpp"
+#include "data/table.hpp"
 
 #include <algorithm>
 #include <ctime>
 
 namespace {
+struct Row { int id; std::string time; };
+Table<Row> rows{"Schedule", {"ID", "Time"}};
 constexpr int day = 24 * 60;
 const Text weekdays[] = {{"一", "Monday"}, {"二", "Tuesday"}, {"三", "Wednesday"}, {"四", "Thursday"}, {"五", "Friday"}, {"六", "Saturday"}, {"日", "Sunday"}};
 
@@ -28,10 +32,31 @@ int AheadOfServer() {
     return int(local.tm_gmtoff / 60) - 8 * 60;
 }
 
+int ServerMinute() {
+    using std::chrono::floor, std::chrono::minutes;
+    return (ServerDay() - ServerMonday()) * day + int(floor<minutes>(ServerNow().time_since_epoch()).count() % day);
+}
+
+bool IsOpen(Hours::Row row, int early) {
+    int now = ServerMinute(), minute = now % day;
+    return settings().on("always_open") || std::ranges::any_of(OpeningsOn(rows[row].time, now / day + 1), [=](auto& open) {
+        return minute >= open.from - early && minute < open.to;
+    });
+}
+
+int BeginsAt(Hours::Row row) {
+    for (int weekday = 1; weekday <= 7; ++weekday)
+        for (auto& open : OpeningsOn(rows[row].time, weekday)) return (weekday - 1) * day + open.from;
+    return 0;
+}
+
+Text HoursOf(Hours::Row row) { return OpeningHours(rows[row].time, AheadOfServer(), false); }
+Text MidnightThere() { return ClockTime(0, AheadOfServer()); }
+
 Text ClockTime(int minutes, int ahead) {
     int time = ((minutes + ahead) % day + day) % day, hour = time / 60, minute = time % 60, half = hour % 12 ? hour % 12 : 12;
     std::string past = minute ? (minute < 10 ? ":0" : ":") + std::to_string(minute) : "";
-    return {Text("{0}点{1}分")(hour, minute).zh, std::to_string(half) + past + (hour < 12 ? " AM" : " PM")};
+    return {Text(minute ? "{0}点{1}分" : "{0}点")(hour, minute).zh, std::to_string(half) + past + (hour < 12 ? " AM" : " PM")};
 }
 
 std::vector<Opening> OpeningsOn(const std::string& hours, int weekday) {
@@ -79,14 +104,15 @@ Text OpeningHours(const std::string& hours, int ahead, bool isNamed) {
         for (auto& span : split(parts[0], "&")) {
             std::vector<Text> times;
             for (auto& time : split(span, "-")) times.push_back(ClockTime(minutesOf(time), ahead));
-            spans.push_back(joined(times, {"到", " to "}));
+            Text from = isNamed ? Text() : times.size() > 1 ? Text{"", "from "} : Text{"", "at "};
+            spans.push_back(from + joined(times, {"到", " to "}));
         }
         int first = minutesOf(parts[0].substr(0, parts[0].find_first_of("-&"))) + ahead, later = first < 0 ? -1 : first / day;
         if (parts.size() == 2)                          // there the day may be another one when it begins
             for (auto& number : split(parts[1], "&"))
                 if (auto weekday = wholeNumber(number)) days.push_back(weekdays[(*weekday + 6 + later) % 7]);
-        Text when = days.empty() ? Text{"每日", ""} : Text{"每周", "every "} + joined(days, {"、", ", "}) + Text{"：", ", "};
-        segments.push_back(when + joined(spans, {"、", ", "}));
+        Text when = days.empty() ? (isNamed ? Text{"每日", ""} : Text{"每天", "every day "}) : Text{"每周", "every "} + joined(days, {"、", ", "}) + (isNamed ? Text{"：", ", "} : Text{"", " "});
+        segments.push_back(when + joined(spans, isNamed ? Text{"、", ", "} : Text{"和", " and "}));
     }
     return (isNamed ? Text{"开启时间：", "Open: "} : Text()) + joined(segments, {"；", "; "});
 }

@@ -1,0 +1,27 @@
+#pragma once
+#include "core/text.hpp"
+
+// What has hours is a row of the table Schedule. The day's list, doors, refusals and sentences all ask it.
+struct Hours {
+    enum Row { righteousDuel = 7, ghostRealm = 8, factions = 103, melodyStone = 104, voidLord = 106, worldBoss = 111, examination = 112, fiveEssences = 115,
+        pairs = 117, coldPool = 118, mirrorFate = 206, iceAndFire, territories, drinking = 304,
+        auction = 401, gangsUpkeep, gangsStore, luckyStar };       // these are in no list
+};
+bool IsOpen(Hours::Row row, int early = 0);             // so many minutes before
+int BeginsAt(Hours::Row row);                           // the minute of the server's week, which begins with Monday
+Text HoursOf(Hours::Row row);                           // "每天16点到22点", "every day from 4 PM to 10 PM": on the player's clock
+Text MidnightThere();                                   // "0点", when the server's day begins
+
+// "20:00-21:00&22:00-23:00@6&7|9" as one says it, on a clock that is so many minutes ahead of the server's.
+Text OpeningHours(const std::string& hours, int ahead, bool isNamed = true);          // "Open: " before it, or as a part of a sentence
+
+// When it is open on a weekday, where 1 is Monday, in minutes of the server's day. None: not that day.
+struct Opening { int from, to; };
+std::vector<Opening> OpeningsOn(const std::string& hours, int weekday);
+
+// "明天20点" if it isn't open within a quarter of an hour. A week has 7 × 24 × 60 minutes, and begins with Monday.
+Text OpensNext(const std::string& hours, int minuteOfWeek, int ahead);
+
+int ServerMinute();                                     // of its week
+Text ClockTime(int minutes, int ahead);                 // of the server's day
+int AheadOfServer();                                    // the player's clock
