@@ -108,6 +108,14 @@ TEST(Accounts, WhereverTheGameWasLeftOneComesBack) {
     }
 }
 
+TEST(Accounts, WhatIsBeingWrittenOutlivesAShortBreak) {
+    Accounts client;
+    client.heard(world + "wait 1\nopen Feedback\nwait 0.5\nfind 反馈内容\nkey Up\ntype 船夫不见了");
+    client.disconnect();
+    std::string heard = client.heard("wait 3\ntype ！\nkey Return");
+    EXPECT_TRUE(heard.ends_with("反馈内容输入框已输入船夫不见了！，点击输入\n")) << heard;
+}
+
 TEST(Accounts, ALoginIsTheBytesThatServersKnow) {
     Accounts client;
     std::unique_ptr<Line> server;

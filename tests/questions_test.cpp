@@ -60,7 +60,7 @@ TEST_F(Questions, ARememberedPasswordStandsInItsFieldForThreeDays) {
     auto enter = []() -> Routine { co_await UseItemPasswordSure(); };
     ask(enter());
     client.heard("find 银行密码\nkey Up\ntype abc\nkey Return\nkey Up\nclock 2030-03-01T10:00+08:00");
-    const char* fields[][2] = {{"2030-03-04T09:00+08:00", "银行密码输入框已输入36位密码，点击输入"},
+    const char* fields[][2] = {{"2030-03-04T09:00+08:00", "银行密码已保存，输入框，点击输入"},
                                {"2030-03-07T10:00+08:00", "银行密码输入框，点击输入"}};
     for (auto& [time, field] : fields) {
         client.heard("open Guest\nclock " + std::string(time));
@@ -113,7 +113,7 @@ TEST_F(Questions, EachWaitsForItsTurnAndEndsWithWhoeverAsked) {
     screens().find("GangBattleTable")->close();         // without a word, as a change of maps does
     client.heard("key Up\nwait 0.1");
     EXPECT_EQ(chosen, std::vector{1}) << "nobody agrees to what he has forgotten";
-    EXPECT_EQ(client.heard("key Down\nkey Right\nkey Up\nwait 0.5"), "yes\nsecond\n");
+    EXPECT_EQ(client.heard("key Down\nkey Right\nkey Up\nwait 0.5"), "first\nyes\nsecond\n");
     EXPECT_EQ(client.heard("key Right\nkey Up\nwait 0.5"), "yes\n");
     EXPECT_EQ(chosen, (std::vector{1, 0, 0}));
 
@@ -207,9 +207,9 @@ TEST_F(Questions, OfOtherPlayersComeOneAfterTheOtherAndAreAlwaysAnswered) {
     EXPECT_EQ(client.heard("wait 1"), "");
     client.game.isInBattle = false;
     EXPECT_EQ(client.heard("wait 1"), "") << "something else may follow a battle";
-    EXPECT_EQ(client.heard("wait 3\nkey Down\nwait 1"), "甲？\n");
+    EXPECT_EQ(client.heard("wait 3\nkey Down\nwait 1"), "甲？\n甲？\n");
     EXPECT_EQ(client.heard("find 同意\nkey Up\nwait 4"), "同意\n乙乙？\n");
-    EXPECT_EQ(client.heard("wait 34"), "丙丙丙？\n");
+    EXPECT_EQ(client.heard("wait 34"), "功能设置\n丙丙丙？\n");
     screens().Top()->close();                           // the server, or a change of maps
     client.heard("wait 0.1");
     EXPECT_EQ(answers, (std::vector<std::string>{"甲 yes", "乙乙 no", "丙丙丙 no"}));

@@ -9,7 +9,8 @@
 #include "growth/souls.hpp"
 #include "service/setting.hpp"
 #include "social/chat.hpp"
-#include "ui/dialogs.hpp"
+#include "ui/input_sure.hpp"
+#include "ui/typing.hpp"
 
 namespace {
 constexpr double pauses[] = {0, 1, 2, 4};               // before each quiet return
@@ -48,11 +49,16 @@ Routine ForceDisconnect(Text why) {
     leaves ? OnQuitAction() : Reconnect(false);
 }
 
+bool isWriting() {                                      // what has been typed is to be there when the line is back
+    bool writes = Typing::instance() || screens().GetSceneLayerController<InputSureLayer>() || screens().find("Feedback") || screens().find("Report");
+    return writes && !game().isInBattle;
+}
+
 void lostInWorld(GameBase& world, Loss cause, const Text& farewell) {
     auto& session = Session::instance();
     if (!session.away && gameTime() > session.stoodSince + settled) session.AutoReconnectDriftmoorTimes = 0;
-    bool interrupts = screens().Top() != &world || (session.away && session.away->interrupts);
-    screens().closeAll({"MyWorld", "ChatKq"});
+    bool stays = isWriting(), interrupts = !stays && (screens().Top() != &world || (session.away && session.away->interrupts));
+    if (!stays) screens().closeAll({"MyWorld", "ChatKq"});
     if (cause == Loss::elsewhere) {
         session.away.reset();
         world.run(ForceDisconnect(

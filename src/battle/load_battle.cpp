@@ -86,6 +86,7 @@ void LoadBattle(BattlePack pack, Replay isReplay) {
     game().isInBattle = true;
     PlayAudio("Sound/Battle/startFight");
     if (auto* question = screens().GetSceneLayerController<MakeSelectLayer>(); question && !question->mustAnswer) question->close();
+    if (auto* bag = screens().find("Bag")) bag->close();            // else one would sell things while one fights
     auto* below = ground();
     if (below) below->hidden = true;
     screens().add(std::make_unique<Battle>(std::move(pack), isReplay), "Battle", "", below);          // what is open above goes on

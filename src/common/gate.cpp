@@ -35,9 +35,10 @@ void remember(const std::string& digest) {
 }
 
 Routine InputPassword() {
-    Entry entry{.text = remembered(), .limit = 36, .hidden = true};
-    std::string typed = co_await CreateInputSure({tip, {"银行密码", "Bank password"}, std::move(entry)});
-    std::string digest = typed.starts_with(mark) ? typed.substr(mark.size()) : EncryptData(typed);
+    std::string kept = remembered();
+    Text name = kept.empty() ? Text{"银行密码", "Bank password"} : Text{"银行密码已保存，", "Bank password, saved,"};
+    std::string typed = co_await CreateInputSure({tip, name, {.limit = 36, .hidden = true, .mayBeEmpty = !kept.empty()}});
+    std::string digest = typed.empty() ? kept.substr(mark.size()) : EncryptData(typed);
     co_await net().ask<CheckBankPassword>({digest});
     home().BankPwd = digest;
     remember(digest);

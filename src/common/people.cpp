@@ -25,6 +25,7 @@ Routine put(PlayersQuestion question, int& chosen) {
     std::vector<Option> options{{question.yes}, {question.no, false, question.seconds}};
     if (!question.later.empty()) options.push_back({question.later});
     chosen = co_await CreateMakeSelect(question.words, options, true);
+    if (chosen != yes) screens().SayWhere();
 }
 
 Routine ask(u32 player, PlayersQuestion question, std::function<void(bool)> answer) {

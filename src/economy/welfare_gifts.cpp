@@ -117,6 +117,7 @@ void giftCode(ScreenElement& tab) {
         Msg(Text{"礼包码兑换成功，获得灵石{0}", "Successfully redeemed gift code and obtained {0} Spirit Stone"}(got.gained));
     };
     auto code = std::make_shared<Entry>();
+    code->ended = [] { screens().Top()->Operate(FingerRight); };
     tab.Input({"礼包码", "Gift Code"}, *code);
     tab.Button({"兑换", "Exchange"}, [=] { return redeem(code->text); });
 }

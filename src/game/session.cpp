@@ -52,6 +52,8 @@ void StandInWorld() {
     auto& session = Session::instance();
     auto away = std::exchange(session.away, {});
     session.stoodSince = gameTime();
-    if (auto* world = screens().find("MyWorld"); world && away && (away->interrupts || gameTime() > away->since + 2))
-        screens().Show(*world);
+    auto* world = screens().find("MyWorld");
+    if (!world || !away) return;
+    if (away->interrupts) screens().Show(*world);
+    else if (gameTime() > away->since + 2) screens().SayWhere();
 }

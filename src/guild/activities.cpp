@@ -69,10 +69,11 @@ Text when(int activity) {
 bool MaySet(Job job, int activity) { return job == Job::master || (job == Job::vice && !gangActivities[activity].leadersOnly); }
 
 Routine set(int activity, int hour, int weekday) {
+    i64 before = home<OwnGang>().funds;
     co_await net().ask<SetActivity>({activity, u8(hour), u8(weekday)});
-    Text next = when(activity);                         // switched off again, it has none
-    if (hour == SetActivity::automatic) Msg(next.empty() ? Text{"已切换自动设定", "Automatic setting switched"} : next);
-    else Msg(Text{"开启活动成功", "Successfully started the activity"} + (next.empty() ? Text() : Text{"，", "."} + next));
+    Text words = hour == SetActivity::automatic ? Text{"已切换自动设定。", "Automatic setting switched."} : Text{"开启活动成功。", "Successfully started the activity."};
+    i64 paid = before - home<OwnGang>().funds;
+    Msg(words + when(activity) + (paid > 0 ? Text{"花费帮派资金{0}。", " It costs {0} gang funds."}(paid) : Text()));
 }
 
 void chooseDay(GangEvent activity);

@@ -104,16 +104,19 @@ void payUpkeep(Clan& clan) {                            // what is owed is paid 
     clan.isFrozen = clan.funds < price;
     if (!clan.isFrozen) clan.funds -= price;
 }
-void keepUp(Clan& clan) {                               // on Mondays at ten; other masters see to it in time
+void keepUp(const Role& role, Clan& clan) {                               // on Mondays at ten; other masters see to it in time
     if (!ledByRole(clan)) clan.funds = std::max<i64>(clan.funds, 15'000 * clan.level);
     payUpkeep(clan);
-    if (clan.isFrozen) ++clan.unpaid, clan.Tell({"维护费用不足，帮派活动冻结了", "The upkeep couldn't be paid, and the gang's activities are frozen"});
+    if (!clan.isFrozen) return;
+    const Text news{"维护费用不足，帮派活动冻结了", "The upkeep couldn't be paid, and the gang's activities are frozen"};
+    ++clan.unpaid, clan.Tell(news);
+    if (ledByRole(clan)) role.tell<Notice>({news.str()});
 }
 
 void live(Role& role, Clan& clan) {
     if (!clan.day) settle(clan, role);
     for (clan.day = std::max(clan.day, ServerDay() - mostDays); clan.day < ServerDay();) liveDay(role, clan);
-    for (int monday = mondayOf(dayAtTen()); clan.week < monday; clan.week = std::max(clan.week + 7, monday - mostDays)) keepUp(clan);
+    for (int monday = mondayOf(dayAtTen()); clan.week < monday; clan.week = std::max(clan.week + 7, monday - mostDays)) keepUp(role, clan);
     if (clan.isFrozen) payUpkeep(clan);
     if (!ledByRole(clan)) clan.level = std::max(clan.level, gangs[size_t(clan.gang - 1)].LevelBeside(role));
 }

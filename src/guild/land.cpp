@@ -12,6 +12,7 @@
 #include "guild/activities.hpp"
 #include "guild/blessing.hpp"
 #include "guild/buildings.hpp"
+#include "guild/gang.hpp"
 #include "player.hpp"
 #include "ui/dialogs.hpp"
 #include "world/talks.hpp"
@@ -106,7 +107,10 @@ void gangLand(Feature& f) {
         home<Purse>().BangGong = told.contribution;
         for (auto& one : told.activities) know(one.activity, one.opens);
     });
-    f.on<SetActivity>([](auto& now) { know(now.activity, now.opens); });
+    f.on<SetActivity>([](auto& now) {
+        know(now.activity, now.opens);
+        home<OwnGang>().funds = now.funds;
+    });
     f.on<ActivityChange>([](auto& now) { show(now.activity, now.runs); });
     f.on<EnterBlessedLand>([](auto&) { Msg({"已进入洞天福地", "You have entered the blessed land"}); });
     f.on<SettleBlessing>([](auto& now) { settled(now); });

@@ -68,6 +68,7 @@ void appointed(const Appoint::Reply& now) {
     set(now.role, now.job);
     auto* one = gang().Find(now.role);
     if (!one) return;
+    if (now.role == i32(home().RoleId)) return Msg(Text{"你现在是帮派的{0}", "You are the gang's {0} now"}(JobToString(now.job)));
     Msg(now.job == Job::member ? Text{"解除成功，{0}职务变更为帮众。", "{0} has no post any more"}(one->name)
                                : Text{"任免成功，{0}职务变更为{1}", "{0} is {1} now"}(one->name, JobToString(now.job)));
 }

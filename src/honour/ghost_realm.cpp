@@ -37,7 +37,7 @@ const Text rules[] = {
     {"11、在活动场景里不能传送到其他场景。", "11. You can't teleport out of the realm."},
 };
 
-struct Explorer { int title = 0; };                     // the adventure title held; 0: none
+struct Explorer { int title = 0; bool isSignedUp = false; };         // the adventure title held; 0: none
 int nextTitle() { return std::max(home<Explorer>().title + 1, firstExplorerTitle); }
 
 i64 fee() { return i64(home().RoleLv) * 1000; }
@@ -59,7 +59,8 @@ public:
 
 private:
     Routine enter() {
-        co_await CreateMakeSure(Text{"进入鬼境需要花费{0}仙币，是否确定进入？", "Enter for {0} Immortal Coins?"}(fee()));
+        co_await CreateMakeSure(home<Explorer>().isSignedUp ? Text{"你已经报过名，现在进入鬼境吗？", "You have signed up. Enter now?"}
+                                                            : Text{"进入鬼境需要花费{0}仙币，是否确定进入？", "Enter for {0} Immortal Coins?"}(fee()));
         co_await net().ask<EnterRealm>();
         close();
     }
@@ -76,6 +77,7 @@ private:
 void signedUp(const SignUpForRealm::Reply& now) {
     i64 before = Balance(Currency::coins);
     SetBalance(Currency::coins, now.coins);
+    home<Explorer>().isSignedUp = true;
     Report().line(Text{"鬼境探险报名成功，花费了{0}仙币", "Registration successful, spent {0} immortal coins"}(std::abs(before - now.coins))).tell();
 }
 
@@ -109,6 +111,7 @@ std::optional<Area> guarded(const Npc& npc) {           // a ghost stays in its 
 }
 
 void arrive() {
+    home<Explorer>().isSignedUp = false;
     if (auto* door = screens().find("Ghost")) {
         door->close();                                  // one hears where one arrives
         if (auto* hub = screens().GetSceneLayerController<MyWorldLayer>()) hub->BeginAnew();

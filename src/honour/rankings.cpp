@@ -79,12 +79,15 @@ public:
 private:
     struct Place { int rank; Ranked row; };
     std::array<std::vector<Place>, rankLists> rows;
+    std::set<int> known;
 
     Routine ask(int type) {
+        if (known.contains(type)) co_return;
         auto told = co_await net().ask<GetRankList>({u8(type)});
         auto& places = rows[size_t(type)];
         places.clear();
         for (auto& row : told.rows) places.push_back({int(places.size()) + 1, row});
+        known.insert(type);
     }
     static Text say(const RankList& list, const Place& place) {
         auto& row = place.row;

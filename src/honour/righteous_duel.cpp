@@ -11,7 +11,7 @@
 #include "player.hpp"
 
 namespace {
-struct DuelSeason { DuelRanking now, before; };         // what the player knows
+struct DuelSeason { GetBiwu::Reply own = {}; DuelRanking now = {}, before = {}; };          // what the player knows
 
 const Text rules[] = {
     {"正气决规则介绍：", "Introduction to Righteous Duel Rules:"},
@@ -50,29 +50,31 @@ const Text rewards[] = {
 
 class BiwuLayer : public GameBase {
 public:
-    explicit BiwuLayer(const GetBiwu::Reply& told) {
+    explicit BiwuLayer(const GetBiwu::Reply&) {
         auto& rule = elements.Plain({"正气决规则", "Righteous Duel Rules"});
         for (auto& line : rules) rule.Plain(line(HoursOf(Hours::righteousDuel)));
         auto& reward = elements.Plain({"正气决奖励", "Righteous Duel Rewards"});
         for (auto& line : rewards) reward.Plain(line);
         ranking<GetNewRank>({"正气榜", "Righteous Duel Ranking"}, &DuelSeason::now, {"当前排名：{0}", "Current Rank: {0}"});
         ranking<GetOldRank>({"上赛季正气榜", "Last Season Ranking"}, &DuelSeason::before, {"上赛季排名：{0}", "Last Season Rank: {0}"});
-        elements.Plain(Text{"当前正气决场景玩家人数：{0}", "Current players in Righteous Duel: {0}"}(told.players));
-        elements.Plain(Text{"剩余参与次数：{0}、我的积分：{1}、本赛季结束时间：{2}", "Remaining attempts: {0}, My Score: {1}, Season End Time: {2}"}(
-            told.left, told.score, SaidTime(told.ends)));
+        elements.Plain([] { return Text{"当前正气决场景玩家人数：{0}", "Current players in Righteous Duel: {0}"}(home<DuelSeason>().own.players); });
+        elements.Plain([] {
+            auto& own = home<DuelSeason>().own;
+            return Text{"剩余参与次数：{0}、我的积分：{1}、本赛季结束时间：{2}", "Remaining attempts: {0}, My Score: {1}, Season End Time: {2}"}(
+                own.left, own.score, SaidTime(own.ends));
+        });
     }
 
 private:
     template <class M> void ranking(const Text& name, DuelRanking DuelSeason::* which, const Text& place) {
         auto& page = elements.Plain(name);
-        page.Before([which] { return fetch<M>(which); });
+        page.Before(Fetch<M>);
         page.List(name, [which]() -> auto& { return (home<DuelSeason>().*which).rows; }, &Duelist::id, say, [](auto& row) { open("ReqRoleInfo", row.id); });
         page.Plain([which, place] {
             int mine = (home<DuelSeason>().*which).place;
             return place(mine < 0 ? Text{"没有参加活动", "Not participated"} : Text(std::to_string(mine)));
         });
     }
-    template <class M> static Routine fetch(DuelRanking DuelSeason::* which) { home<DuelSeason>().*which = co_await net().ask<M>(); }
     static Text say(const Duelist& row) {
         return Text{"排名第{0}、姓名{1}、等级{2}、积分{3}、门派{4}", "{0}, {1}, level {2}, {3} points, {4}"}(
             row.place(), row.name, row.level(), row.score(), GetSchoolNameBySchoolId(row.school()));
@@ -122,6 +124,9 @@ Text DuelNews(const DuelOver::Reply& over) {
 
 void righteousDuel(Feature& f) {
     f.screen<BiwuLayer, GetBiwu>("Biwu");
+    f.on<GetBiwu>([](auto& told) { home<DuelSeason>().own = told; });
+    f.on<GetNewRank>([](auto& told) { home<DuelSeason>().now = told; });
+    f.on<GetOldRank>([](auto& told) { home<DuelSeason>().before = told; });
     f.on<MatchBegins>([](auto&) {
         auto* duels = screens().GetSceneLayerController<BiwuLayer>();
         if (!duels) return;

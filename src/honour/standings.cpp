@@ -109,6 +109,7 @@ Run<Ranked, u8> sorted(std::vector<Ranked> rows, bool bySecond = false) {
     return all;
 }
 
+constexpr int forTheGang = 13;
 constexpr int others = 60;                              // who fill the lists below the fellows
 std::vector<Fellow> everybody() {
     std::vector<Fellow> all(fellows().begin(), fellows().end());
@@ -133,7 +134,9 @@ Run<Ranked, u8> roles(Role& role, int type) {
         int level = fellow.LevelBeside(role), luck = int((fellow.id * 37 + u32(type) * 11 + u32(ServerDay()) * 3) % 100);
         if (level < standing.from) continue;
         auto [first, second] = standing.others(level, luck);
-        rows.push_back({fellow.name.str(), gangNames[int(fellow.gang)].str(), first, second, i32(fellow.id)});
+        auto* mate = role.get<Clan>().Find(fellow.id);  // of whom the gang's own screen tells the same
+        if (mate && type == forTheGang) first = mate->total;
+        rows.push_back({fellow.name.str(), mate ? role.get<Clan>().name.str() : gangNames[int(fellow.gang)].str(), first, second, i32(fellow.id)});
     }
     sort(rows, standing.bySecond);
     overtake(rows, role, standing);
@@ -173,10 +176,11 @@ Run<Ranked, u8> clans(Role& role) {
     auto& own = role.get<Clan>();
     if (own.gang >= Clan::founded) rows.push_back({own.name.str(), "", own.level, i32(own.funds), i32(role.id)});
     for (int number = 1; auto& gang : gangs) {
-        int level = gang.LevelBeside(role);
+        bool isOwn = own.gang == number;
+        int level = isOwn ? own.level : gang.LevelBeside(role);
         auto master = std::ranges::find_if(fellows(), [&](auto& fellow) { return int(fellow.gang) == number && fellow.post == Post::master; });
         u32 who = master == fellows().end() ? Filler(gang.firstFiller).id : master->id;
-        rows.push_back({gang.name.str(), "", level, 100'000 * level + 997 * (ServerDay() % 50), i32(who)});
+        rows.push_back({gang.name.str(), "", level, isOwn ? i32(own.funds) : 15'000 * level + 997 * (ServerDay() % 50), i32(who)});
         ++number;
     }
     return sorted(std::move(rows));

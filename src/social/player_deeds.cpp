@@ -166,7 +166,7 @@ const PlayerDeed deeds[] = {
     {{"使用道具", "Use Item"}, isHunted, OnUsePropBtn},
     {{"跟随", "Follow"}, always, OnFollowBtn},
     {{"开始聊天", "Chat"}, always, OnPrivateChatBtn},
-    {{"{0}人队伍，申请入队", "Apply to their team of {0}"}, [](auto& card) { return card.team > 0; }, OnInviteTeamBtn},
+    {{"{0}人队伍，申请入队", "Apply to their team of {0}"}, [](auto& card) { return card.team > 0 && !home<Team>().has(card.id); }, OnInviteTeamBtn},
     {{"邀请组队", "Invite Team"}, [](auto& card) { return card.isKnown && !card.team; }, OnInviteTeamBtn},
     {{"拜访家园", "Visit Home"}, always, OnGoHomeBtn},
     {{"帮派禁言", "Gang chat ban"}, [](auto& card) { return card.ban == 1; }, OnForbidBtn},

@@ -41,7 +41,7 @@ Routine ChoiceLayer::chooseLater(ScreenElement& option, int after) {
 MakeSelectLayer::MakeSelectLayer(const Text& question, const std::vector<Option>& options, bool must, Answer<int> chosen)
     : ChoiceLayer(GetRichTextString(ReplaceSymbol(question.str())), options, std::move(chosen)) {
     mustAnswer = must;
-    if (must) operations[FingerDown] = [] {};
+    if (must) operations[FingerDown] = [this] { ComeBack(); };
 }
 
 Answer<int> CreateMakeSelect(const Text& question, const std::vector<Option>& options, bool mustAnswer) {

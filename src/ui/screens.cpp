@@ -37,8 +37,8 @@ GameBase& Screens::add(std::unique_ptr<GameBase> made, const std::string& name, 
             if (other.get() != &screen) other->close();
     if (screen.closed) return screen;
     if (Top() == &screen) heard = &screen;
-    screen.Init();
     screen.isMet = true;
+    screen.Init();
     return screen;
 }
 
@@ -52,10 +52,8 @@ void Screens::askNext(bool isActing) {                  // nobody answers what h
     auto* top = Top();
     if (top == heard) left = gameTime();
     if (top == heard || (top && top->asks && !isActing && gameTime() < left + moment)) return;
+    if (top && top->asks) SayWhere();
     heard = top;
-    if (!top || !top->asks) return;
-    if (std::exchange(top->isMet, true)) top->ComeBack();
-    else top->Init();
 }
 
 GameBase* Screens::find(const std::string& name) {
@@ -84,7 +82,9 @@ void Screens::Show(GameBase& screen) {
 }
 
 void Screens::SayWhere() {
-    if ((heard = Top())) heard->ComeBack();
+    if (!(heard = Top())) return;
+    if (std::exchange(heard->isMet, true)) heard->ComeBack();
+    else heard->Init();
 }
 
 std::shared_ptr<void> Screens::Expect(const std::string& name) {

@@ -7,6 +7,7 @@
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
+#include "social/chat.hpp"
 #include "world/my_world.hpp"
 #include "world/talks.hpp"
 
@@ -104,6 +105,7 @@ void npcChanges(Feature& f) {
         });
     });
     f.on<Notice>([](auto& notice) {
+        AddSystemChat(notice.words);                    // there it can be found, if one can't listen for long
         Mention(notice.words);
         if (auto* hub = screens().GetSceneLayerController<MyWorldLayer>()) hub->PointTo(notice.words);
     });

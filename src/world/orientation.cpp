@@ -27,7 +27,7 @@ int cone(float heading) {
 Text GetDirectionTts(bool isDirect) {
     int now = cone(home().heading);
     int& said = world().role.roleAngle;
-    if (!prefs().IsSpeakDir || (!isDirect && (now == said || now >= 8))) return {};
+    if (!isDirect && (!prefs().IsSpeakDir || now == said || now >= 8)) return {};
     if (now < 8) said = now;
     return dirStrs[now];
 }

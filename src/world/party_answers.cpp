@@ -159,7 +159,10 @@ void partyAnswers(Feature& f) {
     practice().run([](std::shared_ptr<Parties>) -> Routine { co_await live(); }(parties));
 
     f.practice<FollowTeam>([](auto& asked, Role& role) {
-        if (auto* party = Parties::instance().of(role.id)) asked.follow == 1 ? void(party->followers.insert(role.id)) : void(party->followers.erase(role.id));
+        auto* party = Parties::instance().of(role.id);
+        if (!party) return;
+        asked.follow == 1 ? void(party->followers.insert(role.id)) : void(party->followers.erase(role.id));
+        TellMembers(*party, role.id);                   // it asks by itself
     });
     f.practice<InviteToTeam>(invite);
     f.practice<AnswerTeamInvite>(answerInvitation);

@@ -154,7 +154,10 @@ void Streets::addCompanions(const Passer& leader, std::vector<Passer>& all) cons
 }
 
 void Streets::show(Role& role, Guest& guest) {
-    if (std::exchange(guest.map, role.map) != role.map) role.tell<CurrentLine>({role.line = 1});
+    if (int before = std::exchange(guest.map, role.map); before != role.map) {
+        if (before) role.line = 1;                      // who has just logged in is back on the old one
+        role.tell<CurrentLine>({role.line});
+    }
     auto* party = Parties::instance().of(role.id);
     auto captain = std::ranges::find(strollers, party ? party->captain() : 0, [](auto& stroller) { return stroller.who.id; });
     if (captain != strollers.end() && party->followers.contains(role.id) && role.map == MapId::town) role.at = captain->body.at;

@@ -36,18 +36,21 @@ bool TeamChat(const std::vector<TeamInfo>& now) {
             if (!team.has(member.id)) names += member.name;
         notice(Text{"{0}加入队伍", "{0} joined the team"}(names));
     }
-    if (now.size() != before.size()) return false;
+    auto& captain = now[0];
+    u32 led = team.TeamCaptainId();
+    auto tellCaptain = [&] {
+        if (captain.id == led || now.size() < 2) return;
+        notice(captain.id == home().RoleId ? Text{"你成为队长", "You are the captain now"} : Text{"{0}成为队长", "{0} became the captain"}(captain.name));
+    };
+    if (now.size() != before.size()) return tellCaptain(), false;
     static const Text states[] = {{"队伍成员{0}已离线", "Team member {0} is offline"},
                                   {"队伍成员{0}已托管", "{0} is on autopilot"},
                                   {"队伍成员{0}已上线", "Team member {0} has gone online"}};
-    auto& captain = now[0];
-    u32 led = team.TeamCaptainId();
     for (auto& member : now) {
         auto* known = team.find(member.id);
         if (known && known->isOnline != member.isOnline) notice(states[member.isOnline > 2 ? 0 : member.isOnline](member.name));
-        if (captain.id != led && member.id == led && member.isOnline == TeamInfo::offline)
-            notice(Text{"{0}成为队长", "{0} became the captain"}(captain.name));
     }
+    tellCaptain();
     return captain.id != led && led == home().RoleId;
 }
 

@@ -100,8 +100,8 @@ void World::findRegion() {
     auto* region = map.region(home().at);
     if (!region || region->name == home().region) return;
     home().region = region->name;
-    bool isNamed = !std::exchange(isStrange, false) || region->name.zh.starts_with(map.name.zh);
-    if (prefs().IsSpeakRegion) {
+    bool arrives = std::exchange(isStrange, false), isNamed = !arrives || region->name.zh.starts_with(map.name.zh);
+    if (prefs().IsSpeakRegion || arrives) {
         Text where = isNamed ? region->name : Text{"{0}，{1}", "{0}, {1}"}(map.name, region->name);
         PlayQueueTextSound(where);
         ShowRegionName(where);
