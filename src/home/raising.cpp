@@ -11,6 +11,7 @@
 #include "home/kids.hpp"
 #include "items/bag.hpp"
 #include "practice/limits.hpp"
+#include "practice/sayings.hpp"
 #include "world/talks.hpp"
 
 #include <algorithm>
@@ -194,6 +195,7 @@ void entrust(Role& role) {
     body.xueqiGift = u16(kind.hpMin + Any(kind.hpMax - kind.hpMin + 1));
     body.speedGift = u16(kind.speedMin + Any(kind.speedMax - kind.speedMin + 1));
     mine.all.push_back({body});
+    Remember(role, Event::child);
     GiveReward(role, auntSu);
     say({"去吧，孩子，那边也有锅。你每天都去院子里陪一会儿，慢慢就长大了。", "Off you go, child, there are pots there, too. And you: spend a while in your yard each day. That's how they grow."});
 }

@@ -101,7 +101,7 @@ template <class T> void keep(Shelf shelf, T& value) {
     if constexpr (std::is_const_v<T>) keep(shelf, const_cast<std::remove_const_t<T>&>(value));
     else if constexpr (requires { shelf(value); }) shelf(value);
     else if constexpr (std::is_floating_point_v<T>) keepAs<double>(shelf, value, [&](double read) { value = T(read); });
-    else if constexpr (isNumber<T>) keepAs<i64>(shelf, value, [&](i64 read) { value = T(read); });
+    else if constexpr (isNumber<T>) keepAs<i64>(shelf, i64(value), [&](i64 read) { value = T(read); });
     else if constexpr (isDuration<T>) keepAs<i64>(shelf, value.count(), [&](i64 read) { value = T(read); });
     else if constexpr (isTime<T>)
         keepAs<i64>(shelf, value.time_since_epoch().count(), [&](i64 read) {

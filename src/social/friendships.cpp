@@ -9,6 +9,7 @@
 #include "items/bag.hpp"
 #include "practice/fellows.hpp"
 #include "practice/limits.hpp"
+#include "practice/sayings.hpp"
 #include "social/friend_messages.hpp"
 #include "social/friends.hpp"
 
@@ -159,19 +160,25 @@ void tellPresence(Role& role) {
             role.tell<AttentionFriend>({AttentionFriend::Action(one.presence), one.id});
 }
 
-struct Present { u32 from; int item, count; Text words; };
-const Present presents[] = {
-    {900'005, 11202, 1, {"分你一半。另一半太好吃了，没了。", "Half of it is yours. The other half was too good, and is gone."}},
-    {900'002, 11001, 2, {"你上次受的伤，我还记着。带上这个。", "I remember where you were hurt last time. Take this along."}},
-    {0, 11005, 1, {"路上看见的，想起了你。", "I saw this on the road and thought of you."}},
-};
-void sendPresent(Role& role) {
-    for (auto& one : role.get<Friendships>().all) {
-        auto* who = FindFellow(one.id);
-        if (!who || !who->IsOn() || role.get<Limits>().today("present from a friend")++) continue;
-        auto present = std::ranges::find_if(presents, [&](auto& present) { return !present.from || present.from == one.id; });
-        return SendLetter(role, {who->name, {"一点心意", "A small thing"}, present->words, {{present->item, present->count}}});
+// Each day another friend comes first, with something that he hasn't said yet.
+void fromAFriend(Role& role, const char* what, std::string_view moment, std::optional<Chatter> turn, auto say) {
+    auto& all = role.get<Friendships>().all;
+    for (size_t i = 0; i < all.size() && !role.get<Limits>().today(what); ++i) {
+        auto* who = FindFellow(all[(size_t(ServerDay()) + i) % all.size()].id);
+        auto words = who && who->IsOn() ? RemarkOf(role, *who, moment, turn) : Text();
+        if (!words.empty()) say(*who, words), ++role.get<Limits>().today(what);
     }
+}
+struct Present { u32 from; int item, count; };
+constexpr Present presents[] = {{900'005, 11202, 1}, {900'002, 11001, 2}, {0, 11005, 1}};
+void sendPresent(Role& role) {
+    fromAFriend(role, "present from a friend", "gift", {}, [&](auto& who, auto& words) {
+        auto present = std::ranges::find_if(presents, [&](auto& present) { return !present.from || present.from == who.id; });
+        SendLetter(role, {who.name, {"一点心意", "A small thing"}, words, {{present->item, present->count}}});
+    });
+}
+void takeUp(Role& role) {                               // what has happened lately
+    fromAFriend(role, "remark of a friend", "alone", Chatter::whisper, [&](auto& who, auto& words) { Whisper(role, who, words); });
 }
 
 Routine live() {
@@ -189,9 +196,10 @@ Routine live() {
             tellPresence(role);
             for (u32 id : std::set(role.get<Friendships>().asked))
                 if (auto* who = FindFellow(id); who && knows(role, *who) && gameTime() > since + arrives) agree(role, *WhoIs(id, role));
+            NoteThatItIsThere(role);
             if (gameTime() < since + arrives) continue;
             comes(role);
-            if (gameTime() >= since + 3 * arrives) sendPresent(role);
+            if (gameTime() >= since + 3 * arrives) sendPresent(role), takeUp(role);
         }
 }
 }

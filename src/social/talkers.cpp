@@ -7,27 +7,16 @@
 #include "guild/clan.hpp"
 #include "player.hpp"
 #include "practice/fellows.hpp"
+#include "practice/sayings.hpp"
 #include "social/chat.hpp"
 #include "social/messages.hpp"
 #include "social/red_packets.hpp"
-#include "social/sayings.hpp"
 #include "world/parties.hpp"
 
 #include <algorithm>
 
 namespace {
 std::string now() { return serverTime(RightNow()); }
-
-// Who only fills a list answers as well, and never speaks first.
-const Saying strangers[] = {
-    {{"你好。我们见过吗？", "Hello. Have we met?"}, {"嗯，有道理。我先赶路了。", "Hm, fair enough. I must be on my way."}, {}},
-    {{"你好，朋友。", "Hello, friend."}, {"我听着呢，就是手里正忙。", "I'm listening. I just have my hands full."}, {}},
-    {{"咦，你在叫我？你好！", "Oh, you mean me? Hello!"}, {"我是新来的，还不太懂这些。", "I'm new here. I don't know much about that yet."}, {}},
-};
-const Saying& how(const Fellow& who) {
-    size_t place = who.id - fellows().front().id;
-    return place < sayings.size() ? sayings[place] : strangers[who.id % std::size(strangers)];
-}
 
 // Everybody hears what is said to all; the team and the gang hear their own.
 void tellAll(const WorldMessages::Line& line) {
@@ -52,11 +41,11 @@ bool has(const std::string& words, const std::string& cue) { return lower(words)
 bool greets(const std::string& words) {
     return std::ranges::any_of(std::array{"你好", "您好", "嗨", "hello", "hi", "hey"}, [&](auto& cue) { return lower(words).starts_with(cue); });
 }
-Text answer(const Fellow& who, const std::string& words) {
-    if (greets(words)) return how(who).greets;
+Text answer(Role& role, const Fellow& who, const std::string& words) {
+    if (greets(words)) return AnswerOf(role, who, "hello");
     for (auto& [all, answer] : cues)
         if (std::ranges::any_of(all, [&](auto& cue) { return has(words, cue); })) return answer;
-    return how(who).answers;
+    return AnswerOf(role, who, "answer");
 }
 
 // Words for one player. Who isn't there finds them later.
@@ -76,12 +65,13 @@ Routine answerAll(const Fellow& who, Text words, u8 type) {
     tellAll(said(who, words, type));
 }
 
-// Who is there answers, each day another one first.
+// Who is there, every five minutes another one first.
 const Fellow* listener(const Role& role, bool isGang = false) {
     auto all = fellows();
-    for (size_t i = 0, first = size_t(ServerDay()) + role.id; i < all.size(); ++i) {
+    size_t first = size_t(RightNow().time_since_epoch() / std::chrono::minutes(5)) * 7 + role.id;
+    for (size_t i = 0; i < all.size(); ++i) {
         auto& who = all[(first + i) % all.size()];
-        if (who.IsOn() && !how(who).tells.empty() && (!isGang || role.get<Clan>().MayTalk(who.id))) return &who;
+        if (who.IsOn() && Talks(who) && (!isGang || role.get<Clan>().MayTalk(who.id))) return &who;
     }
     return nullptr;
 }
@@ -93,7 +83,7 @@ void hearWorld(const std::string& words, u8 type, Role& role, u8 channel) {
     tellAll(said(role, words, u8(type + channel)));
     if (type == ChatInfo::text) SayToPackets(role, words);
     auto* who = listener(role);
-    if (who && type == ChatInfo::text && isQuestion(words)) practice().run(answerAll(*who, answer(*who, words), channel));
+    if (who && type == ChatInfo::text && isQuestion(words)) practice().run(answerAll(*who, answer(role, *who, words), channel));
 }
 
 void tellGang(const Role& role, const Fellow& who, const Text& words) {
@@ -106,7 +96,7 @@ Routine answerGang(u32 role, const Fellow& who, Text words) {
 void hearGang(const SendGangMessage::Request& sent, Role& role) {
     role.tell<GangMessage>({i32(role.id), sent.comment, now(), i16(role.kind), role.name, sent.type});
     auto* who = listener(role, true);
-    if (who && sent.type == ChatInfo::text && isQuestion(sent.comment)) practice().run(answerGang(role.id, *who, answer(*who, sent.comment)));
+    if (who && sent.type == ChatInfo::text && isQuestion(sent.comment)) practice().run(answerGang(role.id, *who, answer(role, *who, sent.comment)));
 }
 
 // The team hears it, and one of its fellows answers.
@@ -124,7 +114,7 @@ void hearTeam(const SendTeamMessage::Request& sent, Role& role) {
     tellTeam(*party, {i32(role.id), sent.comment, now(), role.kind, role.name, sent.type});
     auto& mates = role.get<Company>().mates;
     auto* who = mates.empty() ? nullptr : FindFellow(mates[size_t(ServerDay()) % mates.size()]);
-    if (who && sent.type == ChatInfo::text && isQuestion(sent.comment)) practice().run(answerTeam(party->id, *who, answer(*who, sent.comment)));
+    if (who && sent.type == ChatInfo::text && isQuestion(sent.comment)) practice().run(answerTeam(party->id, *who, answer(role, *who, sent.comment)));
 }
 
 SendPersonalMessage::Reply hearAlone(const SendPersonalMessage::Request& sent, Role& role) {
@@ -132,7 +122,7 @@ SendPersonalMessage::Reply hearAlone(const SendPersonalMessage::Request& sent, R
     if (auto* who = FindFellow(to)) {
         if (sent.type == ChatInfo::recalled) return {now()};
         ComeCloser(role, to, Closer::talk);
-        if (who->IsOn()) practice().run(answerAlone(role.id, *who, answer(*who, sent.type == ChatInfo::text ? sent.comment : "")));
+        if (who->IsOn()) practice().run(answerAlone(role.id, *who, answer(role, *who, sent.type == ChatInfo::text ? sent.comment : "")));
     } else if (auto* there = PlayedRole(to)) there->tell<PersonalMessage>({i32(role.id), sent.comment, now(), i16(role.kind), role.name, sent.type});
     else if (auto away = practice().roles.find(to); away != practice().roles.end())
         away->second.get<Missed>().lines.push_back({role.id, sent.comment, now(), role.name, role.kind, sent.type});
@@ -150,48 +140,26 @@ MissedMessages::Reply missed(const MissedMessages::Request&, Role& role) {
 // Unasked
 
 void chat(Role& role) {
-    auto tells = [&](const Fellow* who) { return who && !how(*who).tells.empty(); };
-    auto all = fellows();
-    auto minute = std::chrono::floor<std::chrono::minutes>(platform().now()).time_since_epoch().count();
-    auto* who = &all[size_t(minute / 5 * 7) % all.size()];
-    if (!who->IsOn() || !tells(who)) who = listener(role);
-    if (!tells(who) || !IsTurn(role, Chatter::world) || GivePacket(role)) return;
+    auto* who = listener(role);
+    if (!who || !IsTurn(role, Chatter::world) || GivePacket(role)) return;
     auto* party = Parties::instance().of(who->id);
     bool isSought = party && party->captain() == who->id && party->members.size() < Party::most && !Parties::instance().of(role.id);
     if (isSought) tellAll(said(*who, Text{"{0}还缺人，跟我走。", "{0}: I need company. Walk with me."}(teamTargets[party->target].name), ChatInfo::recruits));
-    else tellAll(said(*who, how(*who).tells));
+    else if (auto words = RemarkOf(role, *who, "world"); !words.empty()) tellAll(said(*who, words));
 }
 
-const Text amongThemselves[] = {                                  // what members say among themselves
-    {"谁把练功房的木桩劈了？响了一夜。", "Who split the post in the practice room? It rang all night."},
-    {"药膳房今天煮莲藕，院子里都闻得到。", "The kitchen boils lotus root. You can smell it from the gate."},
-    {"摇钱树我摇过了，还剩你们的。", "I have shaken the money tree. There is more for you."},
-    {"大院的火快灭了，谁路过添根柴。", "The fire in the courtyard burns low. Whoever passes, add a log."},
-    {"我的宠物在练功房打呼噜，也算修炼吧。", "My pet snores in the practice room. I hope that counts."},
-    {"刚捐了点资金，账房今天话特别多。", "I just gave to our funds. The steward hasn't stopped talking since."},
-    {"图腾今天有点温，去祈福正好。", "The totem feels warm today. A good day to pray."},
-    {"周三记得来照镜子，两次机会别浪费。", "Remember the mirrors on Wednesday. You have two attempts."},
-};
 void chatAtHome(Role& role) {
     auto* who = listener(role, true);
-    if (!who || !IsTurn(role, Chatter::gang)) return;
-    auto& words = amongThemselves[size_t(platform().now().time_since_epoch() / std::chrono::minutes(5)) % std::size(amongThemselves)];
-    tellGang(role, *who, words);
+    if (auto words = who ? RemarkOf(role, *who, "gang", Chatter::gang) : Text(); !words.empty()) tellGang(role, *who, words);
 }
 
-const Text onTheWay[] = {                                         // and those who walk with one
-    {"等等，我鞋里进了颗石子。好了，走吧。", "Wait, a pebble in my shoe. There. Walk on."},
-    {"有你们在，夜路也短。", "With you around, even the night road is short."},
-    {"下一场我先出手，你们听我的脚步。", "I'll strike first next time. Listen for my step."},
-    {"谁身上有吃的？我闻到芝麻了。", "Who has food? I smell sesame."},
-};
 void chatOnTheWay(Role& role) {
     auto* party = Parties::instance().of(role.id);
     auto& mates = role.get<Company>().mates;
-    auto turn = size_t(platform().now().time_since_epoch() / std::chrono::minutes(3));
+    auto turn = size_t(RightNow().time_since_epoch() / std::chrono::minutes(3));
     auto* who = party && !mates.empty() ? FindFellow(mates[turn % mates.size()]) : nullptr;
-    if (!who || how(*who).tells.empty() || !IsTurn(role, Chatter::near)) return;
-    tellTeam(*party, {i32(who->id), onTheWay[turn % std::size(onTheWay)].str(), now(), who->kind, who->name.str(), ChatInfo::text});
+    auto words = who ? RemarkOf(role, *who, "road", Chatter::near) : Text();
+    if (!words.empty()) tellTeam(*party, {i32(who->id), words.str(), now(), who->kind, who->name.str(), ChatInfo::text});
 }
 
 Routine live() {
@@ -208,6 +176,7 @@ void Whisper(const Role& role, const Fellow& who, const Text& words) {
 }
 
 void talkers(Feature& f) {
+    practice().grown.push_back([](Role& role) { Remember(role, Event::level); });
     f.practice<SendWorldMessage>([](auto& sent, Role& role) { hearWorld(sent.comment, sent.type, role, 0); });
     f.practice<SendServersMessage>([](auto& sent, Role& role) { hearWorld(sent.comment, sent.type, role, WorldMessages::allServers); });
     f.practice<SendPersonalMessage>(hearAlone);

@@ -8,6 +8,7 @@
 #include "honour/rankings.hpp"
 #include "practice/fellows.hpp"
 #include "practice/limits.hpp"
+#include "practice/sayings.hpp"
 #include "town/caves.hpp"
 #include "town/story.hpp"
 #include "world/npcs.hpp"
@@ -46,7 +47,9 @@ void people(const Role& role, const Cave& cave) {       // all that were met, an
 void pay(Role& role, const Cave& cave) {
     DungeonPay pay{cave.pay.exp / 2};
     role.get<Passed>().dungeons.insert(cave.dungeon);
-    for (u32 mate : role.get<Company>().mates) ComeCloser(role, mate, Closer::fight);
+    auto& mates = role.get<Company>().mates;
+    for (u32 mate : mates) ComeCloser(role, mate, Closer::fight);
+    if (!mates.empty()) Remember(role, Event::dungeon, mates);
     if (!role.get<Limits>().today("dungeon " + std::to_string(cave.dungeon))++) {
         Did(role, 6, cave.minutes);
         pay = cave.pay;

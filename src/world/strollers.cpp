@@ -6,6 +6,7 @@
 #include "game/feature.hpp"
 #include "guild/clan.hpp"
 #include "practice/fellows.hpp"
+#include "practice/sayings.hpp"
 #include "world/parties.hpp"
 #include "world/positions.hpp"
 #include "world/walker.hpp"
@@ -21,27 +22,26 @@ struct Tour {
     u8 line, mount;                                     // line: the copy of the map
     int speed, rest;                                    // units a second; seconds at its end
     std::vector<Place> corners;
-    Text says;
     int map = MapId::town;
 };
 const Tour tours[] = {
-    {900'001, 1, 0, 6, 20, {{300, 270}, {300, 118}, {450, 118}, {450, 302}, {336, 302}, {312, 272}}, {"这里的石头会哼歌，你听见了吗？", "The stones here are humming. Can you hear it?"}},
-    {900'002, 1, 0, 5, 30, {{302, 350}, {302, 450}, {450, 450}, {450, 302}, {330, 302}, {318, 340}}, {"钟声在北边，跟着它就不会迷路。", "The bell is in the north. Follow it and you won't get lost."}},
-    {900'003, 1, 3, 8, 25, {{262, 302}, {160, 302}, {160, 450}, {302, 450}, {302, 350}, {280, 330}}, {"我的鹤今天不肯飞。", "My crane won't fly today."}},
-    {900'004, 1, 7, 8, 40, {{298, 240}, {298, 118}, {160, 118}, {160, 302}, {262, 302}, {280, 262}}, {"别怕，它吃过了。", "Don't worry, it has eaten."}},
-    {900'005, 1, 0, 4, 15, {{300, 118}, {400, 118}, {200, 118}}, {"糖铺的芝麻糖出锅了！", "The sweet shop has fresh sesame candy!"}},
-    {900'006, 2, 1, 8, 20, {{160, 302}, {160, 118}, {300, 118}, {300, 250}}, {"这条线清静。", "It is quiet on this line."}},
-    {900'014, 1, 0, 0, 60, {{374, 252}}, {"圈里就我一个人，多没意思！进来比一场？", "I'm all alone in this ring, how dull! Come in for a bout?"}},
-    {900'011, 1, 0, 0, 60, {{33, 162}}, {"别看我，听水。我替你数着呼吸。", "Don't look at me. Listen to the water. I'm counting your breaths."}, 3},
-    {900'012, 1, 0, 0, 60, {{33, 154}}, {"慢慢坐。水凉，含颗糖。", "Sit down slowly. The water is cold. Have a sweet."}, 3},
-    {900'013, 1, 0, 0, 60, {{41, 154}}, {"嘘——我今天一声都没喊！", "Hush! I haven't shouted once today!"}, 3},
-    {900'027, 1, 0, 0, 60, {{41, 162}}, {}, 3},         // never says a word
-    {900'016, 1, 0, 5, 30, {{140, 100}, {100, 100}, {120, 70}}, {"这里没有规矩，只有回声。", "There are no rules here, only echoes."}, voidLand},
-    {900'019, 1, 0, 4, 40, {{90, 43}, {120, 70}}, {"哈……谁都可能从背后来。", "Ah… Anybody could come from behind here."}, voidLand},
-    {900'008, 1, 0, 6, 20, {{90, 90}, {152, 90}, {90, 90}, {90, 150}, {90, 90}}, {"请便。宝箱够两个人开。", "After you. There are chests enough for two."}, GhostRealm::first},
-    {900'010, 1, 0, 4, 30, {{90, 90}, {28, 90}, {90, 90}, {90, 30}}, {"我年轻那会儿，鬼比这凶多了。", "In my day the ghosts were fiercer."}, GhostRealm::first},
-    {900'009, 1, 0, 5, 25, {{90, 150}, {90, 90}, {152, 90}, {90, 90}}, {"这里一颗星也没有，我数什么好？", "There isn't a single star here. What am I to count?"}, GhostRealm::first},
-    {900'015, 1, 0, 5, 20, {{90, 90}, {28, 90}, {90, 90}, {152, 90}, {90, 90}, {90, 30}}, {"我没迷路。我只是还没走到。", "I'm not lost. I just haven't arrived."}, GhostRealm::first},
+    {900'001, 1, 0, 6, 20, {{300, 270}, {300, 118}, {450, 118}, {450, 302}, {336, 302}, {312, 272}}},
+    {900'002, 1, 0, 5, 30, {{302, 350}, {302, 450}, {450, 450}, {450, 302}, {330, 302}, {318, 340}}},
+    {900'003, 1, 3, 8, 25, {{262, 302}, {160, 302}, {160, 450}, {302, 450}, {302, 350}, {280, 330}}},
+    {900'004, 1, 7, 8, 40, {{298, 240}, {298, 118}, {160, 118}, {160, 302}, {262, 302}, {280, 262}}},
+    {900'005, 1, 0, 4, 15, {{300, 118}, {400, 118}, {200, 118}}},
+    {900'006, 2, 1, 8, 20, {{160, 302}, {160, 118}, {300, 118}, {300, 250}}},
+    {900'014, 1, 0, 0, 60, {{374, 252}}},
+    {900'011, 1, 0, 0, 60, {{33, 162}}, 3},
+    {900'012, 1, 0, 0, 60, {{33, 154}}, 3},
+    {900'013, 1, 0, 0, 60, {{41, 154}}, 3},
+    {900'027, 1, 0, 0, 60, {{41, 162}}, 3},               // never says a word
+    {900'016, 1, 0, 5, 30, {{140, 100}, {100, 100}, {120, 70}}, voidLand},
+    {900'019, 1, 0, 4, 40, {{90, 43}, {120, 70}}, voidLand},
+    {900'008, 1, 0, 6, 20, {{90, 90}, {152, 90}, {90, 90}, {90, 150}, {90, 90}}, GhostRealm::first},
+    {900'010, 1, 0, 4, 30, {{90, 90}, {28, 90}, {90, 90}, {90, 30}}, GhostRealm::first},
+    {900'009, 1, 0, 5, 25, {{90, 150}, {90, 90}, {152, 90}, {90, 90}}, GhostRealm::first},
+    {900'015, 1, 0, 5, 20, {{90, 90}, {28, 90}, {90, 90}, {152, 90}, {90, 90}, {90, 30}}, GhostRealm::first},
 };
 
 constexpr Place seats[] = {{71, 86}, {79, 86}, {70, 81}, {80, 81}, {75, 89}, {66, 84}, {84, 84}, {68, 78}};
@@ -179,10 +179,11 @@ void Streets::show(Role& role, Guest& guest) {
 
 void Streets::greet(Role& role, Guest& guest) {
     for (auto& [tour, who, body, rests] : strollers)
-        if (!tour.says.empty() && guest.known.contains(who.id) && body.way.empty() && distance(body.at, role.at) < 5 && !guest.greeted.contains(who.id) && IsTurn(role, Chatter::near)) {
-            guest.greeted.insert(who.id);
-            role.tell<Notice>({Text{"{0}说：{1}", "{0} says: {1}"}(who.name, tour.says).str()});
-        }
+        if (guest.known.contains(who.id) && body.way.empty() && distance(body.at, role.at) < 5 && !guest.greeted.contains(who.id))
+            if (auto words = RemarkOf(role, who, "street", Chatter::near); !words.empty()) {
+                guest.greeted.insert(who.id);
+                role.tell<Notice>({Text{"{0}说：{1}", "{0} says: {1}"}(who.name, words).str()});
+            }
 }
 
 void Streets::know(const OwnPosition::Request& told, Role& role) {
