@@ -166,6 +166,7 @@ void allFeatures(Feature& feature) {
     FEATURE(moneyTreeOfTheGang)
     FEATURE(quietHallOfTheGang)
     FEATURE(gangRaids)
+    FEATURE(gangComrades)
 
     FEATURE(questList)
     FEATURE(questMemories)

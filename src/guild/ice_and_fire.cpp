@@ -10,6 +10,7 @@
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "guild/clan.hpp"
+#include "guild/comrades.hpp"
 #include "guild/land.hpp"
 #include "guild/rivals.hpp"
 #include "player.hpp"
@@ -78,6 +79,7 @@ void storm(Role& role, int tower) {
     if (!isFought()) throw Refusal{Text{"塔门关着，{0}才开战", "The tower is shut. One fights here {0}"}(HoursOf(Hours::iceAndFire))};
     if (field(role).fallen.contains(tower)) throw Refusal{{"这座塔已经攻下了", "This tower has fallen"}};
     int strength = std::ranges::find(towers, tower, [](auto& each) { return each.npc; })->strength;
+    BringComrades(role);
     BeginPracticeBattle(role, {0, {7, 10, 7}, strength}, [tower](Role& winner) {
         auto& mine = field(winner);
         if (!mine.fallen.insert(tower).second) return;

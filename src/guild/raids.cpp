@@ -7,6 +7,7 @@
 #include "game/feature.hpp"
 #include "guild/activities.hpp"
 #include "guild/clan.hpp"
+#include "guild/comrades.hpp"
 #include "practice/limits.hpp"
 
 #include <algorithm>
@@ -82,6 +83,7 @@ void payForDragon(Role& role) {                         // by what it has lost, 
 void face(const FightDemon::Request&, Role& role) {
     if (!Runs(role, demon)) throw Refusal{{"妖星已经沉下去了", "The Demon Star has set"}};
     if (role.get<Limits>().thisWeek("demon star")) throw Refusal{{"每人只有1次机会", "Everybody has one chance"}};
+    BringComrades(role);
     BeginPracticeBattle(role, blackDragon, payForDragon, payForDragon);
 }
 }

@@ -1,6 +1,7 @@
 // The practice world's rankings: the fellows at the levels that they have beside the role, others who fill the lists, and the role.
 #include "battle/training.hpp"
 #include "common/strength.hpp"
+#include "common/people.hpp"
 #include "companions/partners.hpp"
 #include "companions/pets.hpp"
 #include "companions/stable.hpp"
@@ -19,6 +20,7 @@
 #include "items/gear.hpp"
 #include "practice/fellows.hpp"
 #include "practice/role.hpp"
+#include "practice/sayings.hpp"
 #include "social/bonds.hpp"
 
 #include <numeric>
@@ -117,11 +119,11 @@ std::vector<Fellow> everybody() {
     return all;
 }
 
-// Qin Mo is always one place ahead of the role's best.
+// Qin Mo is always one place ahead of the role's best. Only at the last level he can be caught.
 constexpr u32 rival = 900'004;
 void overtake(std::vector<Ranked>& rows, const Role& role, const Standing& standing) {
     auto mine = std::ranges::find(rows, i32(role.id), &Ranked::role), his = std::ranges::find(rows, i32(rival), &Ranked::role);
-    if (mine == rows.end() || his == rows.end()) return;
+    if (mine == rows.end() || his == rows.end() || (&standing == standings && role.level == HighestLevel(role))) return;
     his->data1 = mine->data1, his->data2 = mine->data2;
     ++(standing.bySecond || his->data2 ? his->data2 : his->data1);
 }
@@ -186,6 +188,17 @@ Run<Ranked, u8> clans(Role& role) {
     return sorted(std::move(rows));
 }
 
+// A new level also tells whom one has passed, and where that leads.
+void tellRise(Role& role) {
+    auto all = everybody();
+    auto passed = std::ranges::find_if(fellows(), [&](auto& who) { return who.grows.daily && who.LevelBeside(role) == role.level - 1; });
+    auto ahead = std::ranges::count_if(all, [&](auto& who) { return who.LevelBeside(role) > role.level; });
+    if (passed != fellows().end())
+        role.tell<Notice>({Text{"你超过了{0}，等级排到第{1}。", "You have passed {0}. By level you're number {1}."}(passed->name, ahead + 1).str()});
+    auto& always = *FindFellow(rival);
+    if (auto words = role.level == HighestLevel(role) ? RemarkOf(role, always, "caught") : Text(); !words.empty()) Whisper(role, always, words);
+}
+
 GetRankList::Reply tell(const GetRankList::Request& asked, Role& role) {
     switch (asked.type) {
         case 16: return {asked.type, couples(role)};
@@ -203,4 +216,7 @@ void CountAdventure(Role& role, bool isFight) {
     ++own.encounters, own.fights += isFight;
 }
 
-void standing(Feature& f) { f.practice<GetRankList>(tell); }
+void standing(Feature& f) {
+    f.practice<GetRankList>(tell);
+    practice().grown.push_back(tellRise);
+}

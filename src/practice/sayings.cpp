@@ -32,7 +32,6 @@ constexpr std::pair<std::string_view, Event> events[] = {
 
 bool isSo(const std::string& when, const Role& role, const Fellow& who) {
     if (when.empty()) return true;
-    if (when == "caught") return role.level == HighestLevel(role);          // and so as high as whoever was always ahead
     if (auto hour = std::ranges::find(hours, when, &Hours::name); hour != std::end(hours)) return isHour(hour->from, hour->to, hour->weekdays);
     auto event = std::ranges::find(events, when, &std::pair<std::string_view, Event>::first);
     auto& all = role.get<Told>().events;
