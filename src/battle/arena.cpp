@@ -93,7 +93,8 @@ void Arena::addAllies() {
 
 void Arena::addMonsters(const Opponents& opponents) {
     constexpr int forEach = 30;                         // percent that they are stronger for each of the role's team
-    int count = int(opponents.monsters.size()), strength = opponents.strength * (100 + forEach * int(player.get<Company>().mates.size())) / 100;
+    auto& [mates, isForOneFight] = player.get<Company>();
+    int count = int(opponents.monsters.size()), strength = opponents.strength * (100 + (isForOneFight ? 0 : forEach * int(mates.size()))) / 100;
     Strength armed;                                     // as well as a beginner
     AddGear(FirstGear(1, 9, player.level), armed);
     for (int i = 0; i < count; ++i) {

@@ -42,7 +42,7 @@ void play(const CommandRound::Request& asked, Role& role) {
     if (int& today = TimesToday(role, victories); round.winner == 1 && today < countedADay) ++today;
     auto won = std::exchange(role.get<Training>().won, {}), lost = std::exchange(role.get<Training>().lost, {});
     if (auto& then = round.winner == 1 ? won : lost) then(role);
-    if (!role.get<Training>().arena) TeamOf(role);      // whoever came along for this fight has gone
+    if (role.get<Company>().isForOneFight && !role.get<Training>().arena) TeamOf(role);
 }
 }
 

@@ -37,11 +37,12 @@ Routine tellScores() {
 }
 
 void BringComrades(Role& role) {
-    auto& mates = role.get<Company>().mates;
+    auto& [mates, isForOneFight] = role.get<Company>();
     if (!mates.empty() || !role.get<Clan>().gang) return;
     auto all = fellows();
     for (size_t i = 0; i < all.size() && mates.size() < most; ++i)
         if (auto& who = all[(size_t(ServerDay()) + i) % all.size()]; who.IsOn() && ClanOf(role).Has(who.id)) mates.push_back(who.id), talk(role, who);
+    isForOneFight = true;
 }
 
 void gangComrades(Feature&) { practice().run(tellScores()); }

@@ -125,6 +125,7 @@ void answer(const AnswerInDungeon::Request& chosen, Role& role) {
     if (!cave) return;
     if (chosen.command == leave) {
         role.get<Delve>() = {};
+        TeamOf(role);                                   // whom the story had sent along stays behind
         return role.tell<BackToTheTown>({});
     }
     if (step >= int(cave->way.size())) return;

@@ -34,8 +34,7 @@ void Parties::leave(u32 who) {
 }
 
 OwnTeam::Reply TeamOf(Role& role) {
-    auto& mates = role.get<Company>().mates;
-    mates.clear();
+    auto& mates = (role.get<Company>() = {}).mates;
     auto* party = Parties::instance().of(role.id);
     if (!party) return {};
     OwnTeam::Reply team{.team = party->id};
