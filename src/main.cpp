@@ -1,3 +1,4 @@
+#include "core/conductor.hpp"
 #include "core/spoken.hpp"
 #include "data/table.hpp"
 #include "game/script.hpp"
@@ -11,11 +12,12 @@
 namespace {
 constexpr const char* help = R"(Driftmoor, a role-playing game played by ear.
 
-  driftmoor [--home DIR] [--config FILE] [--headless SCRIPT]
+  driftmoor [--home DIR] [--config FILE] [--headless SCRIPT [--speech instant]]
 
   --home DIR         where preferences and the player's own files lie
   --config FILE      the settings file: addresses, keys and switches
   --headless SCRIPT  plays a script (- reads it from standard input) and prints what is heard
+  --speech instant   speech takes no time there: all words are heard, however fast the script is
 
 In a script: key Ctrl+Right · hold W+A 1 · type TEXT · find TEXT · open NAME [TEXT|…] · wait SECONDS · listen · until TEXT · play FILE
              swipe left|right|up|down [FINGERS] [top] · touch ID X Y · lift ID (of 1280 × 720, from the bottom left)
@@ -25,7 +27,7 @@ In a script: key Ctrl+Right · hold W+A 1 · type TEXT · find TEXT · open NAME
 
 struct Arguments {
     Options options;
-    std::string script;
+    std::string script, speech;
 };
 
 std::filesystem::path userFolder() {
@@ -43,13 +45,14 @@ GamePrefs::System language() {
 }
 
 std::optional<Arguments> parse(int count, char** words) {
-    Arguments arguments{{.home = usualHome(), .own = userFolder(), .language = language()}, ""};
+    Arguments arguments{{.home = usualHome(), .own = userFolder(), .language = language()}, "", ""};
     for (int i = 1; i < count; i += 2) {
         std::string word = words[i];
         if (i + 1 == count) return {};
         if (word == "--home") arguments.options.home = arguments.options.own = words[i + 1];
         else if (word == "--config") arguments.options.config = words[i + 1];
         else if (word == "--headless") arguments.script = words[i + 1];
+        else if (word == "--speech") arguments.speech = words[i + 1];
         else return {};
     }
     return arguments;
@@ -59,7 +62,7 @@ void begin() {
     const std::string first = "Login";
     if (settings().on("check_update")) return void(open("Update", first));
     open(first);
-    Speech::instance().tick();                          // the first word: it doesn't wait for what follows
+    conductor().tick();                                 // the first word: it doesn't wait for what follows
     gameData().open();
     for (auto* table : AnyTable::every()) table->read();            // so that nobody waits for one later
 }
@@ -71,6 +74,7 @@ int playScript(const Arguments& arguments) {
         if (!file) throw std::runtime_error("The script " + arguments.script + " can't be read.");
     }
     Transcript transcript(std::cout);
+    transcript.takesTime = arguments.speech != "instant";
     GameEnvironment game(arguments.options);
     begin();
     return Script(game, transcript).run(arguments.script == "-" ? std::cin : file);

@@ -73,16 +73,16 @@ TEST(Accounts, WhateverTheServerSaysSomebodyTellsAndNobodyIsStuck) {
         {"a key that can't be read", login, malformedKey, press, "无法连接服务器，请重试\n", "Login"},
         {"a server that says nothing", login, deaf, press + "wait 8", "正在登录\n无法连接服务器，请重试\n", "Login"},
         {"a blocked role", roles, refuses<EnterRole>(7, "角色已被封停"), enter, "进入游戏按钮\n角色已被封停\n", "SelectRole"},
-        {"a loss among the roles", roles, cut, "wait 0.1", "登录按钮\n与服务器连接断开\n", "Login"},
-        {"a loss during the opening story", roles + story, cut, "wait 0.1", "登录按钮\n与服务器连接断开\n", "Login"},
+        {"a loss among the roles", roles, cut, "wait 0.1", "与服务器连接断开\n登录按钮\n", "Login"},
+        {"a loss during the opening story", roles + story, cut, "wait 0.1", "与服务器连接断开\n登录按钮\n", "Login"},
         {"a notice", world, notice(737), "wait 0.1", "系统\n", "MyWorld"},
         {"a loss in the world", world, cut, "wait 0.2", "", "MyWorld"},
         {"somebody else logs in", world, notice(509), "wait 0.1", "你的账号已在其他设备登录，确定要重新登录吗？\n", ""},
         {"the server ends it", world, notice(510), "wait 0.1", "服务器已断开你的连接，确定要重新登录吗？\n", ""},
-        {"a login refused in the world", world, then(refuses<LogIn>(1, "服务器已满"), cut), "wait 0.2", "登录按钮\n服务器已满\n", "Login"},
-        {"a role refused in the world", world, then(refuses<EnterRole>(1, "角色已被封停"), cut), "wait 0.2", "登录按钮\n角色已被封停\n", "Login"},
+        {"a login refused in the world", world, then(refuses<LogIn>(1, "服务器已满"), cut), "wait 0.2", "服务器已满\n登录按钮\n", "Login"},
+        {"a role refused in the world", world, then(refuses<EnterRole>(1, "角色已被封停"), cut), "wait 0.2", "角色已被封停\n登录按钮\n", "Login"},
         {"a role without a name", roles, [](auto&) { practice().roles.at(70001).name.clear(); }, "key Up\nkey Up\nwait 0.02", "进入游戏按钮\n", "MyWorld"},
-        {"a map refused at entry", roles, refuses<EnterWorldMap>(1, "地图维护中"), enter, "进入游戏按钮\n登录按钮\n地图维护中\n", "Login"},
+        {"a map refused at entry", roles, refuses<EnterWorldMap>(1, "地图维护中"), enter, "进入游戏按钮\n地图维护中\n登录按钮\n", "Login"},
         {"the role's map is shut", roles, shut, enter, "进入游戏按钮\n地图维护中\n主城导航列表，共16项\n无暇坛\n", "MyWorld"},
     };
     for (auto& [what, before, happens, after, said, screen] : table) {
@@ -139,7 +139,7 @@ TEST(Accounts, WhoWasPlayedLastComesFirst) {
     Accounts client;
     client.heard(roles + story + "key Down\nfind 确定\nkey Up\nwait 0.2");
     std::string said = client.heard(roles);
-    EXPECT_TRUE(said.ends_with("登录成功，风，1级，玉虚山，男\n")) << said;
+    EXPECT_TRUE(said.ends_with("登录成功\n风，1级，玉虚山，男\n")) << said;
 }
 
 TEST(Accounts, WhoLogsOutOfABattleFindsTheNextWorldAwake) {
@@ -164,7 +164,7 @@ TEST(Accounts, APasswordThatOthersWouldOpenAsWellIsRefused) {
         Accounts client;
         std::string type = "key Up\ntype " + password + "\nkey Return\n";
         client.heard("open Regist\nkey Up\ntype 小云\nkey Return\n" + type + type);
-        EXPECT_EQ(client.heard("key Up"), "密码输入框已输入3位密码，点击输入\n密码只能用字母、数字、符号和汉字，首尾不能有空格\n");
+        EXPECT_EQ(client.heard("key Up"), "密码只能用字母、数字、符号和汉字，首尾不能有空格\n密码输入框已输入3位密码，点击输入\n");
     }
 }
 
@@ -234,7 +234,7 @@ TEST(Accounts, AServerMayTellOfTheOthers) {
     practice().answer<ServerList>([&](auto&, Visit& visit) { return visit.close(), ServerList::Reply(); });
     EXPECT_EQ(client.heard("open Login\nwait 0.1\nkey Left"), "登录按钮\n获取服务器列表失败\n服务器：列表空\n");
     practice().answer<ServerList>([](auto&, Visit&) { return ServerList::Reply{{{"practice", 0, "远方", 0}}}; });
-    EXPECT_EQ(client.heard("key Up\nwait 0.1\n" + press), "服务器：列表空\n服务器：远方列表，共1项\n登录按钮\n云，1级，玉虚山，男\n登录成功，云，1级，玉虚山，男\n");
+    EXPECT_EQ(client.heard("key Up\nwait 0.1\n" + press), "服务器：列表空\n服务器：远方列表，共1项\n登录按钮\n登录成功\n云，1级，玉虚山，男\n");
 }
 
 TEST(Accounts, OnlyAHigherLevelOfTheSameRoleIsHeard) {

@@ -49,7 +49,7 @@ struct Player : Client {
 };
 struct Fighting : Player {
     Fighting() {
-        prefs().IsBattleDamage = true;
+        prefs().IsBattleDamage = transcript.takesTime = true;
         tell<BattleStarts>(start());
         heard("wait 0.2");
     }
@@ -208,8 +208,8 @@ TEST(Battle, IsNotHeldUpByWhoChatsMeanwhile) {
     home().AutoSkill = true;
     client.tell<BattleRound>({.round = 1, .actionList = {act(wolf, 120001, {hit(me, -5)})}});
     client.heard("wait 0.2");
-    PlayQueueTextSound(std::string(400, 'a'));          // half a minute
-    EXPECT_EQ(client.lines("wait 8"), "Our 8 Li suffered 5 points of damage\n");
+    for (int i = 0; i < 5; ++i) Say(std::string(400, char('a' + i)), Saying::chat, Channel::chat);         // half a minute each
+    EXPECT_TRUE(client.lines("wait 8").starts_with("Our 8 Li suffered 5 points of damage\n> ")) << "the next round is commanded";
 }
 
 // The practice world's fights
@@ -240,7 +240,7 @@ TEST(Battle, IsHeardToBeginBelowWhatIsOpen) {
     Player client;
     client.heard("open MyWorld\nwait 1\nopen Help\nwait 1");
     client.tell<BattleStarts>(start());
-    EXPECT_EQ(client.lines("wait 2", {{" queue 0 ", ""}}), "Enemy 1, Grey Wolf, 100%\n");
+    EXPECT_EQ(client.lines("wait 2", {{" say 0 ", ""}}), "Enemy 1, Grey Wolf, 100%\n");
     EXPECT_EQ(client.heard("key Right\nkey Down"), "Walking and Directions\nSkill\n");
 }
 

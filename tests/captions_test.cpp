@@ -31,7 +31,7 @@ TEST(Captions, BroadcastsComeOneAfterTheOther) {
     Client client({.language = GamePrefs::System::chinese});
     for (auto* line : {"一", "二", "三"}) BroadMsg(line);
     BroadMsg("急", true);
-    EXPECT_EQ(client.heard("wait 1"), "");
+    EXPECT_EQ(client.heard("wait 1"), "一\n");
     EXPECT_EQ(client.heard("wait 7"), "急\n二\n三\n");
 }
 

@@ -83,7 +83,7 @@ TEST(Chat, TalksOutliveTheProgram) {
 TEST(Chat, WhatWasMissedIsToldOnce) {
     Player player;
     player.tell<MissedMessages>({{{7, "later", "2030-03-01 10:05:00", 4, "墨", 0}, {9, "first", "2030-03-01 10:01:00", 4, "李", 0}}});
-    auto said = player.out.str();
+    auto said = player.heard("wait 1.2");
     EXPECT_EQ(said.find("first"), std::string::npos) << said;
     EXPECT_NE(said.find("later"), std::string::npos) << said;
     EXPECT_EQ(home<Chat>().privateChatList.size(), 2u);

@@ -1,6 +1,6 @@
 #pragma once
+#include "core/conductor.hpp"
 #include "game/script.hpp"
-#include "ui/turns.hpp"
 
 #include <fstream>
 #include <sstream>
@@ -18,18 +18,18 @@ struct Client {
     Script script{game, transcript};
 
     explicit Client(Options options = {}, const std::string& settings = "{}") : game(fresh(std::move(options), settings)) {
+        transcript.takesTime = false;
         Script::difference = {};                        // a test may change one side alone
     }
 
     std::string heard(const std::string& lines) {       // the words said, one a line
-        Speech::instance().tick();                      // what the test itself has said before
         out.str("");
         std::istringstream in(lines);
-        PlayerActs();
+        conductor().acts();
         script.run(in);
         std::string said;
         for (std::string line; std::getline(out, line);)
-            for (auto* kind : {" say 0 ", " queue 1 "})
+            for (auto* kind : {" say 0 ", " say 1 ", " queue 0 ", " queue 1 "})
                 if (size_t at = line.find(kind); at != line.npos) said += line.substr(at + std::strlen(kind)) + "\n";
         out.clear();
         return said;

@@ -247,6 +247,7 @@ TEST(ServerText, NumbersBecomeWords) {
     EXPECT_EQ(ParseServerString(1032, "你的背包已满").zh, "你的背包已满");
     EXPECT_EQ(ParseServerString(1032, "").zh, "错误1032");
     Msg(741, true, {"30"});
+    client.game.Update();
     EXPECT_EQ(Speech::instance().CurTTsSoundContent, "Congratulations, you have reached level 30");
     EXPECT_FALSE(CheckStringWithServerString("12,abc"));
     EXPECT_TRUE(CheckStringWithServerString("abc,12"));

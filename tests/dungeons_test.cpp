@@ -43,7 +43,7 @@ TEST(EightGates, WhoRunsToThreeRingsWins) {
         auto place = client.placeOf("Surround/ring");
         ASSERT_TRUE(place) << ring;
         home().at = *place;
-        EXPECT_TRUE(client.heard("wait 0.1").ends_with("Ring found, 5 points\n"));
+        EXPECT_NE(client.heard("wait 0.1").find("Ring found, 5 points\n"), std::string::npos) << client.out.str();
     }
     EXPECT_TRUE(client.has("send 2505 31 75 02 10")) << client.out.str();
     client.told<StartGame>({StartGame::ringHunt});
@@ -116,7 +116,7 @@ TEST(Dungeons, ACaptainTakesTheTeamAlongAndGetsOutWithoutIt) {
     auto& party = Parties::instance().found(role.id);
     Parties::instance().join(party, fellow);
     role.tell<OwnTeam>(TeamOf(role));
-    client.heard("wait 0.5");
+    client.heard("wait 1.5");
     EXPECT_EQ(client.heard("open SelectFuben 2\nwait 1"), "Realm of Longing, Mist Edge\nSomebody calls your name in the mist, from four sides.\n");
     Role& friendly = practice().roles[5] = {.id = 5, .name = "Ann", .map = MapId::dungeon};
     friendly.get<Delve>() = {2, 0};
@@ -204,8 +204,8 @@ TEST(Dungeons, GainsAreToldAfterTheBattleInTheirOrder) {
     PayInDungeon(role, {.things = {{starSoul, 1}}});
     PayInDungeon(role, {.things = {{moonSoul, 2}}});
     std::string said = client.heard("key Ctrl+Down\nwait 60");
-    size_t won = said.find("You won"), first = said.find("Got 1 Star Soul"), second = said.find("Got 2 Moon Soul");
-    EXPECT_TRUE(won < first && first < second && second != said.npos) << said;
+    size_t won = said.find("You won"), got = said.find("Got 1 Star Soul, 2 Moon Soul");
+    EXPECT_TRUE(won < got && got != said.npos) << said;
 }
 
 TEST(Cards, EachStepIsHeardAndWhatIsBrokenIsLeftOut) {
@@ -217,7 +217,7 @@ TEST(Cards, EachStepIsHeardAndWhatIsBrokenIsLeftOut) {
         std::string said;
         std::istringstream lines(client.out.str());
         for (std::string line; std::getline(lines, line);)
-            if (size_t at = line.find(" say 1 "); at != line.npos) said += line.substr(at + 7) + "|";
+            if (size_t at = line.find(" queue 1 "); at != line.npos) said += line.substr(at + 9) + "|";
         return said;
     };
     CardStep begin{.kind = CardStep::start, .camp = 1, .count = 20, .hand = {101, 201}, .a = 1, .b = 2};

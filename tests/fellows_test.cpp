@@ -77,7 +77,7 @@ TEST_F(Unasked, WhatWaitsAtEntryIsOneSentence) {
 
 TEST_F(Unasked, NobodyTalksIntoAQuestionOrAGame) {
     client.heard("open MyWorld\nwait 6");
-    EXPECT_EQ(mention("下雨了", Urgency::news, "wait 0.1"), "下雨了\n");
+    EXPECT_EQ(mention("下雨了", Urgency::news, "wait 1.2"), "下雨了\n");
     EXPECT_EQ(mention("鸟叫了", Urgency::chatter, "wait 1"), "") << "too soon";
 
     game().routines.start([]() -> Routine { co_await CreateMakeSure({"去吗？", "Go?"}); }());

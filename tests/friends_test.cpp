@@ -20,7 +20,7 @@ struct Friendly : testing::Test {
         client.heard("open MyWorld\nwait 3");
         return *practice().visits.back().role;
     }
-    template <class M> std::string told(const typename M::Reply& reply, const std::string& then = "wait 0.2") {
+    template <class M> std::string told(const typename M::Reply& reply, const std::string& then = "wait 1.2") {
         role.tell<M>(reply);
         return client.heard(then);
     }

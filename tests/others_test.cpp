@@ -216,7 +216,7 @@ TEST_F(Others, ChangesOfTheTeamAreTold) {
         OwnTeam::Reply team{.team = "t"};
         team.members.assign(members.begin(), members.end());
         role.tell<OwnTeam>(team);
-        EXPECT_EQ(client.heard("wait 0.2"), said);
+        EXPECT_EQ(client.heard("wait 1.2"), said);
         if (!members.empty()) EXPECT_EQ(home<Team>().TeamMemberList[0].isCaptain, true);
     }
 }

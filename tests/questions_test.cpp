@@ -214,15 +214,17 @@ TEST_F(Questions, OfOtherPlayersComeOneAfterTheOtherAndAreAlwaysAnswered) {
     client.heard("wait 0.1");
     EXPECT_EQ(answers, (std::vector<std::string>{"甲 yes", "乙乙 no", "丙丙丙 no"}));
     screens().doors["Again"] = [&](auto&) { asks("甲"); };
-    EXPECT_EQ(client.heard("open Again\nwait 0.1"), "甲？\n") << "answered, it may be asked again";
+    EXPECT_EQ(client.heard("open Again\nwait 1.2"), "甲？\n") << "answered, it may be asked again";
 }
 
 TEST_F(Questions, WhatIsEarnedDuringATalkIsToldBehindItAndToNobodyElse) {
     for (bool leaves : {false, true}) {
-        ask([]() -> Routine { co_await CreateDialog({"客官好"}); }());
+        client.transcript.takesTime = true;
+        ask([]() -> Routine { co_await CreateDialog({"客官好，里面请，坐下喝杯热茶，歇一歇脚再走也不迟"}); }());
         Report().line("仙币5").tell();
+        client.game.Update();
         EXPECT_EQ(client.heard("wait 1").find("仙币5"), std::string::npos);
-        std::string heard = client.heard(leaves ? "open Login\nwait 1" : "key Down\nwait 1");
+        std::string heard = client.heard(leaves ? "open Login\nwait 7" : "wait 7");
         EXPECT_EQ(heard.find("仙币5") == heard.npos, leaves) << heard;
     }
 }

@@ -43,7 +43,7 @@ TEST(Rules, AreReadFromThePlayersFile) {
         const char* heard;
     } const table[] = {
         {"as some editors write it", "\xEF\xBB\xBF设置>1\r\n功能1>2", "2|"},
-        {"with a line that is no text", "功能\xB9\xA6>1\n功能设置>2", "文本替换文件localization.txt不能完整读取|2|"},
+        {"with a line that is no text", "功能\xB9\xA6>1\n功能设置>2", "2|文本替换文件localization.txt不能完整读取|"},
         {"empty", "", "功能设置|"},
     };
     Client made({.language = GamePrefs::System::chinese});
@@ -52,6 +52,7 @@ TEST(Rules, AreReadFromThePlayersFile) {
         std::ofstream(documents(made), std::ios::binary) << content;
         std::stringstream out;
         Transcript transcript(out);
+        transcript.takesTime = false;
         GameEnvironment game({.home = made.folder / "again", .own = made.folder, .language = GamePrefs::System::chinese});
         Script(game, transcript).line("open Setting");
         std::string said;

@@ -252,24 +252,18 @@ TEST(Voice, WhenAnEngineIsGoneTheNextOneSpeaks) {
     setenv("PATH", programs.c_str(), 1);
 }
 
-TEST(Voice, QueuedTextsLetTheOtherChannelFinish) {
+TEST(Voice, ItIsKnownWhenAWordHasEnded) {
     Mixer mixer(std::filesystem::temp_directory_path());
     Voice voice(mixer);
     std::vector<float> frames(2 * 512);
-    auto plays = [&](int channel) { return mixer.speaking(channel) > 0; };
     voice.speak(0, true, "one two three");
-    ASSERT_TRUE(within(20, [&] { return plays(0); }));
-    voice.speak(1, false, "four");
-    EXPECT_FALSE(within(0.3, [&] { return plays(1); }));
+    EXPECT_TRUE(voice.speaking(0) && !voice.speaking(1));
     EXPECT_TRUE(within(20, [&] {
         mixer.render(frames);                           // faster than it is heard
-        return plays(1);
+        return !voice.speaking(0);
     }));
-    EXPECT_FALSE(plays(0));
     voice.speak(0, true, std::string(3000, '8'));
-    ASSERT_TRUE(within(20, [&] { return plays(0); }));
-    voice.hush(1);
-    voice.speak(1, false, "two seconds are enough");
-    EXPECT_FALSE(within(1, [&] { return plays(1); }));
-    EXPECT_TRUE(within(20, [&] { return plays(1); }));
+    ASSERT_TRUE(within(20, [&] { return mixer.speaking(0) > 0; }));
+    voice.speak(1, true, "four");
+    EXPECT_TRUE(within(1, [&] { return !voice.speaking(0) && mixer.speaking(1); })) << "nobody follows two voices";
 }

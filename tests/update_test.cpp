@@ -52,11 +52,11 @@ TEST(Update, BringsWhatIsMissingAndUsesItAtOnce) {
     });
     EXPECT_NE(items[10100].name.zh, "新");
     EXPECT_EQ(game.client.heard("open Update Setting\nuntil 本次更新\nkey Right\nkey Up\nkey Right\nkey Up\nuntil 更新完成"),
-        "正在检查更新……\n本次更新内容大小为1.5M，您确定要继续更新吗？\n在线更新\n正在下载更新，共1.5M\n百分之0\n正在下载更新，共1.5M\n功能设置\n更新完成\n");
+        "正在检查更新……\n本次更新内容大小为1.5M，您确定要继续更新吗？\n在线更新\n正在下载更新，共1.5M\n百分之0\n正在下载更新，共1.5M\n更新完成\n功能设置\n");
     EXPECT_EQ(items[10100].name.zh, "新");
     EXPECT_EQ(recordingOf(contentFolder(), "Sound/a b", {}), game.patch / "Sound/a b.wav");
     EXPECT_EQ(Session::instance().serverversion, 7);
-    EXPECT_EQ(game.client.heard("open Update Setting\nuntil 已经是最新版"), "正在检查更新……\n功能设置\n已经是最新版\n");
+    EXPECT_EQ(game.client.heard("open Update Setting\nuntil 已经是最新版"), "正在检查更新……\n已经是最新版\n功能设置\n");
 }
 
 TEST(Update, GoesOnWhereItWasStopped) {

@@ -78,7 +78,7 @@ TEST_F(WorkshopTest, AResultBelongsToThePieceThatTheServerNames) {
     for (auto [equip, isShown] : {std::pair(ring, true), std::pair(belt, false), std::pair(unknown, false), std::pair(0, false)}) {
         client.heard("open Equipment\nwait 0.1");         // where the weapon is spoken
         role.tell<Recasting>({900'000, {}, equip, {{6, 0, 0, 9}}, 0});
-        EXPECT_EQ(client.heard("wait 0.5").starts_with("重铸后属性"), isShown) << equip;
+        EXPECT_EQ(client.heard("wait 0.5").find("重铸后属性") != std::string::npos, isShown) << equip;
         if (isShown) client.heard("find 暂不决定\nkey Up\nwait 0.1");
         EXPECT_EQ(worn(1).values, before);
     }
@@ -139,6 +139,6 @@ TEST_F(WorkshopTest, ACloaksTalentAndInsightStonesWork) {
     client.heard("wait 0.5");
     int exp = role.exp;
     GiveReward(role, 12237);
-    EXPECT_EQ(client.heard("wait 0.5"), "角色经验2800\n");
+    EXPECT_EQ(client.heard("wait 0.5"), "获得2800经验\n");
     EXPECT_EQ(role.exp, exp + 2800);
 }

@@ -1,6 +1,5 @@
 #include "account/form.hpp"
 
-#include "core/captions.hpp"
 #include "core/digest.hpp"
 #include "core/speech.hpp"
 
@@ -49,7 +48,7 @@ void FormLayer::done(const Text& outcome) {
 
 void HearFirst(const Text& outcome) {
     Msg(outcome, false);
-    PlayTextSound(outcome + Text{"，", ", "} + Captions::instance().heard);
+    PlayTextSound(outcome);
 }
 
 void FormLayer::check(int element, std::function<Text()> fault) {

@@ -4,16 +4,14 @@
 #include "common/gain.hpp"
 #include "common/role_level.hpp"
 #include "common/strength.hpp"
-#include "common/unasked.hpp"
-#include "core/audio.hpp"
-#include "core/speech.hpp"
+#include "core/conductor.hpp"
 #include "data/server_text.hpp"
 #include "game/feature.hpp"
 #include "growth/skills.hpp"
 #include "guild/clan.hpp"
 #include "items/bag.hpp"
-#include "practice/fellows.hpp"
 #include "player.hpp"
+#include "practice/fellows.hpp"
 #include "social/chat.hpp"
 
 namespace {
@@ -78,14 +76,10 @@ void OnDeathLostExp(const DeathLostExp::Reply& lost) {
     });
 }
 
-Routine tellLevel(int before, int level) {
-    auto isThere = whoPlays();
-    co_await until([=] { return !isThere() || !IsSomebodyTalking(); });
-    co_await nextTick();                                // first all that has led to it
-    if (!isThere()) co_return;
+void tellLevel(int before, int level) {
     Msg(741, false, {std::to_string(level)});
-    co_await PlayAudio("Sound/Game/shengjile", {.voice = true});
-    PlayQueueTextSound(Text{"{0}级", "Level {0}"}(level) + NewSkills(before, level));         // somebody may be talking
+    conductor().say({.text = "", .kind = Saying::brought, .recording = "Sound/Game/shengjile"});
+    Say(Text{"{0}级", "Level {0}"}(level) + NewSkills(before, level), Saying::brought, Channel::chat);
 }
 
 RoleInfo::Reply roleInfo(const RoleInfo::Request&, Role& role) {
@@ -109,7 +103,7 @@ void TellRoleInfo(Role& role) { role.tell<RoleInfo>(roleInfo({}, role)); }
 void SetRoleLv(int level) {
     if (!level) return;
     int before = std::exchange(home().RoleLv, level);
-    if (before && level > before) afterBattle([=] { game().routines.start(tellLevel(before, level)); });
+    if (before && level > before) afterBattle([=] { tellLevel(before, level); });
 }
 
 void roleInfo(Feature& f) {

@@ -2,7 +2,7 @@
 #include "battle/battles.hpp"
 #include "battle/commands.hpp"
 #include "core/chance.hpp"
-#include "core/speech.hpp"
+#include "core/conductor.hpp"
 #include "player.hpp"
 
 #include <algorithm>
@@ -11,7 +11,7 @@ void Commands::OnAuto() {
     home().AutoSkill = !home().AutoSkill;
     if (home().AutoSkill && isAsked()) {                // the round begins at once, and says so
         OnDoAuto();
-        PlayQueueTextSound(automaticMode);
+        Say(automaticMode, Saying::brought, Channel::chat);
         return;
     }
     PlayTextSound(home().AutoSkill ? automaticMode : Text{"手动模式", "Manual mode"});
@@ -19,7 +19,7 @@ void Commands::OnAuto() {
 }
 
 void Commands::manual() {
-    if (std::exchange(home().AutoSkill, false)) PlayQueueTextSound({"手动模式", "Manual mode"});
+    if (std::exchange(home().AutoSkill, false)) Say({"手动模式", "Manual mode"}, Saying::brought, Channel::chat);
 }
 
 void Commands::OnDoAuto() {

@@ -92,10 +92,9 @@ Routine Battle::play() {
 // Whom one meets, and what one can do. True: it is a newcomer's first fight.
 bool Battle::introduce() {
     bool isOnTop = screens().Top() == this;
-    if (isOnTop) upper.ExecuteCurAction();
-    else if (upper.Level().settle()) PlayQueueTextSound(upper.Words(), Channel::common);          // also who has something open above it
+    if (upper.Level().settle()) PlayTextSound(upper.Words());           // also to who has something open above it
     if (!fight.isCommanded()) return false;
-    if (home().AutoSkill) PlayQueueTextSound(automaticMode, Channel::common);
+    if (home().AutoSkill) PlayTextSound(automaticMode);
     commands.tellNext();
     Text how = isOnTop && !home().AutoSkill ? HowToFight() : Text();
     PlayQueueTextSound(how, Channel::common);

@@ -4,8 +4,8 @@
 #include "battle/messages.hpp"
 #include "common/gate.hpp"
 #include "companions/pets.hpp"
+#include "core/conductor.hpp"
 #include "core/prefs.hpp"
-#include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "player.hpp"
 #include "social/bonds.hpp"
@@ -34,7 +34,7 @@ void Commands::ask() {
 }
 void Commands::tellNext() {
     if (!isAsked() || home().AutoSkill || screens().Top() != &screen) return;
-    if (focus.Level().settle()) PlayQueueTextSound(focus.Words(), Channel::common);
+    if (focus.Level().settle()) Say(focus.Words(), Saying::where);
 }
 void Commands::wait(bool isSpoken) { enter(*menus.wait, isSpoken); }
 void Commands::watch() {

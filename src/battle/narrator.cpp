@@ -82,10 +82,7 @@ void Narrator::tick() {
     for (auto& text : std::exchange(unsaid, {})) say(text);
 }
 
-void Narrator::say(const Text& text) {
-    PlayQueueTextSound(text);
-    heardBy = Captions::instance().spokenUntil[size_t(Channel::chat)];
-}
+void Narrator::say(const Text& text) { last = Say(text, Saying::brought, Channel::chat); }
 
 void Narrator::queue(const Text& text) {
     if (!prefs().IsBattleDamage) return;
@@ -107,7 +104,7 @@ void Narrator::ShowDamage(int posId, int num) {
 
 Routine Narrator::untilHeard(double butFor) {
     if (!prefs().IsBattleDamage) co_return;
-    co_await until([=, this] { return unsaid.empty() && gameTime() + butFor >= heardBy; });
+    co_await until([=, this] { return unsaid.empty() && (!last || gameTime() + butFor >= last->end()); });
 }
 
 void Narrator::UpdateSayList(const Few<SayPack>& says, bool (*when)(u8)) {

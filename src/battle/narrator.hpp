@@ -1,6 +1,6 @@
 #pragma once
 #include "battle/fight.hpp"
-#include "core/clock.hpp"
+#include "core/conductor.hpp"
 
 // Tells a battle: what happens is heard at its place, written into the log, and, if the player wants it, said in short. Each step
 // takes as long as it sounds, and what it tells is from then on known to the fight.
@@ -27,7 +27,8 @@ private:
     // The same in short, if the player wants to hear that: who acts, whom it meets, and figures. Each waits for what was said before it
     // and for whoever cries out, and blows wait until it is known whom they meet.
     std::vector<Text> unsaid;
-    double criesUntil = 0, heardBy = 0;                 // heardBy: all words of the battle; who chats meanwhile doesn't hold it up
+    double criesUntil = 0;
+    Said last;                                          // who chats meanwhile doesn't hold it up
     int named = -1;                                     // whose place was said last
     void queue(const Text& text);
     void say(const Text& text);

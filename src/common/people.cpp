@@ -1,6 +1,6 @@
 #include "common/people.hpp"
 
-#include "common/unasked.hpp"
+#include "core/conductor.hpp"
 #include "core/date.hpp"
 #include "data/tables.hpp"
 #include "player.hpp"
@@ -11,7 +11,6 @@
 // Questions
 
 namespace {
-constexpr double patience = 300;
 std::set<std::pair<u32, std::string>> asked;            // and not answered yet
 
 struct Open {                                           // one of them
@@ -31,9 +30,10 @@ Routine put(PlayersQuestion question, int& chosen) {
 Routine ask(u32 player, PlayersQuestion question, std::function<void(bool)> answer) {
     Open open{{player, question.words.str()}};
     auto isThere = whoPlays();
-    co_await FreeToListen(patience);
+    auto turn = Turn(Saying::news);
+    co_await Heard(turn);
     int chosen = question.later.empty() ? no : later;
-    if (isThere() && CanListen()) co_await attempt(put(question, chosen));
+    if (isThere() && turn->state == Word::heard) co_await attempt(put(question, chosen));
     if (isThere() && chosen != later) answer(chosen == yes);
 }
 }

@@ -2,9 +2,9 @@
 
 #include "common/payment.hpp"
 #include "common/role_level.hpp"
-#include "common/unasked.hpp"
 #include "companions/pets.hpp"
-#include "core/speech.hpp"
+#include "core/conductor.hpp"
+#include "core/spoken.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
@@ -15,37 +15,70 @@
 #include "social/chat.hpp"
 #include "world/states.hpp"
 
-Report& Report::line(const Text& text) {
-    words += words.empty() ? text : Text("\n") + text;
-    return *this;
+Report& Report::gain(const Text& what, i64 count, Worth worth) { return add({worth, what, count}), *this; }
+Report& Report::thing(int item, i64 count) {
+    return add({Worth::thing, [name = items[item].name](i64 all) { return Text{"{0}个{1}", "{0} {1}"}(all, name); }, count}), *this;
 }
-Report& Report::gain(const Text& text, i64 count) { return count ? line(text(count)) : *this; }
+Report& Report::money(Currency currency, i64 amount) {
+    return add({currency == Currency::experience ? Worth::rest : Worth::money, [=](i64 all) { return Money(currency, all); }, amount}), *this;
+}
+Report& Report::line(const Text& text) { return gain(text, 1, Worth::sentence); }
+
+void Report::add(const Gain& gain) {
+    if (gain.count <= 0) return;
+    auto same = std::ranges::find_if(gains, [&](auto& other) { return other.what(1) == gain.what(1); });
+    if (same != gains.end()) same->count += gain.count;
+    else gains.insert(std::ranges::upper_bound(gains, gain.worth, {}, &Gain::worth), gain);
+}
+void Report::add(const Report& more) {
+    for (auto& gain : more.gains) add(gain);
+}
+
+Text Report::words() const {
+    Text all;
+    for (auto& [worth, what, count] : gains) {
+        if (worth == Worth::sentence) all += (all.empty() ? Text() : Text("\n")) + what(count);
+        else all += (all.empty() ? Text{"获得", "Got "} : Text{"，", ", "}) + what(count);
+    }
+    return all;
+}
+
+namespace {
+struct Reported {                                       // last
+    Report report;
+    Said said;
+};
+}
+
 void Report::tell() const {
-    AddSystemChat(words);
-    auto say = [](Text words) -> Routine {
-        auto isThere = whoPlays();
-        co_await until([=] { return !isThere() || !IsSomebodyTalking(); });
-        if (isThere()) Msg(words);
-    };
-    afterBattle([say, words = words] { game().routines.start(say(words)); });
+    AddSystemChat(words());
+    afterBattle([now = *this] {
+        auto& [last, said] = home<Reported>();
+        Report all = last;
+        all.add(now);
+        bool isAdded = conductor().change(said, ForTheVoice(all.words().str()));
+        last = isAdded ? all : now;
+        if (isAdded) return;
+        Msg(now.words(), false);
+        said = conductor().say({.text = ForTheVoice(now.words().str()), .kind = Saying::brought, .channel = Channel::chat, .isSeen = true, .matters = whoPlays()});
+    });
 }
 
 namespace {
 Report paid(const CurrencyReward::Reply& now, int level) {
     auto& row = payments[now.payment];
     Report report;
-    report.gain({"角色经验{0}", "{0} experience"}, WithInsight(Amount{row.exp, row.expType}.at(level) * ExpTimes(home<States>()), home<Gear>().worn[ownGear]));
-    report.gain({"宠物经验{0}", "{0} experience for your pet"}, Amount{row.petExp, row.petExpType}.at(level));
-    report.gain({"修炼经验{0}", "{0} training experience"}, Amount{row.training, row.trainingType}.at(level));
-    report.gain({"仙币{0}", "{0} Immortal Coins"}, Amount{row.coins, row.coinsType}.at(level));
-    if (row.pet) report.line(Text{"宠物{0}", "Pet {0}"}(pets[row.pet].name));
-    if (row.mount) report.line(Text{"坐骑{0}", "Mount {0}"}(mountModels[row.mount].name));
+    if (row.pet) report.gain(Text{"宠物{0}", "the pet {0}"}(pets[row.pet].name), 1, Report::Worth::rare);
+    if (row.mount) report.gain(Text{"坐骑{0}", "the mount {0}"}(mountModels[row.mount].name), 1, Report::Worth::rare);
     auto things = row.things();
     for (size_t i = 0; i < things.size(); ++i)
-        if (now.things[i]) report.line(Text{"{0}{1}个", "{1} {0}"}(items[things[i].item].name, things[i].count));
-    if (now.isSurprised) report.line(Text{"随机道具{0}{1}个", "A surprise, {1} {0}"}(items[now.surprise].name, 1));
-    if (now.isBagFull)
-        report.line({"因为背包限制，剩余道具转为邮件发送。", "Your bag is full, the rest comes by mail."});
+        if (now.things[i]) report.thing(things[i].item, things[i].count);
+    if (now.isSurprised) report.thing(now.surprise, 1);
+    report.money(Currency::coins, Amount{row.coins, row.coinsType}.at(level));
+    report.money(Currency::experience, WithInsight(Amount{row.exp, row.expType}.at(level) * ExpTimes(home<States>()), home<Gear>().worn[ownGear]));
+    report.gain({"{0}宠物经验", "{0} experience for your pet"}, Amount{row.petExp, row.petExpType}.at(level));
+    report.gain({"{0}修炼经验", "{0} training experience"}, Amount{row.training, row.trainingType}.at(level));
+    if (now.isBagFull) report.line({"因为背包限制，剩余道具转为邮件发送。", "Your bag is full, the rest comes by mail."});
     return report;
 }
 

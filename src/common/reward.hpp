@@ -2,14 +2,28 @@
 #include "core/text.hpp"
 #include "net/wire.hpp"
 
-// What was won or lost. The model knows it at once; the player hears it in one message when no battle goes on.
-//     Report().gain({"仙币{0}", "Immortal Coin {0}"}, coins).line(note).tell();
+enum class Currency : u8;
+
+// What was won or lost. The model knows it at once; the player hears it when no battle goes on, in one sentence, the best of it first.
+// What comes while that still waits is added to it.
+//     Report().thing(item, 3).money(Currency::coins, 500).line(note).tell();         "Got 3 Iron Ore, 500 Immortal Coins"
 class Report {
 public:
-    Report& line(const Text& text);
-    Report& gain(const Text& text, i64 count);          // nothing gained is not worth a word
+    enum class Worth { rare, thing, money, rest, sentence };            // the last is one of its own: "Fire Fox got {0} experience"
+    Report& gain(const Text& what, i64 count, Worth worth = Worth::rest);         // {0} tells how many; none isn't worth a word
+    Report& thing(int item, i64 count);
+    Report& money(Currency currency, i64 amount);       // or experience
+    Report& line(const Text& text);                     // a sentence that stands behind them
     void tell() const;
 
 private:
-    Text words;
+    struct Gain {
+        Worth worth;
+        std::function<Text(i64)> what;
+        i64 count;
+    };
+    std::vector<Gain> gains;
+    void add(const Gain& gain);
+    void add(const Report& more);
+    Text words() const;
 };

@@ -1,5 +1,6 @@
 #include "core/audio.hpp"
 
+#include "core/conductor.hpp"
 #include "core/prefs.hpp"
 #include "core/quieter.hpp"
 #include "core/text.hpp"
@@ -82,7 +83,7 @@ void SetVolume(Pref<float>& volume, int tenths) {
 
 void PlayVolumeSample(const Pref<float>& volume) {
     if (&volume == &prefs().SoundVolume) PlayAudio("Sound/System/click");
-    if (&volume == &prefs().VoiceVolume) PlayAudio("Voice/Game/huanyingnin", {.voice = true});
+    if (&volume == &prefs().VoiceVolume) conductor().say({.text = "", .kind = Saying::hint, .recording = "Voice/Game/huanyingnin", .isBound = true});
 }
 
 namespace {

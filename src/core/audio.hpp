@@ -12,6 +12,7 @@ public:
     void tune(float pitch, float level = 1) const;
     void cut() const;
     bool over() const { return gameTime() > heard->end - 1e-6; }
+    double since() const { return heard->end - heard->length; }
     double length() const { return heard->length; }         // seconds, from its beginning to its end
     const Sound& how() const { return heard->how; }
 

@@ -3,7 +3,6 @@
 #include "core/text.hpp"
 #include "platform/live.hpp"
 
-#include <array>
 #include <deque>
 
 // What stands above every screen for a while, for those who see the picture.
@@ -16,7 +15,6 @@ public:
     };
     std::vector<Caption> shown;                 // the newest last
     std::string heard;                          // what the general voice said last
-    std::array<double, 2> spokenUntil{};        // by channel: when all that was given to it has been said, about
 
     void show(const std::string& text);         // long enough to be read
     void ShowRegionName(const std::string& name);

@@ -1,18 +1,14 @@
 #include "core/speech.hpp"
 
 #include "core/captions.hpp"
-#include "core/clock.hpp"
+#include "core/conductor.hpp"
 #include "core/prefs.hpp"
 #include "core/spoken.hpp"
 #include "platform/characters.hpp"
 #include "platform/platform.hpp"
 
-#include <algorithm>
-#include <cmath>
-
 namespace {
 constexpr int longestReplaced = 256;        // characters
-enum class Copied { yes, no };
 
 std::string spaced(const std::string& text) {           // some engines stumble over a closing bracket right behind a word
     std::string out;
@@ -23,55 +19,32 @@ std::string spaced(const std::string& text) {           // some engines stumble 
     return out;
 }
 
-void count(Channel channel, bool interrupt, const std::string& text) {
-    auto& until = Captions::instance().spokenUntil;
-    double pace = std::pow(3, (prefs().TtsSpeed(int(channel)) - 50) / 50.);
-    double begins = interrupt ? gameTime() : std::max({gameTime(), until[0], until[1]});           // nobody follows two voices
-    until[size_t(channel)] = begins + ReadingTime(text) / pace;
-}
-
-void speak(Channel channel, bool interrupt, std::string text, Copied copied = Copied::yes) {
-    if (text.empty()) return;
-    if (channel == Channel::common) Captions::instance().heard = text;
-    if (!prefs().GestureEnable) return;
-    text = WithoutColours(std::move(text));
-    auto& speech = Speech::instance();
-    bool traditional = prefs().IsUseTraditional;
-    if (traditional) text = ToTraditionalChinese(text);
-    if (copied == Copied::yes) speech.OriginalText = text;
-    if (prefs().TextReplacement && length(text) <= longestReplaced) text = speech.localization.apply(text, traditional);
-    if (copied == Copied::yes) speech.CurTTsSoundContent = text;
-    if (!text.empty()) {
-        speech.said.push_back({channel, interrupt, spaced(text)});
-        count(channel, interrupt, text);
-    } else if (interrupt) speech.said.push_back({channel, interrupt, {}});        // a rule has left nothing of it
-}
-
-void say(Channel channel, bool interrupt, const std::string& text) {
-    if (channel == Channel::chat) Captions::instance().show(text);
-    speak(channel, interrupt, text);
-}
+void aside(const Text& words) { conductor().say({.text = words.str(), .kind = Saying::told, .isCopied = false}); }
 
 void copy(const Text& tip, const std::string& text) {
-    speak(Channel::common, true, tip.str(), Copied::no);
+    aside(tip);
     CopyToClipboard(text);
 }
 }
 
-void Speech::tick() {
-    for (auto& [channel, interrupt, text] : std::exchange(said, {}))
-        text.empty() ? platform().hush(int(channel)) : platform().speak(int(channel), interrupt, text);
+bool Speech::speak(Channel channel, bool interrupt, std::string text, bool isCopied) {
+    if (channel == Channel::common) Captions::instance().heard = text;
+    if (!prefs().GestureEnable) return false;
+    text = WithoutColours(std::move(text));
+    bool traditional = prefs().IsUseTraditional;
+    if (traditional) text = ToTraditionalChinese(text);
+    if (isCopied) OriginalText = text;
+    if (prefs().TextReplacement && length(text) <= longestReplaced) text = localization.apply(text, traditional);
+    if (isCopied) CurTTsSoundContent = text;
+    if (!text.empty()) platform().speak(int(channel), interrupt, spaced(text));
+    else if (interrupt) platform().hush(int(channel));  // a rule has left nothing of it
+    return !text.empty();
 }
 
-void PlayTextSound(const Text& text, Channel channel) { say(channel, true, text.str()); }
-void PlayQueueTextSound(const Text& text, Channel channel) { say(channel, false, text.str()); }
+void PlayTextSound(const Text& text, Channel channel) { Say(text, Saying::told, channel); }
+void PlayQueueTextSound(const Text& text, Channel channel) { Say(text, Saying::hint, channel); }
 
-void StopTextSoundPlay() {
-    Speech::instance().said.clear();
-    platform().hush(int(Channel::common));
-    platform().hush(int(Channel::chat));
-    Captions::instance().spokenUntil = {};
-}
+void StopTextSoundPlay() { conductor().hush(); }
 
 void ApplyVoice(Channel channel) {
     int c = int(channel);
@@ -84,7 +57,7 @@ void Msg(const Text& text, bool isPlayTts) {
     const std::string& words = text.str().empty() ? text.zh : text.str();
     platform().show(words);
     Captions::instance().show(words);
-    if (isPlayTts) speak(Channel::chat, false, GetRichTextString(ReplaceSymbol(words)));
+    if (isPlayTts) conductor().say({.text = ForTheVoice(words), .kind = Saying::brought, .channel = Channel::chat, .isSeen = true});
 }
 
 Until Refuse(const Text& why) {
@@ -100,7 +73,7 @@ void OpenAddress(const std::string& address) {
 bool CopyToClipboard(const std::string& text) {
     bool done = platform().copy(text);
     if (done) Speech::instance().copied = text;
-    else speak(Channel::common, true, Text{"无法复制", "Can't copy"}.str(), Copied::no);
+    else aside({"无法复制", "Can't copy"});
     return done;
 }
 void CopyToClipboard() { copy({"复制", "Copied"}, Speech::instance().CurTTsSoundContent); }

@@ -6,6 +6,16 @@
 
 enum class Channel { common, chat };
 
+// What is to be heard, in the order in which it comes.
+enum class Saying {
+    told,                                  // a talk, a question, a story, an answer
+    brought,                               // what has come of it: gains, levels, refusals
+    where,                                 // what the focus is on, where the role has come to
+    hint,                                  // what one can do here
+    chat,                                  // lines of others
+    news                                   // what else goes on; and whoever wants an answer of the player
+};
+
 // What was said last, for those who want to copy, translate or write it, and what the player wants said instead.
 struct Speech : Live<Speech> {
     explicit Speech(Localization localization) : localization(std::move(localization)) {}
@@ -17,17 +27,11 @@ struct Speech : Live<Speech> {
     std::string LinkStr;                   // a thing of the game copied for the chat, and of which kind it is
     int LinkType = 0;
 
-    struct Said {
-        Channel channel;
-        bool interrupt;
-        std::string text;                  // none: silence
-    };
-    std::vector<Said> said;                // in this tick
-    void tick();                           // its end: now one hears it
+    bool speak(Channel channel, bool interrupt, std::string text, bool isCopied);      // for the conductor alone; false: there is nothing to hear
 };
 
-void PlayTextSound(const Text& text, Channel channel = Channel::common);             // at once, interrupting
-void PlayQueueTextSound(const Text& text, Channel channel = Channel::chat);          // when what is being said has ended
+void PlayTextSound(const Text& text, Channel channel = Channel::common);             // told
+void PlayQueueTextSound(const Text& text, Channel channel = Channel::chat);          // a hint
 void StopTextSoundPlay();                                                            // both channels
 
 void ApplyVoice(Channel channel);          // after its engine, volume, pitch or speed has changed

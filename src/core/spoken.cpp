@@ -1,6 +1,7 @@
 #include "core/spoken.hpp"
 
 #include "core/text.hpp"
+#include "platform/reading.hpp"
 
 #include <algorithm>
 #include <utility>
@@ -37,7 +38,6 @@ std::string ReplaceSymbol(std::string text) {
     return out;
 }
 
-double ReadingTime(const std::string& text) {           // figures take longer than they look
-    auto digits = std::ranges::count_if(text, [](char c) { return c >= '0' && c <= '9'; });
-    return length(text) * (Text::english ? 0.07 : 0.25) + double(digits) * (Text::english ? 0.3 : 0.1);
-}
+std::string ForTheVoice(std::string text) { return GetRichTextString(ReplaceSymbol(std::move(text))); }
+
+double ReadingTime(const std::string& text) { return ReadingTime(text, {.english = Text::english}); }

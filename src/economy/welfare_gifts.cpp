@@ -216,6 +216,6 @@ void welfareGifts(Feature& f) {
     f.on<LostExp>([](auto& told) { yesterday() = told; });
     f.on<GiftCode>([](auto& now, const ReplyFrame& frame) {
         home<Purse>().Lingshi = now.spiritStones;
-        if (!frame.serial) Report().gain({"灵石{0}", "{0} Spirit Stone{s}"}, now.gained).tell();         // it wasn't for a code
+        if (!frame.serial) Report().money(Currency::spiritStones, now.gained).tell();         // it wasn't for a code
     });
 }

@@ -1,6 +1,7 @@
 #include "game/environment.hpp"
 
 #include "core/chance.hpp"
+#include "core/conductor.hpp"
 #include "game/feature.hpp"
 #include "net/cipher.hpp"
 #include "platform/folders.hpp"
@@ -47,7 +48,7 @@ GameEnvironment::Claim::~Claim() { close(file); }
 
 GameEnvironment::GameEnvironment(const Options& options)
     : settings(contentFolder(), options.config), claim(writable(options.home)), prefs(options.home, options.language),
-      speech(Localization((options.own.empty() ? options.home : options.own) / "Documents" / "Driftmoor", options.home)),
+      speech(Localization((options.own.empty() ? options.home : options.own) / "Documents" / "Driftmoor", options.home)), conductor(std::make_unique<Conductor>()),
       practice(firstSignKey(), settings.text("disturbances"), options.home / practiceFile),
       music((options.own.empty() ? options.home : options.own) / "Music" / "Driftmoor") {
     BeginChance();
@@ -64,6 +65,12 @@ GameEnvironment::GameEnvironment(const Options& options)
         if (!screens.waitingSince()) QuitGame();
     };
     screens.waitingSince = [this] { return session.away ? session.away->since : waited ? waited : connection.waitingSince(); };
+    conductor->ears = [this] {
+        auto* top = screens.Top();
+        bool isBusy = IsPlayStory() || isInBattle || (top && top->asks);
+        Saying admits = isBusy ? Saying::hint : typing ? Saying::chat : Saying::news;
+        return Conductor::Ears{top ? top->number : 0, admits, screens.waitingSince().has_value()};
+    };
     Feature feature;
     allFeatures(feature);
     if (!speech.localization.readable)
@@ -99,7 +106,7 @@ void GameEnvironment::Update(const Input& input) {
     }
     data.tick();
     watchDisk();
-    speech.tick();
+    conductor->tick();
     picture.tick();
 }
 

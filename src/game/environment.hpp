@@ -18,6 +18,8 @@
 
 #include <deque>
 
+class Conductor;
+
 // Where the client keeps what is its own, and what the installation decides.
 struct Options {
     std::filesystem::path home = {};                    // created if it isn't there
@@ -55,6 +57,7 @@ private:
     Claim claim;
     GamePrefs prefs;
     Speech speech;
+    std::unique_ptr<Conductor> conductor;
     GameData data;
     Http http;
     Practice practice;

@@ -1,8 +1,8 @@
 #include "game/script.hpp"
 
+#include "core/conductor.hpp"
 #include "platform/keys.hpp"
 #include "practice/newcomer.hpp"
-#include "ui/turns.hpp"
 
 #include <algorithm>
 #include <fstream>
@@ -32,10 +32,6 @@ double seconds(const std::string& text) {
 std::string heardAs(const std::string& both) {
     size_t gap = both.find(" | ");
     return gap == both.npos ? both : Text(both.substr(0, gap), both.substr(gap + 3)).str();
-}
-bool isSpoken() {
-    bool isRecorded = std::ranges::any_of(Audio::instance().playing, [](auto& sound) { return sound.how().voice && !sound.how().loops && !sound.over(); });
-    return isRecorded || gameTime() < std::ranges::max(Captions::instance().spokenUntil);
 }
 bool modifies(const std::string& key) { return key == "Ctrl" || key == "Shift" || key == "Alt"; }
 
@@ -106,7 +102,7 @@ void Script::line(const std::string& text) {
         size_t gap = argument.find(' ');
         std::string values = gap == std::string::npos ? "" : argument.substr(gap + 1);
         std::ranges::replace(values, '|', handed::gap);
-        PlayerActs();                                   // as if a door to it had been pressed
+        conductor().acts();                               // as if a door to it had been pressed
         openNamed(argument.substr(0, gap), values);
         tick();
     } else if (word == "play" && !argument.empty()) {
@@ -208,7 +204,7 @@ void Script::wait(double seconds) {
 void Script::listen() {
     double end = gameTime() + 120;
     do wait(0.5);
-    while (isSpoken() && gameTime() < end && transcript.running());
+    while (!conductor().isIdle() && gameTime() < end && transcript.running());
 }
 
 void Script::hold(const std::string& keys, double seconds) {

@@ -1,7 +1,6 @@
 // The card battle as it is heard: the server tells the steps, and one follows the other.
-#include "common/unasked.hpp"
 #include "core/audio.hpp"
-#include "core/speech.hpp"
+#include "core/conductor.hpp"
 #include "core/spoken.hpp"
 #include "game/feature.hpp"
 #include "games/cards.hpp"
@@ -29,7 +28,7 @@ public:
 
 private:
     struct Event { int number; Text words; };
-    Undisturbed quiet;
+    Undisturbed quiet{Saying::chat};
     std::deque<CardStep> waiting;
     std::vector<Event> log;
     std::vector<int> hand;

@@ -1,8 +1,7 @@
 // Dark chess as one plays it: a board walked square by square, and the table where it stands.
-#include "common/unasked.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
-#include "core/speech.hpp"
+#include "core/conductor.hpp"
 #include "games/chess_messages.hpp"
 #include "games/offers.hpp"
 #include "player.hpp"
@@ -86,7 +85,7 @@ private:
     Text last;
     double turnEnds = gameTime() + Match::turnLasts;
     TurnClock clock;
-    Undisturbed quiet;
+    Undisturbed quiet{Saying::chat};
 
     bool amRed() const { return red == home().RoleName; }
     bool isMyTurn() const { return isRedRound == amRed(); }

@@ -1,11 +1,10 @@
 // Two who are married answer the same ten questions, and hear how well they know each other.
 #include "common/gain.hpp"
 #include "common/people.hpp"
-#include "common/unasked.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
+#include "core/conductor.hpp"
 #include "core/music.hpp"
-#include "core/speech.hpp"
 #include "data/table.hpp"
 #include "game/feature.hpp"
 #include "games/offers.hpp"
@@ -69,7 +68,7 @@ public:
         if (told.type == told.others) theirs = told.answer;
         else if (told.answer) mine = told.answer;
         if (!mine || !theirs) return;
-        if (!std::exchange(isRevealed, true)) PlayQueueTextSound(Text{"对方选择了{0}", "They chose: {0}"}(questions[now.question].answer(theirs)));
+        if (!std::exchange(isRevealed, true)) PlayTextSound(Text{"对方选择了{0}", "They chose: {0}"}(questions[now.question].answer(theirs)));
         if (now.number == questionsInAll) run(end(now.alike + (mine == theirs)));
     }
 

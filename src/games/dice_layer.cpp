@@ -1,8 +1,7 @@
 // Liar dice: what one believes, what one bids, and who sits at the other side.
-#include "common/unasked.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
-#include "core/speech.hpp"
+#include "core/conductor.hpp"
 #include "games/dice.hpp"
 #include "games/game_won.hpp"
 #include "games/invitations.hpp"
@@ -64,7 +63,7 @@ public:
     void OnSendSelect(bool byFirst, const DiceBid& bid) {
         bool mine = byFirst == isFirst;
         if (!bid.count)
-            return PlayQueueTextSound(mine ? Text{"你选择不信", "You don't believe it"} : Text{"对方选择不信", "They don't believe it"});
+            return PlayTextSound(mine ? Text{"你选择不信", "You don't believe it"} : Text{"对方选择不信", "They don't believe it"});
         standing = bid;
         PlayTextSound(said(bid), Channel::chat);
         isFirstsTurn = !byFirst;
@@ -74,7 +73,7 @@ public:
         std::ranges::copy(theirs, dice.begin());
         won = isWon;
         PlayAudio(isWon ? "Sound/Game/ChessWin" : "Sound/Game/ChessLose");
-        PlayQueueTextSound(Text{"对方点数：", "Theirs: "} + faces(0) + Text{"，", ". "} + state());
+        PlayTextSound(Text{"对方点数：", "Theirs: "} + faces(0) + Text{"，", ". "} + state());
     }
 
 private:
@@ -86,7 +85,7 @@ private:
     std::optional<bool> won;
     double turnEnds = 0;
     TurnClock clock;
-    Undisturbed quiet;
+    Undisturbed quiet{Saying::chat};
 
     int secondsLeft() const { return int(std::max(0.0, turnEnds - gameTime())); }
     bool isMyTurn() const { return isFirstsTurn == isFirst; }

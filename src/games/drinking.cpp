@@ -3,12 +3,11 @@
 
 #include "common/gain.hpp"
 #include "common/hours.hpp"
-#include "common/unasked.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
+#include "core/conductor.hpp"
 #include "core/date.hpp"
 #include "core/prefs.hpp"
-#include "core/speech.hpp"
 #include "core/tell.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
@@ -91,7 +90,7 @@ std::string calling(int speaker, int number) {          // each number has sever
 // Gives true if somebody has cut it short.
 RoutineFor<bool> call(Calls mine, Calls theirs, Drinking end) {
     constexpr int innkeeper = 9100, opening = 4;
-    Undisturbed quiet;
+    Undisturbed quiet{Saying::chat};
     int player = home().myRole % 2 ? 9200 : 9300;
     double his = PlayAudio(clip(innkeeper + opening), from(left)).length() + 0.3;
     double own = PlayAudio(clip(player + opening), from(right)).length() + 0.3;

@@ -1,10 +1,9 @@
 // Pandas that become one: a board heard column by column, pushed with the upper half of the screen or with W, S, A and D.
 #include "games/panda.hpp"
 
-#include "common/unasked.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
-#include "core/speech.hpp"
+#include "core/conductor.hpp"
 #include "game/feature.hpp"
 #include "games/game_won.hpp"
 #include "games/offers.hpp"

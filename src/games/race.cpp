@@ -1,6 +1,6 @@
 // The fast runner names a place and sets out. Who comes there first has won; the player finds it by ear.
-#include "common/unasked.hpp"
 #include "core/chance.hpp"
+#include "core/conductor.hpp"
 #include "game/feature.hpp"
 #include "games/game_won.hpp"
 #include "games/offers.hpp"

@@ -4,10 +4,8 @@
 #include "common/gain.hpp"
 #include "common/role_level.hpp"
 #include "common/strength.hpp"
-#include "common/unasked.hpp"
-#include "core/audio.hpp"
 #include "core/chance.hpp"
-#include "core/speech.hpp"
+#include "core/conductor.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
@@ -56,15 +54,14 @@ void wear(int grid, int item) {
     if (grid >= 1 && grid <= int(grids.size())) grids[size_t(grid - 1)] = item;
 }
 
-Routine tellRealm(int realm) {
-    co_await until([] { return !IsSomebodyTalking(); });
+void tellRealm(int realm) {
     Msg(742, false, {"%j" + std::to_string(realm)});
-    co_await PlayAudio("Sound/Game/shengjile", {.voice = true});
-    PlayQueueTextSound(Text{"{0}境界，命魂格{1}个", "Realm {0}, {1} soul slot{s}"}(realms[realm].name, realms[realm].grids));
+    conductor().say({.text = "", .kind = Saying::brought, .recording = "Sound/Game/shengjile"});
+    Say(Text{"{0}境界，命魂格{1}个", "Realm {0}, {1} soul slot{s}"}(realms[realm].name, realms[realm].grids), Saying::brought, Channel::chat);
 }
 void reach(int realm) {
     int before = std::exchange(home<Souls>().UpLv, realm);
-    if (before && realm > before) afterBattle([=] { game().routines.start(tellRealm(realm)); });
+    if (before && realm > before) afterBattle([=] { tellRealm(realm); });
 }
 void OnGetFlyUpInfo(const GetFlyUpInfo::Reply& told) {
     auto& mine = home<Souls>();

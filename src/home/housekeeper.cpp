@@ -90,7 +90,7 @@ Routine RemoveBuildingDialog() {
     std::vector<HomeObject> mine;
     for (auto& object : home<Yard>().objects)
         if (KindOf(object) != child && object.owner == (home().ShareHome ? home().RoleId : 0)) mine.push_back(object);
-    if (mine.empty()) co_return void(CreateDialog({{"你还没有放置任何元素。", "There is nothing to put away."}}));
+    if (mine.empty()) co_return PlayTextSound({"你还没有放置任何元素。", "There is nothing to put away."});
     Talk talk{{"请选择你要收起的元素。", "What shall be put away?"}};
     for (auto& object : mine) talk.options.push_back({Text("{0} {1}-{2}")(NameOf(object), int(object.at.x), int(object.at.z))});
     HomeObject chosen = mine[size_t(co_await CreateDialog(talk))];

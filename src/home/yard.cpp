@@ -4,6 +4,7 @@
 #include "common/ambience.hpp"
 #include "companions/pets.hpp"
 #include "core/chance.hpp"
+#include "core/speech.hpp"
 #include "core/zither.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
@@ -41,7 +42,7 @@ int numberOf(const HomeObject& object) {
 
 void meetChild(const HomeObject& object) {
     auto& farm = home<Farm>();
-    if (!farm.IsMyField() && farm.FriendHomeId != home<Bonds>().SpouseRoleId) return void(CreateDialog({{"欢迎来到我家。", "Welcome to my home."}}));
+    if (!farm.IsMyField() && farm.FriendHomeId != home<Bonds>().SpouseRoleId) return PlayTextSound({"欢迎来到我家。", "Welcome to my home."});
     auto talk = [](std::string uuid) -> Routine {
         co_await CreateDialog({{"爹娘老是不和我玩，呜呜。", "Mum and Dad never play with me. Boo hoo."}, {{{"查看子女信息", "View children's information"}}}});
         open("Kid", uuid);
@@ -184,7 +185,7 @@ void meetHousekeeper(Meets state) {
 
 void meetField(int land) {
     if (home<Farm>().FindLandByID(land)) open("FieldDetail", land);
-    else CreateDialog({{"此田园还未建设。", "This field has not been cultivated yet."}});
+    else PlayTextSound({"此田园还未建设。", "This field has not been cultivated yet."});
 }
 
 void settleIn() {

@@ -3,9 +3,8 @@
 
 #include "common/hours.hpp"
 #include "common/reward.hpp"
-#include "common/unasked.hpp"
+#include "core/conductor.hpp"
 #include "core/date.hpp"
-#include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"

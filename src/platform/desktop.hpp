@@ -23,6 +23,7 @@ public:
 
     void speak(int channel, bool interrupt, const std::string& text) override { speech.speak(channel, interrupt, text); }
     void hush(int channel) override { speech.hush(channel); }
+    bool speaking(int channel) override { return speech.speaking(channel); }
     void voice(int channel, const Manner& how) override { speech.manner(channel, how); }
     std::vector<std::string> engines() override { return speech.engines(); }
     double play(int sound, const std::string& name, const Sound& how) override { return mixer.play(sound, name, how); }

@@ -41,6 +41,7 @@ public:
 
     virtual void speak(int channel, bool interrupt, const std::string& text) = 0;      // channel 0 general, 1 chat
     virtual void hush(int channel) = 0;
+    virtual bool speaking(int channel) = 0;                                            // still, or about to
     virtual void voice(int channel, const Manner& how) = 0;
     virtual std::vector<std::string> engines() = 0;                                    // of speech, the usual one first; others may follow within seconds
 

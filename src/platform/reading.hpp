@@ -16,6 +16,8 @@ struct Piece {
     int rate = 0;
 };
 
+double ReadingTime(const std::string& text, const Manner& how);          // seconds that a voice takes for it, about
+
 // A text that is being read, as long as this object lives.
 class Reading {
 public:

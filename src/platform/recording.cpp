@@ -12,9 +12,8 @@ Recording::Recording(const std::filesystem::path& file, const std::filesystem::p
 Recording::~Recording() = default;
 
 void Recording::speak(int channel, bool interrupt, const std::string& text, const Manner& how) {
-    if (interrupt) hush(channel);
-    double now = double(frames) / Mixer::rate;
-    channels[size_t(channel)].next.push_back({text, how, interrupt ? now : now + 2});
+    if (interrupt) hush(0), hush(1);
+    channels[size_t(channel)].next.push_back({text, how});
 }
 
 void Recording::hush(int channel) {
@@ -23,13 +22,17 @@ void Recording::hush(int channel) {
     mixer.hush(channel);
 }
 
+bool Recording::speaking(int channel) {
+    auto& [espeak, next, reading] = channels[size_t(channel)];
+    return reading || !next.empty() || mixer.speaking(channel);
+}
+
 void Recording::read(int channel) {
     constexpr int ahead = 10;               // pieces: more than a tick needs
     auto& [espeak, next, reading] = channels[size_t(channel)];
     while (mixer.speaking(channel) < ahead) {
         if (!reading) {
-            bool other = channels[size_t(1 - channel)].reading || mixer.speaking(1 - channel);
-            if (next.empty() || (other && frames < next.front().patience * Mixer::rate)) return;
+            if (next.empty()) return;
             mixer.speechVolume(channel, next.front().how.volume);
             reading = espeak.read(next.front().text, next.front().how);
             next.pop_front();

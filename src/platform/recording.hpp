@@ -13,13 +13,13 @@ public:
     Mixer mixer;
     void speak(int channel, bool interrupt, const std::string& text, const Manner& how);
     void hush(int channel);
+    bool speaking(int channel);
     void tick(double now);                  // what was heard until then
 
 private:
     struct Utterance {
         std::string text;
         Manner how;
-        double patience;                    // until then it lets the other channel finish
     };
     struct Channel {
         Espeak espeak = {};

@@ -56,12 +56,16 @@ bool Transcript::heard(const std::string& text) const {
 
 void Transcript::speak(int channel, bool interrupt, const std::string& text) {
     if (recording) recording->speak(channel, interrupt, text, manners.at(size_t(channel)));
+    if (interrupt) spoken = {};
+    if (takesTime) spoken[size_t(channel)] = time + ReadingTime(text, manners[size_t(channel)]);
     note((interrupt ? "say " : "queue ") + std::to_string(channel) + " " + text);
 }
 void Transcript::hush(int channel) {
     if (recording) recording->hush(channel);
+    spoken[size_t(channel)] = 0;
     note("hush " + std::to_string(channel));
 }
+bool Transcript::speaking(int channel) { return recording ? recording->speaking(channel) : time < spoken[size_t(channel)]; }
 
 double Transcript::play(int sound, const std::string& name, const Sound& how) {
     std::string line = "sound " + name + (how.at ? " @" + hundredths(how.at->x) + "," + hundredths(how.at->z) : "") +

@@ -23,12 +23,14 @@ public:
     void comment(const std::string& text);                                             // a script's own, as it stands
     void record(const std::filesystem::path& file);                                    // what is heard from here on; throws when it can't be written
     bool running() const { return !over; }
+    bool takesTime = true;                                                             // speech; not where only its words are of interest
 
     void forget() { recent.clear(); }
     bool heard(const std::string& text) const;                                         // in a line since then
 
     void speak(int channel, bool interrupt, const std::string& text) override;
     void hush(int channel) override;
+    bool speaking(int channel) override;
     void voice(int channel, const Manner& how) override { manners.at(size_t(channel)) = how; }
     std::vector<std::string> engines() override { return {Espeak::name}; }             // a recording has no other
     double play(int sound, const std::string& name, const Sound& how) override;
@@ -66,6 +68,7 @@ private:
     std::mt19937 chance;                                                               // always the same numbers
     std::vector<std::string> recent;
     std::array<Manner, 2> manners;
+    std::array<double, 2> spoken{};                                                    // until when, by channel
     std::string copied;
     bool over = false, read = true;                                                    // read: by the machine's screen reader
 

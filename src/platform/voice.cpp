@@ -5,7 +5,6 @@
 using namespace std::chrono_literals;
 
 namespace {
-constexpr auto patience = 2s;               // so long a text waits for the other channel
 constexpr int ahead = 50;                   // pieces read before they are heard: two seconds
 
 bool isOurs(const Manner& how) { return how.engine.empty() || how.engine == Espeak::name; }
@@ -24,8 +23,8 @@ Voice::~Voice() {
 
 void Voice::speak(int channel, bool interrupt, const std::string& text) {
     std::lock_guard lock(mutex);
-    if (interrupt) silence(channel);
-    channels.at(size_t(channel)).next.push_back({text, !interrupt});
+    if (interrupt) silence(0), silence(1);
+    channels.at(size_t(channel)).next.push_back(text);
     start(channel);
 }
 
@@ -77,9 +76,10 @@ void Voice::findOthers(Channel& c) {
     if (!c.others || c.others->state() == Dispatcher::gone) c.others = std::make_shared<Dispatcher>();
 }
 
-bool Voice::busy(int channel) {
+bool Voice::speaking(int channel) {
+    std::lock_guard lock(mutex);
     Channel& c = channels[size_t(channel)];
-    return c.reading || (!c.next.empty() && !c.next.front().waits) || mixer.speaking(channel);
+    return c.reading || !c.next.empty() || mixer.speaking(channel);
 }
 
 void Voice::readAll(int channel) {
@@ -89,15 +89,10 @@ void Voice::readAll(int channel) {
     for (;;) {
         changed.wait(lock, [&] { return over || !c.next.empty(); });
         if (over) return;
-        auto utterance = std::move(c.next.front());
+        std::string text = std::move(c.next.front());
         c.next.pop_front();
-        int began = c.hushed;
-        auto end = std::chrono::steady_clock::now() + patience;
-        while (utterance.waits && c.hushed == began && busy(1 - channel) && std::chrono::steady_clock::now() < end)
-            changed.wait_for(lock, 20ms);
-        if (c.hushed != began) continue;
         c.reading = true;
-        read(channel, utterance.text, lock);
+        read(channel, text, lock);
         c.reading = false;
     }
 }

@@ -18,17 +18,14 @@ public:
 
     void speak(int channel, bool interrupt, const std::string& text);
     void hush(int channel);
+    bool speaking(int channel);
     void manner(int channel, const Manner& how);
     std::vector<std::string> engines();     // ours, and those of others that are known by now; asking looks for them
     std::string replaced();                 // an engine that is gone, so that another one speaks; told once
 
 private:
-    struct Utterance {
-        std::string text;
-        bool waits;                         // lets the other channel finish first: nobody follows two voices
-    };
     struct Channel {
-        std::deque<Utterance> next = {};
+        std::deque<std::string> next = {};
         Manner manner = {};
         bool reading = false;
         int hushed = 0;                     // how often; what began before it is no longer wanted
@@ -48,7 +45,6 @@ private:
     void start(int channel);
     void silence(int channel);
     static void findOthers(Channel& channel);
-    bool busy(int channel);
     void readAll(int channel);
     void read(int channel, const std::string& text, std::unique_lock<std::mutex>& lock);
     std::string read(int channel, const std::string& text, bool ours, std::unique_lock<std::mutex>& lock);

@@ -1,11 +1,10 @@
 // What becomes of a dungeon's place while somebody is in it, and the two games among the eight gates. Both last a minute; left and
 // right tell the time and the score.
-#include "common/unasked.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
+#include "core/conductor.hpp"
 #include "core/music.hpp"
 #include "core/prefs.hpp"
-#include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"

@@ -6,16 +6,14 @@
 // the second into the report, as briefly as can be: it is heard after every fight.
 class Gains {
 public:
-    void line(const Text& words) { lines.push_back(words); }
+    void line(const Text& words) { report.line(words); }
     void thing(const std::string& uuid, i32 item, i32 free, i32 limited, const Text& story = {});      // story: told instead of the count
     void money(Currency currency, i64 change, i64 now);
     void training(i32 id, i32 exp, i32 gained);
     void experience(i64 gained, i32 now);
     void pet(const std::string& uuid, int level, i32 exp, i32 gained);
-    void tell() const;
+    void tell() const { report.tell(); }
 
 private:
-    Text all;                                           // that was got: one word for all of it
-    std::vector<Text> lines;
-    void got(const Text& what) { all += all.empty() ? what : Text{"，", ", "} + what; }
+    Report report;
 };

@@ -18,7 +18,7 @@ void tell(const std::string& errors) {
     bool copied = platform().copy(report);
     PlayTextSound(report);
     if (!copied) return;
-    PlayQueueTextSound(found, Channel::common);
+    PlayTextSound(found);
     Msg(found, false);
 }
 

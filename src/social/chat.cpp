@@ -2,11 +2,10 @@
 #include "social/chat.hpp"
 
 #include "common/people.hpp"
-#include "common/unasked.hpp"
 #include "core/audio.hpp"
 #include "core/captions.hpp"
+#include "core/conductor.hpp"
 #include "core/date.hpp"
-#include "core/speech.hpp"
 #include "data/server_text.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
@@ -27,27 +26,12 @@ const ChannelKind kinds[] = {
     {{"系统频道", "System Channel"}},
     {{"寒潭频道", "Cold Pool Channel"}, {}, "Sound/Game/youxixiaoxi"},
 };
-constexpr size_t mostLines = 50, fewLines = 15, mostWaiting = 16;
+constexpr size_t mostLines = 50, fewLines = 15;
 constexpr size_t longest = 3000;                        // bytes
 
 size_t limit(ChatChannel channel) {
     bool isTalk = channel == ChatChannel::personal || channel == ChatChannel::broadcast || channel == ChatChannel::system;
     return !isTalk && prefs().IsSubMsgCount ? fewLines : mostLines;
-}
-
-// Nobody speaks into a talk, a question or a story.
-Routine sayLater() {
-    auto isThere = whoPlays();
-    co_await until([isThere] { return !isThere() || !IsTalkedTo(); });
-    if (!isThere()) co_return;
-    for (auto& words : std::exchange(home<Chat>().waitMsgList, {})) PlayQueueTextSound(words);
-}
-void PlayAutoSpeakMsg(const Text& words) {
-    if (!IsTalkedTo()) return PlayQueueTextSound(words);
-    auto& waiting = home<Chat>().waitMsgList;
-    if (waiting.empty()) game().routines.start(sayLater());
-    if (waiting.size() == mostWaiting) waiting.pop_front();
-    waiting.push_back(words);
 }
 
 Text told(const ChannelKind& kind, const ChatInfo& line) {
@@ -69,7 +53,7 @@ void announce(ChatChannel channel, const ChatInfo& line) {
     if (!*kind.sound || line.privateIsSelf) return;
     if (!kind.tips || prefs().*kind.tips) PlayAudio(kind.sound);
     if (line.type == ChatInfo::voice && line.senderId != home().RoleId && (!kind.play || prefs().*kind.play)) PlayVoiceMessage(line.msg);
-    if (line.type != ChatInfo::voice && kind.speak && prefs().*kind.speak) PlayAutoSpeakMsg(told(kind, line));
+    if (line.type != ChatInfo::voice && kind.speak && prefs().*kind.speak) Say(told(kind, line), Saying::chat, Channel::chat);
 }
 
 // The same sender's line of that second is taken back.

@@ -36,7 +36,6 @@ struct Chat {
     ChatChannel chatChannel = ChatChannel::team;        // the one on the screen
     u32 currentPrivateUserId = 0;                       // with whom a talk is open there; 0: nobody
     int lines = 0;                                      // filed so far
-    std::deque<Text> waitMsgList = {};                  // what is said once one can listen
 
     ChatLines& operator[](ChatChannel channel) { return channels[size_t(channel)]; }
     PrivateChatInfo* talk(u32 player);

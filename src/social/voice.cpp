@@ -1,6 +1,6 @@
 // Voice messages: spoken as long as a key or a finger is held, kept by a web server, and played one after the other.
-#include "common/unasked.hpp"
 #include "core/audio.hpp"
+#include "core/conductor.hpp"
 #include "core/digest.hpp"
 #include "core/music.hpp"
 #include "core/quieter.hpp"
@@ -116,7 +116,7 @@ RoutineFor<fs::path> fetched(std::string clip) {
 
 Routine play(std::string clip) {
     auto file = co_await fetched(clip);
-    co_await until([] { return !IsTalkedTo(); });
+    co_await Heard(Turn(Saying::chat));
     if (file.empty() || !soundLength(file)) co_return Msg({"这条语音消息无法播放", "This voice message can't be played"});
     PauseBgMusic quiet;
     Quieter quieter(0.5f);

@@ -2,9 +2,8 @@
 
 #include "core/audio.hpp"
 #include "core/captions.hpp"
-#include "core/speech.hpp"
+#include "core/conductor.hpp"
 #include "core/spoken.hpp"
-#include "ui/turns.hpp"
 
 ChoiceLayer::ChoiceLayer(std::string text, const std::vector<Option>& options, Answer<int> chosen)
     : AskingLayer(std::move(chosen)), words(std::move(text)) {
@@ -16,18 +15,8 @@ ChoiceLayer::ChoiceLayer(std::string text, const std::vector<Option>& options, A
     }
 }
 
-namespace {
-Routine sayInTurn(std::string words, const ScreenElement& elements, double turn) {
-    auto isHeard = [&] { return elements.current > 0 || Captions::instance().heard == words; };      // the player went on, or asked for it
-    co_await until([=] { return gameTime() >= turn || isHeard(); });
-    if (!isHeard()) PlayTextSound(words);
-}
-}
-
 void ChoiceLayer::Init() {
-    double turn = isTold ? SpeechTurn() : gameTime();
-    if (spoken && turn > gameTime()) run(sayInTurn(words, elements, turn));
-    else if (spoken) PlayTextSound(words);
+    if (spoken) conductor().say({.text = words, .kind = Saying::told, .isBound = true});
     else Captions::instance().heard = words;            // a recording says them, and the picture
     PlayAudio(finishSound);
     focus.JumpToLayer(elements, 0, false);
@@ -39,7 +28,7 @@ Routine ChoiceLayer::chooseLater(ScreenElement& option, int after) {
 }
 
 MakeSelectLayer::MakeSelectLayer(const Text& question, const std::vector<Option>& options, bool must, Answer<int> chosen)
-    : ChoiceLayer(GetRichTextString(ReplaceSymbol(question.str())), options, std::move(chosen)) {
+    : ChoiceLayer(ForTheVoice(question.str()), options, std::move(chosen)) {
     mustAnswer = must;
     if (must) operations[FingerDown] = [this] { ComeBack(); };
 }
@@ -56,7 +45,7 @@ Answer<int> CreateMakeSure(const Text& question, bool mustAnswer) {
 
 DialogLayer::DialogLayer(const Talk& talk, Answer<int> chosen)
     : ChoiceLayer(GetRichTextString(talk.words.str()), talk.options, std::move(chosen)) {
-    spoken = talk.spoken, isTold = true;
+    spoken = talk.spoken;
     if (!talk.inConversation) finishSound = "Sound/System/click2";
     else if (talk.options.empty()) elements.children[0]->press = [this] { give(-1); };
     if (talk.seconds) run(leaveLater(talk.seconds));

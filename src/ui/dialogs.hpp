@@ -33,7 +33,7 @@ public:
 protected:
     ChoiceLayer(std::string words, const std::vector<Option>& options, Answer<int> chosen);
     std::string words;
-    bool spoken = true, isTold = false;                 // told: somebody says it, and can wait until what is being said is over
+    bool spoken = true;
 
 private:
     Routine chooseLater(ScreenElement& option, int after);
@@ -46,8 +46,8 @@ class MakeSelectLayer : public ChoiceLayer {
 public:
     MakeSelectLayer(const Text& question, const std::vector<Option>& options, bool mustAnswer, Answer<int> chosen);
 };
-Answer<int> CreateMakeSelect(const Text& question, const std::vector<Option>& options, bool mustAnswer = false);
-Answer<int> CreateMakeSure(const Text& question, bool mustAnswer = false);
+[[nodiscard]] Answer<int> CreateMakeSelect(const Text& question, const std::vector<Option>& options, bool mustAnswer = false);
+[[nodiscard]] Answer<int> CreateMakeSure(const Text& question, bool mustAnswer = false);
 
 // What somebody says, and what can be answered: the form of all talks and menus.
 //     int choice = co_await CreateDialog({words, {{{"进入副本", "Enter Instance"}}, {{"返回", "Back"}, true}}});
@@ -65,4 +65,4 @@ public:
 private:
     Routine leaveLater(int seconds);
 };
-Answer<int> CreateDialog(const Talk& talk);
+[[nodiscard]] Answer<int> CreateDialog(const Talk& talk);

@@ -1,8 +1,8 @@
 #include "ui/focus.hpp"
 
 #include "core/audio.hpp"
+#include "core/conductor.hpp"
 #include "core/prefs.hpp"
-#include "core/speech.hpp"
 #include "ui/screens.hpp"
 #include "ui/typing.hpp"
 
@@ -15,6 +15,9 @@ Text withKind(const Text& name, const Text& kind) {
     bool isJoined = !kind.zh.empty() && !kind.zh.starts_with("，");
     return name + Text{isJoined && counts(name.zh) ? "，" : "", counts(name.en) && kind.en.starts_with(" ") ? "," : ""} + kind;
 }
+void sayWhere(const Text& words) {
+    if (!words.empty()) conductor().say({.text = words.str(), .kind = Saying::where, .isBound = true});
+}
 }
 
 void ScreenGestures::ExecuteCurAction() { speak(level->settle()); }
@@ -25,14 +28,14 @@ void ScreenGestures::speak(int size) {
     level->current = std::clamp(level->current, 0, size - 1);
     if (level->rows) {
         level->currentKey = level->rows->key(level->current);
-        return PlayTextSound(level->rows->say(level->current));
+        return sayWhere(level->rows->say(level->current));
     }
     auto& element = *level->children[level->current];
     Text text = element.said();
     if (text.empty()) return;
     if (element.control) text = withKind(text, element.control());
     if (element.detail && prefs().IsDetail) text += Text{"。", ". "} + element.detail();
-    PlayTextSound(text);
+    sayWhere(text);
 }
 
 void ScreenGestures::SpeakElementDetail() {
@@ -47,7 +50,7 @@ bool ScreenGestures::step(int by) {
 }
 
 void ScreenGestures::move(int by) {
-    if (level->slide) return PlayTextSound(level->slide(by));
+    if (level->slide) return sayWhere(level->slide(by));
     bool unmet = level->current < 0;
     int size = level->settle();
     bool moved;

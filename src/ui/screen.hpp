@@ -23,6 +23,7 @@ public:
     void leave();                                       // back: the screen below says where one is; the last screen stays
     void run(Routine routine) { routines.start(std::move(routine)); }
 
+    const long number = ++opened;                       // no other screen ever has it
     std::string name, argument;                         // as it was opened
     bool hidden = false;                                // kept, but hears nothing
     bool standsAlone = false;                           // takes the place of all others
@@ -52,6 +53,7 @@ private:
     friend class Fingers;
     friend class Layout;
     friend class Picture;
+    static inline long opened = 0;
     bool hasUpper, closed = false;
     bool isMet = false;                                 // else a question whose turn hasn't come
     Routines routines;

@@ -1,10 +1,9 @@
 #include "ui/screens.hpp"
 
 #include "core/audio.hpp"
-#include "core/speech.hpp"
+#include "core/conductor.hpp"
 #include "ui/fingers.hpp"
 #include "ui/keyboard.hpp"
-#include "ui/turns.hpp"
 #include "ui/typing.hpp"
 
 #include <algorithm>
@@ -100,10 +99,10 @@ void Screens::closeAll(const std::set<std::string>& but) {
 
 void Screens::tick(const Input& input) {
     auto& typing = Typing::instance();
-    bool isActing = !input.keys.empty() || !input.touches.empty();
-    if (isActing) PlayerActs();
-    if (isActing || input.closed) acted = gameTime();
-    askNext(isActing);
+    bool isNew = !input.keys.empty() || !input.typed.empty() || input.shaken || input.closed || std::ranges::any_of(input.touches, [](auto& touch) { return touch.phase == Touch::Began; });
+    if (isNew || !input.touches.empty()) conductor().acts(isNew);
+    if (isNew || !input.touches.empty()) acted = gameTime();
+    askNext(isNew || !input.touches.empty());
     typing.follow(Top());                               // what the server tells may have closed its screen
     Fingers::instance().hear(input);
     if (typing) {

@@ -1,8 +1,7 @@
 // Leads a newcomer by the hand: walking and turning, then people, then the help.
-#include "common/unasked.hpp"
 #include "core/audio.hpp"
+#include "core/conductor.hpp"
 #include "core/prefs.hpp"
-#include "core/speech.hpp"
 #include "core/spoken.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"

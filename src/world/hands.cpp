@@ -1,6 +1,6 @@
 // How keys and fingers walk and turn the role.
+#include "core/conductor.hpp"
 #include "core/prefs.hpp"
-#include "core/speech.hpp"
 #include "player.hpp"
 #include "ui/fingers.hpp"
 #include "ui/keyboard.hpp"
@@ -66,7 +66,7 @@ std::optional<Wish> wishOf(const GameBase& screen, std::vector<TouchMove>& contr
     int direction = -1;
     if (int held = prefs().GestureEnable && !prefs().IsTouchTts ? Fingers::instance().moveDir() : 0) {
         direction = (held - 1) * 2;
-        if (std::exchange(moveDir, held) != held) PlayQueueTextSound(moveStrs[direction]);
+        if (std::exchange(moveDir, held) != held) Say(moveStrs[direction], Saying::where);
     } else if (direction = stickDirection(stick, prefs().IsLockDir ? 4 : 8); direction < 0) direction = keyDirection(keys);
     if (direction >= 0 && !home<Guide>().isAt(GuideProcess::nav)) wish.walk = float(direction) * 45;
     return wish;

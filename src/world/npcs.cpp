@@ -106,7 +106,7 @@ void npcChanges(Feature& f) {
     });
     f.on<Notice>([](auto& notice) {
         AddSystemChat(notice.words);                    // there it can be found, if one can't listen for long
-        Mention(notice.words);
+        screens().waitingSince() ? Msg(notice.words) : Mention(notice.words);           // what comes with an answer belongs to it
         if (auto* hub = screens().GetSceneLayerController<MyWorldLayer>()) hub->PointTo(notice.words);
     });
     f.on<PlaySound>([](auto& sound) { PlayAudio(sound.name); });

@@ -56,5 +56,5 @@ Text position() {
 
 void CopyPosition() {
     PlayTextSound(position());
-    if (CopyToClipboard(position().str())) PlayQueueTextSound({"复制", "Copied"});
+    if (CopyToClipboard(position().str())) PlayTextSound({"复制", "Copied"});
 }

@@ -1,8 +1,8 @@
 #include "world/role_controller.hpp"
 
 #include "core/audio.hpp"
+#include "core/conductor.hpp"
 #include "core/prefs.hpp"
-#include "core/speech.hpp"
 #include "player.hpp"
 #include "world/guide.hpp"
 #include "world/mounts.hpp"
@@ -35,8 +35,7 @@ void RoleController::Update(const std::optional<Wish>& wish) {
     }
     bool goesOn = !isAutoMoving() || gameTime() < rest || walkOn();
     if (!prefs().IsLockDir || isAutoMoving())
-        if (Text heading = GetDirectionTts(false); wish && !heading.empty())
-            isAutoMoving() ? PlayQueueTextSound(heading) : PlayTextSound(heading);
+        if (Text heading = GetDirectionTts(false); wish) Say(heading, Saying::where);
     sound(before, wish.has_value());
     if (isAutoMoving() && wayLeft() < arrived) {
         auto then = std::move(action);

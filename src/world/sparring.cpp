@@ -1,7 +1,7 @@
 #include "world/sparring.hpp"
 
-#include "common/unasked.hpp"
 #include "core/audio.hpp"
+#include "core/conductor.hpp"
 #include "core/music.hpp"
 #include "game/feature.hpp"
 #include "world/world.hpp"
@@ -33,7 +33,7 @@ Routine strike(Skill skill, int who, Place from, Place to) {
         co_await wait(skill.until);
     } else {
         std::optional<OwnSound> flying;
-        if (!IsSomebodyTalking()) flying.emplace(sound, Sound{.at = from});
+        if (conductor().admits(Saying::chat)) flying.emplace(sound, Sound{.at = from});
         for (; distance(from, to) > 0; co_await nextTick()) {
             from = toward(from, to, flight / Clock::ticksPerSecond);
             if (flying) (*flying)->move(from);
@@ -60,7 +60,7 @@ Routine walk(Place one, Place other, Place onesGoal, Place othersGoal) {
 }
 
 void PlayAround(const std::string& name, const Sound& how) {
-    if (!IsPlayStory() && !IsSomebodyTalking()) PlayAudio(name, how);
+    if (conductor().admits(Saying::chat)) PlayAudio(name, how);
 }
 
 Routine Spar(int map) {

@@ -1,6 +1,6 @@
 // Walks that lead nowhere in particular, and treasures that are found on them.
 #include "core/chance.hpp"
-#include "core/speech.hpp"
+#include "core/conductor.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "items/bag.hpp"
@@ -41,7 +41,7 @@ void wander() {
     if (around.empty() || Any(2)) return StartAutomove(somewhere(), wander);
     Npc met = around[size_t(Any(int(around.size())))];
     StartAutomove(met.area.at, [name = met.name] {
-        PlayQueueTextSound(Text{"你遇见了{0}", "You meet {0}"}(name));
+        Say(Text{"你遇见了{0}", "You meet {0}"}(name), Saying::brought, Channel::chat);
         world().routines.start(strollOn());
     });
 }

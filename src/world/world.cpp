@@ -1,9 +1,9 @@
 #include "world/world.hpp"
 
 #include "core/captions.hpp"
+#include "core/conductor.hpp"
 #include "core/music.hpp"
 #include "core/prefs.hpp"
-#include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "player.hpp"
 #include "world/crowd.hpp"
@@ -98,14 +98,20 @@ void World::Update(const std::optional<Wish>& wish) {
 
 void World::findRegion() {
     auto* region = map.region(home().at);
-    if (!region || region->name == home().region) return;
+    if (!region) return;
+    bool comes = region->name != home().region;
     home().region = region->name;
-    bool arrives = std::exchange(isStrange, false), isNamed = !arrives || region->name.zh.starts_with(map.name.zh);
-    if (prefs().IsSpeakRegion || arrives) {
+    isNew = isNew || comes;
+    if (isNew && !role.isAutoMoving()) {
+        isNew = false;
+        bool arrives = std::exchange(isStrange, false), isNamed = !arrives || region->name.zh.starts_with(map.name.zh);
         Text where = isNamed ? region->name : Text{"{0}，{1}", "{0}, {1}"}(map.name, region->name);
-        PlayQueueTextSound(where);
-        ShowRegionName(where);
+        if (prefs().IsSpeakRegion || arrives) {
+            Say(where, Saying::where, Channel::chat);
+            ShowRegionName(where);
+        }
     }
+    if (!comes) return;
     if (!region->music.empty()) PlayBgMusic(region->music);
     else if (map.id == MapId::town) StopBgMusic();
 }

@@ -1,0 +1,173 @@
+#include "core/conductor.hpp"
+
+#include "core/captions.hpp"
+#include "core/prefs.hpp"
+#include "core/spoken.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+constexpr double answering = 1;             // seconds in which words answer what the player has done
+constexpr double awaiting = 0.3;            // so long the focus lets the server speak first
+constexpr double soon = 1.5;                // a result that ends within that isn't cut off by the next one
+constexpr double breath = 1;                // of silence, before news
+constexpr long most = 16;                   // lines of the chat that wait; then the oldest goes
+constexpr double patience = 300;            // after that, news are only found in their list
+
+double pace(Channel channel) { return std::pow(3, (prefs().TtsSpeed(int(channel)) - 50) / 50.); }
+
+bool isVoice(const Playing& sound) { return sound.how().voice && !sound.how().at && !sound.how().loops && !sound.over(); }
+
+bool endsPhrase(const std::string& text, size_t at) {           // before this byte
+    for (std::string_view mark : {"，", "。", "！", "？", "；", "：", "、"})
+        if (at >= mark.size() && text.compare(at - mark.size(), mark.size(), mark) == 0) return true;
+    return at >= 2 && text[at - 1] == ' ' && std::string_view(",.;:!?").find(text[at - 2]) != std::string_view::npos;
+}
+
+// From the phrase on that is being said after so many seconds; none if that is nearly over.
+std::string rest(const std::string& text, double seconds) {
+    if (ReadingTime(text) < seconds + 0.4) return {};
+    size_t from = 0;
+    for (size_t at = 1; at < text.size() && ReadingTime(text.substr(0, at)) <= seconds; ++at)
+        if (endsPhrase(text, at)) from = at;
+    return text.substr(from);
+}
+}
+
+Said Conductor::say(Word word) {
+    auto entry = std::make_shared<Word>(std::move(word));
+    now = listen();
+    entry->since = gameTime(), entry->acts = act, entry->screen = now.screen;
+    if (entry->kind <= Saying::where && gameTime() < answered) entry->act = act;
+    if (now.isAwaiting) entry->since -= awaiting;       // who walks on meanwhile isn't waiting for the answer
+    if (entry->kind == Saying::where)                   // where one was before counts no longer, nor what somebody has begun to ask there
+        for (auto& other : waiting) {
+            bool isBefore = other->kind == Saying::where && other->channel == entry->channel;
+            bool isPassed = other->kind == Saying::told && other->isBound && other->screen == entry->screen && other->acts < act;
+            if (isBefore || isPassed) other->state = Word::lost;
+        }
+    auto isChat = [](auto& other) { return other->kind == Saying::chat && !other->text.empty(); };
+    if (isChat(entry) && std::ranges::count_if(waiting, isChat) >= most) (*std::ranges::find_if(waiting, isChat))->state = Word::lost;
+    return waiting.emplace_back(std::move(entry));
+}
+
+bool Conductor::change(const Said& said, const std::string& text) {
+    auto word = std::ranges::find(waiting, said);
+    if (word == waiting.end() || (*word)->isOver() || (*word)->pauses) return false;           // of what he has begun to hear, the rest is his
+    (*word)->text = text;
+    return true;
+}
+
+void Conductor::hush() {
+    for (int channel : {0, 1}) platform().hush(channel);
+    for (auto& word : spoken)
+        if (word && word->playing) word->playing->cut();
+    for (auto& word : spoken)
+        if (word) std::exchange(word, nullptr)->state = Word::lost;
+    for (auto& word : waiting)
+        if (word->kind < Saying::news) word->state = Word::lost;
+}
+
+void Conductor::acts(bool isNew) {
+    act += isNew;
+    acted = gameTime(), answered = acted + answering;
+}
+
+void Conductor::tick() {
+    now = listen();
+    if (now.isAwaiting && gameTime() < answered) answered = std::max(answered, gameTime() + awaiting);
+    while (beginNext()) {}
+}
+
+// True if there may be more in this tick: what takes no time holds nobody up.
+bool Conductor::beginNext() {
+    for (auto& word : spoken)
+        if (word && (word->playing ? word->playing->over() : !platform().speaking(int(word->channel)))) std::exchange(word, nullptr)->state = Word::heard;
+    if (isSpeaking()) lastHeard = gameTime();
+    for (auto& word : waiting)
+        if (!word->isOver() && isDead(*word)) word->state = Word::lost;
+    std::erase_if(waiting, [](auto& word) { return word->isOver(); });
+
+    // Answers before what nobody has asked for; what is told and what it has brought as they came; then where one is, and rests
+    auto rank = [this](auto& word) { return std::pair(!answers(*word), word->pauses ? Saying::where : std::max(word->kind, Saying::brought)); };
+    Entry first;
+    for (auto& word : waiting)
+        if (isReady(*word) && (!first || rank(word) < rank(first))) first = word;
+    if (!first || !mayBegin(*first)) return false;
+    waiting.remove(first);
+    begin(first);
+    bool isTurn = first->text.empty() && !first->playing;           // whoever has waited for it begins now
+    return !isTurn && !platform().speaking(int(first->channel)) && !first->playing;
+}
+
+Conductor::Ears Conductor::listen() const {
+    auto now = ears();
+    if (!limits.empty()) now.admits = std::min(now.admits, *limits.begin());
+    return now;
+}
+
+bool Conductor::isSpeaking() const {
+    return spoken[0] || spoken[1] || std::ranges::any_of(Audio::instance().playing, isVoice);
+}
+
+bool Conductor::isDead(const Word& word) const {
+    bool isPassed = word.acts < act, isPlace = word.kind == Saying::where && word.channel == Channel::common;
+    if (!word.matters() || (word.isBound && word.screen != now.screen)) return true;
+    if (isPlace || (word.kind == Saying::told && word.act)) return isPassed;
+    return word.kind >= Saying::chat && gameTime() > word.since + patience;
+}
+
+bool Conductor::isReady(const Word& word) const {
+    double quiet = gameTime() - std::max(acted, lastHeard);
+    if (word.pauses > 1 && gameTime() < acted + breath) return false;            // the player goes on and on
+    if (word.kind >= Saying::where && now.isAwaiting && gameTime() < word.since + awaiting) return false;
+    if (answers(word)) return true;
+    return (word.isBound || word.kind <= now.admits) && (word.kind < Saying::chat || quiet >= breath);
+}
+
+bool Conductor::mayBegin(const Word& word) const {
+    bool isCutting = std::ranges::all_of(spoken, [&](auto& other) { return !other || mayCut(word, *other); });
+    return isCutting && std::ranges::none_of(Audio::instance().playing, [&](auto& sound) {
+        return isVoice(sound) && !(answers(word) && sound.since() < acted);
+    });
+}
+
+bool Conductor::mayCut(const Word& word, const Word& other) const {
+    if (answers(word) && other.act != act) return word.kind != Saying::brought || other.kind > Saying::brought || other.end() > gameTime() + soon;
+    if (word.kind == Saying::where) return other.kind == Saying::where && other.channel == word.channel;
+    return word.kind < other.kind && (answers(word) ? other.kind >= Saying::where : other.kind >= Saying::hint);
+}
+
+void Conductor::begin(const Entry& word) {
+    bool interrupts = spoken[0] || spoken[1] || (word->channel == Channel::common && word->kind <= Saying::where);
+    for (auto& other : spoken)
+        if (other) cut(std::exchange(other, nullptr), *word);
+    word->began = gameTime();
+    if (!word->isSeen && word->channel == Channel::chat) Captions::instance().show(word->text);
+    if (!word->recording.empty() && !prefs().MuteAllSound && prefs().VoiceVolume > 0) word->playing = PlayAudio(word->recording, {.voice = true});
+    bool isRecorded = word->playing && word->playing->length() > 0;
+    if (!isRecorded) word->playing.reset();
+    bool isHeard = isRecorded || (!word->text.empty() && Speech::instance().speak(word->channel, interrupts, word->text, word->isCopied));
+    word->state = isHeard ? Word::speaks : Word::heard;
+    word->length = isRecorded ? word->playing->length() : ReadingTime(word->text) / pace(word->channel);
+    if (isHeard) spoken[size_t(word->channel)] = word;
+}
+
+void Conductor::cut(const Entry& word, const Word& by) {
+    if (word->playing) word->playing->cut();            // a voice falls silent when the next one begins
+    bool isOvertaken = by.kind == Saying::where && by.channel == word->channel;
+    bool isLost = word->kind == Saying::where ? isOvertaken || by.acts > word->acts : word->kind == Saying::told && by.kind != Saying::brought;
+    if (word->playing) word->text.clear();
+    else if (word->kind != Saying::where) word->text = rest(word->text, (gameTime() - word->began) * pace(word->channel));
+    word->state = isLost ? Word::lost : word->text.empty() ? Word::heard : Word::waits;
+    if (word->isOver()) return;
+    ++word->pauses;
+    word->isCopied = false, word->isSeen = true;
+    waiting.push_front(word);
+}
+
+Said Say(const Text& text, Saying kind, Channel channel) {
+    return text.empty() ? nullptr : conductor().say({.text = text.str(), .kind = kind, .channel = channel, .isBound = kind == Saying::hint});
+}
+Said Turn(Saying kind) { return conductor().say({.text = "", .kind = kind}); }

@@ -1,0 +1,91 @@
+#pragma once
+#include "core/audio.hpp"
+#include "core/speech.hpp"
+
+#include <array>
+#include <limits>
+#include <list>
+#include <memory>
+#include <set>
+
+// Something that is to be heard, and what has become of it.
+struct Word {
+    std::string text;                                   // none: whoever waits for his turn begins something himself
+    Saying kind;
+    Channel channel = Channel::common;
+    std::string recording = {};                         // says it, unless it can't be heard
+    bool isBound = false;                               // to the screen that the player is on: under another one it is worth nothing
+    bool isCopied = true, isSeen = false;               // kept for those who copy · it is on the picture already
+    std::function<bool()> matters = [] { return true; };
+
+    enum { waits, speaks, heard, lost } state = waits;
+    bool isOver() const { return state >= heard; }
+    double end() const { return isOver() ? 0 : state == speaks ? began + length : std::numeric_limits<double>::infinity(); }         // about when
+
+    // The conductor's own
+    long act = 0, acts = 0, screen = 0;                 // which it answers, 0 if nobody has asked · how many there had been · where
+    double since = 0, began = 0, length = 0;
+    int pauses = 0;
+    std::optional<Playing> playing = {};
+};
+using Said = std::shared_ptr<const Word>;
+
+// Who speaks when. Nobody follows two voices, so whatever is to be heard waits here, and at the end of a tick the best of it begins.
+// What the player has asked for comes at once, results before where he is. What others tell comes when nobody speaks, in the order
+// in which it happened. Only the player cuts anybody off; of results and news he hears the rest afterwards.
+class Conductor : public Live<Conductor> {
+public:
+    Said say(Word word);
+    bool change(const Said& said, const std::string& text);        // as long as it waits
+    void hush();                                        // the player wants none of it
+
+    void acts(bool isNew = true);                       // the player; not new: a key or a finger that is still down
+    void tick();
+
+    bool isSpeaking() const;                            // a voice, or a recorded one at the player's ear
+    bool isIdle() const { return waiting.empty() && !isSpeaking(); }
+    bool admits(Saying kind) const { return kind <= listen().admits; }          // unasked
+
+    struct Ears {                                       // the player's
+        long screen = 0;
+        Saying admits = Saying::news;                   // the last kind that may come unasked
+        bool isAwaiting = false;                        // an answer of the server
+    };
+    std::function<Ears()> ears = [] { return Ears(); };
+    std::multiset<Saying> limits;
+
+private:
+    using Entry = std::shared_ptr<Word>;
+    std::list<Entry> waiting;                           // in order of arrival
+    std::array<Entry, 2> spoken;                        // by channel
+    Ears now;
+    long act = 0;
+    double acted = -10, answered = 0, lastHeard = 0;    // answered: until then, words answer the newest act
+
+    Ears listen() const;
+    bool answers(const Word& word) const { return word.act && word.act == act; }
+    bool isDead(const Word& word) const;
+    bool isReady(const Word& word) const;
+    bool mayCut(const Word& word, const Word& other) const;
+    bool mayBegin(const Word& word) const;
+    bool beginNext();
+    void begin(const Entry& word);
+    void cut(const Entry& word, const Word& by);
+};
+inline Conductor& conductor() { return Conductor::instance(); }
+
+// As long as one lives, nothing beyond this kind comes unasked: a member of a game's screen.
+struct Undisturbed {
+    explicit Undisturbed(Saying last = Saying::hint) : last(conductor().limits.insert(last)) {}
+    ~Undisturbed() { conductor().limits.erase(last); }
+    Undisturbed(const Undisturbed&) = delete;
+
+private:
+    std::multiset<Saying>::iterator last;
+};
+
+Said Say(const Text& text, Saying kind, Channel channel = Channel::common);
+Said Turn(Saying kind);                                 // for what isn't words: heard as soon as that may begin
+inline Until Heard(Said said) {                         // co_await Heard(Say(words, Saying::told));
+    return until([said = std::move(said)] { return !said || said->isOver(); });
+}

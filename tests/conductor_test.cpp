@@ -1,0 +1,63 @@
+#include "client.hpp"
+
+#include "ui/dialogs.hpp"
+
+#include <gtest/gtest.h>
+
+namespace {
+void focus(const char* row) { Say(row, Saying::where); }
+void press(const char* row) {
+    conductor().acts();
+    focus(row);
+}
+void friendWrites(const char* words) { Say(words, Saying::chat, Channel::chat); }
+
+struct Listening : Client {
+    Listening() : Client({.language = GamePrefs::System::chinese}) {
+        transcript.takesTime = true;
+        heard("open MyWorld\nlisten\nwait 2");
+    }
+};
+}
+
+TEST(Conductor, OneVoiceAtATimeAndAllOfIt) {
+    using Step = std::function<void()>;
+    const struct {
+        const char* what;
+        std::vector<std::pair<Step, double>> steps;        // and how long one listens then
+        const char* heard;
+    } table[] = {
+        {"a result comes before the row that has taken the place", {{[] { press("第二行"), Msg("出售成功"); }, 5}}, "出售成功\n第二行\n"},
+        {"who goes on hears the new row at once, and then the rest of the result",
+            {{[] { conductor().acts(), Msg("获得一把山行剑，还有一百仙币"); }, 2.5}, {[] { press("下一行"); }, 9}}, "获得一把山行剑，还有一百仙币\n下一行\n还有一百仙币\n"},
+        {"of the rows one has passed only the last counts", {{[] { press("甲"), focus("乙"), focus("丙"); }, 3}}, "丙\n"},
+        {"who speaks without being asked waits until the other has finished, and what he has brought follows him",
+            {{[] { press("很长很长的一行"); }, 1.1}, {[] { PlayTextSound("这是给你的"), Msg("获得一把剑"); }, 9}}, "很长很长的一行\n这是给你的\n获得一把剑\n"},
+        {"a friend waits for silence, and for whoever else writes", {{[] { press("行"), friendWrites("在吗"), friendWrites("睡了"); }, 0.9}, {[] { press("又一行"); }, 9}}, "行\n又一行\n在吗\n睡了\n"},
+        {"Escape ends all that was asked for", {{[] { press("行"), Msg("成功"), Msg("又成功"), StopTextSoundPlay(); }, 5}}, ""},
+    };
+    for (auto& [what, steps, heard] : table) {
+        Listening client;
+        std::string all;
+        for (auto& [step, seconds] : steps) {
+            step();
+            client.out.str("");
+            client.script.line("wait " + std::to_string(seconds));
+            for (std::string line; std::getline(client.out, line);)
+                if (size_t at = std::min(line.find(" say "), line.find(" queue ")); at != line.npos) all += line.substr(line.find(' ', at + 1) + 3) + "\n";
+            client.out.clear();
+        }
+        EXPECT_EQ(all, heard) << what;
+    }
+}
+
+TEST(Conductor, WhatIsSummedUpIsHeardOnce) {
+    Listening client;
+    auto first = Say("先说这个", Saying::told);
+    auto sum = Say("获得一枚", Saying::brought, Channel::chat);
+    client.script.line("wait 0.1");
+    EXPECT_TRUE(conductor().change(sum, "获得两枚"));
+    EXPECT_EQ(client.heard("wait 5"), "获得两枚\n");
+    EXPECT_FALSE(conductor().change(sum, "获得三枚")) << "it is over";
+    EXPECT_TRUE(first->isOver() && sum->isOver());
+}
