@@ -1,9 +1,11 @@
 #include "core/conductor.hpp"
 #include "core/spoken.hpp"
+#include "data/check.hpp"
 #include "data/table.hpp"
 #include "game/script.hpp"
 #include "platform/desktop.hpp"
 #include "platform/language.hpp"
+#include "platform/log.hpp"
 #include "platform/microphone.hpp"
 
 #include <fstream>
@@ -65,6 +67,8 @@ void begin() {
     conductor().tick();                                 // the first word: it doesn't wait for what follows
     gameData().open();
     for (auto* table : AnyTable::every()) table->read();            // so that nobody waits for one later
+    for (auto& check : Check::every)
+        if (auto fault = check(); !fault.empty()) LogError(fault);
 }
 
 int playScript(const Arguments& arguments) {

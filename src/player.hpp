@@ -36,7 +36,6 @@ struct GlobalHome : Live<GlobalHome>, Login {
     int ClientUI = 0;                                   // what the server offers the role, a bit each
     static constexpr int lifeSouls = 4;
     bool IsFly() const { return ClientUI & lifeSouls; }
-    bool IsTimeLimitRecharge() const { return ClientUI & 8; }
     bool IsCrossServer = false;
     bool isInDireduZezuPra = false;                     // trains at the cold pool
     std::string BankPwd;                                // the digest of the bank password that this login has accepted

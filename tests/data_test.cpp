@@ -249,9 +249,6 @@ TEST(ServerText, NumbersBecomeWords) {
     Msg(741, true, {"30"});
     client.game.Update();
     EXPECT_EQ(Speech::instance().CurTTsSoundContent, "Congratulations, you have reached level 30");
-    EXPECT_FALSE(CheckStringWithServerString("12,abc"));
-    EXPECT_TRUE(CheckStringWithServerString("abc,12"));
-    EXPECT_EQ(TransToLeftTimeFormatString2(3725) + TransToLeftTimeFormatString2(360000), "01:02:05100:00:00");
 }
 
 TEST(Digest, PasswordsAreHashedInCodePage936) {

@@ -1,4 +1,5 @@
 #include "client.hpp"
+#include "data/check.hpp"
 #include "game/feature.hpp"
 
 #include <gtest/gtest.h>
@@ -38,6 +39,11 @@ TEST(Features, ARoutineCanEndAllOfItsOwnerAndBeginAnew) {
     map.start(note('b'));
     for (int i = 0; i < 5; ++i) client.game.Update(), map.tick();
     EXPECT_EQ(done, "ac");
+}
+
+TEST(Features, FindWhatTheyPromiseInTheTables) {
+    Client client;
+    for (auto& check : Check::every) EXPECT_EQ(check(), "");
 }
 
 TEST(Features, TwoOfOneNameAreNoticed) {

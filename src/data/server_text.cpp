@@ -83,7 +83,6 @@ Text ParseServerString(const std::string& msg) {
     auto text = numberedText(msg);
     return text && phrases.has(text->id) ? filled(text->id, split(text->param, ",")) : Text(msg);
 }
-bool CheckStringWithServerString(const std::string& msg) { return !numberedText(msg); }
 
 Text ParseServerString(int languageID, const std::string& paramStr) {
     if (phrases.has(languageID)) return filled(languageID, split(paramStr, ","));
@@ -94,10 +93,4 @@ Text ParseServerString(int languageID, const std::string& paramStr) {
 
 void Msg(int languageID, bool isPlayTts, const std::vector<std::string>& param) {
     Msg(phrases.has(languageID) ? filled(languageID, param) : unknown(languageID), isPlayTts);
-}
-
-std::string TransToLeftTimeFormatString2(unsigned seconds) {
-    char out[40];
-    std::snprintf(out, sizeof out, "%02u:%02u:%02u", seconds / 3600, seconds / 60 % 60, seconds % 60);
-    return out;
 }

@@ -2,6 +2,7 @@
 #include "economy/shops.hpp"
 
 #include "core/date.hpp"
+#include "data/check.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
 #include "economy/membership.hpp"
@@ -78,6 +79,14 @@ Currency ToldLast(const Shop& shop) {
 }
 
 namespace {
+const Check goodsExist{[] {
+    std::string fault;
+    for (auto& shop : shops)
+        for (auto& ware : shop.wares)
+            if (!items.has(ware.item)) fault += shop.screen + " sells " + std::to_string(ware.item) + ", which is no item. ";
+    return fault;
+}};
+
 struct FarmPrice { int item, price, currency; };
 Table<FarmPrice> farmPrices{"Item", {"ItemId", "MoneyNumber", "Currency"}};
 

@@ -3,6 +3,7 @@
 
 #include "battle/training.hpp"
 #include "core/chance.hpp"
+#include "data/check.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "town/riddles.hpp"
@@ -20,6 +21,17 @@ constexpr double soon = 8;                              // first one hears what 
 constexpr int first = 100;                              // the command of the first offer
 
 bool isHead(int npc) { return std::ranges::count(headsOfSchools, npc); }
+
+const Check allSpeak{[] {
+    constexpr int firstThing = 5001;                    // chests and the like
+    std::string fault;
+    for (auto& npc : standing.all())
+        if (npc.id < firstThing && !isHead(npc.id) && !std::ranges::count(spokenLines.all(), npc.id, &SpokenLine::group))
+            fault += npcs[npc.id].name.en + " (" + std::to_string(npc.id) + ") has nothing to say: the table NpcDialogue has no such group. ";
+    for (auto& offer : practice().offers)
+        if (!npcs.has(offer.npc)) fault += "Nobody is " + std::to_string(offer.npc) + ", who offers " + offer.words.en + ". ";
+    return fault;
+}};
 
 bool isOpen(const Offer& offer, const Role& role) {
     return role.level >= offer.level && (offer.act || screens().doors.contains(offer.screen));
