@@ -25,7 +25,7 @@ int SoulItem(int soul) {
     auto found = std::ranges::find(soulKinds.all(), soul, &SoulKind::soul);
     return found == soulKinds.all().end() ? Souls::first - 1 + soul : found->item;         // one that no table has keeps its number
 }
-int SoulNumber(int item) { return soulKinds.has(item) ? soulKinds[item].soul : item - Souls::first + 1; }
+int SoulNumber(int item) { return soulKinds.has(item) ? soulKinds[item].soul : int(u32(item) - Souls::first + 1); }
 int CrystalsOf(int item) {
     constexpr int each[] = {100, 350, 700, 1400, 2800, 20};
     return each[std::clamp((item - Souls::first) / Souls::kinds, 0, 5)];

@@ -104,7 +104,7 @@ void OnAllLandPlant(const AllLandPlant::Reply& sown) {
     Text all;
     for (auto& plot : sown.plots) {
         UpdateLand(plot);
-        all += (all.empty() ? Text() : Text{"，", ", "}) + Text{"{0}在{1}号田园", "{0} in field {1}"}(items[plot.seed].name, plot.land + 1);
+        all += (all.empty() ? Text() : Text{"，", ", "}) + Text{"{0}在{1}号田园", "{0} in field {1}"}(items[plot.seed].name, i64(plot.land) + 1);
     }
     AddSystemChat(Text{"你种植了", "You planted "} + all);
     know(sown.exp);
@@ -147,7 +147,7 @@ void OnAllLandPick(const AllLandPick::Reply& picked) {
 
 void OnLandPlant(const LandPlant::Reply& sown) {
     left(sown.seeds);
-    AddSystemChat(Text{"你种植了{1}在{0}号田园", "You planted {1} in field {0}"}(sown.plot.land + 1, items[sown.plot.seed].name));
+    AddSystemChat(Text{"你种植了{1}在{0}号田园", "You planted {1} in field {0}"}(i64(sown.plot.land) + 1, items[sown.plot.seed].name));
     if (home<Farm>().IsMyField()) UpdateLand(sown.plot);
     know(sown.exp);
     Tell("Voice/Wine/zhongzhichenggong", {"种植成功", "Planted successfully"});

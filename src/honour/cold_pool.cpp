@@ -139,7 +139,7 @@ void announce(const std::string& description, const Text& otherwise) {
 }
 
 int GroupOf(int level) { return std::clamp((level - 10) / 20, 0, practiceGroups); }
-int PriceOfChallenges(int purchase) { return purchase * 50; }
+int PriceOfChallenges(int purchase) { return int(u32(purchase) * 50); }
 
 int MinutesOfPractice(std::chrono::system_clock::time_point since, std::chrono::system_clock::time_point until) {
     using namespace std::chrono;

@@ -41,6 +41,7 @@ Text say(const Row& letter) {
 // What lies in the letter that is open: things, then money, which has numbers below 0.
 std::vector<Thing> attachments() {
     std::vector<Thing> all = box().read.things;
+    std::erase_if(all, [](auto& thing) { return thing.item < 0; });
     for (int i = 0; i32 amount : box().read.money.amounts)
         if (--i; amount > 0) all.push_back({i, amount});
     return all;

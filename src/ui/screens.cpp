@@ -42,6 +42,11 @@ GameBase& Screens::add(std::unique_ptr<GameBase> made, const std::string& name, 
 }
 
 GameBase& Screens::queue(std::unique_ptr<GameBase> question) {           // below the one that the player is on, behind those that wait already
+    auto& now = Top()->elements;
+    if (now.children.size() == 1 && !now.onlyList()) {  // somebody says something: that needs no answer
+        Top()->close();
+        return add(std::move(question));
+    }
     auto last = std::find_if(open.rbegin(), open.rend(), [this](auto& screen) { return screen->isMet && screen.get() != Top(); });
     return **open.insert(last.base(), std::move(question));
 }
