@@ -1,4 +1,6 @@
 // What tables and words promise, held against the rules.
+#include "battle/arena.hpp"
+#include "battle/rules.hpp"
 #include "client.hpp"
 #include "economy/shops.hpp"
 #include "growth/crafts.hpp"
@@ -55,4 +57,50 @@ TEST(Worth, AFarmsPriceIsInTheServersCurrency) {
         {treasures, 2, Currency::immortalStones}, {treasures, 1, Currency::spiritStones}, {coinShop, 2, Currency::coins},
     };
     for (auto& [shop, told, taken] : table) EXPECT_EQ(Taken(FindShop(shop), told), taken) << shop << " " << told;
+}
+
+TEST(Worth, EachFigureOfASheetDoesWhatItSays) {
+    Attributes one{}, other{};
+    one.Dexterity = 1000;
+    auto blow = [&](bool arePlayers = false) { return BlowOf(one, other, 100, 1, arePlayers); };
+    float before = blow();
+    struct { const char* what; i32 Attributes::*basic; i16 Attributes::*special; float more; } const table[] = {
+        {"attack: 1% for each 10", &Attributes::Attack, nullptr, 0.1f}, {"metal strength: 2% for each 10", nullptr, &Attributes::JinStrengthen, 0.2f},
+        {"wood strength is for wood", nullptr, &Attributes::MuStrengthen, 0}, {"boldness is for players", nullptr, &Attributes::QiPo, 0},
+    };
+    for (auto& [what, basic, special, more] : table) {
+        one = other = {};
+        one.Dexterity = 1000;
+        if (basic) one.*basic = 100;
+        else one.*special = 100;
+        EXPECT_NEAR(blow() / before, 1 + more, 0.001) << what;
+    }
+    EXPECT_GT(blow(true), blow());
+    one = {}, one.Dexterity = 1000, other.Defense = 10;
+    EXPECT_NEAR(blow() / before, 0.99, 0.001);
+}
+
+TEST(Worth, FightsAreNeitherWalksNorWalls) {
+    Client client;
+    client.heard("# role: level 40\nopen Guest\nwait 0.5");
+    auto& role = practice().roles.at(home().RoleId);
+    struct { const char* what; Opponents opponents; int fewest, most, rounds; } const table[] = {           // won by plain strikes, in percent; rounds that it lasts at least
+        {"an errand", {0, {4, 7}}, 100, 100, 2}, {"an adventure", {0, {8, 9, 10}, 100, anAdventure}, 55, 95, 4}, {"the world boss", {0, {13}, 100, aBeast}, 0, 0, 4},
+    };
+    for (auto& [what, opponents, fewest, most, rounds] : table) {
+        constexpr int tries = 40;
+        int won = 0, lasted = 0;
+        for (int i = 0; i < tries; ++i) {
+            Arena arena(role, std::to_string(i), opponents);
+            for (; !arena.winner; ++lasted) {
+                auto pack = arena.start();
+                auto foe = std::ranges::find_if(pack.roleList, [](auto& each) { return each.role.posId >> 4 == 2; });
+                arena.play({1, "8001", foe->role.posId}, {1, "120000", foe->role.posId});          // who can't do that strikes plainly
+            }
+            won += arena.winner == 1;
+        }
+        EXPECT_GE(won * 100 / tries, fewest) << what;
+        EXPECT_LE(won * 100 / tries, most) << what;
+        EXPECT_GE(lasted / tries, rounds) << what;
+    }
 }

@@ -92,11 +92,13 @@ void Arena::addAllies() {
 }
 
 void Arena::addMonsters(const Opponents& opponents) {
-    constexpr int forEach = 30;                         // percent that they are stronger for each of the role's team
-    auto& [mates, isForOneFight] = player.get<Company>();
-    int count = int(opponents.monsters.size()), strength = opponents.strength * (100 + (isForOneFight ? 0 : forEach * int(mates.size()))) / 100;
-    Strength armed;                                     // as well as a beginner
-    AddGear(FirstGear(1, 9, player.level), armed);
+    struct Budget { int hp, attack; };                  // of all together, in percent of a role of its level
+    constexpr Budget budgets[] = {{100, 45}, {230, 150}, {240, 130}, {1100, 100}};
+    constexpr int hpForEach = 90, attackForEach = 40;   // percent more for each of the role's team
+    auto& budget = budgets[opponents.fight];
+    auto& company = player.get<Company>();
+    int mates = company.isForOneFight ? 0 : int(company.mates.size()), count = int(opponents.monsters.size()), hp = 0, attack = 0;
+    for (int id : opponents.monsters) hp += monsterBodies[id].hp, attack += monsterBodies[id].attack;
     for (int i = 0; i < count; ++i) {
         int slot = count > 3 ? i : 2 * i + 3 - count;   // apart from each other, so that one hears who it is
         if (auto* rival = FindFellow(u32(opponents.monsters[i]))) {
@@ -104,10 +106,9 @@ void Arena::addMonsters(const Opponents& opponents) {
             continue;
         }
         auto& monster = monsterBodies[opponents.monsters[i]];
+        int itsHp = budget.hp * monster.hp / hp * (100 + hpForEach * mates) / 100, itsAttack = budget.attack * monster.attack / attack * (100 + attackForEach * mates) / 100;
         Strength can;
-        can.grow(player.level, monster.hp * strength / 100, monster.attack * strength / 100, monster.defense, monster.speed);
-        can.HP += armed.HP * monster.hp * strength / 10'000, can.Attack += armed.Attack * monster.attack * strength / 10'000;
-        can.Defense += armed.Defense * monster.defense / 100, can.Speed += armed.Speed * monster.speed / 100;
+        can.grow(player.level, itsHp * opponents.strength / 100, itsAttack * opponents.strength / 100, monster.defense, monster.speed);
         auto& added = all.emplace_back(body(u8(0x20 | slot), player.level, can.whole()));
         added.role.name = "%m" + std::to_string(monster.id);
         added.role.modelId = std::to_string(30 + monster.id);

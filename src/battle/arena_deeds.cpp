@@ -30,6 +30,14 @@ constexpr Element resistances[] = {&Attributes::JinResistance, &Attributes::MuRe
 int of(const Attributes& can, const Element (&all)[5], int element) { return element >= 1 && element <= 5 ? can.*all[element - 1] : 0; }
 }
 
+float BlowOf(const Attributes& user, const Attributes& target, int power, int element, bool arePlayers) {
+    constexpr float base = 1.3f;
+    auto more = [](int value, int forAll) { return 1 + float(value) / float(forAll); };        // a value of forAll doubles it, or halves it
+    float whole = base * float(user.Dexterity * power) / 100 * more(user.Attack, 1000) / more(target.Defense, 1000);
+    whole *= more(of(user, strengths, element), 500) / more(of(target, resistances, element), 500);
+    return arePlayers ? whole * more(user.QiPo, 1000) / more(target.QiPo, 1000) : whole;
+}
+
 void Arena::act(Contender& user, const Intention& deed) {
     u8 place = user.role.posId;
     int what = std::atoi(deed.what.c_str());
@@ -171,10 +179,8 @@ float Arena::blow(const Contender& user, int id, const Contender& target) const 
     int deals = sum(user.states, buffRules, &BuffRule::deals), takes = sum(target.states, buffRules, &BuffRule::takes);
     if (element == 1) takes += sum(target.states, buffRules, &BuffRule::metalTakes);
     for (auto& [id, until] : weather) deals += element == weatherRules[id].helps ? 20 : element == weatherRules[id].hinders ? -20 : 0;
-    float whole = float((user.can.Attack + user.can.Dexterity + of(user.can, strengths, element)) * powers[id].power) / 100;
-    float borne = float(target.can.Defense + of(target.can, resistances, element));
-    float boldness = float(std::max(500, 1000 + user.can.QiPo - target.can.QiPo)) / 1000;
-    return std::max(whole - borne, whole / 10) * part(deals) * part(takes) * boldness;
+    bool arePlayers = user.role.RoleId && target.role.RoleId;
+    return BlowOf(user.can, target.can, powers[id].power, element, arePlayers) * part(deals) * part(takes);
 }
 
 void Arena::guard(Contender& target, float& damage, Hit& hit, ActionPack& action) {

@@ -17,7 +17,7 @@ namespace {
 constexpr int victories = 316, countedADay = 10;        // their row of the schedule
 constexpr int drillMaster = 607;                        // and the row of what a bout with him pays
 
-Table<Opponents> opponentRows{"Opponent", {"ID", "Monsters", "Strength"}};
+Table<Opponents> opponentRows{"Opponent", {"ID", "Monsters", "Strength", "Fight"}};
 Opponents nextFor(const Role& role) {                   // past the last row they only grow stronger
     int number = std::max(0, int(settings().number("practice_opponents")) + role.get<Training>().victories), last = int(opponentRows.all().size()) - 1;
     auto next = opponentRows[std::min(number, last)];
@@ -46,6 +46,18 @@ void play(const CommandRound::Request& asked, Role& role) {
 }
 }
 
+namespace {
+void spar(Role& role, std::function<void(Role&)> won) {             // each victory leads to stronger ones, each defeat a step back
+    BeginPracticeBattle(role, nextFor(role), [won](Role& winner) {
+        ++winner.get<Training>().victories;
+        if (won) won(winner);
+    }, [](Role& loser) {
+        int& victories = loser.get<Training>().victories;
+        victories = std::max(0, victories - 1);
+    });
+}
+}
+
 void BeginPracticeBattle(Role& role, const Opponents& opponents, std::function<void(Role&)> won, std::function<void(Role&)> lost) {
     auto& training = role.get<Training>();
     if (training.arena) return role.tell<BattleStarts>(training.arena->start());        // one after the other
@@ -54,18 +66,11 @@ void BeginPracticeBattle(Role& role, const Opponents& opponents, std::function<v
     role.tell<BattleStarts>(training.arena->start());
 }
 
-void BeginPracticeBattle(Role& role) {
-    BeginPracticeBattle(role, nextFor(role), [](Role& winner) { ++winner.get<Training>().victories; });
-}
+void BeginPracticeBattle(Role& role) { spar(role, {}); }
 
 void practiceBattle(Feature& f) {
     f.practice<StartBattle>([](auto&, Role& role) { BeginPracticeBattle(role); });
-    f.offer(drillMaster, {"过两招", "Try a round"}, [](Role& role) {
-        BeginPracticeBattle(role, nextFor(role), [](Role& winner) {
-            ++winner.get<Training>().victories;
-            GiveReward(winner, drillMaster);
-        });
-    });
+    f.offer(drillMaster, {"过两招", "Try a round"}, [](Role& role) { spar(role, [](Role& winner) { GiveReward(winner, drillMaster); }); });
     f.practice<CommandRound>(play);
     f.practice<PullbackIntoBattle>([](auto&, Role& role) {
         if (auto& arena = role.get<Training>().arena) role.tell<BattleStarts>(arena->start());

@@ -12,6 +12,10 @@ inline Table<BuffRule> buffRules{"BuffEffect", {"ID", "Deals", "Takes", "MetalTa
 struct WeatherRule { int id, helps, hinders, speed, hp, hits; };
 inline Table<WeatherRule> weatherRules{"Environment", {"ID", "Helps", "Hinders", "Speed", "HP", "Hits"}};
 
+struct Attributes;
+// What a blow of this power takes, before luck and states: each figure does what the sheets say of it.
+float BlowOf(const Attributes& user, const Attributes& target, int power, int element, bool arePlayers);
+
 int sum(const auto& held, auto& rules, auto column) {   // of what all states of somebody do, or all weather
     int all = 0;
     for (auto& [id, until] : held) all += rules[id].*column;

@@ -80,7 +80,7 @@ void storm(Role& role, int tower) {
     if (field(role).fallen.contains(tower)) throw Refusal{{"这座塔已经攻下了", "This tower has fallen"}};
     int strength = std::ranges::find(towers, tower, [](auto& each) { return each.npc; })->strength;
     BringComrades(role);
-    BeginPracticeBattle(role, {0, {7, 10, 7}, strength}, [tower](Role& winner) {
+    BeginPracticeBattle(role, {0, {21, 21}, strength, aLeader}, [tower](Role& winner) {
         auto& mine = field(winner);
         if (!mine.fallen.insert(tower).second) return;
         if (mine.fallen.size() == 1) Did(winner, inSchedule, 10);

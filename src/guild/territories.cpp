@@ -87,7 +87,7 @@ void contest(const EnterTerritory::Request& asked, Role& role) {
     if (!IsOpen(Hours::territories)) throw Refusal{Text{"领地争夺{0}开放", "The territories are fought for {0}"}(HoursOf(Hours::territories))};
     if (!isCaptain) throw Refusal{{"帮主没有安排你去那里", "Your leader hasn't sent you there"}};
     if (isOurs(role, asked.territory)) throw Refusal{{"这里已经是我们的了", "It is ours already"}};
-    BeginPracticeBattle(role, {0, {7, 11, 9}, 90}, [territory = asked.territory](Role& winner) {
+    BeginPracticeBattle(role, {0, {7, 11, 9}, 100, anAdventure}, [territory = asked.territory](Role& winner) {
         if (!winner.get<Clan>().gang) return;
         held(winner).won.insert(territory);
         auto& clan = ClanOf(winner);

@@ -167,7 +167,7 @@ void openChest(Role& role, int place) {
 }
 
 void meetGhost(Role& role, int number) {
-    const Opponents shades{0, {4, 9}, 90};
+    const Opponents shades{0, {19, 9}, 150};
     auto& his = role.get<Expedition>();
     if (number < 1 || number > ghosts || role.get<Training>().arena || !his.ghostsBack.try_emplace(number, RightNow() + ghostsRest).second) return;
     role.tell<RemoveProNpc>({u16(firstGhost + number)});

@@ -2,11 +2,11 @@
 #include "honour/world_boss.hpp"
 
 #include "battle/practice_battle.hpp"
+#include "battle/training.hpp"
 #include "common/daily.hpp"
 #include "common/gain.hpp"
 #include "common/hours.hpp"
 #include "common/strength.hpp"
-#include "core/chance.hpp"
 #include "core/date.hpp"
 #include "game/feature.hpp"
 #include "growth/titles.hpp"
@@ -76,12 +76,13 @@ void rules(ScreenElement& elements) {
 
 struct Beast { int npc; Text name; Opponents opponents; };
 const Beast beasts[] = {
-    {702, {"罚恶", "Punisher"}, {0, {11, 11, 11}, 150}},
-    {802, {"音律", "Melody"}, {0, {8, 8, 8}, 150}},
-    {902, {"青眼", "Greeneye"}, {0, {10, 10, 10}, 150}},
-    {1002, {"白龙", "White Dragon"}, {0, {12, 12}, 160}},
+    {702, {"罚恶", "Punisher"}, {0, {15}, 100, aBeast}},
+    {802, {"音律", "Melody"}, {0, {16}, 100, aBeast}},
+    {902, {"青眼", "Greeneye"}, {0, {17}, 100, aBeast}},
+    {1002, {"白龙", "White Dragon"}, {0, {13}, 100, aBeast}},
 };
-constexpr int scheduleRow = 111, lowestLevel = 40, slayer = 4, pay = 30111;
+constexpr int scheduleRow = 111, lowestLevel = 40, slayer = 4;
+constexpr struct { int harm, pays; } parts[] = {{50, 30111}, {20, 30412}, {1, 30411}};          // harm: in percent, from which on
 int& hurt(Role& role) { return role.get<Limits>().today("world boss"); }
 
 BossRanking::Reply fighters(Role& role) {
@@ -92,9 +93,11 @@ BossRanking::Reply fighters(Role& role) {
             told.rows.push_back({fellow.name.str(), double(level * (150 + int((fellow.id * 31 + u32(ServerDay()) * 17) % 400)))});
     return told;
 }
-void fought(Role& role, bool won) {
-    hurt(role) += StrengthOf(role).Power * (won ? 5 : 2) + Any(100);
-    GiveReward(role, pay);
+void fought(Role& role) {                               // paid by what it has lost, whoever has won
+    int harm = role.get<Training>().harm;
+    role.tell<Notice>({Text{"它失去了百分之{0}的血气。", "It has lost {0} percent of its HP."}(harm).str()});
+    hurt(role) += StrengthOf(role).Power * harm / 10;
+    if (auto part = std::ranges::find_if(parts, [harm](auto& part) { return harm >= part.harm; }); part != std::end(parts)) GiveReward(role, part->pays);
     auto all = fighters(role).rows;
     if (std::ranges::max(all, {}, &BossRanking::Row::contribution).name.starts_with("$")) GiveTitle(role, slayer, 7);
 }
@@ -104,7 +107,7 @@ void challenge(Role& role, const Beast& beast) {
         throw Refusal{Text{"{0}睡得很沉。日程里写着今天醒的是哪一个", "{0} is fast asleep. The day's list says which one wakes today"}(beast.name)};
     if (TimesToday(role, scheduleRow) >= MostToday(scheduleRow)) throw Refusal{{"今天的三次已经用完了", "You have had your three tries for today"}};
     Did(role, scheduleRow, 4);
-    BeginPracticeBattle(role, beast.opponents, [](Role& role) { fought(role, true); }, [](Role& role) { fought(role, false); });
+    BeginPracticeBattle(role, beast.opponents, fought, fought);
 }
 
 // For its hour it stands on its map. Who is there when it wakes hears of it.

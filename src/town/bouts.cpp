@@ -94,7 +94,7 @@ void bouts(Feature& f) {
     });
     practice().used.push_back([](Role& role, int item, int count) {
         constexpr int snowScroll = 13001, reward = 13000;
-        static const Opponents called{0, {11, 5}, 85};           // a cold voice, and a wolf
+        static const Opponents called{0, {11, 5}, 100, aLeader};           // a cold voice, and a wolf
         for (; item == snowScroll && count; --count) BeginPracticeBattle(role, called, [](Role& winner) { GiveReward(winner, reward); });
     });
     practice().run(live());

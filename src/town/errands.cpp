@@ -32,11 +32,11 @@ struct Errand {
     int minutes;
 };
 const Errand errands[] = {
-    {1001, 607, 5, 1, {"师门功课", "Faction lessons"}, {"开始", "Begin"}, 6},
-    {2001, 2104, 20, 2, {"驱魔", "Exorcism"}, {"去听听", "Go and listen"}, 2},
-    {6001, 801, 8, 4, {"赏金任务", "Bounty"}, {"我去赶走它", "I'll see it off"}, 3},
-    {3001, 1303, 30, 3, {"静坐听雨", "Sit and listen to the rain"}, {"去寒潭", "Go to the cold pool"}, 2},
-    {7001, 605, 10, 5, {"找半张宝图", "Half a treasure map"}, {"把图给我", "Give me the map"}, 3},
+    {1001, 607, 5, 1, {"师门功课", "Faction lessons"}, {"开始", "Begin"}, 1},
+    {2001, 2104, 20, 2, {"驱魔", "Exorcism"}, {"去听听", "Go and listen"}, 1},
+    {6001, 801, 8, 4, {"赏金任务", "Bounty"}, {"我去赶走它", "I'll see it off"}, 1},
+    {3001, 1303, 30, 3, {"静坐听雨", "Sit and listen to the rain"}, {"去寒潭", "Go to the cold pool"}, 1},
+    {7001, 605, 10, 5, {"找半张宝图", "Half a treasure map"}, {"把图给我", "Give me the map"}, 2},
 };
 constexpr int treasureMap = 13402, pool = 3, listening = 3001;
 constexpr Place atThePool{37, 166};                     // beside it: in it one trains

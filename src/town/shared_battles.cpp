@@ -81,7 +81,7 @@ Bytes found(auto battle, const auto& all) {
 void boast(Shares& shares) {
     auto& who = *FindFellow(proud);
     Role him{.id = who.id, .name = who.name.str(), .level = 20, .kind = who.kind};
-    Arena arena(him, "boast", {0, {4, 12, 4}, 110});
+    Arena arena(him, "boast", {0, {4, 12, 4}, 200, aLeader});
     auto battle = seen(arena.start(), him.id, him.id);
     auto strike = std::to_string(std::ranges::find(battle.start.roleList, RolePack::ownRole, [](auto& each) { return each.role.type; })->skills.at(0).id);
     constexpr u8 inTheMiddle = 0x22;
