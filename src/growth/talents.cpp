@@ -73,7 +73,6 @@ Routine activate(int talent) {
         co_await UseItemPasswordSure(Text{"你已经激活了同等级其他天赋，切换激活此天赋后会卸下同等级其他天赋，切换需要{0}，你确定要继续吗？",
             "It replaces the other talent of this level for {0}. Switch?"}(
             toChange(talent)));
-    else co_await CreateMakeSure({"你确定要激活此天赋吗？", "Activate this talent?"});
     co_await net().ask<ActivateTalent>({u8(talent)});
     Msg(Text{"{0}已激活", "{0} is active"}(talents[talent].name));
 }

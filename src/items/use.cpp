@@ -124,7 +124,7 @@ Routine use(BagRow thing) {
         open("StartTraceNpc", "(6,299,303)");
         co_return;
     }
-    co_await agree(thing.ItemID, Text{"是否使用{0}？", "Use {0}?"}(thing.name()));
+    if (isPrecious(thing.ItemID)) co_await UseItemPasswordSure(Text{"是否使用{0}？", "Use {0}?"}(thing.name()));
     co_await net().ask<UseItem>({thing.ItemUUID, 1, 0});
 }
 

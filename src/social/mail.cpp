@@ -128,10 +128,7 @@ Routine remove(Row letter) {
     removed((co_await net().ask<DeleteMail>({letter.uuid})).uuid);
 }
 
-Routine claimAll() {
-    co_await CreateMakeSure({"你确定一键领取邮件奖励吗？", "Are you sure you want to claim all mail rewards?"});
-    co_await net().ask<ClaimAllMail>();
-}
+Routine claimAll() { co_await net().ask<ClaimAllMail>(); }
 Routine deleteRead() {
     co_await UseItemPasswordSure({"你确定要删除所有已读邮件吗？", "Delete all mail that you have opened?"});
     co_await net().ask<DeleteReadMail>();

@@ -26,7 +26,8 @@ Routine match(u32 id) {
     auto* party = parties.of(id);
     auto fits = [&](const Party& other) { return other.isStanding && other.target == aim.id && other.members.size() < Party::most; };
     if (auto other = std::ranges::find_if(parties.all, fits); !party && !wish.leads && other != parties.all.end()) co_return Join(*other, *role);
-    if (!party) party = &parties.found(id);
+    bool isNew = !party;
+    if (isNew) party = &parties.found(id);
     party->target = aim.id;
     size_t before = party->members.size();
     for (auto& who : fellows()) {
@@ -36,8 +37,10 @@ Routine match(u32 id) {
         parties.join(*party, who.id);
         party->followers.insert(who.id);
     }
-    if (party->members.size() == before) role->tell<Notice>({Text{"现在没有人同路。叫个认识的人，或晚些再找。", "Nobody is going that way now. Ask somebody you know, or try again later."}.str()});
-    TellMembers(*party);
+    bool isAlone = party->members.size() == before;
+    if (isAlone) role->tell<Notice>({Text{"现在没有人同路。叫个认识的人，或晚些再找。", "Nobody is going that way now. Ask somebody you know, or try again later."}.str()});
+    if (isAlone && isNew && !wish.leads) parties.leave(id);         // it was only made for those who would come
+    else TellMembers(*party);
 }
 }
 
