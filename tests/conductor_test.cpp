@@ -1,6 +1,7 @@
 #include "client.hpp"
 
-#include "ui/dialogs.hpp"
+#include "common/reward.hpp"
+#include "economy/purse.hpp"
 
 #include <gtest/gtest.h>
 
@@ -51,13 +52,15 @@ TEST(Conductor, OneVoiceAtATimeAndAllOfIt) {
     }
 }
 
-TEST(Conductor, WhatIsSummedUpIsHeardOnce) {
+TEST(Conductor, NothingPilesUp) {
     Listening client;
-    auto first = Say("先说这个", Saying::told);
-    auto sum = Say("获得一枚", Saying::brought, Channel::chat);
-    client.script.line("wait 0.1");
-    EXPECT_TRUE(conductor().change(sum, "获得两枚"));
-    EXPECT_EQ(client.heard("wait 5"), "获得两枚\n");
-    EXPECT_FALSE(conductor().change(sum, "获得三枚")) << "it is over";
-    EXPECT_TRUE(first->isOver() && sum->isOver());
+    for (int level = 2; level < 8; ++level) {
+        conductor().acts();
+        MsgLatest(Text("长春功升到了{0}级，下一级需要一百仙币")(level));
+        conductor().acts();
+        Report().money(Currency::coins, 100).tell();
+        client.script.line("wait 0.3");
+    }
+    std::string heard = client.heard("listen");
+    EXPECT_EQ(heard, "长春功升到了7级，下一级需要一百仙币\n");
 }

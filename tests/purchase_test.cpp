@@ -79,7 +79,7 @@ TEST_F(PurchaseTest, MoneyThatJustSufficesSufficesUntilTheNextDay) {
     asked("5");
     agreed();
     EXPECT_EQ(std::pair(home<Purse>().HomeCoin, home<Bag>().FindItemByUUID(std::to_string(salve))->ItemLimitNum), std::pair(i64(0), 5));
-    EXPECT_EQ(client.heard("key Up\nwait 0.1"), "已经买完了\n");
+    EXPECT_EQ(client.heard("key Up\nwait 2"), "已经买完了\n");
 
     for (auto& [what, count] : role.get<Limits>().days) --count.since;
     has(5'000);

@@ -10,6 +10,8 @@
 #include "player.hpp"
 
 namespace {
+constexpr double patience = 3;                          // seconds
+
 // What stands behind a fighter's place and name
 const Text appeared{"出场了", " has appeared"}, left{"离开了", " has left"}, killed{"阵亡了", " was killed"},
     revived{"复活了，恢复<color=#00ff00>{0}</color>血气", " has been revived, with <color=#00ff00>{0}</color> HP restored"},
@@ -82,7 +84,10 @@ void Narrator::tick() {
     for (auto& text : std::exchange(unsaid, {})) say(text);
 }
 
-void Narrator::say(const Text& text) { last = Say(text, Saying::brought, Channel::chat); }
+// Who reads something else meanwhile finds it in the log: the battle doesn't stand still.
+void Narrator::say(const Text& text) {
+    last = conductor().say({.text = text.str(), .kind = Saying::brought, .channel = Channel::chat, .matters = [end = gameTime() + patience] { return gameTime() < end; }});
+}
 
 void Narrator::queue(const Text& text) {
     if (!prefs().IsBattleDamage) return;
@@ -117,7 +122,9 @@ void Narrator::UpdateSayList(const Few<SayPack>& says, bool (*when)(u8)) {
             Log(words, true);
         } else if (role) {
             Text line = phrases[747].text(sideColour(posId), role->roleName, words, GetTtsPos(posId));
-            Msg(line, role->type == RolePack::otherRole || role->type == RolePack::ownRole);
+            Msg(line, false);
+            bool isSaid = role->type == RolePack::otherRole || role->type == RolePack::ownRole;         // after all that happens: nobody holds up a round by talking
+            if (isSaid) conductor().say({.text = ForTheVoice(line.str()), .kind = Saying::hint, .channel = Channel::chat, .isBound = true, .isSeen = true});
             Log(line, true);
         }
     }

@@ -30,10 +30,12 @@ Routine put(PlayersQuestion question, int& chosen) {
 Routine ask(u32 player, PlayersQuestion question, std::function<void(bool)> answer) {
     Open open{{player, question.words.str()}};
     auto isThere = whoPlays();
+    double asked = gameTime();
     auto turn = Turn(Saying::news);
     co_await Heard(turn);
+    bool isOver = turn->state == Word::lost || (question.seconds && (question.seconds -= int(gameTime() - asked)) <= 0);         // whoever asks counts already
     int chosen = question.later.empty() ? no : later;
-    if (isThere() && turn->state == Word::heard) co_await attempt(put(question, chosen));
+    if (isThere() && !isOver) co_await attempt(put(question, chosen));
     if (isThere() && chosen != later) answer(chosen == yes);
 }
 }

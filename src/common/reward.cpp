@@ -54,13 +54,10 @@ void Report::tell() const {
     AddSystemChat(words());
     afterBattle([now = *this] {
         auto& [last, said] = home<Reported>();
-        Report all = last;
-        all.add(now);
-        bool isAdded = conductor().change(said, ForTheVoice(all.words().str()));
-        last = isAdded ? all : now;
-        if (isAdded) return;
+        if (!conductor().takeBack(said)) last = {};
+        last.add(now);
         Msg(now.words(), false);
-        said = conductor().say({.text = ForTheVoice(now.words().str()), .kind = Saying::brought, .channel = Channel::chat, .isSeen = true, .matters = whoPlays()});
+        said = conductor().say({.text = ForTheVoice(last.words().str()), .kind = Saying::brought, .channel = Channel::chat, .isSeen = true, .matters = whoPlays()});
     });
 }
 

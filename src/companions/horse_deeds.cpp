@@ -4,7 +4,7 @@
 #include "companions/horses.hpp"
 #include "companions/kinds.hpp"
 #include "core/audio.hpp"
-#include "core/speech.hpp"
+#include "core/conductor.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
@@ -31,7 +31,7 @@ Routine LetGrow(HomeHorse horse) {
     const int times[] = {1, 10, 100};
     co_await UseItemPasswordSure();
     auto now = co_await net().ask<AddHorseExp>({horse.uuid, times[choice]});
-    Msg(Text{"提升成功，目前等级{0}，成长值{1}", "Now level {0}, growth {1}"}(now.level, now.exp));
+    MsgLatest(Text{"提升成功，目前等级{0}，成长值{1}", "Now level {0}, growth {1}"}(now.level, now.exp));
 }
 
 namespace {

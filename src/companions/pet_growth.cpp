@@ -7,6 +7,7 @@
 #include "companions/pet_deeds.hpp"
 #include "companions/pet_messages.hpp"
 #include "core/chance.hpp"
+#include "core/conductor.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 
@@ -145,7 +146,7 @@ Routine IncreaseAptitude(HomePet pet, int which) {
     auto& aptitude = aptitudes[which];
     co_await UseItemPasswordSure();
     auto now = co_await AskFor<IncreaseGift>({pet.uuid, which + 1}, [&aptitude](HomePet& pet, auto& now) { pet.*aptitude.now = u16(now.now); });
-    Msg(Text{"当前{0}资质提升为:{1}", "{0} aptitude is {1} now"}(aptitude.name, now.now));
+    MsgLatest(Text{"当前{0}资质提升为:{1}", "{0} aptitude is {1} now"}(aptitude.name, now.now));
     PlayAudio("Sound/Game/duanzao");
 }
 

@@ -1,7 +1,7 @@
 #include "core/captions.hpp"
 
 #include "core/audio.hpp"
-#include "core/speech.hpp"
+#include "core/conductor.hpp"
 #include "core/spoken.hpp"
 #include "core/zither.hpp"
 
@@ -49,7 +49,8 @@ Routine Captions::broadcastAll() {
         }
         if (sound.starts_with(':')) routines.start(PlayGuzheng(sound.substr(1)));
         else PlayAudio(isName(sound) ? "Sound/Wish/" + sound : "Sound/Game/guangboxiaoxi");
-        Msg(line);
+        Msg(line, false);
+        conductor().say({.text = ForTheVoice(line), .kind = Saying::chat, .channel = Channel::chat, .isSeen = true});
         co_await wait(shownFor(line));
     }
     broadcasting = false;

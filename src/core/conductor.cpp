@@ -3,6 +3,7 @@
 #include "core/captions.hpp"
 #include "core/prefs.hpp"
 #include "core/spoken.hpp"
+#include "core/tell.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -40,6 +41,9 @@ Said Conductor::say(Word word) {
     now = listen();
     entry->since = gameTime(), entry->acts = act, entry->screen = now.screen;
     if (entry->kind <= Saying::where && gameTime() < answered) entry->act = act;
+    if (!entry->about.empty())
+        for (auto& other : waiting)
+            if (other->about == entry->about) other->state = Word::lost;
     if (now.isAwaiting) entry->since -= awaiting;       // who walks on meanwhile isn't waiting for the answer
     if (entry->kind == Saying::where)                   // where one was before counts no longer, nor what somebody has begun to ask there
         for (auto& other : waiting) {
@@ -52,10 +56,11 @@ Said Conductor::say(Word word) {
     return waiting.emplace_back(std::move(entry));
 }
 
-bool Conductor::change(const Said& said, const std::string& text) {
-    auto word = std::ranges::find(waiting, said);
-    if (word == waiting.end() || (*word)->isOver() || (*word)->pauses) return false;           // of what he has begun to hear, the rest is his
-    (*word)->text = text;
+bool Conductor::takeBack(const Said& said) {
+    auto& now = spoken[size_t(said ? said->channel : Channel::common)];
+    bool isWaiting = std::ranges::count(waiting, said), isCut = said && now == said && gameTime() < answered && now->act != act && now->end() > gameTime() + soon;
+    if (!isWaiting && !isCut) return false;
+    std::const_pointer_cast<Word>(said)->matters = [] { return false; };
     return true;
 }
 
@@ -145,8 +150,8 @@ void Conductor::begin(const Entry& word) {
         if (other) cut(std::exchange(other, nullptr), *word);
     word->began = gameTime();
     if (!word->isSeen && word->channel == Channel::chat) Captions::instance().show(word->text);
-    if (!word->recording.empty() && !prefs().MuteAllSound && prefs().VoiceVolume > 0) word->playing = PlayAudio(word->recording, {.voice = true});
-    bool isRecorded = word->playing && word->playing->length() > 0;
+    if (!word->recording.empty()) word->playing = PlayAudio(word->recording, {.voice = true});
+    bool isRecorded = word->playing && IsHeard(*word->playing);
     if (!isRecorded) word->playing.reset();
     bool isHeard = isRecorded || (!word->text.empty() && Speech::instance().speak(word->channel, interrupts, word->text, word->isCopied));
     word->state = isHeard ? Word::speaks : Word::heard;
@@ -160,6 +165,7 @@ void Conductor::cut(const Entry& word, const Word& by) {
     bool isLost = word->kind == Saying::where ? isOvertaken || by.acts > word->acts : word->kind == Saying::told && by.kind != Saying::brought;
     if (word->playing) word->text.clear();
     else if (word->kind != Saying::where) word->text = rest(word->text, (gameTime() - word->began) * pace(word->channel));
+    isLost = isLost || !word->matters() || (!word->about.empty() && word->about == by.about);
     word->state = isLost ? Word::lost : word->text.empty() ? Word::heard : Word::waits;
     if (word->isOver()) return;
     ++word->pauses;
@@ -169,5 +175,11 @@ void Conductor::cut(const Entry& word, const Word& by) {
 
 Said Say(const Text& text, Saying kind, Channel channel) {
     return text.empty() ? nullptr : conductor().say({.text = text.str(), .kind = kind, .channel = channel, .isBound = kind == Saying::hint});
+}
+void MsgLatest(const Text& text) {
+    Msg(text, false);
+    std::string words = ForTheVoice(text.str()), about = words;
+    std::erase_if(about, [](unsigned char c) { return std::isdigit(c); });
+    conductor().say({.text = words, .kind = Saying::brought, .channel = Channel::chat, .isSeen = true, .about = about});
 }
 Said Turn(Saying kind) { return conductor().say({.text = "", .kind = kind}); }

@@ -16,6 +16,7 @@ struct Word {
     std::string recording = {};                         // says it, unless it can't be heard
     bool isBound = false;                               // to the screen that the player is on: under another one it is worth nothing
     bool isCopied = true, isSeen = false;               // kept for those who copy · it is on the picture already
+    std::string about = {};                             // of what is told about one thing only the newest counts
     std::function<bool()> matters = [] { return true; };
 
     enum { waits, speaks, heard, lost } state = waits;
@@ -36,7 +37,7 @@ using Said = std::shared_ptr<const Word>;
 class Conductor : public Live<Conductor> {
 public:
     Said say(Word word);
-    bool change(const Said& said, const std::string& text);        // as long as it waits
+    bool takeBack(const Said& said);                    // unless it is over, or would be before what is said now
     void hush();                                        // the player wants none of it
 
     void acts(bool isNew = true);                       // the player; not new: a key or a finger that is still down
@@ -85,6 +86,7 @@ private:
 };
 
 Said Say(const Text& text, Saying kind, Channel channel = Channel::common);
+void MsgLatest(const Text& text);                       // as Msg, for a level or a balance: who raises it five times hears the last
 Said Turn(Saying kind);                                 // for what isn't words: heard as soon as that may begin
 inline Until Heard(Said said) {                         // co_await Heard(Say(words, Saying::told));
     return until([said = std::move(said)] { return !said || said->isOver(); });

@@ -1,9 +1,13 @@
 #include "core/tell.hpp"
 
+#include "core/conductor.hpp"
 #include "core/prefs.hpp"
-#include "core/speech.hpp"
+#include "core/spoken.hpp"
 
-void Tell(const std::string& recording, const Text& words) { Msg(words, !IsHeard(PlayAudio(recording, {.voice = true}))); }
+void Tell(const std::string& recording, const Text& words) {
+    Msg(words, false);
+    conductor().say({.text = ForTheVoice(words.str()), .kind = Saying::brought, .channel = Channel::chat, .recording = recording, .isSeen = true});
+}
 
 bool IsHeard(const Playing& recording) {
     auto& how = recording.how();

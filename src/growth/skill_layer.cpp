@@ -1,6 +1,6 @@
 // All that a role learns: what it can raise this moment, and then everything, kind by kind.
 #include "core/audio.hpp"
-#include "core/speech.hpp"
+#include "core/conductor.hpp"
 #include "game/feature.hpp"
 #include "growth/lessons.hpp"
 #include "ui/list.hpp"
@@ -45,7 +45,7 @@ void TellRaised(const Text& name, int level, const Text& next) {
     StopAudio(raised);
     PlayAudio("Sound/Game/shengxing", {.id = raised});
     Text more = next.empty() ? Text() : Text{"，下一级需要{0}", ", the next one costs {0}"}(next);
-    Msg(Text{"{0}升到了{1}级{2}", "{0} upgraded to level {1}{2}"}(name, level, more));
+    MsgLatest(Text{"{0}升到了{1}级{2}", "{0} upgraded to level {1}{2}"}(name, level, more));
 }
 
 void skillScreen(Feature& f) { f.screen<SkillLayer>("Skill"); }

@@ -4,7 +4,7 @@
 #include "common/role_level.hpp"
 #include "core/audio.hpp"
 #include "core/clock.hpp"
-#include "core/speech.hpp"
+#include "core/conductor.hpp"
 #include "core/tell.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
@@ -46,7 +46,7 @@ void leave() {
 }
 void settled(const SettleBlessing::Reply& now) {
     if (isThere() && !land().isBlessed)
-        Msg(Text{"累积获得了经验{0},目前等级为{1}，经验{2}", "Accumulated {0} EXP, currently at level {1}, {2} EXP"}(now.gained, now.level, now.exp));
+        MsgLatest(Text{"累积获得了经验{0},目前等级为{1}，经验{2}", "Accumulated {0} EXP, currently at level {1}, {2} EXP"}(now.gained, now.level, now.exp));
     home().CurExp = now.exp;
     SetRoleLv(now.level);
 }

@@ -10,6 +10,7 @@
 #include "player.hpp"
 #include "social/bonds.hpp"
 #include "ui/input_sure.hpp"
+#include "ui/typing.hpp"
 
 namespace {
 constexpr int untilNo = 30;                             // seconds
@@ -35,6 +36,7 @@ void OnWantTeacherBreak(const WantTeacherBreak::Reply& asked) {
 }
 
 Routine OnSetJieyiTitle(JieyiTitle kind) {
+    co_await until([] { return !Typing::instance(); });         // the server asks, whatever the player is doing
     std::string title = trimmed(co_await CreateInputSure({{"请设置结义称号，最多4个汉字：", "What shall your circle be called? Up to 4 characters:"}, {"结义称号", "Sworn title"}, {.limit = 4, .mayBeEmpty = true}}));
     if (title.empty()) co_await Refuse({"请输入称号", "Please enter a title"});
     if (kind == JieyiTitle::changed)

@@ -48,7 +48,9 @@ DialogLayer::DialogLayer(const Talk& talk, Answer<int> chosen)
     spoken = talk.spoken;
     if (!talk.inConversation) finishSound = "Sound/System/click2";
     else if (talk.options.empty()) elements.children[0]->press = [this] { give(-1); };
-    if (talk.seconds) run(leaveLater(talk.seconds));
+    if (!talk.seconds) return;
+    conductor().acts();                                 // whoever has seconds to answer hears it at once
+    run(leaveLater(talk.seconds));
 }
 
 Routine DialogLayer::leaveLater(int seconds) {
