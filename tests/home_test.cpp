@@ -144,7 +144,7 @@ TEST(Home, NewsOfAChildChangeNoOther) {
     AtHome client;
     auto child = [](const std::string& uuid, const std::string& name, bool follows) {
         KidOrder::Reply told{};
-        told.kid.uuid = uuid, told.kid.id = 401, told.kid.givenName = name, told.kid.exp = 1, told.kid.isBattle = follows;
+        told.kid.uuid = uuid, told.kid.id = 401, told.kid.givenName = name, told.kid.faction = 1, told.kid.isBattle = follows;
         return told;
     };
     auto known = [](const std::string& uuid) { return KnownKid(uuid)->givenName; };
@@ -167,7 +167,7 @@ TEST(Home, AChildKnowsTheSecondSkillBesideItsArts) {
         told.kid.uuid = "a", told.kid.id = 401;
         for (i32 skill : skills) told.skills.push_back({skill});
         client.told<KidOrder>(told);
-        EXPECT_EQ(bool(KnownKid("a")->isPratice), knows) << skills.size();
+        EXPECT_EQ(KnownKid("a")->knowsSecond, knows) << skills.size();
     }
 }
 }

@@ -1,5 +1,6 @@
 #include "client.hpp"
 #include "core/store.hpp"
+#include "home/children.hpp"
 #include "practice/practice.hpp"
 
 #include <gtest/gtest.h>
@@ -40,4 +41,14 @@ TEST(Kept, NoUpdateLosesWhatPlayersHave) {
     json all = before;
     all.update(everything());
     if (all != before && !HasFailure()) keepWhole(file, all.unflatten().dump(1) + "\n");
+}
+
+TEST(Kept, WhatHadAnotherNameIsFound) {
+    Client client;
+    auto file = client.folder / "old.json";
+    std::ofstream(file) << R"({"roles": [[70001, {"account": 1, "children": {"all": [{"body": {"exp": 3, "life": 2, "lingliGiftMax": 4}}]}}]]})";
+    Kept kept;
+    kept.load(file);
+    auto& child = kept.roles.at(70001).get<Children>().all.at(0).body;
+    EXPECT_EQ(std::tuple(child.faction, child.daysLeft, child.magicMeals), std::tuple(3, 2, 4));
 }

@@ -19,7 +19,7 @@ Table<Monster> monsterBodies{"Monster", {"ID", "Type", "HP", "Attack", "Defense"
 struct PetBody { int id; Text name; int icon, model; };
 Table<PetBody> petBodies{"Pet.bytes"};
 
-constexpr int boy = 401, girl = 402, artOfSurvival = 1002002;
+constexpr int artOfSurvival = 1002002;
 }
 
 // Who fights
@@ -48,17 +48,16 @@ Arena::Contender& Arena::addPerson(u8 place, Role& who) {
 }
 
 // It takes the place of the one before.
-RolePack Arena::addPet(const HomePet& pet) {
-    bool isChild = pet.id == boy || pet.id == girl;
+RolePack Arena::addPet(const HomePet& pet, int faction) {
     std::erase_if(all, [](auto& each) { return each.role.posId == petsPlace; });
     Strength can{StrengthOf(pet)};
     AddTraining(player, pet.speedDown, can);
     auto& added = all.emplace_back(body(petsPlace, pet.level, can.whole()));
     added.role.name = "%b" + std::to_string(pet.id) + "," + pet.givenName;
-    added.role.type = isChild ? RolePack::ownKid : RolePack::ownPet;
+    added.role.type = faction ? RolePack::ownKid : RolePack::ownPet;
     added.role.modelId = std::to_string(petBodies[pet.id].model) + "_" + pet.uuid;
-    added.element = isChild ? pet.exp : pet.petType;    // a child has a school in place of an element
-    added.skills = {isChild ? 2000 * pet.exp + 8001 : 120000 + pet.petType};
+    added.element = faction ? faction : pet.petType;    // a child has a school in place of an element
+    added.skills = {faction ? 2000 * faction + 8001 : 120000 + pet.petType};
     std::ranges::copy_if(pet.skillList, std::back_inserter(added.skills), [](int skill) { return skills.has(skill); });
     std::ranges::copy(GearSkills(pet.equipList), std::back_inserter(added.skills));
     if (pet.isActiveAlchemy && pet.InnerAlchemy) added.skills.push_back(pet.InnerAlchemySkillId);

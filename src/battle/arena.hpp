@@ -7,6 +7,7 @@
 #include <map>
 
 struct Fellow;
+struct HomeKid;
 struct HomePet;
 struct Role;
 
@@ -55,8 +56,8 @@ private:
 
     static Contender body(u8 place, int level, const Attributes& can);
     Contender& addPerson(u8 place, Role& who);
-    RolePack addPet(const HomePet& pet);                // or a child
-    const HomePet* waitingChild();                      // who comes if the role guards itself and has no pet beside it
+    RolePack addPet(const HomePet& pet, int faction = 0);           // or a child, which has one
+    const HomeKid* waitingChild();                      // who comes if the role guards itself and has no pet beside it
     void addFellow(u8 place, const Fellow& who);
     void addAllies();
     void addMonsters(const Opponents& opponents);

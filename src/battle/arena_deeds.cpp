@@ -51,7 +51,7 @@ void Arena::act(Contender& user, const Intention& deed) {
         if (isThere) action.roleList.push_back(addPet(*pet));
     } else if (auto* child = place == rolesPlace && deed.cmd == 3 ? waitingChild() : nullptr) {
         action.forbid = ActionPack::petCalled;
-        action.roleList.push_back(addPet(*child));
+        action.roleList.push_back(addPet(*child, child->faction));
     } else if (deed.cmd == 5) action.forbid = happens(70) ? ActionPack::escaped : ActionPack::notEscaped;
     else return;                                        // who guards is heard when a blow falls
 
@@ -63,7 +63,7 @@ void Arena::act(Contender& user, const Intention& deed) {
     else if (isGone) std::erase_if(all, [=](auto& each) { return each.role.posId == place; });
 }
 
-const HomePet* Arena::waitingChild() {
+const HomeKid* Arena::waitingChild() {
     auto* child = player.get<Children>().Following();
     bool isAlone = !at(petsPlace) || !at(petsPlace)->stands();
     if (!child || !isAlone || std::ranges::count(called, child->body.uuid)) return nullptr;

@@ -67,8 +67,8 @@ int Commands::plainAttack(Whose whose) const {
     auto ofSchool = [](int school) { return school * 2000 + 8001; };
     if (whose == role) return ofSchool(GetSchool(home().myRole));
     if (!fight.curPet) return 120000;
-    bool isKid = fight.curPet->id == 401 || fight.curPet->id == 402;
-    return isKid ? ofSchool(fight.curPet->exp) : 120000 + fight.curPet->petType;
+    auto& kid = home<Pets>().fightingKid;
+    return kid && kid->uuid == fight.curPet->uuid ? ofSchool(kid->faction) : 120000 + fight.curPet->petType;
 }
 
 void Commands::SwitchSkillPlan() {

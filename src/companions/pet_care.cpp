@@ -40,15 +40,6 @@ Routine FightOrRest(HomePet pet) {
     if (now.fights) PlayAudio("Voice/Atk/" + models[petKinds[pet.id].model].attack1, {.voice = true});
 }
 
-Routine RenameThePet(HomePet pet) {
-    std::string name = co_await CreateInputSure({{"本次改名需要花费1个改名卡，请输入新的宠物名称，最多6个字：", "A new name takes 1 Rename Card. Up to 6 characters:"},
-        {"宠物名称", "Pet Name"}, {.limit = 6}});
-    co_await UseItemPasswordSure(Text{"本次改名需要花费1个改名卡，确定改名为<color=yellow>{0}</color>吗？",
-        "Rename it to <color=yellow>{0}</color> for 1 Rename Card?"}(name));
-    co_await AskFor<RenamePet>({pet.uuid, name}, [](HomePet& pet, auto& now) { pet.givenName = now.name; });
-    Msg(Text{"它现在叫{0}", "Its name is {0} now"}(name));
-}
-
 // Feeding
 
 namespace {

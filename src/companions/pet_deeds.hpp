@@ -21,6 +21,25 @@ Routine IncreaseAptitude(HomePet pet, int aptitude);    // of the list in kinds.
 Routine LearnCore(HomePet pet);                         // in pet_core.cpp
 Routine SwitchCore(HomePet pet);
 
+// Pets and children are raised by the same rules. What differs between them:
+struct Kin {
+    Text who;                                           // what one calls them
+    HomePet* (*find)(const std::string& uuid);
+    int (*spirit)(const HomePet& one);                  // which thing a star takes beside earth pills
+    bool asksOften;                                     // whether to raise its demon spirit, until one wants no more questions
+    void (*learnMore)(const std::string& uuid);         // what has become of one
+};
+Routine Rename(HomePet one, const Kin* kin);
+Routine AddStarTo(HomePet one, const Kin* kin);
+Routine RaiseSpiritOf(HomePet one, const Kin* kin);
+Routine ResetSpiritOf(HomePet one, const Kin* kin);
+Routine PlayBonusSound(int times);                      // for aptitudes that are far better than usual
+
+// The next star: how many spirits and pills it takes, and from which level on.
+constexpr int mostStars = 10;
+constexpr int StarCost(int stars) { return 20 * stars + 10; }
+constexpr int StarLevel(int stars) { return 10 * stars + 30; }
+
 // The potions that the next demon spirit level takes, and those that come back when it is reset.
 constexpr int DemonPotions(int level) { return level / 10 + 2; }
 constexpr int DemonRefund(int level) {

@@ -10,11 +10,11 @@
 #include "core/conductor.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "ui/input_sure.hpp"
 
 namespace {
 constexpr int potion = 20104, rebirthPill = 12002, earthPill = 12007, experienceFood = 14;
 constexpr int sureMutation = 1000;                      // rebirths until then
-constexpr int mostStars = 10;
 
 bool isExperience(const HomeBagInfoItem& stack) { return items[stack.ItemID].type == experienceFood; }
 void grown() { PlayAudio("Sound/Game/jiajingyan_xue"); }
@@ -30,64 +30,75 @@ Routine FeedExperience(HomePet pet) {
     } while (!home<Bag>().BagItemsByCondition(isExperience).empty());
 }
 
-// Demon spirit
+// What children do as well
+
+Routine Rename(HomePet one, const Kin* kin) {
+    std::string name = trimmed(co_await CreateInputSure({Text{"本次改名需要花费1个改名卡，请输入新的{0}名称，最多6个字：", "A new name takes 1 Rename Card. Up to 6 characters:"}(kin->who),
+        Text{"{0}名称", "{0} Name"}(kin->who), {.limit = 6}}));
+    co_await UseItemPasswordSure(Text{"本次改名需要花费1个改名卡，确定改名为<color=yellow>{0}</color>吗？", "Rename it to <color=yellow>{0}</color> for 1 Rename Card?"}(name));
+    co_await AskFor<RenamePet>({one.uuid, name}, [](HomePet& one, auto& now) { one.givenName = now.name; }, kin->find);
+    Msg(Text{"现在叫{0}", "The name is {0} now"}(name));
+}
+
+Routine AddStarTo(HomePet one, const Kin* kin) {
+    if (one.star >= mostStars) co_await Refuse({"已达最高星级", "It has all its stars"});
+    int cost = StarCost(one.star);
+    co_await UseItemPasswordSure(Text{"提升星级需要{0}个{1}和{0}个地灵丹，需要{3}达到{2}级，每星级增加{3}300点全资质和3%命中与闪避，确定要继续吗",
+        "One more star takes {0} {1}, {0} Earth Pills and level {2}. It adds 300 to each aptitude, 3% accuracy and 3% dodge. Go on?"}(
+        cost, items[kin->spirit(one)].name, StarLevel(one.star), kin->who));
+    auto now = co_await AskFor<RaiseStar>({one.uuid}, [](HomePet& one, auto& now) { one.star = now.star; }, kin->find);
+    if (now.star == one.star) co_return;
+    grown();
+    Msg(Text{"{0}星", "{0} star{s}"}(int(now.star)));
+    kin->learnMore(one.uuid);
+}
 
 namespace {
 struct Asking { bool isOver = false; };                 // the player wants no more questions, until the game ends
 
-Routine demonSpirit(std::string uuid, DemonSpirit::How how) {
-    i64 before = home<Bag>().GetBagItemNum(potion);
-    auto now = co_await AskFor<DemonSpirit>({how, uuid}, [](HomePet& pet, auto& now) { pet.molin = now.level; });
-    if (how == DemonSpirit::raise) {
-        grown();
-        Msg(Text{"魔灵等级{0}", "Demon Spirit level {0}"}(now.level));
-    } else Msg(Text{"重置魔灵等级成功,返还{0}瓶魔灵药水", "Level reset, you get {0} potion{s} back"}(home<Bag>().GetBagItemNum(potion) - before));
+Answer<DemonSpirit::Reply> ask(const HomePet& one, DemonSpirit::How how, const Kin* kin) {
+    return AskFor<DemonSpirit>({how, one.uuid}, [](HomePet& one, auto& now) { one.molin = now.level; }, kin->find);
 }
 }
 
-Routine RaiseDemonSpirit(HomePet pet) {
-    if (!home<Asking>().isOver) {
+Routine RaiseSpiritOf(HomePet one, const Kin* kin) {
+    Text question = Text{"每提升1级魔灵等级可增加{2}5点攻击和防御属性，需要{0}瓶魔灵药水，当前拥有{1}，魔灵等级最多提升至{2}等级，是否确定要提升魔灵等级？",
+        "Each level adds 5 attack and 5 defense, up to its own level. It takes {0} potions, you have {1}. Raise it?"}(
+        DemonPotions(one.molin), home<Bag>().GetBagItemNum(potion), kin->who);
+    if (!kin->asksOften) co_await UseItemPasswordSure(question);
+    else if (!home<Asking>().isOver) {
         co_await UseItemPasswordSure();
-        Text question = Text{"每提升1级魔灵等级可增加宠物5点攻击和防御属性，需要{0}瓶魔灵药水，当前拥有{1}，魔灵等级最多提升至宠物等级，是否确定要提升魔灵等级？",
-            "Each level adds 5 attack and 5 defense, up to the pet's own level. It takes {0} potions, you have {1}. Raise it?"}(
-            DemonPotions(pet.molin), home<Bag>().GetBagItemNum(potion));
         int answer = co_await CreateMakeSelect(question, {{{"确定", "Confirm"}}, {{"确定（不再提示）", "Confirm (Don't show again)"}}, {{"取消", "Cancel"}, true}});
         home<Asking>().isOver = answer == 1;
     }
-    co_await demonSpirit(pet.uuid, DemonSpirit::raise);
+    auto now = co_await ask(one, DemonSpirit::raise, kin);
+    grown();
+    Msg(Text{"魔灵等级{0}", "Demon Spirit level {0}"}(now.level));
+    kin->learnMore(one.uuid);
 }
 
-Routine ResetDemonSpirit(HomePet pet) {
-    if (!pet.molin) co_return;
+Routine ResetSpiritOf(HomePet one, const Kin* kin) {
+    if (!one.molin) co_return;
     co_await UseItemPasswordSure(Text{"重置魔灵等级可返还70%消耗的魔灵药水，当前魔灵等级可返还{0}瓶魔灵药水，是否确定要重置魔灵等级？",
-        "You get 70% of the potions back, {0} in all. Reset it?"}(DemonRefund(pet.molin)));
+        "You get 70% of the potions back, {0} in all. Reset it?"}(DemonRefund(one.molin)));
     co_await CreateMakeSure({"你真的确定要重置魔灵等级吗？", "Really reset it?"});
-    co_await demonSpirit(pet.uuid, DemonSpirit::reset);
+    i64 before = home<Bag>().GetBagItemNum(potion);
+    co_await ask(one, DemonSpirit::reset, kin);
+    Msg(Text{"重置魔灵等级成功,返还{0}瓶魔灵药水", "Level reset, you get {0} potion{s} back"}(home<Bag>().GetBagItemNum(potion) - before));
+    kin->learnMore(one.uuid);
 }
-
-// Stars
 
 namespace {
 int spiritFor(int kind) { return kind >= firstImmortal ? 12009 : kind > lastMutated ? 12008 : 12003; }
-int starCost(int stars) { return 20 * stars + 10; }     // of spirits, and of pills
-int levelFor(int stars) { return 10 * stars + 30; }
+const Kin pet{{"宠物", "Pet"}, [](auto& uuid) { return home<Pets>().FindPet(uuid); }, [](auto& pet) { return spiritFor(pet.id); }, true, [](auto&) {}};
 }
-
-Routine AddStar(HomePet pet) {
-    if (pet.star >= mostStars) co_await Refuse({"已达最高星级", "It has all its stars"});
-    int cost = starCost(pet.star);
-    co_await UseItemPasswordSure(Text{"提升星级需要{0}个{1}和{2}个地灵丹，需要宠物达到{3}级，每星级增加宠物300点全资质和3%命中与闪避，确定要继续吗",
-        "One more star takes {0} {1}, {2} Earth Pills and pet level {3}. It adds 300 to each aptitude, 3% accuracy and 3% dodge. Go on?"}(
-        cost, items[spiritFor(pet.id)].name, cost, levelFor(pet.star)));
-    auto now = co_await AskFor<RaiseStar>({pet.uuid}, [](HomePet& pet, auto& now) { pet.star = now.star; });
-    if (now.star == pet.star) co_return;
-    grown();
-    Msg(Text{"{0}星", "{0} star{s}"}(int(now.star)));
-}
+Routine RenameThePet(HomePet it) { return Rename(it, &pet); }
+Routine AddStar(HomePet it) { return AddStarTo(it, &pet); }
+Routine RaiseDemonSpirit(HomePet it) { return RaiseSpiritOf(it, &pet); }
+Routine ResetDemonSpirit(HomePet it) { return ResetSpiritOf(it, &pet); }
 
 // Rebirth
 
-namespace {
 Routine PlayBonusSound(int times) {
     while (times--) {
         PlayAudio("Sound/Game/fubenjiangli");
@@ -95,6 +106,7 @@ Routine PlayBonusSound(int times) {
     }
 }
 
+namespace {
 int splendid(const HomePet& pet) {                      // how many aptitudes can become far better than usual
     return int(std::ranges::count_if(aptitudes, [&](auto& aptitude) {
         int from = aptitude.from(pet), to = aptitude.to(pet);
@@ -185,8 +197,8 @@ DemonSpirit::Reply demons(const DemonSpirit::Request& asked, Role& role) {
 RaiseStar::Reply starred(const RaiseStar::Request& asked, Role& role) {
     auto& pet = CompanionOf(role, asked.uuid);
     if (pet.star >= mostStars) throw Refusal{{"已达最高星级", "It has all its stars"}};
-    if (pet.level < levelFor(pet.star)) throw Refusal{Text{"宠物需要达到{0}级", "The pet must reach level {0}"}(levelFor(pet.star))};
-    int spirit = spiritFor(pet.id), cost = starCost(pet.star);
+    if (pet.level < StarLevel(pet.star)) throw Refusal{Text{"宠物需要达到{0}级", "The pet must reach level {0}"}(StarLevel(pet.star))};
+    int spirit = spiritFor(pet.id), cost = StarCost(pet.star);
     TellGains(role, Spend(role, 0, {{spirit, cost}, {earthPill, cost}}));
     ++pet.star;
     for (auto& aptitude : aptitudes) pet.*aptitude.now = u16(pet.*aptitude.now + starsGift), pet.*aptitude.most = u16(pet.*aptitude.most + starsGift);

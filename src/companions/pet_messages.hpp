@@ -106,7 +106,7 @@ struct RaiseStar {
 
 // Asks for a pet. What the answer brings is written down for the one that was named, even if the screen has closed or shows another.
 //     auto now = co_await AskFor<RenamePet>({pet.uuid, name}, [](HomePet& pet, auto& now) { pet.givenName = now.name; });
-template <class M> Answer<typename M::Reply> AskFor(const typename M::Request& request, auto write, HomePet* (*find)(const std::string&)) {
+template <class M> Answer<typename M::Reply> AskFor(const typename M::Request& request, auto write, auto find) {
     return net().ask<M>(request, [=, uuid = request.uuid](const typename M::Reply& now) {
         if (auto* pet = find(uuid)) write(*pet, now);
         return now;

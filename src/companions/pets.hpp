@@ -34,9 +34,16 @@ struct HomePet {
     bool isImmortal() const;
     bool canFight() const { return life > 0 || isImmortal(); }
 };
-struct HomeKid : HomePet {                              // a child that fights like a pet
+// A child, which is raised and fights like a pet once it has come of age. Both the player's and the practice world's.
+struct HomeKid : HomePet {
     std::string belongName = {};
-    u8 talentSkillCount = 0;
+    i32 faction = 0;                                    // 0: it hasn't come of age yet
+    u16 daysLeft = 0;                                   // until it does: how often it will still learn or play
+    u16 magicMeals = 0, hpMeals = 0, speedMeals = 0;    // that it has had for each aptitude
+    bool knowsSecond = false;                           // the faction's second skill
+
+    static constexpr auto own = extends<HomePet>(&HomeKid::belongName, &HomeKid::faction, &HomeKid::daysLeft, &HomeKid::magicMeals, &HomeKid::hpMeals,
+        &HomeKid::speedMeals, &HomeKid::knowsSecond);
 };
 
 struct Role;

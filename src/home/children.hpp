@@ -7,7 +7,7 @@
 
 // The practice world's children.
 struct Child {
-    HomePet body = {};                                  // whose members mean what they do in a HomeKid
+    HomeKid body = {};
     std::array<int, 3> inborn = {}, drawn = {};         // the aptitudes from which new ones are drawn · those that nobody has accepted yet
     Place at = {50, 140};                               // at home, while it doesn't follow
 };

@@ -24,15 +24,6 @@ Routine FollowOrRest(HomeKid kid) {
                          : Text{"{0}已放回家中", "{0} is resting at home."}(kid.name()));
 }
 
-Routine RenameKid(HomeKid kid) {
-    std::string name = trimmed(co_await CreateInputSure({{"本次改名需要花费1个改名卡，请输入新的子女名称，最多6个字：", "A new name takes 1 Rename Card. Up to 6 characters:"},
-        {"子女名称", "Kid Name"}, {.limit = 6}}));
-    co_await UseItemPasswordSure(Text{"本次改名需要花费1个改名卡，确定改名为<color=yellow>{0}</color>吗？",
-        "Rename to <color=yellow>{0}</color> for 1 Rename Card?"}(name));
-    co_await AskFor<RenamePet>({kid.uuid, name}, [](HomePet& kid, auto& now) { kid.givenName = now.name; }, KnownKid);
-    Msg({"改名成功", "Rename Successful"});
-}
-
 Routine ChangeKidsGender(HomeKid kid) {
     co_await UseItemPasswordSure({"修改性别需要花费1个天青丹，确定修改性别吗？", "Change the gender for 1 Azure Pill?"});
     co_await AskFor<ChangeGender>({kid.uuid}, [](HomePet& kid, auto& now) { kid.id = now.kind; }, KnownKid);
@@ -47,7 +38,7 @@ Routine FeedKid(HomeKid kid) {
     co_await CreateMakeSure(Text{"喂食{0}可增加子女100点{1}资质，最多可喂20次，还可喂{0}{2}次，你确定要继续吗？",
         "{0} adds 100 {1} aptitude. {2} more time{s}. Feed it?"}(items[firstMeal + food].name, aptitudeNames[food], left));
     if (!left) co_await Refuse({"不能再喂养此食品了", "The child has had enough of that"});
-    co_await AskFor<FeedPet>({kid.uuid, food, FeedPet::lifespan, 1}, [food](HomePet& kid, auto& now) {
+    co_await AskFor<FeedPet>({kid.uuid, food, FeedPet::lifespan, 1}, [food](HomeKid& kid, auto& now) {
         kid.*gifts[food] = u16(now.now);
         ++(kid.*meals[food]);
     }, KnownKid);
@@ -63,10 +54,10 @@ Routine SpendTheDay(HomeKid kid, KidOrder::Deed how) {
     };
     auto& way = ways[how];
     co_await CreateMakeSure(Text{"每日只能选择学习、锻炼、玩耍中的一种互动操作1次，互动10次后子女可举办成年礼参与战斗，当前还可互动{0}次，{1}1次可增加子女100点{2}资质，你确定要选择{1}吗？",
-        "One thing a day: study, exercise or play. After ten, your child can come of age, {0} to go. {1} adds 100 {2} aptitude. {1}?"}(kid.life, way.name, aptitudeNames[how]));
-    if (!kid.life) co_await Refuse({"不能再进行互动操作了", "Cannot interact anymore."});
+        "One thing a day: study, exercise or play. After ten, your child can come of age, {0} to go. {1} adds 100 {2} aptitude. {1}?"}(kid.daysLeft, way.name, aptitudeNames[how]));
+    if (!kid.daysLeft) co_await Refuse({"不能再进行互动操作了", "Cannot interact anymore."});
     auto now = co_await net().ask<KidOrder>({how, 0, kid.uuid});
-    Msg(now.kid.life ? way.done : way.done + Text{"，可以举办成年礼了", ". Old enough to come of age"});
+    Msg(now.kid.daysLeft ? way.done : way.done + Text{"，可以举办成年礼了", ". Old enough to come of age"});
     PlayAudio(way.sound, {.voice = true});
 }
 

@@ -11,7 +11,6 @@
 #include <algorithm>
 
 namespace {
-void grown() { PlayAudio("Sound/Game/jiajingyan_xue"); }
 bool knows(const HomeKid& kid, int skill) { return std::ranges::count(kid.skillList, skill) > 0; }
 void askAgain(const std::string& uuid) { net().ask<KidOrder>({KidOrder::check, 0, uuid}, Wait::quiet); }
 }
@@ -20,10 +19,10 @@ Routine ChangeKidsFaction(HomeKid kid) {
     Talk talk{{"转换门派需要1个门派转换卡，请选择要转换的门派", "Another faction takes 1 Faction Change Card. Which one?"}};
     std::vector<int> others;
     for (int faction = 1; faction <= 5; ++faction)
-        if (faction != kid.exp) others.push_back(faction), talk.options.push_back({factions[faction - 1].name});
+        if (faction != kid.faction) others.push_back(faction), talk.options.push_back({factions[faction - 1].name});
     int chosen = others[size_t(co_await CreateDialog(talk))];
     auto& [name, first, second] = factions[chosen - 1];
-    Text how = kid.isPratice ? Text{"和", " and "} : Text{"，使用门派辅导手册后可学得技能", ", and by a Tutoring Manual "};
+    Text how = kid.knowsSecond ? Text{"和", " and "} : Text{"，使用门派辅导手册后可学得技能", ", and by a Tutoring Manual "};
     co_await UseItemPasswordSure(Text{"加入{0}门派可学得技能{1}{2}{3}，你确定要加入此门派吗？", "{0} teaches {1}{2}{3}. Join it?"}(name, first, how, second));
     co_await net().ask<KidOrder>({KidOrder::changeGroup, u8(chosen), kid.uuid});
     Msg({"转换门派成功", "Successfully converted faction"});
@@ -48,7 +47,7 @@ Routine SwapAptitudes(HomeKid kid) {
 Routine TeachKid(HomeKid kid) {
     struct Lesson { Text name; int skill, other; KidOrder::Deed deed; u8 what; int item; };
     const Lesson lessons[] = {
-        {{"门派辅助技能", "Faction Support Skill"}, SecondSkill(kid.exp), 0, KidOrder::skill, 0, tutoringManual},
+        {{"门派辅助技能", "Faction Support Skill"}, SecondSkill(kid.faction), 0, KidOrder::skill, 0, tutoringManual},
         {{"神功·绝处逢生", "Divine Art: Survival"}, survival, revival, KidOrder::artOfSurvival, 0, bookOfSurvival},
         {{"神功·起死回生", "Divine Art: Revival"}, revival, survival, KidOrder::artOfRevival, 1, bookOfRevival},
     };
@@ -67,42 +66,15 @@ Routine TeachKid(HomeKid kid) {
     Msg({"学习技能成功", "Learned"});
 }
 
-Routine RaiseKidsStar(HomeKid kid) {
-    if (kid.star >= mostStars) co_await Refuse({"已达最高星级", "Max star level reached."});
-    int cost = 20 * kid.star + 10;
-    co_await UseItemPasswordSure(Text{"提升星级需要{0}个羊脂果和{0}个地灵丹，需要子女达到{1}级，每星级增加子女300点全资质和3%命中与闪避，确定要继续吗",
-        "One more star takes {0} Jade Fruits, {0} Earth Pills and level {1}. It adds 300 to each aptitude, 3% accuracy and 3% dodge. Go on?"}(cost, 10 * kid.star + 30));
-    auto now = co_await net().ask<RaiseStar>({kid.uuid});
-    if (now.star == kid.star) co_return;
-    grown();
-    Msg(Text{"{0}星", "{0} star{s}"}(int(now.star)));
-    askAgain(kid.uuid);
-}
+// As pets do it
 
-// Demon spirit
-
-Routine RaiseKidsSpirit(HomeKid kid) {
-    co_await UseItemPasswordSure(Text{"每提升1级魔灵等级可增加子女5点攻击和防御属性，需要{0}魔灵药水，当前拥有{1}，魔灵等级最多提升至子女等级，是否确定要提升魔灵等级？",
-        "Each level adds 5 attack and 5 defense, up to the child's own level. It takes {0} Demon Spirit Potions, you have {1}. Raise it?"}(
-        DemonPotions(kid.molin), home<Bag>().GetBagItemNum(20104)));
-    auto now = co_await AskFor<DemonSpirit>({DemonSpirit::raise, kid.uuid}, [](HomePet& kid, auto& now) {
-        int by = 5 * (now.level - kid.molin);
-        kid.atk = u16(kid.atk + by), kid.def = u16(kid.def + by), kid.molin = now.level;
-    }, KnownKid);
-    if (now.level == kid.molin) co_return;
-    grown();
-    Msg(Text{"魔灵等级{0}", "Demon Spirit level {0}"}(now.level));
+namespace {
+const Kin child{{"子女", "Kid"}, [](auto& uuid) -> HomePet* { return KnownKid(uuid); }, [](auto&) { return int(jadeFruit); }, false, askAgain};
 }
-Routine ResetKidsSpirit(HomeKid kid) {
-    if (!kid.molin) co_return;
-    co_await UseItemPasswordSure(Text{"重置魔灵等级可返还70%消耗的魔灵药水，当前魔灵等级可返还{0}魔灵药水，是否确定要重置魔灵等级？",
-        "You get 70% of the potions back, {0} in all. Reset it?"}(DemonRefund(kid.molin)));
-    co_await CreateMakeSure({"你真的确定要重置魔灵等级吗？", "Really reset it?"});
-    i64 before = home<Bag>().GetBagItemNum(20104);
-    co_await AskFor<DemonSpirit>({DemonSpirit::reset, kid.uuid}, [](HomePet& kid, auto& now) { kid.molin = now.level; }, KnownKid);
-    Msg(Text{"重置魔灵等级成功,返还{0}瓶魔灵药水", "Level reset, you get {0} potion{s} back"}(home<Bag>().GetBagItemNum(20104) - before));
-    askAgain(kid.uuid);
-}
+Routine RenameKid(HomeKid kid) { return Rename(kid, &child); }
+Routine RaiseKidsStar(HomeKid kid) { return AddStarTo(kid, &child); }
+Routine RaiseKidsSpirit(HomeKid kid) { return RaiseSpiritOf(kid, &child); }
+Routine ResetKidsSpirit(HomeKid kid) { return ResetSpiritOf(kid, &child); }
 
 // New aptitudes: they are drawn first, and then kept or not.
 
@@ -119,12 +91,6 @@ Answer<TurnYoungPet::Reply> ask(const std::string& uuid, Step how) {
         kid.xueqi = now.xueqi, kid.zhenqi = now.zhenqi, kid.lingli = u16(now.lingli), kid.speed = u16(now.speed), kid.power = now.power;
         for (size_t i = 0; i < 3; ++i) kid.*gifts[i] = u16(fresh[i] + 300 * kid.star);
     }, KnownKid);
-}
-Routine PlayBonusSound(int times) {
-    while (times--) {
-        PlayAudio("Sound/Game/fubenjiangli");
-        co_await wait(0.5);
-    }
 }
 }
 

@@ -36,16 +36,16 @@ class KidLayer : public GameBase {
 public:
     explicit KidLayer(std::string uuid) : uuid(std::move(uuid)) {
         finishSound = home().myRole % 2 ? "Sound/Game/baba" : "Sound/Game/mama";
-        auto small = [this] { return !kid().exp; };
-        auto grown = [this] { return kid().exp != 0; };
+        auto small = [this] { return !kid().faction; };
+        auto grown = [this] { return kid().faction != 0; };
 
         button([](auto& kid) { return kid.isBattle ? Text{"放回家中", "Rest"} : Text{"携带出游", "Follow"}; }, FollowOrRest).When(grown);
         plain([](auto& kid) {
-            Text level = kid.exp ? Text{"，{0}级", ", level {0}"}(kid.level) : Text();
+            Text level = kid.faction ? Text{"，{0}级", ", level {0}"}(kid.level) : Text();
             return kid.name() + level + Text{",点击修改子女名称", ", click to rename"};
         }, RenameKid);
         plain([](auto& kid) { return Text{"性别{0},点击修改子女性别", "Gender {0}, click to change"}(kid.id == boy ? Text{"男", "Male"} : Text{"女", "Female"}); }, ChangeKidsGender);
-        plain([](auto& kid) { return kid.exp ? Text{"门派{0}", "Faction {0}"}(GetSchoolNameBySchoolId(kid.exp)) : Text{"未成年", "Not grown up yet"}; });
+        plain([](auto& kid) { return kid.faction ? Text{"门派{0}", "Faction {0}"}(GetSchoolNameBySchoolId(kid.faction)) : Text{"未成年", "Not grown up yet"}; });
         plain([](auto& kid) { return Text{"归属{0}", "Belongs to {0}"}(kid.belongName); });
         plain([](auto& kid) { return Text{"{0}星，点击提升星级", "{0} star{s}, click to upgrade"}(int(kid.star)); }, RaiseKidsStar).When(grown);
         attributes(elements.Plain({"属性信息", "Attributes"}).When(grown));
@@ -66,7 +66,7 @@ public:
         button({"锻炼", "Exercise"}, [](HomeKid kid) { return SpendTheDay(kid, KidOrder::practise); }).When(small);
         button({"玩耍", "Play"}, [](HomeKid kid) { return SpendTheDay(kid, KidOrder::play); }).When(small);
         button({"喂养", "Feed"}, FeedKid).When(small);
-        button({"举办成年礼", "Come of age"}, ComeOfAge).When([this] { return !kid().exp && !kid().life; });
+        button({"举办成年礼", "Come of age"}, ComeOfAge).When([this] { return !kid().faction && !kid().daysLeft; });
         button({"过继", "Give up for adoption"}, Disown);
     }
     void UpdateLogic() override {
@@ -79,7 +79,7 @@ private:
     const HomeKid& kid() const {
         static const HomeKid nobody;
         auto* known = KnownKid(uuid);
-        return known ? static_cast<const HomeKid&>(*known) : nobody;
+        return known ? *known : nobody;
     }
     using Says = std::function<Text(const HomeKid&)>;
     using Deed = std::function<Routine(HomeKid)>;

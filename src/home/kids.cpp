@@ -7,7 +7,7 @@
 
 #include <algorithm>
 
-HomePet* KnownKid(const std::string& uuid) {
+HomeKid* KnownKid(const std::string& uuid) {
     auto& known = home<Kids>().known;
     auto kid = known.find(uuid);
     return kid == known.end() ? nullptr : kid->second.get();
@@ -20,9 +20,8 @@ void told(const KidOrder::Reply& now) {
     if (!known) known = std::make_shared<HomeKid>();
     *known = now.kid;
     for (auto& skill : now.skills) known->skillList.push_back(skill.id);
-    known->talentSkillCount = u8(now.skills.size());
     int arts = int(std::ranges::count_if(now.skills, [](auto& skill) { return skill.id == survival || skill.id == revival; }));
-    known->isPratice = int(now.skills.size()) >= 2 + arts;             // it has learnt its faction's second skill
+    known->knowsSecond = int(now.skills.size()) >= 2 + arts;             // it has learnt its faction's second skill
     for (auto& piece : now.equipment)
         for (int skill : {piece.skill1, piece.skill2})
             if (skill) known->skillList.push_back(skill);

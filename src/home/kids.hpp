@@ -5,20 +5,19 @@
 
 #include <array>
 
-// The player's children. In a HomeKid, exp is its faction (0: it is small), life how often it will still learn or play until it comes
-// of age, and the most of an aptitude how often it was fed for it.
+// The player's children.
 struct Kids {
     struct Draw { std::array<int, 3> inborn = {}, drawn = {}; };       // new aptitudes: what they are drawn from · those that wait for a yes
     std::map<std::string, std::shared_ptr<HomeKid>> known = {};        // of whom the server has told
     std::map<std::string, Draw> draws = {};
 };
-HomePet* KnownKid(const std::string& uuid);             // none: the server hasn't told of it
+HomeKid* KnownKid(const std::string& uuid);             // none: the server hasn't told of it
 
 constexpr int boy = 401, girl = 402;                    // kinds
-constexpr int mostMeals = 20, mostStars = 10;
+constexpr int mostMeals = 20;
 inline const Text aptitudeNames[] = {{"灵力", "Magic"}, {"血气", "HP"}, {"速度", "Speed"}};
 constexpr u16 HomePet::* gifts[] = {&HomePet::lingliGift, &HomePet::xueqiGift, &HomePet::speedGift};
-constexpr u16 HomePet::* meals[] = {&HomePet::lingliGiftMax, &HomePet::xueqiGiftMax, &HomePet::speedGiftMax};
+constexpr u16 HomeKid::* meals[] = {&HomeKid::magicMeals, &HomeKid::hpMeals, &HomeKid::speedMeals};
 constexpr int FirstSkill(int faction) { return 120091 + 10 * faction; }
 constexpr int SecondSkill(int faction) { return 120092 + 10 * faction; }       // from a manual
 constexpr int survival = 1002002, revival = 120151;     // divine arts, of which it knows one
@@ -35,12 +34,12 @@ struct KidOrder {
         Rows<GetPetList::Equipment> equipment;
         Rows<Skill> skills;
         void wire(auto& io) {
-            u8 append = 0, follows = kid.isBattle, faction = u8(kid.exp);
-            u16 molin = u16(kid.molin), life = 0;
+            u8 append = 0, follows = kid.isBattle, faction = u8(kid.faction);
+            u16 molin = u16(kid.molin), unused = 0;
             io(append, kid.uuid, kid.id, kid.level, kid.power, kid.lingli, kid.xueqi, kid.zhenqi, kid.speed, kid.atk, kid.def, molin, kid.star, kid.speedDown,
-                life, kid.lingliGift, kid.xueqiGift, kid.speedGift, kid.lingliGiftMax, kid.xueqiGiftMax, kid.speedGiftMax, kid.belongName, kid.givenName,
-                faction, kid.life, follows, equipment, skills);
-            kid.molin = molin, kid.exp = faction, kid.isBattle = follows == 1;
+                unused, kid.lingliGift, kid.xueqiGift, kid.speedGift, kid.magicMeals, kid.hpMeals, kid.speedMeals, kid.belongName, kid.givenName,
+                faction, kid.daysLeft, follows, equipment, skills);
+            kid.molin = molin, kid.faction = faction, kid.isBattle = follows == 1;
         }
     };
 };

@@ -30,7 +30,7 @@ KidOrder::Reply told(const Role& role, Child& child) {
     auto& body = child.body;
     body.level = u16(role.level);                       // it grows up with whoever raises it
     KidOrder::Reply now{};
-    static_cast<HomePet&>(now.kid) = body;
+    now.kid = body;
     auto can = StrengthOf(body);
     now.kid.xueqi = can.HP, now.kid.zhenqi = can.MP, now.kid.lingli = u16(can.Dexterity);
     now.kid.speed = u16(can.Speed), now.kid.atk = u16(can.Attack), now.kid.def = u16(can.Defense), now.kid.power = can.Power;
@@ -51,36 +51,36 @@ void tellHome(Role& role, const Child& child) {
 
 void spendTheDay(Role& role, Child& child, int which) {
     auto& body = child.body;
-    if (body.exp || !body.life) throw Refusal{{"不能再进行互动操作了", "Cannot interact anymore."}};
+    if (body.faction || !body.daysLeft) throw Refusal{{"不能再进行互动操作了", "Cannot interact anymore."}};
     int& today = role.get<Limits>().today("child " + body.uuid);
     if (today) throw Refusal{{"今天已经陪过孩子了，明天再来", "You have spent today together already. Come back tomorrow"}};
-    ++today, --body.life;
+    ++today, --body.daysLeft;
     body.*gifts[which] = u16(body.*gifts[which] + aptitude);
 }
 
 void comeOfAge(Child& child, int faction) {
     auto& body = child.body;
-    if (body.exp || body.life || faction < 1 || faction > 5) throw Refusal{{"还不到举办成年礼的时候", "It isn't time for that yet"}};
+    if (body.faction || body.daysLeft || faction < 1 || faction > 5) throw Refusal{{"还不到举办成年礼的时候", "It isn't time for that yet"}};
     for (size_t i = 0; i < 3; ++i) {
         child.inborn[i] = body.*gifts[i];
         body.*gifts[i] = u16(child.inborn[i] * (90 + Any(21)) / 100);
     }
-    body.exp = faction;
+    body.faction = faction;
     body.skillList = {FirstSkill(faction)};
 }
 
 void changeFaction(Role& role, Child& child, int faction) {
     auto& body = child.body;
-    if (!body.exp || faction < 1 || faction > 5) throw Refusal{{"没有这个门派", "There is no such faction"}};
+    if (!body.faction || faction < 1 || faction > 5) throw Refusal{{"没有这个门派", "There is no such faction"}};
     TellGains(role, role.get<Bag>().Spend(factionCard, 1));
-    std::ranges::replace(body.skillList, FirstSkill(body.exp), FirstSkill(faction));
-    std::ranges::replace(body.skillList, SecondSkill(body.exp), SecondSkill(faction));
-    body.exp = faction;
+    std::ranges::replace(body.skillList, FirstSkill(body.faction), FirstSkill(faction));
+    std::ranges::replace(body.skillList, SecondSkill(body.faction), SecondSkill(faction));
+    body.faction = faction;
 }
 
 void teach(Role& role, Child& child, int item, int skill, int instead = 0) {
     auto& known = child.body.skillList;
-    if (!child.body.exp || std::ranges::count(known, skill)) throw Refusal{{"该子女已经学会此技能了", "This skill is already learned."}};
+    if (!child.body.faction || std::ranges::count(known, skill)) throw Refusal{{"该子女已经学会此技能了", "This skill is already learned."}};
     role.get<Bag>().Spend(item, 1);                     // the client counts by itself
     std::erase(known, instead);
     known.push_back(skill);
@@ -88,14 +88,14 @@ void teach(Role& role, Child& child, int item, int skill, int instead = 0) {
 
 void swapInborn(Role& role, Child& child, int pair) {
     constexpr std::pair<int, int> pairs[] = {{0, 1}, {0, 2}, {1, 2}};
-    if (pair < 1 || pair > 3 || !child.body.exp) throw Refusal{{"没有这种资质", "There is no such aptitude"}};
+    if (pair < 1 || pair > 3 || !child.body.faction) throw Refusal{{"没有这种资质", "There is no such aptitude"}};
     TellGains(role, role.get<Bag>().Spend(bonePill, 1));
     auto [one, other] = pairs[pair - 1];
     std::swap(child.inborn[size_t(one)], child.inborn[size_t(other)]);
 }
 
 void follow(Role& role, Child& child, bool follows) {
-    if (!child.body.exp) throw Refusal{{"孩子还没有成年", "The child hasn't come of age yet"}};
+    if (!child.body.faction) throw Refusal{{"孩子还没有成年", "The child hasn't come of age yet"}};
     for (auto& each : role.get<Children>().all) {
         bool now = &each == &child && follows;
         if (std::exchange(each.body.isBattle, now) != now) tellHome(role, each);
@@ -111,7 +111,7 @@ KidOrder::Reply ordered(const KidOrder::Request& asked, Role& role) {
     switch (asked.deed) {
         case KidOrder::learn: case KidOrder::practise: case KidOrder::play: spendTheDay(role, child, asked.deed); break;
         case KidOrder::follow: case KidOrder::unfollow: follow(role, child, asked.deed == KidOrder::follow); break;
-        case KidOrder::skill: teach(role, child, tutoringManual, SecondSkill(child.body.exp)); break;
+        case KidOrder::skill: teach(role, child, tutoringManual, SecondSkill(child.body.faction)); break;
         case KidOrder::artOfSurvival: teach(role, child, bookOfSurvival, survival, revival); break;
         case KidOrder::artOfRevival: teach(role, child, bookOfRevival, revival, survival); break;
         case KidOrder::chooseGroup: comeOfAge(child, asked.what); break;
@@ -127,7 +127,7 @@ KidOrder::Reply ordered(const KidOrder::Request& asked, Role& role) {
 FeedPet::Reply fed(const FeedPet::Request& asked, Role& role) {
     auto& body = childOf(role, asked.uuid).body;
     if (asked.thing < 0 || asked.thing > 2) throw Refusal{{"孩子不吃这个", "The child doesn't eat that"}};
-    if (body.exp || body.*meals[asked.thing] >= mostMeals) throw Refusal{{"不能再喂养此食品了", "Cannot feed this food anymore."}};
+    if (body.faction || body.*meals[asked.thing] >= mostMeals) throw Refusal{{"不能再喂养此食品了", "Cannot feed this food anymore."}};
     auto left = role.get<Bag>().Spend(firstMeal + asked.thing, 1).back();
     ++(body.*meals[asked.thing]);
     return {asked.food, body.*gifts[asked.thing] = u16(body.*gifts[asked.thing] + aptitude), left.ItemUUID, left.ItemNum, left.ItemLimitNum};
@@ -137,7 +137,7 @@ TurnYoungPet::Reply drawn(const TurnYoungPet::Request& asked, Role& role) {
     enum { opened = 1, drew, kept };
     auto& child = childOf(role, asked.uuid);
     auto& [body, inborn, drawn, at] = child;
-    if (!body.exp) throw Refusal{{"孩子还没有成年", "The child hasn't come of age yet"}};
+    if (!body.faction) throw Refusal{{"孩子还没有成年", "The child hasn't come of age yet"}};
     HomeBagInfoItem left;
     if (asked.how == drew) {
         left = role.get<Bag>().Spend(jadeFruit, 1).back();
@@ -157,8 +157,8 @@ TurnYoungPet::Reply drawn(const TurnYoungPet::Request& asked, Role& role) {
 RaiseStar::Reply starred(const RaiseStar::Request& asked, Role& role) {
     auto& body = childOf(role, asked.uuid).body;
     constexpr int earthPill = 12007;
-    int cost = 20 * body.star + 10, level = 10 * body.star + 30;
-    if (!body.exp || body.star >= mostStars) throw Refusal{{"已达最高星级", "Max star level reached."}};
+    int cost = StarCost(body.star), level = StarLevel(body.star);
+    if (!body.faction || body.star >= mostStars) throw Refusal{{"已达最高星级", "Max star level reached."}};
     if (role.level < level) throw Refusal{Text{"子女需要达到{0}级", "The child must reach level {0}"}(level)};
     TellGains(role, Spend(role, 0, {{jadeFruit, cost}, {earthPill, cost}}));
     for (auto gift : gifts) body.*gift = u16(body.*gift + starsGift);
@@ -189,7 +189,8 @@ void entrust(Role& role) {
     if (!mine.all.empty()) return say({"听说孩子在你那儿吃得好，睡得香。我的锅边倒清静了。", "I hear your child eats and sleeps well. It's quiet by my pots now."});
     if (WhereItLives(role).level < homeLevel)
         return say(Text{"有个孩子天天蹲在灶边，听锅盖跳。等你的家有了{0}级，就领回去吧。", "A child sits by my stove and listens to the lids. Once your home has level {0}, take them along."}(homeLevel));
-    HomePet body{.uuid = "child" + std::to_string(++mine.born), .id = Any(2) ? boy : girl, .life = daysToComeOfAge};
+    HomeKid body;
+    body.uuid = "child" + std::to_string(++mine.born), body.id = Any(2) ? boy : girl, body.daysLeft = daysToComeOfAge;
     auto& kind = petKinds[body.id];
     body.lingliGift = u16(kind.manaMin + Any(kind.manaMax - kind.manaMin + 1));
     body.xueqiGift = u16(kind.hpMin + Any(kind.hpMax - kind.hpMin + 1));

@@ -20,6 +20,7 @@
 #include "practice/role.hpp"
 #include "quests/dungeon.hpp"
 #include "social/duels.hpp"
+#include "world/answers.hpp"
 #include "world/npcs.hpp"
 #include "world/world_map.hpp"
 
@@ -31,7 +32,6 @@ constexpr int wayBack = 5001, firstChest = 5100, firstGhost = 5200;         // w
 constexpr int snowfield = 7;                            // whose gang holds it finds more
 constexpr int places = 18, chestsAtOnce = 6, ghosts = 4;
 constexpr seconds ghostsRest{60}, challengersRest{90}, losersRest{150};
-constexpr u16 leaves = 1;                               // the answer at the way back
 enum Event { opened = 1, thingFound, ghostGone, ghostWon, robbed, wasRobbed };           // of the table ExploreEvent
 
 struct Expedition {                                     // a role's, and what it has of all before
@@ -223,10 +223,7 @@ std::optional<NpcTalk> MeetInRealm(Role& role, const MeetNpc::Request& met) {
     if (met.npc != wayBack) return openChest(role, met.npc - firstChest), said;
     Text question{"从这里出去，今天就不能再进来了。你有{0}冒险积分。", "Whoever leaves can't come back today. You have {0} adventure point{s}."};
     return NpcTalk{.npc = met.npc, .words = question(role.get<Expedition>().score).str(), .state = 2,
-        .options = {{Text{"离开鬼境", "Leave the ghost realm"}.str(), leaves}, {Text{"再走走", "Stay a while"}.str(), u16(-1)}}};
-}
-void AnswerInRealm(Role& role, const AnswerNpc::Request& chosen) {
-    if (chosen.npc == wayBack && chosen.command == leaves && role.get<Expedition>().isInside) end(role);
+        .options = {CanAnswer(role, wayBack, {"离开鬼境", "Leave the ghost realm"}, [](Role& role) { if (role.get<Expedition>().isInside) end(role); }), {Text{"再走走", "Stay a while"}.str(), u16(-1)}}};
 }
 
 void explorers(Feature& f) {

@@ -36,4 +36,3 @@ constexpr int chestKind = 5002, ghostKind = 5003;       // of the table Npc
 
 // The practice world's half, for whoever answers what people on the maps are asked. None: the role is elsewhere.
 std::optional<NpcTalk> MeetInRealm(Role& role, const MeetNpc::Request& met);
-void AnswerInRealm(Role& role, const AnswerNpc::Request& chosen);

@@ -6,7 +6,9 @@
 
 using nlohmann::json;
 
-const std::map<std::string, std::string> formerNames = {};
+const std::map<std::string, std::string> formerNames = {
+    {"faction", "exp"}, {"daysLeft", "life"}, {"magicMeals", "lingliGiftMax"}, {"hpMeals", "xueqiGiftMax"}, {"speedMeals", "speedGiftMax"},         // a child's
+};
 
 namespace {
 const std::string purpose = "practice";                 // of what is enciphered here

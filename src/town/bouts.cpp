@@ -32,7 +32,7 @@ void challenge(Role& role) {
 
 // Whoever walks with him comes along.
 constexpr u32 captain = 900'001;
-constexpr int constable = 2104, exorcism = 2001, row = 2;
+constexpr int exorcism = 2001, row = 2;
 bool walksAlong(const Role& role) {
     auto* party = Parties::instance().of(role.id);
     return party && party->captain() == captain && party->followers.contains(role.id) && role.map == MapId::town;
@@ -46,7 +46,7 @@ void hunt(Role& role, Walk& walk) {
     if (role.level < level || !walksAlong(role) || TimesToday(role, row) >= MostToday(row)) walk = {};
     else if (gameTime() >= walk.since + arrives) {
         walk = {};
-        AnswerErrand(role, constable, exorcism);
+        BeginErrand(role, exorcism);
     } else if (gameTime() >= walk.since + hears && !std::exchange(walk.hasHeard, true))
         role.tell<Notice>({Text{"陆行舟停了一步：有人在哭。跟紧我。", "Lu Xingzhou stops for a moment: “Somebody is crying. Stay close.”"}.str()});
 }

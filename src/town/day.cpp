@@ -13,15 +13,15 @@
 #include "practice/limits.hpp"
 #include "quests/schedule.hpp"
 #include "town/day.hpp"
+#include "world/answers.hpp"
 #include "world/folk.hpp"
 
 #include <algorithm>
 
 namespace {
 constexpr int gems[] = {10002, 10003, 10004, 10005, 10007};
-constexpr int worldBoss = 111, wilds = 101, trainingChests = 314, trainingChest = 13209, firstReward = 30000, withEnergy = 50, firstCommand = 9000, signedIn = 128, victory = 256;
+constexpr int worldBoss = 111, wilds = 101, trainingChests = 314, trainingChest = 13209, firstReward = 30000, withEnergy = 50, signedIn = 128, victory = 256;
 constexpr i16 drillMaster = 607;
-constexpr u16 aboutDuels = firstCommand + 100;
 
 bool isPast(int minute) {                               // of each hour, for a third of it
     auto now = std::chrono::duration_cast<std::chrono::minutes>(ServerNow().time_since_epoch()).count() % 60;
@@ -106,21 +106,20 @@ Routine callOut() {
 }
 }
 
-void OfferEvents(Role& role, int npc, NpcTalk& said) {
-    for (u16 command = firstCommand; auto& event : events) {
-        if (event.npc == npc && left(role, event)) said.options.insert(said.options.begin(), {event.deed.str(), command});         // it is soon over
-        ++command;
-    }
-    if (npc == drillMaster && role.level >= duelsFrom) said.options.push_back({Text{"正气决的规则和名次", "The Righteous Duel: rules and places"}.str(), aboutDuels});
-}
-void AnswerEvent(Role& role, int npc, int command) {
-    if (npc == drillMaster && command == aboutDuels) return role.tell<MeetNpc>({.npc = drillMaster, .words = "#Biwu"});
-    if (command < firstCommand || command >= firstCommand + int(std::size(events))) return;
-    auto& event = events[command - firstCommand];
-    if (event.npc != npc || !left(role, event)) return;
+namespace {
+void begin(Role& role, const Event& event) {
+    if (!left(role, event)) return;
     if (event.act) return event.act(role);
     Did(role, event.row, 4);
     BeginPracticeBattle(role, event.opponents, [&event](Role& winner) { won(winner, event); });
+}
+}
+
+void OfferEvents(Role& role, int npc, NpcTalk& said) {
+    for (auto& event : events)                          // it is soon over
+        if (event.npc == npc && left(role, event)) said.options.insert(said.options.begin(), CanAnswer(role, npc, event.deed, [&event](Role& role) { begin(role, event); }));
+    if (npc == drillMaster && role.level >= duelsFrom)
+        said.options.push_back(CanAnswer(role, npc, {"正气决的规则和名次", "The Righteous Duel: rules and places"}, [](Role& role) { role.tell<MeetNpc>({.npc = drillMaster, .words = "#Biwu"}); }));
 }
 
 void practiceDay(Feature& f) {

@@ -3,4 +3,3 @@
 
 // What goes on only at certain hours.
 void OfferEvents(Role& role, int npc, NpcTalk& said);
-void AnswerEvent(Role& role, int npc, int command);     // does nothing if that was no answer to one

@@ -13,6 +13,7 @@
 #include "town/quarries.hpp"
 #include "town/rivers_call.hpp"
 #include "town/story.hpp"
+#include "world/answers.hpp"
 #include "world/folk.hpp"
 
 #include <algorithm>
@@ -71,7 +72,10 @@ void take(Role& role, const Errand& errand) {
 void say(const Role& role, int npc, const Text& words, Rows<NpcTalk::Option, u8> options) {
     role.tell<MeetNpc>({.npc = i16(npc), .words = words.str(), .state = 2, .options = std::move(options)});
 }
-NpcTalk::Option toDo(const Errand& errand, const Text& words) { return {words.str(), u16(errand.quest)}; }
+void begin(Role& role, const Errand& errand);
+NpcTalk::Option toDo(Role& role, const Errand& errand, const Text& words) {
+    return CanAnswer(role, errand.npc, words, [&errand](Role& role) { begin(role, errand); });
+}
 
 void pay(Role& role, const Errand& errand) {
     auto& all = role.get<Errands>();
@@ -96,9 +100,9 @@ void meet(Role& role, const Errand& errand);
 
 void ask(Role& role, const Errand& errand) {            // what it is about, and why one cares
     if (!left(role, errand)) return say(role, errand.npc, {"今天的活儿都做完了，坐下歇歇耳朵。", "That was all for today. Sit down and rest your ears."}, {});
-    if (auto* quarry = quarryOf(role, errand)) return say(role, errand.npc, quarry->asks, {toDo(errand, errand.deed)});
+    if (auto* quarry = quarryOf(role, errand)) return say(role, errand.npc, quarry->asks, {toDo(role, errand, errand.deed)});
     int group = quests[errand.quest].words;
-    role.tell<MeetNpc>({.npc = i16(errand.npc), .state = 2, .options = {toDo(errand, errand.deed)}, .line = u16(group)});
+    role.tell<MeetNpc>({.npc = i16(errand.npc), .state = 2, .options = {toDo(role, errand, errand.deed)}, .line = u16(group)});
 }
 
 void done(Role& role, const Errand& errand, const Text& how) {
@@ -230,29 +234,29 @@ void handIn(const HandInQuest::Request& asked, Role& role) {
 }
 }
 
+void BeginErrand(Role& role, int quest) { begin(role, *std::ranges::find(errands, quest, &Errand::quest)); }
+
 void OfferErrands(Role& role, int npc, NpcTalk& said) {
-    auto first = [&](int quest, const Text& answer, const Text& asks = {}) {        // whoever comes for that hears of nothing else before
+    auto first = [&](int quest, const NpcTalk::Option& answer, const Text& asks = {}) {        // whoever comes for that hears of nothing else before
         said = {.npc = i16(npc), .words = asks.str(), .state = 2, .options = said.options, .line = u16(asks.empty() ? quests[quest].words : 0)};
-        said.options.insert(said.options.begin(), {answer.str(), u16(quest)});
+        said.options.insert(said.options.begin(), answer);
     };
     for (auto& errand : errands)
         if (auto taken = find(role.get<Errands>(), errand); errand.npc == npc && taken != role.get<Errands>().taken.end()) {
             std::erase_if(said.options, [&](auto& option) { return option.words == errand.name.str(); });
             auto* quarry = quarryOf(role, errand);
-            first(errand.quest, errand.deed, quarry ? quarry->asks : Text());
+            first(errand.quest, toDo(role, errand, errand.deed), quarry ? quarry->asks : Text());
         }
     for (auto& deed : deeds)
-        if (deed.npc == npc && isDue(deed, role)) first(deed.quest, deed.answer);
+        if (deed.npc == npc && isDue(deed, role))
+            first(deed.quest, CanAnswer(role, npc, deed.answer, [&deed](Role& role) { if (isDue(deed, role)) payOnce(deed, role); }));
     auto& lessons = errands[0];
-    if (npc == HeadOfSchool(role.kind) && role.level >= lessons.level) said.options.push_back(toDo(lessons, lessons.name));
-}
-
-void AnswerErrand(Role& role, int npc, int command) {
-    if (auto deed = std::ranges::find(deeds, command, &Favor::quest); deed != std::end(deeds) && isDue(*deed, role)) payOnce(*deed, role);
-    auto errand = std::ranges::find(errands, command, &Errand::quest);
-    if (errand == std::end(errands)) return;
-    if (npc != errand->npc) return take(role, *errand), LeadTo(role, errand->npc);          // the master sends one there
-    begin(role, *errand);
+    if (npc == HeadOfSchool(role.kind) && role.level >= lessons.level)
+        said.options.push_back(CanAnswer(role, npc, lessons.name, [npc](Role& role) {
+            if (npc == lessons.npc) return begin(role, lessons);
+            take(role, lessons);
+            LeadTo(role, lessons.npc);                  // the master sends one there
+        }));
 }
 
 void dailyErrands(Feature& f) {

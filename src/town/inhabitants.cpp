@@ -8,6 +8,7 @@
 #include "game/feature.hpp"
 #include "town/riddles.hpp"
 #include "town/story.hpp"
+#include "world/answers.hpp"
 #include "world/folk.hpp"
 
 #include <algorithm>
@@ -18,7 +19,6 @@ constexpr int toPupils = 5, toGuests = 41;              // what the heads of the
 constexpr int lostScholar = 2003, terraceGuard = 2001;
 constexpr int knownByName[] = {601, 604, 1303};         // with the heads of the schools; all others by what they are
 constexpr double soon = 8;                              // first one hears what one has got
-constexpr int first = 100;                              // the command of the first offer
 
 bool isHead(int npc) { return std::ranges::count(headsOfSchools, npc); }
 
@@ -52,7 +52,15 @@ bool Offers(const Role& role, int npc) {
     return std::ranges::any_of(practice().offers, [&](auto& offer) { return offer.npc == npc && isOpen(offer, role); });
 }
 
-NpcTalk Greeting(const Role& role, int npc) {
+namespace {
+void take(Role& role, const Offer& offer) {
+    if (!isOpen(offer, role)) return;
+    if (offer.act) offer.act(role);
+    else role.tell<MeetNpc>({.npc = i16(offer.npc), .words = "#" + offer.screen});
+}
+}
+
+NpcTalk Greeting(Role& role, int npc) {
     NpcTalk said{.npc = i16(npc), .state = 2, .line = u16(npc)};
     if (npc == ferryman) said.kind = NpcTalk::conversation;
     if (npc == HeadOfSchool(role.kind)) said.kind = NpcTalk::school, said.line = toPupils;
@@ -60,24 +68,16 @@ NpcTalk Greeting(const Role& role, int npc) {
     if (!std::ranges::count(spokenLines.all(), int(said.line), &SpokenLine::group)) said.kind = NpcTalk::silence;
 
     std::string screen;
-    for (u16 command = first; auto& offer : practice().offers) {
-        if (offer.npc == npc && isOpen(offer, role)) said.options.push_back({offer.words.str(), command}), screen = offer.screen;
-        ++command;
-    }
+    for (auto& offer : practice().offers)
+        if (offer.npc == npc && isOpen(offer, role))
+            said.options.push_back(CanAnswer(role, npc, offer.words, [&offer](Role& role) { take(role, offer); })), screen = offer.screen;
     if (npc == teleport && said.options.size() == 1) said.words = "#" + screen;         // nobody wants to talk to it
     return said;
 }
 
 namespace {
-constexpr int firstChoice = 30'000;
-struct Choices {                                        // that somebody gives the role now
-    int npc = 0;
-    std::shared_ptr<std::vector<Choice>> all = {};
-};
-
 void give(Role& role, MeetNpc::Reply said, std::vector<Choice> choices) {
-    for (auto& choice : choices) said.options.push_back({choice.words.str(), u16(firstChoice + int(said.options.size()))});
-    role.get<Choices>() = {said.npc, std::make_shared<std::vector<Choice>>(std::move(choices))};
+    for (auto& choice : choices) said.options.push_back(CanAnswer(role, said.npc, choice.words, std::move(choice.act)));
     role.tell<MeetNpc>(said);
 }
 }
@@ -98,21 +98,6 @@ void AskByEar(Role& role, int npc, const Riddle& riddle, std::function<void(Role
         AskInTown(listener, npc, riddle.words, std::move(choices));
     };
     riddle.sound ? LetHear(role, npc, riddle.sound, ask) : ask(role);
-}
-
-void TakeOffer(Role& role, int npc, int command) {
-    if (command >= firstChoice) {
-        auto [asker, choices] = std::exchange(role.get<Choices>(), {});
-        size_t chosen = size_t(command - firstChoice);
-        if (npc == asker && choices && chosen < choices->size() && (*choices)[chosen].act) (*choices)[chosen].act(role);
-        return;
-    }
-    auto& all = practice().offers;
-    if (command < first || command >= first + int(all.size())) return;
-    auto& offer = all[size_t(command - first)];
-    if (offer.npc != npc || !isOpen(offer, role)) return;
-    if (offer.act) offer.act(role);
-    else role.tell<MeetNpc>({.npc = i16(npc), .words = "#" + offer.screen});
 }
 
 // Some come to town once they are of use; of the two at the terrace only one.

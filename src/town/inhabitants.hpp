@@ -6,8 +6,7 @@
 struct Role;
 
 // The inhabitants of the practice world beside the story: what they say, and what features have them offer (Feature::offer).
-NpcTalk Greeting(const Role& role, int npc);
-void TakeOffer(Role& role, int npc, int command);       // does nothing if the role chose something else
+NpcTalk Greeting(Role& role, int npc);
 bool Offers(const Role& role, int npc);                 // anything that the role has the level for
 int WhomTheStoryAwaits(const Role& role);               // 0: nobody any more
 Text CalledName(int npc, const char* article = "The ");         // "The Medicine Merchant", but "Aunt Su"

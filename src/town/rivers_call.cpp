@@ -4,6 +4,7 @@
 #include "practice/practice.hpp"
 #include "town/inhabitants.hpp"
 #include "town/story.hpp"
+#include "world/answers.hpp"
 
 #include <algorithm>
 
@@ -69,13 +70,8 @@ std::optional<QuestState> RiversQuest(const Role& role) {
     return QuestState{.kind = Quest::mainStory, .id = quest, .state = QuestState::taken};
 }
 
-void OfferRiversCall(const Role& role, int npc, NpcTalk& said) {
-    if (said.kind == NpcTalk::silence || !(isSought(role) || (npc == hearsTheRiver && DoesRiverCall(role)))) return;
-    said.options.insert(said.options.begin(), {(npc == hearsTheRiver ? whom : you).str(), quest});
-}
-
-void AnswerRiversCall(Role& role, int npc, int command) {
-    if (command != quest) return;
+namespace {
+void tellOf(Role& role, int npc) {                      // whom it calls, or whom the player thinks it does
     if (npc == hearsTheRiver && DoesRiverCall(role)) role.get<Tonight>() = {ServerDay(), tonights(role)};
     if (!isSought(role)) return;
     if (npc == hearsTheRiver) return tell(role);
@@ -84,4 +80,10 @@ void AnswerRiversCall(Role& role, int npc, int command) {
     role.get<Tonight>().isFound = true;
     AskInTown(role, npc, call.thanks);
     PayQuest(role, quest, 0);
+}
+}
+
+void OfferRiversCall(Role& role, int npc, NpcTalk& said) {
+    if (said.kind == NpcTalk::silence || !(isSought(role) || (npc == hearsTheRiver && DoesRiverCall(role)))) return;
+    said.options.insert(said.options.begin(), CanAnswer(role, npc, npc == hearsTheRiver ? whom : you, [npc](Role& role) { tellOf(role, npc); }));
 }

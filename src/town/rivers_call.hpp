@@ -8,5 +8,4 @@
 constexpr int hearsTheRiver = 1303;                     // Old Whitebrow
 bool DoesRiverCall(const Role& role);                   // and he hasn't told of it yet
 std::optional<QuestState> RiversQuest(const Role& role);
-void OfferRiversCall(const Role& role, int npc, NpcTalk& said);
-void AnswerRiversCall(Role& role, int npc, int command);           // does nothing if that was no answer to it
+void OfferRiversCall(Role& role, int npc, NpcTalk& said);

@@ -8,6 +8,7 @@
 #include "town/inhabitants.hpp"
 #include "town/riddles.hpp"
 #include "town/rivers_call.hpp"
+#include "world/answers.hpp"
 #include "world/folk.hpp"
 
 #include <algorithm>
@@ -93,7 +94,21 @@ constexpr int beginner = 601, stonesMap = 2;
 constexpr Place besideTheStone{101, 106};
 const Text farewell{"我听见了", "I can hear it"};
 
-enum Command : u16 { accept = 1, lead, hear, heardTune };
+// What comes of the player's answers
+using Deed = std::function<void(Role&)>;
+void goOn(Role& role, int npc);
+void hearTune(Role& role);
+Deed accept(int npc) {
+    return [npc](Role& role) { goOn(role, npc); };
+}
+void lead(Role& role) {
+    if (int next = WhomTheStoryAwaits(role)) LeadTo(role, next);
+}
+Deed hear(int npc) {
+    return [npc](Role& role) {
+        if (auto said = StoryTalk(role, npc)) role.tell<MeetNpc>(*said);
+    };
+}
 
 const Step& stepOf(int quest) {
     static const Step none{};
@@ -124,15 +139,15 @@ int teller(const Role& role, int quest) {               // of a quest: whoever w
 }
 bool isReady(const Tale& tale) { return tale.isTaken && tale.done >= quests[tale.quest].needs; }
 
-NpcTalk says(int npc, int group, const Text& answer) {
+NpcTalk says(Role& role, int npc, int group, const Text& answer) {
     auto kind = std::ranges::count(spokenLines.all(), group, &SpokenLine::group) > 1 ? NpcTalk::conversation : NpcTalk::chance;
-    return {.npc = i16(npc), .state = 2, .options = {{answer.str(), accept}}, .kind = kind, .line = u16(group)};
+    return {.npc = i16(npc), .state = 2, .options = {CanAnswer(role, npc, answer, accept(npc))}, .kind = kind, .line = u16(group)};
 }
 
 // What the player answers
 
-void sayAfterwards(const Role& role, int npc, const Text& words, const Text& answer, Command command) {
-    role.tell<MeetNpc>({.npc = i16(npc), .words = words.str(), .state = 2, .options = {{answer.str(), command}}});
+void sayAfterwards(Role& role, int npc, const Text& words, const Text& answer, Deed deed) {
+    role.tell<MeetNpc>({.npc = i16(npc), .words = words.str(), .state = 2, .options = {CanAnswer(role, npc, answer, std::move(deed))}});
 }
 
 Routine encourage(u32 id, int quest, int npc) {         // whoever has lost tries again at once, if he likes
@@ -143,7 +158,7 @@ Routine encourage(u32 id, int quest, int npc) {         // whoever has lost trie
     co_await until([now] { return !now() || !now()->get<Training>().arena; });
     if (auto* role = now(); role && role->get<Tale>().quest == quest && !isReady(role->get<Tale>()))
         sayAfterwards(*role, npc, {"先喘口气。听准了再出手，它们也累了。", "Catch your breath. They are tired as well: listen first, then strike."},
-            {"再来一次", "Try again"}, accept);
+            {"再来一次", "Try again"}, accept(npc));
 }
 
 bool isDeed(int quest) { return quests[quest].needs; }              // it is paid as it is done
@@ -151,7 +166,7 @@ bool isDeed(int quest) { return quests[quest].needs; }              // it is pai
 void succeed(Role& role, int npc, const Step& step) {
     role.get<Tale>().done = quests[step.quest].needs;
     int next = WhomTheStoryAwaits(role);
-    if (next == npc) sayAfterwards(role, npc, step.won, {"然后呢？", "What now?"}, hear);
+    if (next == npc) sayAfterwards(role, npc, step.won, {"然后呢？", "What now?"}, hear(npc));
     else sayAfterwards(role, npc, step.won, Text{"去见{0}", "Go to {0}"}(CalledName(next, "the ")), lead);
     PayQuest(role, step.quest, 0);
 }
@@ -166,7 +181,7 @@ void listen(Role& role, int npc) {
     AskByEar(role, npc, stepOf(role.get<Tale>().quest).riddle, [npc](Role& listener, bool isRight) {
         auto& step = stepOf(listener.get<Tale>().quest);
         if (isRight) succeed(listener, npc, step);
-        else sayAfterwards(listener, npc, step.riddle.again, {"再听一次", "Listen again"}, accept);
+        else sayAfterwards(listener, npc, step.riddle.again, {"再听一次", "Listen again"}, accept(npc));
     });
 }
 
@@ -185,7 +200,7 @@ Routine sing() {
             bool isThere = role->map == stonesMap && distance(role->at, besideTheStone) < 4 && bringsTune(*role);
             if (!isThere) listening.erase(role->id);
             else if (listening.insert(role->id).second)
-                role->tell<MeetNpc>({.npc = singingStone, .state = 2, .options = {{"", heardTune}}, .kind = NpcTalk::question, .line = u16(stepOf(role->get<Tale>().quest).tune)});
+                role->tell<MeetNpc>({.npc = singingStone, .state = 2, .options = {CanAnswer(*role, singingStone, {}, hearTune)}, .kind = NpcTalk::question, .line = u16(stepOf(role->get<Tale>().quest).tune)});
         }
 }
 void hearTune(Role& role) {
@@ -260,22 +275,15 @@ std::optional<NpcTalk> StoryTalk(Role& role, int npc) {
     if (tale.quest == first && npc == waiting(role, first)) tale.isTaken = true;        // who comes by himself needn't be sent
     if (StoryRests(role) || npc != WhomTheStoryAwaits(role)) return {};
     auto& step = stepOf(tale.quest);
-    if (!tale.isTaken) return says(npc, quests[tale.quest].words, step.answer);
-    if (!isReady(tale)) return step.before ? says(npc, step.before, step.deed) : says(npc, quests[tale.quest].words, step.answer);
+    if (!tale.isTaken) return says(role, npc, quests[tale.quest].words, step.answer);
+    if (!isReady(tale)) return step.before ? says(role, npc, step.before, step.deed) : says(role, npc, quests[tale.quest].words, step.answer);
     int next = after(tale.quest);
-    return goesOnAt(role, next) ? says(npc, quests[next].words, stepOf(next).answer) : says(npc, step.thanks, tale.quest == riverAnswers ? step.deed : farewell);
+    return goesOnAt(role, next) ? says(role, npc, quests[next].words, stepOf(next).answer) : says(role, npc, step.thanks, tale.quest == riverAnswers ? step.deed : farewell);
 }
 
-void AnswerStory(Role& role, int npc, int command) {
-    if (command == accept) goOn(role, npc);
-    if (command == lead && WhomTheStoryAwaits(role)) LeadTo(role, WhomTheStoryAwaits(role));
-    if (command == heardTune) hearTune(role);
-    if (command == hear)
-        if (auto said = StoryTalk(role, npc)) role.tell<MeetNpc>(*said);
-}
-
-NpcTalk::Option ToStory(const Role& role) {
-    return {Text{"主线任务：去见{0}", "Main quest: see {0}"}(CalledName(WhomTheStoryAwaits(role), "the ")).str(), lead};
+NpcTalk::Option ToStory(Role& role, int npc) {
+    int next = WhomTheStoryAwaits(role);
+    return CanAnswer(role, npc, Text{"主线任务：去见{0}", "Main quest: see {0}"}(CalledName(next, "the ")), lead);
 }
 bool IsNewcomer(const Role& role) { return role.get<Tale>().quest == steps[0].quest; }
 

@@ -4,8 +4,7 @@
 
 // The main story of the practice world, which leads from one inhabitant to the next.
 std::optional<NpcTalk> StoryTalk(Role& role, int npc);          // if it waits there for the role
-void AnswerStory(Role& role, int npc, int command);     // does nothing if that was no answer to it
-NpcTalk::Option ToStory(const Role& role);              // "Main quest: see Aunt Su"
+NpcTalk::Option ToStory(Role& role, int npc);            // "Main quest: see Aunt Su"
 bool IsNewcomer(const Role& role);                      // the guide only lets through what comes first
 bool StoryRests(const Role& role);                      // until a level, or because all is told
 int LevelOfStory(const Role& role);                     // from which on it goes on

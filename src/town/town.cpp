@@ -8,6 +8,7 @@
 #include "town/rivers_call.hpp"
 #include "town/stone_song.hpp"
 #include "town/story.hpp"
+#include "world/answers.hpp"
 
 namespace {
 NpcTalk talk(const MeetNpc::Request& asked, Role& role) {
@@ -19,23 +20,14 @@ NpcTalk talk(const MeetNpc::Request& asked, Role& role) {
     OfferEvents(role, asked.npc, said);
     OfferErrands(role, asked.npc, said);
     OfferRiversCall(role, asked.npc, said);
-    if (WhomTheStoryAwaits(role)) said.options.insert(IsNewcomer(role) ? said.options.begin() : said.options.end(), ToStory(role));
+    if (WhomTheStoryAwaits(role)) said.options.insert(IsNewcomer(role) ? said.options.begin() : said.options.end(), ToStory(role, asked.npc));
     return said;
-}
-
-void answer(const AnswerNpc::Request& chosen, Role& role) {
-    AnswerInRealm(role, chosen);
-    AnswerStory(role, chosen.npc, chosen.command);
-    AnswerRiversCall(role, chosen.npc, chosen.command);
-    AnswerErrand(role, chosen.npc, chosen.command);
-    AnswerEvent(role, chosen.npc, chosen.command);
-    TakeOffer(role, chosen.npc, chosen.command);
 }
 }
 
 void town(Feature& f) {
     f.practice<MeetNpc>(talk);
-    f.practice<AnswerNpc>(answer);
+    f.practice<AnswerNpc>([](auto& chosen, Role& role) { TakeAnswer(role, chosen.npc, chosen.command); });
     f.practice<MeetNpcThere>([](auto& asked, Role& role) { return Greeting(role, asked.npc); });
-    f.practice<AnswerNpcThere>([](auto& chosen, Role& role) { TakeOffer(role, chosen.npc, chosen.command); });
+    f.practice<AnswerNpcThere>([](auto& chosen, Role& role) { TakeAnswer(role, chosen.npc, chosen.command); });
 }
