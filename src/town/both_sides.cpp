@@ -4,6 +4,8 @@
 #include "game/feature.hpp"
 #include "game/script.hpp"
 #include "growth/skills.hpp"
+#include "home/children.hpp"
+#include "home/kids.hpp"
 #include "items/bag.hpp"
 #include "items/gear.hpp"
 #include "player.hpp"
@@ -28,11 +30,13 @@ json rows(const auto& list, const char* name, const std::vector<const char*>& me
     return named;
 }
 
-json known(Purse purse, const Bag& bag, const Pets& pets, const Skills& skills, const Gear& gear) {
+json known(Purse purse, const Bag& bag, const Pets& pets, const Skills& skills, const Gear& gear, const std::vector<HomeKid>& children) {
     purse.BangZhanScore = 0;                            // its shop asks for it
     json told = {{"purse", all(purse)}, {"bag", rows(bag.BagItemList, "ItemUUID", {"ItemID", "ItemNum", "ItemLimitNum"})},
         {"pets", rows(pets.PetList, "uuid", {"id", "level", "exp", "life", "givenName", "isBattle", "star", "molin", "lingliGift", "lingliGiftMax",
             "xueqiGift", "xueqiGiftMax", "speedGift", "speedGiftMax", "InnerAlchemy", "InnerAlchemySkillId", "skillList"})},
+        {"children", rows(children, "uuid", {"id", "faction", "daysLeft", "givenName", "isBattle", "star", "molin", "lingliGift", "xueqiGift", "speedGift",
+            "magicMeals", "hpMeals", "speedMeals"})},
         {"forces", rows(skills.InnerList, "id", {"id"})}, {"skills", rows(skills.SectList, "id", {"id"})},
         {"trainings", rows(skills.PracticeList, "id", {"practiceExp", "isOnState"})}, {"crafts", skills.AuxiliaryList}};
     for (auto& [who, pieces] : gear.worn)
@@ -44,8 +48,13 @@ json known(Purse purse, const Bag& bag, const Pets& pets, const Skills& skills, 
 std::string difference() {
     auto* role = game().player && home().CurMapId ? PlayedRole(home().RoleId) : nullptr;
     if (!role) return "";
-    json here = known(home<Purse>(), home<Bag>(), home<Pets>(), home<Skills>(), home<Gear>());
-    json there = known(role->get<Purse>(), role->get<Bag>(), role->get<Pets>(), role->get<Skills>(), role->get<Gear>());
+    std::vector<HomeKid> children, raised;              // those that the server has told of
+    for (auto& [uuid, kid] : home<Kids>().known) {
+        children.push_back(*kid);
+        if (auto* child = role->get<Children>().Find(uuid)) raised.push_back(child->body);
+    }
+    json here = known(home<Purse>(), home<Bag>(), home<Pets>(), home<Skills>(), home<Gear>(), children);
+    json there = known(role->get<Purse>(), role->get<Bag>(), role->get<Pets>(), role->get<Skills>(), role->get<Gear>(), raised);
     if (here == there) return "";
     std::string words;
     json known = here.flatten(), right = there.flatten(), all = known;
