@@ -1,7 +1,10 @@
 #include "client.hpp"
+#include "economy/presents.hpp"
 #include "economy/purse.hpp"
 #include "economy/recharge.hpp"
+#include "items/bag.hpp"
 #include "player.hpp"
+#include "social/friends.hpp"
 
 #include <gtest/gtest.h>
 
@@ -40,4 +43,32 @@ TEST(Recharge, WhateverTheBalanceAnswersIsHeard) {
         }
         EXPECT_TRUE(said.ends_with(row.heard)) << row.typed << row.answer << ": " << said;
     }
+}
+
+TEST(Recharge, WhatWasBoughtWithMoneyIsRewarded) {
+    Client client{{.language = GamePrefs::System::chinese}};
+    client.heard("open Guest\nwait 0.5");
+    auto& role = practice().roles.at(home().RoleId);
+    role.get<Recharges>().stones.Today() = 100;
+    client.heard("open Fuli\nwait 0.5\nfind 首充奖励\nkey Up\nwait 0.2\nkey Up\nwait 2\nkey Down\nfind 限时累计充值\nkey Up\nwait 0.2\nkey Up\nwait 2\nopen Mail\nwait 0.5\nfind 一键领取\nkey Up\nwait 0.2\nfind 确定\nkey Up\nwait 2");
+    EXPECT_EQ(role.get<Purse>().Lingshi, Purse::first(role).Lingshi + 750);
+    EXPECT_GT(role.get<Bag>().GetBagItemNum(12235), 0) << "an egg for the first time";
+}
+
+TEST(Recharge, AnAccountsRolesDontMakeEachOtherRich) {
+    Client client;
+    client.heard("open Guest\nwait 0.5");
+    auto& role = practice().roles.at(home().RoleId);
+    auto& other = practice().roles.try_emplace(77, Role{.id = 77, .name = "Other", .account = 5}).first->second;
+    role.account = 5;
+    other.get<Limits>().thisWeek("recharge") = 60;
+    std::string heard = client.heard("open Recharge\nwait 0.1\nfind Buy 100\nkey Up\nfind Alipay\nkey Up\nwait 0.2\nfind Confirm\nkey Up\nwait 0.5");
+    EXPECT_NE(heard.find("You can still buy 40"), heard.npos) << heard;
+
+    constexpr int lotion = 12421;                       // what is bought for somebody can't be sold on
+    GivePresent(other, role.id, lotion, 2, true);
+    client.heard("open Mail\nwait 0.5\nfind Claim\nkey Up\nwait 0.2\nfind Confirm\nkey Up\nwait 1");
+    auto* present = role.get<Bag>().FindItemByUUID(std::to_string(lotion));
+    ASSERT_TRUE(present);
+    EXPECT_EQ(std::pair(present->ItemNum, present->ItemLimitNum), std::pair(0, 2));
 }

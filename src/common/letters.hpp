@@ -12,5 +12,6 @@ struct Letter {
     struct Thing { int item, count; };
     std::vector<Thing> things = {};
     int coins = 0, immortalStones = 0, spiritStones = 0;
+    bool isBound = false;                               // its things: they can't be sold on
 };
 void SendLetter(Role& role, const Letter& letter);

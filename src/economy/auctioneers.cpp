@@ -38,7 +38,7 @@ using Lot = AuctionHouse::Lot;
 
 constexpr int shown = 6;
 constexpr auto thinks = seconds(20), falls = seconds(90);          // until a rival answers, and until the hammer falls
-const int precious[] = {12412, 12413, 12420, 12421, 13227, 20100, 13451, 13454, 13460, 12411, 14141, 14143, 14148, 14150, 14153, 14155, 12009, 12305};
+const int precious[] = {12412, 12413, 12420, 12421, 13227, 20100, 13451, 13454, 13460, 12411, 14141, 14143, 14148, 14150, 14153, 14155, 12305};
 
 void putUp(AuctionHouse& house) {
     while (house.lots.size() < shown) {

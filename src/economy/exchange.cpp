@@ -40,6 +40,8 @@ Text question(const Offer& offer) {
 }
 
 Routine exchange(Offer offer) {
+    bool isKnown = offer.kind >= 1 && offer.kind <= int(std::size(kinds));
+    if (isKnown) co_await RefuseIf(TooLittle(kinds[offer.kind - 1].pays, offer.pays));
     co_await UseItemPasswordSure(question(offer));
     co_await net().ask<Exchange>({offer.id});
     Msg(740);                                           // exchanged
@@ -58,9 +60,8 @@ private:
     Rows<Offer> offers;
 };
 
-// The practice world's offers, as the table describes them.
+// The practice world's offers, as the table describes them. It sells no gold, which buys nothing there.
 const Rows<Offer> offered = {
-    {1, 1, 10'000, 15'000}, {2, 1, 100'000, 150'000},
     {3, 2, 10'000, 10'000}, {4, 2, 100'000, 100'000},
     {5, 3, 10'000, 10},     {6, 3, 100'000, 100},
 };

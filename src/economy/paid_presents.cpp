@@ -14,18 +14,6 @@ void SendStones(Role& role, const Text& title, int spiritStones) {
     SendLetter(role, {accountant, title, {"我数了两遍，一枚不少。", "I counted them twice. Not one is missing."}, {}, 0, 0, spiritStones});
 }
 
-void Recharge(Role& role, int stones) {
-    constexpr int lamplighter = 211;                    // a title for the first time
-    role.get<Recharges>().stones.Today() += stones;
-    if (!HasTitle(role, lamplighter)) GiveTitle(role, lamplighter);
-    CountDeed(role, Deed::yuan, stones / 10);
-    int most = 0, bonus = role.get<States>().left(States::discounted) ? StonesFor(stones) * 5 / 2 : 0;
-    if (Running(role, singleRecharge))
-        for (auto& stage : stages.all())
-            if (stage.activity == singleRecharge && stage.recharge <= stones) most = std::max(most, StonesFor(stage.recharge));
-    SendLetter(role, {accountant, {"充值", "Recharge"}, {"你的仙石，点过了。", "Your immortal stones, all counted."}, {}, 0, stones, bonus + most});
-}
-
 namespace {
 // Each evening some of those who have recharged that day are drawn.
 struct Luck {

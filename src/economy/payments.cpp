@@ -1,8 +1,10 @@
 // The practice world's cash desk. It takes no money, and sells so few stones that they keep their worth.
+#include "common/letters.hpp"
 #include "economy/presents.hpp"
 #include "economy/purse.hpp"
 #include "economy/recharge.hpp"
 #include "game/feature.hpp"
+#include "growth/titles.hpp"
 #include "net/json_page.hpp"
 
 namespace {
@@ -13,15 +15,19 @@ struct Orders {                                         // of a role, by number
     std::map<std::string, int> open = {};
 };
 
-void check(Role& role, i64 stones) {
-    int left = mostAWeek - role.get<Limits>().thisWeek("recharge");
+void check(Role& role, i64 stones) {                    // an account has one purse, however many roles
+    int left = mostAWeek;
+    for (auto& [id, other] : practice().roles)
+        if (id == role.id || (role.account && other.account == role.account)) left = std::max(0, left - other.get<Limits>().thisWeek("recharge"));
     if (stones < 1 || stones > left)
         throw Refusal{Text{"练习世界每周最多充值{0}仙石，这周还可以充值{1}", "The practice world sells {0} Immortal Stones a week at most. You can still buy {1}"}(mostAWeek, left)};
 }
 void pay(Role& role, int stones) {
     check(role, stones);
+    constexpr int lamplighter = 211;                    // a title for the first time
     role.get<Limits>().thisWeek("recharge") += stones;
-    Recharge(role, stones);
+    if (!HasTitle(role, lamplighter)) GiveTitle(role, lamplighter);
+    SendLetter(role, {accountant, {"充值", "Recharge"}, {"你的仙石，点过了。", "Your immortal stones, all counted."}, {}, 0, stones});
     role.tell<RechargeOk>({stones, Balance(Currency::immortalStones, role)});
 }
 
@@ -44,7 +50,7 @@ std::optional<Ordered> find(const std::string& number) {
 RoutineFor<std::unique_ptr<GameBase>> paymentPage(std::string number) {
     auto found = find(number);
     if (!found) co_await Refuse({"没有这份订单", "There is no such order"});
-    Text words = Text{"练习世界的付款页。这里不动用真钱。{0}，标价{1}元。", "The practice world's payment page. No real money moves here. {0}, marked {1} yuan."}(Money(Currency::immortalStones, found->stones), Yuan(found->stones));
+    Text words = Text{"练习世界的付款页。这里不动用真钱，也不算进充值奖励。{0}，标价{1}元。", "The practice world's payment page. No real money moves here, and it counts for no recharge rewards. {0}, marked {1} yuan."}(Money(Currency::immortalStones, found->stones), Yuan(found->stones));
     auto confirm = [number] {
         screens().Top()->leave();
         auto order = find(number);

@@ -28,9 +28,8 @@ extern const Text accountant;                           // who sends what is too
 void SendStones(Role& role, const Text& title, int spiritStones);
 
 // For those who recharge
-struct Recharges { DailySums stones; };                 // immortal stones that a role has bought
+struct Recharges { DailySums stones; };                 // immortal stones that a role has bought with money: the practice world takes none
 constexpr int StonesFor(int recharged) { return recharged * 15 / 2; }          // spirit stones as a reward
-void Recharge(Role& role, int stones);                  // they are paid: what follows of that
 void TellOfLuck(Role& role, const Span& span, ActivityInfo::Reply& reply);
 
 std::string CodeOfTheWeek();                            // ten digits: five times one, five times another

@@ -27,16 +27,16 @@ const std::vector<Shop> shops = {
 
     {immortalStoneShop, "ShopKq1", {"仙石商店", "Immortal Stone Shop"}, {immortalStones}, Purchase::buying, leftToday,
         {{12236, 2}, {12237, 3}, {13209, 2}, {12412, 3}, {12413, 1}, {12420, 1},                                   // for the role
-         {12002, 3}, {12003, 5}, {12008, 2}, {12009, 2}, {12235, 1}, {10111, 5}, {10121, 5}, {12223, 2}, {20100, 1}, // for pets and gear
+         {12002, 3}, {12003, 5}, {12235, 1}, {10111, 5}, {10121, 5}, {12223, 2}, {20100, 1}, // for pets and gear
          {12301, 5}, {12303, 5}, {12304, 1}, {12305, 2}, {13451, 1}, {13452, 1}, {13453, 1}, {13454, 1}, {13455, 1}, {13460, 1},
          {12418, 1}, {12422, 1}, {12423, 1}, {20102, 1}, {20103, 1},                                               // for children
          {13402, 3}, {13403, 2}, {13404, 3}, {12421, 1}}},
     {spiritStoneShop, "ShopKq1", {"灵石商店", "Spirit Stone Shop"}, {spiritStones}, Purchase::buying, leftToday,
-        {{12239, 3}, {12252, 2}, {11042, 2}, {11043, 2}, {11002, 5}, {11004, 5}, {11008, 3}, {11010, 3}, {11050, 3},
+        {{12239, 3}, {11042, 2}, {11043, 2}, {11002, 5}, {11004, 5}, {11008, 3}, {11010, 3}, {11050, 3},
          {12004, 5}, {12005, 5}, {12006, 2}, {10101, 5}, {10201, 1}, {10202, 1}, {10205, 1}, {10206, 1}, {12302, 5},
          {10401, 2}, {10402, 3}, {10403, 5}, {13336, 3}, {13337, 3}, {13338, 3}, {13317, 1}, {12411, 1}, {12417, 5}, {20034, 2}, {20035, 2}}},
     {treasures, "ShopKq1", {"珍宝商品", "Treasure Goods"}, {immortalStones, spiritStones}, Purchase::buying, leftToday,
-        {{12236, 1, spiritStones, 80}, {12421, 1, immortalStones, 80}, {12412, 2, spiritStones, 90}, {12009, 1, spiritStones, 70},
+        {{12236, 1, spiritStones, 80}, {12421, 1, immortalStones, 80}, {12412, 2, spiritStones, 90},
          {13454, 1, immortalStones, 70}, {12223, 1, spiritStones, 80}, {12305, 2, spiritStones, 90}, {13460, 1, immortalStones, 90},
          {12003, 3, spiritStones, 80}, {13227, 1, spiritStones, 70}, {20100, 1, immortalStones, 80}, {12237, 2, spiritStones, 90}}, 4},
     {seasonShop, "ShopKq1", {"限时兑换", "Limited Time Exchange"}, {bubbles}, Purchase::exchanging, {"，本次活动还可兑换数量{0}", ", {0} left"},
@@ -120,6 +120,8 @@ std::vector<Good> onSale(const Shop& shop, Role& role) {
     return all;
 }
 
+constexpr int givesFrom = 20;                            // so that nobody plays ten roles for one
+
 HomeBagInfoItem sell(const Shop& shop, int id, int count, i32 toFriend, Role& role) {
     auto all = onSale(shop, role);
     auto good = std::ranges::find(all, id, &Good::id);
@@ -129,10 +131,11 @@ HomeBagInfoItem sell(const Shop& shop, int id, int count, i32 toFriend, Role& ro
     if (!shop.isForFarms() && count > good->limit) throw Refusal{{"没有那么多了", "There aren't that many left"}};
     if (shop.kind == treasures && !role.get<Memberships>().Holds(Tier::treasure)) throw Refusal{{"珍宝只卖给珍宝会员", "Treasures are sold to Treasure VIP members only"}};
     if (toFriend && !FindFellow(u32(toFriend)) && !FindRole(u32(toFriend))) throw Refusal{{"没有这位好友", "You have no such friend"}};
+    if (toFriend && role.level < givesFrom) throw Refusal{Text{"{0}级才能给好友买礼物", "You can buy presents for friends from level {0} on"}(givesFrom)};
     Pay(role, good->currency, count * good->price);
     if (!shop.isForFarms()) sold(shop, good->item, role) += count;
     if (!toFriend) return role.get<Bag>().Give(good->item, count, true);
-    GivePresent(role, u32(toFriend), good->item, count);
+    GivePresent(role, u32(toFriend), good->item, count, true);
     return {};
 }
 

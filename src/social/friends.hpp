@@ -28,4 +28,4 @@ constexpr int MoreFriendsCost(int limit) {              // in immortal stones, f
 // The practice world's half
 struct Role;
 bool AreFriends(const Role& role, u32 other);
-void GivePresent(Role& role, u32 to, int item, int count);         // that was bought or taken from the bag: he thanks for it, or finds it in a letter
+void GivePresent(Role& role, u32 to, int item, int count, bool isBought = false);          // he thanks for it, or finds it in a letter; bought, it is bound

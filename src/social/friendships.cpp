@@ -206,12 +206,12 @@ Routine live() {
 
 bool AreFriends(const Role& role, u32 other) { return std::ranges::count(role.get<Friendships>().all, other, &Friendships::Friend::id) > 0; }
 
-void GivePresent(Role& role, u32 to, int item, int count) {
+void GivePresent(Role& role, u32 to, int item, int count, bool isBought) {
     if (auto* fellow = FindFellow(to)) {
         ComeCloser(role, to, Closer::gift);
         if (fellow->IsOn()) Whisper(role, *fellow, Text{"{0}！你怎么知道我正想要？谢谢你。", "{0}! How did you know? Thank you."}(items[item].name));
     } else if (auto* other = FindRole(to))
-        SendLetter(*other, {role.name, {"礼物", "A gift"}, Text{"{0}送给你的。", "From {0}."}(role.name), {{item, count}}});
+        SendLetter(*other, {role.name, {"礼物", "A gift"}, Text{"{0}送给你的。", "From {0}."}(role.name), {{item, count}}, 0, 0, 0, isBought});
 }
 
 void friendships(Feature& f) {

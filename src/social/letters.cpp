@@ -18,6 +18,7 @@ struct Letters {
         std::vector<std::pair<int, int>> things;        // items and how many
         std::array<int, 4> money;                       // as MailMoney has it
         int status;
+        bool isBound = false;                           // its things
 
         std::string uuid() const { return std::to_string(number); }
         bool isEmpty() const { return things.empty() && money == std::array<int, 4>{}; }
@@ -37,7 +38,7 @@ struct Letters {
 void SendLetter(Role& role, const Letter& letter) {
     auto& letters = role.get<Letters>();
     Letters::One one{++letters.last, Text{"{0}：{1}", "{0}: {1}"}(letter.from, letter.title).str(), letter.words.str(),
-        RightNow(), {}, {letter.coins, letter.immortalStones, letter.spiritStones, 0}, unread};
+        RightNow(), {}, {letter.coins, letter.immortalStones, letter.spiritStones, 0}, unread, letter.isBound};
     for (auto& [item, count] : letter.things) one.things.push_back({item, count});
     letters.all.insert(letters.all.begin(), std::move(one));
     role.tell<SomethingNew>({SomethingNew::letter});
@@ -89,7 +90,7 @@ struct Taken {                                          // out of letters
 
     void from(Letters::One& letter, Role& role) {
         letter.status = claimed;
-        for (auto& [item, count] : letter.things) stacks[item] = role.get<Bag>().Give(item, count);
+        for (auto& [item, count] : letter.things) stacks[item] = role.get<Bag>().Give(item, count, letter.isBound);
         for (size_t i = 0; i < letter.money.size(); ++i) {
             Gain(role, MailMoney::kinds[i], letter.money[i]);
             gained.amounts[i] += letter.money[i];
