@@ -1,10 +1,10 @@
 #include "social/conversations.hpp"
 
 #include "core/store.hpp"
+#include "net/record.hpp"
 #include "platform/folders.hpp"
 #include "platform/log.hpp"
 #include "player.hpp"
-#include "social/talks.pb.h"
 
 #include <fstream>
 
@@ -19,21 +19,22 @@ struct StoredTalks {
 
 fs::path file() { return homeFolder() / "pic" / std::to_string(home().RoleId); }
 
-void write(const ChatInfo& line, kept::Line& to) {
-    to.set_sender(line.senderId);
-    to.set_name(line.senderName);
-    to.mutable_time()->set_count(line.dateTime.time_since_epoch().count());
-    to.mutable_time()->set_unit(seconds);
-    to.set_words(line.msg);
-    to.set_face(line.faceId);
-    to.set_kind(line.type);
-    to.set_is_own(line.privateIsSelf);
-}
+// As they are kept from run to run
+struct StoredTime { i64 twice = 0; u32 unit = seconds; };          // twice the seconds since 1970
+struct StoredLine { u32 sender = 0; std::string name = {}; StoredTime time = {}; std::string words = {}; i32 face = 0; u32 kind = 0; bool isOwn = false; };
+struct StoredTalk { u32 player = 0; std::vector<StoredLine> lines = {}; std::string name = {}; i32 face = 0; };        // the newest line first
+struct Stored { std::vector<StoredTalk> talks = {}; };             // the latest first
+void fields(auto& io, StoredTime& time) { io(1, time.twice, 2, time.unit); }
+void fields(auto& io, StoredLine& line) { io(1, line.sender, 2, line.name, 3, line.time, 4, line.words, 5, line.face, 6, line.kind, 7, line.isOwn); }
+void fields(auto& io, StoredTalk& talk) { io(1, talk.player, 2, talk.lines, 3, talk.name, 4, talk.face); }
+void fields(auto& io, Stored& stored) { io(1, stored.talks); }
 
-ChatInfo read(const kept::Line& line) {
-    return {.senderId = line.sender(), .senderName = line.name(), .dateTime = std::chrono::sys_seconds(std::chrono::seconds(line.time().count())),
-            .msg = line.words(), .faceId = line.face(), .type = ChatInfo::Kind(line.kind()), .privateIsSelf = line.is_own(),
-            .number = ++home<Chat>().lines};
+StoredLine asStored(const ChatInfo& line) {
+    return {line.senderId, line.senderName, {2 * line.dateTime.time_since_epoch().count()}, line.msg, line.faceId, line.type, line.privateIsSelf};
+}
+ChatInfo asTold(const StoredLine& line) {
+    return {.senderId = line.sender, .senderName = line.name, .dateTime = std::chrono::sys_seconds(std::chrono::seconds(line.time.twice / 2)),
+            .msg = line.words, .faceId = line.face, .type = ChatInfo::Kind(line.kind), .privateIsSelf = line.isOwn, .number = ++home<Chat>().lines};
 }
 }
 
@@ -48,29 +49,28 @@ void ReadTalks() {
     if (std::exchange(home<StoredTalks>().isRead, true)) return;
     std::ifstream in(file(), std::ios::binary);
     if (!in) return;
-    kept::Talks kept;
-    if (!kept.ParseFromIstream(&in)) {                  // the next line would be written over it
+    std::string kept(std::istreambuf_iterator<char>(in), {});
+    try {
+        auto stored = fromRecord<Stored>(kept);
+        for (auto& [player, lines, name, face] : stored.talks) {
+            auto& there = home<Chat>().privateChatList.emplace_back(player, name, face);
+            for (auto& line : lines) there.chatList.push_back(asTold(line));
+        }
+    } catch (const Malformed&) {                        // the next line would be written over it
         in.close();
-        return SetAside(file());
-    }
-    for (auto& talk : kept.talks()) {
-        auto& there = home<Chat>().privateChatList.emplace_back(talk.player(), talk.name(), talk.face());
-        for (auto& line : talk.lines()) there.chatList.push_back(read(line));
+        SetAside(file());
     }
 }
 
 void KeepTalks() {
-    kept::Talks talks;
+    Stored stored;
     for (auto& [player, name, face, lines] : home<Chat>().privateChatList) {
-        auto& talk = *talks.add_talks();
-        talk.set_player(player);
-        talk.set_name(name);
-        talk.set_face(face);
-        for (auto& line : lines) write(line, *talk.add_lines());
+        auto& talk = stored.talks.emplace_back(player, std::vector<StoredLine>(), name, face);
+        std::ranges::transform(lines, std::back_inserter(talk.lines), asStored);
     }
     try {
         fs::create_directories(file().parent_path());
-        writeWhole(file(), talks.SerializeAsString(), forOwner);
+        writeWhole(file(), recordOf(stored), forOwner);
     } catch (const std::exception& error) {
         LogError(error.what());                         // what was said stays until the end of this run
     }
