@@ -1,9 +1,9 @@
 // Homes: what can be done there, and what the server tells of them.
 #include "client.hpp"
 #include "common/travel.hpp"
+#include "home/children.hpp"
 #include "home/farm.hpp"
 #include "home/farm_messages.hpp"
-#include "home/children.hpp"
 #include "home/homes.hpp"
 #include "home/kids.hpp"
 #include "home/yard.hpp"
@@ -138,6 +138,18 @@ TEST(Home, WhatStandsBeyondTheMapStaysInReach) {
     AddBuilding({"unknown", 200, {40, 140}});
     client.heard("wait 0.5\nkey G\nkey PageDown\nkey Up\nwait 5");
     EXPECT_TRUE(world().map.file.area.holds(home().at));
+}
+
+TEST(Home, AChildIsRaisedByTheRulesOfPets) {
+    AtHome client;
+    auto& role = client.role();
+    auto& child = role.get<Children>().all.emplace_back().body;
+    child.uuid = "child1", child.id = 401, child.faction = 1;
+    for (int thing : {12417, 12007, 20104}) role.get<Bag>().Give(thing, 20);
+    std::string heard = client.heard("open Kid child1\nwait 0.5\nfind 0 stars\nkey Up\nwait 0.2\nfind Confirm\nkey Up\nwait 0.2\n"
+        "find Bank\nkey Up\ntype 888888\nkey Return\nkey Up\nwait 2");
+    EXPECT_NE(heard.find("\n1 star\n"), heard.npos) << heard;
+    EXPECT_EQ(std::tuple(child.star, child.lingliGift, KnownKid("child1")->star, role.get<Bag>().GetBagItemNum(12417)), std::tuple(1, 300, 1, 10));
 }
 
 TEST(Home, NewsOfAChildChangeNoOther) {

@@ -39,6 +39,7 @@ Routine PlayBonusSound(int times);                      // for aptitudes that ar
 constexpr int mostStars = 10;
 constexpr int StarCost(int stars) { return 20 * stars + 10; }
 constexpr int StarLevel(int stars) { return 10 * stars + 30; }
+void GainStar(Role& role, HomePet& one, int spirit);    // in the practice world; refused if it can't have one
 
 // The potions that the next demon spirit level takes, and those that come back when it is reset.
 constexpr int DemonPotions(int level) { return level / 10 + 2; }

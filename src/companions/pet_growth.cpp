@@ -164,6 +164,15 @@ Routine IncreaseAptitude(HomePet pet, int which) {
 
 // The practice world's half
 
+void GainStar(Role& role, HomePet& one, int spirit) {
+    int cost = StarCost(one.star), level = StarLevel(one.star);
+    if (one.star >= mostStars) throw Refusal{{"已达最高星级", "It has all its stars"}};
+    if (one.level < level) throw Refusal{Text{"需要先达到{0}级", "That takes level {0}"}(level)};
+    TellGains(role, Spend(role, 0, {{spirit, cost}, {earthPill, cost}}));
+    ++one.star;
+    for (auto& aptitude : aptitudes) one.*aptitude.now = u16(one.*aptitude.now + starsGift);
+}
+
 namespace {
 constexpr int aPill = 100;                              // what an earth pill adds to an aptitude
 
@@ -196,12 +205,8 @@ DemonSpirit::Reply demons(const DemonSpirit::Request& asked, Role& role) {
 
 RaiseStar::Reply starred(const RaiseStar::Request& asked, Role& role) {
     auto& pet = CompanionOf(role, asked.uuid);
-    if (pet.star >= mostStars) throw Refusal{{"已达最高星级", "It has all its stars"}};
-    if (pet.level < StarLevel(pet.star)) throw Refusal{Text{"宠物需要达到{0}级", "The pet must reach level {0}"}(StarLevel(pet.star))};
-    int spirit = spiritFor(pet.id), cost = StarCost(pet.star);
-    TellGains(role, Spend(role, 0, {{spirit, cost}, {earthPill, cost}}));
-    ++pet.star;
-    for (auto& aptitude : aptitudes) pet.*aptitude.now = u16(pet.*aptitude.now + starsGift), pet.*aptitude.most = u16(pet.*aptitude.most + starsGift);
+    GainStar(role, pet, spiritFor(pet.id));
+    for (auto& aptitude : aptitudes) pet.*aptitude.most = u16(pet.*aptitude.most + starsGift);
     TellPet(role, pet);
     return {pet.star};
 }

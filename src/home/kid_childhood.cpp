@@ -36,10 +36,10 @@ Routine FeedKid(HomeKid kid) {
     int food = co_await CreateDialog(talk);
     int left = std::max(0, mostMeals - kid.*meals[food]);
     co_await CreateMakeSure(Text{"喂食{0}可增加子女100点{1}资质，最多可喂20次，还可喂{0}{2}次，你确定要继续吗？",
-        "{0} adds 100 {1} aptitude. {2} more time{s}. Feed it?"}(items[firstMeal + food].name, aptitudeNames[food], left));
+        "{0} adds 100 {1} aptitude. {2} more time{s}. Feed it?"}(items[firstMeal + food].name, aptitudes[food].name, left));
     if (!left) co_await Refuse({"不能再喂养此食品了", "The child has had enough of that"});
     co_await AskFor<FeedPet>({kid.uuid, food, FeedPet::lifespan, 1}, [food](HomeKid& kid, auto& now) {
-        kid.*gifts[food] = u16(now.now);
+        kid.*aptitudes[food].now = u16(now.now);
         ++(kid.*meals[food]);
     }, KnownKid);
     Msg({"喂养成功", "Successfully fed"});
@@ -54,7 +54,7 @@ Routine SpendTheDay(HomeKid kid, KidOrder::Deed how) {
     };
     auto& way = ways[how];
     co_await CreateMakeSure(Text{"每日只能选择学习、锻炼、玩耍中的一种互动操作1次，互动10次后子女可举办成年礼参与战斗，当前还可互动{0}次，{1}1次可增加子女100点{2}资质，你确定要选择{1}吗？",
-        "One thing a day: study, exercise or play. After ten, your child can come of age, {0} to go. {1} adds 100 {2} aptitude. {1}?"}(kid.daysLeft, way.name, aptitudeNames[how]));
+        "One thing a day: study, exercise or play. After ten, your child can come of age, {0} to go. {1} adds 100 {2} aptitude. {1}?"}(kid.daysLeft, way.name, aptitudes[how].name));
     if (!kid.daysLeft) co_await Refuse({"不能再进行互动操作了", "Cannot interact anymore."});
     auto now = co_await net().ask<KidOrder>({how, 0, kid.uuid});
     Msg(now.kid.daysLeft ? way.done : way.done + Text{"，可以举办成年礼了", ". Old enough to come of age"});

@@ -89,7 +89,7 @@ Answer<TurnYoungPet::Reply> ask(const std::string& uuid, Step how) {
         pending.drawn = how == accepts ? std::array<int, 3>() : fresh;
         if (how != accepts) return;
         kid.xueqi = now.xueqi, kid.zhenqi = now.zhenqi, kid.lingli = u16(now.lingli), kid.speed = u16(now.speed), kid.power = now.power;
-        for (size_t i = 0; i < 3; ++i) kid.*gifts[i] = u16(fresh[i] + 300 * kid.star);
+        for (size_t i = 0; i < 3; ++i) kid.*aptitudes[i].now = u16(fresh[i] + starsGift * kid.star);
     }, KnownKid);
 }
 }

@@ -23,10 +23,10 @@ Routine equip(HomeKid kid) {
 
 Text sayDraw(const HomeKid& kid, int which) {
     auto& draw = home<Kids>().draws[kid.uuid];
-    int stars = 300 * kid.star, inborn = draw.inborn[size_t(which)], drawn = draw.drawn[size_t(which)];
-    Text now = Text{"当前{0}资质{1}", "Current {0} Aptitude {1}"}(aptitudeNames[which], kid.*gifts[which]);
-    Text range = Text{"，{0}资质区间{1}到{2}", ", between {1} and {2}"}(aptitudeNames[which], inborn * 9 / 10 + stars, inborn * 11 / 10 + stars);
-    return (drawn ? Text{"重置后{0}资质{1}，", "New {0} Aptitude {1}, "}(aptitudeNames[which], drawn + stars) : Text()) + now + range;
+    int stars = starsGift * kid.star, inborn = draw.inborn[size_t(which)], drawn = draw.drawn[size_t(which)];
+    Text now = Text{"当前{0}资质{1}", "Current {0} Aptitude {1}"}(aptitudes[which].name, kid.*aptitudes[which].now);
+    Text range = Text{"，{0}资质区间{1}到{2}", ", between {1} and {2}"}(aptitudes[which].name, inborn * 9 / 10 + stars, inborn * 11 / 10 + stars);
+    return (drawn ? Text{"重置后{0}资质{1}，", "New {0} Aptitude {1}, "}(aptitudes[which].name, drawn + stars) : Text()) + now + range;
 }
 
 struct Known { int place, skill; };
@@ -52,7 +52,7 @@ public:
         button({"装备信息", "Equipment"}, equip).When(grown);
         elements.List({"技能", "Skill"}, [this] { return skills(); }, &Known::place, saySkill, [](auto& known) { PlayTextSound(saySkill(known)); }).When(grown);
         for (int which = 0; which < 3; ++which)
-            plain([which](auto& kid) { return Text{"{0}资质{1}", "{0} Aptitude {1}"}(aptitudeNames[which], kid.*gifts[which]); });
+            plain([which](auto& kid) { return Text{"{0}资质{1}", "{0} Aptitude {1}"}(aptitudes[which].name, kid.*aptitudes[which].now); });
 
         auto& draw = elements.Plain({"重置资质", "Reset Apt"}).When(grown).Before([this] { return OpenDraw(this->uuid); });
         for (int which = 0; which < 3; ++which) draw.Plain([this, which] { return sayDraw(kid(), which); });

@@ -1,4 +1,5 @@
 #pragma once
+#include "companions/kinds.hpp"
 #include "companions/pet_messages.hpp"
 #include "core/routine.hpp"
 #include "data/tables.hpp"
@@ -15,9 +16,7 @@ HomeKid* KnownKid(const std::string& uuid);             // none: the server hasn
 
 constexpr int boy = 401, girl = 402;                    // kinds
 constexpr int mostMeals = 20;
-inline const Text aptitudeNames[] = {{"灵力", "Magic"}, {"血气", "HP"}, {"速度", "Speed"}};
-constexpr u16 HomePet::* gifts[] = {&HomePet::lingliGift, &HomePet::xueqiGift, &HomePet::speedGift};
-constexpr u16 HomeKid::* meals[] = {&HomeKid::magicMeals, &HomeKid::hpMeals, &HomeKid::speedMeals};
+constexpr u16 HomeKid::* meals[] = {&HomeKid::magicMeals, &HomeKid::hpMeals, &HomeKid::speedMeals};       // for each of the aptitudes
 constexpr int FirstSkill(int faction) { return 120091 + 10 * faction; }
 constexpr int SecondSkill(int faction) { return 120092 + 10 * faction; }       // from a manual
 constexpr int survival = 1002002, revival = 120151;     // divine arts, of which it knows one

@@ -55,15 +55,15 @@ void spendTheDay(Role& role, Child& child, int which) {
     int& today = role.get<Limits>().today("child " + body.uuid);
     if (today) throw Refusal{{"今天已经陪过孩子了，明天再来", "You have spent today together already. Come back tomorrow"}};
     ++today, --body.daysLeft;
-    body.*gifts[which] = u16(body.*gifts[which] + aptitude);
+    body.*aptitudes[which].now = u16(body.*aptitudes[which].now + aptitude);
 }
 
 void comeOfAge(Child& child, int faction) {
     auto& body = child.body;
     if (body.faction || body.daysLeft || faction < 1 || faction > 5) throw Refusal{{"还不到举办成年礼的时候", "It isn't time for that yet"}};
     for (size_t i = 0; i < 3; ++i) {
-        child.inborn[i] = body.*gifts[i];
-        body.*gifts[i] = u16(child.inborn[i] * (90 + Any(21)) / 100);
+        child.inborn[i] = body.*aptitudes[i].now;
+        body.*aptitudes[i].now = u16(child.inborn[i] * (90 + Any(21)) / 100);
     }
     body.faction = faction;
     body.skillList = {FirstSkill(faction)};
@@ -130,7 +130,7 @@ FeedPet::Reply fed(const FeedPet::Request& asked, Role& role) {
     if (body.faction || body.*meals[asked.thing] >= mostMeals) throw Refusal{{"不能再喂养此食品了", "Cannot feed this food anymore."}};
     auto left = role.get<Bag>().Spend(firstMeal + asked.thing, 1).back();
     ++(body.*meals[asked.thing]);
-    return {asked.food, body.*gifts[asked.thing] = u16(body.*gifts[asked.thing] + aptitude), left.ItemUUID, left.ItemNum, left.ItemLimitNum};
+    return {asked.food, body.*aptitudes[asked.thing].now = u16(body.*aptitudes[asked.thing].now + aptitude), left.ItemUUID, left.ItemNum, left.ItemLimitNum};
 }
 
 TurnYoungPet::Reply drawn(const TurnYoungPet::Request& asked, Role& role) {
@@ -146,7 +146,7 @@ TurnYoungPet::Reply drawn(const TurnYoungPet::Request& asked, Role& role) {
     if (asked.how == kept && !drawn[0]) throw Refusal{{"请先重置资质", "Please reset potential first."}};
     auto fresh = drawn;
     if (asked.how == kept) {
-        for (size_t i = 0; i < 3; ++i) body.*gifts[i] = u16(drawn[i] + starsGift * body.star);
+        for (size_t i = 0; i < 3; ++i) body.*aptitudes[i].now = u16(drawn[i] + starsGift * body.star);
         drawn = {};
     }
     auto can = StrengthOf(body);
@@ -156,13 +156,10 @@ TurnYoungPet::Reply drawn(const TurnYoungPet::Request& asked, Role& role) {
 
 RaiseStar::Reply starred(const RaiseStar::Request& asked, Role& role) {
     auto& body = childOf(role, asked.uuid).body;
-    constexpr int earthPill = 12007;
-    int cost = StarCost(body.star), level = StarLevel(body.star);
-    if (!body.faction || body.star >= mostStars) throw Refusal{{"已达最高星级", "Max star level reached."}};
-    if (role.level < level) throw Refusal{Text{"子女需要达到{0}级", "The child must reach level {0}"}(level)};
-    TellGains(role, Spend(role, 0, {{jadeFruit, cost}, {earthPill, cost}}));
-    for (auto gift : gifts) body.*gift = u16(body.*gift + starsGift);
-    return {++body.star};
+    if (!body.faction) throw Refusal{{"孩子还没有成年", "The child hasn't come of age yet"}};
+    body.level = u16(role.level);
+    GainStar(role, body, jadeFruit);
+    return {body.star};
 }
 
 ReleaseForPill::Reply disowned(const ReleaseForPill::Request& asked, Role& role) {
