@@ -35,6 +35,9 @@ TEST(Conductor, OneVoiceAtATimeAndAllOfIt) {
         {"who speaks without being asked waits until the other has finished, and what he has brought follows him",
             {{[] { press("很长很长的一行"); }, 1.1}, {[] { PlayTextSound("这是给你的"), Msg("获得一把剑"); }, 9}}, "很长很长的一行\n这是给你的\n获得一把剑\n"},
         {"a friend waits for silence, and for whoever else writes", {{[] { press("行"), friendWrites("在吗"), friendWrites("睡了"); }, 0.9}, {[] { press("又一行"); }, 9}}, "行\n又一行\n在吗\n睡了\n"},
+        {"who goes on and on hears what he has earned all the same",
+            {{[] { conductor().acts(), PlayTextSound("等一等再听我说"), Msg("升到了二级"); }, 1}, {[] { press("第一行在这里"); }, 1}, {[] { press("第二行在这里"); }, 1}, {[] { press("第三行在这里"); }, 1}, {[] { press("第四行"); }, 3}},
+            "等一等再听我说\n第一行在这里\n升到了二级\n第三行在这里\n第四行\n"},
         {"Escape ends all that was asked for", {{[] { press("行"), Msg("成功"), Msg("又成功"), StopTextSoundPlay(); }, 5}}, ""},
     };
     for (auto& [what, steps, heard] : table) {

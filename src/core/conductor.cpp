@@ -12,6 +12,8 @@ namespace {
 constexpr double answering = 1;             // seconds in which words answer what the player has done
 constexpr double awaiting = 0.3;            // so long the focus lets the server speak first
 constexpr double soon = 1.5;                // a result that ends within that isn't cut off by the next one
+constexpr double overdue = 2;               // seconds after which a result comes even if the player goes on and on
+constexpr double fresh = 8;                 // seconds in which one is where one was
 constexpr double breath = 1;                // of silence, before news
 constexpr long most = 16;                   // lines of the chat that wait; then the oldest goes
 constexpr double patience = 300;            // after that, news are only found in their list
@@ -95,7 +97,7 @@ bool Conductor::beginNext() {
     std::erase_if(waiting, [](auto& word) { return word->isOver(); });
 
     // Answers before what nobody has asked for; what is told and what it has brought as they came; then where one is, and rests
-    auto rank = [this](auto& word) { return std::pair(!answers(*word), word->pauses ? Saying::where : std::max(word->kind, Saying::brought)); };
+    auto rank = [this](auto& word) { return std::pair(!answers(*word) && !isOverdue(*word), word->pauses ? Saying::where : std::max(word->kind, Saying::brought)); };
     Entry first;
     for (auto& word : waiting)
         if (isReady(*word) && (!first || rank(word) < rank(first))) first = word;
@@ -120,7 +122,7 @@ bool Conductor::isDead(const Word& word) const {
     bool isPassed = word.acts < act, isPlace = word.kind == Saying::where && word.channel == Channel::common;
     if (!word.matters() || (word.isBound && word.screen != now.screen)) return true;
     if (isPlace || (word.kind == Saying::told && word.act)) return isPassed;
-    return word.kind >= Saying::chat && gameTime() > word.since + patience;
+    return gameTime() > word.since + (word.kind == Saying::where ? fresh : word.kind >= Saying::chat ? patience : 1e9);
 }
 
 bool Conductor::isReady(const Word& word) const {
@@ -138,8 +140,14 @@ bool Conductor::mayBegin(const Word& word) const {
     });
 }
 
+bool Conductor::isOverdue(const Word& word) const {
+    return word.kind == Saying::brought && !word.pauses && word.act != act && gameTime() > word.since + overdue;
+}
+
 bool Conductor::mayCut(const Word& word, const Word& other) const {
-    if (answers(word) && other.act != act) return word.kind != Saying::brought || other.kind > Saying::brought || other.end() > gameTime() + soon;
+    bool isBefore = other.act != act && other.began < acted;            // the player has acted since
+    if (isOverdue(word)) return isBefore && other.kind > Saying::brought;
+    if (answers(word) && isBefore) return word.kind != Saying::brought || other.kind > Saying::brought || other.end() > gameTime() + soon;
     if (word.kind == Saying::where) return other.kind == Saying::where && other.channel == word.channel;
     return word.kind < other.kind && (answers(word) ? other.kind >= Saying::where : other.kind >= Saying::hint);
 }

@@ -65,6 +65,7 @@ private:
 
     Ears listen() const;
     bool answers(const Word& word) const { return word.act && word.act == act; }
+    bool isOverdue(const Word& word) const;
     bool isDead(const Word& word) const;
     bool isReady(const Word& word) const;
     bool mayCut(const Word& word, const Word& other) const;
