@@ -16,7 +16,6 @@ struct Login {
 // The player model: what the client knows of the role that plays, home(), and what each feature knows of it, home<Bag>().
 // Replies only write it, and whoever speaks, draws or decides asks it.
 struct GlobalHome : Live<GlobalHome>, Login {
-    bool AutoSkill = false;                             // battles go on without asking for commands
     int CurMapId = 0;                                   // 0: none
     int FubenId = 0;                                    // the dungeon, on map 254
     Place at;                                           // where the role stands on it

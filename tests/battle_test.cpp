@@ -99,7 +99,7 @@ TEST(Battle, TellsWhatARoundHolds) {
             "Enemy 2 Fox Fairy attacked\n> Enemy 2 attacks Our 8\nOur 8 Li suffered 5 points of damage\n> 5\n"},
     };
     Fighting client;
-    home().AutoSkill = true;                            // nobody commands here
+    prefs().AutoSkill = true;                            // nobody commands here
     u8 number = 0;
     for (auto [round, told] : cases) {
         round.round = ++number;
@@ -205,7 +205,7 @@ TEST(Battle, GoesOnOrEndsWhateverTheServerSends) {
 
 TEST(Battle, IsNotHeldUpByWhoChatsMeanwhile) {
     Fighting client;
-    home().AutoSkill = true;
+    prefs().AutoSkill = true;
     client.tell<BattleRound>({.round = 1, .actionList = {act(wolf, 120001, {hit(me, -5)})}});
     client.heard("wait 0.2");
     for (int i = 0; i < 5; ++i) Say(std::string(400, char('a' + i)), Saying::chat, Channel::chat);         // half a minute each

@@ -3,23 +3,26 @@
 #include "battle/commands.hpp"
 #include "core/chance.hpp"
 #include "core/conductor.hpp"
+#include "core/prefs.hpp"
 #include "player.hpp"
 
 #include <algorithm>
 
 void Commands::OnAuto() {
-    home().AutoSkill = !home().AutoSkill;
-    if (home().AutoSkill && isAsked()) {                // the round begins at once, and says so
+    prefs().AutoSkill = !prefs().AutoSkill;
+    if (prefs().AutoSkill && isAsked()) {                // the round begins at once, and says so
         OnDoAuto();
         Say(automaticMode, Saying::brought, Channel::chat);
         return;
     }
-    PlayTextSound(home().AutoSkill ? automaticMode : Text{"手动模式", "Manual mode"});
+    PlayTextSound(prefs().AutoSkill ? automaticMode : Text{"手动模式", "Manual mode"});
     tellNext();
 }
 
 void Commands::manual() {
-    if (std::exchange(home().AutoSkill, false)) Say({"手动模式", "Manual mode"}, Saying::brought, Channel::chat);
+    if (!prefs().AutoSkill) return;
+    prefs().AutoSkill = false;
+    Say({"手动模式", "Manual mode"}, Saying::brought, Channel::chat);
 }
 
 void Commands::OnDoAuto() {

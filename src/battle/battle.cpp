@@ -94,9 +94,9 @@ bool Battle::introduce() {
     bool isOnTop = screens().Top() == this;
     if (upper.Level().settle()) PlayTextSound(upper.Words());           // also to who has something open above it
     if (!fight.isCommanded()) return false;
-    if (home().AutoSkill) PlayTextSound(automaticMode);
+    if (prefs().AutoSkill) PlayTextSound(automaticMode);
     commands.tellNext();
-    Text how = isOnTop && !home().AutoSkill ? HowToFight() : Text();
+    Text how = isOnTop && !prefs().AutoSkill ? HowToFight() : Text();
     PlayQueueTextSound(how, Channel::common);
     return !how.empty();
 }
@@ -105,13 +105,13 @@ bool Battle::introduce() {
 Routine Battle::command() {
     constexpr int all = 30, counted = 10, automatic = 28;
     for (int time = all; time > 0 && commands.isAsked() && rounds.empty(); --time) {
-        if (home().AutoSkill && time <= automatic) co_return commands.OnDoAuto();
+        if (prefs().AutoSkill && time <= automatic) co_return commands.OnDoAuto();
         if (time <= counted) PlayAudio("Voice/Game/" + std::to_string(time), {.voice = true});
         co_await until([this, end = gameTime() + 1 - 1e-6] { return gameTime() >= end || !commands.isAsked() || !rounds.empty(); });
     }
     if (!commands.isAsked()) co_return;
     if (home().RoleLv < 20 && rounds.empty()) commands.OnDoAuto();
-    else if (!home().AutoSkill) commands.OnAuto();      // who doesn't command is taken to be away
+    else if (!prefs().AutoSkill) commands.OnAuto();      // who doesn't command is taken to be away
 }
 
 // Comes soon, or never.

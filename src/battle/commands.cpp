@@ -33,7 +33,7 @@ void Commands::ask() {
     enter(*menus.role, false);
 }
 void Commands::tellNext() {
-    if (!isAsked() || home().AutoSkill || screens().Top() != &screen) return;
+    if (!isAsked() || prefs().AutoSkill || screens().Top() != &screen) return;
     if (focus.Level().settle()) Say(focus.Words(), Saying::where);
 }
 void Commands::wait(bool isSpoken) { enter(*menus.wait, isSpoken); }

@@ -80,7 +80,7 @@ void Commands::addPlans(ScreenElement& menu) {
 void Commands::addMode(ScreenElement& menu) {
     auto next = [this] {                                // what pressing it leads to
         return !fight.isCommanded() ? Text{"退出观战", "Stop watching"}
-               : home().AutoSkill   ? Text{"手动操作", "Manual operation"}
+               : prefs().AutoSkill   ? Text{"手动操作", "Manual operation"}
                                     : Text{"自动操作", "Automatic operation"};
     };
     menu.Plain(next, [this] { fight.isCommanded() ? OnAuto() : OnQuitLook(); });

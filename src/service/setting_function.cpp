@@ -61,9 +61,8 @@ void SettingLayer::functionTab() {
         {{"屏蔽高级坐骑出场音效", "Greater mounts arrive silently"}, {"开启后屏蔽高级坐骑的出场音效", "Mute entrance sound of high-level mounts"}, p.isBanMountEffect},
     });
     t.Button({"技能方案", "Skill Plan"}, [] { open("SkillPlanLayer"); }).Detail({"开启技能方案界面", "Open skill plan interface"});
-    t.Toggle({"战斗自动模式", "Battle Auto Mode"}, [] { return home().AutoSkill; }, [](bool on) { home().AutoSkill = on; })
-        .Detail({"设置战斗中的自动模式或手动模式", "Set auto or manual mode in battle"});
     rows(t, {
+        {{"战斗自动模式", "Battle Auto Mode"}, {"设置战斗中的自动模式或手动模式", "Set auto or manual mode in battle"}, p.AutoSkill},
         {{"战斗自动喊话", "Speak to the team in battle"}, {"设置战斗中进行某些操作时自动在队伍聊天频道喊话", "Auto speak in team channel on specific actions in battle"}, p.IsAutoSpeak},
         {{"群体攻击中音效叠加播放", "Let hits sound at once when many are struck"}, {}, p.IsMultiTargetSound},
         {{"战斗展示宠物伙伴原始名称", "Call pets and partners by their kind in battle"}, {}, p.IsShowRealName},
