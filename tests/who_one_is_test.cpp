@@ -85,7 +85,7 @@ TEST_F(Self, OnlyTheSpiritThatWasNamedDisappears) {
     grown.isEquiped = true;
     told<Change>({Change::equip, 0, grown, {}});
     rival.uuid = "4", rival.id = 999;                   // of a kind that nobody knows
-    EXPECT_NE(told<Change>({Change::obtained, 3, rival, {}}).find("战灵，再开启3个"), std::string::npos);
+    EXPECT_NE(told<Change>({Change::obtained, 3, rival, {}}).find("再开启3个战灵宝箱"), std::string::npos);
     rival.isEquiped = true;
     told<Change>({Change::equip, 0, rival, {}});
     EXPECT_EQ(names(), "1 3 4+ ") << "one of each element";

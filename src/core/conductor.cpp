@@ -46,7 +46,7 @@ Said Conductor::say(Word word) {
     if (!entry->about.empty())
         for (auto& other : waiting)
             if (other->about == entry->about) other->state = Word::lost;
-    if (now.isAwaiting) entry->since -= awaiting;       // who walks on meanwhile isn't waiting for the answer
+    if (actsMeanwhile) entry->since -= awaiting;        // who walks on isn't waiting for the answer
     if (entry->kind == Saying::where)                   // where one was before counts no longer, nor what somebody has begun to ask there
         for (auto& other : waiting) {
             bool isBefore = other->kind == Saying::where && other->channel == entry->channel;
@@ -78,6 +78,7 @@ void Conductor::hush() {
 
 void Conductor::acts(bool isNew) {
     act += isNew;
+    actsMeanwhile = listen().isAwaiting;
     acted = gameTime(), answered = acted + answering;
 }
 

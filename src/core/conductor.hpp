@@ -61,6 +61,7 @@ private:
     std::array<Entry, 2> spoken;                        // by channel
     Ears now;
     long act = 0;
+    bool actsMeanwhile = false;                         // while the server's answer to something else is awaited
     double acted = -10, answered = 0, lastHeard = 0;    // answered: until then, words answer the newest act
 
     Ears listen() const;

@@ -6,7 +6,7 @@
 #include "common/role_level.hpp"
 #include "common/strength.hpp"
 #include "core/chance.hpp"
-#include "core/speech.hpp"
+#include "core/conductor.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
@@ -120,10 +120,12 @@ Text grown(const WarSpirit& before, const WarSpirit& now) {
     int more = SpiritValue(now.baseValue, now.lv) - SpiritValue(now.baseValue, before.lv);
     return words + Text{"，{0}升级到了{1}级，基础属性{2}提高了{3}", ". {0} is level {1} now, and its {2} has grown by {3}"}(now.name(), now.lv, NameOf(ability), Amount(ability, more));
 }
-Text obtained(const ChangeWarSpirit::Reply& told) {
+void tellObtained(const ChangeWarSpirit::Reply& told) {
     auto& spirit = told.spirit;
-    Text more = told.chests ? Text{"，再开启{0}个战灵宝箱后可获得1个S品战灵选择包", ". {0} more chest{s}, and you may choose an S-grade one"}(told.chests) : Text();
-    return Text{"你获得了{2}，{0}{1}战灵{3}", "A new war spirit: {2}, {1}, {0}{3}"}(SpiritGrade(spirit.star), SpiritType(spirit.type), spirit.name(), more);
+    Text what = Text{"{0}个{1}{2}战灵{3}", "{0} {1} {2} War Spirit {3}"}(Text("{0}"), SpiritGrade(spirit.star), SpiritType(spirit.type), spirit.name());
+    Report().gain(what, 1, spirit.star > 3 ? Report::Worth::rare : Report::Worth::thing).tell();
+    if (told.chests)
+        afterBattle([left = told.chests] { MsgLatest(Text{"再开启{0}个战灵宝箱，可获得1个S品战灵选择包", "{0} more chest{s}, and you may choose an S-grade one"}(left)); });
 }
 
 void OnChangeWarSpirit(const ChangeWarSpirit::Reply& told) {
@@ -131,7 +133,7 @@ void OnChangeWarSpirit(const ChangeWarSpirit::Reply& told) {
     auto* known = mine.Find(told.spirit.uuid);
     if (!isKnown(told.spirit) || (!known && told.action != ChangeWarSpirit::obtained)) return Msg(381);
     Text words;
-    if (told.action == ChangeWarSpirit::obtained) words = obtained(told);
+    if (told.action == ChangeWarSpirit::obtained) tellObtained(told);
     else if (told.action != ChangeWarSpirit::equip) words = grown(*known, told.spirit);
     if (known) *known = told.spirit;
     else mine.all.push_back(told.spirit);
