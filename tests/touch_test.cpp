@@ -86,7 +86,7 @@ TEST(Touch, AFingerReadsWhatIsDrawnThere) {
         {false, "10 350", "a1\n"}, {false, "1270 10", "h4\n"}, {false, "200 100", "b3\n"},        // nothing drawn: the board fills its half
         {false, "640 700", "red\n"}, {false, "640 400", "black\n"},
         {true, "640 700", ""}, {true, "640 600", "red\n"}, {true, "640 100", ""},                   // the head, the first row, the foot
-        {true, "620 155", "d4\n"},
+        {true, "620 250", "d4\n"},
     };
     for (auto& [drawn, place, heard] : table) {
         Client client;
@@ -114,7 +114,7 @@ TEST(Touch, TwoFingersScrollWhatOneReads) {
 
 TEST(Touch, AllThatAFingerMovesInATickCounts) {
     Client client;
-    TouchMove strip{"strip", 896, 1280, 288};
-    for (auto touches : {std::vector<Touch>{{1, 1100, 100, Touch::Began}}, {{1, 1090, 100, Touch::Moved}, {1, 1080, 100, Touch::Moved}}}) strip.hear(touches);
+    TouchMove strip{"strip"};
+    for (auto touches : {std::vector<Touch>{{1, 1100, 100, Touch::Began}}, {{1, 1090, 100, Touch::Moved}, {1, 1080, 100, Touch::Moved}}}) strip.hear(touches, [](auto&) { return true; });
     EXPECT_EQ(strip.finger->slid, -20);
 }

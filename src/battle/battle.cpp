@@ -187,7 +187,7 @@ void Battle::addGestures() {
                 act();
             };
     };
-    add({FingerDown}, "Sound/System/back", [this] {
+    add({Back}, "Sound/System/back", [this] {
         if (!commands.back() && !fight.isCommanded()) commands.OnQuitLook();
     });
     add({TwoFingersDown, TwoFingersDownII}, "Sound/System/back", [this] {

@@ -24,7 +24,7 @@ struct StartAudioLayer : GameBase {
           recording("Voice/Story/" + (dungeon ? "fuben" + std::to_string(dungeon) : "opening"), {.voice = true}) {
         elements.Plain(text).TouchOnly();               // seen; it is heard anyway
         elements.Button({"跳过", "Skip"}, [this] { close(); });
-        operations[FingerDown] = [this] {
+        operations[Back] = [this] {
             PlayAudio("Sound/System/back");
             run(skip());
         };

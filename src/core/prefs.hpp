@@ -44,6 +44,7 @@ struct GamePrefs : Live<GamePrefs> {
     Pref<bool> IsFarCamera{store, "IsFarCamera", false};
     Pref<int> Quality{store, "Quality", 2};                     // 1 high, 2 middle, 3 low
     Pref<int> Resolution{store, "Resolution", 1};               // 1 1280 × 720, 2 1120 × 630, 3 960 × 540
+    Pref<int> WindowWidth{store, "WindowWidth", 0}, WindowHeight{store, "WindowHeight", 0};     // as the player left it; 0: as above
 
     // Walking
     Pref<bool> IsPetFollow{store, "IsPetFollow", false};

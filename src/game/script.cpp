@@ -3,6 +3,7 @@
 #include "core/conductor.hpp"
 #include "platform/keys.hpp"
 #include "practice/newcomer.hpp"
+#include "ui/layout.hpp"
 
 #include <algorithm>
 #include <fstream>
@@ -126,7 +127,19 @@ void Script::line(const std::string& text) {
         touch(id, x, y);
     } else if (word == "lift") lift(std::atoi(argument.c_str()));
     else if (word == "swipe") swipe(argument);
+    else if (word == "tap" && !argument.empty()) tap(heardAs(argument));
+    else if (word == "window") {
+        Size size;
+        if (std::sscanf(argument.c_str(), "%dx%d", &size.width, &size.height) != 2 || size.width < 320 || size.height < 240)
+            throw NotUnderstood{"window WIDTHxHEIGHT, from 320x240"};
+        transcript.resize(size);
+        tick();
+    }
     else if (word == "record" && !argument.empty()) record(argument);
+    else if (word == "picture" && !argument.empty()) {
+        tick();
+        transcript.picture(argument);
+    }
     else throw NotUnderstood{"not understood"};
 }
 
@@ -177,7 +190,7 @@ void Script::swipe(const std::string& how) {
     if (way.empty() || count < 1 || count > 9 || !(top || half.empty() || half == "bottom"))
         throw NotUnderstood{"swipe DIRECTION FINGERS top|bottom"};
 
-    int x = 640, y = top ? 540 : 180;
+    int x = int(Layout::wide() / 2), y = top ? 540 : 180;
     auto move = [&](int right, int up) {
         x += right;
         y += up;
@@ -192,6 +205,30 @@ void Script::swipe(const std::string& how) {
     }
     for (int finger = 1; finger <= count; ++finger) lift(-finger);
     tick();
+}
+
+// A finger taps where these words stand in the picture, and no other tap follows.
+void Script::tap(const std::string& words) {
+    auto* top = screens().Top();
+    auto seen = top ? Layout::instance().spots(*top) : std::vector<Spot>();
+    constexpr int never = 6;
+    auto misses = [&](auto& spot) {                     // what says just that is meant, or begins so, and what can be pressed
+        size_t at = spot.tile.text.find(words);
+        return at == words.npos ? never : (spot.tile.text == words ? 0 : at == 0 ? 2 : 4) + (spot.part ? 0 : 1);
+    };
+    auto spot = std::ranges::min_element(seen, {}, misses);
+    if (spot != seen.end() && misses(*spot) == never) spot = seen.end();
+    if (spot == seen.end()) {
+        std::string there;
+        for (auto& each : seen) there += (there.empty() ? "" : " | ") + each.tile.text + "@" + std::to_string(each.tile.place.y)+"+"+ std::to_string(each.tile.place.height);
+        throw Failed{"not in the picture: " + there};
+    }
+    auto [x, y, width, height] = spot->tile.place;
+    float scale = 720 / float(platform().size().height);
+    touch(1, float(x + width / 2) * scale, 720 - float(y + height / 2) * scale);
+    tick();
+    lift(1);
+    wait(0.3);
 }
 
 void Script::wait(double seconds) {

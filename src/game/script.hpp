@@ -30,6 +30,7 @@ private:
     void touch(int id, float x, float y);
     void lift(int id);
     void swipe(const std::string& how);
+    void tap(const std::string& words);
     void wait(double seconds);
     void listen();
     void hold(const std::string& keys, double seconds);

@@ -16,6 +16,12 @@ Text pieceName(int piece) {
         {{}, {"黑将", "Black King"}, {"黑士", "Black Advisor"}, {"黑象", "Black Bishop"}, {"黑车", "Black Rook"}, {"黑马", "Black Knight"}, {"黑炮", "Black Cannon"}, {"黑卒", "Black Pawn"}}};
     return piece / 10 < 2 && piece % 10 < 8 ? names[piece / 10][piece % 10] : Text();
 }
+Text letter(int piece) {                                // as it stands on the board
+    static const Text letters[2][8] = {{{}, {"帅", "K"}, {"仕", "A"}, {"相", "B"}, {"俥", "R"}, {"傌", "N"}, {"炮", "C"}, {"兵", "P"}},
+        {{}, {"将", "k"}, {"士", "a"}, {"象", "b"}, {"車", "r"}, {"馬", "n"}, {"砲", "c"}, {"卒", "p"}}};
+    Text known = piece / 10 < 2 && piece % 10 < 8 ? letters[piece / 10][piece % 10] : Text();
+    return ChessBoard::IsRed(piece) ? "<color=red>" + known + "</color>" : known;
+}
 Text withoutColour(Text name) {
     constexpr size_t oneCharacter = 3;
     return {name.zh.substr(std::min(name.zh.size(), oneCharacter)), name.en};
@@ -28,15 +34,16 @@ public:
         elements.Columns(8);
         for (int child = 0; child < ChessBoard::squares; ++child) {         // the highest row is drawn first
             int square = (3 - child / 8) * 8 + child % 8;
-            elements.Plain([this, square] { return words(square); }, [this, square] { press(square); });
+            elements.Plain([this, square] { return words(square); }, [this, square] { press(square); }).Seen([this, square] { return seen(square); });
         }
         elements.current = 24;
+        headline = {"暗棋", "Dark chess"};
         operations[FingerLeft] = [this] { walk(-1, 0, "left_select"); };
         operations[FingerRight] = [this] { walk(+1, 0, "right_select"); };
         operations[FingerDown] = [this] { walk(0, -1, "left_select"); };
         operations[FingerUp] = [this] { walk(0, +1, "right_select"); };
-        operations[FingerUpII] = [this] { press(focused()); };
-        operations[FingerDownII] = [this] { PlayAudio("Sound/System/back"), run(quit()); };
+        operations[Press] = [this] { press(focused()); };
+        operations[Back] = [this] { PlayAudio("Sound/System/back"), run(quit()); };
         operations[FingerLeftII] = [this] { PlayTextSound(state()); };
         operations[FingerRightII] = [this] { PlayTextSound(last); };
     }
@@ -96,6 +103,11 @@ private:
         int piece = board.at[size_t(square)];
         Text word = piece == ChessBoard::hidden ? Text{"暗", "Hidden"} : piece == ChessBoard::nobody ? Text{"空", "Empty"} : pieceName(piece);
         return (selected == square ? Text{"已选择，", "Selected, "} : Text()) + Text{"{0}{1}，{2}", "{0} {1}, {2}"}(word, square % 8 + 1, square / 8 + 1);
+    }
+    Text seen(int square) const {
+        int piece = board.at[size_t(square)];
+        Text word = piece == ChessBoard::hidden ? Text("●") : piece == ChessBoard::nobody ? Text("·") : letter(piece);
+        return selected == square ? "[" + word + "]" : word;
     }
     Text state() const {
         Text left = robots ? Text() : Text{"，剩余{0}秒", ", {0} second{s} left"}(secondsLeft());

@@ -62,11 +62,13 @@ constexpr int won = 6;                                  // stars that the server
 class PandaLayer : public GameBase {
 public:
     PandaLayer() : GameBase(2) {
-        elements.Plain([this] { return column(); });
+        for (int child = 0; child < 9; ++child) elements.Option([this, child] { return seen(child); }, [this, child] { return column(child % 3); }, [] { return true; }, [this, child] { press(child); });
+        elements.Columns(3).current = 3;
+        headline = {"熊猫进化论", "Panda Evolution"};
         operations[FingerLeft] = [this] { listen(-1); };
         operations[FingerRight] = [this] { listen(+1); };
         operations[FingerUp] = [this] { PlayTextSound(Text{"当前最高星级{0}", "Current max star level {0}"}(maxStar)); };
-        operations[FingerDown] = [this] { run(OnQuit()); };
+        operations[Back] = [this] { run(OnQuit()); };
         struct { GestureOperation swipe; const char* key; PandaBoard::Side side; } pushes[] = {
             {FingerLeftII, "A", PandaBoard::left}, {FingerRightII, "D", PandaBoard::right}, {FingerDownII, "S", PandaBoard::down}, {FingerUpII, "W", PandaBoard::up}};
         for (auto& [swipe, key, side] : pushes) operations[swipe] = keys[key] = [this, side = side] { push(side); };
@@ -74,7 +76,7 @@ public:
     }
     void Init() override {
         PlayAudio(finishSound);
-        PlayTextSound(Text{"熊猫进化论。两只一样的推到一起，变成更高一星的一只。", "Panda Evolution. Push two equal pandas together, and they become one with a star more. "} + column());
+        PlayTextSound(Text{"熊猫进化论。两只一样的推到一起，变成更高一星的一只。", "Panda Evolution. Push two equal pandas together, and they become one with a star more. "} + column(curColumn));
         TellHow("Panda", {"左右光标听每一列，W、S、A、D推熊猫", "Left and right listen to a column, W, S, A and D push"},
             {"下半屏左右滑听每一列，上半屏滑动推熊猫", "Swipe left or right on the lower half to listen to a column, and on the upper half to push"});
     }
@@ -84,7 +86,19 @@ private:
     int maxStar = 1, curColumn = 0;
     Undisturbed quiet;
 
-    Text column() const {
+    // The squares in the middle of each side push towards it when they are pressed.
+    struct Edge { int child; PandaBoard::Side side; const char* arrow; };
+    static constexpr Edge edges[] = {{1, PandaBoard::up, "↑ "}, {3, PandaBoard::left, "← "}, {5, PandaBoard::right, "→ "}, {7, PandaBoard::down, "↓ "}};
+    void press(int child) {
+        curColumn = child % 3;
+        if (auto edge = std::ranges::find(edges, child, &Edge::child); edge != std::end(edges)) push(edge->side);
+    }
+    Text seen(int child) const {
+        auto edge = std::ranges::find(edges, child, &Edge::child);
+        int stars = board.at(child % 3, 2 - child / 3);
+        return (edge == std::end(edges) ? "" : edge->arrow) + (stars ? std::to_string(stars) : "·");
+    }
+    Text column(int curColumn) const {
         static const Text names[] = {{"左", "Left"}, {"中", "Middle"}, {"右", "Right"}};
         Text said = names[curColumn];
         for (int row = 2; row >= 0; --row) {
@@ -95,7 +109,8 @@ private:
     }
     void listen(int by) {
         curColumn = std::clamp(curColumn + by, 0, 2);
-        PlayTextSound(column());
+        elements.current = 3 + curColumn;
+        PlayTextSound(column(curColumn));
     }
 
     void come() {                                       // somebody new, where there is room

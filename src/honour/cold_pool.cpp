@@ -60,7 +60,7 @@ public:
 
         addVoiceMessages(keys, touches, [] { return ChatChannel::pool; });
         keys["Space"] = touches[TouchInput::code(1, TouchInput::ClickThree)] = [this] { ReadVoiceMessages(); };
-        operations[FingerDown] = [this] { IsRecordingVoice() ? void(open("StopRecordVoice", false)) : usual(FingerDown); };
+        operations[Back] = [this] { IsRecordingVoice() ? void(open("StopRecordVoice", false)) : usual(Back); };
     }
 
 private:

@@ -46,8 +46,9 @@ std::set<std::string> held() {
 }
 
 // SDL has places from 0 to 1, from the top.
-Touch touch(const SDL_TouchFingerEvent& finger, Touch::Phase phase) {
-    return {int(finger.fingerId), finger.x * 1280, (1 - finger.y) * 720, phase};
+Touch touch(const SDL_TouchFingerEvent& finger, Touch::Phase phase, Size window) {
+    float wide = 720 * float(window.width) / float(window.height);
+    return {int(finger.fingerId), finger.x * wide, (1 - finger.y) * 720, phase, finger.touchId == SDL_MOUSE_TOUCHID};
 }
 
 bool installed(const std::string& program) {
@@ -102,9 +103,10 @@ Input Desktop::poll() {
         }
         if (event.type == SDL_TEXTINPUT) input.typed += event.text.text;
         if (event.type == SDL_TEXTEDITING) input.composed = event.edit.text;
-        if (event.type == SDL_FINGERDOWN) input.touches.push_back(touch(event.tfinger, Touch::Began));
-        if (event.type == SDL_FINGERMOTION) input.touches.push_back(touch(event.tfinger, Touch::Moved));
-        if (event.type == SDL_FINGERUP) input.touches.push_back(touch(event.tfinger, Touch::Ended));
+        if (event.type == SDL_FINGERDOWN) input.touches.push_back(touch(event.tfinger, Touch::Began, size()));
+        if (event.type == SDL_FINGERMOTION) input.touches.push_back(touch(event.tfinger, Touch::Moved, size()));
+        if (event.type == SDL_FINGERUP) input.touches.push_back(touch(event.tfinger, Touch::Ended, size()));
+        if (event.type == SDL_MOUSEWHEEL) input.wheel += event.wheel.y;
         if (event.type == SDL_APP_WILLENTERBACKGROUND) input.paused = away = true;
         if (event.type == SDL_APP_DIDENTERFOREGROUND && std::exchange(away, false)) input.paused = false;
         if (event.type == SDL_WINDOWEVENT) {

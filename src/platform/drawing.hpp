@@ -14,7 +14,7 @@ struct Box {                                                // pixels of the win
 
 // A piece of the picture: a box with words in it.
 struct Tile {
-    enum Look { title, row, cell, heard, caption };         // heard: what is being said
+    enum Look { title, row, cell, heard, caption, control };           // heard: what is being said; control: a finger is held there
     enum Mark { none, off, on, opens };                     // a switch, or more behind it
     Look look = row;
     Box place = {};
@@ -24,6 +24,8 @@ struct Tile {
     bool focused = false, usable = true;
     bool operator==(const Tile&) const = default;
 };
+
+Box sliderOf(const Tile& tile, int line);                  // where its knob goes
 
 struct Drawing {
     std::vector<Tile> tiles = {};

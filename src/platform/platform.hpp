@@ -10,12 +10,13 @@
 #include <string>
 #include <vector>
 
-// One finger's report in one tick. Pixels of 1280 × 720, origin at the bottom left.
+// One finger's report in one tick, from the bottom left. The screen is 720 high, and as wide in the same measure as it is.
 struct Touch {
     enum Phase { Began, Moved, Ended, Cancelled };
     int id;
     float x, y;
     Phase phase;
+    bool isMouse = false;
 };
 
 // What the player did since the last tick.
@@ -25,6 +26,7 @@ struct Input {
     std::string typed = {};                 // text from the keyboard or an input method
     std::optional<std::string> composed = {};       // what an input method has of the next word, where that changed
     std::vector<Touch> touches = {};
+    int wheel = 0;                          // of the mouse: up is positive
     bool shaken = false, closed = false;    // closed: the window is to go
     std::optional<bool> focused = {}, paused = {};        // where it changed
     std::string voiceLost = {};             // an engine of speech that is gone; another one speaks

@@ -2,8 +2,10 @@
 
 #include "platform/folders.hpp"
 #include "platform/log.hpp"
+#include "platform/painter.hpp"
 #include "platform/recording.hpp"
 
+#include <SDL.h>
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
@@ -37,6 +39,12 @@ void Transcript::record(const std::filesystem::path& file) {
     recording.reset();                      // its mixer is the only one
     recording = std::make_unique<Recording>(file, content, time);
     for (auto& [what, step] : lasting) step(recording->mixer);
+}
+
+void Transcript::picture(const std::filesystem::path& file) const {
+    Canvas canvas(window, drawn.quality);
+    paint(drawn, canvas);
+    if (SDL_SaveBMP(canvas.surface(), file.c_str())) throw std::runtime_error(SDL_GetError());
 }
 
 void Transcript::last(const std::string& what, Lasting step) {

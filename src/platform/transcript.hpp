@@ -22,6 +22,7 @@ public:
     void note(const std::string& line);                                                // an output, the time in front
     void comment(const std::string& text);                                             // a script's own, as it stands
     void record(const std::filesystem::path& file);                                    // what is heard from here on; throws when it can't be written
+    void picture(const std::filesystem::path& file) const;                             // what is seen now, as a bitmap; throws like that, too
     bool running() const { return !over; }
     bool takesTime = true;                                                             // speech; not where only its words are of interest
 
@@ -42,6 +43,9 @@ public:
     void music(const std::string& name, const std::filesystem::path& file) override;
     void pauseMusic(bool on) override;
     void fadeMusic(float level) override;
+    Size size() override { return window; }
+    void resize(Size size) override { window = size; }
+    void draw(const Drawing& picture) override { drawn = picture; }
     void show(const std::string& caption) override;
     void log(const std::string& line) override;
     void edit(bool) override {}
@@ -70,6 +74,8 @@ private:
     std::array<Manner, 2> manners;
     std::array<double, 2> spoken{};                                                    // until when, by channel
     std::string copied;
+    Size window;
+    Drawing drawn;
     bool over = false, read = true;                                                    // read: by the machine's screen reader
 
     std::unique_ptr<Recording> recording;

@@ -7,7 +7,7 @@ namespace {
 class AudioQuestionLayer : public GameBase {
 public:
     explicit AudioQuestionLayer(const std::string& sound) : question(sound) {
-        operations[FingerDown] = [] {};                 // it can't be skipped
+        operations[Back] = [] {};                 // it can't be skipped
         run(listen());
     }
     void Init() override {}

@@ -42,7 +42,7 @@ protected:
         elements.Plain([rules] { return Coached(rules); });
         operations[FingerLeft] = [this] { PlayTextSound(Text{"剩余{0}秒", "{0} second{s} left"}(int(ends - gameTime()))); };
         operations[FingerRight] = [this] { PlayTextSound(Text{"当前得分{0}", "Current score {0}"}(score)); };
-        operations[FingerDown] = [] { PlayAudio("Sound/System/back"); };            // nobody leaves before the end
+        operations[Back] = [] { PlayAudio("Sound/System/back"); };            // nobody leaves before the end
     }
     virtual void play() = 0;                            // each tick
     int score = 0;
@@ -101,7 +101,7 @@ public:
     static constexpr bool isEntrance = true;
     Shooting() : TimedGame(StartGame::shooting, 20, 30, {"脚步从左边来。走到正前方时按上光标放箭，20分就赢。射空了，弓要歇三秒", "Steps come from the left. Press up to shoot when they are straight ahead. 20 points win. After a miss the bow rests for three seconds"}), before(home().at), heading(home().heading) {
         stand(markHere("stand").value_or(before), 0);
-        operations[FingerUp] = [this] { shoot(); };
+        operations[Press] = [this] { shoot(); };
     }
     ~Shooting() override {
         if (World::exists()) stand(before, heading);

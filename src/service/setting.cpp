@@ -19,6 +19,7 @@ struct ProbeDelay {
 
 SettingLayer::SettingLayer() {
     finishSound = "Sound/UI/Setting";
+    headline = {"设置", "Settings"};
     functionTab();
     messageTab();
     soundTab();
@@ -80,11 +81,11 @@ void SettingLayer::guide(ScreenElement& help) {
     auto isGuided = [] { return home<Guide>().isAt(GuideProcess::help1); };
     help.text = [=, usual = help.text] { return isGuided() ? Coached({"请按上光标进入帮助功能", "Press Up to open the help"}) : usual(); };
     help.control = [=, usual = help.control] { return isGuided() ? Text() : usual(); };
-    operations[FingerUp] = [=, this, &help] {
+    operations[Press] = [=, this, &help] {
         if (isGuided() && focus.Focused() != &help)
             return Msg(Coached({"请把焦点左右切换到帮助按钮再按上光标确定", "Please switch focus to Help button then press Up to confirm"}));
         if (isGuided()) home<Guide>().process = GuideProcess::finsh;
-        usual(FingerUp);
+        usual(Press);
     };
 }
 

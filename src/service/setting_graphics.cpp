@@ -17,5 +17,5 @@ void SettingLayer::graphicsTab() {
         {1, "1280*720", {"已选择1280*720", "1280 by 720 selected"}},
         {2, "1120*630", {"已选择1120*630", "1120 by 630 selected"}},
         {3, "960*540", {"已选择960*540", "960 by 540 selected"}},
-    }, ApplyWindow);
+    }, ApplyResolution);
 }

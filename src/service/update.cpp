@@ -36,7 +36,7 @@ public:
         elements.Plain([this] { return failed ? message + Text{"，向下退出游戏", ". Down quits the game"} : message; });
         for (auto swipe : {FingerLeft, FingerRight})
             operations[swipe] = [this] { PlayTextSound(Text{"百分之{0}", "{0} percent"}(total ? done * 100 / total : 0)); };
-        operations[FingerDown] = [this] { failed ? QuitGame() : PlayTextSound(message); };
+        operations[Back] = [this] { failed ? QuitGame() : PlayTextSound(message); };
     }
     void Init() override {
         PlayAudio(finishSound);

@@ -102,6 +102,7 @@ Routine OnPresetButtonClick() {
 class ChatLayer : public GameBase {
 public:
     ChatLayer() : GameBase(2) {
+        headline = {"聊天", "Chat"};
         for (auto channel : menu) {
             lists[size_t(channel)] = channel == ChatChannel::personal ? &talks() : &lines(channel, [channel]() -> auto& { return home<Chat>()[channel]; });
             upper.root.Option(kindOf(channel).name, kindOf(channel).name, [channel] { return home<Chat>().chatChannel == channel; }, [this, channel] { show(channel); });
@@ -218,7 +219,7 @@ private:
     }
 
     void gestures() {
-        operations[FingerDown] = [this] { back(); };
+        operations[Back] = [this] { back(); };
         operations[TwoFingersLeft] = [this] { turn(-1); };
         operations[TwoFingersRight] = [this] { turn(+1); };
         operations[TwoFingersUp] = [this] { InputMessages(); };

@@ -30,7 +30,7 @@ Routine ChoiceLayer::chooseLater(ScreenElement& option, int after) {
 MakeSelectLayer::MakeSelectLayer(const Text& question, const std::vector<Option>& options, bool must, Answer<int> chosen)
     : ChoiceLayer(ForTheVoice(question.str()), options, std::move(chosen)) {
     mustAnswer = must;
-    if (must) operations[FingerDown] = [this] { ComeBack(); };
+    if (must) operations[Back] = [this] { ComeBack(); };
 }
 
 Answer<int> CreateMakeSelect(const Text& question, const std::vector<Option>& options, bool mustAnswer) {

@@ -62,6 +62,7 @@ public:
     ScreenElement& Before(std::function<Routine()> ask) { return before = std::move(ask), *this; }      // one goes inside once it has ended
     ScreenElement& Hidden() { return reach = Reach::jumped, *this; }
     ScreenElement& TouchOnly() { return reach = Reach::touched, *this; }
+    ScreenElement& Seen(Words words) { return seen = std::move(words), *this; }                         // stands in the picture instead
     ScreenElement& Columns(int count) { return columns = count, *this; }
     ScreenElement& Limit(int most) { return Limit([most] { return most; }); }          // a list says how many it can hold
     ScreenElement& Limit(std::function<int()> most) { return limit = std::move(most), *this; }
@@ -69,7 +70,7 @@ public:
     // What it is. A screen sets here what the functions above don't.
     enum class Reach { walked, touched, jumped };       // touched: drawn, but met by fingers only; jumped: only JumpToLayer leads here
 
-    Words text, detail, chosen;                         // chosen: said instead, where it is the chosen one of several
+    Words text, detail, chosen, seen;                   // chosen: said instead, where it is the chosen one of several
     Step press, back;                                   // back: what the back gesture does here instead of leaving
     std::function<Text()> control;                      // the spoken name of the kind of control, with its state
     std::function<bool()> shown, enabled, on;           // on: a toggle's state

@@ -7,6 +7,7 @@
 #include "ui/typing.hpp"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 using Gesture = TouchInput;
@@ -32,9 +33,14 @@ void Fingers::hear(const Input& input) {
     bool lost = input.focused == false || input.paused == true;
     areUsed = !input.touches.empty() || (areUsed && input.keys.empty());
     auto* top = screens().Top();
-    if (std::exchange(touched, top) != top) touch.forget();       // nobody answers what came while a finger was under way
+    if (std::exchange(touched, top) != top) {           // nobody answers what came while a finger was under way
+        touch.forget();
+        landed.reset();
+        marked.reset();
+    }
     touch.Update(gameTime(), control(input, lost), lost);
     Layout::instance().hold(touch.touching());
+    if (touch.first.began == gameTime()) land();
     auto* listener = screens().Listener();
     if (!listener) return;
     if (input.shaken && gameTime() >= calm) {
@@ -43,11 +49,12 @@ void Fingers::hear(const Input& input) {
         listener->ShakeLogic();
     }
     bool waits = listener != screens().Top();           // then nothing on the screen can be touched
+    if (input.wheel && !waits && Layout::isDrawn()) roll(*listener, input.wheel);
     if (!prefs().GestureEnable) {
         bool swiped = touch.gesture && touch.gesture % 100 <= Gesture::SlideDown;
         return waits ? void() : swiped && listener->wakes ? EnableGestures() : see(*listener);
     }
-    if (prefs().IsTouchTts && !waits) browse(*listener);
+    if (!waits) prefs().IsTouchTts ? browse(*listener) : point(*listener);
     if (touch.gesture) operate(*listener, touch.gesture);
 }
 
@@ -57,37 +64,74 @@ std::vector<Touch> Fingers::control(const Input& input, bool lost) {
     auto* screen = screens().Top();
     if (!screen) return touches;
     bool take = !lost && screen == screens().Listener() && (prefs().IsTouchTts || !prefs().GestureEnable);
-    for (auto& control : screen->controls) take ? control.hear(touches) : control.finger.reset();
+    for (auto& control : screen->controls) {
+        auto isOver = [&](const Touch& touch) {
+            auto spot = Layout::instance().Under(touch.x, touch.y);
+            return spot && spot->control == &control;
+        };
+        take ? control.hear(touches, isOver) : control.finger.reset();
+    }
     return touches;
+}
+
+void Fingers::land() {
+    auto& finger = touch.first;
+    landed = Layout::instance().Under(finger.x, finger.y);
+    under.reset();
+    told = false;
+    dragged = finger.y;
 }
 
 // A finger that has slid may become a swipe for half a second; only then does it explore. A tap reads once no second can follow.
 void Fingers::browse(GameBase& screen) {
     auto& finger = touch.first;
     double now = gameTime(), delay = prefs().TouchTime, rested = now - finger.began;
-    if (finger.began == now) {
-        under.reset();
-        told = false;
-        dragged = finger.y;
+    if (!finger.alone && touch.touching() == 2 && rested > 0.5) {             // before, it may become a swipe
+        float by = finger.y - std::exchange(dragged, finger.y);
+        if (landed && Layout::instance().Scroll(*landed, by)) PlayAudio("Sound/System/list");
+        return;
     }
-    if (!finger.alone && touch.touching() == 2 && rested > 0.5) return scroll();          // before, it may become a swipe
     if (!finger.alone || finger.follows) return;
     bool explores = finger.down && rested > (finger.slid ? std::max(delay, 0.5) : delay);
-    bool tapped = !finger.down && !finger.slid && !told && rested > delay && now - finger.ended > 0.25;
+    bool tapped = !finger.down && !finger.slid && !told && rested > delay && now - finger.ended > Gesture::tapGap;
     if (!explores && !tapped) return;
     told = true;
     auto spot = Layout::instance().Under(finger.x, finger.y);
-    if (spot == std::exchange(under, spot) || !spot || !spot->part) return;
-    Typing::instance().end();
+    bool isSame = spot && under && spot->isSame(*under);
+    under = spot;
+    if (isSame || !spot || !spot->part) return;
     PlayAudio("Sound/System/highlight");
-    screen.part = spot->part;
-    Layout::instance().touch(*spot);
-    spot->part->Touch(spot->index);
+    mark(screen, *spot, true);
 }
 
-void Fingers::scroll() {
+// The mouse is heard at once; a finger that taps waits whether a second tap follows.
+void Fingers::point(GameBase& screen) {
     auto& finger = touch.first;
-    if (Layout::instance().Scroll(finger.x, finger.y, finger.y - std::exchange(dragged, finger.y))) PlayAudio("Sound/System/list");
+    if (finger.slow && finger.ended == gameTime() && screen.controls.empty() && !std::exchange(isHasteTold, true))
+        PlayQueueTextSound(Text{"滑得快一点才算数", "Swipe faster, then it counts"}, Channel::common);
+    bool isTap = !told && !finger.down && !finger.slid && finger.alone && finger.ended < finger.began + 0.5;
+    if (!isTap || !landed || !Layout::isDrawn()) return;
+    if (!finger.isMouse && (finger.follows || gameTime() <= finger.ended + Gesture::tapGap)) return;
+    told = true;
+    bool again = marked && std::hypot(finger.x - markedX, finger.y - markedY) < 20 && marked->part->Level().current == marked->index;
+    if (again || landed->tile.focused || !landed->part) return act(screen, again ? *marked : *landed);
+    marked = landed;
+    markedX = finger.x, markedY = finger.y;
+    PlayAudio("Sound/System/click");
+    mark(screen, *landed, true);
+}
+
+void Fingers::see(GameBase& screen) {
+    auto& finger = touch.first;
+    if (finger.slid && landed) Layout::instance().Scroll(*landed, finger.y - std::exchange(dragged, finger.y));
+    else if (finger.ended == gameTime() && finger.alone && landed) act(screen, *landed);
+}
+
+// Goes through the list, or moves it where nobody is told.
+void Fingers::roll(GameBase& screen, int wheel) {
+    if (prefs().GestureEnable) return screen.Operate(wheel > 0 ? FingerLeft : FingerRight);
+    for (auto& spot : Layout::instance().spots(screen))
+        if (spot.part == &screen.focus) return void(Layout::instance().Scroll(spot, float(-wheel * spot.tile.place.height) * 720 / float(platform().size().height)));
 }
 
 void Fingers::operate(GameBase& screen, int gesture) {
@@ -95,37 +139,43 @@ void Fingers::operate(GameBase& screen, int gesture) {
     int code = gesture % 1000, type = code % 100;
     if (type < Gesture::SlideHold || code == doubleTap) Typing::instance().end();          // a finger that only rests ends nothing
     auto is = [&](auto& row) { return row.first == code; };
-    auto operation = [&](int lower) { screen.Operate(GestureOperation(lower + (upper ? FingerLeftII : 0))); };
+    auto operation = [&](int lower) { screen.Operate(GestureOperation(lower + (upper ? FingerLeftII - FingerLeft : 0))); };
 
     if (auto own = screen.touches.find(code); own != screen.touches.end()) return own->second();
-    if (code == doubleTap) return prefs().IsTouchTts ? press(screen) : PlayTextSound({"上滑确定", "Swipe up to press it"});
-    if (type <= Gesture::SlideDown) return operation(code / 100 * 4 - 4 + type);
+    if (code == doubleTap) {
+        if (prefs().IsTouchTts) screen.Operate(Press);                      // what a finger has met
+        else if (!Layout::isDrawn()) PlayTextSound({"上滑确定", "Swipe up to press it"});
+        else if (landed && !touch.first.isMouse) act(screen, *landed);
+        return;
+    }
+    if (type <= Gesture::SlideDown) return operation(FingerLeft + code / 100 * 4 - 4 + type);
     if (auto row = std::ranges::find_if(bent, is); row != std::end(bent)) return operation(row->second);
     if (auto row = std::ranges::find_if(words, is); row != std::end(words)) row->second();
 }
 
-// What a finger has met, also where swipes in the upper half do something else.
-void Fingers::press(GameBase& screen) {
-    if (screen.part != &screen.upper) return screen.Operate(FingerUp);
-    PlayAudio("Sound/System/click");
-    screen.upper.TriggerClickEvent();
+void Fingers::mark(GameBase& screen, const Spot& spot, bool speaks) {
+    Typing::instance().end();
+    screen.part = spot.part;
+    Layout::instance().touch(spot);
+    spot.part->Touch(spot.index, speaks);
 }
 
-void Fingers::see(GameBase& screen) {
-    auto& finger = touch.first;
-    auto& layout = Layout::instance();
-    if (finger.began == gameTime()) dragged = finger.y;
-    if (finger.slid) {
-        layout.Scroll(finger.x, finger.y, finger.y - std::exchange(dragged, finger.y));
-        return;
+// What one sees is done: the head leads back, a message goes, a slider follows, all else is pressed.
+void Fingers::act(GameBase& screen, const Spot& spot) {
+    marked.reset();
+    if (spot.tile.look == Tile::caption) return Layout::instance().dismiss(spot);
+    if (spot.tile.look == Tile::title) {
+        Typing::instance().end();
+        if (!screen.part->Level().parent) screen.part = &screen.focus;
+        return screen.Operate(Back);
     }
-    auto spot = finger.ended == gameTime() && finger.alone ? layout.Under(finger.x, finger.y) : std::nullopt;
-    if (!spot) return;
-    Typing::instance().end();
-    if (!spot->part) return screen.Operate(FingerDown);
-    layout.touch(*spot);
-    spot->part->Touch(spot->index, false);
-    auto* element = spot->part->Focused();
-    if (element && element->slide) element->slide(finger.x < 640 ? -1 : +1);
-    else press(screen);
+    if (!spot.part) return;
+    mark(screen, spot, false);
+    auto* element = spot.part->Focused();
+    Box slider = sliderOf(spot.tile, Layout::line());
+    int at = int(touch.first.x * float(platform().size().height) / 720) - slider.x;
+    if (!element || !element->slide) return screen.Operate(Press);
+    if (at < 0) return prefs().GestureEnable ? screen.Operate(Press) : void();         // its name, not its knob
+    Text now = element->slide((at * 10 + slider.width / 2) / slider.width - element->value());
+    if (prefs().GestureEnable) PlayTextSound(now);
 }

@@ -67,7 +67,7 @@ void Keyboard::hear(const Input& input) {
 void Keyboard::press(const std::string& key) {
     auto* listener = screens().Listener();
     if (!listener) return;
-    if (key == "Escape") return listener->asks ? listener->Operate(FingerDown) : escape();
+    if (key == "Escape") return listener->asks ? listener->Operate(Back) : escape();
     if (!prefs().GestureEnable && key == "Right") return EnableGestures();
     if (!prefs().GestureEnable) return void(everywhere(key));
     if (listener->lesson) return everywhere(key) ? void() : listener->lesson(key);

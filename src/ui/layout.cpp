@@ -1,9 +1,56 @@
 #include "ui/layout.hpp"
 
+#include "core/captions.hpp"
+#include "core/music.hpp"
 #include "core/prefs.hpp"
+#include "core/spoken.hpp"
 #include "ui/screens.hpp"
+#include "ui/typing.hpp"
 
 #include <algorithm>
+
+namespace {
+const Text title{"墨川", "Driftmoor"};
+
+// How tall words stand in this type. A Chinese character is as wide as two letters.
+int tall(const std::string& words, int type, int width) {
+    int lines = 0;
+    for (auto& paragraph : split(WithoutColours(words), "\n")) {
+        int halves = 0;
+        for (unsigned char c : paragraph) halves += c < 0x80 ? 1 : c >= 0xC0 ? 2 : 0;
+        lines += 1 + halves * type / 2 / std::max(type, width * 9 / 10);          // a line ends where a word does
+    }
+    return lines * type * 5 / 4;
+}
+
+Tile tileOf(const ScreenElement& level, int index) {
+    if (level.rows) return {.text = level.rows->say(index).str(), .mark = level.opens ? Tile::opens : Tile::none};
+    auto& element = *level.children[index];
+    Tile tile{.text = (element.seen ? element.seen : element.text)().str(), .usable = element.usable()};
+    if (element.on) tile.mark = element.on() ? Tile::on : Tile::off;
+    else if (element.value) tile.level = element.value();
+    else if (element.entry) tile.value = Typing::instance().shown(*element.entry);
+    else if (element.leadsInside()) tile.mark = Tile::opens;
+    return tile;
+}
+
+std::vector<int> met(ScreenElement& level) {            // its children or rows that are there
+    std::vector<int> all;
+    for (int i = 0, size = level.size(); i < size; ++i)
+        if (level.touches(i)) all.push_back(i);
+    return all;
+}
+
+int lines(ScreenElement& level) { return (int(met(level).size()) + level.columns - 1) / level.columns; }
+
+Box cut(Box& from, int height, bool atFoot = false) {    // takes a strip off
+    height = std::min(height, from.height);
+    Box strip{from.x, atFoot ? from.y + from.height - height : from.y, from.width, height};
+    if (!atFoot) from.y += height;
+    from.height -= height;
+    return strip;
+}
+}
 
 bool Layout::isDrawn() { return prefs().GraphicsEnable || !prefs().GestureEnable; }
 
@@ -12,57 +59,148 @@ int Layout::line() {
     return prefs().IsFarCamera ? std::max(24, height / 14) : std::max(34, height / 10);
 }
 
+float Layout::wide() {
+    auto [width, height] = platform().size();
+    return 720 * float(width) / float(height);
+}
+
+std::string Layout::head(GameBase& screen) {
+    auto& level = screen.focus.Level();
+    std::string name = level.text ? level.text().str() : "";
+    int row = name.empty() && level.from && level.from->rows ? level.from->focusedRow() : -1;
+    if (name.empty()) name = row >= 0 ? level.from->rows->say(row).str() : !screen.headline.empty() ? screen.headline.str() : title.str();
+    return name.substr(0, std::min(name.find("，"), name.find(", ")));           // a row tells more than its name
+}
+
 std::vector<Spot> Layout::spots(GameBase& screen) {
     auto [width, height] = platform().size();
-    int head = isDrawn() ? line() : 0, foot = isDrawn() && prefs().GestureEnable ? 2 * line() : 0;
+    Box room{0, 0, width, height};
     std::vector<Spot> spots;
-    if (head) spots.push_back({nullptr, 0, {0, 0, width, head}});
-    if (screen.hasUpper) {                              // each where its gestures count
-        lay(screen.upper, views[1], {0, head, width, height / 2 - head - line() / 8}, spots);
-        head = height / 2;
-    }
-    lay(screen.focus, views[0], {0, head, width, height - head - foot}, spots);
+    bool drawn = isDrawn(), isBoard = screen.focus.Level().columns > 1;
+    if (drawn) frame(screen, room, spots);
+    Box messages = room, upper = room;
+    if (drawn && isBoard) messages = cut(room, line(), true);          // a board is seen whole
+    int rows = screen.hasUpper ? lines(screen.upper.Level()) : 0;
+    if (drawn && rows) {                                // it leaves what the lower part needs, but for a third
+        int all = rows * line() + line() / 8, others = lines(screen.focus.Level()) * line();
+        upper = cut(room, std::min(all, std::max(room.height / 3, room.height - others)));
+    } else if (!drawn && screen.hasUpper) upper = cut(room, height / 2);        // each where its gestures count
+    bool isLower = screen.part == &screen.focus || !rows;
+    if (rows) lay(screen.upper, !isLower, views[1], {upper.x, upper.y, width, upper.height - line() / 8 * drawn}, spots);
+    lay(screen.focus, isLower, views[0], room, spots);
+    if (drawn) addMessages(screen, messages, isBoard, spots);
+    else                                                // in the lower corners
+        for (auto& control : screen.controls) {
+            int share = width * 3 / 10, x = &control == &screen.controls.front() ? 0 : width - share;
+            spots.push_back({.tile = {.look = Tile::control, .place = {x, height * 3 / 5, share, height * 2 / 5}}, .control = &control});
+        }
     return spots;
 }
 
-void Layout::lay(ScreenGestures& part, View& view, Box area, std::vector<Spot>& to) {
-    auto& level = part.Level();
-    int size = level.size(), found = level.rows ? level.find(size) : level.current, focus = found < 0 ? level.current : found;
-    std::vector<int> met;
-    for (int i = 0; i < size; ++i)
-        if (level.touches(i)) met.push_back(i);
-    int count = int(met.size()), columns = level.columns, lines = (count + columns - 1) / columns;
-    if (!count) return;
+// What stands around the rows: where one is, what is said, and below them the controls.
+void Layout::frame(GameBase& screen, Box& room, std::vector<Spot>& to) {
+    bool told = prefs().GestureEnable;
+    to.push_back({.tile = {.look = Tile::title, .place = cut(room, line()), .text = "‹  " + head(screen)}});
+    if (!screen.controls.empty() && (!told || prefs().IsTouchTts)) {
+        Box strip = cut(room, 2 * line(), true);
+        strip.width /= int(screen.controls.size());
+        for (auto& control : screen.controls) {
+            to.push_back({.tile = {.look = Tile::control, .place = strip, .text = control.name.str()}, .control = &control});
+            strip.x += strip.width;
+        }
+    }
+    if (!told && !IsPlayStory()) return;                // a story is read by whoever doesn't hear it, too
+    auto& heard = Captions::instance().heard;
+    int least = 2 * line(), most = std::max(least, room.height - line() * (told ? 2 : 1));
+    if (!held) foot = std::clamp(tall(heard, line() / 2, room.width - line()) + line() / 2, least, most);
+    to.push_back({.tile = {.look = Tile::heard, .place = cut(room, foot, true), .text = heard}});
+}
 
-    bool board = columns > 1;                           // all of it is seen, if it can be; what is only touched can be lower too
-    int least = board ? line() / 2 : isDrawn() ? line() : line() * 2 / 3, most = std::max(1, (area.height + line() / 4) / least);
-    int seen = board || !isDrawn() ? std::min(most, lines) : most, height = area.height / seen;
-    int width = board && isDrawn() ? std::min(area.width / columns - 1, height * 3 / 2) : area.width / columns;
+// In lines, the focus in their middle. Whoever is told reads long words below; else a row is as tall as its own.
+void Layout::lay(ScreenGestures& part, bool isWalked, View& view, Box area, std::vector<Spot>& to) {
+    auto& level = part.Level();
+    auto met = ::met(level);
+    int found = level.rows ? level.find(level.size()) : level.current, focus = found < 0 ? level.current : found;
+    int count = int(met.size()), columns = level.columns, lines = (count + columns - 1) / columns;
+    if (!count || area.height <= 0) return;
+
+    bool drawn = isDrawn(), isBoard = columns > 1;      // all of a board is seen, if it can be; what is only touched can be lower too
+    int least = isBoard ? line() / 2 : drawn ? line() : line() * 2 / 3, most = std::max(1, (area.height + line() / 4) / least);
+    int even = area.height / (isBoard || !drawn ? std::min(most, lines) : most);
+    int width = isBoard && drawn ? std::min(area.width / columns, even * 3 / 2) : area.width / columns;
+    auto height = [&](int line) {
+        if (!drawn || isBoard || prefs().GestureEnable) return even;
+        int words = tall(tileOf(level, met[line]).text, Layout::line() / 2, width - 2 * Layout::line()) + Layout::line() / 4;
+        return std::clamp(words, even, std::max(even, area.height * 4 / 5));
+    };
+    auto first = [&](int last, int room) {              // that is seen, when so much stands above the end of this one
+        for (room -= height(last); last > 0 && room >= height(last - 1); room -= height(last)) --last;
+        return last;
+    };
 
     if (view.level != &level || (view.focus != focus && !held)) {
-        auto at = std::ranges::find(met, focus);
-        view = {&level, focus, at == met.end() ? 0 : int(at - met.begin()) / columns - seen / 2};
+        int at = std::max(0, int(std::ranges::find(met, focus) - met.begin()) % count / columns);
+        view = {&level, focus, first(at, area.height / 2 + height(at))};
     }
-    view.last = std::max(0, lines - seen);
+    view.last = first(lines - 1, area.height);
     view.top = std::clamp(view.top, 0, view.last);
 
-    int left = area.x + (area.width - width * columns) / 2;
-    for (int i = view.top * columns; i < std::min(count, (view.top + seen) * columns); ++i) {
-        Box place{left + i % columns * width, area.y + (i / columns - view.top) * height, width, height};
-        to.push_back({&part, met[i], place, met[i] == focus});
+    int left = area.x + (area.width - width * columns) / 2, y = area.y;
+    for (int line = view.top; line < lines && y + height(line) <= area.y + area.height; y += height(line++))
+        for (int i = line * columns; i < std::min(count, (line + 1) * columns); ++i) {
+            auto& added = to.emplace_back(Spot{.tile = tileOf(level, met[i]), .part = &part, .index = met[i]}).tile;
+            added.look = isBoard ? Tile::cell : Tile::row;
+            added.place = {left + i % columns * width, y, width, height(line)};
+            added.focused = isWalked && met[i] == focus;
+            if (added.focused) added.text = WithoutColours(added.text);         // its ground has one of its own
+        }
+}
+
+// The newest ones take the place of the lowest rows, or of the highest, where the marked one would be hidden.
+void Layout::addMessages(GameBase& screen, Box room, bool isBoard, std::vector<Spot>& to) {
+    auto& heard = Captions::instance().heard;
+    if (answer.words != heard || answer.screen != &screen)
+        answer = {heard, answer.screen == &screen ? gameTime() + 2 + 0.1 * length(heard) : 0, &screen};
+    auto isHeard = [&](const std::string& words) { return !words.empty() && heard.starts_with(words); };
+    bool isSeen = isHeard(screen.focus.Words().str()) || std::ranges::any_of(to, isHeard, [](auto& spot) { return spot.tile.text; });
+    auto all = Captions::instance().shown;
+    if (!prefs().GestureEnable && !isSeen && gameTime() < answer.until) {
+        all.push_back({heard, answer.until});
+        std::ranges::sort(all, {}, &Captions::Caption::until);
+    }
+
+    int most = isBoard ? room.height : room.height / 2, sum = 0;
+    std::vector<Spot> messages;
+    for (auto text = all.rbegin(); text != all.rend() && messages.size() < 3; ++text) {
+        int height = std::clamp(tall(text->text, line() / 2, room.width - line()) + line() / 4, line(), std::max(line(), most));
+        if (!messages.empty() && sum + height > most) break;
+        messages.push_back({.tile = {.look = Tile::caption, .place = {room.x, 0, room.width, height}, .text = text->text}});
+        sum += height;
+    }
+    if (messages.empty()) return;
+    Box strip = cut(room, sum, true);
+    auto hidden = [&](const Spot& spot) {
+        return spot.part && spot.tile.place.y < strip.y + strip.height && spot.tile.place.y + spot.tile.place.height > strip.y;
+    };
+    if (std::ranges::any_of(to, [&](auto& spot) { return spot.tile.focused && hidden(spot); })) strip.y = room.y;
+    std::erase_if(to, hidden);
+    for (auto message = messages.rbegin(); message != messages.rend(); ++message) {
+        message->tile.place.y = std::exchange(strip.y, strip.y + message->tile.place.height);
+        to.push_back(*message);
     }
 }
 
 std::optional<Spot> Layout::Under(float x, float y) {
     auto* screen = screens().Top();
     if (!screen) return {};
-    auto [width, height] = platform().size();
-    int column = int(x * float(width) / 1280), row = int((720 - y) * float(height) / 720);
-    for (auto& spot : spots(*screen)) {
-        auto& box = spot.place;
-        if (column >= box.x && column < box.x + box.width && row >= box.y && row < box.y + box.height) return spot;
-    }
-    return {};
+    float scale = float(platform().size().height) / 720;
+    int column = int(x * scale), row = int((720 - y) * scale);
+    auto all = spots(*screen);
+    auto found = std::find_if(all.rbegin(), all.rend(), [&](auto& spot) {
+        auto& box = spot.tile.place;
+        return column >= box.x && column < box.x + box.width && row >= box.y && row < box.y + box.height;
+    });
+    return found == all.rend() ? std::nullopt : std::optional(*found);
 }
 
 void Layout::hold(bool touched) {
@@ -75,15 +213,18 @@ void Layout::touch(const Spot& spot) {
         if (view.level == &spot.part->Level()) view.focus = spot.index;
 }
 
-bool Layout::Scroll(float x, float y, float by) {
-    auto spot = Under(x, y);
+void Layout::dismiss(const Spot& message) {
+    std::erase_if(Captions::instance().shown, [&](auto& caption) { return caption.text == message.tile.text; });
+    if (answer.words == message.tile.text) answer.until = 0;
+}
+
+bool Layout::Scroll(const Spot& spot, float by) {
     bool moved = false;
-    if (!spot || !spot->part) return moved;
     for (auto& view : views) {
-        if (view.level != &spot->part->Level()) continue;
+        if (!spot.part || view.level != &spot.part->Level()) continue;
         view.dragged += by * float(platform().size().height) / 720;
-        int lines = int(view.dragged) / spot->place.height;
-        view.dragged -= float(lines * spot->place.height);
+        int lines = int(view.dragged) / spot.tile.place.height;
+        view.dragged -= float(lines * spot.tile.place.height);
         int before = std::exchange(view.top, std::clamp(view.top + lines, 0, view.last));
         moved = view.top != before;
     }

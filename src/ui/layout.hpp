@@ -4,26 +4,29 @@
 
 #include <array>
 
-// An element in its place; without a part it is the picture's head, which leads back.
+// Something that stands in the picture: an element of a part, a control, or else the head, a message or large words.
 struct Spot {
+    Tile tile = {};
     ScreenGestures* part = nullptr;
     int index = 0;
-    Box place = {};
-    bool focused = false;
-    bool operator==(const Spot& other) const { return part == other.part && index == other.index; }
+    const TouchMove* control = nullptr;
+    bool isSame(const Spot& other) const { return part == other.part && index == other.index && tile.look == other.tile.look; }
 };
 
-// Where the elements that can be reached now stand: in rows, the focus in their middle. A finger finds them there, drawn or not.
+// What stands where: one list that is drawn and that fingers meet, drawn or not. What lies on top comes last.
 class Layout : public Live<Layout> {
 public:
     static bool isDrawn();                          // who isn't told must see
     static int line();                              // how tall a line of the picture is, in pixels
+    static float wide();                            // the screen, in the measure of touches
+    static std::string head(GameBase& screen);           // says where one is
 
     std::vector<Spot> spots(GameBase& screen);
     std::optional<Spot> Under(float x, float y);    // a finger's place
     void hold(bool touched);                        // while a finger touches the rows, they stand still
     void touch(const Spot& spot);                   // the focus went there, yet the rows stay where they are
-    bool Scroll(float x, float y, float by);        // true when other rows stand there now
+    void dismiss(const Spot& message);              // it has been read
+    bool Scroll(const Spot& spot, float by);        // as far as a finger has moved; true when other rows stand there now
 
 private:
     struct View {                                   // of one part of a screen
@@ -33,6 +36,14 @@ private:
     };
     std::array<View, 2> views;
     bool held = false;
+    int foot = 0;                                   // how tall the large words stand
+    struct {
+        std::string words;
+        double until = 0;
+        const GameBase* screen = nullptr;
+    } answer;                                       // said last, on this screen; whoever isn't told reads it
 
-    void lay(ScreenGestures& part, View& view, Box area, std::vector<Spot>& to);
+    void frame(GameBase& screen, Box& room, std::vector<Spot>& to);
+    void lay(ScreenGestures& part, bool isWalked, View& view, Box area, std::vector<Spot>& to);
+    void addMessages(GameBase& screen, Box room, bool isBoard, std::vector<Spot>& to);
 };

@@ -1,7 +1,9 @@
 #pragma once
 
-// What a gesture or key asks of a screen: fingers and direction, in the lower half (part I) or the upper (part II).
+// What a screen is asked to do: to press what is focused, to go back, or what a stroke or key means, with so many fingers, in
+// the lower half of the screen (part I) or the upper (part II). On most screens, up presses and down goes back.
 enum GestureOperation {
+    Press, Back,
     FingerLeft, FingerRight, FingerUp, FingerDown,
     TwoFingersLeft, TwoFingersRight, TwoFingersUp, TwoFingersDown,
     ThreeFingersLeft, ThreeFingersRight, ThreeFingersUp, ThreeFingersDown,
@@ -10,4 +12,6 @@ enum GestureOperation {
     ThreeFingersLeftII, ThreeFingersRightII, ThreeFingersUpII, ThreeFingersDownII
 };
 constexpr bool isPartII(GestureOperation operation) { return operation >= FingerLeftII; }
-constexpr GestureOperation inPartI(GestureOperation operation) { return GestureOperation(operation % FingerLeftII); }
+constexpr GestureOperation inPartI(GestureOperation operation) {
+    return isPartII(operation) ? GestureOperation(operation - FingerLeftII + FingerLeft) : operation;
+}

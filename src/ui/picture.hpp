@@ -1,9 +1,7 @@
 #pragma once
-#include "platform/drawing.hpp"
+#include "platform/platform.hpp"
 
 #include <optional>
-
-class GameBase;
 
 // What a player with little sight, or a friend beside, sees: the rows around the focus, and in large type what is being said.
 class Picture {
@@ -11,12 +9,14 @@ public:
     void tick();                                    // draws, where something has changed
 
 private:
+    Size size = platform().size();
+    double settled = 0;                             // when the window has kept its size for long enough
+    void keepSize();
+
     Drawing drawn;
     std::optional<bool> titled;
     std::string fault;                              // what kept it from drawing
-
-    static std::vector<Tile> tiles(GameBase& screen);
-    static void addCaptions(std::vector<Tile>& tiles, int foot);
 };
 
-void ApplyWindow();                                 // its size, as the player has set it
+void ApplyWindow();                                 // its size, as the player has left it
+void ApplyResolution();                             // as he has chosen it now

@@ -21,24 +21,28 @@ void GameBase::leave() {
 }
 
 void GameBase::Operate(GestureOperation operation) {
-    if (!hasUpper && isPartII(operation) && !operations.contains(operation)) operation = inPartI(operation);      // one part: both halves are part I
-    part = isPartII(operation) && hasUpper ? &upper : &focus;
-    auto own = operations.find(operation);
-    own == operations.end() ? usual(operation) : own->second();
+    auto known = [&] { return operations.contains(operation); };
+    if (!hasUpper && isPartII(operation) && !known()) operation = inPartI(operation);         // one part: both halves are part I
+    if (operation >= FingerLeft) part = isPartII(operation) && hasUpper ? &upper : &focus;
+    if (auto stroke = inPartI(operation); !known() && (stroke == FingerUp || stroke == FingerDown)) operation = stroke == FingerUp ? Press : Back;
+    known() ? operations[operation]() : usual(operation);
 }
 
 void GameBase::usual(GestureOperation operation) {
-    static constexpr const char* sounds[] = {"left_select", "right_select", "click", "back",          // one finger: left, right, up, down
+    static constexpr const char* sounds[] = {"click", "back",
+                                             "left_select", "right_select", "click", "back",          // one finger: left, right, up, down
                                              "switch",      "switch",       "click", "back",
                                              "edge",        "edge",         "click", "click"};
     PlayAudio(std::string("Sound/System/") + sounds[inPartI(operation)]);
     switch (inPartI(operation)) {
-        case FingerLeft: return part->ExecutePreAction();
-        case FingerRight: return part->ExecuteNextAction();
-        case FingerUp: return part->TriggerClickEvent();
-        case FingerDown:
+        case Press:
+            screens().pressed = asks ? headline : part->Words();
+            return part->TriggerClickEvent();
+        case Back:
             if (!part->TriggerReturnEvent() && part == &focus) leave();
             return;
+        case FingerLeft: return part->ExecutePreAction();
+        case FingerRight: return part->ExecuteNextAction();
         case TwoFingersLeft: return part->SkipToPreItems();
         case TwoFingersRight: return part->SkipToNextItems();
         case TwoFingersUp:

@@ -25,6 +25,7 @@ public:
 
     const long number = ++opened;                       // no other screen ever has it
     std::string name, argument;                         // as it was opened
+    Text headline;                                      // says in the picture where one is: else the words that led here
     bool hidden = false;                                // kept, but hears nothing
     bool standsAlone = false;                           // takes the place of all others
     bool wakes = false;                                 // one of the first screens: with gestures off, a swipe turns them on

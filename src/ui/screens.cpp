@@ -14,7 +14,7 @@ class WaitReqLayer : public GameBase {
 public:
     WaitReqLayer() {
         elements.Plain([] { return gameTime() - screens().waitingSince().value_or(gameTime()) > 2 ? Text{"加载中", "Loading"} : Text(); });
-        operations[FingerDown] = [] { PlayAudio("Sound/System/back"); };
+        operations[Back] = [] { PlayAudio("Sound/System/back"); };
         operations[TwoFingersUp] = [] { PlayAudio("Sound/System/click"); };
     }
 };
@@ -31,6 +31,7 @@ GameBase& Screens::add(std::unique_ptr<GameBase> made, const std::string& name, 
     auto& screen = **open.insert(below == open.end() ? below : std::next(below), std::move(made));
     screen.name = name;
     screen.argument = argument;
+    if (screen.headline.empty()) screen.headline = pressed;
     if (screen.standsAlone)
         for (auto& other : open)
             if (other.get() != &screen) other->close();
@@ -104,9 +105,9 @@ void Screens::closeAll(const std::set<std::string>& but) {
 
 void Screens::tick(const Input& input) {
     auto& typing = Typing::instance();
-    bool isNew = !input.keys.empty() || !input.typed.empty() || input.shaken || input.closed || std::ranges::any_of(input.touches, [](auto& touch) { return touch.phase == Touch::Began; });
+    bool isNew = !input.keys.empty() || !input.typed.empty() || input.wheel || input.shaken || input.closed || std::ranges::any_of(input.touches, [](auto& touch) { return touch.phase == Touch::Began; });
     if (isNew || !input.touches.empty()) conductor().acts(isNew);
-    if (isNew || !input.touches.empty()) acted = gameTime();
+    if (isNew || !input.touches.empty()) acted = gameTime(), pressed = {};
     askNext(isNew || !input.touches.empty());
     typing.follow(Top());                               // what the server tells may have closed its screen
     Fingers::instance().hear(input);

@@ -42,6 +42,8 @@ public:
     std::map<std::string, std::function<void(const std::string& argument)>> doors;
     std::set<std::string> offered;                      // those that a server may open as well
 
+    Text pressed;                                       // what the player pressed last, as long as he does nothing else
+
 private:
     std::unique_ptr<GameBase> waits;
     std::list<std::unique_ptr<GameBase>> open;

@@ -4,7 +4,6 @@
 #include <cmath>
 
 namespace {
-constexpr double tapGap = 0.25;         // seconds between the taps of a double tap
 constexpr size_t longest = 450;         // ten seconds: no slide takes longer
 }
 
@@ -51,7 +50,7 @@ void TouchInput::begin(const Touch& touch) {
     first.alone = fingers.size() == 1;
     if (!first.alone) return;
     stick = touch.id;
-    first = {.x = touch.x, .y = touch.y, .began = now, .down = true, .follows = afterTaps(finger) != 0};
+    first = {.x = touch.x, .y = touch.y, .began = now, .down = true, .follows = afterTaps(finger) != 0, .isMouse = touch.isMouse};
 }
 
 void TouchInput::rest(int id, Finger& finger) {
@@ -98,6 +97,7 @@ void TouchInput::end(int id, bool cancelled) {
         first.slid |= cancelled || distance(start, finger.at) > 10;
         first.down = false;
         first.ended = now;
+        first.slow = !cancelled && !finger.holding && now - finger.began > 0.5 && slide(finger.way.data(), int(finger.way.size()) - 1, 3) != none;
     }
     fingers.erase(id);
 }

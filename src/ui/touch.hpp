@@ -16,6 +16,7 @@ public:
         HoldTwoStart, HoldTwoEnd, HoldTwoCancel,        // the same after a tap
         HoldThreeStart, HoldThreeEnd, HoldThreeCancel   // and after two
     };
+    static constexpr double tapGap = 0.25;              // seconds between the taps of a double tap
     static constexpr int code(int fingers, int type) { return fingers * 100 + type; }
 
     void Update(double time, const std::vector<Touch>& touches, bool lost = false);    // what is new; lost: the window is gone
@@ -32,6 +33,8 @@ public:
         bool follows = false;           // right after a tap
         bool alone = true;              // no other finger came to it
         bool pulled = false;            // it has been a stick
+        bool slow = false;              // it was lifted too late for what it has drawn
+        bool isMouse = false;
     } first;
     int touching() const { return int(fingers.size()); }
 

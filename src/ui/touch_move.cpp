@@ -2,10 +2,10 @@
 
 #include "core/speech.hpp"
 
-void TouchMove::hear(std::vector<Touch>& touches) {
+void TouchMove::hear(std::vector<Touch>& touches, const std::function<bool(const Touch&)>& isOver) {
     float before = finger ? finger->x : 0;
-    std::erase_if(touches, [=, this](const Touch& touch) {
-        if (!finger && touch.phase == Touch::Began && touch.x > left && touch.x < right && touch.y < top) {
+    std::erase_if(touches, [=, this, &isOver](const Touch& touch) {
+        if (!finger && touch.phase == Touch::Began && isOver(touch)) {
             finger = {touch.id, touch.x, touch.y};
             PlayTextSound(name);
             return true;

@@ -5,7 +5,6 @@
 // A control that keeps the finger which lands on it: what this finger does is no gesture.
 struct TouchMove {
     Text name;                              // said when a finger lands
-    float left, right, top;                 // from the bottom of the screen up, in pixels of 1280 × 720
 
     struct Finger {
         int id;
@@ -15,5 +14,5 @@ struct TouchMove {
     };
     std::optional<Finger> finger = {};
 
-    void hear(std::vector<Touch>& touches); // takes out what is its own
+    void hear(std::vector<Touch>& touches, const std::function<bool(const Touch&)>& isOver);       // takes out what is its own
 };

@@ -11,8 +11,8 @@ class CoachedDialog : public DialogLayer {
 public:
     CoachedDialog(const Talk& talk, const Answer<int>& chosen) : DialogLayer(talk, chosen), talk(talk) {
         for (size_t i = 2; i < elements.children.size(); ++i) elements.children[i]->press = [] { PlayTextSound(toFirst); };
-        operations[FingerDown] = [this] {
-            if (this->talk.options.empty() && !this->talk.inConversation) usual(FingerDown);
+        operations[Back] = [this] {
+            if (this->talk.options.empty() && !this->talk.inConversation) usual(Back);
             else Msg({"正在进行新手引导", "The newcomer guide is still going on"});
         };
     }

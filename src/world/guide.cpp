@@ -21,18 +21,24 @@ constexpr int lastOfAll = 1303;                         // whose talk ends the w
 
 struct Movement {
     std::string key;
-    Text what, withFingers;
+    Text what, withFingers, sliding;                    // sliding: without touch browsing
 };
 const Movement movements[] = {
-    {"W", {"前进", "walk forward"}, {"请触摸屏幕左下方移动区域向上推动前进", "Touch the lower left of the screen and push up to walk forward"}},
-    {"S", {"后退", "walk back"}, {"请触摸屏幕左下方移动区域向下推动后退", "Touch the lower left of the screen and push down to walk back"}},
-    {"A", {"左移", "step left"}, {"请触摸屏幕左下方移动区域向左推动左移", "Touch the lower left of the screen and push left to step left"}},
-    {"D", {"右移", "step right"}, {"请触摸屏幕左下方移动区域向右推动右移", "Touch the lower left of the screen and push right to step right"}},
-    {"Q", {"向左旋转", "turn left"}, {"请触摸屏幕右下方旋转区域向左推动旋转人物朝向", "Touch the lower right of the screen and push left to turn left"}},
-    {"E", {"向右旋转", "turn right"}, {"请触摸屏幕右下方旋转区域向右推动旋转人物朝向", "Touch the lower right of the screen and push right to turn right"}},
+    {"W", {"前进", "walk forward"}, {"请触摸屏幕左下方移动区域向上推动前进", "Touch the lower left of the screen and push up to walk forward"},
+        {"手指向上滑并停住，就能前进", "Slide up and stay there to walk forward"}},
+    {"S", {"后退", "walk back"}, {"请触摸屏幕左下方移动区域向下推动后退", "Touch the lower left of the screen and push down to walk back"},
+        {"手指向下滑并停住，就能后退", "Slide down and stay there to walk back"}},
+    {"A", {"左移", "step left"}, {"请触摸屏幕左下方移动区域向左推动左移", "Touch the lower left of the screen and push left to step left"},
+        {"手指向左滑并停住，就能左移", "Slide left and stay there to step left"}},
+    {"D", {"右移", "step right"}, {"请触摸屏幕左下方移动区域向右推动右移", "Touch the lower left of the screen and push right to step right"},
+        {"手指向右滑并停住，就能右移", "Slide right and stay there to step right"}},
+    {"Q", {"向左旋转", "turn left"}, {"请触摸屏幕右下方旋转区域向左推动旋转人物朝向", "Touch the lower right of the screen and push left to turn left"},
+        {"两指左滑三次，向左转身", "Swipe left with two fingers, three times, to turn left"}},
+    {"E", {"向右旋转", "turn right"}, {"请触摸屏幕右下方旋转区域向右推动旋转人物朝向", "Touch the lower right of the screen and push right to turn right"},
+        {"两指右滑三次，向右转身", "Swipe right with two fingers, three times, to turn right"}},
 };
 const Text browseFirst{"请用三指下滑打开触摸浏览，再进行新手引导", "Swipe down with three fingers to turn on touch browsing, then the guide begins"};
-const Text orShake{"也可以摇一摇手机", "Shaking the phone does it as well"};      // some phones keep three fingers for themselves
+const Text orShake{"也可以摇一摇手机，或者两指向下再向右滑", "Shaking the phone does it as well, and so do two fingers down, then right"};      // some phones keep three fingers for themselves
 const Text toPeople{"请将焦点移动到主城导航列表，再按上光标确定", "Move the focus to the main city navigation list and press up"};
 const Text inTheMiddle{"请在屏幕中间滑动", "Swipe in the middle of the screen"};          // the lower corners walk and turn
 const Text toSomebody{"请切换到{0}，再按上光标确定", "Switch to {0} and press up"};
@@ -50,35 +56,37 @@ Text howToWalk() {                                      // the lesson in a sente
                               : Text{"手指滑动后停住就能走动，两指左右滑动转身。", "A finger that slides and stays walks, two fingers turn. "};
 }
 
-Text instruction(const Movement& movement) {
+Text instruction(const Movement& movement, bool slides) {
     if (!Fingers::instance().areUsed) return Text{"请按住{0}键{1}", "Hold {0} to {1}"}(movement.key, movement.what);
-    return prefs().IsTouchTts ? movement.withFingers : browseFirst;
+    return prefs().IsTouchTts ? movement.withFingers : slides ? movement.sliding : browseFirst;
 }
 }
 
 Routine MyWorldLayer::learnToMove() {
     double next = gameTime() + 1;                       // where one is comes first
     int times = 0;
+    bool slides = false;                                // he has walked without touch browsing, and goes on so
     lesson = [&](auto& key) {                           // whoever presses something else hears again what is to be done
         if (std::ranges::find(movements, key, &Movement::key) == std::end(movements)) next = gameTime();
     };
     for (auto& movement : movements) {
         bool isLast = &movement == std::end(movements) - 1;
         float done = 0;
-        Text said = instruction(movement);
+        Text said = instruction(movement, slides);
         co_await until([&] {
             if (screens().Listener() != this) return false;
-            Text now = instruction(movement);
+            Text now = instruction(movement, slides);
             bool isNew = now != said;
             if (gameTime() >= next || isNew) {
                 isNew ? PlayQueueTextSound(now) : PlayTextSound(now);           // a new one comes after what has brought it about
-                if (now == browseFirst && ++times % 4 == 2) PlayQueueTextSound(orShake, Channel::common);
+                if (now == browseFirst && ++times % 2 == 0) PlayQueueTextSound(times % 4 ? orShake : movement.sliding, Channel::common);
                 next = gameTime() + (now == browseFirst ? ReadingTime(now.str()) + often : seldom);
                 said = now;
             }
             if (makes(movement.key)) done += 1.0f / Clock::ticksPerSecond;
             return done > enough;
         });
+        slides = Fingers::instance().areUsed && !prefs().IsTouchTts;
         double praised = gameTime() + (isLast ? 0 : PlayAudio("Voice/Wine/guli").length());
         co_await until([&] { return !makes(movement.key) && gameTime() >= praised; });
         if (movement.key == "Q" || isLast) co_await wait(soon);             // what lies ahead is said first

@@ -28,7 +28,7 @@ int keyDirection(const Keyboard& keys) {
 }
 
 std::vector<TouchMove> handControls() {
-    return {{{"移动控制区域", "Walking control area"}, 0, 384, 288}, {{"转向控制", "Direction control"}, 896, 1280, 288}};
+    return {{{"移动控制区域", "Walking control area"}}, {{"转向控制", "Direction control"}}};
 }
 
 void MyWorldLayer::hands() {
@@ -36,7 +36,10 @@ void MyWorldLayer::hands() {
     for (auto [swipe, turn] : {std::pair{TwoFingersRight, 1}, {TwoFingersLeft, 2}, {TwoFingersRightII, 1}, {TwoFingersLeftII, 2}})
         operations[swipe] = [this, swipe = swipe, turn = turn] {
             if (prefs().IsTouchTts || part->Level().parent) usual(swipe);           // in a list they skip rows
-            else if (!isLed()) TouchCtrlTurn(turn);
+            else if (!isLed()) {
+                TouchCtrlTurn(turn);
+                turned = {turn == 1 ? "E" : "Q", gameTime() + 1.1};
+            }
         };
     operations[ThreeFingersDown] = operations[ThreeFingersDownII] = SetTouchEnable;
     keys["R"] = PlayForwardName;
@@ -45,6 +48,10 @@ void MyWorldLayer::hands() {
 
 bool MyWorldLayer::makes(const std::string& movement) const {
     if (Keyboard::instance().isHeld(movement)) return true;
+    if (prefs().GestureEnable && !prefs().IsTouchTts) {
+        int held = Fingers::instance().moveDir();
+        return (held && movement == std::string(1, "WDSA"[held - 1])) || (movement == turned.key && gameTime() < turned.until);
+    }
     auto &stick = controls[0], &strip = controls[1];
     if (movement == "Q" || movement == "E") return strip.finger && (movement == "Q" ? strip.finger->slid < 0 : strip.finger->slid > 0);
     int direction = stickDirection(stick, 4);

@@ -24,13 +24,13 @@ MyWorldLayer::MyWorldLayer() : GameBase(2) {
     mapLines();
     hands();
     shortcuts();
-    operations[FingerUp] = [this] {             // the newcomer guide may want something else first
-        Text first = detour();
-        first.empty() ? usual(FingerUp) : PlayTextSound(Coached(first));
+    operations[Press] = [this] {                // the newcomer guide may want something else first
+        Text first = part == &focus ? detour() : Text();
+        first.empty() ? usual(Press) : PlayTextSound(Coached(first));
     };
-    operations[FingerDown] = [this] {           // back leads out of lists, but never out of the world
+    operations[Back] = [this] {                 // leads out of lists, but never out of the world
         PlayAudio("Sound/System/back");
-        focus.TriggerReturnEvent();
+        part->TriggerReturnEvent();
     };
 }
 
@@ -48,6 +48,7 @@ Routine MyWorldLayer::begin() {
 }
 
 void MyWorldLayer::UpdateAlways() {
+    headline = world.map.name;
     hidden || game().isInBattle ? world.sleep() : world.Update(wish());
     keepGuide();
 }

@@ -43,6 +43,10 @@ private:
 
     std::optional<Wish> wish();                 // what they ask of the role now
     int moveDir = 0;                            // the direction in which a finger was held last
+    struct {
+        std::string key;
+        double until = 0;
+    } turned;                                   // by two fingers: a swipe counts as a second of it
 };
 
 // The keys and fingers that walk, for the hub and for games on the map.

@@ -51,7 +51,7 @@ void PlayForwardName() {
 
 Text position() {
     Text region = home().region.empty() ? Text() : home().region + then;
-    return region + Text{"{0} ， {1}", "{0}, {1}"}(int(home().at.x), int(home().at.z));
+    return region + Text{"{0}，{1}", "{0}, {1}"}(int(home().at.x), int(home().at.z));
 }
 
 void CopyPosition() {
