@@ -23,7 +23,9 @@ TEST(Spoken, SymbolsAndTagsAreSaid) {
              {false, "50%和a-b", "百分之50和a减b"},
              {false, "<color=red>红</color> 字", "红，字"},
              {false, "攻击+3\n(绑定)", "攻击加3，，绑定，"},
+             {false, "走一格。\n红黑交替 ， 行动", "走一格。红黑交替，行动"},          // where a mark stands, none is added
              {true, "<color=#ff0000>12.5%</color>\nnext", "12.5%. next"},
+             {true, "8 squares each.\nRed begins", "8 squares each. Red begins"},
          }) {
         Text::english = english;
         EXPECT_EQ(GetRichTextString(ReplaceSymbol(written)), said);

@@ -37,7 +37,7 @@ Routine LearnCore(HomePet pet) {
     if (how == LearnCoreSkill::learn)
         co_await UseItemPasswordSure(Text{"确认给<color=yellow>{0}</color>花费300内丹领悟一个内丹技能吗？",
             "Spend 300 core points on a skill for <color=yellow>{0}</color>?"}(pet.name()));
-    auto now = co_await AskFor<LearnCoreSkill>({pet.uuid, how}, learnt);
+    auto now = co_await net().ask<LearnCoreSkill>({pet.uuid, how});
     if (now.how == LearnCoreSkill::replace) Msg({"替换成功", "Replaced"});
     else Msg(Text{"领悟了技能{0}", "Learned skill {0}"}(GetSkillName(now.skill)) + stillNeeds(pet, now.how));
 }
@@ -83,6 +83,9 @@ ActivateCore::Reply switched(const ActivateCore::Request& asked, Role& role) {
 }
 
 void petCore(Feature& f) {
+    f.on<LearnCoreSkill>([](auto& now) {                // asked for or not
+        if (auto* pet = home<Pets>().FindPet(now.uuid)) learnt(*pet, now);
+    });
     f.practice<LearnCoreSkill>(learns);
     f.practice<ActivateCore>(switched);
 }

@@ -4,6 +4,8 @@
 
 // What the player does with a pet: each of it asks, pays and tells by itself.
 
+struct DemonQuestions { bool areOver = false; };        // the player wants no more of them until the screen closes
+
 Routine FightOrRest(HomePet pet);                       // in pet_care.cpp
 Routine RenameThePet(HomePet pet);
 Routine FeedLife(HomePet pet);

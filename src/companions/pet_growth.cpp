@@ -36,8 +36,8 @@ Routine Rename(HomePet one, const Kin* kin) {
     std::string name = trimmed(co_await CreateInputSure({Text{"本次改名需要花费1个改名卡，请输入新的{0}名称，最多6个字：", "A new name takes 1 Rename Card. Up to 6 characters:"}(kin->who),
         Text{"{0}名称", "{0} Name"}(kin->who), {.limit = 6}}));
     co_await UseItemPasswordSure(Text{"本次改名需要花费1个改名卡，确定改名为<color=yellow>{0}</color>吗？", "Rename it to <color=yellow>{0}</color> for 1 Rename Card?"}(name));
-    co_await AskFor<RenamePet>({one.uuid, name}, [](HomePet& one, auto& now) { one.givenName = now.name; }, kin->find);
-    Msg(Text{"现在叫{0}", "The name is {0} now"}(name));
+    auto now = co_await AskFor<RenamePet>({one.uuid, name}, [](HomePet& one, auto& now) { one.givenName = now.name; }, kin->find);
+    Msg(Text{"现在叫{0}", "The name is {0} now"}(now.name));
 }
 
 Routine AddStarTo(HomePet one, const Kin* kin) {
@@ -54,8 +54,6 @@ Routine AddStarTo(HomePet one, const Kin* kin) {
 }
 
 namespace {
-struct Asking { bool isOver = false; };                 // the player wants no more questions, until the game ends
-
 Answer<DemonSpirit::Reply> ask(const HomePet& one, DemonSpirit::How how, const Kin* kin) {
     return AskFor<DemonSpirit>({how, one.uuid}, [](HomePet& one, auto& now) { one.molin = now.level; }, kin->find);
 }
@@ -66,12 +64,13 @@ Routine RaiseSpiritOf(HomePet one, const Kin* kin) {
         "Each level adds 5 attack and 5 defense, up to its own level. It takes {0} potions, you have {1}. Raise it?"}(
         DemonPotions(one.molin), home<Bag>().GetBagItemNum(potion), kin->who);
     if (!kin->asksOften) co_await UseItemPasswordSure(question);
-    else if (!home<Asking>().isOver) {
+    else if (!home<DemonQuestions>().areOver) {
         co_await UseItemPasswordSure();
         int answer = co_await CreateMakeSelect(question, {{{"确定", "Confirm"}}, {{"确定（不再提示）", "Confirm (Don't show again)"}}, {{"取消", "Cancel"}, true}});
-        home<Asking>().isOver = answer == 1;
+        home<DemonQuestions>().areOver = answer == 1;
     }
     auto now = co_await ask(one, DemonSpirit::raise, kin);
+    if (now.level <= one.molin) co_await Refuse(Text{"魔灵没有提升，还是{0}级", "The demon spirit didn't rise, it stays at level {0}"}(now.level));
     grown();
     Msg(Text{"魔灵等级{0}", "Demon Spirit level {0}"}(now.level));
     kin->learnMore(one.uuid);

@@ -115,6 +115,7 @@ class PetLayer : public GameBase {
 public:
     PetLayer() {
         finishSound = "Sound/UI/Pet";
+        home<DemonQuestions>() = {};
         auto pet = elements.List({"宠物", "Pet"}, [] { return home<Pets>().PetToArray(); }, &HomePet::uuid, say);
         pet.Button(next, FightOrRest).Detail({"宠物战斗状态和休战状态的切换，或停止练功中的宠物", "Sends it into battle or lets it rest, or calls it back from practice"});
         auto figures = pet.Plain(summary);

@@ -54,8 +54,14 @@ void listed(const GetPetList::Reply& answer) {
 }
 
 void OnGetLife(const PetLives::Reply& now) {
-    for (auto& [uuid, life, core] : now.pets)
-        if (auto* pet = home<Pets>().FindPet(uuid)) pet->life = u16(life), pet->InnerAlchemy = core;
+    for (auto& [uuid, life, core] : now.pets) {
+        auto* pet = home<Pets>().FindPet(uuid);
+        if (!pet) continue;
+        bool could = pet->canFight();
+        pet->life = u16(life), pet->InnerAlchemy = core;
+        if (could && !pet->canFight())
+            afterBattle([name = pet->name()] { Msg(Text{"{0}的寿命用完了，喂过才能再出战", "{0} has no lifespan left, and fights again once it is fed"}(name)); });
+    }
 }
 void OnGetPetProperty(const PetFigures::Reply& now) {
     for (auto& [uuid, hp, speed] : now.pets)

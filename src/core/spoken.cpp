@@ -15,15 +15,26 @@ std::string WithoutColours(std::string text) {
     return out.append(text, from);
 }
 
+namespace {
+// Where a mark stands already, no other pause is needed.
+void pause(std::string& text, const char* at, const char* by) {
+    for (std::string mark : {"。", "！", "？", "；", "：", "，", "、", ".", "!", "?", ";", ":", ","}) {
+        replaceAll(text, mark + at, Text::english ? mark + " " : mark);
+        if (!Text::english) replaceAll(text, at + mark, mark);
+    }
+    replaceAll(text, at, by);
+}
+}
+
 std::string GetRichTextString(std::string text) {
     text = WithoutColours(std::move(text));
-    replaceAll(text, "\n", Text::english ? ". " : "、");
-    if (!Text::english) replaceAll(text, " ", "，");
+    pause(text, "\n", Text::english ? ". " : "、");
+    if (!Text::english) pause(text, " ", "，");
     return text;
 }
 
 std::string ReplaceSymbol(std::string text) {
-    replaceAll(text, "\n", Text::english ? ". " : "，");
+    pause(text, "\n", Text::english ? ". " : "，");
     if (Text::english) return text;
     for (auto [symbol, said] : {std::pair{"(", "，"}, {")", "，"}, {"：", "，"}, {"+", "加"}, {"*", "乘"}, {"-", "减"}})
         replaceAll(text, symbol, said);

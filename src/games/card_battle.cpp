@@ -96,6 +96,7 @@ private:
             if (hand.size() + step.drawn.size() <= mostInHand) hand.insert(hand.end(), step.drawn.begin(), step.drawn.end());
             co_return;
         }
+        if (step.count) co_await tell(Text{"对方抽了{0}张牌", "They draw {0} card{s}"}(step.count));
         if (step.a) co_await tell(Text{"对方手牌已满，丢弃了刚抽到的{0}张牌", "Their hand is full, they throw away {0} card{s}"}(step.a));
         if (step.b) co_await tell(Text{"对方由于牌堆空了，失去{0}血气", "They have no cards left to draw, and lose {0} HP"}(step.b));
     }

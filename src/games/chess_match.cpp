@@ -31,8 +31,8 @@ public:
     void move(Role& role, bool isRed, const ChessMove& move) {
         auto seen = game.play(isRed, move);
         if (!seen) return;
-        if (auto hasRedWon = game.hasRedWon()) return finish(role, *hasRedWon);
         role.tell<ChessPlayed>(*seen);
+        if (auto hasRedWon = game.hasRedWon()) return finish(role, *hasRedWon);
         passTurn();
     }
     bool amRed = Any(2) == 0;                           // the role

@@ -132,7 +132,13 @@ struct CoupleTest {
         std::vector<int> asked = {};
         int mine = 0, theirs = 0, alike = 0;
     };
-    std::shared_ptr<Sitting> now;
+    std::shared_ptr<Sitting> now, left;                 // left: it goes on when the role comes back to it that day
+
+    void leave() {
+        if (!now) return;
+        if (!now->asked.empty() && (!now->mine || !now->theirs)) now->asked.pop_back();         // that is asked again
+        left = std::exchange(now, nullptr);
+    }
 };
 constexpr int timeToAnswer = 45, loveFruit = 12419;
 
@@ -151,7 +157,10 @@ Routine test(u32 id, std::shared_ptr<CoupleTest::Sitting> sitting) {
             co_await wait(0.5);
             role = PlayedRole(id);
             if (!role || role->get<CoupleTest>().now != sitting) co_return;
-            if (gameTime() > ends) co_return role->tell<ChooseCoupleAnswer>({ChooseCoupleAnswer::Reply::over, 0});
+            if (gameTime() > ends) {
+                role->get<CoupleTest>().leave();
+                co_return role->tell<ChooseCoupleAnswer>({ChooseCoupleAnswer::Reply::over, 0});
+            }
             if (sitting->theirs || gameTime() < thinks) continue;
             // who has lived with the player for a while guesses right more often than not
             sitting->theirs = sitting->mine && Any(3) ? sitting->mine : 1 + Any(3);
@@ -170,9 +179,12 @@ Routine test(u32 id, std::shared_ptr<CoupleTest::Sitting> sitting) {
 void beginTest(Role& role) {
     u32 spouse = role.get<Bonds>().SpouseRoleId;
     if (!spouse) throw Refusal{{"默契考验是给夫妻的", "The test is for those who are married"}};
-    if (role.get<Limits>().today("couple test")++) throw Refusal{{"今天已经考过了，明天再来", "You have taken it today. Come back tomorrow"}};
-    auto sitting = role.get<CoupleTest>().now = std::make_shared<CoupleTest::Sitting>();
-    practice().run(test(role.id, sitting));
+    auto& [now, left] = role.get<CoupleTest>();
+    bool isFirst = !role.get<Limits>().today("couple test")++;
+    if (!isFirst && !left) throw Refusal{{"今天已经考过了，明天再来", "You have taken it today. Come back tomorrow"}};
+    now = isFirst ? std::make_shared<CoupleTest::Sitting>() : left;
+    left.reset();
+    practice().run(test(role.id, now));
 }
 }
 
@@ -189,7 +201,7 @@ void coupleTest(Feature& f) {
     f.offer(2105, {"默契考验", "The couple's test"}, beginTest, 24);
     f.practice<ChooseCoupleAnswer>([](auto& chosen, Role& role) {
         auto sitting = role.get<CoupleTest>().now;
-        if (!chosen.answer) role.get<CoupleTest>().now.reset();
+        if (!chosen.answer) role.get<CoupleTest>().leave();
         else if (sitting && !sitting->mine) sitting->mine = chosen.answer;
         return ChooseCoupleAnswer::Reply{ChooseCoupleAnswer::Reply::own, chosen.answer};
     });

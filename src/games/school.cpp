@@ -14,10 +14,11 @@ struct Lesson { int question, subject; };
 Table<Lesson> lessons{"Question", {"ID", "QuestionType"}};
 enum Subject { mixed = -1, history = 1, language = 2, commonSense = 4, biology = 5 };
 
-Question anyQuestion(int subject) {                     // an empty one if there is none
+Question anyQuestion(int subject, int last) {           // another one than the last; an empty one if there is none
     std::vector<int> fitting;
     for (auto& lesson : lessons.all())
         if (subject == mixed || lesson.subject == subject) fitting.push_back(lesson.question);
+    if (fitting.size() > 1) std::erase(fitting, last);
     return fitting.empty() ? Question{} : questions[fitting[size_t(Any(int(fitting.size())))]];
 }
 std::vector<Text> answersOf(const Question& question) { // in any order
@@ -31,8 +32,9 @@ const struct { Text name; int subject; } subjects[] = {
 const Text otherSubject{"重选题型", "Choose another subject"};
 
 Routine ask(int subject) {                              // until another subject is wanted
-    for (;;) {
-        auto question = anyQuestion(subject);
+    for (int last = 0;;) {
+        auto question = anyQuestion(subject, last);
+        last = question.id;
         if (question.question.empty()) {
             co_await CreateDialog({{"暂时没有该类型题目", "There are currently no questions of this type available"}, {{otherSubject}}});
             co_return;

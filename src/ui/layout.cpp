@@ -82,8 +82,8 @@ std::vector<Spot> Layout::spots(GameBase& screen) {
     if (drawn && isBoard) messages = cut(room, line(), true);          // a board is seen whole
     int rows = screen.hasUpper ? lines(screen.upper.Level()) : 0;
     if (drawn && rows) {                                // it leaves what the lower part needs, but for a third
-        int all = rows * line() + line() / 8, others = lines(screen.focus.Level()) * line();
-        upper = cut(room, std::min(all, std::max(room.height / 3, room.height - others)));
+        int gap = line() / 8, others = lines(screen.focus.Level()) * line(), third = (room.height / 3 + line() - 1) / line() * line() + gap;
+        upper = cut(room, std::min(rows * line() + gap, std::max(third, room.height - others)));
     } else if (!drawn && screen.hasUpper) upper = cut(room, height / 2);        // each where its gestures count
     bool isLower = screen.part == &screen.focus || !rows;
     if (rows) lay(screen.upper, !isLower, views[1], {upper.x, upper.y, width, upper.height - line() / 8 * drawn}, spots);
@@ -145,15 +145,18 @@ void Layout::lay(ScreenGestures& part, bool isWalked, View& view, Box area, std:
     view.last = first(lines - 1, area.height);
     view.top = std::clamp(view.top, 0, view.last);
 
-    int left = area.x + (area.width - width * columns) / 2, y = area.y;
-    for (int line = view.top; line < lines && y + height(line) <= area.y + area.height; y += height(line++))
+    int left = area.x + (area.width - width * columns) / 2, y = area.y, end = area.y + area.height;
+    for (int line = view.top; line < lines && y + even <= end; ++line) {
+        int high = std::min(height(line), end - y);      // the last one takes what is left
         for (int i = line * columns; i < std::min(count, (line + 1) * columns); ++i) {
             auto& added = to.emplace_back(Spot{.tile = tileOf(level, met[i]), .part = &part, .index = met[i]}).tile;
             added.look = isBoard ? Tile::cell : Tile::row;
-            added.place = {left + i % columns * width, y, width, height(line)};
+            added.place = {left + i % columns * width, y, width, high};
             added.focused = isWalked && met[i] == focus;
             if (added.focused) added.text = WithoutColours(added.text);         // its ground has one of its own
         }
+        y += high;
+    }
 }
 
 // The newest ones take the place of the lowest rows, or of the highest, where the marked one would be hidden.
