@@ -78,16 +78,16 @@ TEST(Battle, TellsWhatARoundHolds) {
             "Enemy 2 Fox Fairy has been revived, with 90 HP restored\n> Enemy 2, plus 90\nOur 9 Wang was killed\nOur 9 Wang has been revived, with 80 HP restored\n> Our 9, plus 80\n"},
         // Refused commands are explained to whom they belong
         {{.actionList = {act(me, 10201, {}, 204), act(fox, 10201, {}, 204), act(me, 1, {}, 228), act(me, 1, {}, 150)}},
-            "The current MP is too low to use this skill.\n> The current MP is too low to use this skill.\n> Data error - 228\n"},
+            "Not enough MP for this skill.\n> Not enough MP for this skill.\n> Data error - 228\n"},
         {{.actionList = {act(pet, 0, {}, ActionPack::notEscaped), act(mate, 0, {}, ActionPack::escaped)}},
-            "Our 2 Bao(Fire Fox) has failed to retreat\nOur 9 Wang has retreated successfully\nOur 9 Wang has left\n"},
+            "Our 2 Bao(Fire Fox) couldn't get away\nOur 9 Wang has got away\nOur 9 Wang has left\n"},
         // Words: of people aloud, of monsters not, and notices only to whom they are meant for
         {{.sayList = {{fox, 6, "Grrr"}, {me, 7, "Ha"}, {me, 128 | 6, "Your pet is tired"}, {fox, 128 | 6, "no"}, {me, 1, "never"}}},
             "Enemy 2 Fox Fairy says: Grrr\nYour pet is tired\nOur 8 Li says: Ha\n> Your pet is tired\n> Our 8 Li says: Ha\n"},
         {{.skillChanges = {{me, 1, 10301}, {me, 0, 10001}, {fox, 1, 10301}}},
-            "Acquired skill Armor Cleaver\nLost skill Flying Sword\n"},
+            "Skill gained: Armor Cleaver\nSkill lost: Flying Sword\n"},
         {{.effectsBefore = {{me, BuffEffectPack::environment, 0, 0x02050105, 0, 0, 0, {}}}},
-            "Battle environment has changed. Current: Gale + Downpour: Tempest\n"},
+            "The environment is Gale + Downpour: Tempest now\n"},
         // New figures of somebody who is there already need no word; another in his place does
         {{.rolesBefore = {fighter(fox, "%m9", RolePack::stranger, "39", 300), fighter(pet, "%b2,", RolePack::ownPet, "22_2"), fighter(0x25, "Fog", RolePack::summoned, "31")}},
             "Our 2 Bao(Fire Fox) has left\nOur 2 Leopard has appeared\nOur 6 Fog has appeared\n"},
@@ -192,14 +192,14 @@ TEST(Battle, GoesOnOrEndsWhateverTheServerSends) {
     EXPECT_TRUE(game().isInBattle);                     // the next one
     EXPECT_EQ(client.lines("wait 61.5", sent), "> 1 04 6E 65 78 74 09 05 31 30 30 30 31 10 C9 D4 01 00 10\n");
     EXPECT_EQ(client.lines("wait 1"), "> 5 04 6E 65 78 74\n> 2\n");       // the server is silent: it is asked to let the player in again
-    EXPECT_EQ(client.heard("wait 7"), "Failed to get battle data\n");
+    EXPECT_EQ(client.heard("wait 7"), "The battle couldn't be loaded\n");
     EXPECT_FALSE(game().isInBattle);
 
     client.tell<BattleRound>({.round = 1});             // without a battle
     client.tell<BattleStarts>(start());
     client.heard("wait 0.1");
     net().lose(Loss::network);
-    EXPECT_EQ(client.heard("wait 0.1"), "Disconnected from the server\n");
+    EXPECT_EQ(client.heard("wait 0.1"), "The connection to the server is lost\n");
     EXPECT_FALSE(game().isInBattle);
 }
 

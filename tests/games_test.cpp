@@ -147,7 +147,7 @@ TEST(Games, ADuelHasSixteenOutcomes) {
                 Text("{0} {1} {2} {3}")(player, smith, players, smiths).en) << mine << his;
         }
     SmithsDuel even{{60, 20}, {60, 20}};
-    EXPECT_EQ(even.fight(SmithsDuel::attack, SmithsDuel::attack).en, "I attack, this round is tied\n");
+    EXPECT_EQ(even.fight(SmithsDuel::attack, SmithsDuel::attack).en, "I attack, nobody has the better of it\n");
     EXPECT_EQ(even.fight(SmithsDuel::finish, SmithsDuel::finish).en, "I finish, neither of us loses HP\n");
 }
 

@@ -57,7 +57,7 @@ TEST(Honour, ThePlayerFindsHimselfInEachKindOfList) {
         client.heard("open Rank\nwait 0.3\nfind " + std::string(list) + " Leaderboard\nkey Up\nwait 0.3\nkey Down");
         std::string again = client.heard("key Up\nwait 0.3\nkey Right");
         EXPECT_NE(again.find("3 items"), again.npos) << again;
-        EXPECT_NE(again.find("My Rank: " + std::string(places) + "\n"), again.npos) << again;
+        EXPECT_NE(again.find("Your place: " + std::string(places) + "\n"), again.npos) << again;
         client.heard("key Down\nkey Down\nwait 0.1");
     }
 }
@@ -77,15 +77,15 @@ TEST(Honour, AnotherRoleHearsNothingOfTheFirstOnesPlaces) {
     u32 first = home().RoleId;
     practice().answer<GetRankList>([=](auto& asked, Role&) { return GetRankList::Reply{asked.type, {{"First", "", 1, 1, i32(first)}}}; });
     practice().answer<GetNewRank>([=](auto&, Role& role) { return DuelRanking{{}, i16(role.id == first ? 3 : -1)}; });
-    auto places = [&] { return client.heard("open Rank\nwait 0.3\nkey Up\nwait 0.3\nkey Right\nopen Biwu\nwait 0.3\nfind Righteous Duel Ranking\nkey Up\nwait 0.3\nkey Right"); };
+    auto places = [&] { return client.heard("open Rank\nwait 0.3\nkey Up\nwait 0.3\nkey Right\nopen Biwu\nwait 0.3\nfind Righteous Duel Leaderboard\nkey Up\nwait 0.3\nkey Right"); };
     std::string own = places();
-    EXPECT_NE(own.find("My Rank: 1\n"), own.npos) << own;
+    EXPECT_NE(own.find("Your place: 1\n"), own.npos) << own;
     EXPECT_NE(own.find("Current Rank: 3\n"), own.npos) << own;
     client.heard("open Guest\nwait 0.5");
     ASSERT_NE(home().RoleId, first);
     std::string other = places();
-    EXPECT_NE(other.find("My Rank: Unranked\n"), other.npos) << other;
-    EXPECT_NE(other.find("Current Rank: Not participated\n"), other.npos) << other;
+    EXPECT_NE(other.find("Your place: Unranked\n"), other.npos) << other;
+    EXPECT_NE(other.find("Current Rank: not placed\n"), other.npos) << other;
 }
 
 TEST(Honour, ARefusedCancellationEndsTheWaitForAnOpponent) {
@@ -113,7 +113,7 @@ TEST(Honour, WhoPractisesHearsWhatTheOthersSay) {
     writeSound(file, {1, 16000, std::vector<short>(160'000, 99)});
     Client client{{}, R"({"always_open": true, "microphone": ")" + file.string() + "\"}"};
     client.heard("# role: level 45\nopen Guest\nwait 0.5\nopen DireduZezu\nwait 0.5");
-    EXPECT_NE(client.heard("hold F2 2\nwait 1").find("Only practicing players can voice chat"), std::string::npos);
+    EXPECT_NE(client.heard("hold F2 2\nwait 1").find("Only those who practice can talk here"), std::string::npos);
     auto& role = *practice().visits.back().role;
     role.map = poolMap, role.at = {37, 159};
     net().ask<BeginPractice>({}, [](auto&) {});

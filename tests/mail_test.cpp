@@ -7,7 +7,7 @@
 #include <gtest/gtest.h>
 
 TEST(Mail, WhatIsRefusedStaysInTheLetter) {
-    const struct { std::string refused, button; } cases[] = {{"refuse 1505", "Claim attachment\nkey Right"}, {"refuse 1511", "Claim attachment and delete mail"}, {"refuse 1512", "Claim all mail attachments"}};
+    const struct { std::string refused, button; } cases[] = {{"refuse 1505", "Claim it\nkey Right"}, {"refuse 1511", "Claim it and delete the mail"}, {"refuse 1512", "Claim Everything"}};
     for (auto& row : cases) {
         Client client({}, R"({"disturbances": ")" + row.refused + R"("})");
         client.heard("open Guest\nwait 0.5");
@@ -29,7 +29,7 @@ TEST(Mail, WhatIsTakenIsThePlayersThoughTheMailboxHasClosed) {
     auto& role = practice().roles.at(home().RoleId);
     SendLetter(role, {"Aunt Su", "For the road", "Eat.", {{11001, 3}}, 2'000});
     i64 had = home<Purse>().HomeCoin, salves = home<Bag>().GetBagItemNum(11001);
-    client.heard("open Mail\nwait 0.2\nfind Claim everything\nkey Up\nwait 0.2\nfind Confirm\nkey Up");
+    client.heard("open Mail\nwait 0.2\nfind Claim Everything\nkey Up\nwait 0.2\nfind Confirm\nkey Up");
     screens().find("Mail")->close();
     client.heard("wait 3");
     EXPECT_EQ(std::pair(home<Purse>().HomeCoin, home<Bag>().GetBagItemNum(11001)), std::pair(had + 2'000, salves + 3));

@@ -17,12 +17,12 @@ TEST(Recharge, PricesAreExactTenths) {
 
 TEST(Recharge, WhateverTheBalanceAnswersIsHeard) {
     const struct { std::string typed, answer, heard; } cases[] = {
-        {"", "", "Please enter a reasonable amount of Immortal Stones\n"},
-        {"0", "", "Please enter a reasonable amount of Immortal Stones\n"},
-        {"9999999999", "", "Please enter a reasonable amount of Immortal Stones\n"},
+        {"", "", "That isn't an amount of Immortal Stones\n"},
+        {"0", "", "That isn't an amount of Immortal Stones\n"},
+        {"9999999999", "", "That isn't an amount of Immortal Stones\n"},
         {"0105", R"({"issucceed":false,"error":"Balance too low"})", "Balance too low\n"},
         {"105", "<html>", "The server's answer can't be understood\n"},
-        {"105", "lost", "Network connection failure\n"},
+        {"105", "lost", "The connection failed\n"},
     };
     for (auto& row : cases) {
         Client client;
@@ -32,7 +32,7 @@ TEST(Recharge, WhateverTheBalanceAnswersIsHeard) {
             if (row.answer == "lost") throw std::runtime_error("the line is down");
             return row.answer;
         };
-        client.heard("open Guest\nopen Recharge\nwait 0.1\nfind Buy Immortal Stones Amount\nkey Up\ntype " + row.typed + "\nkey Return\nfind Platform Balance Pay");
+        client.heard("open Guest\nopen Recharge\nwait 0.1\nfind How Many Immortal Stones\nkey Up\ntype " + row.typed + "\nkey Return\nfind Platform Balance Pay");
         std::string said = client.heard("key Up\nwait 1");
         if (!row.answer.empty()) {
             client.heard("find Bank Password\nkey Up\ntype 123456\nkey Return\nkey Up");

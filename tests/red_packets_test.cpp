@@ -8,14 +8,14 @@
 
 TEST(RedPackets, OnlyAPasswordThatCanBeSaidIsSent) {
     const struct { std::string password; int from, masked; std::string why; } cases[] = {
-        {"芝麻", 0, 0, "Please enter a valid password, limited to 3-10 characters"},
-        {"一二三四五六七八九十一", 0, 0, "Please enter a valid password, limited to 3-10 characters"},
+        {"芝麻", 0, 0, "A password has 3 to 10 characters"},
+        {"一二三四五六七八九十一", 0, 0, "A password has 3 to 10 characters"},
         {"芝麻开", 0, 0, ""},
-        {"芝*开", 0, 0, "Password cannot contain the symbol *"},
-        {"芝麻,开", 0, 0, "Password cannot contain the symbol ,"},
-        {"sesame", 7, 1, "Please enter a valid mask start position, limited to within 6"},
+        {"芝*开", 0, 0, "The password can't contain *"},
+        {"芝麻,开", 0, 0, "The password can't contain ,"},
+        {"sesame", 7, 1, "Only characters up to 6 can be the first"},
         {"sesame", 6, 3, ""},
-        {"sesame", 6, 4, "Please enter a valid mask length, limited to within 3"},
+        {"sesame", 6, 4, "Only 3 characters can be hidden"},
     };
     for (auto& row : cases) EXPECT_EQ(PasswordRefusal(row.password, row.from, row.masked).en, row.why) << row.password << row.from << row.masked;
 }

@@ -8,6 +8,10 @@ TEST(Text, FillsPlacesAndLeavesOtherBraces) {
     EXPECT_EQ(Text("{1:F1} {0:F2}")(2.345f, 0.05).str(), "0.1 2.35");
     EXPECT_EQ(Text("{2} {} {x} {0")("a").str(), "{2} {} {x} {0");
     EXPECT_EQ(Text("{0} day{s}, {1} hour{s}")(1, 21).str(), "1 day, 21 hours");
+    const std::pair<const char*, const char*> many[] = {{"Talent Pill", "2 Talent Pills"}, {"Gift Box", "2 Gift Boxes"}, {"Strategy", "2 Strategies"},
+        {"Reviving Incense", "2 Reviving Incense"}, {"Firecrackers", "2 Firecrackers"}};
+    for (auto& [one, two] : many) EXPECT_EQ(Text("{1} {0}{s}")(one, 2).str(), two);
+    EXPECT_EQ(Text("{1} {0}{s}")("Talent Pill", 1).str(), "1 Talent Pill");
     EXPECT_EQ(Text("{0}")("{1}").str(), "{1}");                        // what is filled in isn't filled again
 }
 

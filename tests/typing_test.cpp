@@ -20,7 +20,7 @@ TEST(Typing, IsHeardButForPasswords) {
         "Typing\na\nbc\nc\n墨川, At most 4 characters\n川\nname Input box, Entered ab墨, Click to Enter\n");
     EXPECT_EQ(form.name.text, "ab墨");
     EXPECT_EQ(client.heard("key Right\nkey Up\ntype secret\nkey Backspace\nkey Return"),
-        "password Input box, Click to Enter\nTyping\npassword Input box, Entered 5 characters of the password, Click to Enter\n");
+        "password Input box, Click to Enter\nTyping\npassword Input box, 5 characters typed, Click to Enter\n");
     EXPECT_EQ(form.password.text, "secre");
     EXPECT_EQ(client.heard("key Right\nkey Up\ntype 3x4\nkey Escape"),
         "number Input box, Entered 12, Click to Enter\nTyping, 12\n34, Digits only\nnumber Input box, Entered 34, Click to Enter\n");
@@ -53,7 +53,7 @@ TEST(Typing, TheCursorGoesWhereSomethingIsToBeMended) {
         "Typing\na墨c\nc\n墨\na\n川\n墨\nEnd\n川\n川\nname Input box, Entered 川c, Click to Enter\n");
     form.password.text = "secret";
     EXPECT_EQ(client.heard("key Right\nkey Up\nkey Left\nkey Left\nkey End\nkey Left\ntype x\nkey Return"),
-        "password Input box, Entered 6 characters of the password, Click to Enter\nTyping\nEnd\npassword Input box, Entered 7 characters of the password, Click to Enter\n");
+        "password Input box, 6 characters typed, Click to Enter\nTyping\nEnd\npassword Input box, 7 characters typed, Click to Enter\n");
     EXPECT_EQ(form.password.text, "secrext");
     form.number.digits = false;
     form.number.text = "from the moor";

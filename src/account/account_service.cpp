@@ -32,7 +32,7 @@ Routine AskAccounts(std::string path, Http::Fields fields) {
     auto page = co_await http().post("web", path, std::move(fields), {.secret = true});
     auto outcome = fromJson<Outcome>(page);
     if (!page) co_await Refuse(page.error);
-    if (outcome.code) co_await Refuse(outcome.error.empty() ? Text{"操作失败", "Operation failed"} : Text(outcome.error));
+    if (outcome.code) co_await Refuse(outcome.error.empty() ? Text{"操作失败", "It failed"} : Text(outcome.error));
 }
 
 void answerAccounts(Feature& f, const std::string& path, std::function<void(std::map<std::string, std::string>& fields)> step) {

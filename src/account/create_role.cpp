@@ -75,7 +75,7 @@ void NeedFreeName(const std::string& name) {
     if (name.empty() || width(name) > longestName || marks)
         throw Refusal{{"角色名只能用文字和数字，最多7个字", "A role name has up to 14 letters and digits"}};
     if (std::ranges::any_of(practice().roles, [&](auto& each) { return each.second.name == name; }))
-        throw Refusal{{"这个角色名已被使用，请换一个", "This role name is taken, please choose another one"}};
+        throw Refusal{{"这个角色名已被使用，请换一个", "This name is taken, choose another one"}};
 }
 
 void roleCreation(Feature& f) {

@@ -9,7 +9,7 @@ Entry& FormLayer::Field(const Text& name, Entry entry) {
     field.ended = [this, here] { focus.JumpToLayer(elements, here + 1); };
     elements.Input(name, field);
     if (!field.mayBeEmpty)
-        check(here, [&field] { return trimmed(field.text).empty() ? Text{"输入内容为空", "The input content is empty"} : Text(); });
+        check(here, [&field] { return trimmed(field.text).empty() ? Text{"输入内容为空", "Nothing is typed"} : Text(); });
     return field;
 }
 
@@ -23,7 +23,7 @@ Entry& FormLayer::NewPassword(const Text& name, const Text& repeat) {
                          "A password has letters, digits, signs or Chinese characters, and no blanks at its ends"};
     });
     auto& again = Field(repeat, {.hidden = true});
-    check(here, [&] { return first.text == again.text ? Text() : Text{"两次输入的密码不一致", "The two passwords do not match"}; });
+    check(here, [&] { return first.text == again.text ? Text() : Text{"两次输入的密码不一致", "The two passwords differ"}; });
     return first;
 }
 

@@ -67,7 +67,7 @@ void LoginLayer::credentials() {
     auto& saved = elements.Input(passwordName, password);
     saved.control = [this, usual = saved.control] {
         bool isSaved = password.text.empty() && !digest().empty();
-        return isSaved ? Text{"输入框，已保存，点击输入", " Input box, saved, Click to Enter"} : usual();
+        return isSaved ? Text{"输入框，已保存，点击输入", " Input box, saved, click to type"} : usual();
     };
     elements.Toggle({"记住密码", "Remember password"}, [this] { return remembers(); }, [this](bool on) { remember = on; });
     serverList();
@@ -135,9 +135,9 @@ void LoginLayer::OnLogin() {
         bool isThere;
         int row;
         Text missing;
-    } needed[] = {{!name().empty(), accountRow, {"请输入账号", "Please enter your account"}},
-        {!digest().empty(), passwordRow, {"请输入密码", "Please enter your password"}},
-        {server() != nullptr, serverRow, {"请选择服务器", "Please choose a server"}}};
+    } needed[] = {{!name().empty(), accountRow, {"请输入账号", "Enter your account name"}},
+        {!digest().empty(), passwordRow, {"请输入密码", "Enter your password"}},
+        {server() != nullptr, serverRow, {"请选择服务器", "Choose a server"}}};
     for (auto& [isThere, row, missing] : needed)
         if (!isThere) {
             focus.JumpToLayer(elements, row);
@@ -162,8 +162,8 @@ void LoginLayer::OnLoginFailed() { awaited = nothing; }
 
 bool LoginLayer::OnLost() {
     auto failed = std::exchange(awaited, nothing);
-    if (failed == login) Msg({"无法连接服务器，请重试", "Cannot reach the server, please try again"});
-    if (failed == list) Msg({"获取服务器列表失败", "Failed to get server list"});
+    if (failed == login) Msg({"无法连接服务器，请重试", "The server can't be reached, try again"});
+    if (failed == list) Msg({"获取服务器列表失败", "The list of servers didn't come"});
     return failed != nothing;
 }
 

@@ -13,7 +13,7 @@ void PhoneForm::phoneFields() {
 }
 
 Routine PhoneForm::askForCode() {
-    if (phone->text.empty()) co_return Msg({"请输入手机号", "Please enter your phone number"});
+    if (phone->text.empty()) co_return Msg({"请输入手机号", "Enter your phone number"});
     co_await sendCode();
     Msg({"验证码已发送", "Verification code sent"});
 }

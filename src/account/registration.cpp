@@ -90,9 +90,9 @@ Account& withPhone(Fields& fields) {
 
 void regist(Fields& fields) {
     auto& accounts = practice().accounts;
-    if (fields["Account"].empty()) throw Refusal{{"请输入账号", "Please enter your account"}};
+    if (fields["Account"].empty()) throw Refusal{{"请输入账号", "Enter your account name"}};
     if (accountOf(fields["Account"]))
-        throw Refusal{{"这个账号已被注册，请换一个", "This account name is taken, please choose another one"}};
+        throw Refusal{{"这个账号已被注册，请换一个", "This account name is taken, choose another one"}};
     u32 id = accounts.empty() ? 1001 : accounts.rbegin()->first + 1;
     accounts[id] = {.id = id, .name = fields["Account"], .password = {fields["Password"]}, .bankPassword = {fields["Password"]}};
 }

@@ -64,7 +64,7 @@ void lostInWorld(GameBase& world, Loss cause, const Text& farewell) {
         world.run(ForceDisconnect(
             farewell.empty() ? Text{"你的账号已在其他设备登录，确定要重新登录吗？",
                                    "Your account is in use on another device. Log in again here?"}
-                             : Text{"{0}，确定要重新登录吗？", "{0}. Are you sure you want to log in again?"}(farewell)));
+                             : Text{"{0}，确定要重新登录吗？", "{0}. Log in again?"}(farewell)));
     } else if (session.AutoReconnectDriftmoorTimes < int(std::size(pauses))) {
         if (!session.away && net().waitedInVain) net().unanswered();
         if (!session.away) home<Left>().inSilence = cause == Loss::network || cause == Loss::stuck;
@@ -81,7 +81,7 @@ bool lost(Loss cause) {
     if (auto* login = screens().GetSceneLayerController<LoginLayer>()) return login->OnLost();
     if (home().Account.empty()) return false;
     if (auto* world = screens().find("MyWorld")) return lostInWorld(*world, cause, farewell), true;
-    return toLogin(farewell.empty() ? Text{"与服务器连接断开", "Disconnected from the server"} : farewell), true;
+    return toLogin(farewell.empty() ? Text{"与服务器连接断开", "The connection to the server is lost"} : farewell), true;
 }
 
 // What the server says no to

@@ -114,7 +114,7 @@ void roleInfo(Feature& f) {
     f.door("RoleRename", [](auto& name) { net().ask<Rename>({name}, [](auto&) {}); });
     f.on<Rename>([](auto& renamed) {
         home().RoleName = renamed.name;
-        Msg({"改名成功", "Rename successful"});
+        Msg({"改名成功", "Renamed"});
     });
     f.practice<RoleInfo>([](auto& asked, Role& role) { return roleInfo(asked, role); });
     f.practice<Rename>(renamed);

@@ -42,7 +42,7 @@ private:
             home().Password = digest;                   // with which a lost connection is brought back
             if (!savedPassword(home().Account).empty()) saveAccount(home().Account, digest);
         });
-        done({"绑定成功", "Bound successfully"});
+        done({"绑定成功", "Bound"});
     }
 };
 

@@ -131,7 +131,7 @@ private:
     }
     Routine free(u32 id) {
         co_await net().ask<RoleResolveJam>({home().UserID, id});
-        Msg({"已解除卡死，请重新进入游戏", "The role is free, please enter again"});
+        Msg({"已解除卡死，请重新进入游戏", "The role is free, enter the game again"});
     }
 };
 class TransferRoleLayer : public FormLayer {

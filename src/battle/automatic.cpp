@@ -79,6 +79,6 @@ void Commands::SwitchSkillPlan() {
     int before = battles.RoleAutoListIndex, plan = before < int(battles.RoleAutoSkillIdList.size()) ? before + 1 : 0;
     battles.RoleAutoListIndex = plan;
     if (plan || before) net().tell<UsePlan>({u8(plan ? plan : before)});
-    Msg(plan ? Text{"技能方案切换至方案{0}", "Switched the skill plan to Plan {0}"}(plan)
-             : Text{"技能方案已关闭", "The skill plan has been disabled."});
+    Msg(plan ? Text{"技能方案切换至方案{0}", "Skill plan {0}"}(plan)
+             : Text{"技能方案已关闭", "No skill plan now."});
 }

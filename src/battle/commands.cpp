@@ -84,7 +84,7 @@ void Commands::want(Whose whose, Wish wish) {
 
 bool Commands::refused(Wish wish) {
     bool isRole = turn == role, isSnowballs = isRole && IsSnowballFight(), isQuest = IsPetQuest(), rests = isRole && fight.myRole()->HasBuff(28);
-    const Text resting{"休息状态无法{0}，但可以使用道具或召唤宠物，你确定要继续无效操作吗？", "{0} cannot be used while resting, but items and pets can. Go on?"};
+    const Text resting{"休息状态无法{0}，但可以使用道具或召唤宠物，你确定要继续无效操作吗？", "You can't use {0} while resting, only items and pets. Do it anyway?"};
     const struct {
         Wish wish;
         bool holds;
@@ -92,17 +92,17 @@ bool Commands::refused(Wish wish) {
         bool isAsked = false;                           // who agrees defends himself instead
     } rows[] = {
         {skill, rests, resting(Text{"使用技能", "Skills"}), true},
-        {skill, !isRole && fight.petSkillList.empty(), {"你的宠物没有可使用技能", "Your pet does not have any available skills."}},
-        {special, isQuest, {"此副本内战斗无法使用特技", "Special skills cannot be used in this dungeon's battles."}},
-        {special, isSnowballs, {"此战斗无法使用特技", "Special skills cannot be used in this battle."}},
+        {skill, !isRole && fight.petSkillList.empty(), {"你的宠物没有可使用技能", "Your pet has no skill to use."}},
+        {special, isQuest, {"此副本内战斗无法使用特技", "Special skills don't work in this dungeon's battles."}},
+        {special, isSnowballs, {"此战斗无法使用特技", "Special skills don't work in this battle."}},
         {special, rests, resting(Text{"使用特技", "Special skills"}), true},
-        {special, fight.myRoleEquipSkillList.empty(), {"你没有可使用特技", "You don’t have any special skills available for use."}},
+        {special, fight.myRoleEquipSkillList.empty(), {"你没有可使用特技", "You have no special skill to use."}},
         {summon, isSnowballs || isQuest, {"此战斗无法召唤宠物", "Pets can't be summoned in this battle."}},
-        {summon, home<Pets>().PetList.empty(), {"你没有可召唤宠物", "You don’t have any pets that you can summon."}},
-        {item, isSnowballs, {"此战斗无法使用道具", "Items cannot be used in this battle."}},
-        {item, isQuest, {"此副本内战斗无法使用道具", "Items cannot be used in this dungeon's battles."}},
+        {summon, home<Pets>().PetList.empty(), {"你没有可召唤宠物", "You have no pet to summon."}},
+        {item, isSnowballs, {"此战斗无法使用道具", "Items don't work in this battle."}},
+        {item, isQuest, {"此副本内战斗无法使用道具", "Items don't work in this dungeon's battles."}},
         {item, !fight.usePropTimes, {"本场战斗使用道具次数已达上限", "You have used as many items as a battle allows"}},
-        {item, toolList().empty(), {"你没有可使用道具", "You do not have any available items to use."}},
+        {item, toolList().empty(), {"你没有可使用道具", "You have nothing to use in a battle."}},
         {defence, rests, resting(Text{"防御", "Defense"}), true},
         {protection, rests, resting(Text{"保护", "Protection"}), true},
         {retreat, isSnowballs, {"此战斗无法逃跑", "You can't retreat from this battle."}},
@@ -156,7 +156,7 @@ void Commands::choose(const HomeBagInfoItem& tool) {
 }
 
 Routine Commands::use(int tool) {
-    Text question = Text{"你确定要使用{0}吗？", "Are you sure you want to use the {0}?"}(items[tool].name);
+    Text question = Text{"你确定要使用{0}吗？", "Use the {0}?"}(items[tool].name);
     if (tool == 11042 || tool == 11043 || (tool >= 11061 && tool <= 11071)) co_await UseItemPasswordSure(question);
     else if (tool >= 11031 && tool <= 11037) co_await CreateMakeSure(question);
     orders[turn] = {useItem, std::to_string(tool), orders[turn].dest};

@@ -74,7 +74,7 @@ Routine goBack() {
     co_await until([end = gameTime() + 7] { return onScreen() || gameTime() >= end; });
     if (onScreen() || !isThere()) co_return;
     wake();
-    Msg({"获取战斗数据失败", "Failed to get battle data"});
+    Msg({"获取战斗数据失败", "The battle couldn't be loaded"});
 }
 }
 

@@ -23,9 +23,9 @@ const Text appeared{"出场了", " has appeared"}, left{"离开了", " has left"
 
 // Lines of their own
 const Text heading{"<color=#55ffff>第{0}回合：</color>", "<color=#55ffff>Round {0}:</color>"},
-    weatherChanged{"战斗环境变化，当前为：<color=yellow>{0}</color>", "Battle environment has changed. Current: <color=yellow>{0}</color>"},
-    gotSkill{"获得技能<color=yellow>{0}</color>", "Acquired skill <color=yellow>{0}</color>"},
-    lostSkill{"失去技能<color=yellow>{0}</color>", "Lost skill <color=yellow>{0}</color>"};
+    weatherChanged{"战斗环境变化，当前为：<color=yellow>{0}</color>", "The environment is <color=yellow>{0}</color> now"},
+    gotSkill{"获得技能<color=yellow>{0}</color>", "Skill gained: <color=yellow>{0}</color>"},
+    lostSkill{"失去技能<color=yellow>{0}</color>", "Skill lost: <color=yellow>{0}</color>"};
 
 const char* sideColour(int posId) { return isOurs(posId) ? "<color=#00ff00>" : "<color=red>"; }
 const char* stateColour(int buff) {

@@ -108,7 +108,7 @@ private:
         close();
     }
     Routine OnShare(Record battle) {
-        int gang = 1 - co_await CreateMakeSelect({"请选择分享到哪个聊天频道", "Please choose which chat channel to share on"}, {{{"帮派", "Gang"}}, {{"世界", "World"}}});
+        int gang = 1 - co_await CreateMakeSelect({"请选择分享到哪个聊天频道", "Which channel will you share it on?"}, {{{"帮派", "Gang"}}, {{"世界", "World"}}});
         if (gang && home().GangName.empty()) co_return Msg(129);
         ShareBattle(gang ? ShareChannel::gang : ShareChannel::world, battle->pack);
     }
@@ -128,15 +128,15 @@ private:
             SaveBattle(*battle, title);
         } catch (const std::exception& error) {
             LogError(error.what());
-            co_return Msg({"保存失败", "Save failed"});
+            co_return Msg({"保存失败", "It couldn't be saved"});
         }
-        Msg({"战斗记录已保存到本地", "The battle record has been saved locally"});
+        Msg({"战斗记录已保存到本地", "The battle is saved here"});
     }
     Routine OnDelete(Record battle) {
-        co_await CreateMakeSure({"确定要删除吗？", "Are you sure you want to delete it?"});
+        co_await CreateMakeSure({"确定要删除吗？", "Delete it?"});
         std::error_code failed;
         if (!battle->file.empty()) std::filesystem::remove(battle->file, failed);
-        if (failed) co_return Msg({"删除失败", "Delete failed"});
+        if (failed) co_return Msg({"删除失败", "It couldn't be deleted"});
         std::erase(home<Battles>().battleRemList, battle);
         std::erase(saved, battle);
         focus.JumpToLayer(elements, 0, false);
@@ -171,7 +171,7 @@ private:
 
 RoutineFor<std::unique_ptr<GameBase>> sharedBattles() {
     auto sent = co_await net().ask<SharedBattles>();
-    if (sent.battles.empty()) co_await Refuse({"暂无战斗记录", "No battle records available at the moment"});
+    if (sent.battles.empty()) co_await Refuse({"暂无战斗记录", "No battle has been kept yet"});
     co_return std::make_unique<BattleShareRemLayer>(sent);
 }
 

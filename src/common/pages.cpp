@@ -5,8 +5,8 @@ Text about(PageOf now) { return Text{"第{0}页，共{1}页", "Page {0} of {1}"}
 
 Routine turn(ScreenElement& list, PageOf now, int by, std::function<PageOf()> then, std::function<Routine(int page)> ask) {
     int page = now.page + by;
-    if (page < 1) co_return Msg({"已经是第一页了", "It is already the first page"});
-    if (page > now.all) co_return Msg({"已经是最后一页了", "It is already the last page"});
+    if (page < 1) co_return Msg({"已经是第一页了", "This is the first page"});
+    if (page > now.all) co_return Msg({"已经是最后一页了", "This is the last page"});
     co_await ask(page);
     list.forget();
     PlayTextSound(about(then()));

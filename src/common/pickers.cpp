@@ -9,7 +9,7 @@
 namespace {
 Text say(const BagRow& row) {
     auto& item = items[row.ItemID];
-    return Text{"{0}，拥有{1}个，{2},点击选择", "{0}, you have {1}, {2}, click to select"}(item.name, row.count(), item.about);
+    return Text{"{0}，拥有{1}个，{2},点击选择", "{0}, you have {1}, {2}, click to choose"}(item.name, row.count(), item.about);
 }
 }
 
@@ -24,13 +24,13 @@ Answer<BagRow> CreateSelectTool(std::function<bool(const HomeBagInfoItem&)> fits
 
 Answer<PlayerItem> CreateSelectMapPlayer() {
     return Pick({"周围玩家", "Nearby players"}, [] { return home<Players>().items(); }, &PlayerItem::roleId, &PlayerItem::roleName,
-                {"周围没有任何玩家", "There are no players around"});
+                {"周围没有任何玩家", "Nobody is near you"});
 }
 
 Answer<FriendItem> CreateSelectFriend() {
     auto say = [](const FriendItem& one) {
-        return Text{"{0}，{1}，等级{2}，性别{3}，{4}，点击选择", "{0}, {1}, Level {2}, Gender {3}, {4}, Click to select"}(
+        return Text{"{0}，{1}，等级{2}，性别{3}，{4}，点击选择", "{0}, level {2}, {1}, {3}, {4}, click to choose"}(
             one.name, GetSchoolNameByModelId(one.faceId), one.level, GetGender(one.faceId), Presence(one.isOnline));
     };
-    return Pick({"好友", "Friends"}, []() -> auto& { return home<Friends>().FriendList; }, &FriendItem::roleId, say, {"你没有任何好友", "You don't have any friends"});
+    return Pick({"好友", "Friends"}, []() -> auto& { return home<Friends>().FriendList; }, &FriendItem::roleId, say, {"你没有任何好友", "You have no friends yet"});
 }

@@ -81,7 +81,7 @@ Report paid(const CurrencyReward::Reply& now, int level) {
 
 void OnGetCurrencyReward(const CurrencyReward::Reply& now) {
     if (!now.payment)
-        return Report().line({"超过获得奖励的次数，没有奖励", "The reward limit has been reached, so there are no rewards"}).tell();
+        return Report().line({"超过获得奖励的次数，没有奖励", "You have had all rewards that there are"}).tell();
     if (now.payment != CurrencyReward::unnamed) paid(now, home().RoleLv).tell();
     home().CurExp = now.exp;
     SetRoleLv(now.level);

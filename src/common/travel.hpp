@@ -29,4 +29,4 @@ void GoFriendHome(u32 owner, Place at = {50, 50}, bool force = false);
 bool SetOutForHome(u32 owner, bool force = false);      // the same as a visit, from where one may leave; false: it has said why not
 
 // What one hears where a door is shut to guests from another server.
-inline const Text notAcrossServers{"跨服状态不能进行此操作", "Cannot perform this operation in cross-server state"};
+inline const Text notAcrossServers{"跨服状态不能进行此操作", "You can't do that on another server"};

@@ -25,7 +25,7 @@ Routine RideOrRest(HomeHorse horse) {
 Routine LetGrow(HomeHorse horse) {
     Text question = Text{"成长达到一定值时坐骑等级自动提升，坐骑等级提升后会根据成长属性不同提升相应的属性，并提升2点气魄。"
                          "是否使用星魂提升当前坐骑的成长值，每次提升需要消耗1个星魂，当前拥有星魂{0}个，确定提升请选择提升方式",
-        "The mount's level rises when its growth reaches a certain value. Each level increases its attributes and gives 2 boldness. "
+        "The more it grows, the higher its level. Each level raises what it adds to your figures, and gives 2 boldness. "
         "Use Star Souls to let it grow? Each time costs 1 Star Soul. You have {0}. Choose how often:"}(home<Bag>().GetBagItemNum(starSoul));
     int choice = co_await CreateMakeSelect(question, {{{"提升1次", "Once"}}, {{"提升10次", "10 times"}}, {{"提升100次", "100 times"}}});
     const int times[] = {1, 10, 100};
@@ -49,12 +49,12 @@ Routine RaiseStars(HomeHorse horse) {
     auto now = co_await net().ask<AddHorseStar>({horse.uuid});
     PlayAudio("Sound/Game/shengxing");
     Msg(Text{"升星成功！当前坐骑升为{0}星坐骑，移动速度提升至{1}，等级上限增加15级，解锁3个技能栏",
-        "Your mount has {0} stars now. Speed {1}, max level 15 higher, 3 skill slots unlocked."}(now.stars, paceOf(horse.id, now.stars)));
+        "Your mount has {0} stars now: speed {1}, 15 more levels and 3 more skills."}(now.stars, paceOf(horse.id, now.stars)));
 }
 
 Routine Comprehend(HomeHorse horse) {
     int known = int(LearntSlots(horse).size());
-    if (known >= 8) co_await Refuse({"已经领悟全部技能", "All skills learned"});
+    if (known >= 8) co_await Refuse({"已经领悟全部技能", "It knows all skills already"});
     auto& study = horseStudies[known + 1];
     int choice = co_await CreateMakeSelect(Text{"给当前坐骑领悟技能？每次需要{0}个月魂，{1}%成功",
         "Let it learn a skill? Each try takes {0} Moon Soul{s}, with a {1}% chance."}(study.souls, study.chance / 100),
@@ -118,7 +118,7 @@ Routine ReleaseHorse(HomeHorse horse) {
     if (!stones) co_await CreateMakeSure({"该坐骑放生后无法获得灵石，是否继续放生", "You get no Spirit Stones for this mount. Release it all the same?"});
     Text brings = stones ? Text{"并获得{0}灵石", " and get {0} Spirit Stone{s}"}(stones) : Text{"且不会获得灵石", " and get no Spirit Stones"};
     co_await CreateMakeSure(Text{"是否确认放生当前坐骑{0}({1}星{2}级){3}，放生后无法找回。",
-        "Are you sure you want to release {0}, {1} star{s}, level {2},{3}? It cannot be recovered."}(horse.name(), int(horse.StarLevel), horse.level, brings));
+        "Release {0}, {1} star{s}, level {2},{3}? It won't come back."}(horse.name(), int(horse.StarLevel), horse.level, brings));
     std::string password = co_await UseItemPasswordSure(Text{"您真的确认放生当前坐骑{0}吗？", "Are you really sure you want to release {0}?"}(horse.name()));
     auto leaves = [uuid = horse.uuid](auto&) { gone(uuid); };
     if (stones) net().ask<ReleaseHorseForStones>({horse.uuid, password}, leaves);

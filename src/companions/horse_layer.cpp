@@ -27,13 +27,13 @@ Text level(const HomeHorse& horse) {
 Text pace(const HomeHorse& horse) { return paceOf(horse.id, horse.StarLevel); }
 template <auto member> bool brings(const HomeHorse& horse) { return horse.*member != 0; }
 const Figure<HomeHorse> stats[] = {
-    {{"移动速度{0}", "Move Speed {0}"}, {pace}},
+    {{"移动速度{0}", "Walking speed {0}"}, {pace}},
     {{"增加灵力{0}", "{0} magic"}, {&HomeHorse::lingli}},
-    {{"增加血气上限{0}", "Add Max HP {0}"}, {&HomeHorse::xueqi}},
-    {{"增加真气上限{0}", "Add Max MP {0}"}, {&HomeHorse::zhenqi}},
-    {{"增加速度{0}", "Add Speed {0}"}, {&HomeHorse::speed}},
-    {{"增加闪避{0}", "Add Dodge {0}"}, {&HomeHorse::horseDodge}, {}, brings<&HomeHorse::horseDodge>},
-    {{"增加暴击概率{0}", "Add Critical {0}"}, {&HomeHorse::horseCrit}, {}, brings<&HomeHorse::horseCrit>},
+    {{"增加血气上限{0}", "{0} more HP"}, {&HomeHorse::xueqi}},
+    {{"增加真气上限{0}", "{0} more MP"}, {&HomeHorse::zhenqi}},
+    {{"增加速度{0}", "{0} more speed"}, {&HomeHorse::speed}},
+    {{"增加闪避{0}", "{0} more dodge"}, {&HomeHorse::horseDodge}, {}, brings<&HomeHorse::horseDodge>},
+    {{"增加暴击概率{0}", "{0} more critical"}, {&HomeHorse::horseCrit}, {}, brings<&HomeHorse::horseCrit>},
     {{"金系强化{0}", "Metal strength {0}"}, {&HomeHorse::jin}, {}, brings<&HomeHorse::jin>},
     {{"木系强化{0}", "Wood strength {0}"}, {&HomeHorse::mu}, {}, brings<&HomeHorse::mu>},
     {{"水系强化{0}", "Water strength {0}"}, {&HomeHorse::shui}, {}, brings<&HomeHorse::shui>},
@@ -55,7 +55,7 @@ std::vector<Slot> slots(const HomeHorse& horse) {
 }
 Text saySlot(const Slot& slot) {
     auto& skill = horseSkills[slot.skill];
-    if (skill.name.empty()) return {"技能为空", "Skill is empty"};
+    if (skill.name.empty()) return {"技能为空", "No skill here yet"};
     return Text{"天赋技能{0}，{1}{2}，{3}", "Talent Skill {0}, {1}{2}, {3}"}(slot.place + 1, skill.name, slot.state, skill.about);
 }
 
@@ -67,18 +67,18 @@ public:
         auto horse = elements.List({"坐骑", "Mount"}, mine, &HomeHorse::uuid, say);
         horse->When([mine] { return !mine().empty(); });
         horse.Button([](auto& horse) { return horse.isRide ? Text{"休息", "Rest"} : Text{"骑乘", "Ride"}; }, RideOrRest)
-            .Detail({"坐骑骑乘和休息状态的切换", "Switch between Ride and Rest state"});
+            .Detail({"坐骑骑乘和休息状态的切换", "Ride it, or let it rest"});
         horse.Plain(growth);
         horse.Plain(level);
         horse.List({"坐骑技能", "Mount skills"}, slots, &Slot::place, saySlot, [](const Slot& slot) { PlayTextSound(saySlot(slot)); });
-        AddFigures(horse.Plain({"坐骑属性", "Mount Stats"}), stats);
-        horse.Button({"升星", "Star Up"}, RaiseStars).Detail({"提升坐骑的星级，解锁技能栏和坐骑等级限制", "More stars open skills and higher levels"});
+        AddFigures(horse.Plain({"坐骑属性", "Mount Figures"}), stats);
+        horse.Button({"升星", "Raise the Stars"}, RaiseStars).Detail({"提升坐骑的星级，解锁技能栏和坐骑等级限制", "More stars open skills and higher levels"});
         horse.Button({"提升", "Upgrade"}, LetGrow).Detail({"提升坐骑的属性，附加到人物属性上", "Raises what it adds to your own figures"});
-        horse.Button({"领悟", "Learn a skill"}, Comprehend).Detail({"领悟坐骑技能，技能有属性加成", "Skills give more stats"});
-        horse.Button({"变魂", "New soul"}, ChangeSoul).Detail({"变换为其他坐骑，属性与技能更换", "Switch to another mount, stats and skills change"});
-        horse.Button({"变身", "New shape"}, ChangeShape).Detail({"将外观更换为其他同级别坐骑，属性与技能不变", "Change appearance to another mount of same level, stats and skills unchanged"});
+        horse.Button({"领悟", "Learn a skill"}, Comprehend).Detail({"领悟坐骑技能，技能有属性加成", "Skills add to your figures"});
+        horse.Button({"变魂", "New soul"}, ChangeSoul).Detail({"变换为其他坐骑，属性与技能更换", "What it can do changes, not how it looks"});
+        horse.Button({"变身", "New shape"}, ChangeShape).Detail({"将外观更换为其他同级别坐骑，属性与技能不变", "How it looks and sounds changes, not what it can do"});
         horse.Button({"放生", "Release"}, ReleaseHorse).Detail({"放生坐骑", "Release the mount"});
-        elements.Plain({"你没有任何坐骑", "You don't have any mounts"}).When([mine] { return mine().empty(); });
+        elements.Plain({"你没有任何坐骑", "You have no mount yet"}).When([mine] { return mine().empty(); });
         elements.Button({"坐骑图鉴", "Mount Handbook"}, [] { open("HorseWiki"); });
     }
 };
@@ -89,10 +89,10 @@ const std::vector<int> described = {4, 2, 1, 6, 5, 3, 7, 8};
 
 struct Grows { Text words, detail; int HorseKind::*first, HorseKind::*grow; };
 const Grows grows[] = {
-    {{"基础血气{0}，成长血气{1}", "{0} HP, and {1} more each level"}, {"成长血气表示每次提升等级增加的血气", "Growth HP indicates the HP increased per level"}, &HorseKind::hp, &HorseKind::hpGrow},
-    {{"基础真气{0}，成长真气{1}", "{0} MP, and {1} more each level"}, {"成长真气表示每次提升等级增加的真气", "Growth MP indicates the MP increased per level"}, &HorseKind::mp, &HorseKind::mpGrow},
-    {{"基础灵力{0}，成长灵力{1}", "{0} magic, and {1} more each level"}, {"成长灵力表示每次提升等级增加的灵力", "Growth Magic indicates the Magic increased per level"}, &HorseKind::hurt, &HorseKind::hurtGrow},
-    {{"基础速度{0}，成长速度{1}", "{0} speed, and {1} more each level"}, {"成长速度表示每次提升等级增加的速度", "Growth Speed indicates the Speed increased per level"}, &HorseKind::speed, &HorseKind::speedGrow},
+    {{"基础血气{0}，成长血气{1}", "{0} HP, and {1} more each level"}, {"成长血气表示每次提升等级增加的血气", "What you gain in HP with each of its levels"}, &HorseKind::hp, &HorseKind::hpGrow},
+    {{"基础真气{0}，成长真气{1}", "{0} MP, and {1} more each level"}, {"成长真气表示每次提升等级增加的真气", "What you gain in MP with each of its levels"}, &HorseKind::mp, &HorseKind::mpGrow},
+    {{"基础灵力{0}，成长灵力{1}", "{0} magic, and {1} more each level"}, {"成长灵力表示每次提升等级增加的灵力", "What you gain in magic with each of its levels"}, &HorseKind::hurt, &HorseKind::hurtGrow},
+    {{"基础速度{0}，成长速度{1}", "{0} speed, and {1} more each level"}, {"成长速度表示每次提升等级增加的速度", "What you gain in speed with each of its levels"}, &HorseKind::speed, &HorseKind::speedGrow},
 };
 struct Element { Text words; int HorseKind::*value; };
 const Element elementsOf[] = {
@@ -103,9 +103,9 @@ const Element elementsOf[] = {
 
 void book(ScreenElement& elements) {
     auto kind = elements.List({"坐骑图鉴", "Mount Handbook"}, []() -> auto& { return described; }, std::identity(), [](int kind) { return horseShapes[kind].name; });
-    kind.Plain([](int kind) { return Text{"坐骑名称：{0}", "Mount Name: {0}"}(horseShapes[kind].name); });
+    kind.Plain([](int kind) { return Text{"坐骑名称：{0}", "{0}"}(horseShapes[kind].name); });
     kind.Plain([](int kind) { return Text{"基础移动速度{0}，成长移动速度1", "Walks at {0}, and 1 faster with each star"}(paceOf(kind, 1)); })
-        .Detail({"成长移动速度表示每次提升星级增加的移动速度", "Growth Move Speed indicates the move speed increased per star"});
+        .Detail({"成长移动速度表示每次提升星级增加的移动速度", "How much faster it walks with each star"});
     for (auto& each : grows)
         kind.Plain([&each](int kind) { return each.words(horseKinds[kind].*each.first, tenths(horseKinds[kind].*each.grow)); }).Detail(each.detail);
     for (auto& each : elementsOf) kind.Plain([&each](int kind) { return each.words(horseKinds[kind].*each.value); });

@@ -27,7 +27,7 @@ Text origin(const PetKind& kind) { return Text{"获取途径：{0}", "{0}"}(kind
 
 void book(ScreenElement& elements) {
     auto kind = elements.List({"宠物图鉴", "Pet Handbook"}, described, &PetKind::id, &PetKind::name);
-    kind.Plain([](auto& kind) { return Text{"宠物名称：{0}", "Pet name: {0}"}(kind.name); });
+    kind.Plain([](auto& kind) { return Text{"宠物名称：{0}", "{0}"}(kind.name); });
     kind.Plain(element);
     for (auto& aptitude : aptitudes)
         kind.Plain([&aptitude](const PetKind& kind) { return aptitudeRange(aptitude.name, kind.*aptitude.low, kind.*aptitude.high); });

@@ -51,7 +51,7 @@ Answer<FeedPet::Reply> feed(const HomePet& pet, const BagRow& food, FeedPet::Foo
 }
 void fed(const Text& now) {
     PlayAudio("Sound/Game/changshouguo");
-    Msg(Text{"喂养成功", "Feeding successful"} + now);
+    Msg(Text{"喂养成功", "Fed"} + now);
 }
 bool isLifeFood(const HomeBagInfoItem& stack) { return items[stack.ItemID].type == lifeFood; }
 }

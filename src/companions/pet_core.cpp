@@ -44,7 +44,7 @@ Routine LearnCore(HomePet pet) {
 
 Routine SwitchCore(HomePet pet) {
     if (!pet.InnerAlchemySkillId) co_await Refuse({"此宠物还未领悟内丹技能", "It has no core skill yet"});
-    if (game().isInBattle) co_await Refuse({"战斗中不能切换", "Cannot switch during battle"});
+    if (game().isInBattle) co_await Refuse({"战斗中不能切换", "Not during a battle"});
     auto now = co_await AskFor<ActivateCore>({pet.uuid, !pet.isActiveAlchemy}, [](HomePet& pet, auto& now) { pet.isActiveAlchemy = now.isActive == 1; });
     Msg(now.isActive == 1
             ? Text{"已激活内丹技能，内丹技能生效，出战时每场战斗结束将会扣除2点内丹", "The core is active. Its skill works, and each battle costs 2 core points"}

@@ -66,7 +66,7 @@ Routine RaiseSpiritOf(HomePet one, const Kin* kin) {
     if (!kin->asksOften) co_await UseItemPasswordSure(question);
     else if (!home<DemonQuestions>().areOver) {
         co_await UseItemPasswordSure();
-        int answer = co_await CreateMakeSelect(question, {{{"确定", "Confirm"}}, {{"确定（不再提示）", "Confirm (Don't show again)"}}, {{"取消", "Cancel"}, true}});
+        int answer = co_await CreateMakeSelect(question, {{{"确定", "Confirm"}}, {{"确定（不再提示）", "Yes, and don't ask again"}}, {{"取消", "Cancel"}, true}});
         home<DemonQuestions>().areOver = answer == 1;
     }
     auto now = co_await ask(one, DemonSpirit::raise, kin);

@@ -12,7 +12,7 @@
 
 namespace {
 Text say(const HomePet& pet) {
-    Text state = pet.isBattle ? Text{"出战中", "Fighting"} : pet.isPratice ? Text{"练功中", "Practicing"} : Text{"未出战", "Resting"};
+    Text state = pet.isBattle ? Text{"出战中", "Fighting"} : pet.isPratice ? Text{"练功中", "practicing"} : Text{"未出战", "Resting"};
     return Text{"{0}、等级{1}、{2}{3}", "{0}, Level {1}, {2}{3}"}(pet.name(), pet.level, isMutated(pet.id) ? Text{"变异、", "Mutated, "} : Text(), state);
 }
 Text next(const HomePet& pet) {                         // what pressing the first button does
@@ -43,14 +43,14 @@ Text lifespan(const HomePet& pet) {
 const Figure<HomePet> growth[] = {
     {{"{0}，等级{1}", "{0}, level {1}"}, {&HomePet::name, &HomePet::level}},
     {{"{0}星，点击提升星级", "{0} star{s}, click to upgrade"}, {&HomePet::star}, {}, {}, AddStar},
-    {{"改名", "Rename"}, {}, {"更改宠物名字", "Change pet name."}, {}, RenameThePet},
+    {{"改名", "Rename"}, {}, {"更改宠物名字", "Give it another name."}, {}, RenameThePet},
     {{"战斗力{0}", "power {0}"}, {&HomePet::power}},
     {{"血气{0}，血气上限{0}", "HP {0}"}, {&HomePet::xueqi}},
     {{"真气{0}，真气上限{0}", "MP {0}"}, {&HomePet::zhenqi}},
-    {"{0}", {experience}, {"喂食经验丹增加宠物经验", "Feed with Experience Pills to increase pet experience."}, {}, FeedExperience},
+    {"{0}", {experience}, {"喂食经验丹增加宠物经验", "Experience Pills raise it."}, {}, FeedExperience},
     {{"魔灵等级{0},点击提升", "Demon Spirit level {0}, click to upgrade"}, {&HomePet::molin},
-        {"使用魔灵药水提升魔灵等级", "Use Demon Spirit Potion to increase the level."}, {}, RaiseDemonSpirit},
-    {{"重置魔灵等级", "Reset Demon Spirit Level"}, {}, {"重置魔灵等级到0", "Reset Demon Spirit level to 0."}, {}, ResetDemonSpirit},
+        {"使用魔灵药水提升魔灵等级", "Demon Spirit Potions raise it."}, {}, RaiseDemonSpirit},
+    {{"重置魔灵等级", "Reset Demon Spirit Level"}, {}, {"重置魔灵等级到0", "Back to 0, for 70% of the potions."}, {}, ResetDemonSpirit},
     {{"灵力{0}", "magic {0}"}, {&HomePet::lingli}},
     {{"攻击{0}", "attack {0}"}, {&HomePet::atk}},
     {{"速度{0}", "Speed {0}"}, {&HomePet::speed}},
@@ -78,7 +78,7 @@ Text gifts(const HomePet& pet) {
 void addAptitudes(const RowElement<HomePet>& group) {
     for (auto& aptitude : aptitudes)
         group.Plain([&aptitude](const HomePet& pet) {
-            return Text{"宠物{0}资质{1}，上限{2}", "Pet {0} Aptitude {1}, Max {2}"}(aptitude.name, pet.*aptitude.now, pet.*aptitude.most);
+            return Text{"宠物{0}资质{1}，上限{2}", "{0} aptitude {1}, limit {2}"}(aptitude.name, pet.*aptitude.now, pet.*aptitude.most);
         }, [&aptitude](const HomePet& pet) { PlayTextSound(aptitudeRange(aptitude.name, aptitude.from(pet), aptitude.to(pet))); });
     group.Button({"还童", "Rebirth"}, TurnYoung).Detail({"重新生成宠物资质，宠物等级不变", "New aptitudes for it. Its level stays."});
     auto better = group.Plain({"提升宠物资质", "Improve Aptitude"}).Detail({"每次消耗一个地灵丹", "Each time takes one Earth Pill."});
@@ -132,7 +132,7 @@ public:
             .Detail({"激活内丹技能后，每场战斗会扣除2点内丹，取消激活内丹技能后，内丹技能失效，但战斗后不会扣除内丹",
                 "While it is active, each battle takes 2 core points. At rest, it does nothing and costs nothing."});
         pet.Button({"放生", "Release"}, ReleasePet)
-            .Detail({"放生宠物后，将无法找回，但是可以获得灵石或宠物经验", "Released pets cannot be recovered. You get Spirit Stones or Exp."});
+            .Detail({"放生宠物后，将无法找回，但是可以获得灵石或宠物经验", "It won't come back, and leaves Spirit Stones or experience"});
         elements.Plain([] { return Text{"宠物携带数量上限{0}，点击提升", "You can carry {0} pets, click for one more"}(home<Pets>().OwnPetMaxNum); }, CarryMorePets);
         elements.Button({"宠物图鉴", "Pet Handbook"}, [] { open("PetWiki"); });
     }

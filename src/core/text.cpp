@@ -10,13 +10,25 @@ std::string Text::shortest(double number, int digits) {
     return out;
 }
 
+namespace {
+// "2 Healing Salves", "3 Boxes", but "2 Reviving Incense"
+void makeMany(std::string& text) {
+    constexpr std::string_view uncounted = " Deer Dew Experience Fish Ginseng Incense Jerky Milk Mint Osmanthus Paper Powder Rain Revival Smoke Soup Survival Tea Water Wine ";
+    auto ends = [&](auto... endings) { return (text.ends_with(endings) || ...); };
+    size_t blank = text.rfind(' ');
+    if ((ends('s') && !ends("ss", "us")) || uncounted.find(" " + text.substr(blank + 1) + " ") != uncounted.npos) return;
+    if (ends('y') && !ends("ay", "ey", "oy")) text.replace(text.size() - 1, 1, "ies");
+    else text += ends('x', "ch", "sh", "ss", "us") ? "es" : "s";
+}
+}
+
 std::string Text::fill(const std::string& form, const std::vector<std::string>& values) {
-    std::string out, last;
+    std::string out, count;
     for (size_t i = 0; i < form.size(); ++i) {
         size_t end = form[i] == '{' ? form.find('}', i) : std::string::npos;
         std::string_view inside = end == std::string::npos ? "" : std::string_view(form).substr(i + 1, end - i - 1);
         if (inside == "s") {
-            if (last != "1") out += 's';
+            if (count != "1") makeMany(out);
             i = end;
             continue;
         }
@@ -31,7 +43,7 @@ std::string Text::fill(const std::string& form, const std::vector<std::string>& 
             std::snprintf(number, sizeof number, "%.*f", std::clamp(inside[3] - '0', 0, 9), std::atof(values[which].c_str()));
             out += number;
         } else out += values[which];
-        last = values[which];
+        if (wholeNumber<long long>(values[which])) count = values[which];
         i = end;
     }
     return out;

@@ -61,5 +61,5 @@ void GameData::tick() {
     if (damaged.empty() || std::exchange(told, true)) return;
     std::error_code missing;
     std::filesystem::remove(updatesFolder() / "files.txt", missing);        // so the next update looks at the files themselves
-    Msg({"数据文件损坏，请重新更新", "Game data is damaged, please update again"});
+    Msg({"数据文件损坏，请重新更新", "The game's data is damaged, update it again"});
 }

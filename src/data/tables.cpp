@@ -35,7 +35,7 @@ struct PetEquipSkill {
 Table<PetEquipSkill> petEquipSkills{"PetEquipSkill", {"ID", "Position", "Skill"}};
 
 const Text elements[] = {{"金", "Metal"}, {"木", "Wood"}, {"水", "Water"}, {"火", "Fire"}, {"土", "Earth"}};
-const Text crafts[] = {{"炼丹", "Alchemy"}, {"烹饪", "Cooking"}, {"画符", "Draw Talisman"}};
+const Text crafts[] = {{"炼丹", "Alchemy"}, {"烹饪", "Cooking"}, {"画符", "Rune Writing"}};
 }
 
 Text GetSkillName(int id) { return id < firstPassiveSkill ? skills[id].name : passiveSkills[id].name; }

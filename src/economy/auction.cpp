@@ -54,9 +54,9 @@ Routine watch() {                                       // wherever the player i
 void OnBid(const BidAnswer& told) {
     for (auto& lot : home<Auction>().lots)
         if (lot.uuid == told.lot) lot.steps = told.steps, lot.isBidding = told.isBidding, lot.ceiling = told.ceiling;
-    AddSystemChat(Text{"拍卖成功,扣除{0}", "Auction successful, deducted {0}"}(stones(Balance(Currency::immortalStones) - told.stones)));
+    AddSystemChat(Text{"拍卖成功,扣除{0}", "Your bid stands. You paid {0}"}(stones(Balance(Currency::immortalStones) - told.stones)));
     SetBalance(Currency::immortalStones, told.stones);
-    Msg({"出价成功", "Bid successful"});
+    Msg({"出价成功", "Your bid stands"});
     if (!std::exchange(home<Auction>().isWatched, true)) game().routines.start(watch());
 }
 
@@ -70,11 +70,11 @@ public:
         lot.Toggle({"自动加价", "Raise by itself"}, [this] { return isAuto; }, [this](auto&, bool on) { isAuto = on, byHand = 0, typed.text = "0"; });
         lot.Plain([](const Lot& lot) { return Text{"基本加价:{0}", "Smallest raise: {0}"}(stones(lot.step())); });
         auto steps = lot.Plain([this] { return Text{"加价倍数:{0},点击调整", "Times the smallest raise: {0}, click to change"}(chosen().value_or(0)); });
-        steps.Input({"修改自动加价倍数", "Modify auto-markup multiple"}, typed).When([this] { return isAuto; });
-        steps.Button({"减少加价倍数", "Decrease markup multiple"}, [this](const Lot& lot) { SetAddMult(lot, -1); }).When([this] { return !isAuto; });
-        steps.Button({"增加加价倍数", "Increase markup multiple"}, [this](const Lot& lot) { SetAddMult(lot, 1); }).When([this] { return !isAuto; });
+        steps.Input({"修改自动加价倍数", "Raise by how many steps"}, typed).When([this] { return isAuto; });
+        steps.Button({"减少加价倍数", "Fewer steps"}, [this](const Lot& lot) { SetAddMult(lot, -1); }).When([this] { return !isAuto; });
+        steps.Button({"增加加价倍数", "More steps"}, [this](const Lot& lot) { SetAddMult(lot, 1); }).When([this] { return !isAuto; });
         lot.Plain([this](const Lot& lot) { return final(lot); });
-        lot.Plain([] { return Text{"当前仙石:{0}", "Current Immortal Stones: {0}"}(Balance(Currency::immortalStones)); });
+        lot.Plain([] { return Text{"当前仙石:{0}", "You have {0} Immortal Stone{s}"}(Balance(Currency::immortalStones)); });
         lot.Button({"出价", "Bid"}, [this](const Lot& lot) { return bid(lot); });
         lots = lot.operator->();
     }
@@ -97,7 +97,7 @@ private:
         auto lot = std::ranges::find(lots, shown, &Lot::uuid);
         if (lot == lots.end()) return;
         auto all = steps(*lot);
-        PlayTextSound(all ? Text{"加价倍数{0},当前出价{1}", "Markup multiple {0}, current bid {1}"}(*chosen(), stones(lot->price(*all))) : final(*lot));
+        PlayTextSound(all ? Text{"加价倍数{0},当前出价{1}", "Raised {0} times, you bid {1}"}(*chosen(), stones(lot->price(*all))) : final(*lot));
     }
     std::optional<int> chosen() const { return isAuto ? wholeNumber(typed.text) : byHand; }        // steps above the highest bid
     std::optional<i64> steps(const Lot& lot) const {
@@ -107,11 +107,11 @@ private:
     }
     Text final(const Lot& lot) const {
         auto all = steps(lot);
-        return all ? Text{"最终出价:{0}", "Final bid: {0}"}(stones(lot.price(*all))) : Text{"请输入加价倍数", "Enter a markup multiple"};
+        return all ? Text{"最终出价:{0}", "You bid {0}"}(stones(lot.price(*all))) : Text{"请输入加价倍数", "How many steps do you raise?"};
     }
     void SetAddMult(const Lot& lot, int by) {
-        if (byHand + by > most) return PlayTextSound({"当前已经是最大加价", "Already at maximum markup"});
-        if (byHand + by < 0) return PlayTextSound({"当前已经是最小加价", "Already at minimum markup"});
+        if (byHand + by > most) return PlayTextSound({"当前已经是最大加价", "That is the most"});
+        if (byHand + by < 0) return PlayTextSound({"当前已经是最小加价", "That is the least"});
         byHand += by;
         Text words = by > 0 ? Text{"加价倍数加一,当前出价{0}", "Raised once more, you bid {0}"}
                             : Text{"加价倍数减一,当前出价{0}", "Raised once less, you bid {0}"};
@@ -120,7 +120,7 @@ private:
     // What is bid is the price that the question names. Whatever comes of it, the player is back at the lots as they are then.
     Routine bid(Lot lot) {
         auto all = steps(lot);
-        if (!all) co_await Refuse({"请输入加价倍数", "Enter a markup multiple"});
+        if (!all) co_await Refuse({"请输入加价倍数", "How many steps do you raise?"});
         i64 price = lot.price(*all), has = Balance(Currency::immortalStones);
         if (!lot.isBidding) co_await RefuseIf(TooLittle(Currency::immortalStones, isAuto ? lot.price(lot.steps) : price));
         bool goesOn = isAuto;

@@ -27,7 +27,7 @@ Table<Terms> terms{"Associator", {"ID", "Name", "Describe", "Money", "Validity"}
 Text state(const Terms& tier) {
     auto& own = home<Memberships>();
     if (!own.Holds(tier.tier)) return Text{"未开通{0}", "{0} not activated"}(tier.name);
-    return Text{"{0}有效期到：{1}", "{0} valid until: {1}"}(tier.name, SaidTime(own.huiYuanList[tier.tier].end()));
+    return Text{"{0}有效期到：{1}", "{0} until {1}"}(tier.name, SaidTime(own.huiYuanList[tier.tier].end()));
 }
 
 Routine payable(int stones) {
@@ -60,7 +60,7 @@ void told(const MembershipList::Reply& now) {
 void opened(const OpenMembership::Reply& now) {
     home<Purse>().Xianshi = now.stones;
     auto& membership = home<Memberships>().huiYuanList[now.tier] = {now.since, now.days};
-    Msg(Text{"{0}开通成功,有效期到{1}", "{0} has been successfully activated and is valid until {1}"}(terms[now.tier].name, SaidTime(membership.end())));
+    Msg(Text{"{0}开通成功,有效期到{1}", "{0} activated, until {1}"}(terms[now.tier].name, SaidTime(membership.end())));
 }
 
 // The practice world: who goes on with a membership adds to its days.

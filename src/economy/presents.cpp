@@ -119,9 +119,9 @@ void payLevel(Role& role, int reward) {
 void signIn(const TimedSignIn::Request&, Role& role) {
     int& times = role.get<Presents>().signedIn[StillRunning(role, timedSignIn).since];
     auto all = TimedPrizes();
-    if (times >= int(all.size())) throw Refusal{{"已经签满了", "You have signed in for all days"}};
+    if (times >= int(all.size())) throw Refusal{{"已经签满了", "You have checked in on all days"}};
     int& today = role.get<Limits>().today("timed sign-in");
-    if (today) throw Refusal{{"今天已经限时签到过了", "You have had today's Limited Time Sign-in"}};
+    if (today) throw Refusal{{"今天已经限时签到过了", "You have checked in for this event today"}};
     ++today;
     auto& prize = all[size_t(times++)];
     TellGains(role, {role.get<Bag>().Give(prize.item(), prize.count(), true)});
@@ -168,7 +168,7 @@ LostExp::Reply lost(const LostExp::Request&, Role& role) {
 FindExp::Reply find(const FindExp::Request& asked, Role& role) {
     auto told = lost({}, role);
     auto left = LostYesterday(told);
-    if (told.isFound || left.all < 1) throw Refusal{{"没有可找回的经验", "There is no experience to retrieve"}};
+    if (told.isFound || left.all < 1) throw Refusal{{"没有可找回的经验", "There is no experience to make up"}};
     Pay(role, asked.payment ? Currency::spiritStones : Currency::immortalStones, left.Costs(asked.payment));
     i64 gains = left.Gains(asked.payment), petGains = 0;
     role.get<Limits>().today("found experience") = int(gains);

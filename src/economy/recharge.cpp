@@ -48,7 +48,7 @@ Routine payByBalance(i64 stones, std::string digest) {
     }
     page.error = {};
     auto refusal = fromJson<NotPaid>(page);
-    Msg(page && !refusal.why.empty() ? Text(refusal.why) : Text{"网络连接失败", "Network connection failure"});
+    Msg(page && !refusal.why.empty() ? Text(refusal.why) : Text{"网络连接失败", "The connection failed"});
 }
 
 class RechargeLayer : public GameBase {
@@ -59,8 +59,8 @@ public:
                 number.text = std::to_string(stones);
                 focus.JumpToLayer(elements, field);
             });
-        elements.Input({"购买仙石数量", "Buy Immortal Stones Amount"}, number);
-        elements.Plain([this] { return Text{"需要支付{0}元", "Payment required: {0} Yuan"}(Yuan(count(), 1)); });
+        elements.Input({"购买仙石数量", "How Many Immortal Stones"}, number);
+        elements.Plain([this] { return Text{"需要支付{0}元", "{0} yuan"}(Yuan(count(), 1)); });
         elements.Button({"微信支付", "WeChat Pay"}, [this] { return byApp(count()); });
         elements.Button({"支付宝支付", "Alipay"}, [this] { return order(count()); });
         elements.Button({"PayPal支付", "PayPal"}, [] { net().ask<RechargeOrder>({1, RechargeOrder::paypal}); });
@@ -75,7 +75,7 @@ private:
 
     i32 count() const { return std::max(0, wholeNumber<i32>(number.text).value_or(0)); }
     static Routine reasonable(i32 stones) {
-        if (stones < 1) co_await Refuse({"请输入合理的仙石数量", "Please enter a reasonable amount of Immortal Stones"});
+        if (stones < 1) co_await Refuse({"请输入合理的仙石数量", "That isn't an amount of Immortal Stones"});
     }
     static Routine byApp(i32 stones) {
         co_await reasonable(stones);
@@ -99,7 +99,7 @@ private:
         std::string site = http().address("web", "recharge-balance");
         co_await CreateDialog({Text{
             "关注微信公众号“driftmoor-service”，通过底部菜单的更多服务-余额充值可充值到账号余额，使用此账号登录平台游戏后可使用平台余额支付充值到游戏角色。也可以通过浏览器直接打开充值网页使用支付宝充值到账号余额。{0}",
-            "Follow WeChat OA 'driftmoor-service', use bottom menu More Services -> Balance Recharge to top up account balance. Use this account to log in to Platform games to use balance for game characters. You can also open the recharge webpage via browser to use Alipay to top up account balance. {0}"}(site),
+            "In the WeChat account driftmoor-service, open More Services, then Balance Recharge. The balance pays in all games of this platform where you log in with this account. Alipay tops it up on a web page. {0}"}(site),
             {{{"打开支付宝充值界面", "Open Alipay Recharge Page"}}}});
         site.empty() ? Msg({"练习世界的余额不用充值", "In the practice world the balance needs no topping up"}) : OpenAddress(site);
     }

@@ -122,7 +122,7 @@ Purchase purchase(const Shop& shop, const Good& good) {
 
 Routine buy(const Shop& shop, Good good) {
     if (shop.kind == treasures && !home<Memberships>().Holds(Tier::treasure))
-        co_await Refuse({"珍宝会员才能购买，在会员里开通", "For Treasure VIP members only. Activate it under VIP"});
+        co_await Refuse({"珍宝会员才能购买，在会员里开通", "For Treasure members only. Activate it under Membership"});
     Purchase wanted = purchase(shop, good);
     int count = co_await HowMany(wanted);
     co_await order(shop, good, count, 0);

@@ -18,12 +18,12 @@
 
 using enum Currency;
 const Text goods{"商品", "Goods"};
-const Text leftToday{"，今日还可购买数量{0}", ", {0} left today"}, inStock{"，库存{0}", ", Stock {0}"}, forHomes{"，购买需要家园等级{0}", ", Requires Home Level {0}"};
+const Text leftToday{"，今日还可购买数量{0}", ", {0} left today"}, inStock{"，库存{0}", ", {0} in stock"}, forHomes{"，购买需要家园等级{0}", ", from home level {0} on"};
 
 const std::vector<Shop> shops = {
-    {seeds, "ShopKq", {"种子购买", "Seed Purchase"}, {coins, immortalStones}, Purchase::buying, forHomes,
+    {seeds, "ShopKq", {"种子购买", "Seeds"}, {coins, immortalStones}, Purchase::buying, forHomes,
         {{3, 1}, {7, 1}, {2, 5}, {8, 5}, {4, 10}, {5, 15}, {1, 20}, {6, 25}}},
-    {potions, "ShopKq", {"药水购买", "Potion Purchase"}, {coins, immortalStones}, Purchase::buying, forHomes, {{11, 1}, {12, 1}}},
+    {potions, "ShopKq", {"药水购买", "Potions"}, {coins, immortalStones}, Purchase::buying, forHomes, {{11, 1}, {12, 1}}},
 
     {immortalStoneShop, "ShopKq1", {"仙石商店", "Immortal Stone Shop"}, {immortalStones}, Purchase::buying, leftToday,
         {{12236, 2}, {12237, 3}, {13209, 2}, {12412, 3}, {12413, 1}, {12420, 1},                                   // for the role
@@ -129,7 +129,7 @@ HomeBagInfoItem sell(const Shop& shop, int id, int count, i32 toFriend, Role& ro
     if (int level = WhereItLives(role).level; shop.isForFarms() && level < good->limit)
         throw Refusal{Text{"需要家园等级{0}，你的家园{1}级", "That takes home level {0}, and yours is {1}"}(good->limit, level)};
     if (!shop.isForFarms() && count > good->limit) throw Refusal{{"没有那么多了", "There aren't that many left"}};
-    if (shop.kind == treasures && !role.get<Memberships>().Holds(Tier::treasure)) throw Refusal{{"珍宝只卖给珍宝会员", "Treasures are sold to Treasure VIP members only"}};
+    if (shop.kind == treasures && !role.get<Memberships>().Holds(Tier::treasure)) throw Refusal{{"珍宝只卖给珍宝会员", "Treasures are sold to Treasure members only"}};
     if (toFriend && !FindFellow(u32(toFriend)) && !FindRole(u32(toFriend))) throw Refusal{{"没有这位好友", "You have no such friend"}};
     if (toFriend && role.level < givesFrom) throw Refusal{Text{"{0}级才能给好友买礼物", "You can buy presents for friends from level {0} on"}(givesFrom)};
     Pay(role, good->currency, count * good->price);

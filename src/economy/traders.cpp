@@ -96,7 +96,7 @@ Consign::Reply consigned(const Consign::Request& asked, Role& role) {
     auto* stack = role.get<Bag>().FindItemByUUID(asked.stack);
     if (!stack) throw Refusal{{"物品数量不足", "You don't have that many"}};
     if (asked.price < lowestPrice || asked.price > HighestPrice(stack->ItemID)) throw Refusal{{"价格不对", "Nobody may ask that price"}};
-    if (broughtToday(role) + asked.count > stalls.limit) throw Refusal{{"寄售数量超过上限", "Sell quantity exceeds limit."}};
+    if (broughtToday(role) + asked.count > stalls.limit) throw Refusal{{"寄售数量超过上限", "You can't offer that many."}};
     auto left = role.get<Bag>().TakeFree(asked.stack, asked.count);
     broughtToday(role) += asked.count;
     stalls.own.push_back({"S" + std::to_string(++stalls.last), left.ItemID, asked.count, asked.price, RightNow(), false});

@@ -150,10 +150,10 @@ class HomeExchangeLayer : public GameBase {
 public:
     HomeExchangeLayer() {
         finishSound = "Sound/Game/shuaxinwupinchenggong";
-        auto& stalls = elements.Plain({"逛摊", "Look through the stalls"}).Detail({"购买各种种类物品，物品是由玩家寄售的", "Buy various items listed by players."});
+        auto& stalls = elements.Plain({"逛摊", "Look through the stalls"}).Detail({"购买各种种类物品，物品是由玩家寄售的", "See what others sell."});
         LookRound(stalls);
         own = &elements.Plain({"摆摊", "Manage your stalls"}).Detail({"你想要寄售的物品寄存在交易行", "What you offer stands here"});
-        Sell(own->Plain({"我要寄售", "I want to sell"}).Detail({"打开寄售物品面板", "Open sell panel."}).Before([this] { return OnINeedSellButtonClick(); }));
+        Sell(own->Plain({"我要寄售", "I want to sell"}).Detail({"打开寄售物品面板", "Offer something of your own."}).Before([this] { return OnINeedSellButtonClick(); }));
         own->List({"正在出售物品", "What you offer"}, []() -> auto& { return home<Market>().sales; }, &Sale::uuid,
             [](auto& sale) { return Text{"{0}，单价{1}，数量{2}，{3}", "{2} {0}, {1} each, {3}"}(of(sale.item), sale.price, sale.count, remaining(sale)); },
             takeBack).Before(Fetch<OwnSales>);
@@ -180,24 +180,24 @@ private:
             kinds.List(name, lying, &Listing::uuid,
                 [](auto& listing) { return Text{"{0}，单价{1}，数量{2}", "{0}, {1} each, {2} left"}(of(listing.item), listing.price, listing.count); }, buy);
         }
-        stalls.Button(untilFree, OnRefreshButtonClick).Detail({"刷新交易行最新玩家寄售的物品", "Refresh to see latest items."});
+        stalls.Button(untilFree, OnRefreshButtonClick).Detail({"刷新交易行最新玩家寄售的物品", "Other goods of other players."});
         stalls.Button([] { return Text{"当前仙币{0}，如需兑换请上滑", "You have {0} Immortal Coins. Up exchanges more"}(Balance(Currency::coins)); }, [] { open("Exchange"); });
     }
 
     void Sell(ScreenElement& panel) {
         offer = &panel;
-        panel.Button([this] { return OnSale(); }, [this] { return OnINeedPropButtonClick(); }).Detail({"选择你想要寄售的物品", "Pick item to sell."});
-        panel.Input({"寄售数量", "Sell Quantity"}, count);
-        panel.Input({"物品单价", "Unit Price"}, price);
+        panel.Button([this] { return OnSale(); }, [this] { return OnINeedPropButtonClick(); }).Detail({"选择你想要寄售的物品", "Choose what you want to sell."});
+        panel.Input({"寄售数量", "How Many"}, count);
+        panel.Input({"物品单价", "Price of Each"}, price);
         panel.Plain([this] { return Text{"单价上限{0}", "At most {0} each"}(chosen ? HighestPrice(chosen->ItemID) : 0); });
         panel.Plain([] {
             return Text{"今日还可寄售物品数量：{0}", "You can offer {0} more today"}(home<Market>().limit - home<Market>().today);
         });
-        panel.Button({"确定寄售", "Confirm Sell"}, [this] { return OnINeedSureButtonClick(); }).Detail({"确定可将物品寄售于交易行", "Confirm to list item."});
+        panel.Button({"确定寄售", "Offer It"}, [this] { return OnINeedSureButtonClick(); }).Detail({"确定可将物品寄售于交易行", "It stands here until somebody buys it."});
     }
 
     Text OnSale() const {
-        if (!chosen) return {"选择寄售物品", "Select Item"};
+        if (!chosen) return {"选择寄售物品", "Choose an Item"};
         return Text{"寄售{0}，有{1}个", "Sell {0}, you have {1}"}(of(chosen->ItemID), free());
     }
     int free() const {                                  // copies of the chosen thing that can be sold, now
@@ -226,7 +226,7 @@ private:
         return {};
     }
     Routine OnINeedSureButtonClick() {
-        if (!chosen) co_await Refuse({"请选择物品", "Please select item"});
+        if (!chosen) co_await Refuse({"请选择物品", "Choose an item"});
         BagRow thing = *chosen;
         int many = wholeNumber(count.text).value_or(0), each = wholeNumber(price.text).value_or(0);
         co_await RefuseIf(refusal(many, each));

@@ -44,7 +44,7 @@ std::vector<Claim> activeClaims() {
 Routine claimActive(int reward) {
     auto left = co_await net().ask<ClaimActive>({u8(reward)});
     now().claimed = left.claimed, now().claimedAgain = left.claimedAgain;
-    Msg({"领取成功", "Claimed successfully"});
+    Msg({"领取成功", "Claimed"});
     net().ask<ActivityInfo>({}, Wait::quiet);
 }
 
@@ -94,13 +94,13 @@ void singleStages(ScreenElement& tab) {                 // these come by mail
 
 std::vector<Claim> drawClaims() { return {{first(draw).id, {"开始抽奖", "Start lottery"}, StateOf(now().draws < 1, true)}}; }
 Routine drawOne(int id) {
-    co_await ClaimReward(id, {"抽奖成功", "Draw successful"});
+    co_await ClaimReward(id, {"抽奖成功", "Drawn"});
     now().draws = i16(std::max(0, now().draws - 1));
 }
 void prizeList(ScreenElement& tab) {
-    tab.Plain([] { return Text{"今日剩余抽奖次数：{0}", "Draws left today: {0}"}(now().draws); });
+    tab.Plain([] { return Text{"今日剩余抽奖次数：{0}", "{0} draw{s} left today"}(now().draws); });
     auto say = [](const Prize& prize) { return Text{"{0}×{1}", "{1} {0}"}(items[prize.item].name, prize.count); };
-    tab.List({"奖励预览", "Reward Preview"}, []() -> auto& { return prizes; }, [](auto& prize) { return std::to_string(prize.item) + "x" + std::to_string(prize.count); }, say,
+    tab.List({"奖励预览", "What You Can Win"}, []() -> auto& { return prizes; }, [](auto& prize) { return std::to_string(prize.item) + "x" + std::to_string(prize.count); }, say,
         [say](auto& prize) { PlayTextSound(say(prize)); });
 }
 
@@ -128,7 +128,7 @@ const std::vector<WelfareTab> eventTabs = {
                        "{2}, {1} of those who recharged {0} Immortal Stones that day are drawn, and win"}(now().luckStones, now().luckWinners, HoursOf(Hours::luckyStar)); },
             luckyPrize, [] { return until(now().luckEnd); }, [] { return Text{"今日充值仙石：{0}", "Recharged today: {0}"}(now().luckToday); }, luckyOnes}},
     {.name = {"限时签到", "Limited Time Sign-in"}, .runs = [] { return now().signedDays != ActivityInfo::notNow; },
-        .lines = {{"活动期间每天登录，在此签到就有奖励。", "During the activity period, log in and sign in on this page to receive rewards."}, [] { return until(now().signEnd); }},
+        .lines = {{"活动期间每天登录，在此签到就有奖励。", "Check in here on each day of the event for a reward."}, [] { return until(now().signEnd); }},
         .rewards = signIns, .claim = signIn},
     {.name = {"活跃奖励", "Activity Rewards"}, .runs = Runs<activeDays>,
         .lines = {{"活动期间累计活跃度达到要求，可领取泡泡；累计充值也达到要求，可再领一份。",

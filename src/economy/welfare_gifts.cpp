@@ -47,7 +47,7 @@ std::vector<Claim> levelClaims() {
     std::vector<Claim> all;
     for (int i = 0; i < tenths; ++i) {
         auto& [item, count, coins] = levelGifts[i];
-        all.push_back({firstLevelGift + i, Text{"等级达到{0}级，可获得{1}和{2}仙币", "When your level reaches {0}, you can obtain {1} and {2} Immortal Coins"}(GiftLevel(i), Pieces(item, count), coins),
+        all.push_back({firstLevelGift + i, Text{"等级达到{0}级，可获得{1}和{2}仙币", "At level {0}, you get {1} and {2} Immortal Coins"}(GiftLevel(i), Pieces(item, count), coins),
             StateOf(now().levelsClaimed >> i & 1, home().RoleLv >= GiftLevel(i))});
     }
     return all;
@@ -89,7 +89,7 @@ std::vector<Claim> todaysClaims() {
 }
 Routine claimToday(int id) {
     co_await net().ask<ClaimToday>({id});
-    Msg({"今天的累计充值活动奖励已领取成功，请查看邮件", "Claimed successfully. Please check your mail"});
+    Msg({"今天的累计充值活动奖励已领取成功，请查看邮件", "Claimed. It comes by mail"});
     net().ask<RechargedToday>({}, Wait::quiet);
 }
 
@@ -102,9 +102,9 @@ std::vector<Claim> claimsInAll() {
 }
 Routine claimInAll(int id) {
     auto all = claimsInAll();
-    if (id != std::ranges::find(all, Claim::open, &Claim::state)->id) co_await Refuse({"请先领取上一级奖励", "Please claim the previous reward first"});
+    if (id != std::ranges::find(all, Claim::open, &Claim::state)->id) co_await Refuse({"请先领取上一级奖励", "Claim the reward before it first"});
     co_await net().ask<ClaimInAll>({id});
-    Msg({"总累计充值活动奖励已领取成功，请查看邮件", "Claimed successfully. Please check your mail"});
+    Msg({"总累计充值活动奖励已领取成功，请查看邮件", "Claimed. It comes by mail"});
     net().ask<RechargedInAll>({}, Wait::quiet);
 }
 
@@ -112,9 +112,9 @@ Routine claimInAll(int id) {
 
 void giftCode(ScreenElement& tab) {
     auto redeem = [](std::string code) -> Routine {
-        if (length(code) != 10) co_await Refuse({"请输入10位正确的礼包码", "Please enter a valid 10-digit gift code"});
+        if (length(code) != 10) co_await Refuse({"请输入10位正确的礼包码", "A gift code has 10 characters"});
         auto got = co_await net().ask<GiftCode>({code});
-        Msg(Text{"礼包码兑换成功，获得灵石{0}", "Successfully redeemed gift code and obtained {0} Spirit Stone"}(got.gained));
+        Msg(Text{"礼包码兑换成功，获得灵石{0}", "The code brings you {0} Spirit Stone{s}"}(got.gained));
     };
     auto code = std::make_shared<Entry>();
     code->ended = [] { screens().Top()->Operate(FingerRight); };
@@ -160,8 +160,8 @@ Routine fetchInAll() {
 }
 
 Text discount() {
-    return home<States>().left(States::discounted) ? Text{"你已获得限时优惠状态", "You have obtained the limited time discount status"}
-                                                   : Text{"你未获得限时优惠状态", "You have not obtained the limited time discount status"};
+    return home<States>().left(States::discounted) ? Text{"你已获得限时优惠状态", "The discount is yours for 10 hours"}
+                                                   : Text{"你未获得限时优惠状态", "You have no discount now"};
 }
 }
 
@@ -175,19 +175,19 @@ const std::vector<WelfareTab> giftTabs = {
     {.name = {"限时优惠", "Limited Discount"},
         .lines = {discount,
             {"每日签到有机会获得10小时限时优惠，期间充值可额外获得25%的灵石。充值超过2500元时按2500元返利，最多返利468750灵石。",
-                "Daily sign-ins offer a chance to obtain a 10-hour limited-time discount. During this period, any recharge will come with an additional 25% bonus in Spirit Stones. If the recharge amount exceeds 2500 yuan, a 25% rebate will be applied based on 2500 yuan, with a maximum rebate of 468,750 Spirit Stones."},
-            {"距离上次获得限时优惠越久，再次获得的机会越大。", "The longer it has been since the last time the limited-time discount was available, the higher the probability of obtaining the limited-time discount again."},
-            {"每次充值活动期间，首次签到必定获得限时优惠。", "During each recharge activity, the first sign-in will definitely grant a limited-time discount."},
+                "A daily check-in sometimes brings a discount for 10 hours: each recharge then pays 25% more in Spirit Stones, up to 2500 yuan, which is 468750 Spirit Stones."},
+            {"距离上次获得限时优惠越久，再次获得的机会越大。", "The longer ago the last discount, the likelier the next."},
+            {"每次充值活动期间，首次签到必定获得限时优惠。", "The first check-in of each recharge event always brings the discount."},
             {"无论有没有限时优惠，单笔充值达到4000元都返利468750灵石，且不影响限时优惠状态。",
-                "Whether there is a limited-time discount or not, whenever a single recharge reaches 4,000 yuan, a rebate of 468,750 Spirit Stones will be granted, and the limited-time discount status will not be affected."}}},
+                "Whoever recharges 4000 yuan at once gets the 468750 Spirit Stones with or without a discount, and keeps it."}}},
     {.name = {"每日充值奖励", "Daily Recharge Reward"}, .ask = Fetch<RechargedToday>,
-        .lines = {{"每日累计充值达到指定金额，额外奖励灵石。", "If the daily cumulative recharge reaches the specified amount, an additional Spirit Stone reward will be given."},
+        .lines = {{"每日累计充值达到指定金额，额外奖励灵石。", "Enough in one day brings Spirit Stones on top."},
             [] { return Text{"每日累计充值金额在{0}重置，奖励通过邮件发放。", "What you recharge in a day counts until {0}. Rewards come by mail."}(MidnightThere()); }},
         .rewards = todaysClaims, .claim = claimToday,
         .below = [](auto& tab) { tab.Plain([] { return Text{"今日已累计充值{0}元", "Recharged {0} yuan today"}(today().yuan); }); }},
     {.name = {"累计充值奖励", "Total Recharge Reward"}, .ask = fetchInAll,
         .lines = {{"累计充值达到指定金额可领取奖励，奖励通过邮件发放。", "Once your recharges add up to this, the reward comes by mail."},
-            [] { return Text{"已累计充值{0}元", "Accumulated recharge {0} yuan"}(inAll().counts.yuan); }},
+            [] { return Text{"已累计充值{0}元", "{0} yuan recharged in all"}(inAll().counts.yuan); }},
         .rewards = claimsInAll, .claim = claimInAll},
     {.name = {"礼包码兑换", "Gift Code Exchange"},
         .lines = {{"参加官方举办的活动可获得礼包码，凭礼包码兑换礼包。每个礼包码只能使用一次，请不要告诉别人。",

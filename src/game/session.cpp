@@ -27,12 +27,12 @@ Session::Session() {
     net().refused = [this](const Refused& no) {
         if (!dealtWith(refused, no) && !no.isAskedAgain) Msg(ParseServerString(no.code, no.description));
     };
-    net().unanswered = [] { Msg({"服务器没有回应", "The server did not answer"}); };
+    net().unanswered = [] { Msg({"服务器没有回应", "The server didn't answer"}); };
     net().lost = [this](Loss cause) {
         if (dealtWith(lost, cause)) return;
         if (cause == Loss::unreachable || cause == Loss::noSocket)
-            Msg({"无法连接服务器，请重试", "Cannot reach the server, please try again"});
-        else Msg({"与服务器连接断开", "Disconnected from the server"});
+            Msg({"无法连接服务器，请重试", "The server can't be reached, try again"});
+        else Msg({"与服务器连接断开", "The connection to the server is lost"});
     };
 }
 

@@ -49,7 +49,7 @@ public:
     }
     void Init() override {
         if (resumed) return;
-        PlayTextSound(amRed() ? Text{"你是红方，先手行动", "You are Red, move first"} : Text{"你是黑方，对方先手", "You are Black, opponent moves first"}, Channel::chat);
+        PlayTextSound(amRed() ? Text{"你是红方，先手行动", "You are Red, move first"} : Text{"你是黑方，对方先手", "You are Black, they move first"}, Channel::chat);
         TellHow("Chess", {"光标走格子，回车翻开棋子，也用它选子和走子", "Arrows walk the board. Return turns a piece over, and chooses and moves your own"},
             {"下半屏滑动走格子，上半屏上滑翻开棋子，也用它选子和走子", "Swipes on the lower half walk the board. A swipe up on the upper half turns a piece over, and chooses and moves your own"});
         if (robots && !amRed()) run(think());
@@ -79,7 +79,7 @@ public:
     void OnGameResult(bool hasRedWon) {
         bool won = hasRedWon == amRed();
         PlayAudio(won ? "Sound/Game/ChessWin" : "Sound/Game/ChessLose");
-        Msg(won ? Text{"游戏胜利", "You Win"} : Text{"游戏失败", "You Lose"});
+        Msg(won ? Text{"游戏胜利", "You win"} : Text{"游戏失败", "You lose"});
         leave();
     }
 
@@ -161,7 +161,7 @@ private:
     }
 
     Routine quit() {
-        co_await CreateMakeSure({"你确定要退出本局暗棋游戏嘛？", "Are you sure you want to quit Dark Chess?"});
+        co_await CreateMakeSure({"你确定要退出本局暗棋游戏嘛？", "Give up this game of Dark Chess?"});
         if (!robots) net().tell<GiveUpChess>();
         leave();
     }
@@ -201,7 +201,7 @@ void chess(Feature& f) {
     f.door("ChessTable", [] { return AtTable(table(), oldPlayer); });
     f.offer(oldPlayer, {"下暗棋", "Play dark chess"}, "ChessTable");
 
-    ChessInvitation::hear(f, {"邀请你进行暗棋游戏，你要接受邀请吗？", " invites you to play a dark chess game. Do you want to accept the invitation?"});
+    ChessInvitation::hear(f, {"邀请你进行暗棋游戏，你要接受邀请吗？", " invites you to a game of dark chess. Do you accept?"});
     f.on<StartChess>([](auto& game) { afterBattle([game] { stand(game.red, game.black); }); });
     f.on<ResumeChess>([](auto& game) { afterBattle([game] { stand(game.red, game.black).resume(game); }); });
     f.on<ChessPlayed>([](auto& move) {

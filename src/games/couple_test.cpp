@@ -51,7 +51,7 @@ public:
         auto& sums = elements.Plain({"详细统计", "Detailed Statistics"});
         sums.Plain([this] { return Text{"第{0}题", "Question {0}"}(now.number); });
         sums.Plain([this] { return Text{"默契度：{0}", "Harmony {0}"}(now.alike); });
-        sums.Plain([this] { return Text{"剩余时间：{0}", "Time Left: {0}"}(std::max(0, int(std::ceil(ends - gameTime())))); });
+        sums.Plain([this] { return Text{"剩余时间：{0}", "Time left: {0}"}(std::max(0, int(std::ceil(ends - gameTime())))); });
         elements.Plain([this] { return questions[now.question].asks(); });
         for (size_t slot = 0; slot < order.size(); ++slot)
             elements.Plain([this, slot] { return words(slot); }, [this, slot] { return choose(order[slot]); });

@@ -53,7 +53,7 @@ public:
     }
     void Init() override {
         focus.JumpToLayer(elements, 0, false);
-        PlayTextSound((isFirst ? Text{"先手叫数，", "You bid first. "} : Text{"对方叫数，", "Opponent bids. "}) + focus.Words(), Channel::chat);
+        PlayTextSound((isFirst ? Text{"先手叫数，", "You bid first. "} : Text{"对方叫数，", "They bid first. "}) + focus.Words(), Channel::chat);
         takeTurn();
     }
     void UpdateAlways() override {
@@ -93,9 +93,9 @@ private:
     Text faces(size_t from) const { return Text{"{0}，{1}，{2}", "{0}, {1}, {2}"}(dice[from], dice[from + 1], dice[from + 2]); }
     static Text said(const DiceBid& bid) { return Text{"{0}个{1}", "{0} times a {1}"}(bid.count, bid.face); }
     Text state() const {
-        if (won) return (*won ? Text{"游戏胜利", "Game Won"} : Text{"游戏失败", "Game Lost"}) + (mayGoOn() ? Text{"，点击继续下一局", ", click to continue"} : Text());
+        if (won) return (*won ? Text{"游戏胜利", "You win"} : Text{"游戏失败", "Game Lost"}) + (mayGoOn() ? Text{"，点击继续下一局", ", click to continue"} : Text());
         Text left = player ? Text{"，剩余{0}秒", ", {0} seconds left"}(secondsLeft()) : Text();
-        return (isMyTurn() ? Text{"该你选择", "Your turn to choose"} : Text{"等待对方选择", "Waiting for opponent"}) + left;
+        return (isMyTurn() ? Text{"该你选择", "Your turn to choose"} : Text{"等待对方选择", "Waiting for them"}) + left;
     }
     void choose(const Text& name, int& value) {
         auto& group = elements.Plain([name, &value] { return name(value); });
@@ -133,12 +133,12 @@ private:
     void again() {
         if (!player) return practise();
         net().tell<DiceInvitation::Ask>({player});
-        Msg({"已向对方发送邀请", "Invitation sent to the opponent"});
+        Msg({"已向对方发送邀请", "They are invited"});
         leave();
     }
     Routine quit() {
         if (!won) {
-            co_await CreateMakeSure({"你确定要退出本局游戏嘛？", "Are you sure you want to quit this game?"});
+            co_await CreateMakeSure({"你确定要退出本局游戏嘛？", "Give up this game?"});
             if (player) net().tell<GiveUpDice>();
         }
         leave();

@@ -153,7 +153,7 @@ Routine drink(Mode mode) {                              // until the player want
         bool isForNothing = mode != forFun && gains(paid).empty() && (end.winner > 0 || (end.winner < 0 && mode == forSalve));
         Text prize = isForNothing ? Text{"今天有彩头的十局都玩过了，这局只算喝酒。", "Today's ten rounds for a prize are over. This one was for the wine alone."} : gains(paid);
         if (!prize.empty()) words += Text{"", " "} + prize;
-        if (co_await CreateDialog({words, {{{"再来一局", "One more game"}}, {{"返回选择模式", "Return to selection mode"}}}})) co_return;
+        if (co_await CreateDialog({words, {{{"再来一局", "One more game"}}, {{"返回选择模式", "Choose another game"}}}})) co_return;
     }
 }
 
@@ -178,7 +178,7 @@ Routine OnWineGame() {
             OwnSound host("Voice/Wine/xingjiulingbiaoti", {.voice = true});
             bool isHeard = IsHeard(*host);
             chosen = co_await CreateDialog({.words = greeting,
-                .options = {{{"行酒令", "Drinking game"}}, {{"查看规则", "View rules"}}, {skips ? Text{"恢复语音", "Restore voice"} : Text{"跳过语音", "Skip voice"}}},
+                .options = {{{"行酒令", "Drinking game"}}, {{"查看规则", "View rules"}}, {skips ? Text{"恢复语音", "Hear all he says"} : Text{"跳过语音", "Don't hear all he says"}}},
                 .spoken = !isHeard});
         }
         if (chosen == 0) co_return co_await chooseMode();

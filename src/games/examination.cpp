@@ -57,7 +57,7 @@ Text summary(int questions, int right, int score) {
     Text things;
     for (auto [item, count] : thingsOf(prize))
         if (item) things += Text{"，{0}{1}个", ", {1} {0}"}(items[item].name, count);
-    Text pets = home<Pets>().FindBattlePet() ? Text{"宠物经验{0}，", "Pet Exp {0}, "}(home().RoleLv * prize.petExp + score) : Text();
+    Text pets = home<Pets>().FindBattlePet() ? Text{"宠物经验{0}，", "{0} experience for your pet, "}(home().RoleLv * prize.petExp + score) : Text();
     return Text{"答题结束，本阶段答题活动共回答{0}道题目，其中答对{1}题，获得分数{2}\n", "Done: {1} of {0} questions right, {2} points\n"}(questions, right, score) +
            Text{"可获得奖励：人物经验{0}，", "You get {0} experience, "}(home().RoleLv * prize.exp + score) + pets +
            Text{"人物修炼经验{0}，仙币{1}{2}。", "{0} training experience and {1} Immortal Coins{2}."}(prize.training, prize.coins, things);
@@ -69,9 +69,9 @@ public:
         auto& sums = elements.Plain({"详细统计", "Detailed Statistics"});
         sums.Plain([this] { return Text{"第{0}题", "Question {0}"}(now.number); });
         sums.Plain([this] { return Text{"连续答对：{0}", "{0} right in a row"}(now.streak); });
-        sums.Plain([this] { return Text{"总答对：{0}", "Total Correct: {0}"}(now.right); });
-        sums.Plain([this] { return Text{"总分：{0}", "Total Score: {0}"}(now.score); });
-        sums.Plain([this] { return Text{"剩余时间：{0}", "Time Remaining: {0}"}(secondsLeft()); });
+        sums.Plain([this] { return Text{"总答对：{0}", "{0} right in all"}(now.right); });
+        sums.Plain([this] { return Text{"总分：{0}", "{0} points in all"}(now.score); });
+        sums.Plain([this] { return Text{"剩余时间：{0}", "Time left: {0}"}(secondsLeft()); });
         question = &elements.Plain([this] { return ParseServerString(now.question); });
         for (int i = 0; i < 4; ++i)
             elements.Plain([this, i] { return Text(std::string(1, char('A' + i))) + Text{"，", ", "} + choice(i); }, [this, i] { return answer(i + 1); })

@@ -86,7 +86,7 @@ Text said(const Formation& field, int cell) {
 void opens(Formation& field, int cell) {
     if (field.hasDemon(cell)) {
         end("Sound/Battle/defeat");
-        return Msg({"很不幸，你放出了邪魔，游戏结束", "Oh no, a demon is loose. The game is over"});
+        return Msg({"很不幸，你放出了邪魔，游戏结束", "Oh no, a demon is loose. It is over"});
     }
     if (std::exchange(field.isOpen[size_t(cell)], true)) return PlayTextSound(said(field, cell));
     PlayTextSound(Text("{0}")(field.DemonsAround(cell)));

@@ -50,6 +50,6 @@ Routine AtTable(GameTable table, u32 host) {
         if (isGuest) co_await Refuse(chosen == inviting ? table.notInvite : table.notPlay);
         if (chosen == practising) co_return table.practise();
         table.invite((co_await CreateSelectMapPlayer()).roleId);
-        co_return Msg({"已向对方发送邀请", "Invitation sent to the opponent"});
+        co_return Msg({"已向对方发送邀请", "They are invited"});
     }
 }

@@ -67,7 +67,7 @@ public:
         headline = {"熊猫进化论", "Panda Evolution"};
         operations[FingerLeft] = [this] { listen(-1); };
         operations[FingerRight] = [this] { listen(+1); };
-        operations[FingerUp] = [this] { PlayTextSound(Text{"当前最高星级{0}", "Current max star level {0}"}(maxStar)); };
+        operations[FingerUp] = [this] { PlayTextSound(Text{"当前最高星级{0}", "{0} star{s} at most so far"}(maxStar)); };
         operations[Back] = [this] { run(OnQuit()); };
         struct { GestureOperation swipe; const char* key; PandaBoard::Side side; } pushes[] = {
             {FingerLeftII, "A", PandaBoard::left}, {FingerRightII, "D", PandaBoard::right}, {FingerDownII, "S", PandaBoard::down}, {FingerUpII, "W", PandaBoard::up}};
@@ -132,11 +132,11 @@ private:
         if (isPlain) PlayAudio("Sound/Game/jinhua");
         PlayAudio(side == PandaBoard::left || side == PandaBoard::down ? "Sound/System/left_select" : "Sound/System/right_select");
         come();
-        if (board.isStuck()) Msg(Text{"游戏结束，最高星级{0}", "Game over, max star level {0}"}(maxStar));
+        if (board.isStuck()) Msg(Text{"游戏结束，最高星级{0}", "It is over, with {0} star{s} at most"}(maxStar));
     }
 
     Routine OnQuit() {
-        co_await CreateMakeSure({"你确定要退出熊猫进化论吗？", "Are you sure you want to quit Panda Evolution?"});
+        co_await CreateMakeSure({"你确定要退出熊猫进化论吗？", "Give up this game of Panda Evolution?"});
         leave();
     }
 };

@@ -75,20 +75,20 @@ RoutineFor<int> take(Text words, std::vector<double> numbers, bool mayRedo) {
 // Plays a hand to its end; gives the last sum, or none when it is to begin anew.
 RoutineFor<std::optional<Sum>> play(std::vector<double> numbers) {
     Sum sum;
-    Text words{"请选择一个数字", "Please select a number"};
+    Text words{"请选择一个数字", "Choose a number"};
     while (numbers.size() > 1) {
         int left = co_await take(words, numbers, numbers.size() < 4);
         if (left < 0) co_return std::nullopt;
         sum.left = numbers[left];
         numbers.erase(numbers.begin() + left);
 
-        Talk talk{{"请选择运算符号", "Please select the operation symbol"}};
+        Talk talk{{"请选择运算符号", "Choose plus, minus, times or divided by"}};
         for (auto& name : operations) talk.options.push_back({name});
         talk.options.push_back({again});
         sum.operation = co_await CreateDialog(talk);
         if (sum.operation > 3) co_return std::nullopt;
 
-        int right = co_await take({"请选择一个数字", "Please select a number"}, numbers, true);
+        int right = co_await take({"请选择一个数字", "Choose a number"}, numbers, true);
         if (right < 0) co_return std::nullopt;
         sum.right = numbers[right];
         numbers.erase(numbers.begin() + right);

@@ -36,14 +36,14 @@ Routine ask(int subject) {                              // until another subject
         auto question = anyQuestion(subject, last);
         last = question.id;
         if (question.question.empty()) {
-            co_await CreateDialog({{"暂时没有该类型题目", "There are currently no questions of this type available"}, {{otherSubject}}});
+            co_await CreateDialog({{"暂时没有该类型题目", "There are no questions of this kind now"}, {{otherSubject}}});
             co_return;
         }
         auto answers = answersOf(question);
         int chosen = co_await CreateDialog({question.question, {answers.begin(), answers.end()}});
         bool isRight = answers[size_t(chosen)] == question.answer;
         PlayAudio(isRight ? "Sound/Game/dadui" : "Sound/Game/dacuo");
-        Text verdict = isRight ? Text{"恭喜您答对了！", "Congratulations on getting it right!"} : Text{"回答错误，正确答案是：{0}", "Wrong answer, the correct answer is: {0}"}(question.answer);
+        Text verdict = isRight ? Text{"恭喜您答对了！", "Right!"} : Text{"回答错误，正确答案是：{0}", "Wrong. It is {0}"}(question.answer);
         if (co_await CreateDialog({verdict, {{{"下一题", "Next question"}}, {otherSubject}}})) co_return;
     }
 }

@@ -49,16 +49,16 @@ Text SmithsDuel::fight(Move players, Move smiths) {
     if (players == finish) player.rage = 0;
     if (smiths == finish && players == attack) smith.rage = 0;          // nothing else stops him
 
-    Text end = hits == mine ? Text{"铁匠血气减少{0}", "my HP reduced by {0}"}(loss)
-             : hits == his  ? Text{"你的血气减少{0}", "your HP reduced by {0}"}(loss)
-             : players == finish ? Text{"双方血气不变", "neither of us loses HP"} : Text{"这回合平手", "this round is tied"};
+    Text end = hits == mine ? Text{"铁匠血气减少{0}", "I lose {0} HP"}(loss)
+             : hits == his  ? Text{"你的血气减少{0}", "you lose {0} HP"}(loss)
+             : players == finish ? Text{"双方血气不变", "neither of us loses HP"} : Text{"这回合平手", "nobody has the better of it"};
     return moves[smiths].words + end + Text("\n");
 }
 
 namespace {
 Text standing(const SmithsDuel& duel) {
     auto& [player, smith] = duel;
-    return Text{"你的血气{0}，攻击{1}，斗气{2}\n铁匠血气{3}，攻击{4}，斗气{5}\n", "Your HP {0}, Attack {1}, EP {2}\nMy HP {3}, Attack {4}, EP {5}\n"}(
+    return Text{"你的血气{0}，攻击{1}，斗气{2}\n铁匠血气{3}，攻击{4}，斗气{5}\n", "You: HP {0}, attack {1}, rage {2}\nI: HP {3}, attack {4}, rage {5}\n"}(
         std::max(0, player.hp), player.attack, player.rage, std::max(0, smith.hp), smith.attack, smith.rage);
 }
 
@@ -68,7 +68,7 @@ Routine fight() {
     while (duel.player.hp >= 0 && duel.smith.hp >= 0) {
         std::vector<Option> choices{{{"攻击", "Attack"}}, {{"防御", "Defense"}}, {{"瓦解", "Break"}}};
         if (duel.player.rage >= SmithsDuel::full) choices.push_back({{"必杀", "Finish"}});
-        int chosen = co_await CreateDialog({report + standing(duel) + Text{"请选择操作", "Please choose an action:"}, choices});
+        int chosen = co_await CreateDialog({report + standing(duel) + Text{"请选择操作", "What do you do?"}, choices});
         int answer = duel.smith.rage >= SmithsDuel::full ? SmithsDuel::finish : Any(3);
         if (auto* there = world().map.find(smithy)) PlayAudio(moves[answer].sound, {.at = there->area.at});
         report = duel.fight(SmithsDuel::Move(chosen), SmithsDuel::Move(answer));

@@ -29,12 +29,12 @@ Table<Product> products{"Item", {"ItemId", "PlantingStatusModel"}};
 
 struct About { int catalogue; Text is, products, start, detail; };
 const About abouts[] = {
-    {101, {"可以将药草搭配炼制获得丹药。丹药可以在战斗中使用，可以恢复血气、真气、斗气或解除异常状态和复活倒下的目标。炼丹等级越高，可以炼制的丹药就越多。", "You can mix herbs to refine pills. Used in battle, they restore HP, MP and rage, end bad states or revive the fallen. Higher alchemy level allows refining more pills."},
-        {"可炼制的药品预览", "Preview of Refinable Pills"}, {"开始炼丹", "Start Alchemy"}, {"炼药技能等级增加，可以炼出更多的药品", "Increase alchemy level to refine more pills"}},
-    {1061, {"可以将果实搭配烹饪获得食品。食品可以在非战斗中使用，可以补充战斗后自动恢复血气、真气的次数。烹饪等级越高，制作出来的食品效果更好。", "You can mix fruits to cook food. Eaten outside battle, it adds to what restores HP and MP after battles. Higher cooking level produces better food."},
-        {"可烹饪的食品预览", "Preview of Cookable Food"}, {"开始烹饪", "Start Cooking"}, {"烹饪技能等级增加，可以烹饪更多的物品", "Increase cooking level to cook more items"}},
+    {101, {"可以将药草搭配炼制获得丹药。丹药可以在战斗中使用，可以恢复血气、真气、斗气或解除异常状态和复活倒下的目标。炼丹等级越高，可以炼制的丹药就越多。", "Herbs become pills. Used in battle, they restore HP, MP and rage, end bad states or revive the fallen. Each level brings more kinds."},
+        {"可炼制的药品预览", "All Pills"}, {"开始炼丹", "Start Alchemy"}, {"炼药技能等级增加，可以炼出更多的药品", "Each level brings more kinds of pills"}},
+    {1061, {"可以将果实搭配烹饪获得食品。食品可以在非战斗中使用，可以补充战斗后自动恢复血气、真气的次数。烹饪等级越高，制作出来的食品效果更好。", "Fruits become food. Eaten outside battle, it fills up your HP and MP after battles. Each level brings better food."},
+        {"可烹饪的食品预览", "All Food"}, {"开始烹饪", "Start Cooking"}, {"烹饪技能等级增加，可以烹饪更多的物品", "Each level brings better food"}},
     {0, {"符文将天地灵气凝聚在符纸上，附在武器上一天有效。画符等级越高，其成功率就越高。", "A rune holds the strength of heaven and earth on paper, and works on a weapon for a day. Higher rune level increases success rate."},
-        {}, {}, {"画符技能等级增加，制造出符文的成功率就越高", "Increase rune drawing level for higher success rate"}},
+        {}, {}, {"画符技能等级增加，制造出符文的成功率就越高", "Each level makes it likelier to work"}},
 };
 const About& about(i32 craft) { return abouts[GetCraftType(craft)]; }
 
@@ -47,15 +47,15 @@ int highest(i32 craft) {
 Text say(i32 craft) { return LevelWords(GetCraftName(craft), craftLevels[craft].level, highest(craft)); }
 Text state(i32 craft) {
     auto& now = craftLevels[craft];
-    Text rate = GetCraftType(craft) == runeWriting ? Text{"成功率{0}%，", "Success rate {0}%. "}(chance(craft)) : Text();
-    if (now.isLast) return rate + Text{"当前等级为最高级", "Current level is max"};
+    Text rate = GetCraftType(craft) == runeWriting ? Text{"成功率{0}%，", "{0}% chance. "}(chance(craft)) : Text();
+    if (now.isLast) return rate + Text{"当前等级为最高级", "That is the highest level"};
     Text level = now.roleLevel <= home().RoleLv ? Text() : Text{"升级所需人物等级{0}，", "The next level requires role level {0}. "}(now.roleLevel);
-    return rate + level + Text{"升级需要仙币{0}，当前拥有仙币{1}", "Upgrade requires {0} Immortal Coins, you have {1}"}(now.price, home<Purse>().HomeCoin);
+    return rate + level + Text{"升级需要仙币{0}，当前拥有仙币{1}", "The next level costs {0} Immortal Coins, you have {1}"}(now.price, home<Purse>().HomeCoin);
 }
 
 Routine raise(i32 craft) {
     auto& now = craftLevels[craft];
-    if (now.isLast) co_await Refuse({"技能已经为最高级", "Skill is already at max level"});
+    if (now.isLast) co_await Refuse({"技能已经为最高级", "That is its highest level"});
     if (home().RoleLv < now.roleLevel)
         co_await Refuse({"技能升级所需角色等级不足，请先提升角色等级", "Your own level is too low for that"});
     auto reply = co_await net().ask<RaiseCraft>({craft});
@@ -118,7 +118,7 @@ i32& learnt(Role& role, i32 craft) {
 RaiseCraft::Reply raised(const RaiseCraft::Request& asked, Role& role) {
     i32& craft = learnt(role, asked.craft);
     auto& now = craftLevels[craft];
-    if (now.isLast) throw Refusal{{"技能已经为最高级", "Skill is already at max level"}};
+    if (now.isLast) throw Refusal{{"技能已经为最高级", "That is its highest level"}};
     if (role.level < now.roleLevel) throw Refusal{Text{"升级需要{0}级", "That takes role level {0}"}(now.roleLevel)};
     Pay(role, Currency::coins, now.price);
     return {Balance(Currency::coins, role), ++craft};
@@ -146,8 +146,8 @@ int LevelOfCraft(const std::vector<i32>& known, int craft) {
 int UnlocksAt(int product) { return products[product].level; }
 
 void AddCrafts(ScreenElement& screen) {
-    auto craft = screen.List({"辅助技能", "Auxiliary Skills"}, []() -> auto& { return home<Skills>().AuxiliaryList; }, GetCraftType, say);
-    craft->Detail({"烹饪炼药等级技能列表以及详细信息", "Cooking and Alchemy skill lists and details"});
+    auto craft = screen.List({"辅助技能", "Crafts"}, []() -> auto& { return home<Skills>().AuxiliaryList; }, GetCraftType, say);
+    craft->Detail({"烹饪炼药等级技能列表以及详细信息", "Cooking, alchemy and rune writing"});
     craft.Plain([](i32 craft) { return about(craft).is; });
     craft.Plain(state);
     craft.Button({"升级", "Upgrade"}, raise).Detail([](i32 craft) { return about(craft).detail; });

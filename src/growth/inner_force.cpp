@@ -73,7 +73,7 @@ Routine convert(HomeSkill inner) {
         innerForces[inner.id].name, other.name, other.about));
     co_await net().ask<ConvertInner>();
     PlayAudio("Sound/Game/shengxing");
-    Msg({"转换成功", "Conversion successful"});
+    Msg({"转换成功", "Converted"});
 }
 
 Text say(const HomeSkill& inner) {
@@ -83,9 +83,9 @@ Text say(const HomeSkill& inner) {
 Text about(const HomeSkill& inner) { return innerForces[inner.id].about; }
 Text needs(const HomeSkill& inner) {
     auto& now = innerForces[inner.id];
-    if (now.isLast) return {"当前等级为最高级", "Current level is max"};
+    if (now.isLast) return {"当前等级为最高级", "That is the highest level"};
     Text level = now.level < home().RoleLv ? Text() : Text{"升级所需人物等级{0}，", "The next level requires role level {0}. "}(now.level + 1);
-    return level + Text{"升级需要仙币{0}，当前拥有仙币{1}", "Upgrade requires {0} Immortal Coins, you have {1}"}(now.price, home<Purse>().HomeCoin);
+    return level + Text{"升级需要仙币{0}，当前拥有仙币{1}", "The next level costs {0} Immortal Coins, you have {1}"}(now.price, home<Purse>().HomeCoin);
 }
 
 // What they add to a role of the practice world. The table's words tell the same.
@@ -126,7 +126,7 @@ InnerRaise HowFar(i32 inner, int level, i64 coins, int most) {
     InnerRaise how{inner, 0, {}};
     for (; how.to < inner + most; ++how.to) {
         auto& now = innerForces[how.to];
-        if (now.isLast || !now.level) how.obstacle = {"已达最高等级，无法继续升级", "Already at maximum level, unable to upgrade further"};
+        if (now.isLast || !now.level) how.obstacle = {"已达最高等级，无法继续升级", "That is its highest level"};
         else if (now.level >= level) how.obstacle = {"角色等级不足，无法升级", "Your own level is too low"};
         else if (how.price + now.price > coins) how.obstacle = {"仙币不足，无法升级", "You have too few Immortal Coins"};
         if (!how.obstacle.empty()) break;
@@ -137,12 +137,12 @@ InnerRaise HowFar(i32 inner, int level, i64 coins, int most) {
 
 void AddInnerForces(ScreenElement& screen) {
     auto inner = screen.List({"心法技能", "Inner Force Skills"}, []() -> auto& { return home<Skills>().InnerList; }, typeOf, say);
-    inner->Detail({"含有不同属性的心法以及详细信息", "Inner force skills with different attributes and details"});
+    inner->Detail({"含有不同属性的心法以及详细信息", "Each raises one of your figures"});
     inner.Plain(about);
     inner.Plain(needs);
-    inner.Button({"升级心法", "Raise by one level"}, raiseOne).Detail({"升级已选中的心法", "Upgrade selected inner force"});
+    inner.Button({"升级心法", "Raise by one level"}, raiseOne).Detail({"升级已选中的心法", "For Immortal Coins"});
     inner.Button({"一键升级心法", "Raise as far as it goes"}, raiseOften)
-        .Detail({"一键升级已选中的心法", "One-Click Upgrade selected inner force"});
+        .Detail({"一键升级已选中的心法", "For all the Immortal Coins it takes"});
     inner.Button({"转换心法", "Convert Inner Force"}, convert)
         .Detail({"转换御风诀或破风诀心法", "Windward Art becomes Windbreaker Art, or the other way round"})
         .When([](const HomeSkill& inner) { return typeOf(inner) == convertible; });
@@ -163,7 +163,7 @@ void innerForceTab(Feature& f) {
     f.practice<ConvertInner>([](auto&, Role& role) {
         auto& all = role.get<Skills>().InnerList;
         auto* inner = ofType(all, convertible);
-        if (!inner) throw Refusal{{"此心法不可转换", "This Inner Force cannot be converted"}};
+        if (!inner) throw Refusal{{"此心法不可转换", "This inner force can't be converted"}};
         return paid(role, *inner, converted(inner->id), conversion);
     });
 }

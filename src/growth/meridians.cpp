@@ -76,7 +76,7 @@ Text say(int point) {
 Text next() {
     if (level() >= last) return {"灵脉已全部打通", "All meridians are open"};
     int point = Step(level()).point;
-    Text name = point == points ? Text{"突破{0}", "the breakthrough of {0}"}(stage()) : pointNames[point];
+    Text name = point == points ? Text{"突破{0}", "{0} to be opened"}(stage()) : pointNames[point];
     return Text{"灵脉，下一处是{0}，点击冲击", "Meridians. Next is {0}, click to open it"}(name);
 }
 
@@ -102,7 +102,7 @@ void OnUpgradeLingmai(const UpgradeLingmai::Reply& now) {
     bool isOpen = now.success == 1;
     if (isOpen) home<Meridians>().level = std::min(level() + 1, last);
     PlayAudio(isOpen ? "Sound/Game/jinglian" : "Sound/Game/jinglianshibai");
-    Msg(isOpen ? Text{"冲击成功", "Breakthrough successful"} : Text{"冲击失败", "Breakthrough failed"});
+    Msg(isOpen ? Text{"冲击成功", "The point is open"} : Text{"冲击失败", "It stays shut"});
 }
 
 class LingmaiLayer : public GameBase {

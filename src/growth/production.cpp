@@ -62,7 +62,7 @@ Text needs(int product) {
 }
 
 Routine make(int product, int times, bool isCooking) {
-    if (home<Purse>().HomeCoin < i64(times) * recipes[product].coins) co_await Refuse({"仙币不足", "Insufficient coins"});
+    if (home<Purse>().HomeCoin < i64(times) * recipes[product].coins) co_await Refuse({"仙币不足", "You have too few Immortal Coins"});
     co_await RefuseIf(missing(product, times, home<Bag>()));
     co_await UseItemPasswordSure();
     if (isCooking) co_await net().ask<Cook>({product, u8(times)});
@@ -120,7 +120,7 @@ RoutineFor<std::unique_ptr<GameBase>> production(int craft) {
     };
     if (craft == cooking) take(co_await net().ask<DishRecipes>());
     else take(co_await net().ask<PillRecipes>());
-    if (offered.empty()) co_await Refuse({"生产道具列表为空", "Production item list is empty"});
+    if (offered.empty()) co_await Refuse({"生产道具列表为空", "There is nothing to make yet"});
     co_return std::make_unique<ProductLayer>(craft == cooking, offered);
 }
 

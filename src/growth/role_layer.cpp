@@ -51,13 +51,13 @@ Text ServerTimeDayInfo() {
 Routine OnRenameBtnClick() {
     std::string name = co_await CreateInputSure({{"本次改名需要花费4个改名卡，请输入新的名称，新名称最多7个汉字：", "Renaming takes 4 Rename Cards. Enter the new name, up to 14 letters:"},
         {"角色名", "Role Name"}, {.limit = Text::english ? 14 : 7}});
-    co_await UseItemPasswordSure(Text{"本次改名需要花费4个改名卡，确定改名为<color=yellow>{0}</color>吗？", "Rename to <color=yellow>{0}</color> for 4 Rename Cards?"}(trimmed(name)));
+    co_await UseItemPasswordSure(Text{"本次改名需要花费4个改名卡，确定改名为<color=yellow>{0}</color>吗？", "Call yourself <color=yellow>{0}</color> for 4 Rename Cards?"}(trimmed(name)));
     open("RoleRename", trimmed(name));
 }
 
 Text title() {
     int worn = home<Titles>().TitleId;
-    return worn < 1 ? Text{"你未设置称号，点击可进行称号设置", "No title set, click to set title"}
+    return worn < 1 ? Text{"你未设置称号，点击可进行称号设置", "No title, click to choose one"}
                     : Text{"称号{0}，点击可进行称号设置", "Title {0}, click to set title"}(GetTitleName(worn));
 }
 Text gang() { return home().GangName.empty() ? Text{"你未加入帮派", "Not in a gang"} : Text{"帮派{0}", "Gang {0}"}(home().GangName); }

@@ -61,7 +61,7 @@ bool isPossible(const Study& study) {
 }
 
 Routine raise(i32 skill) {
-    if (studies[skill].isLast) co_await Refuse({"当前等级为最高级", "Current level is max"});
+    if (studies[skill].isLast) co_await Refuse({"当前等级为最高级", "That is the highest level"});
     auto now = co_await net().ask<RaiseSchoolSkill>({skill});
     auto& next = studies[now.skill];
     TellRaised(skills[now.skill].name, next.level, next.isLast || next.next > home().RoleLv ? Text() : costs(next));
@@ -93,7 +93,7 @@ Text protection(const HomeSkill& skill) {
 }
 Text needs(const HomeSkill& skill) {
     auto& now = studies[skill.id];
-    if (now.isLast) return {"当前等级为最高级", "Current level is max"};
+    if (now.isLast) return {"当前等级为最高级", "That is the highest level"};
     int level = std::max(now.unlock, now.next);
     Text first = level <= home().RoleLv ? Text() : Text{"升级所需人物等级{0}，", "The next level requires role level {0}. "}(level);
     return first + Text{"升级效果：{0}，需要{1}，当前拥有仙币{2}", "Next level: {0}, for {1}. You have {2} Immortal Coins"}(brings(now), costs(now), home<Purse>().HomeCoin);
@@ -127,7 +127,7 @@ RaiseSchoolSkill::Reply raised(const RaiseSchoolSkill::Request& asked, Role& rol
     auto skill = std::ranges::find(all, asked.skill, &HomeSkill::id);
     auto& now = studies[asked.skill];
     if (skill == all.end()) throw Refusal{{"你没有学过这个招式", "You haven't learnt this skill"}};
-    if (now.isLast) throw Refusal{{"当前等级为最高级", "Current level is max"}};
+    if (now.isLast) throw Refusal{{"当前等级为最高级", "That is the highest level"}};
     if (int level = std::max(now.unlock, now.next); level > role.level)
         throw Refusal{Text{"升级需要{0}级", "That takes role level {0}"}(level)};
     auto left = Spend(role, now.price, materials(now));
@@ -140,14 +140,14 @@ RaiseSchoolSkill::Reply raised(const RaiseSchoolSkill::Request& asked, Role& rol
 void AddSchoolSkills(ScreenElement& screen) {
     auto skill = screen.List({"门派招式", "Faction Skills"}, []() -> auto& { return home<Skills>().SectList; },
         firstLevel, say);
-    skill->Detail({"角色门派的招式列表以及详细信息", "Faction skill list and details"});
+    skill->Detail({"角色门派的招式列表以及详细信息", "What your faction has taught you"});
     skill.Plain(about);
     skill.Plain(power);
     skill.Plain(use);
     skill.Plain(protection).When([](const HomeSkill& skill) { return !protection(skill).empty(); });
     skill.Plain(needs);
     skill.Button({"升级招式", "Upgrade Skill"}, [](HomeSkill skill) { return raise(skill.id); })
-        .Detail({"升级已选中的门派招式", "Upgrade selected faction skill"});
+        .Detail({"升级已选中的门派招式", "For Immortal Coins"});
 }
 
 void AddSchoolLessons(std::vector<Lesson>& lessons) {

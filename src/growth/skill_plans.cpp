@@ -56,7 +56,7 @@ public:
                 .When([this, isOpen, place](int plan) { return isOpen(plan) && place <= int(at(plan).size()); });
         plan.Button([](int plan) { return isActive(plan) ? Text{"取消激活", "Deactivate"} : Text{"激活", "Activate"}; }, [this](int plan) { return use(plan); }).When(isOpen);
         plan.Button({"保存", "Save"}, [this](int) { return save(); }).When(isOpen);
-        plan.Button({"清空", "Clear"}, [this](int plan) { at(plan).clear(); Msg({"方案已清空", "The plan is empty"}); }).Detail({"清空当前方案", "Clear current plan"}).When(isOpen);
+        plan.Button({"清空", "Clear"}, [this](int plan) { at(plan).clear(); Msg({"方案已清空", "The plan is empty"}); }).Detail({"清空当前方案", "Take all skills out of it"}).When(isOpen);
         plan.Button({"解锁", "Unlock"}, [this](int) { return unlock(); }).When([](int plan) { return plan == int(saved().size()); });
     }
     void Init() override {
@@ -112,13 +112,13 @@ private:
     }
     Routine unlock() {
         co_await saveFirst();
-        co_await UseItemPasswordSure(Text{"解锁方案{0}需要100仙石，是否解锁？", "Unlocking Plan {0} requires 100 Immortal Stones, do you want to unlock?"}(saved().size() + 1));
+        co_await UseItemPasswordSure(Text{"解锁方案{0}需要100仙石，是否解锁？", "Unlock plan {0} for 100 Immortal Stones?"}(saved().size() + 1));
         co_await net().ask<UsePlan>({oneMore}, [](auto&) {
             if (saved().size() < mostPlans) saved().emplace_back();
             home<Purse>().Xianshi -= price;             // the answer doesn't tell
         });
         plans = saved();
-        Msg({"解锁成功", "Unlocked successfully"});
+        Msg({"解锁成功", "Unlocked"});
     }
     Routine goBack() {
         if (plans != saved() && co_await CreateMakeSelect({"当前有未保存的方案,是否保存", "The plan isn't saved. Save it?"},

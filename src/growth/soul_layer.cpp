@@ -30,7 +30,7 @@ Text sayGrid(const Grid& grid) {
         Text what = about(grid.item).empty() ? Text() : Text{"、{0}", ", {0}"}(about(grid.item));
         return Text{"{0}{1}、点击可卸下命魂", "{0}{1}, click to unequip"}(name(grid.item), what);
     }
-    if (!isLocked(grid)) return {"命魂格为空", "Slot is empty"};
+    if (!isLocked(grid)) return {"命魂格为空", "Nothing here"};
     auto opens = std::ranges::find_if(realms.all(), [&](auto& realm) { return realm.grids >= grid.number; });
     return Text{"未解锁，{0}境界开启", "Locked until the realm {0}"}(opens->name);
 }
@@ -54,7 +54,7 @@ Text sayRow(const BagRow& row) {
 Routine putOn(BagRow row) {
     auto& soul = soulKinds[row.ItemID];
     auto& mine = home<Souls>();
-    if (isFragment(row)) co_await Refuse({"命魂碎片无法装备", "Soul fragments cannot be equipped"});
+    if (isFragment(row)) co_await Refuse({"命魂碎片无法装备", "Soul fragments can't be equipped"});
     if (mine.wears(row.ItemID))
         co_await Refuse(Text{"相同的异兽命魂只能装备一个，您已装备了一个{0}命魂，无法重复装备", "You wear {0} already, and only one of each can be equipped"}(row.name()));
     if (mine.UpLv < soul.realm)
@@ -65,7 +65,7 @@ Routine putOn(BagRow row) {
 }
 
 Routine breakDown(BagRow row) {
-    int count = co_await CreateNumberSure({"请输入分解数量：", "Enter quantity:"}, {"分解数量", "Quantity"}, int(std::min<i64>(999, home<Bag>().GetBagItemNum(row.ItemID))));
+    int count = co_await CreateNumberSure({"请输入分解数量：", "How many?"}, {"分解数量", "Quantity"}, int(std::min<i64>(999, home<Bag>().GetBagItemNum(row.ItemID))));
     co_await UseItemPasswordSure(Text{"分解{0}个{1}，预计可获得{2}命魂结晶，是否确定分解？", "Break down {0} {1} for {2} soul crystals?"}(
         count, row.name(), count * CrystalsOf(row.ItemID)));
     co_await net().ask<DecomposeSoul>({row.ItemID, count});

@@ -220,12 +220,12 @@ void souls(Feature& f) {
         home<Purse>().HomeCoin = now.coins;
         home<Souls>().SoulEnergy = now.crystals;
         keep(now.left);
-        Msg({"合成成功", "Synthesis successful"});
+        Msg({"合成成功", "Made"});
     });
     f.on<DecomposeSoul>([](auto& now) {
         home<Souls>().SoulEnergy = now.crystals;
         keep(now.left);
-        Msg({"分解成功", "Decomposition successful"});
+        Msg({"分解成功", "Broken down"});
     });
     f.on<MountSoul>([](auto& now) {
         keep(now.left);
@@ -235,13 +235,13 @@ void souls(Feature& f) {
     f.on<UnMountSoul>([](auto& now) {
         keep(now.left);
         wear(now.grid, 0);
-        Msg({"卸下成功", "Unequipped successfully"});
+        Msg({"卸下成功", "Unequipped"});
     });
     f.on<SoulTransfer>([](auto& now) {
         keep(now.left);
         home<Purse>().Xianshi -= SoulTransfer::price;
         net().ask<GetFlyUpInfo>({}, Wait::quiet);       // what is worn now is the server's to say
-        Msg({"转换成功", "Conversion successful"});
+        Msg({"转换成功", "Converted"});
     });
 
     f.on<MeritScroll>([](auto& used) {

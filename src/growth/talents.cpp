@@ -130,7 +130,7 @@ Routine take(int place) {
     Msg({"替换成功", "Replacement successful"});
 }
 Text drawn(int place) {
-    return at(place).drawn ? Text{"重置后天赋{0}", "New talent {0}"}(describe(at(place).drawn)) : Text{"还未重置天赋", "Talent not reset yet"};
+    return at(place).drawn ? Text{"重置后天赋{0}", "New talent {0}"}(describe(at(place).drawn)) : Text{"还未重置天赋", "Draw another one first"};
 }
 
 // The practice world
@@ -180,7 +180,7 @@ ChangeTalent::Reply changed(const ChangeTalent::Request& asked, Role& role) {
     auto& special = known.special[size_t(place)];
     if (!step == !!special.talent) throw Refusal{{"你已经领悟了这个天赋", "You know this talent already"}};
     if (step == toTake) {
-        if (!special.drawn) throw Refusal{{"还未重置天赋", "Talent not reset yet"}};
+        if (!special.drawn) throw Refusal{{"还未重置天赋", "Draw another one first"}};
         special = {special.drawn};
     } else {
         pay(role, step ? cost.switchPills : cost.pills, step ? cost.switchBooks : cost.books);
@@ -222,7 +222,7 @@ void AddTalents(ScreenElement& screen) {
     auto& tab = screen.Plain({"天赋技能", "Talent Skills"}).Detail({"查看天赋技能", "View Talent Skills"}).Before(Fetch<TalentList>);
     tab.List({"门派天赋", "Faction Talent"}, [school] { return TalentsOf(school()); }, std::identity(), say, press)
         .Detail({"查看门派招式天赋详细信息，同等级天赋只能选择激活其一，激活后天赋才会生效",
-            "View faction skill talent details, only one talent of same level can be activated"});
+            "Of each level, one talent can be active"});
     tab.Plain([school] { return SchoolTalent(school()); });
     auto place = tab.List({"特殊天赋", "Special Talents"}, [] { return std::vector{0, 1}; }, std::identity(), sayPlace);
     place.Button({"领悟", "Learn"}, learnPlace).When(isEmpty);

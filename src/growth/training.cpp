@@ -83,7 +83,7 @@ void storeLesson(i32 training, i32 exp, i32 coins, i16 left) {
 }
 
 Routine study(HomeSkill training, int count) {
-    if (now(training).top == 2) co_await Refuse({"技能已经为最高级", "Skill is already at max level"});
+    if (now(training).top == 2) co_await Refuse({"技能已经为最高级", "That is its highest level"});
     if (!training.isOnState) co_await Refuse({"只有主修炼技能才能学习", "Choose it as what you train first"});
     co_await UseItemPasswordSure();
     if (count == 1) {
@@ -123,14 +123,14 @@ Routine setSlower(HomeSkill, bool on) {
 Text say(const HomeSkill& training) {
     auto& level = now(training);
     Text main = training.isOnState ? Text{"，修炼中", ", comes first"} : Text();
-    return Text{"{0}{1}，等级{2}，当前最高{3}", "{0}{1}, Level {2}, Current Max {3}"}(level.name, main, level.level, highest(home().RoleLv));
+    return Text{"{0}{1}，等级{2}，当前最高{3}", "{0}{1}, level {2}, limit {3}"}(level.name, main, level.level, highest(home().RoleLv));
 }
 Text about(const HomeSkill& training) { return trainings[training.id].about; }
 
 Text needs(const HomeSkill& training) {
     auto& level = now(training);
     if (level.top == 2)
-        return Text{"已突破至{0}级，突破有效期至{1}，当前修炼经验：{2}", "Broken through to level {0}, Breakthrough effect until {1}, Current Training Exp: {2}"}(
+        return Text{"已突破至{0}级，突破有效期至{1}，当前修炼经验：{2}", "Broken through to level {0} until {1}, {2} training experience"}(
             level.level, SaidTime(training.endTime), training.practiceExp);
     Text next = level.top ? Text{"突破需要修炼经验{0}", "a breakthrough takes {0}"} : Text{"升级需要修炼经验{0}", "the next level takes {0}"};
     return Text{"当前修炼经验{0}，{1}", "Training experience {0}, {1}"}(training.practiceExp, next(level.exp)) +
@@ -162,7 +162,7 @@ HomeSkill& mainOf(Role& role) {
 OneLesson::Reply learn(Role& role, int count) {
     auto& training = mainOf(role);
     int& done = role.get<Limits>().today("training lessons");
-    if (trainings[training.id].top == 2) throw Refusal{{"技能已经为最高级", "Skill is already at max level"}};
+    if (trainings[training.id].top == 2) throw Refusal{{"技能已经为最高级", "That is its highest level"}};
     if (done + count > lessonsADay)
         throw Refusal{Text{"今日剩余学习次数{0}", "{0} lesson{s} left today"}(lessonsADay - done)};
     Pay(role, Currency::coins, i64(count) * trainings[training.id].price);
@@ -193,7 +193,7 @@ i32 StoreTraining(i32 id, i32 exp) {
     bool isHigher = id > mine->id;
     i32 gain = gained(mine->id, mine->practiceExp, id, exp);
     mine->id = id, mine->practiceExp = exp;
-    if (isHigher) Report().line(Text{"{0}升到了{1}级", "{0} upgraded to level {1}"}(trainings[id].name, trainings[id].level)).tell();
+    if (isHigher) Report().line(Text{"{0}升到了{1}级", "{0} has level {1} now"}(trainings[id].name, trainings[id].level)).tell();
     return gain;
 }
 
@@ -221,7 +221,7 @@ int LessonsLeft(Role& role) { return lessonsADay - role.get<Limits>().today("tra
 
 void AddTrainings(ScreenElement& screen) {
     auto training = screen.List({"修炼技能", "Training Skills"}, []() -> auto& { return home<Skills>().PracticeList; }, typeOf, say);
-    training->Detail({"角色与宠物的四种修炼列表以及详细信息", "Four training lists for role and pet with details"});
+    training->Detail({"角色与宠物的四种修炼列表以及详细信息", "For yourself, your pets and partners"});
     training.Plain(about);
     training.AskedToggle({"优先学习", "Train this first"}, &HomeSkill::isOnState, setMain)
         .Detail({"选择优先提升经验的修炼技能", "What you gain goes there"});
@@ -253,7 +253,7 @@ void trainingTab(Feature& f) {
         if (!mine || !trainings.has(used.training)) return;
         SetMainPractice(home<Skills>(), used.type);
         StoreTraining(used.training, used.exp);
-        Msg(Text{"消耗{0}个修炼丹,{1}获得{2}经验", "Used {0} Cultivation Pill{s}, {1} gains {2} experience"}(
+        Msg(Text{"消耗{0}个修炼丹,{1}获得{2}经验", "Used {0} Training Pill{s}, {1} gains {2} experience"}(
             used.count, trainings[used.training].name, used.gain));
     });
 

@@ -139,7 +139,7 @@ void OnChangeWarSpirit(const ChangeWarSpirit::Reply& told) {
     else mine.all.push_back(told.spirit);
     if (told.action == ChangeWarSpirit::equip) {
         mine.Equip(told.spirit.uuid, told.spirit.isEquiped);
-        Msg(told.spirit.isEquiped ? Text{"装备成功", "Equipped successfully"} : Text{"卸下成功", "Unequipped successfully"});
+        Msg(told.spirit.isEquiped ? Text{"装备成功", "Equipped successfully"} : Text{"卸下成功", "Unequipped"});
     }
     for (auto& uuid : told.gone) std::erase_if(mine.all, [&](auto& spirit) { return spirit.uuid == uuid; });
     if (!words.empty()) Report().line(words).tell();
@@ -216,7 +216,7 @@ ChangeWarSpirit::Reply changed(const ChangeWarSpirit::Request& asked, Role& role
 
 BuyCommand::Reply bought(const BuyCommand::Request&, Role& role) {
     int& command = role.get<WarSpirits>().WarSpiritCapacityMAX;
-    if (command >= WarSpirits::mostCommand) throw Refusal{{"统御度已达最高", "Command has reached its maximum"}};
+    if (command >= WarSpirits::mostCommand) throw Refusal{{"统御度已达最高", "Your command is as high as it can be"}};
     auto [currency, price] = BuyCommand::Price(command);
     Pay(role, currency, price);
     return {u16(++command)};

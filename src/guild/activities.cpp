@@ -81,15 +81,15 @@ void chooseHour(GangEvent activity, int weekday) {
     std::vector<Response> responses;
     for (int hour : numbers(gangActivities[activity].hours)) responses.push_back({hourName(hour), [=] { return set(activity, hour, weekday); }});
     responses.push_back({back, [=] { chooseDay(activity); }});
-    Say({"请选择在几时开启。", "Please choose which hour of the day to open"}, std::move(responses));
+    Say({"请选择在几时开启。", "At which hour shall it open?"}, std::move(responses));
 }
 void chooseDay(GangEvent activity) {
-    if (activity != celebration && home<OwnGang>().level < gangActivities[activity].gangLevel) return Msg({"帮派等级不足", "Insufficient gang level"});
+    if (activity != celebration && home<OwnGang>().level < gangActivities[activity].gangLevel) return Msg({"帮派等级不足", "Your gang's level is too low"});
     std::vector<Response> responses;
     for (int day : weekdaysOf(activity))
         responses.push_back({weekdayName(day), [=] { activity == celebration ? game().routines.start(set(activity, 0, day)) : chooseHour(activity, day); }});
     responses.push_back({back, [=] { TalkAbout(activity); }});
-    Say({activity == celebration ? "请选择在本周几开启。" : "请选择在每周几开启。", "Please choose which day of the week to open."}, std::move(responses));
+    Say({activity == celebration ? "请选择在本周几开启。" : "请选择在每周几开启。", "On which day of the week?"}, std::move(responses));
 }
 
 // The way to what stands in the schedule: its row, where that is, and which the gang has to open.
@@ -143,7 +143,7 @@ SetActivity::Reply setActivity(const SetActivity::Request& asked, Role& role) {
     auto& row = gangActivities[asked.activity];
     auto& opening = clan.activities[asked.activity];
     if (!MaySet(clan.self.job, asked.activity)) throw Refusal{{"你的职务不能这样做", "Your post doesn't allow that"}};
-    if (clan.level < row.gangLevel) throw Refusal{{"帮派等级不足", "Insufficient gang level"}};
+    if (clan.level < row.gangLevel) throw Refusal{{"帮派等级不足", "Your gang's level is too low"}};
     if (clan.isFrozen) throw Refusal{{"维护费用不足，帮派活动冻结了", "The upkeep couldn't be paid, and the gang's activities are frozen"}};
     if (asked.hour == SetActivity::automatic) {
         opening.isAutomatic = !opening.isAutomatic;
@@ -224,7 +224,7 @@ void TalkAbout(GangEvent activity) {
     std::vector<Response> responses;
     if (MaySet(home<OwnGang>().job, activity)) {
         responses.push_back({{"设定开启时间", "Set opening time"}, [=] { chooseDay(activity); }});
-        responses.push_back({{"切换自动设定开启时间", "Switch automatic setting of opening time"}, [=] { return set(activity, SetActivity::automatic, 0); }});
+        responses.push_back({{"切换自动设定开启时间", "By itself each week, on or off"}, [=] { return set(activity, SetActivity::automatic, 0); }});
     }
     responses.push_back({back, about.isStewards ? TalkToSteward : TalkToAdvisor});
     Say(about.words(gangActivities[activity].price) + when(activity), std::move(responses));

@@ -43,12 +43,12 @@ Routine clear() {
 
 void AddApplications(ScreenElement& elements) {
     auto& group = elements.Plain({"入帮申请按钮", "Applications"}).When([] { return May(Right::accept); })
-                      .Detail({"处理申请加入帮派的玩家", "Manage players applying to join"}).Before(Fetch<Applicants>);
+                      .Detail({"处理申请加入帮派的玩家", "Who would like to join"}).Before(Fetch<Applicants>);
     auto one = group.List({"入帮申请", "Application List"}, []() -> auto& { return applicants(); }, &Applicant::id, say);
     one.Button({"接受", "Accept"}, [](Applicant one) { return decide(one, true); });
     one.Button({"拒绝", "Refuse"}, [](Applicant one) { return decide(one, false); });
     one.Button({"查看信息", "View Info"}, [](auto& one) { open("ReqRoleInfo", one.id); });
-    group.Button({"一键清空", "Clear All"}, clear).Detail({"清空帮派申请名单列表", "Clear gang application list"});
+    group.Button({"一键清空", "Clear All"}, clear).Detail({"清空帮派申请名单列表", "Turns all of them away"});
 }
 
 void gangApplicants(Feature& f) {

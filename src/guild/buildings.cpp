@@ -36,11 +36,11 @@ const About about[] = {                                 // by kind, from 1 on
     {{"朱雀堂", "Hall of the Red Bird"}, {"每周会产出若干资源包，由帮主分配给成员，每人每周限领1个。朱雀堂等级越高，资源包出产越多。",
          "Makes resource packs each week, which the leader gives out, one for each member. The higher its level, the more packs. "},
         {"资源包数量", "Resource packs"}, &BuildingLevel::packs},
-    {{"青龙堂", "Hall of the Azure Dragon"}, {"增加帮派成员血气上限。青龙堂等级越高增加气血上限越多。", "Increases the upper limit of HP for gang members. The higher the level of Qinglong Hall, the greater the HP. "},
+    {{"青龙堂", "Hall of the Azure Dragon"}, {"增加帮派成员血气上限。青龙堂等级越高增加气血上限越多。", "Gives members more HP. The higher its level, the more. "},
         {"增加血气上限", "Added HP"}, &BuildingLevel::hp},
-    {{"白虎堂", "Hall of the White Tiger"}, {"百分比增加帮派成员部分攻击。白虎堂等级越高增加的攻击百分比越高。", "Increases the attack of gang members. The higher the level of Baihu Hall, the greater the attack. "},
+    {{"白虎堂", "Hall of the White Tiger"}, {"百分比增加帮派成员部分攻击。白虎堂等级越高增加的攻击百分比越高。", "Raises the members' attack. The higher its level, the more. "},
         {"增加攻击百分比", "Added attack in percent"}, &BuildingLevel::attack, 100},
-    {{"玄武堂", "Hall of the Black Tortoise"}, {"百分比增加帮派成员部分防御。玄武堂等级越高增加的防御百分比越高。", "Increases the defense of gang members. The higher the level of Xuanwu Hall, the greater the defense. "},
+    {{"玄武堂", "Hall of the Black Tortoise"}, {"百分比增加帮派成员部分防御。玄武堂等级越高增加的防御百分比越高。", "Raises the members' defense. The higher its level, the more. "},
         {"增加防御百分比", "Added defense in percent"}, &BuildingLevel::defense, 100},
 };
 const About& of(int kind) { return about[kind - 1]; }
@@ -60,7 +60,7 @@ void raised(const RaiseBuilding::Reply& now) {
     if (level.kind == practiceRoom) home<GangLand>().practiceRoom = level.level;
     if (level.kind == wholeGang) home<OwnGang>().level = level.level;
     Say(level.kind == wholeGang ? Text{"本帮成功提升至{0}级！", "Our gang has reached level {0}!"}(level.level)
-                                : Text{"{0}成功提升至{1}级，扣除帮派资金{2}。", "{0} successfully upgraded to level {1}, deducting {2} gang funds."}(nameOf(level.kind), level.level, buildingLevels[now.row - 1].price),
+                                : Text{"{0}成功提升至{1}级，扣除帮派资金{2}。", "{0} has level {1} now, for {2} gang funds."}(nameOf(level.kind), level.level, buildingLevels[now.row - 1].price),
         {{understood}});
 }
 
@@ -71,7 +71,7 @@ void list(RowList rows);
 void show(RowList rows, int row) {
     auto& level = buildingLevels[row];
     Text words = of(level.kind).words + Text{"当前{0}{1}。", "{0} now: {1}."}(of(level.kind).value, value(row));
-    if (level.isHighest) words += Text{"当前等级为最高级", " The current level is the highest level"};
+    if (level.isHighest) words += Text{"当前等级为最高级", " Its level is the highest there is"};
     std::vector<Response> responses;
     if (mayRaise(row))
         responses.push_back({Text{"升级{0}", "Upgrade the {0}"}(nameOf(level.kind)), [=] {
@@ -121,7 +121,7 @@ RaiseBuilding::Reply raise(const RaiseBuilding::Request& asked, Role& role) {
     if (asked.kind > defenseHall) throw Refusal{{"没有这座建筑", "There is no such building"}};
     int& level = asked.kind ? clan.buildings[asked.kind] : clan.level;
     int row = asked.kind ? BuildingLevel::row(asked.kind, level) : level;
-    if (buildingLevels[row].isHighest) throw Refusal{{"当前等级为最高级", "The current level is the highest level"}};
+    if (buildingLevels[row].isHighest) throw Refusal{{"当前等级为最高级", "That is the highest level"}};
     if (asked.kind && level >= clan.level) throw Refusal{{"建筑等级不能超过帮派等级", "No building rises above the gang's own level"}};
     if (clan.funds < buildingLevels[row].price) throw Refusal{Text{"帮派资金不足{0}，当前{1}", "That takes {0} gang funds, and there are {1}"}(buildingLevels[row].price, clan.funds)};
     clan.funds -= buildingLevels[row].price;

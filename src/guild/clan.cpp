@@ -143,7 +143,7 @@ void Clan::Tell(const Text& what, sys_seconds when) {
 
 Clan& ClanOf(Role& role) {
     auto& clan = role.get<Clan>();
-    if (clan.gang == Clan::none) throw Refusal{{"你还没有加入帮派", "You have not joined a gang"}};
+    if (clan.gang == Clan::none) throw Refusal{{"你还没有加入帮派", "You are in no gang"}};
     live(role, clan);
     return clan;
 }
@@ -202,5 +202,5 @@ GangMember AsMember(const Role& role, const Clan::Member& one) {
 }
 
 Letter ResourcePack(const Clan& clan) {
-    return {clan.name, {"资源包", "Resource pack"}, {"朱雀堂这周的出产，有你一份。", "Your share of what the Zhuque Hall has made this week."}, {{10101, 5}, {10111, 3}, {12302, 10}}, 5'000};
+    return {clan.name, {"资源包", "Resource pack"}, {"朱雀堂这周的出产，有你一份。", "Your share of what the Hall of the Red Bird has made this week."}, {{10101, 5}, {10111, 3}, {12302, 10}}, 5'000};
 }

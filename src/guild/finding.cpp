@@ -51,7 +51,7 @@ class GangJoinLayer : public GameBase {
 public:
     explicit GangJoinLayer(std::vector<Gang> found) : gangs(std::move(found)) {
         elements.List({"帮派", "Gang"}, [this] { return order(gangs); }, &Gang::id, say, apply);
-        order.AddTo(elements, {"帮派列表排序方式选择", "Select Gang List Sorting Method"});
+        order.AddTo(elements, {"帮派列表排序方式选择", "Sort the Gangs"});
         elements.Button({"刷新列表", "Refresh List"}, [this] { return refresh(); });
     }
     static RoutineFor<std::vector<Gang>> ask() {
@@ -69,8 +69,8 @@ public:
 private:
     std::vector<Gang> gangs;
     Order<Gang> order{{
-        {{"帮派等级排序", "Sort by Gang Level"}, Falling(&Gang::level), {"已按帮派等级降序排列", "Sorted by gang level descending."}, {"已按帮派等级升序排列", "Sorted by gang level ascending."}},
-        {{"成员数量排序", "Sort by Member Count"}, Falling(&Gang::members), {"已按成员数量降序排列", "Sorted by member count descending."}, {"已按成员数量升序排列", "Sorted by member count ascending."}},
+        {{"帮派等级排序", "Sort by Gang Level"}, Falling(&Gang::level), {"已按帮派等级降序排列", "The highest level first"}, {"已按帮派等级升序排列", "The lowest level first"}},
+        {{"成员数量排序", "Sort by Member Count"}, Falling(&Gang::members), {"已按成员数量降序排列", "The largest first"}, {"已按成员数量升序排列", "The smallest first"}},
     }};
 
     static Routine apply(Gang gang) {

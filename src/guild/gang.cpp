@@ -79,7 +79,7 @@ void AskAboutGang() {
 bool GoToGangLand(Place at) {
     if (isLed()) return false;
     int map = home().CurMapId;
-    if (map != MapId::guildLand && map > 10 && map != MapId::aHome) return Msg({"当前场景不能进入帮派地图", "Cannot enter Gang Map from here"}), false;
+    if (map != MapId::guildLand && map > 10 && map != MapId::aHome) return Msg({"当前场景不能进入帮派地图", "You can't go to the gang's land from here"}), false;
     EnterFactionLand(at);
     return true;
 }

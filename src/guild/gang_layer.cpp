@@ -47,11 +47,11 @@ Routine OnChangeName() {
     if (name.empty()) co_return;
     co_await UseItemPasswordSure(Text{"本次改名需要花费{0}个改名卡，确定改名为{1}吗？", "Rename the gang to {1} for {0} Rename Cards?"}(cardsToRename, name));
     co_await net().ask<RenameGang>({name});
-    Msg({"修改帮派名称成功", "Gang name changed successfully"});
+    Msg({"修改帮派名称成功", "The gang has its new name"});
 }
 
 void about(ScreenElement& elements) {
-    auto& about = elements.Plain({"帮派信息", "Gang Info"}).Detail({"观看帮派的详细信息", "View detailed gang information"});
+    auto& about = elements.Plain({"帮派信息", "Gang Info"}).Detail({"观看帮派的详细信息", "Its name, leader, level and funds"});
     about.Plain([] { return Text{"帮派名称{0}", "Gang Name {0}"}(home().GangName) + (gang().job == Job::master ? Text{"，点击修改", ", click to change"} : Text()); },
         [] { if (gang().job == Job::master) runHere(OnChangeName()); });
     about.Plain([] { return Text{"现任帮主{0}", "Leader {0}"}(gang().Master()); });
@@ -107,18 +107,18 @@ Routine OnNotice() {
     co_await UseItemPasswordSure();
     std::string notice = co_await CreateInputSure({Text{"请输入公告内容(限制{0}字)", "Write the notice, {0} characters at most"}(longest), {"公告内容", "Notice Content"}, {.limit = longest, .mayBeEmpty = true}});
     co_await net().ask<SetGangNotice>({trimmed(notice)});
-    Msg({"公告发布成功", "Notice published successfully"});
+    Msg({"公告发布成功", "The notice is up"});
     net().ask<GangInfo>({}, Wait::quiet);
 }
 
 Routine OnMail() {
-    if (gang().mails < 1) co_await Refuse({"本周群发邮件次数已用完", "Weekly mass mail limit reached"});
+    if (gang().mails < 1) co_await Refuse({"本周群发邮件次数已用完", "No more letters to all this week"});
     co_await UseItemPasswordSure();
     std::string words = trimmed(co_await CreateInputSure({Text{"邮件内容限制{0}字,本周还可发送{1}次", "{0} characters at most. {1} more letter{s} this week"}(longest, gang().mails),
         {"邮件内容", "Mail Content"}, {.limit = longest}}));
     if (wholeNumber(words.substr(0, words.find(',')))) co_await Refuse({"邮件内容格式非法，请重新编辑", "The letter holds words that can't be sent. Change it"});        // the server would take it for one of its texts
     co_await net().ask<MailToAll>({words});
-    Msg({"发送成功，所有帮派成员将会收到该邮件。", "Sent successfully. All gang members will receive this mail."});
+    Msg({"发送成功，所有帮派成员将会收到该邮件。", "Sent to all members."});
 }
 
 // All of them, one part after the other.
@@ -137,21 +137,21 @@ public:
             .Detail({"传送回帮派可参加各种帮派活动,回到墨川大陆可体验更多玩法", "Back to the gang there are its events, back to the mainland everything else"});
         about(elements);
         auto member = elements.List({"帮派成员", "Gang Members"}, [this] { return order(gang().members); }, &GangMember::id, say);
-        member->Detail({"观看帮派成员的详细信息", "View detailed gang member info"});
+        member->Detail({"观看帮派成员的详细信息", "Who is in it"});
         AddDeeds(member);
         order.AddTo(elements, {"帮派成员列表排序方式选择", "Sort Member List"});
-        elements.Button({"帮派事件", "Gang Events"}, [] { open("GangNews", 1); }).Detail({"查看帮派最近发生的事件", "View recent gang events"});
+        elements.Button({"帮派事件", "Gang Events"}, [] { open("GangNews", 1); }).Detail({"查看帮派最近发生的事件", "What has happened lately"});
         elements.Plain({"帮派公告", "Gang Notice"}, [] { PlayTextSound(gang().notice); });
 
         auto may = [](Right right) { return [=] { return May(right); }; };
         elements.Button({"帮派禁言", "Gang chat ban"}, [] { return ban(true); }).When(may(Right::ban));
         elements.Button({"取消帮派禁言", "Lift gang chat ban"}, [] { return ban(false); }).When(may(Right::ban));
-        elements.Button({"发布公告", "Edit Notice"}, OnNotice).When(may(Right::write)).Detail({"发布最新的帮派信息和活动提供给帮派成员看", "Publish latest gang info and events"});
-        elements.Button({"群发邮件", "Group Mail"}, OnMail).When(may(Right::write)).Detail({"发送邮件于全体成员", "Send mail to all members"});
+        elements.Button({"发布公告", "Edit Notice"}, OnNotice).When(may(Right::write)).Detail({"发布最新的帮派信息和活动提供给帮派成员看", "What all members shall know"});
+        elements.Button({"群发邮件", "Group Mail"}, OnMail).When(may(Right::write)).Detail({"发送邮件于全体成员", "A letter to all members"});
         elements.Button({"查看礼包码", "Gift Codes"}, []() -> Routine {
             co_await UseItemPasswordSure();
             open("GiftCode", 1);
-        }).When(may(Right::giveCodes)).Detail({"查看上月帮派获得的礼包码", "View last month's gang gift codes"});
+        }).When(may(Right::giveCodes)).Detail({"查看上月帮派获得的礼包码", "Codes that the gang has for its members"});
         AddApplications(elements);
     }
     void Init() override {
@@ -163,15 +163,15 @@ public:
 private:
     using Key = Order<GangMember>::Key;
     Order<GangMember> order{{
-        Key{{"成员名称排序", "Sort by Name"}, Rising(&GangMember::name), {"已按成员名称升序排列", "Sorted by member name ascending"}, {"已按成员名称降序排列", "Sorted by member name descending"}},
-        Key{{"职位排序", "Sort by Position"}, Rising(rank), {"已按职位降序排列", "Sorted by position descending"}, {"已按职位升序排列", "Sorted by position ascending"}},
-        Key{{"等级排序", "Sort by Level"}, Falling(&GangMember::level), {"已按等级降序排列", "Sorted by level descending"}, {"已按等级升序排列", "Sorted by level ascending"}},
-        Key{{"冰火战歌总贡献排序", "Sort by Ice-Fire Battle Contribution"}, Falling(&GangMember::cups), {"已按冰火战歌总贡献降序排列", "Sorted by Ice & Fire contribution descending"}, {"已按冰火战歌总贡献升序排列", "Sorted by Ice & Fire contribution ascending"}},
-        Key{{"当前帮贡排序", "Sort by Current Contribution"}, Falling(&GangMember::contribution), {"已按当前帮贡降序排列", "Sorted by current contribution descending"}, {"已按当前帮贡升序排列", "Sorted by current contribution ascending"}},
-        Key{{"周帮贡排序", "Sort by Weekly Contribution"}, Falling(&GangMember::week), {"已按周帮贡降序排列", "Sorted by weekly contribution descending"}, {"已按周帮贡升序排列", "Sorted by weekly contribution ascending"}},
-        Key{{"总帮贡排序", "Sort by Total Contribution"}, Falling(&GangMember::total), {"已按总帮贡降序排列", "Sorted by total contribution descending"}, {"已按总帮贡升序排列", "Sorted by total contribution ascending"}},
-        Key{{"在线状态排序", "Sort by Online Status"}, Rising(there), {"已按在线优先排列", "Sorted by online status"}, {"已按离线优先排列", "Sorted by offline status"}},
-        Key{{"入帮时间排序", "Sort by Join Time"}, Rising(&GangMember::joined), {"已按入帮时间升序排列", "Sorted by join time ascending"}, {"已按入帮时间降序排列", "Sorted by join time descending"}},
+        Key{{"成员名称排序", "Sort by Name"}, Rising(&GangMember::name), {"已按成员名称升序排列", "Names from A to Z"}, {"已按成员名称降序排列", "Names from Z to A"}},
+        Key{{"职位排序", "Sort by Post"}, Rising(rank), {"已按职位降序排列", "The highest post first"}, {"已按职位升序排列", "The lowest post first"}},
+        Key{{"等级排序", "Sort by Level"}, Falling(&GangMember::level), {"已按等级降序排列", "The highest level first"}, {"已按等级升序排列", "The lowest level first"}},
+        Key{{"冰火战歌总贡献排序", "Sort by Ice-Fire Battle Contribution"}, Falling(&GangMember::cups), {"已按冰火战歌总贡献降序排列", "The highest Ice-Fire Battle contribution first"}, {"已按冰火战歌总贡献升序排列", "The lowest Ice-Fire Battle contribution first"}},
+        Key{{"当前帮贡排序", "Sort by Current Contribution"}, Falling(&GangMember::contribution), {"已按当前帮贡降序排列", "The highest contribution first"}, {"已按当前帮贡升序排列", "The lowest contribution first"}},
+        Key{{"周帮贡排序", "Sort by Weekly Contribution"}, Falling(&GangMember::week), {"已按周帮贡降序排列", "The highest of this week first"}, {"已按周帮贡升序排列", "The lowest of this week first"}},
+        Key{{"总帮贡排序", "Sort by Total Contribution"}, Falling(&GangMember::total), {"已按总帮贡降序排列", "The highest in all first"}, {"已按总帮贡升序排列", "The lowest in all first"}},
+        Key{{"在线状态排序", "Sort by Online Status"}, Rising(there), {"已按在线优先排列", "Who is online first"}, {"已按离线优先排列", "Who is offline first"}},
+        Key{{"入帮时间排序", "Sort by Join Time"}, Rising(&GangMember::joined), {"已按入帮时间升序排列", "The oldest members first"}, {"已按入帮时间降序排列", "The newest members first"}},
     }, usually};
 };
 }

@@ -22,7 +22,7 @@ struct MarkGiftCode {
 constexpr int perPage = 20;
 
 Text say(const GiftCodes::Code& each) {
-    const Text states[] = {{"，未标记，点击标记", ", Unmarked, click to mark"}, {"，已标记，点击取消标记", ", Marked, click to unmark"}, {"，已兑换", ", Redeemed"}};
+    const Text states[] = {{"，未标记，点击标记", ", free, click to mark it"}, {"，已标记，点击取消标记", ", marked, click to free it"}, {"，已兑换", ", used"}};
     return each.code + states[std::min<int>(each.flag, redeemed)];
 }
 
@@ -31,11 +31,11 @@ public:
     explicit GiftCodeLayer(const GiftCodes::Reply& first) {
         store(first);
         elements.Plain([this] {
-            return Text{"共{0}，已兑换{1}，已标记{2}，未标记{3}", "Total {0}, Redeemed {1}, Marked {2}, Unmarked {3}"}(total(), now.redeemed, now.marked, now.unmarked);
+            return Text{"共{0}，已兑换{1}，已标记{2}，未标记{3}", "{0} in all, {1} used, {2} marked, {3} free"}(total(), now.redeemed, now.marked, now.unmarked);
         });
         auto& codes = elements.List({"礼包码", "Gift Code"}, [this]() -> auto& { return pages[now.page]; }, &GiftCodes::Code::code, say, [this](GiftCodes::Code code) { return mark(code); });
         AddPages(codes, [this] { return PageOf{now.page, (std::max(1, total()) - 1) / perPage + 1}; }, [this](int page) { return turn(page); });
-        elements.Plain({"标记自己要用的礼包码，别人就不会重复使用。在福利的礼包码兑换里输入。", "Mark the code that you are going to use, so that nobody else tries it. Codes are typed under Welfare, Gift Code Exchange."});
+        elements.Plain({"标记自己要用的礼包码，别人就不会重复使用。在福利的礼包码兑换里输入。", "Mark the code that you are going to use, so that nobody else tries it. Codes are typed under Bonuses, Gift Code Exchange."});
     }
 
 private:

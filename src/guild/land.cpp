@@ -46,7 +46,7 @@ void leave() {
 }
 void settled(const SettleBlessing::Reply& now) {
     if (isThere() && !land().isBlessed)
-        MsgLatest(Text{"累积获得了经验{0},目前等级为{1}，经验{2}", "Accumulated {0} EXP, currently at level {1}, {2} EXP"}(now.gained, now.level, now.exp));
+        MsgLatest(Text{"累积获得了经验{0},目前等级为{1}，经验{2}", "You have gained {0} experience, and are level {1} with {2}"}(now.gained, now.level, now.exp));
     home().CurExp = now.exp;
     SetRoleLv(now.level);
 }
@@ -101,7 +101,7 @@ void gangLand(Feature& f) {
         leave();
     });
     f.door("GangTalk10", [] {
-        net().ask<BlessingSoFar>({}, [](auto& so) { Msg(Text{"累计经验{0}，剩余修炼分钟数{1}", "Accumulated {0} EXP, remaining {1} practice minute{s}"}(so.exp, so.minutesLeft)); });
+        net().ask<BlessingSoFar>({}, [](auto& so) { Msg(Text{"累计经验{0}，剩余修炼分钟数{1}", "{0} experience so far, {1} minute{s} left"}(so.exp, so.minutesLeft)); });
     });
     f.on<ActivityList>([](auto& told) {
         home<Purse>().BangGong = told.contribution;

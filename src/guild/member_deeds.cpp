@@ -23,7 +23,7 @@ Routine share(GangMember with) {
     if (left < 1) co_await Refuse({"资源包没有剩余了", "No resource packs left"});
     co_await CreateMakeSure(Text{"当前剩余{0}个资源包，你确定要分配1个资源包给{1}吗?", "Give a resource pack to {1}? {0} left"}(left, with.name));
     co_await net().ask<GivePack>({with.id});
-    Msg({"分配成功", "Allocation successful"});
+    Msg({"分配成功", "Given out"});
 }
 
 Routine shareWithAll(GangMember) {
@@ -34,7 +34,7 @@ Routine shareWithAll(GangMember) {
     Text names;
     for (auto& [role] : (co_await net().ask<GivePacks>()).members)
         if (auto* member = gang().Find(i32(role))) names += (names.empty() ? Text() : Text{"，", ", "}) + Text(member->name);
-    Msg(names.empty() ? Text{"一键分配失败", "Quick Distribute failed"} : names + Text{"获得了资源包", " received resource packs"});
+    Msg(names.empty() ? Text{"一键分配失败", "They couldn't be given out"} : names + Text{"获得了资源包", " received resource packs"});
 }
 
 // Posts
@@ -130,7 +130,7 @@ Routine sendToTerritory(GangMember one) {
     constexpr int first = 21;
     int chosen = co_await CreateDialog({Text{"你要安排{0}为争夺哪个领地的队长？", "Which territory shall {0} fight for?"}(one.name), options});
     co_await net().ask<SendToTerritory>({u32(one.id), u8(first + chosen)});
-    Msg({"安排成功", "Successfully arranged"});
+    Msg({"安排成功", "Arranged"});
 }
 
 struct Offered { Text words; GangDeed deed; Routine (*act)(GangMember); };

@@ -104,7 +104,7 @@ private:
         auto gang = std::ranges::find_if(fate.gangs, [=](auto& each) { return (each.name == home().GangName) == isOurs; });
         if (gang == fate.gangs.end()) return isOurs ? Text{"我方没有参加", "Your gang doesn't take part"} : Text{"还没有对手", "No rival yet"};
         Text form = isOurs ? Text{"我方帮派{0}，{1}级，分数{2}，已挑战次数{3}", "My gang {0}, level {1}, score {2}, {3} attempt{s}"}
-                           : Text{"敌方帮派{0}，{1}级，分数{2}，已挑战次数{3}", "Enemy gang {0}, level {1}, score {2}, {3} attempt{s}"};
+                           : Text{"敌方帮派{0}，{1}级，分数{2}，已挑战次数{3}", "Against {0}, level {1}, {2} point{s}, {3} attempt{s}"};
         return form(gang->name, gang->level, gang->score, gang->attempts);
     }
     Climbers ranked(bool isOurs) const {
@@ -220,7 +220,7 @@ Mirrors::Reply firsts(const Mirrors::Request& asked, Role& role) {
 void enter(const EnterMirror::Request& asked, Role& role) {
     auto& week = climb(role);
     if (!mirrors.has(asked.mirror)) throw Refusal{{"没有这一关", "There is no such mirror"}};
-    if (ClanOf(role).level < 2 && !settings().on("always_open")) throw Refusal{{"帮派等级不足", "Insufficient gang level"}};
+    if (ClanOf(role).level < 2 && !settings().on("always_open")) throw Refusal{{"帮派等级不足", "Your gang's level is too low"}};
     if (!thisWeeks().IsNow()) throw Refusal{Text{"镜中缘{0}开启", "Mirror Fate begins {0}"}(HoursOf(Hours::mirrorFate))};
     if (week.through.contains(asked.mirror)) throw Refusal{{"这一关已经有人通过", "Somebody is through this one already"}};
     if (week.tried >= attempts) throw Refusal{{"挑战次数已用完", "You have no attempts left"}};

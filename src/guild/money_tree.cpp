@@ -25,14 +25,14 @@ struct ShakeTree {
 constexpr int secondShake = 10, shakesADay = 2;         // immortal stones
 
 Routine shakeAgain(int stones) {
-    co_await UseItemPasswordSure(Text{"你确定要花费{0}仙石摇一摇吗?", "Are you sure you want to spend {0} immortal stones to shake the money tree?"}(stones));
+    co_await UseItemPasswordSure(Text{"你确定要花费{0}仙石摇一摇吗?", "Shake the tree for {0} Immortal Stone{s}?"}(stones));
     co_await net().ask<ShakeTree>();
 }
 Routine TalkToTree() {
     auto tree = co_await net().ask<Shakes>();
     std::vector<Response> responses;
-    if (tree.times == 0) responses.push_back({{"摇一摇(免费)", "Shake it (free)"}, []() -> Routine { co_await net().ask<ShakeTree>(); }});
-    if (tree.times == 1) responses.push_back({Text{"摇一摇({0}仙石)", "Shake it ({0} immortal stones)"}(tree.stonesForSecond), [=] { return shakeAgain(tree.stonesForSecond); }});
+    if (tree.times == 0) responses.push_back({{"摇一摇(免费)", "Shake it for free"}, []() -> Routine { co_await net().ask<ShakeTree>(); }});
+    if (tree.times == 1) responses.push_back({Text{"摇一摇({0}仙石)", "Shake it for {0} Immortal Stones"}(tree.stonesForSecond), [=] { return shakeAgain(tree.stonesForSecond); }});
     responses.push_back({understood});
     Say(Text{"帮派成员可以在此摇一摇获得一定数量仙币，每天最多可以摇2次，首次免费，第二次需要花费{0}仙石并额外获得20帮贡。今日已摇{1}次。",
             "Shake it twice a day for Immortal Coins: once for free, once for {0} Immortal Stones, which also brings 20 gang contribution. {1} time{s} today."}(tree.stonesForSecond, tree.times),
@@ -40,7 +40,7 @@ Routine TalkToTree() {
 }
 void shaken(const ShakeTree::Reply& now) {
     PlayAudio("Sound/Game/yaoqianshu");
-    Msg(Text{"恭喜你摇到{0}仙币", "Congratulations, {0} immortal coins fell down"}(now.coins));
+    Msg(Text{"恭喜你摇到{0}仙币", "{0} Immortal Coin{s} fell down"}(now.coins));
     home<Purse>().HomeCoin += now.coins;
     home<Purse>().Xianshi -= now.immortalStones;
     home<Purse>().BangGong += 2 * now.immortalStones;

@@ -82,7 +82,7 @@ Routine confirm(u32 master) {                           // somebody has read it
 MailToAll::Reply mail(const MailToAll::Request&, Role& role) {
     with(Right::write, role);
     int& sent = role.get<Limits>().thisWeek("gang mails");
-    if (sent >= mailsAWeek) throw Refusal{{"本周群发邮件次数已用完", "Weekly mass mail limit reached"}};
+    if (sent >= mailsAWeek) throw Refusal{{"本周群发邮件次数已用完", "No more letters to all this week"}};
     practice().run(confirm(role.id));
     return {u16(mailsAWeek - ++sent)};
 }

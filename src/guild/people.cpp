@@ -127,7 +127,7 @@ void TalkToAdvisor() {
     Say({"帮会重地，不得喧哗！", "This is the heart of the gang. No noise!"},
         {{{"帮派建设", "Gang buildings"}, TalkAboutBuildings}, {{"镜中缘", "Mirror Fate"}, TalkAboutMirrorFate}, {{"冰火战歌", "Ice-Fire Battle"}, TalkAboutIceAndFire},
             {{"领地争夺", "Territories"}, TalkAboutTerritories}, {{"强盗入侵", "Bandit invasion"}, [] { TalkAbout(bandits); }}, {{"镇妖星", "The Demon Star"}, [] { TalkAbout(demon); }},
-            {{"捐献仙石", "Donate Immortal Stones"}, donate}, {{"弹劾帮主", "Impeach gang leader"}, impeach}},
+            {{"捐献仙石", "Donate Immortal Stones"}, donate}, {{"弹劾帮主", "Take the leader's place"}, impeach}},
         Greet(advisor, "31120001"));
 }
 

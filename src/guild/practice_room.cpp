@@ -60,7 +60,7 @@ void look(const Rooms& rooms, int number) {
     auto* pet = home<Pets>().FindPet(uuid);
     int passed = int((RightNow() - since) / minutes(1));
     Text words = Text{"你的宠物{0}正在此练功房修炼，已修炼{1}", "Your pet {0} has practiced in this practice room for {1}"}(pet ? pet->name() : Text(), lasted(passed));
-    if (pet) words += Text{"，获得{0}经验。", ", and gained {0} EXP."}(PracticeExp(passed, pet->level));
+    if (pet) words += Text{"，获得{0}经验。", ", and gained {0} experience."}(PracticeExp(passed, pet->level));
     Say(words, {{{"停止修炼", "Stop practicing"}, [uuid]() -> Routine { co_await net().ask<StopPractice>({uuid}); }}, {back, [=] { list(rooms); }}});
 }
 
@@ -69,7 +69,7 @@ void list(const Rooms& rooms, bool greets) {
     for (int i = 0; i < int(rooms.size()); ++i) {
         bool isOpen = i < home<GangLand>().practiceRoom / 2 + 1;
         auto* pet = home<Pets>().FindPet(rooms[size_t(i)].pet);
-        Text state = !isOpen ? Text{"未解锁", "Not unlocked"} : rooms[size_t(i)].pet.empty() ? Text{"空闲", "Idle"} : pet ? pet->name() : Text{"有宠物", "Taken"};
+        Text state = !isOpen ? Text{"未解锁", "Locked"} : rooms[size_t(i)].pet.empty() ? Text{"空闲", "Idle"} : pet ? pet->name() : Text{"有宠物", "Taken"};
         ScreenElement::Step leads;
         if (isOpen) leads = [=] { rooms[size_t(i)].pet.empty() ? offer(rooms, i) : look(rooms, i); };
         responses.push_back({Text{"{0}号练功房（{1}）", "Practice Room {0} ({1})"}(i + 1, state), leads});
@@ -102,7 +102,7 @@ void started(const StartPractice::Reply& begins) {
 void stopped(const StopPractice::Reply& ends) {
     auto* pet = home<Pets>().FindPet(ends.pet);
     if (!pet) return;
-    Text grown = ends.level > pet->level ? Text{"，升到了{0}级", ", promoted to level {0}"}(ends.level) : Text();
+    Text grown = ends.level > pet->level ? Text{"，升到了{0}级", ", and is level {0} now"}(ends.level) : Text();
     pet->isPratice = 0, pet->exp = ends.exp, pet->level = u16(ends.level);
     Say(Text{"你的宠物{0}结束了修炼，获得{1}经验{2}。", "{0} has finished practicing and gained {1} experience{2}."}(pet->name(), ends.gained, grown), {{understood}});
 }

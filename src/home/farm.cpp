@@ -89,7 +89,7 @@ void OnOpenNewLand(const OpenNewLand::Reply& farm) {
     home<Purse>().HomeCoin = farm.coins;
     if (mine.IsMyField() && !mine.FindLandByID(farm.plot.land)) mine.LandInfoList.push_back(known(farm.plot));
     mine.TotalLandNum = farm.total, mine.NextNewLandOpenLV = farm.nextLevel, mine.NextNewLandOpenHomeCoin = farm.nextPrice;
-    Msg({"扩建田园成功", "Successfully expanded the field"});
+    Msg({"扩建田园成功", "You have a new field"});
 }
 void OnLandSyn(const LandSyn::Reply& farm) {
     bool isShown = home<Farm>().IsMyField() ? farm.owner == i32(home().RoleId) || farm.owner == home().ShareHome : farm.owner == i32(home<Farm>().FriendHomeId);
@@ -181,7 +181,7 @@ void OnLandPick(const LandPick::Reply& picked, bool isMine) {
 void OnLandWeed(const LandWeed::Reply& cleared) {
     if (home<Farm>().IsMyField()) UpdateLand(cleared.plot);
     know(cleared.exp);
-    Msg(Text{"铲除成功", "Successfully cleared"} + gained(cleared.exp));
+    Msg(Text{"铲除成功", "Cleared"} + gained(cleared.exp));
 }
 
 void whatIsRipe() {                                     // as one comes back to the game

@@ -20,7 +20,7 @@ Answer<HomeBagInfoItem> select(FarmType type) {
         return Text{"{0}，数量{1}，{2}，{3}", "{0}, Quantity {1}, {2}, {3}"}(stack.name(), stack.all(), items[stack.ItemID].about,
             isSeed ? Text{"点击种植", "click to plant"} : Text{"点击施水", "click to water"});
     };
-    return Pick({"选择道具", "Select Item"}, [type] { return Stored(type, home<Bag>()); }, &HomeBagInfoItem::ItemUUID, say,
+    return Pick({"选择道具", "Choose an Item"}, [type] { return Stored(type, home<Bag>()); }, &HomeBagInfoItem::ItemUUID, say,
         isSeed ? Text{"你没有种子，管家那里可以买", "You have no seeds. The housekeeper sells some"}
                : Text{"你没有药水，管家那里可以买", "You have no potions. The housekeeper sells some"});
 }
@@ -83,7 +83,7 @@ Routine feedAll() {
     co_await net().ask<AllLandFeed>({potion.ItemUUID});
 }
 Routine weedAll() {
-    co_await UseItemPasswordSure({"你确定要铲除所有种植作物吗？", "Are you sure you want to remove all crops?"});
+    co_await UseItemPasswordSure({"你确定要铲除所有种植作物吗？", "Clear all fields? What grows there is lost"});
     co_await net().ask<AllLandWeed>();
 }
 
@@ -98,7 +98,7 @@ public:
         elements.Button({"一键施水", "Water All"}, feedAll);
         elements.Button({"一键铲除", "Remove All"}, weedAll);
         elements.Plain([] { return Text{"家园等级{0}", "Home Level {0}"}(home().HomeLevel); });
-        elements.Plain([] { return Text{"当前经验{0}升级所需经验{1}", "Current Exp {0}, Next Level {1}"}(home().HomeExp, home().HomeLevelUpExp); })
+        elements.Plain([] { return Text{"当前经验{0}升级所需经验{1}", "{0} experience, the next level takes {1}"}(home().HomeExp, home().HomeLevelUpExp); })
             .When([] { return home().HomeLevelUpExp > 0; });           // until it has been told
     }
     void ReturnManagerLayerHandle(int land) { focus.JumpToLayer(*list, land, false); }
@@ -136,7 +136,7 @@ Routine pick(int land) {
     }
 }
 Routine weed(int land) {
-    co_await UseItemPasswordSure({"是否要铲除你的种植？", "Are you sure you want to remove your plant?"});
+    co_await UseItemPasswordSure({"是否要铲除你的种植？", "Dig it up? It is lost"});
     co_await net().ask<LandWeed>({land});
 }
 

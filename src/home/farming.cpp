@@ -27,7 +27,7 @@ constexpr int forGleaning = 2, picksADay = 10;          // at friends' homes
 int stateOf(const Field& field) { return !field.seed ? LandInfoItem::idle : RightNow() < field.ripens ? LandInfoItem::growing : LandInfoItem::ripe; }
 
 Field& fieldOf(Homestead& home, int land) {
-    if (land < 0 || land >= int(home.fields.size())) throw Refusal{{"此田园还未建设。", "This field has not been cultivated yet."}};
+    if (land < 0 || land >= int(home.fields.size())) throw Refusal{{"此田园还未建设。", "This field isn't dug yet."}};
     return home.fields[size_t(land)];
 }
 const HomeBagInfoItem& heldBy(Role& role, const std::string& uuid, FarmType type) {
@@ -202,7 +202,7 @@ OpenNewLand::Reply build(const OpenNewLand::Request& asked, Role& role) {
     auto [level, price] = nextField(home);
     int land = int(home.fields.size());
     if (!price || asked.land != land) throw Refusal{{"这里不能扩建", "No field can be built there"}};
-    if (home.level < level) throw Refusal{{"解锁需要的家园等级不足", "Home level too low to unlock"}};
+    if (home.level < level) throw Refusal{{"解锁需要的家园等级不足", "Your home's level is too low"}};
     Pay(role, Currency::coins, price);
     home.fields.emplace_back();
     auto next = nextField(home);

@@ -60,7 +60,7 @@ Routine OnChangeHomeName() {
 }
 
 Routine OnChangeJiaYuan() {
-    Talk talk{{"请选择你要更换的家园风格", "Please choose the home style you want to change to."}};
+    Talk talk{{"请选择你要更换的家园风格", "Which style shall your home have?"}};
     std::vector<int> others;
     for (int style = 0; style < int(std::size(styles)); ++style)
         if (style != home<Farm>().HomeType) others.push_back(style), talk.options.push_back({styles[style]});
@@ -72,7 +72,7 @@ Routine OnChangeJiaYuan() {
 
 Routine OnChangeHome() {
     Text target = home().ShareHome ? home().RoleName : home<Bonds>().SpouseName;
-    co_await CreateDialog({{"请选择搬家的目标", "Please choose the target for moving."}, {{target}}});
+    co_await CreateDialog({{"请选择搬家的目标", "Where will you move?"}, {{target}}});
     co_await UseItemPasswordSure({"本次搬家需要花费2000灵石，确定吗？", "Move for 2000 Spirit Stones?"});
     co_await net().ask<ChangeHome>();
 }
@@ -80,7 +80,7 @@ Routine OnChangeHome() {
 // Setting up and putting away
 
 Routine setUp(int item) {
-    if (home().CurMapId != MapId::aHome || !home<Farm>().IsMyHome()) co_await Refuse({"只能在自己的家园摆放", "Can only be placed in your own home"});
+    if (home().CurMapId != MapId::aHome || !home<Farm>().IsMyHome()) co_await Refuse({"只能在自己的家园摆放", "It can only stand in your own home"});
     SentPlace at = sent(home().at);
     co_await net().ask<SetHomeBuilding>({u8(items[item].skill), at.x, at.z, home().ShareHome});
 }
@@ -149,7 +149,7 @@ ChangeHome::Reply moved(const ChangeHome::Request&, Role& role) {
 
 SetHomeBuilding::Reply placed(const SetHomeBuilding::Request& asked, Role& role) {
     auto& home = WhereItLives(role);
-    if (role.map != MapId::aHome || role.visits != HomeIdOf(role)) throw Refusal{{"只能在自己的家园摆放", "Can only be placed in your own home"}};
+    if (role.map != MapId::aHome || role.visits != HomeIdOf(role)) throw Refusal{{"只能在自己的家园摆放", "It can only stand in your own home"}};
     int thing = ThingFor(asked.kind);
     if (!thing) throw Refusal{{"没有这种东西", "There is no such thing"}};
     bool isZither = KindOf({"", asked.kind}) == zither;
@@ -183,7 +183,7 @@ void housekeeper(Feature& f) {
     f.door("SetHomeBuilding", setUp);
     f.on<ChangeHomeName>([](auto& now) {
         home<Purse>().Lingshi = now.spiritStones;
-        Msg({"修改家园名称成功", "Successfully modified home name"});
+        Msg({"修改家园名称成功", "Your home has its new name"});
         if (home().CurMapId == MapId::aHome && home<Farm>().IsMyHome() && World::exists()) world().map.name = now.name;
     });
     f.on<ChangeHomeType>([](auto& now) {
@@ -192,14 +192,14 @@ void housekeeper(Feature& f) {
         Msg(Text{"切换成功，当前家园风格为{0}，重新进入家园生效", "{0} it is. You see it when you come home the next time"}(styleName(now.style)));
     });
     f.on<ChangeHome>([](auto& now) {
-        Msg({"搬家成功", "Successfully moved"});
+        Msg({"搬家成功", "You have moved"});
         home<Purse>().Lingshi = now.spiritStones;
         home().ShareHome = now.shared, home().HomeLevel = now.level, home().HomeExp = now.exp;
         net().ask<EnterWorldMap>({sent({300, 300}), 0, MapId::town}, [](auto&) {});
     });
     f.on<SetHomeBuilding>([](auto& now) {
         home<Bag>().SetBagItemNum({{"", now.item, now.free, now.limited}});
-        Msg({"放置成功", "Placement successful"});
+        Msg({"放置成功", "It stands there now"});
     });
     f.on<RemoveHomeBuilding>([](auto& now) {
         home<Bag>().SetBagItemNum({{now.thing, now.item, now.free, now.limited}});

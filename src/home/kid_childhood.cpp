@@ -27,11 +27,11 @@ Routine FollowOrRest(HomeKid kid) {
 Routine ChangeKidsGender(HomeKid kid) {
     co_await UseItemPasswordSure({"修改性别需要花费1个天青丹，确定修改性别吗？", "Change the gender for 1 Azure Pill?"});
     co_await AskFor<ChangeGender>({kid.uuid}, [](HomePet& kid, auto& now) { kid.id = now.kind; }, KnownKid);
-    Msg({"子女改变性别成功", "Gender Changed Successfully"});
+    Msg({"子女改变性别成功", "Changed"});
 }
 
 Routine FeedKid(HomeKid kid) {
-    Talk talk{{"请选择喂食的食物", "Select food to feed"}};
+    Talk talk{{"请选择喂食的食物", "Choose what to feed"}};
     for (int food = 0; food < 3; ++food) talk.options.push_back({items[firstMeal + food].name});
     int food = co_await CreateDialog(talk);
     int left = std::max(0, mostMeals - kid.*meals[food]);
@@ -42,20 +42,20 @@ Routine FeedKid(HomeKid kid) {
         kid.*aptitudes[food].now = u16(now.now);
         ++(kid.*meals[food]);
     }, KnownKid);
-    Msg({"喂养成功", "Successfully fed"});
+    Msg({"喂养成功", "Fed"});
 }
 
 Routine SpendTheDay(HomeKid kid, KidOrder::Deed how) {
     struct Way { Text name, done; const char* sound; };
     static const Way ways[] = {
-        {{"学习", "Study"}, {"学习成功", "Successfully studied"}, "Sound/Game/study"},
-        {{"锻炼", "Exercise"}, {"锻炼成功", "Successfully exercised"}, "Sound/Game/practice"},
-        {{"玩耍", "Play"}, {"玩耍成功", "Successfully played"}, "Sound/Game/play"},
+        {{"学习", "Study"}, {"学习成功", "Studied"}, "Sound/Game/study"},
+        {{"锻炼", "Exercise"}, {"锻炼成功", "Exercised"}, "Sound/Game/practice"},
+        {{"玩耍", "Play"}, {"玩耍成功", "Played"}, "Sound/Game/play"},
     };
     auto& way = ways[how];
     co_await CreateMakeSure(Text{"每日只能选择学习、锻炼、玩耍中的一种互动操作1次，互动10次后子女可举办成年礼参与战斗，当前还可互动{0}次，{1}1次可增加子女100点{2}资质，你确定要选择{1}吗？",
         "One thing a day: study, exercise or play. After ten, your child can come of age, {0} to go. {1} adds 100 {2} aptitude. {1}?"}(kid.daysLeft, way.name, aptitudes[how].name));
-    if (!kid.daysLeft) co_await Refuse({"不能再进行互动操作了", "Cannot interact anymore."});
+    if (!kid.daysLeft) co_await Refuse({"不能再进行互动操作了", "That's enough for today."});
     auto now = co_await net().ask<KidOrder>({how, 0, kid.uuid});
     Msg(now.kid.daysLeft ? way.done : way.done + Text{"，可以举办成年礼了", ". Old enough to come of age"});
     PlayAudio(way.sound, {.voice = true});

@@ -25,15 +25,15 @@ Routine ChangeKidsFaction(HomeKid kid) {
     Text how = kid.knowsSecond ? Text{"和", " and "} : Text{"，使用门派辅导手册后可学得技能", ", and by a Tutoring Manual "};
     co_await UseItemPasswordSure(Text{"加入{0}门派可学得技能{1}{2}{3}，你确定要加入此门派吗？", "{0} teaches {1}{2}{3}. Join it?"}(name, first, how, second));
     co_await net().ask<KidOrder>({KidOrder::changeGroup, u8(chosen), kid.uuid});
-    Msg({"转换门派成功", "Successfully converted faction"});
+    Msg({"转换门派成功", "Its faction has changed"});
 }
 
 Routine SwapAptitudes(HomeKid kid) {
     struct Pair { Text name, question; };
     static const Pair pairs[] = {
-        {{"灵力资质与血气资质", "Magic & HP"}, {"你确定要交换该子女的初始灵力资质和血气资质吗？", "Swap initial Magic and HP aptitude?"}},
-        {{"灵力资质与速度资质", "Magic & Speed"}, {"你确定要交换该子女的初始灵力资质和速度资质吗？", "Swap initial Magic and Speed aptitude?"}},
-        {{"血气资质与速度资质", "HP & Speed"}, {"你确定要交换该子女的初始血气资质和速度资质吗？", "Swap initial HP and Speed aptitude?"}},
+        {{"灵力资质与血气资质", "Magic & HP"}, {"你确定要交换该子女的初始灵力资质和血气资质吗？", "Swap the first magic and HP aptitudes?"}},
+        {{"灵力资质与速度资质", "Magic & Speed"}, {"你确定要交换该子女的初始灵力资质和速度资质吗？", "Swap the first magic and speed aptitudes?"}},
+        {{"血气资质与速度资质", "HP & Speed"}, {"你确定要交换该子女的初始血气资质和速度资质吗？", "Swap the first HP and speed aptitudes?"}},
     };
     Talk talk{{"交换子女初始资质需要1个子女换骨丹（仙石商店购买获得），交换后当前资质不会变化，重置资质时将按照交换后的初始资质来生成当前资质，请选择要交换的资质",
         "Swapping two aptitudes takes 1 Bone Pill. It shows when they are renewed the next time. Which two?"}};
@@ -51,10 +51,10 @@ Routine TeachKid(HomeKid kid) {
         {{"神功·绝处逢生", "Divine Art: Survival"}, survival, revival, KidOrder::artOfSurvival, 0, bookOfSurvival},
         {{"神功·起死回生", "Divine Art: Revival"}, revival, survival, KidOrder::artOfRevival, 1, bookOfRevival},
     };
-    Talk talk{{"请选择要学习的技能", "Select skill to learn"}};
+    Talk talk{{"请选择要学习的技能", "Which skill?"}};
     for (auto& lesson : lessons) talk.options.push_back({lesson.name});
     auto lesson = lessons[co_await CreateDialog(talk)];
-    if (knows(kid, lesson.skill)) co_await Refuse({"该子女已经学会此技能了", "This skill is already learned."});
+    if (knows(kid, lesson.skill)) co_await Refuse({"该子女已经学会此技能了", "It knows this skill already."});
     Text replaces = lesson.other && knows(kid, lesson.other) ? Text{"，学习后将会替换已经学习的{0}", ", will replace {0}"}(GetSkillName(lesson.other)) : Text();
     Text thing = items[lesson.item].name + (lesson.other ? Text{"", " Book"} : Text());
     co_await CreateMakeSure(Text{"{0}，{1}，学习此技能需要1个{2}{3}，你确定要继续吗？", "{0}, {1}. Learning it takes 1 {2}{3}. Go on?"}(
@@ -110,5 +110,5 @@ Routine KeepDrawnAptitudes(HomeKid kid) {
     if (!home<Kids>().draws[kid.uuid].drawn[0]) co_await Refuse({"请先重置资质", "Renew the aptitudes first"});
     co_await UseItemPasswordSure({"你确定要使用新的资质替换老的资质吗？", "Replace the old aptitudes by the new ones?"});
     co_await ask(kid.uuid, accepts);
-    Msg({"保存成功", "Saved successfully"});
+    Msg({"保存成功", "Saved"});
 }

@@ -24,9 +24,9 @@ Routine equip(HomeKid kid) {
 Text sayDraw(const HomeKid& kid, int which) {
     auto& draw = home<Kids>().draws[kid.uuid];
     int stars = starsGift * kid.star, inborn = draw.inborn[size_t(which)], drawn = draw.drawn[size_t(which)];
-    Text now = Text{"当前{0}资质{1}", "Current {0} Aptitude {1}"}(aptitudes[which].name, kid.*aptitudes[which].now);
+    Text now = Text{"当前{0}资质{1}", "{0} aptitude {1}"}(aptitudes[which].name, kid.*aptitudes[which].now);
     Text range = Text{"，{0}资质区间{1}到{2}", ", between {1} and {2}"}(aptitudes[which].name, inborn * 9 / 10 + stars, inborn * 11 / 10 + stars);
-    return (drawn ? Text{"重置后{0}资质{1}，", "New {0} Aptitude {1}, "}(aptitudes[which].name, drawn + stars) : Text()) + now + range;
+    return (drawn ? Text{"重置后{0}资质{1}，", "New {0} aptitude {1}, "}(aptitudes[which].name, drawn + stars) : Text()) + now + range;
 }
 
 struct Known { int place, skill; };
@@ -54,12 +54,12 @@ public:
         for (int which = 0; which < 3; ++which)
             plain([which](auto& kid) { return Text{"{0}资质{1}", "{0} Aptitude {1}"}(aptitudes[which].name, kid.*aptitudes[which].now); });
 
-        auto& draw = elements.Plain({"重置资质", "Reset Apt"}).When(grown).Before([this] { return OpenDraw(this->uuid); });
+        auto& draw = elements.Plain({"重置资质", "Renew Aptitudes"}).When(grown).Before([this] { return OpenDraw(this->uuid); });
         for (int which = 0; which < 3; ++which) draw.Plain([this, which] { return sayDraw(kid(), which); });
         draw.Button({"保存资质", "Save"}, [this] { return KeepDrawnAptitudes(kid()); });
         draw.Button({"重置资质", "Reset"}, [this] { return DrawAptitudesAnew(kid()); });
         button({"转换门派", "Change Faction"}, ChangeKidsFaction).When(grown);
-        button({"转换资质", "Swap Apt"}, SwapAptitudes).When(grown);
+        button({"转换资质", "Swap Aptitudes"}, SwapAptitudes).When(grown);
         button({"学习技能", "Learn Skill"}, TeachKid).When(grown);
 
         button({"学习", "Study"}, [](HomeKid kid) { return SpendTheDay(kid, KidOrder::learn); }).When(small);
@@ -108,7 +108,7 @@ private:
         plain([](auto& kid) { return Text{"攻击{0}", "Attack {0}"}(kid.atk); }, {}, &group);
         plain([](auto& kid) { return Text{"防御{0}", "Defense {0}"}(kid.def); }, {}, &group);
         plain([](auto& kid) { return Text{"魔灵等级{0}，点击提升", "Demon Spirit level {0}, click to upgrade"}(kid.molin); }, RaiseKidsSpirit, &group)
-            .Detail({"使用魔灵药水提升魔灵等级", "Use Demon Spirit Potion to increase the level."});
+            .Detail({"使用魔灵药水提升魔灵等级", "Demon Spirit Potions raise it."});
         group.Button({"重置魔灵等级", "Reset Demon Spirit Level"}, [this] { return ResetKidsSpirit(kid()); });
     }
 };

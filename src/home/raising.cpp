@@ -51,7 +51,7 @@ void tellHome(Role& role, const Child& child) {
 
 void spendTheDay(Role& role, Child& child, int which) {
     auto& body = child.body;
-    if (body.faction || !body.daysLeft) throw Refusal{{"不能再进行互动操作了", "Cannot interact anymore."}};
+    if (body.faction || !body.daysLeft) throw Refusal{{"不能再进行互动操作了", "That's enough for today."}};
     int& today = role.get<Limits>().today("child " + body.uuid);
     if (today) throw Refusal{{"今天已经陪过孩子了，明天再来", "You have spent today together already. Come back tomorrow"}};
     ++today, --body.daysLeft;
@@ -80,7 +80,7 @@ void changeFaction(Role& role, Child& child, int faction) {
 
 void teach(Role& role, Child& child, int item, int skill, int instead = 0) {
     auto& known = child.body.skillList;
-    if (!child.body.faction || std::ranges::count(known, skill)) throw Refusal{{"该子女已经学会此技能了", "This skill is already learned."}};
+    if (!child.body.faction || std::ranges::count(known, skill)) throw Refusal{{"该子女已经学会此技能了", "It knows this skill already."}};
     role.get<Bag>().Spend(item, 1);                     // the client counts by itself
     std::erase(known, instead);
     known.push_back(skill);
@@ -127,7 +127,7 @@ KidOrder::Reply ordered(const KidOrder::Request& asked, Role& role) {
 FeedPet::Reply fed(const FeedPet::Request& asked, Role& role) {
     auto& body = childOf(role, asked.uuid).body;
     if (asked.thing < 0 || asked.thing > 2) throw Refusal{{"孩子不吃这个", "The child doesn't eat that"}};
-    if (body.faction || body.*meals[asked.thing] >= mostMeals) throw Refusal{{"不能再喂养此食品了", "Cannot feed this food anymore."}};
+    if (body.faction || body.*meals[asked.thing] >= mostMeals) throw Refusal{{"不能再喂养此食品了", "It has had enough of this."}};
     auto left = role.get<Bag>().Spend(firstMeal + asked.thing, 1).back();
     ++(body.*meals[asked.thing]);
     return {asked.food, body.*aptitudes[asked.thing].now = u16(body.*aptitudes[asked.thing].now + aptitude), left.ItemUUID, left.ItemNum, left.ItemLimitNum};
@@ -143,7 +143,7 @@ TurnYoungPet::Reply drawn(const TurnYoungPet::Request& asked, Role& role) {
         left = role.get<Bag>().Spend(jadeFruit, 1).back();
         for (size_t i = 0; i < 3; ++i) drawn[i] = inborn[i] * (90 + Any(21)) / 100;
     }
-    if (asked.how == kept && !drawn[0]) throw Refusal{{"请先重置资质", "Please reset potential first."}};
+    if (asked.how == kept && !drawn[0]) throw Refusal{{"请先重置资质", "Renew the aptitudes first."}};
     auto fresh = drawn;
     if (asked.how == kept) {
         for (size_t i = 0; i < 3; ++i) body.*aptitudes[i].now = u16(drawn[i] + starsGift * body.star);

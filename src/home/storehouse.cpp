@@ -41,7 +41,7 @@ Text say(const HomeBagInfoItem& stack) {
 
 Routine sell(HomeBagInfoItem stack) {
     if (!isSold(FarmTypeOf(stack.ItemID))) co_return;
-    int count = co_await CreateNumberSure({"请输入出售数量：", "Please enter the quantity to sell:"}, {"出售数量", "Sale Quantity"},
+    int count = co_await CreateNumberSure({"请输入出售数量：", "How many will you sell?"}, {"出售数量", "How Many"},
         int(std::min<i64>(stack.all(), Bag::unlimited)));
     co_await UseItemPasswordSure(Text{"出售<color=yellow>{0}</color>个<color=yellow>{1}</color>可获得<color=yellow>{2}</color>仙币，是否确定出售？",
         "Sell <color=yellow>{0}</color> <color=yellow>{1}</color> for <color=yellow>{2}</color> Immortal Coins?"}(
@@ -50,7 +50,7 @@ Routine sell(HomeBagInfoItem stack) {
 }
 Routine sellAll(FarmType type) {
     if (!isSold(type)) co_await Refuse({"不可出售", "Not for sale"});
-    if (Stored(type, home<Bag>()).empty()) co_await Refuse({"当前没有可出售物品", "No items available for sale"});
+    if (Stored(type, home<Bag>()).empty()) co_await Refuse({"当前没有可出售物品", "There is nothing to sell"});
     co_await UseItemPasswordSure(Text{"全部出售将获得<color=yellow>{0}</color>仙币,确定要全部出售吗？",
         "Sell all of it for <color=yellow>{0}</color> Immortal Coins?"}(worth(type, home<Bag>())));
     co_await net().ask<SellAllHomeBagItem>({i32(type)});
@@ -63,7 +63,7 @@ public:
         for (auto& [type, name] : shelves) {
             auto& shelf = elements.Plain(name);
             shelf.List(name, [type] { return Stored(type, home<Bag>()); }, &HomeBagInfoItem::ItemUUID, say, sell);
-            shelf.Plain([type] { return Text{"当前总价值{0}仙币", "Current total value {0} Immortal Coins"}(worth(type, home<Bag>())); });
+            shelf.Plain([type] { return Text{"当前总价值{0}仙币", "{0} Immortal Coins for all of it"}(worth(type, home<Bag>())); });
             shelf.Button({"全部出售", "Sell All"}, [type] { return sellAll(type); });
         }
     }
@@ -95,12 +95,12 @@ void storehouse(Feature& f) {
     f.on<SellHomeBagItem>([](auto& now) {
         home<Purse>().HomeCoin = now.coins;
         home<Bag>().SetBagItemNum({{now.uuid, 0, now.free, now.limited}});
-        Msg({"出售成功", "Sold successfully"});
+        Msg({"出售成功", "Sold"});
     });
     f.on<SellAllHomeBagItem>([](auto& now) {
         home<Purse>().HomeCoin = now.coins;
         std::erase_if(home<Bag>().BagItemList, [&](auto& stack) { return FarmTypeOf(stack.ItemID) == FarmType(now.type); });
-        Msg({"全部出售成功", "All sold successfully"});
+        Msg({"全部出售成功", "All sold"});
     });
     f.practice<SellHomeBagItem>(sold);
     f.practice<SellAllHomeBagItem>(soldAll);

@@ -35,7 +35,7 @@ struct GetWishRecord {
 };
 
 Text state(const GetWishTree::Reply& tree) {
-    Text words = Text{"许愿进度{0}", "Wishing Progress {0}"}(std::min<int>(tree.wishes, ripe));
+    Text words = Text{"许愿进度{0}", "{0} wish{s}"}(std::min<int>(tree.wishes, ripe));
     if (tree.wishes < ripe) return words + Text{"，许愿进度达到10，主人可领取许愿果", ". At 10 the owner can pick a wish fruit"};
     auto left = (tree.next - RightNow()).count();
     if (tree.wishes != resting || left <= 0) return words;

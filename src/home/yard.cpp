@@ -44,7 +44,7 @@ void meetChild(const HomeObject& object) {
     auto& farm = home<Farm>();
     if (!farm.IsMyField() && farm.FriendHomeId != home<Bonds>().SpouseRoleId) return PlayTextSound({"欢迎来到我家。", "Welcome to my home."});
     auto talk = [](std::string uuid) -> Routine {
-        co_await CreateDialog({{"爹娘老是不和我玩，呜呜。", "Mum and Dad never play with me. Boo hoo."}, {{{"查看子女信息", "View children's information"}}}});
+        co_await CreateDialog({{"爹娘老是不和我玩，呜呜。", "Mum and Dad never play with me. Boo hoo."}, {{{"查看子女信息", "The children"}}}});
         open("Kid", uuid);
     };
     game().routines.start(talk(object.uuid));
@@ -185,7 +185,7 @@ void meetHousekeeper(Meets state) {
 
 void meetField(int land) {
     if (home<Farm>().FindLandByID(land)) open("FieldDetail", land);
-    else PlayTextSound({"此田园还未建设。", "This field has not been cultivated yet."});
+    else PlayTextSound({"此田园还未建设。", "This field isn't dug yet."});
 }
 
 void settleIn() {

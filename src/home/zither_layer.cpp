@@ -116,7 +116,7 @@ private:
         co_await UseItemPasswordSure({"发送到广播频道可使所有在线玩家听到当前古筝弹奏内容，同时可以自定义50字以内的祝福文字，广播需要30仙石，你确定要继续吗？",
             "Let all who are online hear your tune, with a wish of up to 50 characters, for 30 Immortal Stones?"});
         std::string words = co_await CreateInputSure(
-            {{"请输入一段50字以内的祝福文字：", "Please enter a blessing message within 50 characters:"}, {"祝福文字", "Blessing Text"}, {.limit = 50}});
+            {{"请输入一段50字以内的祝福文字：", "Write your wish, up to 50 characters:"}, {"祝福文字", "Blessing Text"}, {.limit = 50}});
         net().tell<GuzhengBroad>({score.text, words});
     }
 };

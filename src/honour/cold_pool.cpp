@@ -80,14 +80,14 @@ private:
         });
         other.Button({"详细信息", "Details"}, [](auto& one) { open("ReqRoleInfo", one.id); });
         other.Button({"挑战", "Challenge"}, [this](Practiser one) { return Challenge(one); }).Enabled([](auto& one) { return one.id != home().RoleId; });
-        tab.Plain([] { return Text{"状态：{0}", "Status: {0}"}(now().practises() ? Text{"修炼中", "Practicing"} : Text{"空闲中", "Idle"}); });
-        tab.Plain([] { return Text{"精力：{0}", "Energy: {0}"}(now().energy); });
-        tab.Plain([] { return Text{"剩余挑战次数：{0}", "Remaining challenges: {0}"}(now().challenges()); }, PracticeBuyNum)
-            .Detail({"点击打开商城购买挑战次数", "Click to open shop and buy challenges"});
+        tab.Plain([] { return Text{"状态：{0}", "{0}"}(now().practises() ? Text{"修炼中", "practicing"} : Text{"空闲中", "Idle"}); });
+        tab.Plain([] { return Text{"精力：{0}", "{0} energy"}(now().energy); });
+        tab.Plain([] { return Text{"剩余挑战次数：{0}", "{0} challenge{s} left"}(now().challenges()); }, PracticeBuyNum)
+            .Detail({"点击打开商城购买挑战次数", "Click to buy more"});
         tab.Plain([] { return Text{"今天已在寒潭修炼{0}分钟", "{0} minute{s} of practice today"}(home<Evening>().minutes()); });
         tab.Button([] { return now().practises() ? Text{"取消修炼", "Cancel Practice"} : Text{"开始修炼", "Start Practice"}; }, [this] { return StartPratice(); })
-            .Detail({"可以参加和取消对应等级的寒潭修炼", "Can join or cancel practice for corresponding level"});
-        const Text whoTalks{"修炼中的人才可以进行语音聊天", "Only practicing players can voice chat"};
+            .Detail({"可以参加和取消对应等级的寒潭修炼", "You practice with those of about your level"});
+        const Text whoTalks{"修炼中的人才可以进行语音聊天", "Only those who practice can talk here"};
         voices.push_back(&tab.List({"寒潭语音聊天", "Voice chat at the cold pool"}, []() -> auto& { return home<Chat>()[ChatChannel::pool]; }, &ChatInfo::number,
             [](auto& line) { return line.senderName + WhatIsSaid(line); }, [](auto& line) {
                 if (line.senderId && line.senderId != home().RoleId) open("ReqRoleInfo", line.senderId);
@@ -105,8 +105,8 @@ private:
     }
     Routine StartPratice() {
         if (now().practises()) co_return void(co_await net().ask<EndPractice>());
-        if (lastReqStartTime >= 0 && gameTime() < lastReqStartTime + 1) co_await Refuse({"点击太过频繁，请稍后再试", "Clicking too fast, please try again later"});
-        if (game().isInBattle) co_await Refuse({"战斗中不能开始修炼", "Cannot practice during battle"});
+        if (lastReqStartTime >= 0 && gameTime() < lastReqStartTime + 1) co_await Refuse({"点击太过频繁，请稍后再试", "Too fast, try again in a moment"});
+        if (game().isInBattle) co_await Refuse({"战斗中不能开始修炼", "You can't practice during a battle"});
         lastReqStartTime = gameTime();
         co_await net().ask<BeginPractice>();
     }
@@ -119,7 +119,7 @@ private:
         page.Plain({"修炼时间够长，就能得到称号：", "Practice long enough, and you win a title:"});
         for (int title = firstTitle; title <= lastTitle; ++title)
             page.Plain([title] { return Text{"{0}，{1}", "{0}: {1}"}(titleTexts[title].name, titleTexts[title].source); });
-        page.Plain([this] { return Text{"当前总修炼分钟数：{0}", "Total practice minutes: {0}"}(total); });
+        page.Plain([this] { return Text{"当前总修炼分钟数：{0}", "{0} minute{s} of practice in all"}(total); });
     }
 
     void ReadVoiceMessages() {                          // the one on which the focus is

@@ -203,7 +203,7 @@ ClaimExplorerTitle::Reply claim(const ClaimExplorerTitle::Request&, Role& role) 
     auto& his = role.get<Expedition>();
     auto& [all, worn] = role.get<Titles>();
     int next = std::max(his.title + 1, firstExplorerTitle);
-    if (next > lastExplorerTitle) throw Refusal{{"已领取最高级冒险称号", "Max level adventure title claimed"}};
+    if (next > lastExplorerTitle) throw Refusal{{"已领取最高级冒险称号", "You have the highest adventure title"}};
     if (int missing = explorerTitles[next].points - his.total; missing > 0) throw Refusal{Text{"总冒险积分还差{0}", "You lack {0} adventure point{s}"}(missing)};
     int before = std::exchange(his.title, next);
     std::erase_if(all, [=](auto& title) { return title.id == before; });

@@ -67,7 +67,7 @@ private:
     static void titles(ScreenElement& page) {
         page.Plain(Text{"称号介绍：\n每一个冒险者当冒险积分达到{0}分时，可领取冒险称号，领取称号后，当总冒险积分达到对应分数时，可将称号升级，升级后属性加成更多。",
             "Titles:\nWith {0} adventure points in all you win your first one. More points raise it, and what it adds to your figures."}(explorerTitles[firstExplorerTitle].points));
-        page.Plain([] { return nextTitle() > lastExplorerTitle ? Text{"已领取最高级冒险称号", "Max level adventure title claimed"} : explorerTitles[nextTitle()].about; });
+        page.Plain([] { return nextTitle() > lastExplorerTitle ? Text{"已领取最高级冒险称号", "You have the highest adventure title"} : explorerTitles[nextTitle()].about; });
         page.Button([] { return nextTitle() == firstExplorerTitle ? Text{"领取", "Claim"} : Text{"升级", "Upgrade"}; }, []() -> Routine { co_await net().ask<ClaimExplorerTitle>(); });
         page.Plain([] { return Text{"总冒险积分：{0}", "Total Adventure Score: {0}"}(home<Explored>().total); });
         page.Plain([] { return Text{"当前冒险积分：{0}", "Current Adventure Score: {0}"}(home<Explored>().score); });
@@ -78,7 +78,7 @@ void signedUp(const SignUpForRealm::Reply& now) {
     i64 before = Balance(Currency::coins);
     SetBalance(Currency::coins, now.coins);
     home<Explorer>().isSignedUp = true;
-    Report().line(Text{"鬼境探险报名成功，花费了{0}仙币", "Registration successful, spent {0} immortal coins"}(std::abs(before - now.coins))).tell();
+    Report().line(Text{"鬼境探险报名成功，花费了{0}仙币", "You are in, for {0} Immortal Coins"}(std::abs(before - now.coins))).tell();
 }
 
 void know(const GetExplorer::Reply& now) {

@@ -133,7 +133,7 @@ void practisers(Feature& f) {
     });
     f.practice<GetPracticeTime>([](auto&, Role& role) { return GetPracticeTime::Reply{role.get<Sitter>().minutes}; });
     f.practice<SendPoolMessage>([](auto& said, Role& role) {
-        if (!role.get<Sitter>().isIn) throw Refusal{{"修炼中的人才可以进行语音聊天", "Only practicing players can voice chat"}};
+        if (!role.get<Sitter>().isIn) throw Refusal{{"修炼中的人才可以进行语音聊天", "Only those who practice can talk here"}};
         for (auto& visit : practice().visits)
             if (visit.role && visit.role->template get<Sitter>().isIn)
                 visit.template tell<PoolMessage>({i32(role.id), said.comment, RightNow(), i16(role.kind), role.name, said.type});

@@ -26,25 +26,25 @@ struct RankList {
     Text how = {};                                      // one gets in, where the name doesn't tell
 };
 const RankList lists[] = {
-    {{"经验排行榜", "Experience Leaderboard"}, {"经验排行", "Experience Leaderboard"}, {"排名:{0},角色名:{1},等级:{3},经验:{4}", "Rank:{0},Name:{1},Level:{3},Exp:{4}"}},
+    {{"经验排行榜", "Experience Leaderboard"}, {"经验排行", "Experience Leaderboard"}, {"排名:{0},角色名:{1},等级:{3},经验:{4}", "{0}, {1}, level {3}, {4} experience"}},
     {{"境界排行榜", "Realm Leaderboard"}, {"境界排行", "Realm Leaderboard"}, {"排名:{0},角色名:{1},境界:{5},功德:{4}", "Rank:{0},Name:{1},Realm:{5},Merit:{4}"}, Key::id, realm},
     {{"战力排行榜", "Power Leaderboard"}, {"战力排行", "Power Leaderboard"}, {"排名:{0},角色名:{1},等级:{3},战斗力:{4}", "Rank:{0},Name:{1},Level:{3},Power:{4}"}},
-    {{"宠物战力排行榜", "Pet Power Leaderboard"}, {"宠物战力排行", "Pet Power Leaderboard"}, {"排名:{0},角色名:{1},宠物类型:{5},战力:{4}", "Rank:{0},Name:{1},Pet Type:{5},Power:{4}"}, Key::everyId, pet},
-    {{"伙伴战力排行榜", "Partner Power Leaderboard"}, {"伙伴战力排行", "Partner Power Leaderboard"}, {"排名:{0},角色名:{1},伙伴类型:{5},战力:{4}", "Rank:{0},Name:{1},Partner Type:{5},Power:{4}"}, Key::everyId, partner},
-    {{"坐骑排行榜", "Mount Leaderboard"}, {"坐骑排行", "Mount Leaderboard"}, {"排名:{0},角色名:{1},坐骑名称:{5},坐骑等级:{4}", "Rank:{0},Name:{1},Mount Name:{5},Level:{4}"}, Key::id, mount},
-    {{"答题排行榜", "Quiz Leaderboard"}, {"答题排行", "Quiz Leaderboard"}, {"排名:{0},角色名:{1},本周答对题目数量:{3},本周答题分数:{4}", "Rank:{0},Name:{1},Correct Count:{3},Score:{4}"}},
-    {{"修炼排行榜", "Cultivation Leaderboard"}, {"修炼排行", "Cultivation Leaderboard"}, {"排名:{0},角色名:{1},修炼总等级:{3},修炼总经验:{4}", "Rank:{0},Name:{1},Total Level:{3},Total Exp:{4}"}},
-    {{"精炼排行榜", "Refinement Leaderboard"}, {"精炼排行", "Refinement Leaderboard"}, {"排名:{0},角色名:{1},精炼总等级:{3}", "Rank:{0},Name:{1},Total Level:{3}"}},
-    {{"镶嵌排行榜", "Inlay Leaderboard"}, {"镶嵌排行", "Inlay Leaderboard"}, {"排名:{0},角色名:{1},镶嵌总等级:{3}", "Rank:{0},Name:{1},Total Level:{3}"}},
-    {{"战灵排行榜", "War spirit Leaderboard"}, {"战灵排行", "War spirit Leaderboard"}, {"排名:{0},角色名:{1},战灵总等级:{3},战灵总品级{4}", "Rank:{0},Name:{1},Total Level:{3},Total Grade:{4}"}},
-    {{"命魂排行榜", "Life soul Leaderboard"}, {"命魂排行", "Life soul Leaderboard"}, {"排名:{0},角色名:{1},命魂总等级:{3}", "Rank:{0},Name:{1},Total Level:{3}"}},
-    {{"灵脉排行榜", "Spirit meridian Leaderboard"}, {"灵脉排行", "Spirit meridian Leaderboard"}, {"排名:{0},角色名:{1},灵脉总等级:{3}", "Rank:{0},Name:{1},Total Level:{3}"}},
-    {{"帮贡排行榜", "Gang contribution Leaderboard"}, {"帮贡排行", "Contribution Leaderboard"}, {"排名:{0},角色名:{1},所在帮派:{2},累计获得帮贡:{3}", "Rank:{0},Name:{1},Gang:{2},Total Contribution:{3}"}},
-    {{"热血试练排行榜", "Trial Leaderboard"}, {"热血试练排行", "Trial Leaderboard"}, {"排名:{0},角色名:{1},试练通关数:{5}", "Rank:{0},Name:{1},Trial Passed:{5}"}, Key::id, TrialStage, true,
+    {{"宠物战力排行榜", "Pet Power Leaderboard"}, {"宠物战力排行", "Pet Power Leaderboard"}, {"排名:{0},角色名:{1},宠物类型:{5},战力:{4}", "{0}, {1}, {5}, power {4}"}, Key::everyId, pet},
+    {{"伙伴战力排行榜", "Partner Power Leaderboard"}, {"伙伴战力排行", "Partner Power Leaderboard"}, {"排名:{0},角色名:{1},伙伴类型:{5},战力:{4}", "{0}, {1}, {5}, power {4}"}, Key::everyId, partner},
+    {{"坐骑排行榜", "Mount Leaderboard"}, {"坐骑排行", "Mount Leaderboard"}, {"排名:{0},角色名:{1},坐骑名称:{5},坐骑等级:{4}", "{0}, {1}, {5}, level {4}"}, Key::id, mount},
+    {{"答题排行榜", "Quiz Leaderboard"}, {"答题排行", "Quiz Leaderboard"}, {"排名:{0},角色名:{1},本周答对题目数量:{3},本周答题分数:{4}", "{0}, {1}, {3} right, {4} points"}},
+    {{"修炼排行榜", "Training Leaderboard"}, {"修炼排行", "Training Leaderboard"}, {"排名:{0},角色名:{1},修炼总等级:{3},修炼总经验:{4}", "{0}, {1}, {3} level{s} in all, {4} experience"}},
+    {{"精炼排行榜", "Refinement Leaderboard"}, {"精炼排行", "Refinement Leaderboard"}, {"排名:{0},角色名:{1},精炼总等级:{3}", "{0}, {1}, {3} level{s} in all"}},
+    {{"镶嵌排行榜", "Inlay Leaderboard"}, {"镶嵌排行", "Inlay Leaderboard"}, {"排名:{0},角色名:{1},镶嵌总等级:{3}", "{0}, {1}, {3} level{s} in all"}},
+    {{"战灵排行榜", "War Spirit Leaderboard"}, {"战灵排行", "War Spirit Leaderboard"}, {"排名:{0},角色名:{1},战灵总等级:{3},战灵总品级{4}", "{0}, {1}, {3} level{s} and {4} grade{s} in all"}},
+    {{"命魂排行榜", "Life Soul Leaderboard"}, {"命魂排行", "Life Soul Leaderboard"}, {"排名:{0},角色名:{1},命魂总等级:{3}", "{0}, {1}, {3} level{s} in all"}},
+    {{"灵脉排行榜", "Spirit Meridian Leaderboard"}, {"灵脉排行", "Spirit Meridian Leaderboard"}, {"排名:{0},角色名:{1},灵脉总等级:{3}", "{0}, {1}, {3} level{s} in all"}},
+    {{"帮贡排行榜", "Gang Contribution Leaderboard"}, {"帮贡排行", "Contribution Leaderboard"}, {"排名:{0},角色名:{1},所在帮派:{2},累计获得帮贡:{3}", "{0}, {1}, {2}, {3} contribution in all"}},
+    {{"热血试练排行榜", "Trial Leaderboard"}, {"热血试练排行", "Trial Leaderboard"}, {"排名:{0},角色名:{1},试练通关数:{5}", "{0}, {1}, {5}"}, Key::id, TrialStage, true,
         {"和演武教头过招，每赢一场多一颗星", "Each round that you win against the Drill Master is a star"}},
-    {{"家园排行榜", "Home Leaderboard"}, {"家园排行", "Home Leaderboard"}, {"排名:{0},角色名:{1},家园等级:{3}", "Rank:{0},Name:{1},Home Level:{3}"}},
+    {{"家园排行榜", "Home Leaderboard"}, {"家园排行", "Home Leaderboard"}, {"排名:{0},角色名:{1},家园等级:{3}", "{0}, {1}, home level {3}"}},
     {{"恩爱排行榜", "Love Leaderboard"}, {"恩爱排行", "Love Leaderboard"}, {"排名:{0},丈夫名称:{1},妻子名称:{2},亲密度:{3}", "{0}, {1} and {2}, closeness {3}"}, Key::couple, nullptr, false},
-    {{"情义排行榜", "Bond Leaderboard"}, {"情义排行", "Bond Leaderboard"}, {"排名:{0},结义名称:{1},结义人数:{3},情义值:{4}", "Rank:{0},Title:{1},Members:{3},Bond Value:{4}"}, Key::sworn, nullptr, false},
+    {{"情义排行榜", "Bond Leaderboard"}, {"情义排行", "Bond Leaderboard"}, {"排名:{0},结义名称:{1},结义人数:{3},情义值:{4}", "{0}, {1}, {3}, bond {4}"}, Key::sworn, nullptr, false},
     {{"宠物探险排行榜", "Pet Adventure Leaderboard"}, {"宠物探险排行", "Pet Adventure Leaderboard"}, {"排名:{0},玩家名称:{1},boss通关数:{3},总通过关卡数:{4}", "Rank:{0},Name:{1},Bosses:{3},Levels:{4}"}, Key::name, nullptr, false,
         {"带着宠物探副本，每过一关都算", "Each encounter of a dungeon that you pass with a pet counts"}},
     {{"帮派排行榜", "Gang Leaderboard"}, {"帮派排行", "Gang Leaderboard"}, {"排名:{0},帮派名称:{1},帮派等级:{3},帮派资金:{4}", "Rank:{0},Name:{1},Level:{3},Fund:{4}"}, Key::gang},
@@ -100,12 +100,12 @@ private:
             places += (places.empty() ? Text() : Text{"、", ", "}) + std::to_string(place.rank);
             if (list.key != Key::everyId) break;
         }
-        return Text{"我的排名：{0}", "My Rank: {0}"}(places.empty() ? Text{"未入榜", "Unranked"} : places);
+        return Text{"我的排名：{0}", "Your place: {0}"}(places.empty() ? Text{"未入榜", "Unranked"} : places);
     }
 };
 }
 
-Text TrialStage(int stage) { return Text{"{0}层{1}星", "{0} Floor {1} Star"}((stage - 1) / 7 + 1, (stage - 1) % 7 + 1); }
+Text TrialStage(int stage) { return Text{"{0}层{1}星", "floor {0}, {1} star{s}"}((stage - 1) / 7 + 1, (stage - 1) % 7 + 1); }
 std::string SwornName(const std::string& title) {       // without who one is among them
     size_t at = 0;
     for (int skipped = 0; length(title) > 3 && skipped < 3; ++skipped)

@@ -13,11 +13,11 @@ namespace {
 struct DuelSeason { GetBiwu::Reply own = {}; DuelRanking now = {}, before = {}; };          // what the player knows
 
 const Text rules[] = {
-    {"正气决规则介绍：", "Introduction to Righteous Duel Rules:"},
+    {"正气决规则介绍：", "The rules:"},
     {"参与时间：{0}，可提前10分钟入场。",
         "It takes place {0}. Players can enter 10 minutes in advance."},
-    {"参与人数：单人参加，不能组队。", "Number of participants: Solo participation only, no teaming allowed."},
-    {"等级要求：角色达到40级才能进入活动场地并参加匹配。", "Level Requirement: Roles must be level 40 or above to enter the activity area and participate in matchmaking."},
+    {"参与人数：单人参加，不能组队。", "Everybody fights alone."},
+    {"等级要求：角色达到40级才能进入活动场地并参加匹配。", "From level 40 on."},
     {"参与方式：活动开始后，通过活动使者进入比武场。场内每两分钟自动匹配一次。",
         "Once it has begun, the drill master lets you in. Every two minutes opponents are matched."},
     {"参与次数：每天5场匹配战斗。", "5 fights a day."},
@@ -26,25 +26,25 @@ const Text rules[] = {
     {"赛季时间（北京时间）：每两周为一个赛季，从第一周的周四0点到第三周的周四0点。第三周周四14点清空上赛季积分。",
         "A season lasts two weeks, from Thursday at midnight to Thursday at midnight. Its points are wiped that Thursday at 2 PM, Beijing time."},
     {"排行榜：显示玩家一个赛季内的积分排名，实时更新。赛季结束时按排名发放奖励。",
-        "Ranking: Displays a player's score ranking throughout a season, updated in real-time. Rewards are distributed based on the ranking at the end of the season."},
+        "The leaderboard shows the season's scores as they are now. Rewards go by the places at its end."},
     {"连胜加分（连胜2场起计算）：连胜场数乘以5。", "A run of wins counts extra from the second on: 5 points for each win in it."},
     {"终结连胜加分（对方连胜2场以上才有）：被终结的连胜场数乘以5。",
         "Ending somebody's run of 2 or more brings 5 points for each win in it."},
     {"以弱胜强加分：对方赛前积分高于自己时，积分差乘以0.05，最多50分。",
         "Beating somebody who had more points than you brings a twentieth of the difference, 50 at most."},
-    {"普通胜利得50分，平局得35分，失败得20分。", "A regular win earns 50 points, a draw earns 35 points, and a loss earns 20 points."},
+    {"普通胜利得50分，平局得35分，失败得20分。", "A win brings 50 points, a draw 35, a loss 20."},
 };
 const Text rewards[] = {
-    {"正气决奖励介绍：", "Introduction to Righteous Duel Rewards:"},
+    {"正气决奖励介绍：", "The rewards:"},
     {"赛季结束后，所有参与的玩家获得基础经验奖励（10个角色经验心得）和2000灵石。",
-        "After the season ends, all participating players will receive a basic experience reward (10 Role Experience Insights) and 2000 Spirit Stones."},
+        "At the end of a season everybody who has fought gets 10 Experience Scrolls and 2000 Spirit Stones."},
     {"赛季结束时，每个门派积分最高的玩家获得“门派首席弟子”称号，为期2周。拥有此称号的玩家完成师门任务时奖励增加30%。",
         "At the end of a season the best of each faction becomes Chief Disciple for 2 weeks: faction quests then pay 30% more."},
     {"积分榜前三名分别额外获得60000灵石、40000灵石、20000灵石，以及比武冠军、亚军、季军称号。",
         "The first three also get 60000, 40000 and 20000 Spirit Stones, and the titles of champion, second and third."},
-    {"积分榜第4名到第10名额外获得10000灵石。", "Those ranked 4th to 10th in the points system will receive an additional reward of 10,000 Spirit Stones."},
-    {"积分榜第11名到第50名额外获得4000灵石。", "Those ranked 11th to 50th in the points system will receive an additional reward of 4,000 Spirit Stones."},
-    {"每天参加满5场战斗可获得500灵石。", "Those who participate in 5 battles daily can earn 500 Spirit Stones."},
+    {"积分榜第4名到第10名额外获得10000灵石。", "Places 4 to 10 bring 10000 Spirit Stones more."},
+    {"积分榜第11名到第50名额外获得4000灵石。", "Places 11 to 50 bring 4000 more."},
+    {"每天参加满5场战斗可获得500灵石。", "Five fights a day bring 500 Spirit Stones."},
 };
 
 class BiwuLayer : public GameBase {
@@ -54,12 +54,12 @@ public:
         for (auto& line : rules) rule.Plain(line(HoursOf(Hours::righteousDuel)));
         auto& reward = elements.Plain({"正气决奖励", "Righteous Duel Rewards"});
         for (auto& line : rewards) reward.Plain(line);
-        ranking<GetNewRank>({"正气榜", "Righteous Duel Ranking"}, &DuelSeason::now, {"当前排名：{0}", "Current Rank: {0}"});
-        ranking<GetOldRank>({"上赛季正气榜", "Last Season Ranking"}, &DuelSeason::before, {"上赛季排名：{0}", "Last Season Rank: {0}"});
-        elements.Plain([] { return Text{"当前正气决场景玩家人数：{0}", "Current players in Righteous Duel: {0}"}(home<DuelSeason>().own.players); });
+        ranking<GetNewRank>({"正气榜", "Righteous Duel Leaderboard"}, &DuelSeason::now, {"当前排名：{0}", "Current Rank: {0}"});
+        ranking<GetOldRank>({"上赛季正气榜", "Last Season's Leaderboard"}, &DuelSeason::before, {"上赛季排名：{0}", "Last season: {0}"});
+        elements.Plain([] { return Text{"当前正气决场景玩家人数：{0}", "{0} taking part now"}(home<DuelSeason>().own.players); });
         elements.Plain([] {
             auto& own = home<DuelSeason>().own;
-            return Text{"剩余参与次数：{0}、我的积分：{1}、本赛季结束时间：{2}", "Remaining attempts: {0}, My Score: {1}, Season End Time: {2}"}(
+            return Text{"剩余参与次数：{0}、我的积分：{1}、本赛季结束时间：{2}", "{0} duel{s} left, {1} points, the season ends on {2}"}(
                 own.left, own.score, SaidTime(own.ends));
         });
     }
@@ -71,7 +71,7 @@ private:
         page.List(name, [which]() -> auto& { return (home<DuelSeason>().*which).rows; }, &Duelist::id, say, [](auto& row) { open("ReqRoleInfo", row.id); });
         page.Plain([which, place] {
             int mine = (home<DuelSeason>().*which).place;
-            return place(mine < 0 ? Text{"没有参加活动", "Not participated"} : Text(std::to_string(mine)));
+            return place(mine < 0 ? Text{"没有参加活动", "not placed"} : Text(std::to_string(mine)));
         });
     }
     static Text say(const Duelist& row) {
@@ -84,7 +84,7 @@ class MatchingLayer : public GameBase {
 public:
     MatchingLayer() {
         elements.Plain({"正在找对手，点击取消匹配", "Looking for an opponent. Cancel Match leaves the queue"});
-        elements.Button({"取消匹配", "Cancel Match"}, [] { net().ask<LeaveDuelQueue>({}, [](auto&) { Msg({"取消匹配成功", "Matching cancelled"}); }); });
+        elements.Button({"取消匹配", "Cancel Match"}, [] { net().ask<LeaveDuelQueue>({}, [](auto&) { Msg({"取消匹配成功", "You have stopped looking"}); }); });
         elements.back = [this] { focus.ExecuteCurAction(); };
     }
     void UpdateAlways() override {

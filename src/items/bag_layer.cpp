@@ -84,10 +84,10 @@ void OnGetThrow(const ThrowItem::Reply& left) {
 // The screen
 
 bool IsXianbiMax(const Purse& purse) { return purse.HomeCoin >= 500'000'000; }
-Text limit(const Purse& purse) { return IsXianbiMax(purse) ? Text{"，已达上限", ", Max limit reached"} : Text(); }
+Text limit(const Purse& purse) { return IsXianbiMax(purse) ? Text{"，已达上限", ", no more fit in"} : Text(); }
 
 const Figure<Purse> money[] = {
-    {{"仙币{0}{1}", "{0} Immortal Coins{1}"}, {&Purse::HomeCoin, limit}, {"学习技能，强化装备等会消耗仙币", "Used for skills and equipment enhancement"}},
+    {{"仙币{0}{1}", "{0} Immortal Coins{1}"}, {&Purse::HomeCoin, limit}, {"学习技能，强化装备等会消耗仙币", "They pay for skills and equipment"}},
     {{"仙石{0}", "{0} Immortal Stones"}, {&Purse::Xianshi}, {"仙石可通过充值或活动获得，仙石可在商城仙石商店购买游戏道具", "Bought or won at events, they pay for the shop's precious things"}},
     {{"灵石{0}", "{0} Spirit Stones"}, {&Purse::Lingshi}, {"灵石可通过部分活动或系统奖励获得，灵石可在商城灵石商店购买游戏道具", "Won at events, they pay in the Spirit Stone Shop"}},
 };
@@ -109,10 +109,10 @@ public:
             thing.Button(removeName, remove);
         }
         AddFigures(elements, money, home<Purse>);
-        elements.Button({"兑换仙币", "Exchange Immortal Coin"}, exchange)
-            .Detail({"可使用仙石兑换仙币", "Exchange Immortal Stone for Immortal Coin"});
-        elements.Button({"充值", "Recharge"}, [] { open("Recharge"); }).Detail({"充值可获得仙石", "Recharge to get Immortal Stone"});
-        elements.Button({"乾坤袋", "Universe Bag"}, [] { open("StoreKq"); }).Detail({"存放家园相关道具的袋子", "Bag for Home items"});
+        elements.Button({"兑换仙币", "Get More Immortal Coins"}, exchange)
+            .Detail({"可使用仙石兑换仙币", "For Immortal Stones"});
+        elements.Button({"充值", "Recharge"}, [] { open("Recharge"); }).Detail({"充值可获得仙石", "Recharge to get more"});
+        elements.Button({"乾坤袋", "Universe Bag"}, [] { open("StoreKq"); }).Detail({"存放家园相关道具的袋子", "What belongs to your home"});
     }
 };
 

@@ -54,7 +54,7 @@ void AddBlessing(const Panel& panel) {
     panel.Plain(BlessingOf);
     panel.Plain(question, bless);
     panel.Plain([] { return InStock(10121); });
-    panel.Button({"开光预览", "Preview"}, [] { open("EquipSkillList"); }).Detail({"预览开光可能获得的特技", "Preview possible skills from blessing"});
+    panel.Button({"开光预览", "Preview"}, [] { open("EquipSkillList"); }).Detail({"预览开光可能获得的特技", "Hear which skills it could get"});
     panel.Button({"开光", "Bless"}, bless).Detail({"装备开光能获得装备特技装备在人物身上，期限30天", "Gives it a special skill for 30 days"});
 }
 

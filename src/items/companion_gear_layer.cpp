@@ -33,7 +33,7 @@ Routine transfer(Wearer wearer, EquipmentInfo piece) {
     auto others = home<Pets>().PetToArray();
     std::erase_if(others, [&](auto& pet) { return pet.uuid == wearer.who; });
     if (others.empty()) co_await Refuse({"你没有其他宠物", "You have no other pet"});
-    HomePet to = co_await Choose(Text{"请选择要转移到的目标宠物", "Select target pet"}, others, sayPet);
+    HomePet to = co_await Choose(Text{"请选择要转移到的目标宠物", "Which pet?"}, others, sayPet);
     co_await know({wearer.is, to.uuid});
     auto* from = home<Pets>().FindPet(wearer.who);
     auto* target = home<Gear>().FindEquipByType(to.uuid, piece.slot());
@@ -60,19 +60,19 @@ public:
             return Text{"{0}、{1}级 {2}", "{0}, level {1} {2}"}(piece.kind().name, piece.kind().level, EquipmentTypeToString(piece.slot()));
         });
         piece.Plain([](const EquipmentInfo& piece) { return Text{"{0}，{1}级，{2}", "{0}, level {1}, {2}"}(piece.kind().name, piece.kind().level, ValuesOf(piece)); });
-        piece.Button({"锻造", "Forge"}, with(Forge)).Detail({"提升装备等级，并增加装备属性，需要消耗装备之灵和仙币", "Upgrade equipment level and stats. Consumes Spirits and Immortal Coins."});
+        piece.Button({"锻造", "Forge"}, with(Forge)).Detail({"提升装备等级，并增加装备属性，需要消耗装备之灵和仙币", "Raises its level and figures, for Equipment Spirits and Immortal Coins"});
         piece.Plain([](const EquipmentInfo& piece) {
             return Text{"精炼等级{0}，基础属性加{1:F1}%", "refine {0}, {1:F1}% more"}(piece.refineLv, RefineBonus(piece.refineLv));
         });
-        piece.Button({"精炼", "Refine"}, with(Refine)).Detail({"提升装备精炼等级，并增加装备属性，需要消耗装备之魂和仙币", "Upgrade refine level and stats. Consumes Souls and Immortal Coins."});
-        if (isPet) piece.Button({"精炼转移", "Refine Transfer"}, with(transfer))
+        piece.Button({"精炼", "Refine"}, with(Refine)).Detail({"提升装备精炼等级，并增加装备属性，需要消耗装备之魂和仙币", "Raises its figures, for Equipment Souls and Immortal Coins"});
+        if (isPet) piece.Button({"精炼转移", "Pass On the Refinement"}, with(transfer))
             .Detail({"将强化等级转移至其他宠物的同部位装备，转移后强化等级-1", "To the same piece of another pet, one level lower"});
         piece.Plain([](const EquipmentInfo& piece) { return Text{"镶嵌：{0}", "Inlay: {0}"}(piece.sengoku.empty() ? Text{"无", "None"} : StonesOf(piece)); });
-        piece.Button({"镶嵌", "Inlay"}, own(InlaySomething)).Detail({"将魂石镶嵌到装备上，增加装备属性", "Inlay stones to equipment to boost stats."});
-        piece.Button({"转换魂石", "Convert Stone"}, own(ConvertStone)).Detail({"转换已经镶嵌的魂石", "Convert inlaid stones."});
+        piece.Button({"镶嵌", "Inlay"}, own(InlaySomething)).Detail({"将魂石镶嵌到装备上，增加装备属性", "Stones add to its figures"});
+        piece.Button({"转换魂石", "Convert Stone"}, own(ConvertStone)).Detail({"转换已经镶嵌的魂石", "Turns its stones into others"});
         piece.Plain(skills);
-        piece.Button({"转换技能", "Reroll Skill"}, with(RerollSkills)).Detail({"重新生成装备附带的技能，需要消耗装备之魄", "Reroll equipment skills. Consumes Equipment Essence."});
-        piece.Button({"转换技能许愿", "Reroll Skill Wish"}, with(WishForSkills)).Detail({"查看转换此装备可能获得的技能并许愿", "Preview potential skills from reroll and wish."});
+        piece.Button({"转换技能", "Reroll Skill"}, with(RerollSkills)).Detail({"重新生成装备附带的技能，需要消耗装备之魄", "Other skills, for Equipment Essence"});
+        piece.Button({"转换技能许愿", "Reroll Skill Wish"}, with(WishForSkills)).Detail({"查看转换此装备可能获得的技能并许愿", "Hear which skills it could get, and wish for some."});
     }
 
 private:

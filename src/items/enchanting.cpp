@@ -77,7 +77,7 @@ Text EnchantmentsOf(const EquipmentInfo& piece) {
     Text all;
     for (auto& rune : runes)
         if (auto* each = laid(piece, rune)) all += Text{"，{0}加{1}，持续到{2}", ", {0} +{1} until {2}"}(gearValueNames[rune.value], each->value, until(*each));
-    return Text{"附魔属性", "Enchant Attr"} + (all.empty() ? Text{"，未附魔", ", Not Enchanted"} : all);
+    return Text{"附魔属性", "Enchantments"} + (all.empty() ? Text{"，未附魔", ", not enchanted"} : all);
 }
 
 void AddEnchanting(const Panel& panel) {
@@ -88,7 +88,7 @@ void AddEnchanting(const Panel& panel) {
         Text name = gearValueNames[rune.value];
         panel.Button([name, rune] { return Text{"{0}附魔，{0}符文{1}个", "{0} Enchant, {1} rune{s}"}(name, home<Bag>().GetBagItemNum(rune.item)); },
             [rune](EquipmentInfo piece) { return enchant(piece, rune); })
-            .Detail(Text{"增加{0}的符文附着在武器", "Enchant weapon with {0} runes."}(name));
+            .Detail(Text{"增加{0}的符文附着在武器", "{0} for a day"}(name));
     }
 }
 

@@ -12,7 +12,7 @@ public:
     EquipmentLayer(Wearer wearer, int material) : wearer(std::move(wearer)) {        // material: the first piece's step that takes it
         finishSound = "Sound/UI/zhuangbei";
         auto piece = elements.List({"装备", "Equipment"}, [this]() -> auto& { return this->wearer.worn(); }, &EquipmentInfo::slot, say);
-        piece->Detail({"角色拥有的所有装备", "All equipment owned by the character"});
+        piece->Detail({"角色拥有的所有装备", "All that you wear"});
         auto about = piece.Plain({"信息", "Information"});
         about.Plain(Summary);
         about.Plain([](const EquipmentInfo& piece) { return Text{"基础属性，", "Base figures, "} + ValuesOf(piece); });

@@ -175,7 +175,7 @@ Text WhyNotRefine(const EquipmentInfo& piece) {
 Text WhyNotInlay(const EquipmentInfo& piece, int stone) {
     if (!std::ranges::count(piece.kind().stones, stone)) return {"这件装备不能镶嵌这种魂石", "This stone doesn't fit into it"};
     if (!piece.sengoku.empty() && !std::ranges::count(piece.sengoku, stone, &SengokuInfo::id))
-        return {"一件装备只能镶嵌同一种魂石", "Only one type of stone can be inlaid on a piece of equipment"};
+        return {"一件装备只能镶嵌同一种魂石", "A piece can only have one kind of stone"};
     int most = piece.kind().level / 10;
     return piece.setLevel >= most ? Text{"{0}的镶嵌等级最高{1}级", "{0} can only be inlaid up to level {1}"}(piece.kind().name, most) : Text();
 }

@@ -34,8 +34,8 @@ void drawn(EquipmentInfo& piece, const DrawSkills::Reply& now) {
 Routine ask(Wearer wearer, EquipmentInfo piece, DrawSkills::Action action) {
     auto what = std::make_shared<DrawSkills::Reply>();
     co_await AskSmith<DrawSkills>({wearer.who, piece.slot()}, {wearer.who, piece.slot(), action}, [what](auto& piece, auto& now) { drawn(piece, *what = now); });
-    if (what->action == DrawSkills::replace) co_return Msg({"技能替换成功", "Skill replaced successfully"});
-    Text later = what->action == DrawSkills::draw ? Text{"，替换技能后生效", ". Effective after replace"} : Text();
+    if (what->action == DrawSkills::replace) co_return Msg({"技能替换成功", "Skill replaced"});
+    Text later = what->action == DrawSkills::draw ? Text{"，替换技能后生效", ". It counts once you take it"} : Text();
     Msg(Text{"转换成功，获得技能{0}", "It has {0} now"}(SkillNames({what->skill1, what->skill2})) + later);
     PlayAudio("Sound/Game/CastCover");
     if (what->skill1 && what->skill2) PlayAudio("Sound/Game/fubenjiangli");
@@ -43,12 +43,12 @@ Routine ask(Wearer wearer, EquipmentInfo piece, DrawSkills::Action action) {
 
 Text question(const EquipmentInfo& piece) {
     auto& wish = piece.petWishSkill;
-    Text first, next{"本次转换必定出现2个技能", "This reroll will definitely result in two skills"};
+    Text first, next{"本次转换必定出现2个技能", "This reroll brings two skills for sure"};
     if (piece.notWishSkillTimes >= sureOfWish)
-        first = Text{"许愿值已满，请仔细核对当前许愿的技能：{0}。", "Wish value has reached the maximum. Please carefully check the skills you are currently wishing for: {0}. "}(
-            wish[0] && wish[1] ? SkillNames(wish) : Text{"未许愿", "No wishing skills"});
+        first = Text{"许愿值已满，请仔细核对当前许愿的技能：{0}。", "The next reroll grants a wish. You wish for {0}. "}(
+            wish[0] && wish[1] ? SkillNames(wish) : Text{"未许愿", "There is nothing to wish for"});
     if (int single = sureOfTwo - piece.singleSkillTimes; single > 0)
-        next = Text{"再出现{0}次单技能后，下次转换必定出现2个技能", "After {0} more reroll{s} with one skill, the next will definitely result in two"}(single);
+        next = Text{"再出现{0}次单技能后，下次转换必定出现2个技能", "After {0} more reroll{s} with one skill, the next brings two for sure"}(single);
     return first + Text{"{3}转换技能需要消耗装备之魄{0}个，你拥有{2}个，转换后装备技能会随机重置，最多2个技能，{1}，是否确定进行转换？",
         "Reroll the {3} for {0} Equipment Essence? You have {2}. It gets one or two new skills. {1}"}(
         piece.kind().changeThings, next, home<Bag>().GetBagItemNum(essence), piece.kind().name);
@@ -85,7 +85,7 @@ public:
         if (auto& now = this->piece.petWishSkill; now[0] && now[1]) wishes.assign(now.begin(), now.end());
         elements.Plain(Text{"你可以花费200仙石选择两个想要的技能许愿。转换出现两个技能时，如果不是许愿的两个技能，许愿值加1。许愿值达到36后，下次转换必定出现许愿的两个技能，出现后许愿值清零。",
             "For 200 Immortal Stones, wish for two skills. Each time two others come, your wish grows by 1; at 36 the next reroll brings the two, and it begins anew."});
-        elements.Plain(Text{"当前许愿值{0}", "Current Wish Value: {0}"}(this->piece.notWishSkillTimes));
+        elements.Plain(Text{"当前许愿值{0}", "Your wish has grown to {0}"}(this->piece.notWishSkillTimes));
         elements.List([this] { return listName(); }, [this] { return pool(); }, std::identity(), [this](int skill) { return say(skill); }, [this](int skill) { choose(skill); });
         elements.Button({"确定许愿", "Confirm to wish"}, [this] { return wish(); });
     }
@@ -99,7 +99,7 @@ private:
     Text listName() const {
         return Text{"技能列表，共{0}项，", "Skill list, {0} item{s}, "} +
                (wishes.empty() ? Text{"未选择许愿技能", "nothing wished for"} : Text{"已选择的许愿技能：{0}", "you wish for {0}"}(names())) +
-               Text{"，点击选择许愿技能", ", click to select wishing skills"};
+               Text{"，点击选择许愿技能", ", click to wish"};
     }
     std::vector<int> pool() const {                     // what is wished for already comes first
         auto all = GetChangeSkillList(piece.slot());
@@ -110,7 +110,7 @@ private:
     Text say(int skill) const { return (isWished(skill) ? Text{"已许愿，", "wished for, "} : Text()) + Text{"{0}：{1}", "{0}: {1}"}(GetSkillName(skill), GetSkillDec(skill)); }
     void choose(int skill) {
         if (isWished(skill)) std::erase(wishes, skill);
-        else if (wishes.size() == 2) return Msg({"最多选择两个技能进行许愿", "You can only wish for two skills at most"});
+        else if (wishes.size() == 2) return Msg({"最多选择两个技能进行许愿", "Two wishes at most"});
         else wishes.push_back(skill);
         PlayTextSound(say(skill));
     }
@@ -120,7 +120,7 @@ private:
             leave();
             co_return Msg({"未许愿", "No wish"});
         }
-        if (wishes.size() != 2) co_await Refuse({"请选择两个技能进行许愿", "Please select two skills to wish for"});
+        if (wishes.size() != 2) co_await Refuse({"请选择两个技能进行许愿", "Choose two skills to wish for"});
         if (isWished(now[0]) && isWished(now[1])) {
             leave();
             co_return Msg({"许愿技能未变化", "The wish stays as it was"});
@@ -188,7 +188,7 @@ WishSkills::Reply wishes(const WishSkills::Request& asked, Role& role) {
     auto& piece = WornPiece(GearOfCompanion(role, asked.who), asked.slot);
     auto pool = GetChangeSkillList(piece.slot());
     if (asked.skill1 == asked.skill2 || !std::ranges::count(pool, asked.skill1) || !std::ranges::count(pool, asked.skill2))
-        throw Refusal{{"请选择两个技能进行许愿", "Please select two skills to wish for"}};
+        throw Refusal{{"请选择两个技能进行许愿", "Choose two skills to wish for"}};
     Pay(role, Currency::immortalStones, priceOfWish);
     TellStones(role);
     piece.petWishSkill = {asked.skill1, asked.skill2};

@@ -38,28 +38,28 @@ Routine InlayStone(Wearer wearer, EquipmentInfo piece, int stone) {
 }
 
 Routine InlaySomething(Wearer wearer, EquipmentInfo piece) {
-    int stone = co_await Choose({"请选择要镶嵌的魂石类型", "Select Soul Stone type"}, piece.kind().stones, nameOf);
+    int stone = co_await Choose({"请选择要镶嵌的魂石类型", "Which stone?"}, piece.kind().stones, nameOf);
     co_await InlayStone(wearer, piece, stone);
 }
 
 Routine ConvertStone(Wearer wearer, EquipmentInfo piece) {
-    if (piece.sengoku.empty()) co_await Refuse({"装备没有镶嵌魂石", "No stones inlaid"});
+    if (piece.sengoku.empty()) co_await Refuse({"装备没有镶嵌魂石", "It has no stones"});
     std::vector<int> stones;
     for (auto& stone : piece.sengoku) stones.push_back(stone.id);
     int from = stones[0];
-    if (stones.size() > 1) from = co_await Choose({"请选择要转换的魂石", "Select Soul Stone to convert"}, stones, nameOf);
+    if (stones.size() > 1) from = co_await Choose({"请选择要转换的魂石", "Convert which stone?"}, stones, nameOf);
 
     std::vector<int> targets = piece.kind().stones;
     std::erase(targets, from);
-    if (targets.empty()) co_await Refuse({"没有可以转换的魂石", "No stones available to convert"});
+    if (targets.empty()) co_await Refuse({"没有可以转换的魂石", "It has no stone to convert"});
     int to = targets[0];
-    if (targets.size() > 1) to = co_await Choose({"请选择要转换的目标魂石类型", "Please select target stone type"}, targets, nameOf);
+    if (targets.size() > 1) to = co_await Choose({"请选择要转换的目标魂石类型", "Into which stone?"}, targets, nameOf);
 
     std::string password = co_await UseItemPasswordSure(Text{"转换魂石后镶嵌等级减1，你确定要将{0}上的{1}级{2}转换为{3}吗？",
         "Convert the level {1} {2} in {0} to {3}? It loses a level"}(
         piece.kind().name, inlaid(piece, from)->level, nameOf(from), nameOf(to)));
     co_await wearer.is->convert({wearer.who, piece.slot(), password, from, to});
-    Text done{"魂石转换成功", "Stone conversion successful"};
+    Text done{"魂石转换成功", "Stone converted"};
     AddSystemChat(done);
     Msg(done);
     PlayAudio("Sound/Game/chaixie");
@@ -71,7 +71,7 @@ void AddInlaying(const Panel& panel, const Wearer& wearer) {
             piece.setLevel, piece.sengoku.empty() ? Text{"无", "None"} : StonesOf(piece, wearer.is->worth()));
     });
     panel.Button({"转换魂石", "Convert Stone"}, [wearer](EquipmentInfo piece) { return ConvertStone(wearer, piece); })
-        .Detail({"转换已镶嵌的魂石类型", "Convert inlaid stone types."});
+        .Detail({"转换已镶嵌的魂石类型", "Turns its stones into others"});
     panel.Plain({"装备镶嵌说明、镶嵌等级受装备等级限制，最高镶嵌等级为装备等级除以10。转换魂石可以把已镶嵌的魂石变成另一种，转换后镶嵌等级减1。",
         "A piece can be inlaid up to a tenth of its own level. Converted, its stones turn into others and lose a level."});
     auto offered = [wearer](const EquipmentInfo& piece) {
@@ -84,6 +84,6 @@ void AddInlaying(const Panel& panel, const Wearer& wearer) {
         return nameOf(each.stone) + held + Text{"，镶嵌后", ", gives "} + each.gain;
     };
     panel.List({"镶嵌", "Inlay"}, offered, &Offered::stone, say, [wearer](const EquipmentInfo& piece, const Offered& each) { return InlayStone(wearer, piece, each.stone); })
-        .Detail(wearer.is->inCoins ? Text{"镶嵌宝石提高对应的属性需要消耗仙币", "Inlay stones to improve attributes. Costs Immortal Coins."}
-                                   : Text{"镶嵌对应的宝石提高对应的属性需要消耗材料和仙币", "Inlay stones to improve attributes. Requires materials and Immortal Coins."});
+        .Detail(wearer.is->inCoins ? Text{"镶嵌宝石提高对应的属性需要消耗仙币", "Stones add to its figures, for Immortal Coins"}
+                                   : Text{"镶嵌对应的宝石提高对应的属性需要消耗材料和仙币", "Stones add to its figures, for materials and Immortal Coins"});
 }

@@ -67,7 +67,7 @@ private:
         work.times = isKept;
         co_await wearer.is->decide(work);
         leave();
-        Msg(isKept ? Text{"已保存新属性", "The new stats are kept"} : Text{"已保留原来的属性", "The old stats stay"});
+        Msg(isKept ? Text{"已保存新属性", "The new stats are kept"} : Text{"已保留原来的属性", "It keeps the old figures"});
     }
 };
 
@@ -108,7 +108,7 @@ void AddRecasting(const Panel& panel, const Wearer& wearer) {
     panel.Plain([wearer](const EquipmentInfo& piece) {
         constexpr int cloak = 9;
         Text first = piece.slot() == cloak && wearer.is->inCoins ? Text{"披风必定生成气魄属性，伙伴气魄会增加等值的攻击和防御。",
-            "Cloaks always generate Boldness attributes. Partner Boldness increases Attack and Defense. "} : Text();
+            "A cloak always gets boldness, which raises a partner's attack and defense. "} : Text();
         return first + Text{"装备重铸只是对装备重新生成属性，不保证一定比重铸之前的好，重铸时使用的道具越多，生成高属性的概率越大，基础重铸需要{0}",
             "Recast, it gets new figures, which may be worse. More material makes good ones likelier. It takes {0} at least"}(
             Price(*wearer.is, RecastCost(piece, 1)));

@@ -50,7 +50,7 @@ Smith::Stacks Smith::inlay(int stone) const {
 }
 void Smith::convert(int stone, int into) const {
     bool isThere = std::ranges::count(piece.sengoku, stone, &SengokuInfo::id);
-    if (!isThere || stone == into || !std::ranges::count(piece.kind().stones, into)) throw Refusal{{"没有可以转换的魂石", "No stones available to convert"}};
+    if (!isThere || stone == into || !std::ranges::count(piece.kind().stones, into)) throw Refusal{{"没有可以转换的魂石", "It has no stone to convert"}};
     Convert(piece, stone, into);
 }
 

@@ -38,11 +38,11 @@ std::vector<int> targets(const EquipmentInfo& piece) {
 
 Routine transfer(EquipmentInfo piece) {
     auto all = sources(piece);
-    if (all.empty()) co_await Refuse({"该装备没有可转化的副属性", "This equipment has no secondary attributes that can be converted."});
+    if (all.empty()) co_await Refuse({"该装备没有可转化的副属性", "It has no second figure to convert."});
     if (targets(piece).empty()) co_await Refuse({"该装备已有全部属性，没有可以转化的目标", "It has all values already, so there is none to convert to"});
     co_await RefuseIf(home<Bag>().Lacks(bead, 1));
-    int from = co_await Choose({"请选择需要转化的副属性", "Select the secondary attribute to convert"}, all, [piece](int value) { return valueWords(value, piece.values[value]); });
-    int to = co_await Choose({"请选择转化目标属性", "Select the target attribute"}, targets(piece), [](int value) { return Text{"转化为{0}", "Convert to {0}"}(gearValueNames[value]); });
+    int from = co_await Choose({"请选择需要转化的副属性", "Which figure shall change?"}, all, [piece](int value) { return valueWords(value, piece.values[value]); });
+    int to = co_await Choose({"请选择转化目标属性", "What shall it become?"}, targets(piece), [](int value) { return Text{"转化为{0}", "Convert to {0}"}(gearValueNames[value]); });
     u8 slot = u8(piece.slot());
     auto preview = co_await net().ask<PreviewTransfer>({slot, u8(from + 1), u8(to + 1)});
     Text after;
@@ -77,7 +77,7 @@ i16 worthOf(const EquipmentInfo& piece, int from, int to) {
 void soulTransfer(Feature& f) {
     f.screen("ZhuanHun", [](ScreenElement& elements) {
         auto say = [](const EquipmentInfo& piece) {
-            return Text{"{0}、{1}级 {2},点击选择需要转化的副属性", "{0}, level {1} {2}. Click to select a secondary attribute to convert."}(
+            return Text{"{0}、{1}级 {2},点击选择需要转化的副属性", "{0}, level {1} {2}, click to convert one of its figures"}(
                 piece.kind().name, piece.kind().level, EquipmentTypeToString(piece.slot()));
         };
         elements.List({"装备", "Equipment"}, []() -> auto& { return home<Gear>().worn[ownGear]; }, &EquipmentInfo::slot, say, transfer);

@@ -56,7 +56,7 @@ struct Choice { int thing; Text question; std::vector<int> options; Text (*name)
 const Choice choices[] = {
     {12306, {"请选择获得一个奖励", "What do you choose?"}, {4, 2, 1, 6, 5}, mount},
     {13233, {"请选择获得一个S品战灵", "Please select an S-grade War Spirit"}, from(1, 12), warSpirit},
-    {13235, {"请选择获得一个4级命魂", "Please select a level 4 Soul"}, from(14161, 14180), soul},
+    {13235, {"请选择获得一个4级命魂", "Choose a level 4 life soul"}, from(14161, 14180), soul},
     {13239, {"请选择获得一个奖励", "What do you choose?"}, {13235, 13233}, thing},
 };
 
@@ -102,10 +102,10 @@ Routine setUp(BagRow object) {
 
 Routine makeWish(BagRow lantern) {
     co_await UseItemPasswordSure();
-    std::string words = co_await CreateInputSure({{"请输入一段50字以内的祝福文字：", "Please enter a blessing within 50 characters:"},
+    std::string words = co_await CreateInputSure({{"请输入一段50字以内的祝福文字：", "Write your wish, up to 50 characters:"},
         {"祝福文字", "Blessing text"}, {.limit = 50}});
     co_await net().ask<MakeWish>({lantern.ItemID, words});
-    Msg({"发送成功!", "Sent successfully!"});
+    Msg({"发送成功!", "Sent!"});
 }
 
 Routine choose(const Choice& choice, std::string uuid) {
@@ -120,7 +120,7 @@ Routine use(BagRow thing) {
     bool isAtAltar = home().region.zh == "无暇坛" || home().region.en == "Flawless Altar";
     if (items[thing.ItemID].type == forTheAltar && !isAtAltar) {
         co_await CreateMakeSure(
-            Text{"只能在无暇坛使用{0}，是否前往无暇坛？", "{0} can only be used at Flawless Altar. Go there?"}(thing.name()));
+            Text{"只能在无暇坛使用{0}，是否前往无暇坛？", "{0} can only be used at the Flawless Altar. Go there?"}(thing.name()));
         open("StartTraceNpc", "(6,299,303)");
         co_return;
     }

@@ -74,7 +74,7 @@ bool Http::settled(Asked& asked) {
         asked.answer.give({status, type, std::move(text), error(*asked.transfer), fault == Transfer::tooLong});
     } catch (const std::exception& error) {
         LogError("the request for " + asked.path + " ended with: " + error.what());
-        asked.answer.give({.error = {"操作失败", "Operation failed"}});
+        asked.answer.give({.error = {"操作失败", "It failed"}});
     }
     return true;
 }

@@ -41,7 +41,7 @@ protected:
     TimedGame(int game, int wins, int most, const Text& rules) : game(game), wins(wins), most(most) {
         elements.Plain([rules] { return Coached(rules); });
         operations[FingerLeft] = [this] { PlayTextSound(Text{"剩余{0}秒", "{0} second{s} left"}(int(ends - gameTime()))); };
-        operations[FingerRight] = [this] { PlayTextSound(Text{"当前得分{0}", "Current score {0}"}(score)); };
+        operations[FingerRight] = [this] { PlayTextSound(Text{"当前得分{0}", "{0} points"}(score)); };
         operations[Back] = [] { PlayAudio("Sound/System/back"); };            // nobody leaves before the end
     }
     virtual void play() = 0;                            // each tick

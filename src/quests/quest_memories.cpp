@@ -42,7 +42,7 @@ public:
             auto all = told();
             return Text{"{0}，{1}，{2}", "{0}, {1}, {2}"}(std::ranges::find(all, quest) - all.begin() + 1, quests[quest].name, quests[quest].about);
         };
-        if (told().empty()) elements.Plain({"任务回忆列表为空", "The quest memories list is empty"});
+        if (told().empty()) elements.Plain({"任务回忆列表为空", "No quest is done yet"});
         else elements.List({"任务回忆", "Quest Memories"}, told, std::identity(), say, [this](int quest) { telling.clear(), telling.start(tell(quest)); });
     }
     ~QuestMemoriesLayer() override { StopAudio(onlyOne); }

@@ -53,9 +53,9 @@ Text progress(const QuestState& quest) {
     int needs = quest.quest().needs;
     if (needs < 1) return words;
     words += Text{"，进度{0}分之{1}", ", {1} of {0}"}(needs, quest.done);
-    return quest.done < needs ? words : words + Text{"，可提交", ", Ready to submit"};
+    return quest.done < needs ? words : words + Text{"，可提交", ", ready to hand in"};
 }
-Text about(const QuestState& quest) { return Text{"任务描述，{0}", "Quest Description, {0}"}(quest.quest().about); }
+Text about(const QuestState& quest) { return Text{"任务描述，{0}", "{0}"}(quest.quest().about); }
 Text reward(const QuestState& state) {
     auto& quest = state.quest();
     Text words = Text{"任务奖励，角色经验:{0}，仙币:{1}", "It pays {0} experience, {1} Immortal Coins"}(
@@ -68,7 +68,7 @@ bool tellsReward(const QuestState& quest) {             // of the others one hea
     return quest.quest().kind >= Quest::dungeon && quest.quest().kind != Quest::bounty && quest.quest().kind != Quest::treasureMap;
 }
 Text kind(const QuestState& quest) {
-    return quest.kind < std::size(kinds) ? Text{"任务类型，{0}", "Quest Type, {0}"}(kinds[quest.kind]) : Text();
+    return quest.kind < std::size(kinds) ? Text{"任务类型，{0}", "{0}"}(kinds[quest.kind]) : Text();
 }
 bool isReady(const QuestState& quest) { return quest.quest().needs && quest.done >= quest.quest().needs; }
 
@@ -79,23 +79,23 @@ public:
     explicit QuestLayer(const QuestList::Reply&) {
         finishSound = "Sound/UI/Task";
         auto taken = elements.List({"已接任务", "Accepted Quests"}, [] { return home<Quests>().taken(); }, &QuestState::id, progress);
-        taken.Detail({"查看已接任务的详细信息，对任务处理功能", "View details of accepted quests and process them"});
+        taken.Detail({"查看已接任务的详细信息，对任务处理功能", "What you are doing now"});
         taken.Plain(about);
         taken.Plain(reward).When(tellsReward);
         taken.Plain(kind);
         taken.Button({"放弃任务", "Give up quest"}, [this](QuestState quest) { return giveUp(quest); })
-            .Detail({"放弃已经接取的当前任务", "Give up the currently accepted quest"})
+            .Detail({"放弃已经接取的当前任务", "You can take it again"})
             .When([](auto& quest) { return !quest.quest().isKept; });
         taken.Button({"追踪任务", "Track quest"}, [this](const QuestState& quest) { track(quest); })
-            .Detail({"自动导航到任务点", "Auto-navigate to the quest location"});
+            .Detail({"自动导航到任务点", "Walk there"});
         taken.Button({"提交任务", "Hand in quest"}, handIn).When(isReady);
 
         auto open = elements.List({"可接任务", "Available Quests"}, [] { return home<Quests>().open(); }, &QuestState::id, nameOf);
-        open.Detail({"查看可接任务的详细信息，对任务处理功能", "View details of available quests and accept them"});
+        open.Detail({"查看可接任务的详细信息，对任务处理功能", "What else there is to do"});
         open.Plain(about);
         open.Plain(reward).When(tellsReward);
         open.Button({"接取任务", "Accept Quest"}, [this](QuestState quest) { return accept(quest); })
-            .Detail({"接取已选择的任务类型的任务", "Accept the selected quest"})
+            .Detail({"接取已选择的任务类型的任务", "It joins your accepted quests"})
             .When([](auto& quest) { return !isToCome(quest); });
 
         elements.Button({"任务回忆", "Quest memories"}, [this] {
@@ -115,10 +115,10 @@ public:
 
 private:
     Routine giveUp(QuestState quest) {
-        co_await CreateMakeSure({"确定要放弃此任务吗？", "Are you sure you want to give up this quest?"});
+        co_await CreateMakeSure({"确定要放弃此任务吗？", "Give up this quest?"});
         co_await net().ask<GiveUpQuest>({quest.kind, quest.id});
         close();
-        PlayTextSound({"放弃任务成功", "Quest abandoned successfully"});
+        PlayTextSound({"放弃任务成功", "You have given it up"});
     }
     void track(const QuestState& quest) {
         auto* pool = World::exists() && home().CurMapId == itsMap ? world().map.find(coldPool) : nullptr;

@@ -151,9 +151,9 @@ private:
         const Text grades[] = {{"一级活跃度奖励", "Level 1 Activity Reward"}, {"二级活跃度奖励", "Level 2 Activity Reward"}, {"三级活跃度奖励", "Level 3 Activity Reward"}, {"四级活跃度奖励", "Level 4 Activity Reward"}};
         const Text gains[] = {
             {"领取可随机获得1个宝石", "grants 1 random Gem"},
-            {"领取可获得1个修炼丹，飞升后可额外获得100活力", "grants 1 Cultivation Pill, and 100 vitality once the realm system is open"},
-            {"领取可获得1个角色经验心得", "grants 1 Scroll of Experience"},
-            {"领取可获得2个落雪之卷", "grants 2 Snow Scrolls"},
+            {"领取可获得1个修炼丹，飞升后可额外获得100活力", "brings 1 Training Pill, and 100 vitality once you have a realm"},
+            {"领取可获得1个角色经验心得", "brings 1 Experience Scroll"},
+            {"领取可获得2个落雪之卷", "brings 2 Snow Scrolls"},
         };
         auto& group = elements.Plain({"活跃度奖励", "Activity Rewards"});
         group.Plain([] { return Text{"当前活跃度{0}", "Current activity {0}"}(home<Today>().active); });
@@ -169,7 +169,7 @@ private:
     static Routine claim(int reward) {
         if (home<Today>().active < 30 * (reward + 1)) co_await Refuse(Text{"领取需要{0}活跃度", "Requires {0} activity"}(30 * (reward + 1)));
         if (!home<Today>().IsClaimable(reward)) co_await Refuse({"已经领取", "Already claimed"});
-        co_await ClaimReward(201 + reward, {"领取成功", "Claimed successfully"});
+        co_await ClaimReward(201 + reward, {"领取成功", "Claimed"});
         home<Today>().rewards |= 1 << reward;
     }
 
@@ -183,13 +183,13 @@ private:
         if (where == anywhere) {
             if (id == voidLord && home().CurMapId != 11) return walk(standing[618].place());
             close();
-            if (id == voidLord) Msg({"请自行在虚空之地中寻找虚空之主", "Please find the Void Lord in the Void Land yourself"});
+            if (id == voidLord) Msg({"请自行在虚空之地中寻找虚空之主", "You have to find the Void Lord by yourself, somewhere in the Void Land"});
             else open("Fly");
             return;
         }
         if (id == worldBoss) {
             if (auto* boss = bossOfToday()) return walk(boss->place);
-            return Msg({"活动还未开始", "Activity has not started yet"});
+            return Msg({"活动还未开始", "It hasn't begun yet"});
         }
         if (id / 100 == gang) return home().GangName.empty() ? Msg({"先加入一个帮派，社交里的帮派列着它们", "Join a gang first. You find them under Social, Gang"}) : void(open("GangEvent", id));
         if (!where) return Msg({"当前活动无法自动寻路，请手动前往参加", "Nobody can lead you there. Go by yourself"});

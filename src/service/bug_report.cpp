@@ -10,7 +10,7 @@
 namespace {
 constexpr size_t remembered = 10;                       // reports; none of them is made again
 const Text found{"发现游戏异常，异常信息已复制到剪切板，请粘贴发送给客服",
-    "Something went wrong in the game. The details are on the clipboard: please paste and send them to customer service"};
+    "Something went wrong in the game. The details are on the clipboard: please send them to customer service"};
 
 // The player hears and sends them: everything so far.
 void tell(const std::string& errors) {

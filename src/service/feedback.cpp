@@ -27,31 +27,31 @@ const Text tips{"写下你遇到的问题或建议，15到200字。客服的回�
     "Write what went wrong or what you wish for, in 15 to 600 characters. You find the answers of customer service under My Feedback."};
 
 Text about(const GuestBook& book) {
-    return Text{"{0}{1} 创建时间：{2}，点击查看回复", "{0}{1} Created at: {2}, click to view reply"}(
-        book.State == 2 ? Text{"有新回复，", "New reply, "} : Text(), book.Content, SaidTime(book.PubTime));
+    return Text{"{0}{1} 创建时间：{2}，点击查看回复", "{0}{1}, sent on {2}, click to hear the answers"}(
+        book.State == 2 ? Text{"有新回复，", "New answer, "} : Text(), book.Content, SaidTime(book.PubTime));
 }
 Text said(const GuestBookReply& reply) {
-    return Text{"{0}：{1} 时间：{2}", "{0}: {1} Time: {2}"}(
-        reply.Sayer == 1 ? Text{"你的反馈", "Your feedback"} : Text{"客服回复", "Support Reply"}, reply.ReplyContent,
+    return Text{"{0}：{1} 时间：{2}", "{0}: {1}, {2}"}(
+        reply.Sayer == 1 ? Text{"你的反馈", "Your feedback"} : Text{"客服回复", "Customer service"}, reply.ReplyContent,
         SaidTime(reply.CreateTime));
 }
 std::string key(const GuestBookReply& reply) { return SaidTime(reply.CreateTime).en + reply.ReplyContent; }
 
 // Why this can't be sent; empty if it can.
 Text fault(const std::string& text) {
-    if (home().RoleName.empty()) return {"登录角色后才能提交反馈", "Please log in to submit feedback"};
-    if (length(text) < leastCharacters) return {"反馈内容至少15字", "Feedback content must be at least 15 characters"};
-    if (text.size() > mostBytes) return {"反馈内容超长", "Feedback content is excessively long"};
+    if (home().RoleName.empty()) return {"登录角色后才能提交反馈", "Log in with a role first"};
+    if (length(text) < leastCharacters) return {"反馈内容至少15字", "Write 15 characters at least"};
+    if (text.size() > mostBytes) return {"反馈内容超长", "That is too long"};
     return {};
 }
 Text outcome(const Page& page, int code, bool isReply) {
-    if (!page) return Text{"网络连接失败：{0}", "Network connection failed: {0}"}(page.error);
+    if (!page) return Text{"网络连接失败：{0}", "The connection failed: {0}"}(page.error);
     switch (code) {
-        case 0: return isReply ? Text{"回复成功", "Reply successful"} : Text{"反馈内容已提交", "Feedback submitted"};
-        case -1: return {"今日提交次数已达上限，请明天再来", "Submission limit reached today, please come back tomorrow"};
+        case 0: return isReply ? Text{"回复成功", "Answered"} : Text{"反馈内容已提交", "Sent. Thank you"};
+        case -1: return {"今日提交次数已达上限，请明天再来", "That was the last one for today. Come back tomorrow"};
         case -2:
-            return isReply ? Text{"回复内容不能为空", "Reply content cannot be empty"}
-                           : Text{"提交内容不能为空", "Submission content cannot be empty"};
+            return isReply ? Text{"回复内容不能为空", "Write an answer first"}
+                           : Text{"提交内容不能为空", "Write something first"};
     }
     return (isReply ? Text{"{0}秒后才能继续回复", "Wait {0} second{s} before you answer again"}
                     : Text{"{0}秒后才能继续提交", "Wait {0} second{s} before you write again"})(code);
@@ -61,14 +61,14 @@ class FeedbackLayer : public GameBase {
 public:
     FeedbackLayer() {
         elements.Plain(tips);
-        elements.Input({"反馈内容", "Feedback Content"}, input);
+        elements.Input({"反馈内容", "Your Feedback"}, input);
         elements.Button({"提交", "Submit"}, [this] { run(submit()); }).Enabled([this] { return !submitting; });
         auto& mine = elements.Button({"我的反馈", "My Feedback"}, {}).Before([this] { return myFeedback(); });
         auto talk = mine.List("", [this]() -> auto& { return guestBookList; }, &GuestBook::IDNum, about)
                         .Before([this](const GuestBook& book) { return conversation(book); });
         talk.List({"回复", "Reply"}, [this]() -> auto& { return guestBookReplyList; }, key, said, [](auto&) {});
-        talk.Input({"回复内容", "Reply Content"}, replyInput);
-        talk.Button({"提交回复", "Submit Reply"}, [this](const GuestBook& book) { return reply(book.IDNum); });
+        talk.Input({"回复内容", "Your Answer"}, replyInput);
+        talk.Button({"提交回复", "Send the Answer"}, [this](const GuestBook& book) { return reply(book.IDNum); });
     }
 
 private:
@@ -97,7 +97,7 @@ private:
             {{"UserId", std::to_string(home().UserID)}, {"GMode1", "5"}, {"GMode2", "0"}, {"RoleId", std::to_string(home().RoleId)}});
         auto answer = fromJson<GuestBooks>(page);
         if (!page) co_await Refuse(outcome(page, 0, false));
-        if (answer.list.empty()) co_await Refuse({"你没有提交过反馈", "You have not submitted any feedback"});
+        if (answer.list.empty()) co_await Refuse({"你没有提交过反馈", "You haven't written anything yet"});
         guestBookList = std::move(answer.list);
     }
 
@@ -110,7 +110,7 @@ private:
                 listed.State = 1;
                 home().countNewReply = std::max(0, home().countNewReply - 1);
             }
-        if (answer.list.empty()) co_await Refuse({"回复列表为空", "Reply list is empty"});
+        if (answer.list.empty()) co_await Refuse({"回复列表为空", "No answers yet"});
         guestBookReplyList = {{1, book.Content, book.PubTime}};
         std::ranges::move(answer.list, std::back_inserter(guestBookReplyList));
     }

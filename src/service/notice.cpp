@@ -5,7 +5,7 @@
 // What the makers have to tell: the latest notice and earlier ones, each a text file.
 namespace {
 const std::string folder = "driftmoor/Win/";
-const Text failed{"获取公告失败", "Failed to get notice"};
+const Text failed{"获取公告失败", "The notices didn't come"};
 
 bool isText(const Page& page) { return page && page.type != "text/html"; }         // where one has to sign in to a network first
 

@@ -41,15 +41,15 @@ std::vector<Evidence> saidBy(u32 player) {
 class ReportLayer : public GameBase {
 public:
     ReportLayer(u32 player, const std::string& name) : userId(player), userName(name), evidence(saidBy(userId)) {
-        elements.Plain(Text{"举报对象名称：{0}", "Reported Name: {0}"}(userName));
-        elements.Plain(Text{"举报对象ID：{0}", "Reported ID: {0}"}(userId));
-        const Text chosen{"举报原因：已选择{0}，点击选择", "Report Reason: Selected {0}, click to select"};
+        elements.Plain(Text{"举报对象名称：{0}", "Name: {0}"}(userName));
+        elements.Plain(Text{"举报对象ID：{0}", "ID: {0}"}(userId));
+        const Text chosen{"举报原因：已选择{0}，点击选择", "Reason: {0}, click to choose"};
         auto& choices = elements.Plain([this, chosen] { return chosen(reasons[reason]); });
         for (int i = 0; i < int(std::size(reasons)); ++i) {
             Text now = Text{"已选择{0}", "Selected {0}"}(reasons[i]);
             choices.Option(reasons[i], now, [this, i] { return reason == i; }, [this, i] { reason = i; });
         }
-        elements.Input({"附加说明", "Additional Description"}, explain);
+        elements.Input({"附加说明", "What Happened"}, explain);
         auto said = [](auto& row) { return (row.chosen ? Text{"已选择", "Selected "} : Text{"未选择", "Not selected "}) + row.line; };
         auto tick = [this](auto& row) {
             bool chosen = evidence[size_t(row.number)].chosen = !row.chosen;
@@ -71,7 +71,7 @@ private:
         auto chosen = nlohmann::ordered_json::array();
         for (auto& row : evidence)
             if (row.chosen) chosen.push_back(row.line.str());
-        if (reason != 3 && chosen.empty()) co_return Msg({"请选择聊天证据", "Please select chat evidence"});
+        if (reason != 3 && chosen.empty()) co_return Msg({"请选择聊天证据", "Choose the chat lines that show it"});
         nlohmann::ordered_json report = {{"game", 3}, {"userid", home().RoleId}, {"username", home().RoleName}, {"targetid", userId},
             {"targetname", userName}, {"serverId", home().ServerId}, {"reason", reason}, {"explain", explain.text}, {"evidence", chosen}};
 
@@ -80,10 +80,10 @@ private:
         auto page = co_await http().json("web", "game/Report/SubmitReport", body);
         submitting = false;
         int code = fromJson<Done>(page).code;
-        if (!page) co_return Msg({"网络连接失败", "Network connection failed"});
-        if (code == 0) Msg({"举报成功，感谢您的反馈", "Report successful, thank you for your feedback"});
-        if (code == 1) Msg({"刚刚有人举报过此人，感谢您的反馈", "Someone just reported this user, thank you for your feedback"});
-        if (code == 2) Msg({"今日举报次数过多", "Too many reports today"});
+        if (!page) co_return Msg({"网络连接失败", "The connection failed"});
+        if (code == 0) Msg({"举报成功，感谢您的反馈", "Reported. Thank you"});
+        if (code == 1) Msg({"刚刚有人举报过此人，感谢您的反馈", "Somebody has just reported them. Thank you"});
+        if (code == 2) Msg({"今日举报次数过多", "No more reports today"});
         leave();
     }
 };

@@ -61,19 +61,19 @@ void SettingLayer::services() {
     elements.Button({"墨川文集", "Driftmoor Collection"}, [this] { home().IsCrossServer ? Msg(notAcrossServers) : instead("WenJi"); })
         .Detail({"墨川玩家写的优秀文章合集", "The best that players of Driftmoor have written"});
     elements.Button({"公告", "Notice"}, [this] { instead("Notice"); })
-        .Detail({"游戏内最新的玩法及活动说明", "Latest gameplay and event descriptions"});
+        .Detail({"游戏内最新的玩法及活动说明", "News of the game and its events"});
     auto& help = elements.Button({"帮助", "Help"}, [this] { instead("Help"); })
-        .Detail({"帮助玩家更深入的理解游戏操作以及玩法", "Help players understand game operations and gameplay"});
+        .Detail({"帮助玩家更深入的理解游戏操作以及玩法", "How the game is played"});
     guide(help);
     elements.Button({"战斗记录", "Battle Record"}, [this] { instead("BattleRem"); })
-        .Detail({"查看玩家进行战斗次数以及回顾战斗信息", "View battle count and review battle info"});
-    elements.Button({"查看延时", "Check Delay"}, [this] { run(probeDelay()); }).Detail({"查看当前网络延时", "Check current network delay"});
+        .Detail({"查看玩家进行战斗次数以及回顾战斗信息", "Go through your last battles again"});
+    elements.Button({"查看延时", "Check Delay"}, [this] { run(probeDelay()); }).Detail({"查看当前网络延时", "How long the server takes to answer"});
     elements.Plain([] {
         int unread = home().countNewReply;
-        return unread < 1 ? Text{"意见反馈按钮", "Feedback button"} : Text{"意见反馈，{0}条客服回复未读", "Feedback, {0} unread replies"}(unread);
+        return unread < 1 ? Text{"意见反馈按钮", "Feedback button"} : Text{"意见反馈，{0}条客服回复未读", "Feedback, {0} new answer{s}"}(unread);
     }, [this] { run(feedback()); })
-        .Detail({"反馈对游戏的意见或建议给客服", "Send feedback or suggestions to customer service"});
-    elements.Button({"注销登录", "Log Out"}, [this] { run(OnQuit()); }).Detail({"返回登录游戏界面", "Return to login screen"});
+        .Detail({"反馈对游戏的意见或建议给客服", "Write to customer service"});
+    elements.Button({"注销登录", "Log Out"}, [this] { run(OnQuit()); }).Detail({"返回登录游戏界面", "Back to the login"});
     elements.Button({"退出游戏", "Quit Game"}, QuitGame);
 }
 
@@ -83,7 +83,7 @@ void SettingLayer::guide(ScreenElement& help) {
     help.control = [=, usual = help.control] { return isGuided() ? Text() : usual(); };
     operations[Press] = [=, this, &help] {
         if (isGuided() && focus.Focused() != &help)
-            return Msg(Coached({"请把焦点左右切换到帮助按钮再按上光标确定", "Please switch focus to Help button then press Up to confirm"}));
+            return Msg(Coached({"请把焦点左右切换到帮助按钮再按上光标确定", "Go to the Help button with Left or Right, then press Up"}));
         if (isGuided()) home<Guide>().process = GuideProcess::finsh;
         usual(Press);
     };

@@ -33,37 +33,37 @@ void changeTouchTime(float by) {
 
 void SettingLayer::functionTab() {
     auto& p = prefs();
-    auto& t = tab({"功能设置", "Function Settings"}, {"对游戏操作方式的设定", "Settings for game operation mode"});
+    auto& t = tab({"功能设置", "Function Settings"}, {"对游戏操作方式的设定", "How the game is operated"});
     rows(t, {
-        {{"触摸浏览", "Touch Browsing"}, {"可使用手指触摸点击控件", "Use finger touch to click controls"}, p.IsTouchTts},
-        {{"宠物跟随", "Pet Follow"}, {"宠物出战时跟随自己", "Pet follows you when active"}, p.IsPetFollow},
-        {{"朗读坐标", "Read Coordinates"}, {"停下时朗读角色当前所在坐标", "Read current coordinates when stopped"}, p.IsSpeakPos},
-        {{"朗读方向", "Read Direction"}, {"转向时朗读角色面朝方位", "Read facing direction when turning"}, p.IsSpeakDir},
-        {{"朗读前方", "Say What Lies Ahead"}, {"转向完朗读前方信息", "Read info ahead after turning"}, p.IsSpeakForward},
-        {{"自动朗读区域", "Auto Read Region"}, {"跨区域时自动朗读区域", "Auto read region when crossing regions"}, p.IsSpeakRegion},
+        {{"触摸浏览", "Touch Browsing"}, {"可使用手指触摸点击控件", "A resting finger reads what lies under it, two taps press it"}, p.IsTouchTts},
+        {{"宠物跟随", "Pet Follow"}, {"宠物出战时跟随自己", "The fighting pet walks behind you"}, p.IsPetFollow},
+        {{"朗读坐标", "Say the Coordinates"}, {"停下时朗读角色当前所在坐标", "Whenever you stop"}, p.IsSpeakPos},
+        {{"朗读方向", "Say the Direction"}, {"转向时朗读角色面朝方位", "Whenever you turn"}, p.IsSpeakDir},
+        {{"朗读前方", "Say What Lies Ahead"}, {"转向完朗读前方信息", "Whenever you have turned"}, p.IsSpeakForward},
+        {{"自动朗读区域", "Say the Region"}, {"跨区域时自动朗读区域", "Say it whenever you enter another region"}, p.IsSpeakRegion},
     });
     t.children.front()->Enabled([&p] { return p.GestureEnable.get(); });           // without gestures every finger presses
     t.Plain([] { return hidingMode().state; }, [this] { run(chooseHidden()); })
         .Detail({"不显示周围玩家，可节省性能, 屏蔽周围玩家无法跟随，适合网络不好时使用",
                  "Fewer players near you to load, for a slow connection. Those who are hidden can't be followed"});
     rows(t, {
-        {{"锁定方向", "Lock Direction"}, {"锁定为八个方向", "Lock to eight directions"}, p.IsLockDir},
-        {{"输入时竖屏", "Turn upright to type"}, {"打开输入法时变为竖屏", "Switch to vertical screen when keyboard opens"}, p.IsInputTurn},
-        {{"朗读消息发送时间", "Read Message Time"}, {"查看聊天消息记录时朗读消息发送时间", "Read time when viewing chat history"}, p.IsSpeakTime},
+        {{"锁定方向", "Eight Directions Only"}, {"锁定为八个方向", "Turning stops at one of them"}, p.IsLockDir},
+        {{"输入时竖屏", "Turn upright to type"}, {"打开输入法时变为竖屏", "While you type, the screen stands upright"}, p.IsInputTurn},
+        {{"朗读消息发送时间", "Say When a Message Came"}, {"查看聊天消息记录时朗读消息发送时间", "While you go through the chat"}, p.IsSpeakTime},
     });
     t.Plain([&p] { return Text{"减小触摸延时按钮，当前{0}秒", "Shorter touch delay, {0} seconds now"}(p.TouchTime.get()); },
             [] { changeTouchTime(-0.05f); });
     t.Plain([&p] { return Text{"增加触摸延时按钮，当前{0}秒", "Longer touch delay, {0} seconds now"}(p.TouchTime.get()); },
             [] { changeTouchTime(+0.05f); });
     rows(t, {
-        {{"自动朗读焦点详情", "Auto Read Focus Detail"}, {"开启后将在朗读焦点后紧跟着朗读焦点详情", "Read details immediately after focus"}, p.IsDetail},
-        {{"自动朗读战斗伤害", "Auto Read Battle Damage"}, {"开启后将在朗读战斗中的伤害", "Read damage during battle"}, p.IsBattleDamage},
-        {{"屏蔽高级坐骑出场音效", "Greater mounts arrive silently"}, {"开启后屏蔽高级坐骑的出场音效", "Mute entrance sound of high-level mounts"}, p.isBanMountEffect},
+        {{"自动朗读焦点详情", "Say Details at Once"}, {"开启后将在朗读焦点后紧跟着朗读焦点详情", "Without pressing Y"}, p.IsDetail},
+        {{"自动朗读战斗伤害", "Say the Damage in Battles"}, {"开启后将在朗读战斗中的伤害", "Who hits whom, and how hard"}, p.IsBattleDamage},
+        {{"屏蔽高级坐骑出场音效", "Greater mounts arrive silently"}, {"开启后屏蔽高级坐骑的出场音效", "No sound when they come near"}, p.isBanMountEffect},
     });
-    t.Button({"技能方案", "Skill Plan"}, [] { open("SkillPlanLayer"); }).Detail({"开启技能方案界面", "Open skill plan interface"});
+    t.Button({"技能方案", "Skill Plan"}, [] { open("SkillPlanLayer"); }).Detail({"开启技能方案界面", "Which skills automatic mode uses"});
     rows(t, {
-        {{"战斗自动模式", "Battle Auto Mode"}, {"设置战斗中的自动模式或手动模式", "Set auto or manual mode in battle"}, p.AutoSkill},
-        {{"战斗自动喊话", "Speak to the team in battle"}, {"设置战斗中进行某些操作时自动在队伍聊天频道喊话", "Auto speak in team channel on specific actions in battle"}, p.IsAutoSpeak},
+        {{"战斗自动模式", "Automatic Battles"}, {"设置战斗中的自动模式或手动模式", "Commands are given by themselves"}, p.AutoSkill},
+        {{"战斗自动喊话", "Speak to the team in battle"}, {"设置战斗中进行某些操作时自动在队伍聊天频道喊话", "What you do in a battle is told in the team's channel"}, p.IsAutoSpeak},
         {{"群体攻击中音效叠加播放", "Let hits sound at once when many are struck"}, {}, p.IsMultiTargetSound},
         {{"战斗展示宠物伙伴原始名称", "Call pets and partners by their kind in battle"}, {}, p.IsShowRealName},
         {{"战斗展示状态详细描述", "Tell what states do in battle"}, {}, p.IsShowBuffDes},

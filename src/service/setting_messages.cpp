@@ -2,7 +2,7 @@
 
 void SettingLayer::messageTab() {
     auto& p = prefs();
-    auto& t = tab({"消息设置", "Message Settings"}, {"信息功能设定", "Message function settings"});
+    auto& t = tab({"消息设置", "Message Settings"}, {"信息功能设定", "What is said when somebody writes"});
     const Text friends{"私聊频道", "Private Channel"}, team{"队伍频道", "Team Channel"}, gang{"帮派频道", "Gang Channel"},
         world{"世界频道", "World Channel"}, servers{"跨服频道", "Cross-server Channel"};
     rows(t.Plain({"聊天消息音效提示设置", "Chat Sound Alert Settings"}), {
@@ -11,14 +11,14 @@ void SettingLayer::messageTab() {
         {world, {}, p.IsWorldTips},
         {servers, {}, p.IsMapTips},
     });
-    rows(t.Plain({"聊天文本消息自动朗读设置", "Chat Text Auto-Read Settings"}), {
+    rows(t.Plain({"聊天文本消息自动朗读设置", "Chat Messages Read Aloud"}), {
         {friends, {}, p.IsPrivateSpeak},
         {team, {}, p.IsTeamSpeak},
         {gang, {}, p.IsFactionSpeak},
         {world, {}, p.IsWorldSpeak},
         {servers, {}, p.IsMapSpeak},
     });
-    rows(t.Plain({"聊天语音消息自动播放设置", "Chat Voice Auto-Play Settings"}), {
+    rows(t.Plain({"聊天语音消息自动播放设置", "Voice Messages Played at Once"}), {
         {friends, {}, p.IsPrivatePlay},
         {team, {}, p.IsTeamPlay},
         {gang, {}, p.IsFactionPlay},

@@ -16,9 +16,9 @@ struct Quality {                            // what a slider from 0 to 10 change
     int least, step;
 };
 const Quality qualities[] = {
-    {{"音量", "Volume"}, {"您正在设置TTS音量，当前{0}，左滑减小，右滑增大", "Setting TTS volume. Current {0}, slide left to decrease, right to increase"}, &GamePrefs::TtsVolume, 0, 10},
-    {{"音高", "Pitch"}, {"您正在设置TTS音高，当前{0}，左减小，右增大", "Setting TTS pitch. Current {0}, left to decrease, right to increase"}, &GamePrefs::TtsPitch, -10, 2},
-    {{"语速", "Speed"}, {"您正在设置TTS语速，当前{0}，左减小，右增大", "Setting TTS speed. Current {0}, left to decrease, right to increase"}, &GamePrefs::TtsSpeed, 0, 10},
+    {{"音量", "Volume"}, {"您正在设置TTS音量，当前{0}，左滑减小，右滑增大", "Volume {0}. Left makes it softer, right louder"}, &GamePrefs::TtsVolume, 0, 10},
+    {{"音高", "Pitch"}, {"您正在设置TTS音高，当前{0}，左减小，右增大", "Pitch {0}. Left makes it lower, right higher"}, &GamePrefs::TtsPitch, -10, 2},
+    {{"语速", "Speed"}, {"您正在设置TTS语速，当前{0}，左减小，右增大", "Speed {0}. Left makes it slower, right faster"}, &GamePrefs::TtsSpeed, 0, 10},
 };
 
 // How each of the two channels speaks. What is changed is heard on the channel it belongs to.
@@ -36,7 +36,7 @@ public:
             auto& name = channelNames[int(channel)];
             which.Option(name, chosen(name), [this, channel] { return curChannel == channel; }, [this, channel] { curChannel = channel; });
         }
-        auto& libraries = elements.List([this] { return Text{"音库选择，当前{0}", "Voice library selection, current {0}"}(engine()); },
+        auto& libraries = elements.List([this] { return Text{"音库选择，当前{0}", "Voice: {0}"}(engine()); },
             [] { return platform().engines(); }, [](auto& name) { return name; },
             [this](auto& name) { return name == engine() ? chosen(name) : Text(name); }, [this](auto& name) { choose(name); });
         libraries.control = nullptr;
@@ -106,12 +106,12 @@ const Change changes[] = {
 void withFile(auto step) {
     auto& file = Speech::instance().localization.file;
     std::error_code missing;
-    if (!std::filesystem::exists(file, missing)) return Msg({"localization.txt文件不存在", "localization.txt file does not exist"});
+    if (!std::filesystem::exists(file, missing)) return Msg({"localization.txt文件不存在", "There is no localization.txt yet"});
     try {
         step(file);
     } catch (const std::exception& error) {
         LogError(error.what());
-        Msg({"读取localization.txt文件失败", "Failed to read localization.txt file"});
+        Msg({"读取localization.txt文件失败", "localization.txt can't be read"});
     }
 }
 

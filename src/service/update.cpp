@@ -17,7 +17,7 @@ struct Failure {
     Text why;                                           // in words for the player
 };
 const Failure unreadable{
-    {"远程文件错误，暂时无法更新，请联系客服", "Remote file error, unable to update, please contact customer service"}};
+    {"远程文件错误，暂时无法更新，请联系客服", "The update on the server is broken. Please tell customer service"}};
 
 const std::string folder = "driftmoor/Android/";
 std::string address(const std::string& name) {
@@ -58,14 +58,14 @@ private:
         Text outcome, fault;
         try {
             outcome = co_await bringAll();
-            std::string version = co_await page("driftmoor/Win/SeverVersion.txt", {"获取版本号失败：", "Failed to get version number: "});
+            std::string version = co_await page("driftmoor/Win/SeverVersion.txt", {"获取版本号失败：", "The version number didn't come: "});
             Session::instance().serverversion = u16(wholeNumber(trimmed(version)).value_or(0));
         } catch (const Failure& failure) {
             fault = failure.why;
         } catch (const std::exception& error) {
             LogError(std::string("the update failed: ") + error.what());
             fault = {"更新失败：资源错误，请检查您的存储空间是否足够",
-                "Update failed: Resource error. Please check if you have enough storage space"};
+                "The update failed. Is there enough room on the disk?"};
         }
         std::error_code none;
         fs::remove(fresh, none);
@@ -84,7 +84,7 @@ private:
 
     RoutineFor<Text> bringAll() {
         ShowMsg({"正在检查更新……", "Checking for updates..."});
-        const Text failing{"检查更新失败：", "Check update failed: "};
+        const Text failing{"检查更新失败：", "The check for updates failed: "};
         auto program = split(co_await page(folder + "AndroidVersionInfo.txt", failing), "\n");
         auto version = wholeNumber(trimmed(program[0]));
         auto listed = readList(co_await page(folder + "files.txt", failing));
@@ -96,7 +96,7 @@ private:
         for (auto& file : files) total += file.size;
         co_await agree(files.empty() && program.size() > 1 ? std::atoll(program[1].c_str()) : total, !files.empty(), newer);
         if (files.empty()) co_return Text();
-        ShowMsg(Text{"正在下载更新，共{0}", "Downloading update, total {0}"}(megabytes(total)));
+        ShowMsg(Text{"正在下载更新，共{0}", "Downloading {0}"}(megabytes(total)));
         for (auto& file : files) co_await bring(file);
         co_return Text{"更新完成", "Update complete"};
     }
@@ -112,9 +112,9 @@ private:
         std::vector<Option> options{{files ? Text{"在线更新", "Online Update"} : Text{"继续游戏", "Go on playing"}}};
         if (newer)
             options.push_back({{"下载更新包（无法使用在线更新进行安装时可点击此选项通过浏览器下载更新包手动安装）",
-                "Download update package (Click here to download via browser manually if online update fails)"}});
+                "Download it with the browser, if the update fails"}});
         options.push_back({{"退出", "Quit"}});
-        Text question = Text{"本次更新内容大小为{0}，您确定要继续更新吗？", "The update size is {0}, are you sure you want to continue?"}(
+        Text question = Text{"本次更新内容大小为{0}，您确定要继续更新吗？", "The update has {0}. Go on?"}(
             megabytes(size));
         for (int choice; (choice = co_await CreateMakeSelect(question, options, true));) {
             if (choice == int(options.size()) - 1) {
@@ -141,7 +141,7 @@ private:
         if (!page && !page.isTooLong) throw Failure{Text{"更新失败：", "Update failed: "} + page.error};
         if (std::string found = digest.digits(); page.isTooLong || found != file.digest) {
             LogError("ResourceError: " + file.name + " signMd5: " + file.digest + " calcMd5: " + found);
-            throw Failure{{"更新失败：资源不匹配，请稍后再试", "Update failed: Resource mismatch, please try again later"}};
+            throw Failure{{"更新失败：资源不匹配，请稍后再试", "The update failed: its files don't fit together. Try again later"}};
         }
         content.put(file, fresh);
     }

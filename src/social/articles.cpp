@@ -56,7 +56,7 @@ Fields whoAsks(int article) {
 class WenJiLayer : public GameBase {
 public:
     WenJiLayer() {
-        auto& types = elements.Plain([this] { return Text{"选择文章类型，当前已选择", "Select article type, currently selected "} + categories[type]; });
+        auto& types = elements.Plain([this] { return Text{"选择文章类型，当前已选择", "Kind of articles, now "} + categories[type]; });
         for (int each = 0; each < int(std::size(categories)); ++each)
             types.Toggle(categories[each], [=, this] { return type == each; }, [=, this](bool) { type = each; });
 
@@ -93,14 +93,14 @@ private:
     Routine GetWenJiList() {
         auto page = co_await http().post("web", "game/Article/GetList", {{"idGame", idGame}});
         auto answer = fromJson<ArticleList>(page);
-        if (!page) co_return Msg({"网络连接失败", "Network connection failed"});
+        if (!page) co_return Msg({"网络连接失败", "The connection failed"});
         if (answer.issucceed) all = std::move(answer.obj);
     }
 
     Routine GetContent(Article article) {
         auto page = co_await http().post("web", "game/Article/Get", whoAsks(article.Id));
         auto answer = fromJson<ArticleAnswer>(page);
-        if (!page) co_await Refuse({"网络连接失败", "Network connection failed"});
+        if (!page) co_await Refuse({"网络连接失败", "The connection failed"});
         liked = answer.code & 1, disliked = answer.code & 2;
         paragraphs.clear();
         whole.clear();
@@ -120,10 +120,10 @@ private:
         auto page = co_await http().post("web", up ? "game/Article/Like" : "game/Article/Dislike", fields);
         isGeting = false;
         auto answer = fromJson<ArticleAnswer>(page);
-        if (!page) co_return Msg({"网络连接失败", "Network connection failed"});
-        if (answer.code == -1) co_return Msg({"请稍后再操作", "Please try again later"});
-        if (answer.code == -2) co_return Msg({"重复操作", "Repeated operation"});
-        if (answer.code < 0) co_return Msg({"操作失败", "Operation failed"});
+        if (!page) co_return Msg({"网络连接失败", "The connection failed"});
+        if (answer.code == -1) co_return Msg({"请稍后再操作", "Try again in a moment"});
+        if (answer.code == -2) co_return Msg({"重复操作", "You have done that already"});
+        if (answer.code < 0) co_return Msg({"操作失败", "It failed"});
         mine = now, other = false;
         for (auto& listed : all)
             if (listed.Id == article.Id) listed.LikeCount = answer.code & 65535, listed.DislikeCount = answer.code >> 16;
@@ -136,7 +136,7 @@ private:
         std::string site = settings().text("articles"), number = std::to_string(platform().Any(10001));
         if (site.empty()) co_await Refuse({"投稿写在文集的网页上，练习世界没有这个网页", "Articles are written on the board's web page, which the practice world doesn't have"});
         auto page = co_await http().post("web", "game/Article/Sign", {{"sign", sign("", number)}});
-        if (!page) co_return Msg({"网络连接失败", "Network connection failed"});
+        if (!page) co_return Msg({"网络连接失败", "The connection failed"});
         OpenAddress(site + "Article/Add?rand=" + number + "&idGame=" + idGame + "&idZone=" + std::to_string(home().ServerId) +
                     "&idUser=" + std::to_string(home().UserID) + "&idRole=" + std::to_string(home().RoleId) +
                     "&nameRole=" + escaped(base64(home().RoleName)));

@@ -89,13 +89,13 @@ Routine OnSendButtonClick() {
 Routine OnPresetButtonClick() {
     std::vector<Option> phrases;
     for (int i = 0; i < 10; ++i) phrases.push_back({prefs().QuickSend(i).get()});
-    int chosen = co_await CreateDialog({{"请选择一条预设消息", "Please select a preset message"}, phrases});
+    int chosen = co_await CreateDialog({{"请选择一条预设消息", "Choose a ready phrase"}, phrases});
     std::string words = prefs().QuickSend(chosen);
-    int to = co_await CreateMakeSelect(words, {{{"发送到队伍", "Send to Team"}}, {{"发送到帮派", "Send to Gang"}}, {{"发送到世界", "Send to World"}}, {{"修改预设", "Modify Preset"}}});
+    int to = co_await CreateMakeSelect(words, {{{"发送到队伍", "Send to Team"}}, {{"发送到帮派", "Send to Gang"}}, {{"发送到世界", "Send to World"}}, {{"修改预设", "Change the Phrase"}}});
     constexpr ChatChannel channels[] = {ChatChannel::team, ChatChannel::gang, ChatChannel::world};
     if (to < int(std::size(channels))) co_return co_await SendChat(channels[to], words, ChatInfo::text);
-    prefs().QuickSend(chosen) = co_await CreateInputSure({{"请输入预设内容", "Please enter preset content"}, {"预设内容", "Preset Content"}, {words}});
-    Msg({"设置成功", "Setting successful"});
+    prefs().QuickSend(chosen) = co_await CreateInputSure({{"请输入预设内容", "Write the phrase"}, {"预设内容", "The Phrase"}, {words}});
+    Msg({"设置成功", "Set"});
 }
 }
 
@@ -109,7 +109,7 @@ public:
         }
         talk = &lines(ChatChannel::personal, []() -> auto& { return openTalk() ? openTalk()->chatList : home<Chat>()[ChatChannel::personal]; });
         upper.root.Button({"写消息", "Write"}, [this] { InputMessages(); });
-        upper.root.Button({"预设消息", "Preset Messages"}, OnPresetButtonClick);
+        upper.root.Button({"预设消息", "Ready Phrases"}, OnPresetButtonClick);
         upper.root.Plain([] { return IsRecordingVoice() ? Text{"松开发送", "Release to Send"} : Text{"按住说话", "Hold to Talk"}; }, [] {
             IsRecordingVoice() ? open("StopRecordVoice", true) : open("StartRecordVoice", home<Chat>().chatChannel);
         });
@@ -166,7 +166,7 @@ private:
     ScreenElement& talks() {
         static const std::deque<PrivateChatInfo> none(1);
         auto rows = []() -> const std::deque<PrivateChatInfo>& { return home<Chat>().privateChatList.empty() ? none : home<Chat>().privateChatList; };
-        return elements.List({"私聊频道聊天会话", "Private Chat Sessions"}, rows, &PrivateChatInfo::senderID, spokenTalk, [this](auto& with) {
+        return elements.List({"私聊频道聊天会话", "Private Chats"}, rows, &PrivateChatInfo::senderID, spokenTalk, [this](auto& with) {
             home<Chat>().currentPrivateUserId = with.senderID;
             talk->forget();
             if (with.senderID) show(ChatChannel::personal);

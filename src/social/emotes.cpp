@@ -18,7 +18,7 @@ public:
         to({"发送到帮派", "Send to Gang"}, ChatChannel::gang);
         to({"发送到世界", "Send to World"}, ChatChannel::world);
         auto say = [this](const Phrase& emote) { return HandleHudong(home().RoleName, sent(emote)); };
-        elements.List({"互动消息", "Interaction Message"}, []() -> auto& { return emotes.all(); }, &Phrase::id, say, [this](Phrase emote) { return send(emote); });
+        elements.List({"互动消息", "Emote"}, []() -> auto& { return emotes.all(); }, &Phrase::id, say, [this](Phrase emote) { return send(emote); });
     }
 
 private:

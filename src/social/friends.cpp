@@ -67,7 +67,7 @@ void OnAddFriend() {
 
 Routine OnDelFriend(i32 player) {
     askAgain<FriendList>();
-    co_await CreateMakeSure({"删除成功，是否将其屏蔽？", "Deleted successfully. Do you want to block them?"});
+    co_await CreateMakeSure({"删除成功，是否将其屏蔽？", "Deleted. Block them, too?"});
     co_await net().ask<AddToBlack>({player});
 }
 
@@ -118,18 +118,18 @@ void friends(Feature& f) {
     });
     f.on<IgnoreAllFriendApply>([](auto&) {
         askAgain<FriendApplyList>();
-        PlayTextSound({"已忽略所有好友申请", "All friend requests have been ignored"});
+        PlayTextSound({"已忽略所有好友申请", "All requests are ignored"});
     });
     f.on<CancelBlack>([](auto&) {
         askAgain<BlackList>();
-        PlayTextSound({"已从黑名单中移除该玩家", "The player has been removed from the blacklist"});
+        PlayTextSound({"已从黑名单中移除该玩家", "They can write to you again"});
     });
     f.on<CancelAllBlack>([](auto&) {
         askAgain<BlackList>();
-        PlayTextSound({"已从黑名单中移除所有玩家", "All players have been removed from the blacklist"});
+        PlayTextSound({"已从黑名单中移除所有玩家", "All of them can write to you again"});
     });
     f.on<AddToBlack>([](auto&) {
-        Msg({"已将该玩家加入黑名单", "The player has been added to the blacklist"});
+        Msg({"已将该玩家加入黑名单", "They are blocked"});
         askAgain<BlackList>();
     });
     f.on<DelFriend>([](auto& told) { game().routines.start(OnDelFriend(told.player)); });
@@ -140,13 +140,13 @@ void friends(Feature& f) {
         Mention(Text{"{0}申请添加您为好友", "{0} would like to be your friend"}(told.name));
     });
     f.on<GiveFriendItem>([](auto& left) {
-        Msg({"赠送成功", "Gift sent successfully"});
+        Msg({"赠送成功", "Your present is on its way"});
         home<Bag>().SetBagItemNum({{"", left.item, left.free, left.limited}});
     });
     f.on<AddFriendUpperLimit>([](auto& now) {
         home<Purse>().Xianshi = now.immortalStones;
         home<Friends>().FriendLimit = now.limit;
-        Msg({"增加好友位成功", "Friend limit increased successfully"});
+        Msg({"增加好友位成功", "There is room for more friends"});
     });
     f.on<MarkFriend>([](auto&) {
         Msg({"修改备注成功", "Note changed"});

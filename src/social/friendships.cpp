@@ -126,7 +126,7 @@ GiveFriendItem::Reply give(const GiveFriendItem::Request& asked, Role& role) {
 
 AddFriendUpperLimit::Reply raise(const AddFriendUpperLimit::Request&, Role& role) {
     int& limit = role.get<Friendships>().limit;
-    if (limit >= mostFriends) throw Refusal{{"好友位上限已达到最大值", "The maximum friend limit has been reached"}};
+    if (limit >= mostFriends) throw Refusal{{"好友位上限已达到最大值", "There is no room for more friends"}};
     Pay(role, Currency::immortalStones, MoreFriendsCost(limit));
     limit += 5;
     return {Balance(Currency::immortalStones, role), u8(limit)};

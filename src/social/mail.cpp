@@ -117,14 +117,14 @@ Routine read(Row letter) {
 
 void removed(const std::string& uuid) {
     std::erase_if(box().letters, [&](auto& letter) { return letter.uuid == uuid; });
-    Msg({"删除邮件成功", "Mail deleted successfully"});
+    Msg({"删除邮件成功", "Mail deleted"});
 }
 Routine claimAndDelete(Row letter) {
     co_await net().ask<ClaimAndDeleteMail>({letter.uuid});
     removed(letter.uuid);
 }
 Routine remove(Row letter) {
-    co_await UseItemPasswordSure({"你确定要删除当前邮件吗？", "Are you sure you want to delete this mail?"});
+    co_await UseItemPasswordSure({"你确定要删除当前邮件吗？", "Delete this mail?"});
     removed((co_await net().ask<DeleteMail>({letter.uuid})).uuid);
 }
 
@@ -146,8 +146,8 @@ public:
         letter.Plain([] { return Text{"发送于{0}", "Sent on {0}"}(SaidTime(box().read.sent)); });
         letter.List({"附件列表", "Attachment List"}, attachments, &Thing::item, sayThing, [](auto& thing) { PlayTextSound(sayThing(thing)); });
         auto holdsSomething = [] { return box().read.status != MailList::claimed; };
-        letter.Button({"领取附件并删除邮件", "Claim attachment and delete mail"}, claimAndDelete).Enabled(holdsSomething);
-        letter.Button({"领取附件", "Claim attachment"}, [this, &list = *letter.operator->()](Row read) { return claim(read, list); }).Enabled(holdsSomething);
+        letter.Button({"领取附件并删除邮件", "Claim it and delete the mail"}, claimAndDelete).Enabled(holdsSomething);
+        letter.Button({"领取附件", "Claim it"}, [this, &list = *letter.operator->()](Row read) { return claim(read, list); }).Enabled(holdsSomething);
         letter.Button({"删除邮件", "Delete mail"}, remove);
 
         elements.Plain([] {
@@ -155,7 +155,7 @@ public:
             return Text{"未读{0}，未领取{1}，已读{2}", "{0} unread, {1} to claim, {2} opened"}(all.count(MailList::unread), all.count(MailList::unclaimed), all.count(MailList::claimed));
         });
         auto isAny = [] { return !box().letters.empty(); };
-        elements.Button({"一键领取页面所有邮件附件", "Claim everything on this page"}, claimAll).Enabled(isAny);
+        elements.Button({"一键领取页面所有邮件附件", "Claim Everything"}, claimAll).Enabled(isAny);
         elements.Button({"删除所有已读邮件", "Delete all opened mail"}, deleteRead).Enabled([] { return box().count(MailList::claimed) > 0; });
     }
 
@@ -163,7 +163,7 @@ private:
     Routine claim(Row letter, ScreenElement& list) {
         co_await net().ask<ClaimMail>({letter.uuid});
         focus.JumpToLayer(list, 0);
-        Msg({"成功领取邮件奖励", "Rewards claimed successfully"});
+        Msg({"成功领取邮件奖励", "All claimed"});
     }
 };
 }

@@ -138,7 +138,7 @@ Routine answerAll(u32 role, SendRedPacket::Request sent) {
 }
 SendRedPacket::Reply sendOff(const SendRedPacket::Request& asked, Role& role) {
     bool isIdiom = asked.kind == SendRedPacket::idiom;
-    Text why = isIdiom ? length(asked.words) == 4 ? Text() : Text{"请输入合理的四字成语", "Please enter a valid four-character idiom"} : PasswordRefusal(asked.words, asked.maskFrom, asked.masked);
+    Text why = isIdiom ? length(asked.words) == 4 ? Text() : Text{"请输入合理的四字成语", "That isn't a four-character idiom"} : PasswordRefusal(asked.words, asked.maskFrom, asked.masked);
     if (!why.empty()) throw Refusal{why};
     int item = isIdiom ? idiomPacket : passwordPacket;
     auto left = role.get<Bag>().Spend(item, 1);

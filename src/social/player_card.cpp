@@ -54,7 +54,7 @@ Text summary(const PlayerCard& card) {
     if (!card.isKnown) return Text{"{0}，ID{1}", "{0}, ID {1}"}(card.name, card.id);
     auto part = [](const Text& label, const Text& value) { return value.empty() ? Text() : label + value; };
     return Text{"{0}{1}，等级{2}{3}{4}，性别{5}，门派{6}，ID{7}，帮派{8}", "{0}{1}, Level {2}{3}{4}, Gender {5}, Faction {6}, ID {7}, Gang {8}"}(
-        card.name, part({"，称号", ", Title "}, card.title), card.level, part({"，境界", ", Realm "}, card.realm),
+        card.name, part({"，称号", ", title "}, card.title), card.level, part({"，境界", ", realm "}, card.realm),
         card.closeness < 0 ? Text() : Text{"，亲密度{0}", ", closeness {0}"}(card.closeness), GetGender(card.kind), GetSchoolNameByModelId(card.kind), card.id, card.gang);
 }
 
@@ -63,7 +63,7 @@ public:
     explicit UserDetailLayer(PlayerCard shown) : card(std::move(shown)) {
         auto& about = elements.Plain(summary(card));
         if (card.isKnown) {
-            about.Plain(card.title.empty() ? Text(card.name) : card.name + Text{"，称号", ", Title "} + card.title);
+            about.Plain(card.title.empty() ? Text(card.name) : card.name + Text{"，称号", ", title "} + card.title);
             about.Plain(GetSchoolNameByModelId(card.kind));
             about.Plain(GetGender(card.kind));
             about.Plain(Text{"ID{0}", "ID {0}"}(card.id));

@@ -55,7 +55,7 @@ Routine OnAtkLearnBtn(PlayerCard card) {
     if (!isInRing(home().at)) co_await Refuse({"你不在擂台", "You are not in the arena"});
     if (!isInRing(avatar(card)->at)) co_await Refuse({"对方不在擂台", "They are not in the arena"});
     bool isAlone = home().CurMapId == MapId::town;
-    int comesAlone = isAlone ? 1 : co_await CreateMakeSelect({"是否携带伙伴切磋？", "Duel with your partners?"}, {{{"携带", "Bring"}}, {{"不携带", "Don't Bring"}}});
+    int comesAlone = isAlone ? 1 : co_await CreateMakeSelect({"是否携带伙伴切磋？", "Duel with your partners?"}, {{{"携带", "Bring"}}, {{"不携带", "Without"}}});
     co_await net().ask<GetBattle>({i32(card.id), u8(!comesAlone)});
 }
 Routine OnLookBattleBtn(PlayerCard card) {
@@ -65,7 +65,7 @@ Routine OnLookBattleBtn(PlayerCard card) {
 }
 Routine OnAtkBtn(PlayerCard card) {
     co_await besidePeacefully(card);
-    if (!isWild()) co_await Refuse({"此处不能攻击", "Cannot attack here"});
+    if (!isWild()) co_await Refuse({"此处不能攻击", "No attacks here"});
     co_await net().ask<GetAtk>({i32(card.id)});
 }
 Routine OnCollision(PlayerCard card) {
@@ -94,10 +94,10 @@ Routine OnPrivateChatBtn(PlayerCard card) {
 Routine OnInviteTeamBtn(PlayerCard card) {
     constexpr double pause = 15;
     auto& last = home<Invitations>().sent.try_emplace(card.id, -pause).first->second;
-    if (!card.team && gameTime() < last + pause) co_await Refuse({"刚刚邀请过，请稍后再试", "Invited recently, please try again later"});
+    if (!card.team && gameTime() < last + pause) co_await Refuse({"刚刚邀请过，请稍后再试", "You have just invited them. Wait a moment"});
     last = gameTime();
     GetTeamInvite(card.id);
-    Msg(card.team ? Text{"已提交申请", "Application submitted"} : Text{"已邀请{0}", "You have invited {0}"}(card.name));
+    Msg(card.team ? Text{"已提交申请", "You have applied"} : Text{"已邀请{0}", "You have invited {0}"}(card.name));
 }
 Routine OnGoHomeBtn(PlayerCard card) {
     if (!SetOutForHome(card.id)) co_await Refuse("");
@@ -114,7 +114,7 @@ FriendItem* isFriend(const PlayerCard& card) { return home<Friends>().FindFriend
 Routine OnGiveBtn(PlayerCard card) {
     auto isGiven = [](auto& stack) { return stack.ItemNum > 0 && gifts[stack.ItemID].isGiven; };
     BagRow thing = co_await CreateSelectTool(isGiven, true);
-    int count = co_await CreateNumberSure(Text{"输入你要赠送给{0}的数量", "How many for {0}?"}(card.name), {"赠送数量", "Gift Quantity"}, thing.count());
+    int count = co_await CreateNumberSure(Text{"输入你要赠送给{0}的数量", "How many for {0}?"}(card.name), {"赠送数量", "How Many"}, thing.count());
     co_await UseItemPasswordSure(Text{"确定要把{0}个{1}赠送好友{2}吗？", "Give {0} {1} to your friend {2}?"}(count, thing.name(), card.name));
     co_await net().ask<GiveFriendItem>({i32(card.id), thing.ItemUUID, count});
 }

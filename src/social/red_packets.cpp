@@ -29,12 +29,12 @@ public:
             return Text{"{0}{1}红包，共{2}份，已拆开{3}份，剩余{4}份", "{0}'s {1}, {3} of {2} shares opened"}(
                 packet.money, NameOf(paidIn(packet)), packet.shares, packet.taken, std::max(0, packet.shares - packet.taken));
         }).When(isOpen);
-        elements.Plain([this] { return Text{"你拆到的金额：{0}", "Amount you got: {0}"}(packet.own) + GetTypeStr(packet.marks); })
+        elements.Plain([this] { return Text{"你拆到的金额：{0}", "You got {0}"}(packet.own) + GetTypeStr(packet.marks); })
             .When([=, this] { return isOpen() && packet.own; });
         auto say = [this](const RedPacket::Share& share) {
             return Text{"{0}拆到了{1}", "{0} got {1}"}(share.name, Money(paidIn(packet), share.money)) + GetTypeStr(share.marks);
         };
-        elements.List({"已拆开的红包", "Opened Shares"}, [this]() -> auto& { return packet.all; }, &RedPacket::Share::name, say,
+        elements.List({"已拆开的红包", "Who Opened It"}, [this]() -> auto& { return packet.all; }, &RedPacket::Share::name, say,
             [say](auto& share) { PlayTextSound(say(share)); }).When(isOpen);
     }
 
@@ -58,12 +58,12 @@ class ChatHongbao : public GameBase {
 public:
     explicit ChatHongbao(int item) {
         if (item == idiomPacket) {
-            elements.Plain({"请输入一个四字成语", "Please enter a four-character idiom"});
+            elements.Plain({"请输入一个四字成语", "Enter a four-character idiom"});
             elements.Input({"成语", "Idiom"}, words);
             elements.Button({"确定发送", "Confirm Send"}, [this] { return SendCYJLHongbao(); });
             return;
         }
-        elements.Plain({"请输入口令，限制3到10个字", "Please enter the password, limited to 3 to 10 characters"});
+        elements.Plain({"请输入口令，限制3到10个字", "Enter the password, 3 to 10 characters"});
         elements.Input({"口令", "Password"}, words);
         elements.Input({"遮挡字符序号", "First hidden character"}, from)
             .Detail({"从第几个字符开始遮挡，填0或不填则不遮挡", "From which character on shall the password be hidden? Nothing or 0 hides none."});
@@ -82,7 +82,7 @@ private:
         co_await send({passwordPacket, SendRedPacket::password, words.text, u8(isMasked ? start - 1 : 0), u8(isMasked ? masked : 0)});
     }
     Routine SendCYJLHongbao() {
-        if (::length(words.text) != 4) co_await Refuse({"请输入合理的四字成语", "Please enter a valid four-character idiom"});
+        if (::length(words.text) != 4) co_await Refuse({"请输入合理的四字成语", "That isn't a four-character idiom"});
         co_await send({idiomPacket, SendRedPacket::idiom, words.text, 0, 0});
     }
     Routine send(SendRedPacket::Request packet) {
@@ -100,11 +100,11 @@ RoutineFor<std::unique_ptr<ChatHongbao>> openPacket(int item) {
 
 Text PasswordRefusal(const std::string& password, int maskFrom, int masked) {
     int all = length(password);
-    if (all < 3 || all > 10) return {"请输入合理的口令，限制3到10字", "Please enter a valid password, limited to 3-10 characters"};
+    if (all < 3 || all > 10) return {"请输入合理的口令，限制3到10字", "A password has 3 to 10 characters"};
     for (auto sign : {"*", ","})
-        if (password.find(sign) != password.npos) return Text{"口令中不能含有符号{0}", "Password cannot contain the symbol {0}"}(sign);
-    if (maskFrom > all) return Text{"请输入合理的遮挡字符起始位置，限制{0}以内", "Please enter a valid mask start position, limited to within {0}"}(all);
-    if (masked > all / 2) return Text{"请输入合理的遮挡字符长度，限制{0}以内", "Please enter a valid mask length, limited to within {0}"}(all / 2);
+        if (password.find(sign) != password.npos) return Text{"口令中不能含有符号{0}", "The password can't contain {0}"}(sign);
+    if (maskFrom > all) return Text{"请输入合理的遮挡字符起始位置，限制{0}以内", "Only characters up to {0} can be the first"}(all);
+    if (masked > all / 2) return Text{"请输入合理的遮挡字符长度，限制{0}以内", "Only {0} characters can be hidden"}(all / 2);
     return {};
 }
 

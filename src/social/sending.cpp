@@ -26,14 +26,14 @@ Routine sendTo(u32 player, std::string words, ChatInfo::Kind kind) {
 Text ChatRefusal(ChatChannel channel) {
     switch (channel) {
         case ChatChannel::personal:
-            return home<Chat>().currentPrivateUserId ? Text() : Text{"请先选择一个私聊对象", "Please select a private chat target first"};
+            return home<Chat>().currentPrivateUserId ? Text() : Text{"请先选择一个私聊对象", "Choose whom you write to first"};
         case ChatChannel::team: return home<Team>().TeamMemberList.empty() ? Text{"你不在队伍中", "You are not in a team"} : Text();
         case ChatChannel::gang: return home().GangName.empty() ? Text{"你没有帮派", "You do not have a gang"} : Text();
         case ChatChannel::servers:
         case ChatChannel::world:
-            return home().RoleLv < worldly ? Text{"10级后才能在此频道发送消息", "Level 10 required to send messages here"} : Text();
-        case ChatChannel::pool: return home().isInDireduZezuPra ? Text() : Text{"修炼中的人才可以进行语音聊天", "Only practicing players can voice chat"};
-        default: return {"此频道无法发送消息", "Cannot send messages in this channel"};
+            return home().RoleLv < worldly ? Text{"10级后才能在此频道发送消息", "You can write here from level 10 on"} : Text();
+        case ChatChannel::pool: return home().isInDireduZezuPra ? Text() : Text{"修炼中的人才可以进行语音聊天", "Only those who practice can talk here"};
+        default: return {"此频道无法发送消息", "Nobody can write in this channel"};
     }
 }
 

@@ -56,7 +56,7 @@ Routine send(ChatChannel channel, u32 player, Samples words) {
     std::string clip = packed(words);
     if (clip.empty()) co_await Refuse({"录音失败", "Recording failed"});
     auto page = co_await http().upload("voice", "voice/upload", {{"clip", clip, "clip.opus", "audio/ogg"}});
-    if (!page || page.text.empty()) co_await Refuse({"上传语音失败", "The voice message could not be sent"});
+    if (!page || page.text.empty()) co_await Refuse({"上传语音失败", "The voice message couldn't be sent"});
     co_await SendChat(channel, page.text, ChatInfo::voice, player);
 }
 
@@ -85,8 +85,8 @@ Routine record(ChatChannel channel, u32 player) {       // where it goes is sett
     }
     if (!isThere()) co_return;
     bool isShort = length < shortest, isSent = now->isSent.value_or(true);
-    if (isSent && isShort) Msg({"录音时间过短", "The recording time is too short"});
-    if (length >= longest) Msg({"录音超时", "Recording timeout"});
+    if (isSent && isShort) Msg({"录音时间过短", "That was too short"});
+    if (length >= longest) Msg({"录音超时", "That was too long"});
     isSent = isSent && !isShort;
     PlayAudio(isSent ? "Sound/Game/VoiceMsg_EndRecording" : "Sound/Game/VoiceMsg_CancelRecording");
     if (isSent) game().routines.start(send(channel, player, std::move(words)));

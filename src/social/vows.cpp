@@ -30,7 +30,7 @@ template <class Asked, class Answer> void asked(Feature& f, const Text& words) {
 void OnWantTeacherBreak(const WantTeacherBreak::Reply& asked) {
     static const Text luxurious{"{0}希望出师，有豪华出师礼包，是否接受？", "{0} would like to graduate, with a splendid parting gift. Do you agree?"};
     static const Text plain{"{0}希望出师，无豪华出师礼包，是否接受？", "{0} would like to graduate, without a parting gift. Do you agree?"};
-    static const Text parts{"{0}希望与您解除师徒关系，是否接受？", "{0} hopes to end the apprenticeship with you, do you accept?"};
+    static const Text parts{"{0}希望与您解除师徒关系，是否接受？", "{0} would like to end the apprenticeship. Do you agree?"};
     auto& words = !asked.graduates ? parts : asked.hasLuxury ? luxurious : plain;
     AskedBy(asked.player, {words(tamed(asked.name))}, [id = asked.player](bool agrees) { net().ask<ResponseBreak>({id, agrees}, [](auto&) {}); });
 }
@@ -38,9 +38,9 @@ void OnWantTeacherBreak(const WantTeacherBreak::Reply& asked) {
 Routine OnSetJieyiTitle(JieyiTitle kind) {
     co_await until([] { return !Typing::instance(); });         // the server asks, whatever the player is doing
     std::string title = trimmed(co_await CreateInputSure({{"请设置结义称号，最多4个汉字：", "What shall your circle be called? Up to 4 characters:"}, {"结义称号", "Sworn title"}, {.limit = 4, .mayBeEmpty = true}}));
-    if (title.empty()) co_await Refuse({"请输入称号", "Please enter a title"});
+    if (title.empty()) co_await Refuse({"请输入称号", "Enter a title"});
     if (kind == JieyiTitle::changed)
-        co_await UseItemPasswordSure(Text{"修改结义称号需要花费100仙石，确定修改为{0}吗？", "Changing the sworn title requires 100 Immortal Stones. Are you sure you want to change it to {0}?"}(title));
+        co_await UseItemPasswordSure(Text{"修改结义称号需要花费100仙石，确定修改为{0}吗？", "Change the sworn title to {0} for 100 Immortal Stones?"}(title));
     net().tell<SetJieyiTitle>({kind, title});
 }
 
@@ -80,7 +80,7 @@ void vows(Feature& f) {
     });
     f.on<JieyiApply>(OnJieyiApply);
     f.on<DengjiApply>([](auto& asked) {
-        if (asked.player) AskedBy(asked.player, {{"队长请求开服登记，是否同意？", "Captain requests server registration, do you agree?"}, untilNo}, [id = asked.player](bool agrees) { net().tell<ReplyDengji>({id, agrees}); });
+        if (asked.player) AskedBy(asked.player, {{"队长请求开服登记，是否同意？", "The captain signs the team up for the other servers. Do you agree?"}, untilNo}, [id = asked.player](bool agrees) { net().tell<ReplyDengji>({id, agrees}); });
     });
     f.on<LiHua>(OnLiHua);
     f.on<SharedHome>([](auto& told) { home().ShareHome = told.home; });

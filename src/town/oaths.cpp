@@ -37,7 +37,7 @@ void swear(const SetJieyiTitle::Request& told, Role& role) {
     auto& vows = role.get<Vows>();
     auto& title = role.get<Bonds>().JieyiTitle;
     std::string wanted = trimmed(told.title);
-    if (wanted.empty() || length(wanted) > 4) throw Refusal{{"请输入称号", "Please enter a title"}};
+    if (wanted.empty() || length(wanted) > 4) throw Refusal{{"请输入称号", "Enter a title"}};
     if (told.kind == JieyiTitle::changed) {
         if (vows.sworn.empty()) throw Refusal{{"你还没有结义", "You have no sworn friends yet"}};
         Pay(role, Currency::immortalStones, newTitleCost);

@@ -56,7 +56,7 @@ ScreenElement& ScreenElement::Input(Words words, Entry& field) {
     input.control = [&input, &field] {
         Text typed;
         if (field.hidden && !field.text.empty())
-            typed = Text{"已输入{0}位密码", ", Entered {0} characters of the password"}(length(field.text));
+            typed = Text{"已输入{0}位密码", ", {0} characters typed"}(length(field.text));
         else if (!field.text.empty()) typed = Text{"已输入{0}", ", Entered {0}"}(field.text);
         return Text{"输入框", " Input box"} + typed +
                (input.usable() ? Text{"，点击输入", ", Click to Enter"} : Text{"不可编辑", ", can't be changed"});
@@ -68,9 +68,9 @@ ScreenElement& ScreenElement::Slider(Words words, const Text& inside, std::funct
     auto& slider = Plain(std::move(words));
     slider.control = [value] {
         int now = value();
-        return now >= 10  ? Text{"滑块{0}已最大", " Slider, Value {0}, Reached the maximum"}(now)
-               : now <= 0 ? Text{"滑块{0}已最小", " Slider, Value {0}, Reached the minimum"}(now)
-                          : Text{"滑块{0}", " Slider, Value {0}"}(now);
+        return now >= 10  ? Text{"滑块{0}已最大", " Slider, {0}, the most"}(now)
+               : now <= 0 ? Text{"滑块{0}已最小", " Slider, {0}, the least"}(now)
+                          : Text{"滑块{0}", " Slider, {0}"}(now);
     };
     slider.Plain([inside, value] { return inside(value()); });
     slider.value = value;

@@ -18,10 +18,10 @@ InputSureLayer::InputSureLayer(Blank what, Answer<std::string> typed) : AskingLa
 void InputSureLayer::count() {
     auto number = [this] { return std::atoi(blank.entry.text.c_str()); };
     if (*blank.maxNum || blank.enough)
-        elements.Button({"最大数量", "Maximum quantity"}, [this] { setNumber(blank.enough ? std::min(blank.enough, most()) : most()); })
-            .Detail({"设置输入框内容为可以输入的最大数量", "Takes as many as you can"});
-    elements.Button({"增加或减少数量", "Increase or decrease quantity"}, [this, number] { setNumber(number() + 1); })
-        .Detail({"上滑增加数量，下滑减少数量", "Slide up to increase quantity, slide down to decrease quantity"})
+        elements.Button({"最大数量", "As Many as Possible"}, [this] { setNumber(blank.enough ? std::min(blank.enough, most()) : most()); })
+            .Detail({"设置输入框内容为可以输入的最大数量", "All that you can take"});
+    elements.Button({"增加或减少数量", "How Many"}, [this, number] { setNumber(number() + 1); })
+        .Detail({"上滑增加数量，下滑减少数量", "Up takes more, down fewer"})
         .back = [this, number] { setNumber(number() - 1); };
 }
 
@@ -29,7 +29,7 @@ int InputSureLayer::most() const { return *blank.maxNum ? *blank.maxNum : 999; }
 
 void InputSureLayer::setNumber(int number) {
     blank.entry.text = std::to_string(std::clamp(number, 1, most()));
-    PlayTextSound(Text{"当前数量：{0}", "Current quantity: {0}"}(blank.entry.text));
+    PlayTextSound(Text{"当前数量：{0}", "{0} now"}(blank.entry.text));
 }
 
 void InputSureLayer::sure() {
@@ -39,7 +39,7 @@ void InputSureLayer::sure() {
 }
 
 Text InputSureLayer::refusal(const std::string& typed) const {
-    if (typed.empty()) return blank.entry.mayBeEmpty ? Text() : Text{"输入内容为空", "The input content is empty"};
+    if (typed.empty()) return blank.entry.mayBeEmpty ? Text() : Text{"输入内容为空", "Nothing is typed"};
     if (!blank.maxNum) return {};
     int number = std::atoi(typed.c_str());
     if (number < 1) return {"请输入大于0的整数", "Enter a whole number above 0"};

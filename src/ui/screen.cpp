@@ -57,7 +57,7 @@ void GameBase::usual(GestureOperation operation) {
 
 void EnableGestures() {
     prefs().GestureEnable = true;
-    Msg({"辅助功能已开启", "Accessibility enabled"});
+    Msg({"辅助功能已开启", "Speech is on"});
 }
 
 void TellSilence() {
@@ -70,13 +70,13 @@ void SetTouchEnable() {
     PlayAudio("Sound/System/click");
     prefs().IsTouchTts = !prefs().IsTouchTts;
     Msg(prefs().IsTouchTts ? Text{"触摸浏览已开启", "Touch browsing is turned on"}
-                           : Text{"触摸浏览已关闭", "Touch browsing is turned off"});
+                           : Text{"触摸浏览已关闭", "Touch browsing is off"});
 }
 
 void Translate() { open("Translate", Speech::instance().CurTTsSoundContent); }
 
 void SetGraphicsEnable() {
     prefs().GraphicsEnable = !prefs().GraphicsEnable;
-    Msg(prefs().GraphicsEnable ? Text{"图像显示已打开", "Image display is turned on"}
-                               : Text{"图像显示已关闭", "Image display is turned off"});
+    Msg(prefs().GraphicsEnable ? Text{"图像显示已打开", "The picture is on"}
+                               : Text{"图像显示已关闭", "The picture is off"});
 }

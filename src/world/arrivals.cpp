@@ -100,7 +100,7 @@ EnterWorldMap::Reply enterMap(const EnterWorldMap::Request& asked, Role& role) {
 EnterLand::Reply enterLand(const EnterLand::Request& asked, Role& role) {
     CheckLeaving(role, asked.map);
     if (asked.map != MapId::guildLand && asked.map != MapId::resourceArea) throw Refusal{{"没有这张地图", "There is no such map"}};
-    if (asked.map == MapId::guildLand && !role.get<Clan>().gang) throw Refusal{{"你还没有加入帮派", "You have not joined a gang"}};
+    if (asked.map == MapId::guildLand && !role.get<Clan>().gang) throw Refusal{{"你还没有加入帮派", "You are in no gang"}};
     role.map = asked.map;
     role.at = asked.map == MapId::guildLand ? Place(asked.at) : Place{200, 60};         // in the camp of ice
     return {now(), u8(role.map), sent(role.at)};

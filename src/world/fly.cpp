@@ -14,7 +14,7 @@
 namespace {
 bool refused() {
     if (isLed()) return true;
-    if (game().isInBattle) return Msg({"战斗中不能传送", "Cannot teleport during battle"}), true;
+    if (game().isInBattle) return Msg({"战斗中不能传送", "You can't teleport during a battle"}), true;
     if (home().CurMapId == MapId::dungeon) return Msg(437), true;
     return false;
 }

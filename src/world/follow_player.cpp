@@ -32,7 +32,7 @@ Routine follow(u32 id, int mine) {
 
 bool FollowPlayer(u32 player) {
     if (!World::exists() || isLed()) return false;
-    if (!home<Players>().inSight(player)) return Msg({"你距离目标太远了", "You are too far away from the target"}), false;
+    if (!home<Players>().inSight(player)) return Msg({"你距离目标太远了", "They are too far away"}), false;
     world().routines.start(follow(player, ++latest));
     return true;
 }

@@ -67,7 +67,7 @@ void partyMatching(Feature& f) {
         return {u8(wish.target), u8(wish.leads ? 1 : 2), wish.isMatching};
     });
     f.practice<MatchTeam>([](auto& asked, Role& role) {
-        if (!aims.has(asked.target)) throw Refusal{{"请选择目的地", "Please select a destination"}};
+        if (!aims.has(asked.target)) throw Refusal{{"请选择目的地", "Choose a destination"}};
         if (role.level < aims[asked.target].level) throw Refusal{Text{"{0}级才能去那里", "You can go there from level {0} on"}(aims[asked.target].level)};
         role.get<Wish>() = {asked.target, asked.job == 1, true};
         practice().run(match(role.id));

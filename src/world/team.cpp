@@ -27,7 +27,7 @@ bool TeamChat(const std::vector<TeamInfo>& now) {
     if (!std::exchange(team.isSendTeamChat, true)) return false;
     if (now.empty() || before.empty()) {
         if (now.size() != before.size())
-            notice(now.empty() ? Text{"你已经离开队伍", "You have left the team"} : Text{"组队成功", "Team formed successfully"});
+            notice(now.empty() ? Text{"你已经离开队伍", "You have left the team"} : Text{"组队成功", "You have a team"});
         return !now.empty();
     }
     if (now.size() > before.size()) {
@@ -65,7 +65,7 @@ void know(const OwnTeam::Reply& server) {
 
     auto& team = home<Team>();
     bool joins = TeamChat(members);
-    if (team.TeamMemberList.empty() && !members.empty() && team.isJoinTeamVoice) Msg({"加入队伍语音聊天失败", "Join team voice chat failed"});
+    if (team.TeamMemberList.empty() && !members.empty() && team.isJoinTeamVoice) Msg({"加入队伍语音聊天失败", "The team's voice chat can't be reached"});
     team.TeamMemberList = std::move(members);
     team.TeamId = team.TeamMemberList.empty() ? "" : server.team;
     team.applyList.clear();
@@ -79,7 +79,7 @@ void know(const OwnTeam::Reply& server) {
 
 const Text elsewhere{"你和队长不在同一个地图，是否传送到队长所在地图",
                      "The captain is on another map. Go there?"};
-const Text unreachable{"你和队长不在同一地图类型，无法传送", "The captain is on another kind of map, you cannot teleport there"};
+const Text unreachable{"你和队长不在同一地图类型，无法传送", "You can't teleport to the captain's map"};
 
 void follow() {
     if (home<Team>().has(home().RoleId)) net().ask<FollowTeam>({1}, [](auto&) {}, Wait::quiet);
@@ -111,7 +111,7 @@ Routine jump(bool isForced) {
     GoFlyTo(GetMapFlyID(home<Team>().TeamMemberList[0].mapID));
     co_await until([end = gameTime() + 20] { return isWithCaptain() || !home<Team>().isOnItsWay || gameTime() > end; });
     if (isWithCaptain()) follow();
-    else if (home<Team>().isOnItsWay) Msg({"没能到达队长所在的地图", "The captain's map could not be reached"});
+    else if (home<Team>().isOnItsWay) Msg({"没能到达队长所在的地图", "The captain's map can't be reached"});
 }
 
 Routine CallBack() {
@@ -130,7 +130,7 @@ Routine CallBack() {
 void wishVoice(bool& wish, const Text& ended) {
     wish = !wish;
     if (home<Team>().TeamId.empty()) Msg(185);
-    else Msg(wish || ended.empty() ? Text{"实时语音未开启", "Real time voice is not enabled"} : ended);
+    else Msg(wish || ended.empty() ? Text{"实时语音未开启", "Talking live isn't possible here"} : ended);
 }
 }
 
@@ -182,7 +182,7 @@ void team(Feature& f) {
     f.on<UpCaptain>([](auto&) { GetTeamList(); });
     f.on<PleaseLeave>([](auto&) { GetTeamList(); });
     f.on<DisbandTeam>([](auto&) {
-        notice({"队伍解散了", "The team has disbanded"});
+        notice({"队伍解散了", "The team has broken up"});
         home<Team>().isSendTeamChat = false;            // that says all
         GetTeamList();
     });
@@ -190,7 +190,7 @@ void team(Feature& f) {
         if (!IsCaptain()) afterBattle([] { game().routines.start(CallBack()); });
     });
     f.door("IsJoinTeamVoice", [](auto&) {
-        wishVoice(home<Team>().isJoinTeamVoice, {"退出队伍语音聊天成功", "Successfully exited team voice chat"});
+        wishVoice(home<Team>().isJoinTeamVoice, {"退出队伍语音聊天成功", "You have left the team's voice chat"});
     });
     f.door("IsOpenTeamVoiceMic", [](auto&) { wishVoice(home<Team>().isOpenTeamVoiceMic, {}); });
 }

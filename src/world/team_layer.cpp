@@ -46,16 +46,16 @@ Text sayMember(const TeamInfo& member) {
 
 Text firstDeed() {
     if (IsCaptain()) return {"升为队长", "Make captain"};
-    return IsFollowTeam() ? Text{"暂时离队", "Leave Temporarily"} : Text{"回到队伍", "Return"};
+    return IsFollowTeam() ? Text{"暂时离队", "Go Away for Now"} : Text{"回到队伍", "Return"};
 }
 Routine OnUpCaptainButtonClick(TeamInfo member) {
     if (member.isCaptain) co_await Refuse({"你已经是队长", "You are already the captain"});
-    if (!member.isOnline) co_await Refuse({"离线队员无法升为队长", "Offline members cannot be promoted to captain"});
-    co_await CreateMakeSure(Text{"是否将{0}升为队长？", "Promote {0} to captain?"}(member.name));
+    if (!member.isOnline) co_await Refuse({"离线队员无法升为队长", "Whoever is offline can't be captain"});
+    co_await CreateMakeSure(Text{"是否将{0}升为队长？", "Make {0} captain?"}(member.name));
     co_await net().ask<UpCaptain>({i32(member.id)});
 }
 Routine OnPleaseLeaveButtonClick(TeamInfo member) {
-    if (member.isCaptain) co_await Refuse({"无法踢出自己", "Cannot kick yourself"});
+    if (member.isCaptain) co_await Refuse({"无法踢出自己", "You can't kick yourself"});
     co_await CreateMakeSure(Text{"是否将{0}踢出队伍?", "Kick {0} out of the team?"}(member.name));
     co_await net().ask<PleaseLeave>({i32(member.id)});
 }
@@ -76,7 +76,7 @@ Routine OnCallButtonClick() {
 }
 Routine OnDisbandButtonClick() {
     if (!IsCaptain()) co_await Refuse({"你不是队长", "You are not the captain"});
-    co_await CreateMakeSure({"你确定要解散队伍吗？", "Are you sure you want to disband the team?"});
+    co_await CreateMakeSure({"你确定要解散队伍吗？", "Break up the team?"});
     co_await net().ask<DisbandTeam>();
 }
 
@@ -88,8 +88,8 @@ Text sayApplicant(const TeamInfo& one) {
         one.name, GetSchoolNameByModelId(one.modeId), one.level, presence[one.isOnline > 2 ? 0 : one.isOnline]);
 }
 Routine OnClearButtonClick() {
-    if (home<Team>().applyList.empty()) co_await Refuse({"申请列表为空", "Application list is empty"});
-    co_await CreateMakeSure({"是否清空申请列表?", "Clear the application list?"});
+    if (home<Team>().applyList.empty()) co_await Refuse({"申请列表为空", "Nobody has applied"});
+    co_await CreateMakeSure({"是否清空申请列表?", "Turn all of them away?"});
     co_await net().ask<ClearApplicants>();
 }
 
@@ -146,7 +146,7 @@ private:
     }
 
     void voice() {
-        const Text about{"用于队伍成员交流", "For team communication"};
+        const Text about{"用于队伍成员交流", "Talk live with your team"};
         auto join = [] { open("IsJoinTeamVoice"); };
         auto speak = [] { open("IsOpenTeamVoiceMic"); };
         elements.Toggle({"加入队伍语音聊天", "Join Team Voice Chat"}, [] { return home<Team>().isJoinTeamVoice; }, [=](bool) { join(); }).Detail(about);
@@ -175,12 +175,12 @@ private:
         auto one = elements.List({"申请", "Applications"}, []() -> auto& { return home<Team>().applyList; }, &TeamInfo::id, sayApplicant);
         one.Button({"接受", "Accept"}, [](TeamInfo one) -> Routine { co_await net().ask<AcceptMember>({i32(one.id)}); });
         one.Button({"拒绝", "Refuse"}, [](TeamInfo one) -> Routine { co_await net().ask<RefuseMember>({i32(one.id)}); });
-        one->When(isInTeam).Detail({"申请加入队伍的玩家列表", "List of players applying to join"});
-        elements.Button({"申请列表中依次同意申请", "Accept one after the other"}, [this] { return OnAgreeAllButtonClick(); }).When(isInTeam).Enabled([this] { return !isAgreeing; });
-        elements.Button({"清空申请列表", "Clear Application List"}, OnClearButtonClick).When(isInTeam);
+        one->When(isInTeam).Detail({"申请加入队伍的玩家列表", "Who would like to join"});
+        elements.Button({"申请列表中依次同意申请", "Accept Them All"}, [this] { return OnAgreeAllButtonClick(); }).When(isInTeam).Enabled([this] { return !isAgreeing; });
+        elements.Button({"清空申请列表", "Turn All Away"}, OnClearButtonClick).When(isInTeam);
     }
     Routine OnAgreeAllButtonClick() {
-        if (home<Team>().applyList.empty()) co_await Refuse({"申请列表为空", "Application list is empty"});
+        if (home<Team>().applyList.empty()) co_await Refuse({"申请列表为空", "Nobody has applied"});
         co_await CreateMakeSure({"是否依次同意申请列表中的玩家角色直到队伍满员?", "Agree to the applicants one after the other until the team is full?"});
         isAgreeing = true;
         std::set<u32> agreed;

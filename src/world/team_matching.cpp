@@ -58,14 +58,14 @@ Routine OnMatchButtonClick() {
     if (my.isMatching) {
         co_await net().ask<CancelMatch>();
         my.isMatching = false;
-        Msg({"已取消匹配", "Match canceled"});
+        Msg({"已取消匹配", "The search is over"});
     } else {
-        if (!my.tempTargetId) co_await Refuse({"请选择目的地", "Please select a destination"});
+        if (!my.tempTargetId) co_await Refuse({"请选择目的地", "Choose a destination"});
         if (int(home<Team>().TeamMemberList.size()) > targets[my.tempTargetId].most)
             co_await Refuse({"队伍人数大于筛选目标最大人数限制", "Your team is too large for that"});
         co_await net().ask<MatchTeam>({u8(my.tempTargetId), u8(my.isTempCaptain ? 1 : 2)});
         my.isMatching = true;
-        Msg({"已开始匹配", "Match started"});
+        Msg({"已开始匹配", "Looking for company"});
     }
     co_await net().ask<MatchSelect>({}, Wait::quiet);
 }
@@ -98,10 +98,10 @@ bool CheckTimeTargetTime(int target) {
 void AddMatching(ScreenElement& to) {
     to.List({"组队筛选", "Find company"}, [open = openNow()]() -> auto& { return open; }, &Target::id, say, choose)
         .Detail({"筛选副本任务进行组队操作", "Finds others for a dungeon or quest"});
-    to.Toggle({"我要当队长", "I want to be captain"}, [] { return home<Matching>().isTempCaptain; }, [](bool on) { home<Matching>().isTempCaptain = on; })
-        .Enabled(mayLead).Detail({"组队匹配时自己为队长", "Be the captain when matching"});
-    to.Button([] { return home<Matching>().isMatching ? Text{"取消匹配", "Cancel Match"} : Text{"开始匹配", "Start Match"}; }, OnMatchButtonClick)
-        .When(mayMatch).Detail({"根据你筛选的要求进行组队", "Team up based on your filters"});
+    to.Toggle({"我要当队长", "I'd like to be captain"}, [] { return home<Matching>().isTempCaptain; }, [](bool on) { home<Matching>().isTempCaptain = on; })
+        .Enabled(mayLead).Detail({"组队匹配时自己为队长", "You lead whoever is found"});
+    to.Button([] { return home<Matching>().isMatching ? Text{"取消匹配", "Cancel Match"} : Text{"开始匹配", "Look for Company"}; }, OnMatchButtonClick)
+        .When(mayMatch).Detail({"根据你筛选的要求进行组队", "Finds others with the same aim"});
 }
 
 void teamMatching(Feature& f) { f.on<MatchSelect>(know); }

@@ -56,8 +56,8 @@ void teamQuestions(Feature& f) {
     f.on<UpCaptainRefused>([](auto& told) {
         Msg(Text{"{0}拒绝您申请成为队长的请求", "{0} would rather stay captain"}(tamed(told.captain)));
     });
-    f.on<ApplyUpCaptain>([](auto&) { Msg({"已提交申请", "Application submitted"}); });
-    f.on<ApplyForTeam>([](auto&) { Msg({"已提交申请", "Application submitted"}); });
+    f.on<ApplyUpCaptain>([](auto&) { Msg({"已提交申请", "You have applied"}); });
+    f.on<ApplyForTeam>([](auto&) { Msg({"已提交申请", "You have applied"}); });
     f.on<TeamApplicants>([](auto& told) {
         auto& all = home<Team>().applyList;
         all.clear();
@@ -68,7 +68,7 @@ void teamQuestions(Feature& f) {
     f.on<ExitTeam>([](auto&) { GetTeamList(); });
     f.door("JoinTeam", [](u32 player) -> Routine {
         co_await net().ask<JoinTeam>({i32(player)});
-        Msg({"加入队伍成功", "Successfully joined the team"});
+        Msg({"加入队伍成功", "You are in the team"});
         home<Team>().isSendTeamChat = false;            // the list says the same
         co_await net().ask<OwnTeam>({}, Wait::quiet);
         AutoFollowTeam(false);

@@ -78,7 +78,7 @@ void search(const std::string& stack) {
 
 void GetTreasure(const std::string& stack) {
     if (!World::exists() || isLed()) return;
-    Msg({"开始寻宝", "Treasure search started"});
+    Msg({"开始寻宝", "You go and look for treasure"});
     search(stack);
 }
 }
