@@ -104,3 +104,19 @@ TEST(Worth, FightsAreNeitherWalksNorWalls) {
         EXPECT_GE(lasted / tries, rounds) << what;
     }
 }
+
+TEST(Worth, APressInTheTickOfTheAnswerBuysNothingMore) {
+    Client client;
+    client.heard("open Guest\nwait 0.5");
+    int pressed = 0;
+    screens().add(std::make_unique<ElementsLayer>([&](auto& elements) {
+        elements.Button({"领取", "Claim"}, [&] {
+            ++pressed;
+            net().ask<HidePlayers>({0, 6}, [](auto&) {});
+        });
+    }));
+    client.heard("key Up\nkey Up");
+    EXPECT_EQ(pressed, 1);
+    client.heard("key Up");
+    EXPECT_EQ(pressed, 2);
+}

@@ -14,7 +14,10 @@
 
 namespace {
 using Lot = AuctionLots::Lot;
-struct Auction { Run<Lot> lots; bool isWatched = false; };
+struct Auction {
+    Run<Lot> lots;
+    bool isWatched = false, isAskedAlone = false;       // by itself, so that nobody has to hear a refusal
+};
 
 constexpr int most = 5;                                 // steps at once, by hand
 
@@ -36,6 +39,7 @@ Text say(const Lot& lot) {
 // Nobody tells the player who is outbid: the lots do.
 void OnGetInfo(const AuctionLots::Reply& told) {
     auto before = std::exchange(home<Auction>().lots, told.lots);
+    home<Auction>().isAskedAlone = false;
     for (auto& lot : told.lots) {
         auto own = std::ranges::find(before, lot.uuid, &Lot::uuid);
         if (own == before.end() || !own->isBidding || lot.isBidding) continue;
@@ -47,7 +51,7 @@ Routine watch() {                                       // wherever the player i
     auto isThere = whoPlays();
     auto isBidding = [] { return std::ranges::any_of(home<Auction>().lots, &Lot::isBidding); };
     for (co_await wait(20); isThere() && isBidding() && IsOpen(Hours::auction); co_await wait(20))
-        if (!Session::instance().away) net().ask<AuctionLots>({}, Wait::quiet);
+        if (!Session::instance().away) home<Auction>().isAskedAlone = true, net().ask<AuctionLots>({}, Wait::quiet);
     if (isThere()) home<Auction>().isWatched = false;
 }
 
@@ -137,6 +141,7 @@ private:
 
 void auction(Feature& f) {
     f.on<AuctionLots>(OnGetInfo);
+    f.refused([](auto& no) { return no.message == AuctionLots::id && std::exchange(home<Auction>().isAskedAlone, false); });
     f.on<Bid>(OnBid);
     f.on<AutoBid>(OnBid);
     f.screen("AuctionLayer", []() -> RoutineFor<std::unique_ptr<AuctionLayer>> {

@@ -63,7 +63,7 @@ struct Living {
             bool isInside = home().CurMapId == 254;     // a dungeon, where one goes from one to the next
             if (isInside && gameTime() > quiet + 10) does("key G\nwait 0.3\nkey Up\nwait 12\nkey F\nwait 1");
             if (game.isInBattle || (top && top->asks) || (top && top->name != "MyWorld")) quiet = gameTime();
-            if (game.isInBattle && !home().AutoSkill) does("key Ctrl+Down");
+            if (game.isInBattle && !prefs().AutoSkill) does("key Ctrl+Down");
             else if (!game.isInBattle && top && top->asks) {
                 bool isOffered = !wanted.empty() && does("key PageUp\nfind " + wanted);
                 does(isOffered ? "key Up" : "key PageUp\nkey Right\nkey Up");
