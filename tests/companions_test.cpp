@@ -42,6 +42,18 @@ TEST(Companions, NewsKeepTheSkillsOfWhomOneKnows) {
     EXPECT_EQ(mine.FindPet("new")->skillList, std::vector<i32>{120006}) << "its plain attack is no talent";
 }
 
+TEST(Companions, WhoseLifespanIsOverSaysSoAndCanRest) {
+    Client client;
+    client.heard("open Guest\nopen MyWorld\nwait 3");
+    auto& role = *practice().visits.back().role;
+    auto& old = role.get<Pets>().PetList.at(0);
+    old.life = 1;
+    PetFought(role, old.uuid, false);
+    EXPECT_EQ(client.heard("wait 3"), "Fire Fox has no lifespan left, and fights again once it is fed\n");
+    client.heard("open Pet\nwait 0.5\nkey Up\nkey Up\nfind Rest\nkey Up\nwait 0.5");
+    EXPECT_FALSE(old.isBattle);
+}
+
 TEST(Companions, WhoIsSetFreeLeavesTheTeamTheModelAndTheEar) {
     Client client;
     client.heard("open Guest\nwait 0.5");

@@ -41,7 +41,18 @@ std::vector<int> met(ScreenElement& level) {            // its children or rows 
     return all;
 }
 
-int lines(ScreenElement& level) { return (int(met(level).size()) + level.columns - 1) / level.columns; }
+// How tall a row wants to stand. Whoever is told reads long words below; else they are whole where they are.
+int wanted(const ScreenElement& level, int index, int width) {
+    int line = Layout::line();
+    if (prefs().GestureEnable || level.columns > 1) return line;
+    return std::max(line, tall(tileOf(level, index).text, line / 2, width - 2 * line) + line / 4);
+}
+int wanted(ScreenElement& level, Box room) {            // all of them, as far as there is room
+    int sum = 0;
+    auto all = met(level);
+    for (size_t i = 0; i < all.size() && sum < room.height; i += size_t(level.columns)) sum += wanted(level, all[i], room.width);
+    return sum;
+}
 
 Box cut(Box& from, int height, bool atFoot = false) {    // takes a strip off
     height = std::min(height, from.height);
@@ -80,10 +91,10 @@ std::vector<Spot> Layout::spots(GameBase& screen) {
     if (drawn) frame(screen, room, spots);
     Box messages = room, upper = room;
     if (drawn && isBoard) messages = cut(room, line(), true);          // a board is seen whole
-    int rows = screen.hasUpper ? lines(screen.upper.Level()) : 0;
+    int rows = screen.hasUpper ? wanted(screen.upper.Level(), room) : 0;
     if (drawn && rows) {                                // it leaves what the lower part needs, but for a third
-        int gap = line() / 8, others = lines(screen.focus.Level()) * line(), third = (room.height / 3 + line() - 1) / line() * line() + gap;
-        upper = cut(room, std::min(rows * line() + gap, std::max(third, room.height - others)));
+        int gap = line() / 8, others = wanted(screen.focus.Level(), room), third = (room.height / 3 + line() - 1) / line() * line() + gap;
+        upper = cut(room, std::min(rows + gap, std::max(third, room.height - others)));
     } else if (!drawn && screen.hasUpper) upper = cut(room, height / 2);        // each where its gestures count
     bool isLower = screen.part == &screen.focus || !rows;
     if (rows) lay(screen.upper, !isLower, views[1], {upper.x, upper.y, width, upper.height - line() / 8 * drawn}, spots);
@@ -116,7 +127,7 @@ void Layout::frame(GameBase& screen, Box& room, std::vector<Spot>& to) {
     to.push_back({.tile = {.look = Tile::heard, .place = cut(room, foot, true), .text = heard}});
 }
 
-// In lines, the focus in their middle. Whoever is told reads long words below; else a row is as tall as its own.
+// In lines, the focus in their middle.
 void Layout::lay(ScreenGestures& part, bool isWalked, View& view, Box area, std::vector<Spot>& to) {
     auto& level = part.Level();
     auto met = ::met(level);
@@ -130,8 +141,8 @@ void Layout::lay(ScreenGestures& part, bool isWalked, View& view, Box area, std:
     int width = isBoard && drawn ? std::min(area.width / columns, even * 3 / 2) : area.width / columns;
     auto height = [&](int line) {
         if (!drawn || isBoard || prefs().GestureEnable) return even;
-        int words = tall(tileOf(level, met[line]).text, Layout::line() / 2, width - 2 * Layout::line()) + Layout::line() / 4;
-        return std::clamp(words, even, std::max(even, area.height * 4 / 5));
+        int words = wanted(level, met[line], width);
+        return words <= Layout::line() ? even : std::min(words, std::max(even, area.height * 4 / 5));
     };
     auto first = [&](int last, int room) {              // that is seen, when so much stands above the end of this one
         for (room -= height(last); last > 0 && room >= height(last - 1); room -= height(last)) --last;

@@ -27,11 +27,12 @@ Screens::~Screens() {
 }
 
 GameBase& Screens::add(std::unique_ptr<GameBase> made, const std::string& name, const std::string& argument, GameBase* above) {
+    auto* before = Top();
     auto below = std::ranges::find(open, above, &std::unique_ptr<GameBase>::get);
     auto& screen = **open.insert(below == open.end() ? below : std::next(below), std::move(made));
     screen.name = name;
     screen.argument = argument;
-    if (screen.headline.empty()) screen.headline = pressed;
+    if (screen.headline.empty()) screen.headline = screen.asks && before && pressed.empty() ? before->headline : pressed;
     if (screen.standsAlone)
         for (auto& other : open)
             if (other.get() != &screen) other->close();
