@@ -168,7 +168,7 @@ constexpr int daysToThinkAgain = 3;
 void SelectRole(const Rows<LogIn::Role>& roles, const Text& outcome) {
     screens().add(std::make_unique<SelectRoleLayer>(roles), "SelectRole");
     if (!outcome.empty()) HearFirst(outcome);
-    if (roles.empty()) Msg({"还没有角色，请创建角色", "You have no role yet, please create one"});
+    if (roles.empty()) PlayQueueTextSound({"还没有角色，请创建角色", "You have no role yet, please create one"});
 }
 
 void roleSelection(Feature& f) {
