@@ -64,9 +64,9 @@ TEST(Battle, TellsWhatARoundHolds) {
     const Case cases[] = {
         // Repeats of a skill with several targets are one action. A blow that kills leaves the death to its own record
         {{.actionList = {act(me, 10201, {hit(wolf, -100)}), act(me, 10201, {hit(fox, -40, Hit::isDead | Hit::isCrits)})}},
-            "Our 8 Li used the skill Thousand Blades\n> Our 8 attacks\nEnemy 1 Grey Wolf suffered 100 points of damage\nEnemy 2 Fox Fairy was hit by a critical attack, suffered 40 points of damage\n> Enemy 1, 100\n> Enemy 2, 40\n"},
+            "Our 8 Li used the skill Thousand Blades\n> Our 8 attacks\nEnemy 1 Grey Wolf suffered 100 damage\nEnemy 2 Fox Fairy was hit by a critical attack, suffered 40 damage\n> Enemy 1, 100\n> Enemy 2, 40\n"},
         {{.actionList = {act(wolf, 120001, {hit(mate, -50, Hit::isBlock | Hit::isProtected), hit(me, -70, Hit::isProtecter)}, ActionPack::counterattack)}},
-            "Enemy 1 Grey Wolf counterattacked\n> Enemy 1 attacks\nOur 8 Li protects Our 9 Wang\nOur 9 Wang blocked the attack, was protected, suffered 50 points of damage\nOur 8 Li took 70 points of damage\n> Our 9, 50\n> Our 8, 70\n"},
+            "Enemy 1 Grey Wolf counterattacked\n> Enemy 1 attacks\nOur 8 Li protects Our 9 Wang\nOur 9 Wang blocked the attack, was protected, suffered 50 damage\nOur 8 Li took 70 damage\n> Our 9, 50\n> Our 8, 70\n"},
         {{.actionList = {act(wolf, 12901, {hit(wolf, 30, Hit::getHp), hit(me, 0, Hit::isCrits), hit(pet, 20)})}},
             "Enemy 1 Grey Wolf used the skill Wither and Bloom\n> Enemy 1 attacks\nEnemy 1 Grey Wolf drained 30 HP\n> drains 30\nOur 2 Bao(Fire Fox) absorbed the attack and recovered 20 HP\n> Our 2, plus 20\n"},
         {{.actionList = {act(mate, 12301, {hit(me, 60)}), act(me, 12301, {hit(me, 60)})}},
@@ -96,7 +96,7 @@ TEST(Battle, TellsWhatARoundHolds) {
             "Enemy 2 Fox Fairy was killed\nEnemy 2 Fox Fairy has appeared\nOur 2 Leopard has left\nOur 2 Leopard has appeared\n"},
         // What nobody knows, and places where nobody can stand
         {{.changesBefore = {{me, 1, 999}, {0x2F, 1, 1}, {0x31, 1, 1}}, .actionList = {act(0x2D, 10201, {hit(me, -1)}), act(fox, 77777, {hit(0x1C, -5), hit(me, -5)}), act(fox, INT32_MIN, {hit(me, -5)})}},
-            "Enemy 2 Fox Fairy attacked\n> Enemy 2 attacks Our 8\nOur 8 Li suffered 5 points of damage\n> 5\n"},
+            "Enemy 2 Fox Fairy attacked\n> Enemy 2 attacks Our 8\nOur 8 Li suffered 5 damage\n> 5\n"},
     };
     Fighting client;
     prefs().AutoSkill = true;                            // nobody commands here
@@ -209,7 +209,7 @@ TEST(Battle, IsNotHeldUpByWhoChatsMeanwhile) {
     client.tell<BattleRound>({.round = 1, .actionList = {act(wolf, 120001, {hit(me, -5)})}});
     client.heard("wait 0.2");
     for (int i = 0; i < 5; ++i) Say(std::string(400, char('a' + i)), Saying::chat, Channel::chat);         // half a minute each
-    EXPECT_TRUE(client.lines("wait 8").starts_with("Our 8 Li suffered 5 points of damage\n> ")) << "the next round is commanded";
+    EXPECT_TRUE(client.lines("wait 8").starts_with("Our 8 Li suffered 5 damage\n> ")) << "the next round is commanded";
 }
 
 // The practice world's fights

@@ -80,12 +80,12 @@ TEST(Honour, AnotherRoleHearsNothingOfTheFirstOnesPlaces) {
     auto places = [&] { return client.heard("open Rank\nwait 0.3\nkey Up\nwait 0.3\nkey Right\nopen Biwu\nwait 0.3\nfind Righteous Duel Leaderboard\nkey Up\nwait 0.3\nkey Right"); };
     std::string own = places();
     EXPECT_NE(own.find("Your place: 1\n"), own.npos) << own;
-    EXPECT_NE(own.find("Current Rank: 3\n"), own.npos) << own;
+    EXPECT_NE(own.find("Your place: 3\n"), own.npos) << own;
     client.heard("open Guest\nwait 0.5");
     ASSERT_NE(home().RoleId, first);
     std::string other = places();
     EXPECT_NE(other.find("Your place: Unranked\n"), other.npos) << other;
-    EXPECT_NE(other.find("Current Rank: not placed\n"), other.npos) << other;
+    EXPECT_NE(other.find("Your place: not placed\n"), other.npos) << other;
 }
 
 TEST(Honour, ARefusedCancellationEndsTheWaitForAnOpponent) {

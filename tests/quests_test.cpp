@@ -67,5 +67,5 @@ TEST(Schedule, ActivityIsRewardedOnce) {
     EXPECT_NE(said.find("Rewards for your activity are waiting"), said.npos) << said;
     EXPECT_NE(said.find("Claimed"), said.npos) << said;
     EXPECT_NE(said.find("Already claimed"), said.npos) << said;
-    EXPECT_NE(said.find("Requires 90 activity"), said.npos) << said;
+    EXPECT_NE(said.find("That takes 90 activity"), said.npos) << said;
 }

@@ -151,7 +151,7 @@ TEST(Claims, OnlyWhatTheServerPaysIsClaimed) {
     practice().claims[1] = [&](Role&) { ++paid; };
     practice().claims[2] = [](Role&) { throw Refusal{{"", "The mailbox is full"}, 0}; };        // it went well, it says, and yet
     done = "";
-    EXPECT_EQ(client.heard("open Claims\nkey Up\nwait 0.5\nkey Up"), "Level 35, Claim\nClaim successful\nLevel 35, Claimed\n");
+    EXPECT_EQ(client.heard("open Claims\nkey Up\nwait 0.5\nkey Up"), "Level 35, Claim\nClaimed\nLevel 35, Claimed\n");
     EXPECT_EQ(client.heard("key Right\nkey Up\nwait 0.5\nkey Right\nkey Up\nwait 0.5"),
               "Level 45, Claim\nThe mailbox is full\nLevel 55, not reached\nLevel 55, not reached\n");
     EXPECT_EQ(done + std::to_string(paid), "11");

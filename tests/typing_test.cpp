@@ -17,16 +17,16 @@ TEST(Typing, IsHeardButForPasswords) {
     Client client;
     auto& form = screens().LoadScene<Form>();
     EXPECT_EQ(client.heard("key Up\ntype a\ntype bc\nkey Backspace\ntype 墨川x\nkey Backspace\nkey Return"),
-        "Typing\na\nbc\nc\n墨川, At most 4 characters\n川\nname Input box, Entered ab墨, Click to Enter\n");
+        "Typing\na\nbc\nc\n墨川, At most 4 characters\n川\nname Input box, typed: ab墨, click to type\n");
     EXPECT_EQ(form.name.text, "ab墨");
     EXPECT_EQ(client.heard("key Right\nkey Up\ntype secret\nkey Backspace\nkey Return"),
-        "password Input box, Click to Enter\nTyping\npassword Input box, 5 characters typed, Click to Enter\n");
+        "password Input box, click to type\nTyping\npassword Input box, 5 characters typed, click to type\n");
     EXPECT_EQ(form.password.text, "secre");
     EXPECT_EQ(client.heard("key Right\nkey Up\ntype 3x4\nkey Escape"),
-        "number Input box, Entered 12, Click to Enter\nTyping, 12\n34, Digits only\nnumber Input box, Entered 34, Click to Enter\n");
+        "number Input box, typed: 12, click to type\nTyping, 12\n34, Digits only\nnumber Input box, typed: 34, click to type\n");
     EXPECT_EQ(form.number.text, "34");
     platform().copy("5\n6");
-    EXPECT_EQ(client.heard("key Up\nkey Ctrl+V\nkey Return"), "Typing, 34\n56, Digits only\nnumber Input box, Entered 56, Click to Enter\n");
+    EXPECT_EQ(client.heard("key Up\nkey Ctrl+V\nkey Return"), "Typing, 34\n56, Digits only\nnumber Input box, typed: 56, click to type\n");
 }
 
 TEST(Typing, AnswersTheKeysThatFieldsHaveElsewhere) {
@@ -50,15 +50,15 @@ TEST(Typing, TheCursorGoesWhereSomethingIsToBeMended) {
     Client client;
     auto& form = screens().LoadScene<Form>();
     EXPECT_EQ(client.heard("key Up\ntype a墨c\nkey Left\nkey Left\nkey Backspace\ntype 川\nkey Delete\nkey End\nkey Home\nkey Left\nkey Return"),
-        "Typing\na墨c\nc\n墨\na\n川\n墨\nEnd\n川\n川\nname Input box, Entered 川c, Click to Enter\n");
+        "Typing\na墨c\nc\n墨\na\n川\n墨\nEnd\n川\n川\nname Input box, typed: 川c, click to type\n");
     form.password.text = "secret";
     EXPECT_EQ(client.heard("key Right\nkey Up\nkey Left\nkey Left\nkey End\nkey Left\ntype x\nkey Return"),
-        "password Input box, 6 characters typed, Click to Enter\nTyping\nEnd\npassword Input box, 7 characters typed, Click to Enter\n");
+        "password Input box, 6 characters typed, click to type\nTyping\nEnd\npassword Input box, 7 characters typed, click to type\n");
     EXPECT_EQ(form.password.text, "secrext");
     form.number.digits = false;
     form.number.text = "from the moor";
     EXPECT_EQ(client.heard("key Right\nkey Up\nkey Ctrl+Left\nkey Ctrl+Left\nkey Ctrl+Right\nkey Ctrl+Right"),
-        "number Input box, Entered from the moor, Click to Enter\nTyping, from the moor\nmoor\nthe \nmoor\nEnd\n");
+        "number Input box, typed: from the moor, click to type\nTyping, from the moor\nmoor\nthe \nmoor\nEnd\n");
     form.number.text.clear();                           // sent meanwhile
     EXPECT_EQ(client.heard("type x"), "x\n");
 }
@@ -69,7 +69,7 @@ TEST(Typing, EndsWithItsScreenWhoeverClosesIt) {
     screens().LoadScene<Form>();
     client.heard("key Up\ntype a");
     screens().closeAll({"Login"});                      // as a lost connection does
-    EXPECT_EQ(client.heard("key Right"), "Password Input box, Click to Enter\n");
+    EXPECT_EQ(client.heard("key Right"), "Password Input box, click to type\n");
     client.heard("key Up");
     open("Help");
     EXPECT_EQ(client.heard("key Right"), "Walking and Directions\n");

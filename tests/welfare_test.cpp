@@ -28,13 +28,13 @@ struct WelfareTest : testing::Test {
 }
 
 TEST_F(WelfareTest, OnlyWhatRunsIsOffered) {
-    const std::string always = "Festival Gift\nLimited Discount\nDaily Recharge Reward\nTotal Recharge Reward\nGift Code Exchange\nRetrieve Exp\n";
+    const std::string always = "Festival Gift\nLimited Discount\nDaily Recharge Reward\nTotal Recharge Reward\nGift Code Exchange\nMake Up Experience\n";
     EXPECT_EQ(tabs(), always);
     info.running = {{draw}, {levelRace}};
     info.signedDays = 7, info.fund = 0;
     home().ServerId = 13;
     role.level = home().RoleLv = 1;
-    EXPECT_EQ(tabs(), "Limited Time Sign-in\nNew Server Rush\nLimited Time Draw\nGrowth Fund\nLevel Gift\n" + always);
+    EXPECT_EQ(tabs(), "Event Check-in\nNew Server Rush\nLimited Time Draw\nGrowth Fund\nLevel Gift\n" + always);
 }
 
 TEST_F(WelfareTest, ActivityPaysAgainToThoseWhoRecharge) {

@@ -40,7 +40,7 @@ public:
         Choice({"门派", "Faction"}, names, school);
         Choice({"性别", "Gender"}, {{"男", "Male"}, {"女", "Female"}}, gender);
         auto& name = Field({"角色名", "Role Name"}, {.limit = Text::english ? longestName : longestName / 2});
-        Send({"创建角色", "Create role"}, [this, &name] { return create(trimmed(name.text)); });
+        Send({"创建角色", "Create a Role"}, [this, &name] { return create(trimmed(name.text)); });
     }
 
 private:

@@ -37,7 +37,7 @@ void OnLoginDriftServer(const LogIn::Reply& reply) {
     auto* login = screens().GetSceneLayerController<LoginLayer>();
     if (!login && home().RoleId) return LoginDriftmoorRole(home().RoleId);
     if (login) login->OnLoggedIn();
-    SelectRole(reply.roles, login ? Text{"登录成功", "Login successful"} : Text());
+    SelectRole(reply.roles, login ? Text{"登录成功", "You are logged in"} : Text());
 }
 
 void OnLoginDriftRole(const EnterRole::Reply& role) {

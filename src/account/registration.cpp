@@ -27,7 +27,7 @@ private:
         std::string name = trimmed(account->text);
         co_await AskAccounts(registerPath, {{"Account", name}, {"Password", EncryptData(password->text)}});
         if (auto* login = screens().GetSceneLayerController<LoginLayer>()) login->registered(name, password->text);
-        done({"注册成功", "Registration successful"});
+        done({"注册成功", "You are registered"});
     }
 };
 

@@ -60,7 +60,7 @@ public:
         std::ranges::stable_sort(order, std::greater(), [this](u32 id) { return roles[id].lastLogin; });
         for (u32 id : order) group(id);
         create = int(elements.children.size());
-        elements.Button({"创建角色", "Create role"}, [] { open("CreateRole"); });
+        elements.Button({"创建角色", "Create a Role"}, [] { open("CreateRole"); });
         elements.Button({"返回登录", "Return to login"}, OnQuitAction);
         elements.back = OnQuitAction;
     }
@@ -85,7 +85,7 @@ private:
 
     Text about(u32 id) {
         auto& role = roles[id];
-        Text words = Text{"{0}，{1}级，{2}，{3}", "{0}, Lv {1}, {2}, {3}"}(
+        Text words = Text{"{0}，{1}级，{2}，{3}", "{0}, level {1}, {2}, {3}"}(
             role.name, role.level, GetSchoolNameByModelId(role.kind), GetGender(role.kind));
         if (!role.marked) return words;
         return words + (role.left() > 0 ? Text{"，{0}后可以删除", ", can be deleted in {0}"}(waiting(role))
@@ -168,7 +168,7 @@ constexpr int daysToThinkAgain = 3;
 void SelectRole(const Rows<LogIn::Role>& roles, const Text& outcome) {
     screens().add(std::make_unique<SelectRoleLayer>(roles), "SelectRole");
     if (!outcome.empty()) HearFirst(outcome);
-    if (roles.empty()) PlayQueueTextSound({"还没有角色，请创建角色", "You have no role yet, please create one"});
+    if (roles.empty()) PlayQueueTextSound({"还没有角色，请创建角色", "You have no role yet, create one"});
 }
 
 void roleSelection(Feature& f) {

@@ -114,12 +114,13 @@ Text Commands::sayRoles(const UsableSkill& known) {
     auto& skill = skills[known.id];
     auto* me = fight.myRole();
     int left = known.left(fight.curRound), mp = me ? me->curMp : 0, ep = me ? me->curEp : 0, costMp = GetCostMp(known.id, known.level);
-    Text ready = left < 1 ? Text{"已就绪", "Ready"} : Text{"剩余{0}回合", "{0} round{s} left"}(left);
+    Text ready = left < 1 ? Text{"已就绪", "ready"} : Text{"剩余{0}回合", "{0} round{s} left"}(left);
     if (mp < costMp) ready += shortOfMp;
     if (ep < skill.ep) ready += shortOfEp;
-    return Text{"{0}，{1}，{2}系，消耗真气{3}，当前{4}，消耗斗气{5}，当前{6}，{7}",
-                "{0}, {1}, {2}, costs {3} MP of {4}, {5} rage of {6}, {7}"}(
-        GetSkillName(known.id), ready, GetTypeName(skill.type), costMp, mp, skill.ep, ep, GetSkillDec(known.id));
+    Text costs;
+    if (costMp) costs += Text{"，消耗真气{0}，当前{1}", ", costs {0} MP of {1}"}(costMp, mp);
+    if (skill.ep) costs += Text{"，消耗斗气{0}，当前{1}", ", costs {0} rage of {1}"}(skill.ep, ep);
+    return Text{"{0}，{1}，{2}系{3}，{4}", "{0}, {1}, {2}{3}, {4}"}(GetSkillName(known.id), ready, GetTypeName(skill.type), costs, GetSkillDec(known.id));
 }
 
 Text Commands::sayPets(const UsableSkill& known) {

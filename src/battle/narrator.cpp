@@ -18,7 +18,7 @@ const Text appeared{"出场了", " has appeared"}, left{"离开了", " has left"
     lostHp{"减少<color=red>{0}</color>血气", " lost <color=red>{0}</color> HP"},
     gainedHp{"恢复<color=#00ff00>{0}</color>血气", " recovered <color=#00ff00>{0}</color> HP"},
     gainedMp{"真气增加了", "'s MP increased"},
-    gotState{"获得状态{0}{1}</color>", " has obtained the status {0}{1}</color>"},
+    gotState{"获得状态{0}{1}</color>", " is {0}{1}</color>"},
     lostState{"失去状态<color=yellow>{0}</color>", " has lost the status <color=yellow>{0}</color>"};
 
 // Lines of their own

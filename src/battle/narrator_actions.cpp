@@ -23,15 +23,15 @@ const Text usesItem{"使用道具<color=yellow>{0}</color>", " used the item <co
 // What a blow does, in the order in which it is told
 const Text dodged{"闪避了攻击", " avoided the attack"}, defended{"防御了攻击，", " defended against the attack,"},
     blocked{"格挡了攻击，", " blocked the attack,"}, wasProtected{"被保护，", " was protected,"}, crit{"被暴击，", " was hit by a critical attack,"},
-    bears{"承担了<color=red>{0}</color>伤害", " took <color=red>{0}</color> points of damage"},
-    suffers{"受到<color=red>{0}</color>伤害", " suffered <color=red>{0}</color> points of damage"},
+    bears{"承担了<color=red>{0}</color>伤害", " took <color=red>{0}</color> damage"},
+    suffers{"受到<color=red>{0}</color>伤害", " suffered <color=red>{0}</color> damage"},
     recovers{"恢复<color=#00ff00>{0}</color>血气", " recovered <color=#00ff00>{0}</color> HP"},
     absorbs{"吸收了攻击，恢复<color=#00ff00>{0}</color>血气", " absorbed the attack and recovered <color=#00ff00>{0}</color> HP"};
 
 // Why the server refused a command of one's own
 const std::pair<int, Text> refusals[] = {
     {32, {"不能对隐身目标使用此技能", "This skill can't reach whoever is hidden."}},
-    {33, {"休息或眩晕状态无法使用技能", "Skills cannot be used while Resting or Dazed."}},
+    {33, {"休息或眩晕状态无法使用技能", "No skills while Resting or Dazed."}},
     {34, {"金系封印状态无法使用金系技能", "The metal seal keeps metal skills from working."}},
     {35, {"木系封印状态无法使用木系技能", "The wood seal keeps wood skills from working."}},
     {36, {"水系封印状态无法使用水系技能", "The water seal keeps water skills from working."}},
@@ -39,7 +39,7 @@ const std::pair<int, Text> refusals[] = {
     {38, {"土系封印状态无法使用土系技能", "The earth seal keeps earth skills from working."}},
     {39, {"封印状态无法使用技能", "No skills while Sealed."}},
     {40, {"沉默状态无法使用技能", "No skills while Silenced."}},
-    {41, {"休息或眩晕状态无法使用技能", "Skills cannot be used while Resting or Dazed."}},
+    {41, {"休息或眩晕状态无法使用技能", "No skills while Resting or Dazed."}},
     {42, {"无法使用道具", "The item can't be used."}},
     {200, {"没有技能目标", "No target for the skill."}},
     {201, {"当前血气不满足技能使用要求", "Your HP isn't right for this skill."}},

@@ -13,4 +13,4 @@ struct Claim {
 void AddClaims(ScreenElement& to, std::function<std::vector<Claim>()> all, std::function<Routine(int id)> claim);
 
 // Where the server says no, the routine ends here.
-Routine ClaimReward(int id, Text success = {"领取成功", "Claim successful"});
+Routine ClaimReward(int id, Text success = {"领取成功", "Claimed"});

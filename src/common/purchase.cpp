@@ -10,15 +10,15 @@ const Purchase::Wording Purchase::buying{
     {"价格{0}", "Price {0}"},
     {"请输入购买数量：", "How many will you buy?"},
     {"购买数量", "How Many"},
-    {"购买{1}个{2}需要{0}，确定要购买吗？", "Buy {1} {2} for {0}?"},
-    {"花费了{0}，购买{1}个{2}", "You bought {1} {2} for {0}"}, 739,
+    {"购买{1}个{2}需要{0}，确定要购买吗？", "Buy {1} {2}{s} for {0}?"},
+    {"花费了{0}，购买{1}个{2}", "You bought {1} {2}{s} for {0}"}, 739,
 };
 const Purchase::Wording Purchase::exchanging{
-    {"需要{0}", "requires {0}"},
+    {"需要{0}", "costs {0}"},
     {"请输入兑换数量：", "How many will you get?"},
     {"兑换数量", "How Many"},
-    {"兑换{1}个{2}需要{0}，确定要兑换吗？", "Exchange {0} for {1} {2}?"},
-    {"花费了{0}，兑换{1}个{2}", "You exchanged {0} for {1} {2}"}, 740,
+    {"兑换{1}个{2}需要{0}，确定要兑换吗？", "Exchange {0} for {1} {2}{s}?"},
+    {"花费了{0}，兑换{1}个{2}", "You exchanged {0} for {1} {2}{s}"}, 740,
 };
 
 namespace {

@@ -17,7 +17,7 @@
 
 Report& Report::gain(const Text& what, i64 count, Worth worth) { return add({worth, what, count}), *this; }
 Report& Report::thing(int item, i64 count) {
-    return add({Worth::thing, [name = items[item].name](i64 all) { return Text{"{0}个{1}", "{0} {1}"}(all, name); }, count}), *this;
+    return add({Worth::thing, [name = items[item].name](i64 all) { return Text{"{0}个{1}", "{0} {1}{s}"}(all, name); }, count}), *this;
 }
 Report& Report::money(Currency currency, i64 amount) {
     return add({currency == Currency::experience ? Worth::rest : Worth::money, [=](i64 all) { return Money(currency, all); }, amount}), *this;

@@ -44,7 +44,7 @@ Text starItem(int kind) {
 Routine RaiseStars(HomeHorse horse) {
     if (horse.StarLevel > 2) co_await Refuse({"坐骑已达到最高3星，无法继续提升星级", "It has all 3 stars already"});
     co_await UseItemPasswordSure(Text{"坐骑升星后其等级上限可增加15级，且移动速度提升至{0}，并解锁3个技能，本次升星需要消耗{1}{2}个，请问是否确定升星？",
-        "One more star takes {2} {1}. It raises the highest level by 15 and the speed to {0}, and opens 3 skills. Go on?"}(
+        "One more star takes {2} {1}{s}. It raises the highest level by 15 and the speed to {0}, and opens 3 skills. Go on?"}(
         paceOf(horse.id, horse.StarLevel + 1), starItem(horse.id), horseStars[horse.StarLevel].needs));
     auto now = co_await net().ask<AddHorseStar>({horse.uuid});
     PlayAudio("Sound/Game/shengxing");
@@ -88,7 +88,7 @@ Routine ChangeShape(HomeHorse horse) {
         "Born as {0}, now {1}. This only changes how it looks and sounds. What shall it become?"},
         [=](auto& shape) { return shape.id != horse.model && (item == anyShape || shape.changeItem == item); });
     auto& shape = horseShapes[target];
-    co_await UseItemPasswordSure(Text{"将{0}变身为{1}需要{2}个{3}，你确定要变身吗？", "Turn {0} into {1} for {2} {3}?"}(
+    co_await UseItemPasswordSure(Text{"将{0}变身为{1}需要{2}个{3}，你确定要变身吗？", "Turn {0} into {1} for {2} {3}{s}?"}(
         horse.name(), shape.name, shape.changeCount, items[shape.changeItem].name));
     net().tell<SwitchModel>({horse.uuid, u8(target), SwitchModel::shape});
 }

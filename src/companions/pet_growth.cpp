@@ -26,7 +26,7 @@ Routine FeedExperience(HomePet pet) {
         auto now = co_await AskFor<AddPetExp>({pet.uuid, food.ItemUUID}, [](HomePet& pet, auto& now) { pet.level = u16(now.level), pet.exp = now.exp; });
         grown();
         if (now.level != pet.level) co_return Msg(Text{"你的宠物{0}升到{1}级了", "Your pet {0} leveled up to {1}"}(pet.name(), now.level));
-        Msg(Text{"经验{0}", "EXP {0}"}(now.exp));
+        Msg(Text{"经验{0}", "{0} experience"}(now.exp));
     } while (!home<Bag>().BagItemsByCondition(isExperience).empty());
 }
 

@@ -135,7 +135,7 @@ Routine buyForSomebody(const Shop& shop, Good good) {
     int count = co_await Quantity(wanted);
     Text price = Money(good.currency, good.price * count);
     Text question = Text{"购买{0}个{1}需要<color=yellow>{2}</color>，可以选择购买给自己，或赠送好友。",
-        "Buy {0} {1} for <color=yellow>{2}</color>? It can also be a present for a friend."}(count, wanted.thing, price);
+        "Buy {0} {1}{s} for <color=yellow>{2}</color>? It can also be a present for a friend."}(count, wanted.thing, price);
     std::vector<Option> whom{{{"确定购买", "Buy it"}}, {{"赠送好友", "For a friend"}}, {{"取消", "Cancel"}, true}};
     if (!co_await CreateMakeSelect(question, whom)) {
         co_await Agree(wanted, count, {});
@@ -144,9 +144,9 @@ Routine buyForSomebody(const Shop& shop, Good good) {
     } else {
         FriendItem receiver = co_await CreateSelectFriend();
         co_await Agree(wanted, count, Text{"您确定要花费<color=yellow>{0}</color>为好友<color=yellow>{1}</color>购买{2}个{3}吗？",
-            "Buy {2} {3} for your friend <color=yellow>{1}</color>? It costs <color=yellow>{0}</color>"}(price, receiver.name, count, wanted.thing));
+            "Buy {2} {3}{s} for your friend <color=yellow>{1}</color>? It costs <color=yellow>{0}</color>"}(price, receiver.name, count, wanted.thing));
         co_await order(shop, good, count, receiver.roleId);
-        AddSystemChat(Text{"花费了{0}为好友{1}购买{2}个{3}", "Spent {0} to buy {2} {3} for friend {1}"}(price, receiver.name, count, wanted.thing));
+        AddSystemChat(Text{"花费了{0}为好友{1}购买{2}个{3}", "Spent {0} to buy {2} {3}{s} for friend {1}"}(price, receiver.name, count, wanted.thing));
     }
 }
 
@@ -213,7 +213,7 @@ private:
     void AddDoors() {
         elements.Button({"充值", "Recharge"}, [] { open("Recharge"); });
         elements.Button(Text{"拍卖行，{0}开放", "Auction House, open {0}"}(HoursOf(Hours::auction)), [] { open("AuctionLayer"); });
-        elements.Button({"会员", "VIP"}, [] { open("HuiYuanExchange"); });
+        elements.Button({"会员", "Membership"}, [] { open("HuiYuanExchange"); });
     }
 };
 

@@ -34,8 +34,8 @@ const Purchase::Wording trading{
     {"单价{0}", "{0} each"},
     Purchase::buying.howMany,
     Purchase::buying.field,
-    {"购买{1}个{2}共花费{0}，确定购买吗？", "Buy {1} {2} for {0}?"},
-    {"从交易行收购{1}个{2}", "Bought {1} {2} at the trading house"}, 739,
+    {"购买{1}个{2}共花费{0}，确定购买吗？", "Buy {1} {2}{s} for {0}?"},
+    {"从交易行收购{1}个{2}", "Bought {1} {2}{s} at the trading house"}, 739,
 };
 
 // What the server tells
@@ -128,7 +128,7 @@ Routine takeBack(Sale sale) {
     auto taken = net().ask<TakeBack>({sale.uuid});
     net().ask<OwnSales>({}, Wait::quiet);               // it may have been sold
     co_await taken;
-    AddSystemChat(Text{"从交易行取回{0}个{1}", "Took back {0} {1}"}(sale.count, of(sale.item)));
+    AddSystemChat(Text{"从交易行取回{0}个{1}", "Took back {0} {1}{s}"}(sale.count, of(sale.item)));
     Msg({"取回成功", "You have it back"});
 }
 

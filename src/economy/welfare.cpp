@@ -6,7 +6,7 @@
 #include "game/feature.hpp"
 #include "player.hpp"
 
-Text Pieces(int item, int count) { return Text{"{0}个{1}", "{0} {1}"}(count, items[item].name); }
+Text Pieces(int item, int count) { return Text{"{0}个{1}", "{0} {1}{s}"}(count, items[item].name); }
 
 int WelfareTab::FirstOpen() const {
     auto all = rewards();
@@ -66,7 +66,7 @@ Routine tellWhatWaits() {
     if (!isThere()) co_return;
     int all = 0;
     for (auto* tab : tabs()) all += tab->Waiting();
-    if (all) Mention(Text{"{0}份福利可领", "{0} welfare reward{s} to claim"}(all), Urgency::atEntry);
+    if (all) Mention(Text{"{0}份福利可领", "{0} reward{s} to claim"}(all), Urgency::atEntry);
 }
 }
 

@@ -29,7 +29,7 @@ Routine signIn(int prize) {
     co_await net().ask<TimedSignIn>();
     auto all = TimedPrizes();
     auto got = std::ranges::find(all, prize, &SignInPrize::id);
-    Msg(Text{"限时签到成功，获得{0}", "Limited Time Sign-in done, you got {0}"}(Pieces(got->item(), got->count())));
+    Msg(Text{"限时签到成功，获得{0}", "Checked in, you get {0}"}(Pieces(got->item(), got->count())));
 }
 
 std::vector<Claim> activeClaims() {
@@ -99,7 +99,7 @@ Routine drawOne(int id) {
 }
 void prizeList(ScreenElement& tab) {
     tab.Plain([] { return Text{"今日剩余抽奖次数：{0}", "{0} draw{s} left today"}(now().draws); });
-    auto say = [](const Prize& prize) { return Text{"{0}×{1}", "{1} {0}"}(items[prize.item].name, prize.count); };
+    auto say = [](const Prize& prize) { return Text{"{0}×{1}", "{1} {0}{s}"}(items[prize.item].name, prize.count); };
     tab.List({"奖励预览", "What You Can Win"}, []() -> auto& { return prizes; }, [](auto& prize) { return std::to_string(prize.item) + "x" + std::to_string(prize.count); }, say,
         [say](auto& prize) { PlayTextSound(say(prize)); });
 }
@@ -127,14 +127,14 @@ const std::vector<WelfareTab> eventTabs = {
         .lines = {[] { return Text{"活动期间，每日充值满{0}仙石的玩家会自动参与当日的幸运之星抽奖活动，{2}开奖，从当日所有充值满{0}仙石的玩家中随机抽取{1}名获得以下奖励",
                        "{2}, {1} of those who recharged {0} Immortal Stones that day are drawn, and win"}(now().luckStones, now().luckWinners, HoursOf(Hours::luckyStar)); },
             luckyPrize, [] { return until(now().luckEnd); }, [] { return Text{"今日充值仙石：{0}", "Recharged today: {0}"}(now().luckToday); }, luckyOnes}},
-    {.name = {"限时签到", "Limited Time Sign-in"}, .runs = [] { return now().signedDays != ActivityInfo::notNow; },
+    {.name = {"限时签到", "Event Check-in"}, .runs = [] { return now().signedDays != ActivityInfo::notNow; },
         .lines = {{"活动期间每天登录，在此签到就有奖励。", "Check in here on each day of the event for a reward."}, [] { return until(now().signEnd); }},
         .rewards = signIns, .claim = signIn},
     {.name = {"活跃奖励", "Activity Rewards"}, .runs = Runs<activeDays>,
         .lines = {{"活动期间累计活跃度达到要求，可领取泡泡；累计充值也达到要求，可再领一份。",
                       "Activity during the event brings Bubbles. Whoever has also recharged enough gets as many again."},
-            [] { return until(now().activeEnd); }, [] { return Text{"累计活跃度:{0}", "Total Activity Value:{0}"}(now().activity); },
-            [] { return Text{"累计充值仙石:{0}", "Total Recharged Immortal Stone:{0}"}(now().recharged); }},
+            [] { return until(now().activeEnd); }, [] { return Text{"累计活跃度:{0}", "{0} activity in all"}(now().activity); },
+            [] { return Text{"累计充值仙石:{0}", "{0} Immortal Stone{s} recharged in all"}(now().recharged); }},
         .rewards = activeClaims, .claim = claimActive},
     {.name = {"新服冲级", "New Server Rush"}, .runs = Runs<levelRace>, .ask = askStages<levelRace>, .lines = {about<levelRace>, untilStage<levelRace>}, .rewards = stageClaims<levelRace>, .claim = claimStage<levelRace>},
     {.name = {"限时抽奖", "Limited Time Draw"}, .runs = [] { return Runs<draw>() && first(draw).id; }, .lines = {about<draw>, [] { return until(now().drawEnd); }},

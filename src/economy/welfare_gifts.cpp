@@ -39,7 +39,7 @@ Text fundState() {
 Routine buyTheFund() {
     if (now().fund == 1) co_return PlayTextSound(fundState());
     co_await UseItemPasswordSure(Text{"你确定要花费{0}仙石购买成长基金吗？", "Buy the growth fund for {0} Immortal Stones?"}(FundPrice(home().RoleLv)));
-    co_await ClaimReward(buyFund, {"购买成功", "Purchase successful"});
+    co_await ClaimReward(buyFund, {"购买成功", "Bought"});
     now().fund = 1;
 }
 
@@ -129,7 +129,7 @@ Text lostWords() {
     auto& told = yesterday();
     auto lost = LostYesterday(told);
     if (!lost.most) return {"无可找回的经验", "There is no experience to get back"};
-    if (told.isFound) return Text{"今日已找回经验{0}", "Retrieved {0} Exp today"}(told.gained);
+    if (told.isFound) return Text{"今日已找回经验{0}", "{0} experience made up for today"}(told.gained);
     if (!lost.all) return {"昨天活动已达到最大经验值，无可找回的经验", "You had all the experience there was yesterday"};
     return Text{"昨日通过（驱魔、封妖、虚空恶魔、虚空之主、师门任务、副本、科举答题）获得的总经验：{0}\n", "Yesterday's quests and dungeons brought {0} experience\n"}(told.gained) +
            Text{"可找回的经验：{0}\n", "You can get back {0} experience\n"}(lost.all) +
@@ -144,14 +144,14 @@ Routine findExp(int payment) {
     auto [exp, petExp] = co_await net().ask<FindExp>({u8(payment)});
     yesterday().isFound = true;
     yesterday().gained = exp;
-    Text found = Text{"成功找回{0}经验和{1}出战宠物经验", "Successfully retrieved {0} Exp and {1} active pet Exp"}(exp, petExp);
+    Text found = Text{"成功找回{0}经验和{1}出战宠物经验", "Made up for: {0} experience, {1} for your fighting pet"}(exp, petExp);
     Msg(found);
     AddSystemChat(found);
 }
 void lostExp(ScreenElement& tab) {
     auto isAny = [] { return !yesterday().isFound && LostYesterday(yesterday()).all > 0; };
-    tab.Button({"仙石找回", "Immortal Stone Retrieve"}, [] { return findExp(0); }).Enabled(isAny);
-    tab.Button({"灵石找回", "Spirit Stone Retrieve"}, [] { return findExp(1); }).Enabled(isAny);
+    tab.Button({"仙石找回", "Pay with Immortal Stones"}, [] { return findExp(0); }).Enabled(isAny);
+    tab.Button({"灵石找回", "Pay with Spirit Stones"}, [] { return findExp(1); }).Enabled(isAny);
 }
 
 Routine fetchInAll() {
@@ -193,7 +193,7 @@ const std::vector<WelfareTab> giftTabs = {
         .lines = {{"参加官方举办的活动可获得礼包码，凭礼包码兑换礼包。每个礼包码只能使用一次，请不要告诉别人。",
             "Official events hand out gift codes. Each works once, so keep it to yourself."}},
         .below = giftCode},
-    {.name = {"找回经验", "Retrieve Exp"}, .ask = Fetch<LostExp>, .lines = {lostWords}, .below = lostExp},
+    {.name = {"找回经验", "Make Up Experience"}, .ask = Fetch<LostExp>, .lines = {lostWords}, .below = lostExp},
 };
 
 int NextAward(std::vector<ClaimedAward> claimed) {

@@ -136,7 +136,7 @@ void QuitGame() {
     bool atOnce = top && isSaved && (top->name == "Login" || top->name == "Update");
     if (!top || atOnce || isAsked || screens().waitingSince()) return Quit();
     game().routines.start([](bool isSaved) -> Routine {
-        auto agreed = CreateMakeSure(isSaved ? Text{"你确定要退出游戏吗?", "Are you sure you want to exit the game?"}
+        auto agreed = CreateMakeSure(isSaved ? Text{"你确定要退出游戏吗?", "Quit the game?"}
                                              : Text{"磁盘写不进去，最近的进度没有保存。仍然退出吗？",
                                                    "The disk can't be written, so your latest progress isn't saved. Exit all the same?"});
         screens().Top()->name = "QuitGame";

@@ -74,7 +74,7 @@ Text spaced(const std::string& notes) {                 // else they are read as
 Routine add() {
     std::vector<Option> notes;
     for (int note = 0; note < 6; ++note) notes.push_back({noteNames[note] + Text("({0})")(note)});
-    int note = co_await CreateDialog({{"请选择要添加的音符", "Please select the note to add"}, notes});
+    int note = co_await CreateDialog({{"请选择要添加的音符", "Which note will you add?"}, notes});
     auto& bag = home<Bag>();
     auto& purse = home<Purse>();
     Text fragment = items[fragments + note].name;

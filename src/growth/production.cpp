@@ -48,7 +48,7 @@ Text missing(int product, int times, const Bag& bag) {
     Text all;
     for (auto& [item, count] : materials(product, times)) {
         i64 lacks = count - bag.GetBagItemNum(item);
-        if (lacks > 0) all += (all.empty() ? Text() : Text{"，", ", "}) + Text{"{0}还差{1}", "{1} {0} short"}(items[item].name, lacks);
+        if (lacks > 0) all += (all.empty() ? Text() : Text{"，", ", "}) + Text{"{0}还差{1}", "{1} {0}{s} short"}(items[item].name, lacks);
     }
     return all;
 }
@@ -57,12 +57,12 @@ Text say(int product) { return Text{"{0}、{1}", "{0}, {1}"}(items[product].name
 Text needs(int product) {
     Text all;
     for (auto& [item, count] : materials(product))
-        all += Text{"{0}{1}个，拥有{2}；", "{1} {0}, you have {2}; "}(items[item].name, count, home<Bag>().GetBagItemNum(item));
+        all += Text{"{0}{1}个，拥有{2}；", "{1} {0}{s}, you have {2}; "}(items[item].name, count, home<Bag>().GetBagItemNum(item));
     return all + Text{"所需仙币{0}，拥有{1}", "{0} coins, you have {1}"}(recipes[product].coins, home<Purse>().HomeCoin);
 }
 
 Routine make(int product, int times, bool isCooking) {
-    if (home<Purse>().HomeCoin < i64(times) * recipes[product].coins) co_await Refuse({"仙币不足", "You have too few Immortal Coins"});
+    co_await RefuseIf(TooLittle(Currency::coins, i64(times) * recipes[product].coins));
     co_await RefuseIf(missing(product, times, home<Bag>()));
     co_await UseItemPasswordSure();
     if (isCooking) co_await net().ask<Cook>({product, u8(times)});
@@ -82,11 +82,11 @@ void OnGetLianDan(const Refine::Reply& now) {
     int all = now.successes + now.failures;
     if (now.successes) {
         home<Bag>().SetBagItemNum({{"", now.product, now.free, now.limited}});
-        Msg(Text{"炼丹成功{0}！获得{1}{2}个", "Alchemy succeeded{0}. You get {2} {1}"}(often(now.successes, all), items[now.product].name, now.successes));
+        Msg(Text{"炼丹成功{0}！获得{1}{2}个", "Alchemy succeeded{0}. You get {2} {1}{s}"}(often(now.successes, all), items[now.product].name, now.successes));
     }
     if (now.failures && now.remains >= 1) {
         home<Bag>().SetBagItemNum({{"", now.remains, now.remainsFree, now.remainsLimited}});
-        Msg(Text{"炼丹失败{0}！获得{1}{2}个", "It failed{0}. You keep {2} {1}"}(often(now.failures, all), items[now.remains].name, now.failures));
+        Msg(Text{"炼丹失败{0}！获得{1}{2}个", "It failed{0}. You keep {2} {1}{s}"}(often(now.failures, all), items[now.remains].name, now.failures));
     }
     PlayAudio(now.successes ? "Sound/Game/liandanchenggong" : "Sound/Game/liandanshibai");
 }
@@ -94,7 +94,7 @@ void OnGetPengRen(const Cook::Reply& now) {
     store(now.coins, now.left);
     if (!now.count || now.product < 1) return;
     home<Bag>().SetBagItemNum({{"", now.product, now.free, now.limited}});
-    Msg(Text{"烹饪成功{0}！获得{1}{2}个", "Cooked{0}. You get {2} {1}"}(often(now.count, now.count), items[now.product].name, now.count));
+    Msg(Text{"烹饪成功{0}！获得{1}{2}个", "Cooked{0}. You get {2} {1}{s}"}(often(now.count, now.count), items[now.product].name, now.count));
 }
 
 // The screen

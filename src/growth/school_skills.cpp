@@ -39,7 +39,7 @@ std::vector<Needed> materials(const Study& study) {
 }
 Text costs(const Study& study) {
     Text all;
-    for (auto& [item, count] : materials(study)) all += Text{"{0}{1}个，", "{1} {0}, "}(items[item].name, count);
+    for (auto& [item, count] : materials(study)) all += Text{"{0}{1}个，", "{1} {0}{s}, "}(items[item].name, count);
     return all + Money(Currency::coins, study.price);
 }
 Text brings(const Study& study) {

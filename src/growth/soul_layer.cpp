@@ -66,7 +66,7 @@ Routine putOn(BagRow row) {
 
 Routine breakDown(BagRow row) {
     int count = co_await CreateNumberSure({"请输入分解数量：", "How many?"}, {"分解数量", "Quantity"}, int(std::min<i64>(999, home<Bag>().GetBagItemNum(row.ItemID))));
-    co_await UseItemPasswordSure(Text{"分解{0}个{1}，预计可获得{2}命魂结晶，是否确定分解？", "Break down {0} {1} for {2} soul crystals?"}(
+    co_await UseItemPasswordSure(Text{"分解{0}个{1}，预计可获得{2}命魂结晶，是否确定分解？", "Break down {0} {1}{s} for {2} soul crystals?"}(
         count, row.name(), count * CrystalsOf(row.ItemID)));
     co_await net().ask<DecomposeSoul>({row.ItemID, count});
 }

@@ -230,7 +230,7 @@ void souls(Feature& f) {
     f.on<MountSoul>([](auto& now) {
         keep(now.left);
         wear(now.grid, SoulItem(now.soul));
-        Msg({"装备成功", "Equipped successfully"});
+        Msg({"装备成功", "Equipped"});
     });
     f.on<UnMountSoul>([](auto& now) {
         keep(now.left);
@@ -246,7 +246,7 @@ void souls(Feature& f) {
 
     f.on<MeritScroll>([](auto& used) {
         home<Purse>().Merits = used.merit;
-        Msg(Text{"使用了{0}个{1}，获得{2}功德", "Used {0} {1}, gained {2} merit"}(used.count, items[meritScroll].name, used.gain));
+        Msg(Text{"使用了{0}个{1}，获得{2}功德", "Used {0} {1}{s}, gained {2} merit"}(used.count, items[meritScroll].name, used.gain));
         if (used.realm > home<Souls>().UpLv) reach(used.realm);
     });
 

@@ -61,7 +61,7 @@ Answer<bool> change(int talent, std::function<void(int now)> store) {
 // The school's
 
 Routine learn(int talent) {
-    co_await CreateMakeSure(Text{"领悟此天赋需要{0}，你确定要继续吗？", "Learning this talent takes {0}. Are you sure you want to continue?"}(toLearn(talent)));
+    co_await CreateMakeSure(Text{"领悟此天赋需要{0}，你确定要继续吗？", "Learn this talent for {0}?"}(toLearn(talent)));
     co_await change(talent, [](int now) {
         if (!home<Talents>().isLearnt(now)) home<Talents>().learnt.push_back(u8(now));
     });
@@ -113,7 +113,7 @@ Text sayPlace(int place) {
 
 Routine learnPlace(int place) {
     if (home().RoleLv < opens(place)) co_await Refuse(Text{"领悟需要角色等级{0}", "Requires role level {0}"}(opens(place)));
-    co_await CreateMakeSure(Text{"领悟此天赋需要{0}，你确定要继续吗？", "Learning this talent takes {0}. Are you sure you want to continue?"}(toLearn(firstPlace + place)));
+    co_await CreateMakeSure(Text{"领悟此天赋需要{0}，你确定要继续吗？", "Learn this talent for {0}?"}(toLearn(firstPlace + place)));
     co_await change(firstPlace + place, [place](int now) { at(place).talent = now; });
     Msg(Text{"你领悟了{0}", "You learned {0}"}(describe(at(place).talent)));
 }
@@ -122,12 +122,12 @@ Routine draw(int place) {
         "Draw another one for {0}? It only counts once you take it"}(
         toChange(firstPlace + place)));
     co_await change(firstPlace + place + toDraw, [place](int now) { at(place).drawn = now; });
-    Msg(Text{"你领悟了{0}，替换后生效", "You learned {0}, takes effect after replacement"}(describe(at(place).drawn)));
+    Msg(Text{"你领悟了{0}，替换后生效", "You drew {0}. It counts once you take it"}(describe(at(place).drawn)));
 }
 Routine take(int place) {
     co_await UseItemPasswordSure({"你确定要使用重置后的天赋替换原天赋吗", "Take the new talent in place of the old one?"});
     co_await change(firstPlace + place + toTake, [place](int) { at(place) = {at(place).drawn}; });
-    Msg({"替换成功", "Replacement successful"});
+    Msg({"替换成功", "Replaced"});
 }
 Text drawn(int place) {
     return at(place).drawn ? Text{"重置后天赋{0}", "New talent {0}"}(describe(at(place).drawn)) : Text{"还未重置天赋", "Draw another one first"};

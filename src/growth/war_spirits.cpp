@@ -114,7 +114,7 @@ void OnWarSpiritList(const WarSpiritList::Reply& told) {
 }
 
 Text grown(const WarSpirit& before, const WarSpirit& now) {
-    Text words{"吞噬成功", "Devoured successfully"};
+    Text words{"吞噬成功", "Devoured"};
     if (now.lv <= before.lv) return words;
     auto ability = GivenBySpirit(now.baseType);
     int more = SpiritValue(now.baseValue, now.lv) - SpiritValue(now.baseValue, before.lv);
@@ -139,7 +139,7 @@ void OnChangeWarSpirit(const ChangeWarSpirit::Reply& told) {
     else mine.all.push_back(told.spirit);
     if (told.action == ChangeWarSpirit::equip) {
         mine.Equip(told.spirit.uuid, told.spirit.isEquiped);
-        Msg(told.spirit.isEquiped ? Text{"装备成功", "Equipped successfully"} : Text{"卸下成功", "Unequipped"});
+        Msg(told.spirit.isEquiped ? Text{"装备成功", "Equipped"} : Text{"卸下成功", "Unequipped"});
     }
     for (auto& uuid : told.gone) std::erase_if(mine.all, [&](auto& spirit) { return spirit.uuid == uuid; });
     if (!words.empty()) Report().line(words).tell();

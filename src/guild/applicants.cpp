@@ -16,9 +16,9 @@ struct Applying { std::vector<Applicant> all = {}; };   // as the player has ask
 auto& applicants() { return home<Applying>().all; }
 
 Text say(const Applicant& one) {
-    return Text{"{0}，等级{1}，门派{2}，性别{3}，竞技场杯数{4}，申请时间{5}，点击操作", "{0}, level {1}, {2}, {3}, {4} arena cups, applied {5}, click to answer"}(
-        one.name, one.level, GetSchoolNameBySchoolId((one.kind + 1) / 2), one.isMan ? Text{"男", "Male"} : Text{"女", "Female"}, one.cups,
-        SaidTime(one.since));
+    return Text{"{0}，等级{1}，门派{2}，性别{3}{4}，申请时间{5}，点击操作", "{0}, level {1}, {2}, {3}{4}, applied {5}, click to answer"}(
+        one.name, one.level, GetSchoolNameBySchoolId((one.kind + 1) / 2), one.isMan ? Text{"男", "male"} : Text{"女", "female"},
+        one.cups ? Text{"，竞技场杯数{0}", ", {0} arena cup{s}"}(one.cups) : Text(), SaidTime(one.since));
 }
 
 Routine decide(Applicant one, bool agrees) {
@@ -30,7 +30,7 @@ void decided(const DecideOnApplicant::Reply& on) {
     auto one = std::ranges::find(applicants(), u32(on.role), &Applicant::id);
     if (one == applicants().end()) return;
     if (on.agrees == 1) net().ask<GangMembers>({{on.role}}, Wait::quiet);
-    Msg((on.agrees == 1 ? Text{"招收成功，{0}成为本帮新成员。", "{0} has joined the gang"} : Text{"已拒绝{0}的入帮申请", "Rejected {0}'s application"})(one->name));
+    Msg((on.agrees == 1 ? Text{"招收成功，{0}成为本帮新成员。", "{0} has joined the gang"} : Text{"已拒绝{0}的入帮申请", "{0} is turned away"})(one->name));
     applicants().erase(one);
 }
 

@@ -92,18 +92,18 @@ Routine CreateFaction() {
     std::string name = co_await CreateInputSure(
         {{"请输入帮派名称，最多5个汉字：", "Name your gang, up to 5 characters:"}, {"帮派名称", "Gang Name"}, {.limit = 5, .mayBeEmpty = true}});
     if (trimmed(name).empty()) co_return;
-    co_await UseItemPasswordSure(Text{"花{0}创建帮派{1}？", "Create the gang {1} for {0}?"}(Money(Currency::immortalStones, foundingPrice), trimmed(name)));
+    co_await UseItemPasswordSure(Text{"花{0}创建帮派{1}？", "Found the gang {1} for {0}?"}(Money(Currency::immortalStones, foundingPrice), trimmed(name)));
     auto founded = co_await net().ask<FoundGang>({trimmed(name)});
     home<Purse>().Xianshi = founded.immortalStones;
-    Msg({"创建帮派成功", "Successfully created a gang"});
+    Msg({"创建帮派成功", "You have founded a gang"});
     AskAboutGang();
 }
 
 Routine OnFaction() {
     if (!home().GangName.empty()) co_return void(open("GangKq"));
     int choice = co_await CreateDialog({{"你还没有加入帮派，你可以选择加入一个现有的帮派或自己创建一个帮派。",
-                                         "You haven't joined a gang yet. You can choose to join an existing one or create your own."},
-                                        {{{"加入帮派", "Join a gang"}}, {{"创建帮派", "Create a gang"}}}});
+                                         "You are in no gang yet. Join one, or found your own."},
+                                        {{{"加入帮派", "Join a gang"}}, {{"创建帮派", "Found a gang"}}}});
     if (choice == 0) open("GangJoin");
     else co_await CreateFaction();
 }

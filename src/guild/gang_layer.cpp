@@ -10,6 +10,7 @@
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
+#include "growth/lessons.hpp"
 #include "guild/buildings.hpp"
 #include "guild/clan.hpp"
 #include "guild/members.hpp"
@@ -31,11 +32,11 @@ i64 upkeep() { return gang().level * 5250 + 3500; }
 int count(auto fits) { return int(std::ranges::count_if(gang().members, fits, &GangMember::presence)); }
 
 Text numbers() {
-    return Text{"成员数量{0}，在线{1}，托管{2}，上限{3}", "Members {0}, Online {1}, On autopilot {2}, Max {3}"}(gang().members.size(),
+    return Text{"成员数量{0}，在线{1}，托管{2}，上限{3}", "{0} member{s}, {1} online, {2} on autopilot, limit {3}"}(gang().members.size(),
         count([](u32 away) { return away == 0; }), count([](u32 away) { return away > 0 && away < 60; }), buildingLevels[gang().level].capacity);
 }
 Text price() {
-    Text words = Text{"维护费用{0}", "Maintenance Cost {0}"}(upkeep());
+    Text words = Text{"维护费用{0}", "Upkeep {0}"}(upkeep());
     if (gang().unpaid) words += Text{"，维护费用不足扣除{0}次", ", couldn't be paid {0} time{s}"}(gang().unpaid);
     return words;
 }
@@ -65,10 +66,11 @@ void about(ScreenElement& elements) {
 // Who is in it
 
 Text say(const GangMember& one) {
-    return Text{"{0}，{1}，等级{2}，冰火战歌总贡献{3}，当前帮贡{4}，周帮贡{5}，总帮贡{6}，{7}，入帮时间{8}，点击操作",
-        "{0}, {1}, level {2}, {7}, {4} gang contribution, {5} this week, {6} in all, {3} for the Ice-Fire Battle, joined {8}, click for more"}(
-        one.name, JobToString(one.job), one.level, one.cups, one.contribution, one.week, one.total, Presence(int(one.presence)),
-        SaidDay(one.joined));
+    Text given = Traits({{{"冰火战歌总贡献{0}", "{0} for the Ice-Fire Battle"}, one.cups}, {{"当前帮贡{0}", "{0} gang contribution"}, one.contribution},
+        {{"周帮贡{0}", "{0} earned this week"}, one.week}, {{"总帮贡{0}", "{0} earned in all"}, one.total}});
+    if (!given.empty()) given += {"，", ", "};
+    return Text{"{0}，{1}，等级{2}，{3}{4}，入帮时间{5}，点击操作", "{0}, {1}, level {2}, {4}, {3}joined {5}, click for more"}(
+        one.name, JobToString(one.job), one.level, given, Presence(int(one.presence)), SaidDay(one.joined));
 }
 
 int rank(const GangMember& one) { return RankOf(one.job); }
@@ -147,7 +149,7 @@ public:
         elements.Button({"帮派禁言", "Gang chat ban"}, [] { return ban(true); }).When(may(Right::ban));
         elements.Button({"取消帮派禁言", "Lift gang chat ban"}, [] { return ban(false); }).When(may(Right::ban));
         elements.Button({"发布公告", "Edit Notice"}, OnNotice).When(may(Right::write)).Detail({"发布最新的帮派信息和活动提供给帮派成员看", "What all members shall know"});
-        elements.Button({"群发邮件", "Group Mail"}, OnMail).When(may(Right::write)).Detail({"发送邮件于全体成员", "A letter to all members"});
+        elements.Button({"群发邮件", "Letter to All"}, OnMail).When(may(Right::write)).Detail({"发送邮件于全体成员", "A letter to all members"});
         elements.Button({"查看礼包码", "Gift Codes"}, []() -> Routine {
             co_await UseItemPasswordSure();
             open("GiftCode", 1);

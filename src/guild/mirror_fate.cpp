@@ -57,17 +57,17 @@ Routine makeRoom() {                                    // a battle is heard bel
 class MirrorFateLayer : public GameBase {
 public:
     explicit MirrorFateLayer(MirrorFate::Reply now) : fate(std::move(now)) {
-        ranking({"查看我方帮派积分排名", "View My Gang Score Rank"}, true);
-        ranking({"查看敌方帮派积分排名", "View Enemy Gang Score Rank"}, false);
+        ranking({"查看我方帮派积分排名", "Scores of My Gang"}, true);
+        ranking({"查看敌方帮派积分排名", "Scores of the Rivals"}, false);
         AddUntold(elements, {"积分排名", "The ranks"}, [this] { return isTold; }, [this] { return ask(); });
         elements.Plain([this] { return countdown(); });
         elements.List({"关卡", "Mirrors"}, []() -> auto& { return mirrors.all(); }, &Mirror::id, [this](auto& mirror) { return say(mirror); }, [this](Mirror mirror) { return enter(mirror); });
-        elements.Plain([this] { return Text{"剩余挑战次数：{0}", "Attempts Left: {0}"}(std::max(0, attempts - fate.attempts)); });
+        elements.Plain([this] { return Text{"剩余挑战次数：{0}", "{0} attempt{s} left"}(std::max(0, attempts - fate.attempts)); });
         elements.Plain({"先通过一关的人替本帮赢得它的分数，越往后的镜子分数越高。", "Whoever is first through a mirror wins its points for the gang. The higher mirrors are worth more."});
     }
     void UpdateAlways() override {
         if (std::exchange(isOver, platform().now() > fate.ends) || !isOver) return;
-        Msg({"活动结束", "Event Ended"});
+        Msg({"活动结束", "It is over"});
     }
 
     static RoutineFor<std::unique_ptr<MirrorFateLayer>> make() {
@@ -103,7 +103,7 @@ private:
     Text side(bool isOurs) const {
         auto gang = std::ranges::find_if(fate.gangs, [=](auto& each) { return (each.name == home().GangName) == isOurs; });
         if (gang == fate.gangs.end()) return isOurs ? Text{"我方没有参加", "Your gang doesn't take part"} : Text{"还没有对手", "No rival yet"};
-        Text form = isOurs ? Text{"我方帮派{0}，{1}级，分数{2}，已挑战次数{3}", "My gang {0}, level {1}, score {2}, {3} attempt{s}"}
+        Text form = isOurs ? Text{"我方帮派{0}，{1}级，分数{2}，已挑战次数{3}", "{0}, level {1}, {2} point{s}, {3} attempt{s}"}
                            : Text{"敌方帮派{0}，{1}级，分数{2}，已挑战次数{3}", "Against {0}, level {1}, {2} point{s}, {3} attempt{s}"};
         return form(gang->name, gang->level, gang->score, gang->attempts);
     }
@@ -127,7 +127,7 @@ private:
 
     Text countdown() const {
         auto left = std::max(std::chrono::seconds(0), std::chrono::floor<std::chrono::seconds>(fate.ends - platform().now()));
-        return Text{"活动结束倒计时{0}小时{1}分{2}秒", "{0} hours {1} minutes {2} seconds left"}(left.count() / 3600, left.count() / 60 % 60, left.count() % 60);
+        return Text{"活动结束倒计时{0}小时{1}分{2}秒", "{0} hours and {1} minutes left"}(left.count() / 3600, left.count() / 60 % 60, left.count() % 60);
     }
     Text say(const Mirror& mirror) const {
         auto* one = first(mirror.id);

@@ -27,7 +27,7 @@ constexpr int wagesCost = 100;                          // contribution
 
 Routine drawWages() { co_await net().ask<Wages>(); }
 void paid(const Wages::Reply& now) {
-    Msg(Text{"获得{0}经验，{1}仙币", "Gained {0} EXP, {1} Immortal Coins"}(now.exp, now.coins));
+    Msg(Text{"获得{0}经验，{1}仙币", "{0} experience and {1} Immortal Coins gained"}(now.exp, now.coins));
     home<Purse>().HomeCoin += now.coins;
     home<Purse>().BangGong -= wagesCost;
     home().CurExp += now.exp;
@@ -35,7 +35,7 @@ void paid(const Wages::Reply& now) {
 void TalkAboutWages() {
     Say(Text{"帮派成员每周可以在此花费{0}帮贡领取1次帮派工资，帮派工资包含一定的经验和仙币，帮派等级越高，领取的经验越多。",
             "For {0} gang contribution, members draw their wages here once a week: experience, more of it the higher the gang's level, and Immortal Coins."}(wagesCost),
-        {{{"确定领取", "Confirm to receive"}, drawWages}, {back, TalkToSteward}});
+        {{{"确定领取", "Take them"}, drawWages}, {back, TalkToSteward}});
 }
 
 Wages::Reply wages(const Wages::Request&, Role& role) {

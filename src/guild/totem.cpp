@@ -33,7 +33,7 @@ Routine prayOrdinarily() {
 Routine praySincerely() {
     co_await UseItemPasswordSure(Text{"诚心祈福获得属性类型随机，必定获得最大属性，你确定要花费{0}灵石进行诚心祈福吗？",
         "Pray with all your heart for {0} Spirit Stones? What you get is left to chance, but you get the most of it."}(sincerePrayerCosts));
-    if (home<Purse>().Lingshi < sincerePrayerCosts) co_await Refuse({"灵石不足", "You have too few Spirit Stones"});
+    co_await RefuseIf(TooLittle(Currency::spiritStones, sincerePrayerCosts));
     co_await net().ask<Pray>({sincere});
 }
 void TalkToTotem() {

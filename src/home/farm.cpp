@@ -66,8 +66,8 @@ void know(const HomeExp& exp) {
     home().HomeExp = exp.exp;
     home().HomeLevelUpExp = exp.next;
 }
-Text gained(const HomeExp& exp) { return exp.got ? Text{"，获得{0}家园经验", ", gaining {0} Home EXP"}(exp.got) : Text(); }
-void tellGained(const HomeExp& exp) { Msg(Text{"获得{0}家园经验", "Gain {0} Home EXP"}(exp.got)); }
+Text gained(const HomeExp& exp) { return exp.got ? Text{"，获得{0}家园经验", ", {0} home experience"}(exp.got) : Text(); }
+void tellGained(const HomeExp& exp) { Msg(Text{"获得{0}家园经验", "{0} home experience"}(exp.got)); }
 void left(const Left& stack) { home<Bag>().SetBagItemNum({{stack.uuid, 0, stack.free, stack.limited}}); }
 void got(const Rows<Picked>& stacks) {
     std::vector<HomeBagInfoItem> now;
@@ -137,7 +137,7 @@ void OnAllLandPick(const AllLandPick::Reply& picked) {
         else known->second += count;
     }
     Text all;
-    for (auto& [item, count] : sums) all += (all.empty() ? Text() : Text{"，", ", "}) + Text{"{0}{1}个", "{1} {0}"}(items[item].name, count);
+    for (auto& [item, count] : sums) all += (all.empty() ? Text() : Text{"，", ", "}) + Text{"{0}{1}个", "{1} {0}{s}"}(items[item].name, count);
     Text words = Text{"采摘成功，获得{0}，家园经验加{1}", "You picked {0}, {1} home experience"}(all, picked.exp.got);
     Msg(words);
     AddSystemChat(words);
@@ -155,7 +155,7 @@ void OnLandPlant(const LandPlant::Reply& sown) {
 }
 void OnLandWater(const LandWater::Reply& blessed) {
     know(blessed.exp);
-    Msg(Text{"祝福成功", "Blessed successfully"} + gained(blessed.exp));
+    Msg(Text{"祝福成功", "Blessed"} + gained(blessed.exp));
     PlayAudio("Sound/Game/zhufu");
 }
 void OnLandFeed(const LandFeed::Reply& fed) {
@@ -172,8 +172,8 @@ void OnLandPick(const LandPick::Reply& picked, bool isMine) {
     know(picked.exp);
     Text crop = items[picked.crop].name, extra = items[picked.extra].name;
     Text words = picked.extra && picked.extras > 0
-        ? Text{"采摘成功，获得{0}{1}个，{2}{3}个，家园经验加{4}", "You picked {1} {0} and {3} {2}, {4} home experience"}(crop, picked.crops, extra, picked.extras, picked.exp.got)
-        : Text{"采摘成功，获得{0}{1}个，家园经验加{2}", "You picked {1} {0}, {2} home experience"}(crop, picked.crops, picked.exp.got);
+        ? Text{"采摘成功，获得{0}{1}个，{2}{3}个，家园经验加{4}", "You picked {1} {0}{s} and {3} {2}{s}, {4} home experience"}(crop, picked.crops, extra, picked.extras, picked.exp.got)
+        : Text{"采摘成功，获得{0}{1}个，家园经验加{2}", "You picked {1} {0}{s}, {2} home experience"}(crop, picked.crops, picked.exp.got);
     Msg(words);
     AddSystemChat(words);
     PlayAudio("Sound/Game/caizhai");

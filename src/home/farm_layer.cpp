@@ -17,7 +17,7 @@ namespace {
 Answer<HomeBagInfoItem> select(FarmType type) {
     bool isSeed = type == FarmType::seed;
     auto say = [isSeed](const HomeBagInfoItem& stack) {
-        return Text{"{0}，数量{1}，{2}，{3}", "{0}, Quantity {1}, {2}, {3}"}(stack.name(), stack.all(), items[stack.ItemID].about,
+        return Text{"{0}，数量{1}，{2}，{3}", "{0}, {1} left, {2}, {3}"}(stack.name(), stack.all(), items[stack.ItemID].about,
             isSeed ? Text{"点击种植", "click to plant"} : Text{"点击施水", "click to water"});
     };
     return Pick({"选择道具", "Choose an Item"}, [type] { return Stored(type, home<Bag>()); }, &HomeBagInfoItem::ItemUUID, say,
@@ -56,7 +56,7 @@ Routine build(int land) {
         co_await Refuse(Text{"解锁需要的家园等级不足，现在{0}级", "Your home's level is too low to unlock it, it is {0}"}(home().HomeLevel));
     int price = farm.NextNewLandOpenHomeCoin;
     co_await CreateMakeSure(Text{"解锁需要{0}仙币，是否确定解锁？", "Dig it for {0} Immortal Coins?"}(price));
-    if (home<Purse>().HomeCoin < price) co_await Refuse({"仙币不足", "Not enough Immortal Coins"});
+    co_await RefuseIf(TooLittle(Currency::coins, price));
     co_await net().ask<OpenNewLand>({land});
 }
 void press(const Spot& spot) {

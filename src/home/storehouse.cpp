@@ -34,7 +34,7 @@ i64 worth(FarmType type, const Bag& bag) {
 
 Text say(const HomeBagInfoItem& stack) {
     auto& item = items[stack.ItemID];
-    Text head = Text{"{0}，数量{1}，{2}，", "{0}, Quantity {1}, {2}, "}(item.name, stack.all(), item.about);
+    Text head = Text{"{0}，数量{1}，{2}，", "{0}, {1} left, {2}, "}(item.name, stack.all(), item.about);
     return head + (isSold(FarmTypeOf(stack.ItemID)) ? Text{"出售单价{0}仙币，确定可出售", "{0} Immortal Coins each, click to sell"}(item.shownPrice)
                                                     : Text{"不可出售", "Not for sale"});
 }

@@ -54,7 +54,7 @@ public:
         for (auto& line : rules) rule.Plain(line(HoursOf(Hours::righteousDuel)));
         auto& reward = elements.Plain({"正气决奖励", "Righteous Duel Rewards"});
         for (auto& line : rewards) reward.Plain(line);
-        ranking<GetNewRank>({"正气榜", "Righteous Duel Leaderboard"}, &DuelSeason::now, {"当前排名：{0}", "Current Rank: {0}"});
+        ranking<GetNewRank>({"正气榜", "Righteous Duel Leaderboard"}, &DuelSeason::now, {"当前排名：{0}", "Your place: {0}"});
         ranking<GetOldRank>({"上赛季正气榜", "Last Season's Leaderboard"}, &DuelSeason::before, {"上赛季排名：{0}", "Last season: {0}"});
         elements.Plain([] { return Text{"当前正气决场景玩家人数：{0}", "{0} taking part now"}(home<DuelSeason>().own.players); });
         elements.Plain([] {
@@ -83,8 +83,8 @@ private:
 class MatchingLayer : public GameBase {
 public:
     MatchingLayer() {
-        elements.Plain({"正在找对手，点击取消匹配", "Looking for an opponent. Cancel Match leaves the queue"});
-        elements.Button({"取消匹配", "Cancel Match"}, [] { net().ask<LeaveDuelQueue>({}, [](auto&) { Msg({"取消匹配成功", "You have stopped looking"}); }); });
+        elements.Plain({"正在找对手，点击取消匹配", "Looking for an opponent. Stop Looking ends it"});
+        elements.Button({"取消匹配", "Stop Looking"}, [] { net().ask<LeaveDuelQueue>({}, [](auto&) { Msg({"取消匹配成功", "You have stopped looking"}); }); });
         elements.back = [this] { focus.ExecuteCurAction(); };
     }
     void UpdateAlways() override {

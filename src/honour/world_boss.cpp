@@ -48,13 +48,13 @@ void know(const BossRanking::Reply& told) {
 }
 
 void ranking(ScreenElement& elements, const BossRanking::Reply&) {
-    elements.List({"贡献排行榜", "Contribution Ranking"}, []() -> auto& { return home<BossFight>().fighters; }, &Fighter::place,
-        [](auto& one) { return Text{"排名第{0}、队伍成员{1}、贡献{2}", "Rank {0}, Member {1}, Contribution {2}"}(one.place, one.name, one.contribution); }, [](auto&) {});
+    elements.List({"贡献排行榜", "Contribution Leaderboard"}, []() -> auto& { return home<BossFight>().fighters; }, &Fighter::place,
+        [](auto& one) { return Text{"排名第{0}、队伍成员{1}、贡献{2}", "{0}, {1}, {2} contribution"}(one.place, one.name, one.contribution); }, [](auto&) {});
     elements.Plain([] {
         int place = home<BossFight>().place;
-        return Text{"当前排名：{0}", "Current Rank: {0}"}(place ? Text(std::to_string(place)) : Text{"未上榜", "Unranked"});
+        return Text{"当前排名：{0}", "Your place: {0}"}(place ? Text(std::to_string(place)) : Text{"未上榜", "Unranked"});
     });
-    elements.Plain([] { return Text{"我的贡献：{0}", "My Contribution: {0}"}(home<BossFight>().own); });
+    elements.Plain([] { return Text{"我的贡献：{0}", "{0} contribution of yours"}(home<BossFight>().own); });
 }
 RoutineFor<std::unique_ptr<ElementsLayer>> rankingScreen() {
     auto told = co_await net().ask<BossRanking>();
@@ -69,7 +69,7 @@ void rules(ScreenElement& elements) {
         {"贡献按天排名。第一名得到称号“屠龙勇士”，戴一周。", "Contributions are ranked each day. The first one wears the title Dragon Slayer for a week."},
     };
     for (auto& line : lines) elements.Plain(line(HoursOf(Hours::worldBoss)));
-    elements.Button({"贡献排行榜", "Contribution Ranking"}, [] { open("WorldBossRank"); });
+    elements.Button({"贡献排行榜", "Contribution Leaderboard"}, [] { open("WorldBossRank"); });
 }
 
 // The practice world

@@ -177,7 +177,7 @@ std::vector<HomeBagInfoItem> stacksFor(const Bag& bag, int item, i32 count) {   
 
 Text Bag::Lacks(int item, i64 count) const {
     i64 held = GetBagItemNum(item) + GetBagItemNum(givenFor(item));
-    return held < count ? Text{"还差{0}个{1}", "{0} {1} short"}(count - held, items[item].name) : Text();
+    return held < count ? Text{"还差{0}个{1}", "{0} {1}{s} short"}(count - held, items[item].name) : Text();
 }
 
 std::vector<HomeBagInfoItem> Bag::Spend(int item, i32 count) {

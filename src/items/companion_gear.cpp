@@ -45,9 +45,9 @@ Answer<int> convert(const Work& work) {
 }
 }
 
-const Owner petsGear{.words = animalsWords, .thing = {"{1}{0}个", "{0} {1}"}, .price = {"{0}和{1}", "{0} and {1}"},
+const Owner petsGear{.words = animalsWords, .thing = {"{1}{0}个", "{0} {1}{s}"}, .price = {"{0}和{1}", "{0} and {1}"},
     .forge = forge, .refine = refine, .inlay = inlay, .convert = convert, .level = petsLevel};
-const Owner kidsGear{.words = animalsWords, .thing = {"{0}个{1}", "{0} {1}"}, .price = {"{0}和{1}", "{0} and {1}"},
+const Owner kidsGear{.words = animalsWords, .thing = {"{0}个{1}", "{0} {1}{s}"}, .price = {"{0}和{1}", "{0} and {1}"},
     .forge = forge, .refine = refine, .inlay = inlay, .convert = convert, .level = petsLevel};
 
 // The practice world's half

@@ -67,7 +67,7 @@ Routine ConvertStone(Wearer wearer, EquipmentInfo piece) {
 
 void AddInlaying(const Panel& panel, const Wearer& wearer) {
     panel.Plain([wearer](const EquipmentInfo& piece) {
-        return Text{"镶嵌等级{0}级，已镶嵌魂石，{1}", "Inlay Level {0}, Stones inlaid, {1}"}(
+        return Text{"镶嵌等级{0}级，已镶嵌魂石，{1}", "Inlay level {0}, stones: {1}"}(
             piece.setLevel, piece.sengoku.empty() ? Text{"无", "None"} : StonesOf(piece, wearer.is->worth()));
     });
     panel.Button({"转换魂石", "Convert Stone"}, [wearer](EquipmentInfo piece) { return ConvertStone(wearer, piece); })

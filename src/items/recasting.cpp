@@ -67,7 +67,7 @@ private:
         work.times = isKept;
         co_await wearer.is->decide(work);
         leave();
-        Msg(isKept ? Text{"已保存新属性", "The new stats are kept"} : Text{"已保留原来的属性", "It keeps the old figures"});
+        Msg(isKept ? Text{"已保存新属性", "It has the new figures"} : Text{"已保留原来的属性", "It keeps the old figures"});
     }
 };
 

@@ -63,7 +63,7 @@ void decided(EquipmentInfo& piece, const DecideOwn::Reply& now) { piece.values =
 
 const Owner rolesGear{
     .words = peoplesWords,
-    .thing = {"{0}个{1}", "{0} {1}"},
+    .thing = {"{0}个{1}", "{0} {1}{s}"},
     .price = {"{0}和{1}", "{0} and {1}"},
     .forge = [](const Work& work) { return AskSmith<ForgeOwn>(work, {u8(work.slot), work.password}, forged); },
     .refine = [](const Work& work) {

@@ -55,7 +55,7 @@ std::vector<int> from(int first, int last) {
 struct Choice { int thing; Text question; std::vector<int> options; Text (*name)(int); };
 const Choice choices[] = {
     {12306, {"请选择获得一个奖励", "What do you choose?"}, {4, 2, 1, 6, 5}, mount},
-    {13233, {"请选择获得一个S品战灵", "Please select an S-grade War Spirit"}, from(1, 12), warSpirit},
+    {13233, {"请选择获得一个S品战灵", "Choose an S-grade war spirit"}, from(1, 12), warSpirit},
     {13235, {"请选择获得一个4级命魂", "Choose a level 4 life soul"}, from(14161, 14180), soul},
     {13239, {"请选择获得一个奖励", "What do you choose?"}, {13235, 13233}, thing},
 };
@@ -132,9 +132,9 @@ Routine use(BagRow thing) {
 
 Routine useMany(BagRow thing) {
     if (isPrecious(thing.ItemID)) co_await UseItemPasswordSure();
-    Text tip = Text{"你拥有{0}个{1}，请输入批量使用数量：", "You have {0} {1}. How many will you use?"}(thing.count(), thing.name());
+    Text tip = Text{"你拥有{0}个{1}，请输入批量使用数量：", "You have {0} {1}{s}. How many will you use?"}(thing.count(), thing.name());
     int count = co_await CreateNumberSure(tip, {"批量数量", "How many"}, thing.count(), "");
-    co_await CreateMakeSure(Text{"是否使用{0}个{1}物品？", "Use {0} {1}?"}(count, thing.name()));
+    co_await CreateMakeSure(Text{"是否使用{0}个{1}物品？", "Use {0} {1}{s}?"}(count, thing.name()));
     co_await net().ask<UseItem>({thing.ItemUUID, count, 0});
 }
 

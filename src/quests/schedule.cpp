@@ -135,7 +135,7 @@ public:
         for (int tab = daily; tab <= leisure; ++tab)
             elements.List(tabs[tab], [tab] { return tabOf(tab); }, &Activity::id, say, [this](const Activity& activity) { go(activity); });
         rewards();
-        elements.Plain({"签到", "Sign In"}, [] { open("DailySign"); });
+        elements.Plain({"签到", "Check In"}, [] { open("DailySign"); });
         elements.Plain([] { return Text{"每日重置时间：", "The day begins anew at "} + ClockTime(0, AheadOfServer()); });
     }
     void Init() override {
@@ -143,31 +143,31 @@ public:
         auto& today = home<Today>();
         if (std::ranges::any_of(std::views::iota(0, 4), [&](int reward) { return today.IsClaimable(reward); }))
             Msg({"有活跃度奖励可领取", "Rewards for your activity are waiting"});
-        if (!(today.rewards & 128)) Msg({"可签到", "You can sign in"});
+        if (!(today.rewards & 128)) Msg({"可签到", "Check-in is open"});
     }
 
 private:
     void rewards() {
         const Text grades[] = {{"一级活跃度奖励", "Level 1 Activity Reward"}, {"二级活跃度奖励", "Level 2 Activity Reward"}, {"三级活跃度奖励", "Level 3 Activity Reward"}, {"四级活跃度奖励", "Level 4 Activity Reward"}};
         const Text gains[] = {
-            {"领取可随机获得1个宝石", "grants 1 random Gem"},
+            {"领取可随机获得1个宝石", "brings 1 gem"},
             {"领取可获得1个修炼丹，飞升后可额外获得100活力", "brings 1 Training Pill, and 100 vitality once you have a realm"},
             {"领取可获得1个角色经验心得", "brings 1 Experience Scroll"},
             {"领取可获得2个落雪之卷", "brings 2 Snow Scrolls"},
         };
         auto& group = elements.Plain({"活跃度奖励", "Activity Rewards"});
-        group.Plain([] { return Text{"当前活跃度{0}", "Current activity {0}"}(home<Today>().active); });
+        group.Plain([] { return Text{"当前活跃度{0}", "{0} activity today"}(home<Today>().active); });
         for (int reward = 0; reward < 4; ++reward) {
             int needs = 30 * (reward + 1);
             auto words = [=, grade = grades[reward], gain = gains[reward]] {
-                if (home<Today>().active < needs) return grade + Text{"，领取需要{0}活跃度，", ", requires {0} activity, "}(needs) + gain;
+                if (home<Today>().active < needs) return grade + Text{"，领取需要{0}活跃度，", ", takes {0} activity, "}(needs) + gain;
                 return home<Today>().IsClaimable(reward) ? grade + Text{"，点击领取，", ", click to claim, "} + gain : grade + Text{"，已经领取", ", already claimed"};
             };
             group.Plain(words, [=] { return claim(reward); });
         }
     }
     static Routine claim(int reward) {
-        if (home<Today>().active < 30 * (reward + 1)) co_await Refuse(Text{"领取需要{0}活跃度", "Requires {0} activity"}(30 * (reward + 1)));
+        if (home<Today>().active < 30 * (reward + 1)) co_await Refuse(Text{"领取需要{0}活跃度", "That takes {0} activity"}(30 * (reward + 1)));
         if (!home<Today>().IsClaimable(reward)) co_await Refuse({"已经领取", "Already claimed"});
         co_await ClaimReward(201 + reward, {"领取成功", "Claimed"});
         home<Today>().rewards |= 1 << reward;

@@ -66,21 +66,21 @@ void signedIn(const SignIn::Reply& got) {
         auto* stack = home<Bag>().FindItemByUUID(uuid);
         i64 before = stack ? stack->all() : 0;
         home<Bag>().SetBagItemNum({{uuid, wholeNumber(uuid).value_or(0), free, limited}});
-        if ((stack = home<Bag>().FindItemByUUID(uuid))) gain({stack->name().zh + "{0}个", "{0} " + stack->name().en}, stack->all() - before);
+        if ((stack = home<Bag>().FindItemByUUID(uuid))) gain({stack->name().zh + "{0}个", "{0} " + stack->name().en + "{s}"}, stack->all() - before);
     }
-    if (all.empty()) return Msg({"签到成功", "Signed in"});
-    Text words = Text{"签到成功！你获得了", "Signed in! You got "} + all;
+    if (all.empty()) return Msg({"签到成功", "Checked in"});
+    Text words = Text{"签到成功！你获得了", "Checked in! You get "} + all;
     Msg(words);
     AddSystemChat(words);
 }
 
 void signInScreen(ScreenElement& elements) {
-    elements.Plain({"签到", "Sign in"}, []() -> Routine { co_await net().ask<SignIn>(); });
+    elements.Plain({"签到", "Check in"}, []() -> Routine { co_await net().ask<SignIn>(); });
     auto& month = elements.Plain([] { return Text{"累计签到奖励，本月已累计签到{0}天，每月1日重置", "{0} day{s} of this month, starts again on the 1st"}(home<SignedIn>().days); });
     auto& run = elements.Plain([] { return Text{"连续签到奖励，已连续签到{0}天，连续签到第8天或者签到中断后重置", "{0} day{s} in a row, starts again after 7 days or a gap"}(home<SignedIn>().run); });
     for (auto& prize : signInPrizes.all()) {
         if (prize.kind == SignInPrize::atAnEvent) continue;                    // the others belong to events
-        Text what = Text{"{1}个{0}", "{1} {0}"}(items[prize.item()].name, prize.count());
+        Text what = Text{"{1}个{0}", "{1} {0}{s}"}(items[prize.item()].name, prize.count());
         if (prize.kind == SignInPrize::inARun) run.Plain(Text{"连续签到{0}天奖励{1}", "{0} day{s} in a row: {1}"}(prize.days, what));
         else month.Plain(Text{"累计签到{0}天奖励{1}", "{0} day{s} of a month: {1}"}(prize.days, what));
     }
@@ -113,7 +113,7 @@ Signed asked(const SignInDays::Request&, Role& role) {
 SignIn::Reply sign(const SignIn::Request&, Role& role) {
     auto& own = role.get<Attendance>();
     own.Turn();
-    if (own.last == ServerDay()) throw Refusal{{"今天已经签到过了", "You have signed in today"}};
+    if (own.last == ServerDay()) throw Refusal{{"今天已经签到过了", "You have checked in today"}};
     own.last = ServerDay();
     own.days |= 1 << (unsigned(std::chrono::year_month_day{std::chrono::floor<std::chrono::days>(ServerNow())}.day()) - 1);
     ++own.run;

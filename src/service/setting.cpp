@@ -67,7 +67,7 @@ void SettingLayer::services() {
     guide(help);
     elements.Button({"战斗记录", "Battle Record"}, [this] { instead("BattleRem"); })
         .Detail({"查看玩家进行战斗次数以及回顾战斗信息", "Go through your last battles again"});
-    elements.Button({"查看延时", "Check Delay"}, [this] { run(probeDelay()); }).Detail({"查看当前网络延时", "How long the server takes to answer"});
+    elements.Button({"查看延时", "Connection Delay"}, [this] { run(probeDelay()); }).Detail({"查看当前网络延时", "How long the server takes to answer"});
     elements.Plain([] {
         int unread = home().countNewReply;
         return unread < 1 ? Text{"意见反馈按钮", "Feedback button"} : Text{"意见反馈，{0}条客服回复未读", "Feedback, {0} new answer{s}"}(unread);
@@ -96,7 +96,7 @@ void SettingLayer::instead(const char* name) {
 
 Routine SettingLayer::probeDelay() {
     if (viewDelayTime && gameTime() - *viewDelayTime < 1) {
-        Msg({"请求太过频繁", "Request too frequent"});
+        Msg({"请求太过频繁", "Too fast, try again in a moment"});
         co_return;
     }
     double sent = gameTime();
@@ -111,7 +111,7 @@ Routine SettingLayer::feedback() {
 }
 
 Routine SettingLayer::OnQuit() {
-    int hosted = co_await CreateMakeSelect({"你确定要注销登录吗？", "Are you sure you want to log out?"},
+    int hosted = co_await CreateMakeSelect({"你确定要注销登录吗？", "Log out?"},
                                            {{{"注销登录", "Log out"}}, {{"托管1小时", "Stay on autopilot for 1 hour"}}});
     if (!hosted) net().tell<LogOut>();
     OnQuitAction();

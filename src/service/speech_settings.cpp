@@ -89,18 +89,18 @@ std::string contentOf(const std::filesystem::path& file) {
     return {std::istreambuf_iterator<char>(in), {}};
 }
 const Change changes[] = {
-    {{"清空配置文件内容", "Clear config file content"},
-        {"你确定要清空localization.txt文件内容吗？", "Are you sure you want to clear the contents of the localization.txt file?"},
+    {{"清空配置文件内容", "Clear the File"},
+        {"你确定要清空localization.txt文件内容吗？", "Clear localization.txt?"},
         [](auto&) { return Localization::usual(); },
-        {"清空成功", "Cleared successfully"}},
-    {{"将剪切板内容写入到配置文件", "Write clipboard content to config file"},
-        {"你确定要将剪切板内容写入localization.txt文件吗？", "Are you sure you want to write the clipboard content to the localization.txt file?"},
+        {"清空成功", "Cleared"}},
+    {{"将剪切板内容写入到配置文件", "Replace the File by the Clipboard"},
+        {"你确定要将剪切板内容写入localization.txt文件吗？", "Replace what is in localization.txt by the clipboard?"},
         [](auto&) { return platform().clipboard(); },
-        {"写入成功，重启游戏后生效", "Write successful. It will take effect after restarting the game"}},
-    {{"将剪切板内容追加写入到配置文件", "Append clipboard content to config file"},
-        {"你确定要将剪切板内容追加写入localization.txt文件吗", "Are you sure you want to append the clipboard content to the localization.txt file?"},
+        {"写入成功，重启游戏后生效", "Written. It counts from the next start on"}},
+    {{"将剪切板内容追加写入到配置文件", "Add the Clipboard to the File"},
+        {"你确定要将剪切板内容追加写入localization.txt文件吗", "Add the clipboard to localization.txt?"},
         [](auto& file) { return contentOf(file) + "\n" + platform().clipboard(); },
-        {"追加写入成功，重启游戏后生效", "Append write successful. It will take effect after restarting the game"}},
+        {"追加写入成功，重启游戏后生效", "Added. It counts from the next start on"}},
 };
 
 void withFile(auto step) {
@@ -126,16 +126,16 @@ Routine ask(const Change& change) {
 class TextReplacementLayer : public GameBase {
 public:
     TextReplacementLayer() {
-        auto& about = elements.Plain({"文本替换说明", "Text Replacement Instructions"});
+        auto& about = elements.Plain({"文本替换说明", "How to Write It"});
         about.Plain({"读得不准或不喜欢的文本，可以换成别的说法。规则写在localization.txt文件里，每行一条，重启游戏后生效",
             "Texts that are read badly, or that you don't like, can be said differently. The rules stand in the file localization.txt, one a line, and take effect after restarting the game"});
         about.Plain({"a等于号b，表示整句话是a时读作b。花括号里的名称代表任意文字，两边都可以写",
             "a, equals sign, b: where the whole text is a, b is said. A name in braces stands for any words, on both sides"});
         about.Plain({"a大于号b，表示话里有a时，只把a读作b。分号开头的行是说明，不起作用",
             "a, greater than sign, b: wherever a text has a in it, b is said in its place. Lines that begin with a semicolon are notes"});
-        elements.Plain({"复制配置文件内容到剪切板", "Copy config file content to clipboard"}, [] {
+        elements.Plain({"复制配置文件内容到剪切板", "Copy the File to the Clipboard"}, [] {
             withFile([](auto& file) {
-                if (CopyToClipboard(contentOf(file))) Msg({"复制成功", "Copy successful"});
+                if (CopyToClipboard(contentOf(file))) Msg({"复制成功", "Copied"});
             });
         });
         for (auto& change : changes) elements.Plain(change.name, [this, &change] { run(ask(change)); });

@@ -149,8 +149,8 @@ public:
         auto& entry = home<Draft>().entry;
         Typing::instance().begin(entry);
         if (!entry.text.empty()) return;                // one hears what stands there
-        PlayTextSound(channel == ChatChannel::personal ? Text{"与{0}聊天，请输入聊天消息", "Chatting with {0}, please enter message"}(openTalk()->senderName)
-                                                       : Text{"请输入聊天消息", "Please enter chat message"});
+        PlayTextSound(channel == ChatChannel::personal ? Text{"与{0}聊天，请输入聊天消息", "Write to {0}"}(openTalk()->senderName)
+                                                       : Text{"请输入聊天消息", "Write your message"});
     }
 
 private:

@@ -27,7 +27,7 @@ class FriendLayer : public GameBase {
 public:
     FriendLayer() {
         finishSound = "Sound/UI/Friend";
-        friends(elements.Plain({"好友页面", "Friends Page"}));
+        friends(elements.Plain({"好友页面", "Friends"}));
         applications(elements.Plain({"好友申请页面", "Friend Requests"}).Before(Fetch<FriendApplyList>));
         blackList(elements.Plain({"黑名单页面", "Blacklist"}).Before(Fetch<BlackList>));
         net().ask<FriendList>({}, Wait::quiet);
@@ -45,7 +45,7 @@ private:
             auto online = std::ranges::count(all, 0, &FriendItem::isOnline), there = std::ranges::count_if(all, [](auto& one) { return one.isOnline < 60; });
             return Text{"好友数量{0},在线{1}，托管{2}，上限{3}", "{0} of {3} friends, {1} online, {2} on autopilot"}(all.size(), online, there - online, home<Friends>().FriendLimit);
         });
-        page.Button({"增加好友人数上限", "Increase Friend Limit"}, OnAddFriendUpperLimit).Detail({"增加好友上限可以添加更多好友", "Five more for Immortal Stones"});
+        page.Button({"增加好友人数上限", "Make Room for More Friends"}, OnAddFriendUpperLimit).Detail({"增加好友上限可以添加更多好友", "Five more for Immortal Stones"});
         page.Input({"添加好友角色ID或角色名", "ID or name of a role"}, wanted);
         page.Button({"确定添加", "Add them"}, [this] { return OnAddFriend(); }).Detail({"对你所输入的好友ID进行添加好友申请", "They have to agree"});
     }

@@ -47,7 +47,7 @@ std::vector<Thing> attachments() {
     return all;
 }
 Text sayThing(const Thing& thing) {
-    return thing.item < 0 ? Money(MailMoney::kinds.at(size_t(-thing.item - 1)), thing.count) : Text{"{0}{1}个", "{1} {0}"}(items[thing.item].name, thing.count);
+    return thing.item < 0 ? Money(MailMoney::kinds.at(size_t(-thing.item - 1)), thing.count) : Text{"{0}{1}个", "{1} {0}{s}"}(items[thing.item].name, thing.count);
 }
 
 // What the player hears
@@ -144,7 +144,7 @@ public:
         letter.Before(read);
         letter.Plain([] { return ParseServerString(box().read.words); });
         letter.Plain([] { return Text{"发送于{0}", "Sent on {0}"}(SaidTime(box().read.sent)); });
-        letter.List({"附件列表", "Attachment List"}, attachments, &Thing::item, sayThing, [](auto& thing) { PlayTextSound(sayThing(thing)); });
+        letter.List({"附件列表", "What Is in It"}, attachments, &Thing::item, sayThing, [](auto& thing) { PlayTextSound(sayThing(thing)); });
         auto holdsSomething = [] { return box().read.status != MailList::claimed; };
         letter.Button({"领取附件并删除邮件", "Claim it and delete the mail"}, claimAndDelete).Enabled(holdsSomething);
         letter.Button({"领取附件", "Claim it"}, [this, &list = *letter.operator->()](Row read) { return claim(read, list); }).Enabled(holdsSomething);

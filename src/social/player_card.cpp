@@ -53,7 +53,7 @@ PlayerCard shown(const ReqRoleInfo::Reply& is, bool isNearby, const std::string&
 Text summary(const PlayerCard& card) {
     if (!card.isKnown) return Text{"{0}，ID{1}", "{0}, ID {1}"}(card.name, card.id);
     auto part = [](const Text& label, const Text& value) { return value.empty() ? Text() : label + value; };
-    return Text{"{0}{1}，等级{2}{3}{4}，性别{5}，门派{6}，ID{7}，帮派{8}", "{0}{1}, Level {2}{3}{4}, Gender {5}, Faction {6}, ID {7}, Gang {8}"}(
+    return Text{"{0}{1}，等级{2}{3}{4}，性别{5}，门派{6}，ID{7}，帮派{8}", "{0}{1}, level {2}{3}, {6}, {5}{4}, gang {8}, ID {7}"}(
         card.name, part({"，称号", ", title "}, card.title), card.level, part({"，境界", ", realm "}, card.realm),
         card.closeness < 0 ? Text() : Text{"，亲密度{0}", ", closeness {0}"}(card.closeness), GetGender(card.kind), GetSchoolNameByModelId(card.kind), card.id, card.gang);
 }

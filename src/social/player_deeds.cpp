@@ -115,7 +115,7 @@ Routine OnGiveBtn(PlayerCard card) {
     auto isGiven = [](auto& stack) { return stack.ItemNum > 0 && gifts[stack.ItemID].isGiven; };
     BagRow thing = co_await CreateSelectTool(isGiven, true);
     int count = co_await CreateNumberSure(Text{"输入你要赠送给{0}的数量", "How many for {0}?"}(card.name), {"赠送数量", "How Many"}, thing.count());
-    co_await UseItemPasswordSure(Text{"确定要把{0}个{1}赠送好友{2}吗？", "Give {0} {1} to your friend {2}?"}(count, thing.name(), card.name));
+    co_await UseItemPasswordSure(Text{"确定要把{0}个{1}赠送好友{2}吗？", "Give {0} {1}{s} to your friend {2}?"}(count, thing.name(), card.name));
     co_await net().ask<GiveFriendItem>({i32(card.id), thing.ItemUUID, count});
 }
 Routine OnMarkBtn(PlayerCard card) {

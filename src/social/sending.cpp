@@ -28,7 +28,7 @@ Text ChatRefusal(ChatChannel channel) {
         case ChatChannel::personal:
             return home<Chat>().currentPrivateUserId ? Text() : Text{"请先选择一个私聊对象", "Choose whom you write to first"};
         case ChatChannel::team: return home<Team>().TeamMemberList.empty() ? Text{"你不在队伍中", "You are not in a team"} : Text();
-        case ChatChannel::gang: return home().GangName.empty() ? Text{"你没有帮派", "You do not have a gang"} : Text();
+        case ChatChannel::gang: return home().GangName.empty() ? Text{"你没有帮派", "You are in no gang"} : Text();
         case ChatChannel::servers:
         case ChatChannel::world:
             return home().RoleLv < worldly ? Text{"10级后才能在此频道发送消息", "You can write here from level 10 on"} : Text();

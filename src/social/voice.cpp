@@ -54,7 +54,7 @@ std::string packed(const Samples& words) {
 
 Routine send(ChatChannel channel, u32 player, Samples words) {
     std::string clip = packed(words);
-    if (clip.empty()) co_await Refuse({"录音失败", "Recording failed"});
+    if (clip.empty()) co_await Refuse({"录音失败", "Nothing was recorded"});
     auto page = co_await http().upload("voice", "voice/upload", {{"clip", clip, "clip.opus", "audio/ogg"}});
     if (!page || page.text.empty()) co_await Refuse({"上传语音失败", "The voice message couldn't be sent"});
     co_await SendChat(channel, page.text, ChatInfo::voice, player);
@@ -74,7 +74,7 @@ Routine record(ChatChannel channel, u32 player) {       // where it goes is sett
     double length = 0;
     {
         Quieter quieter(1 / 3.f);
-        if (!listen()) co_return Msg({"录音失败", "Recording failed"});
+        if (!listen()) co_return Msg({"录音失败", "Nothing was recorded"});
         PlayAudio("Sound/Game/VoiceMsg_StartRecording");
         StopTextSoundPlay();
         auto key = heldKey();

@@ -17,7 +17,7 @@ ScreenElement& ScreenElement::Plain(Words words, Step act) {
 
 ScreenElement& ScreenElement::Button(Words words, Step act) {
     auto& button = Plain(std::move(words), std::move(act));
-    button.control = [&button] { return button.usable() ? Text{"按钮", " Button"} : Text{"按钮不可点击", " Button, Not clickable"}; };
+    button.control = [&button] { return button.usable() ? Text{"按钮", " Button"} : Text{"按钮不可点击", " Button, not clickable"}; };
     return button;
 }
 
@@ -25,7 +25,7 @@ ScreenElement& ScreenElement::Toggle(Words words, std::function<bool()> state, s
     auto& toggle = Plain(std::move(words), [state, set = std::move(set)] { set(!state()); });
     toggle.on = std::move(state);
     toggle.control = [&toggle] {
-        return Text{"选择框,", " Toggle, "} + toggle.selected() + (toggle.usable() ? Text() : Text{"不可点击", ", Not clickable"});
+        return Text{"选择框,", " Toggle, "} + toggle.selected() + (toggle.usable() ? Text() : Text{"不可点击", ", not clickable"});
     };
     return toggle;
 }
@@ -57,9 +57,9 @@ ScreenElement& ScreenElement::Input(Words words, Entry& field) {
         Text typed;
         if (field.hidden && !field.text.empty())
             typed = Text{"已输入{0}位密码", ", {0} characters typed"}(length(field.text));
-        else if (!field.text.empty()) typed = Text{"已输入{0}", ", Entered {0}"}(field.text);
+        else if (!field.text.empty()) typed = Text{"已输入{0}", ", typed: {0}"}(field.text);
         return Text{"输入框", " Input box"} + typed +
-               (input.usable() ? Text{"，点击输入", ", Click to Enter"} : Text{"不可编辑", ", can't be changed"});
+               (input.usable() ? Text{"，点击输入", ", click to type"} : Text{"不可编辑", ", can't be changed"});
     };
     return input;
 }

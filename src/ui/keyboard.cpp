@@ -44,8 +44,8 @@ void changeVolume(const VolumeKey& key, int by) {
     auto& volume = prefs().*key.volume;
     SetVolume(volume, TenthsOf(volume) + by);
     int now = TenthsOf(volume);
-    PlayTextSound(key.name + std::to_string(now) + (now == 10  ? Text{"已最大", ", Already at its maximum"}
-                                                    : now == 0 ? Text{"已最小", ", Already at its minimum"}
+    PlayTextSound(key.name + std::to_string(now) + (now == 10  ? Text{"已最大", ", the most"}
+                                                    : now == 0 ? Text{"已最小", ", the least"}
                                                                : Text()));
     PlayVolumeSample(volume);
 }

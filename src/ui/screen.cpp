@@ -69,7 +69,7 @@ void SetTouchEnable() {
     if (!prefs().GestureEnable) return;
     PlayAudio("Sound/System/click");
     prefs().IsTouchTts = !prefs().IsTouchTts;
-    Msg(prefs().IsTouchTts ? Text{"触摸浏览已开启", "Touch browsing is turned on"}
+    Msg(prefs().IsTouchTts ? Text{"触摸浏览已开启", "Touch browsing is on"}
                            : Text{"触摸浏览已关闭", "Touch browsing is off"});
 }
 

@@ -63,12 +63,12 @@ const Door functionDoors[] = {
     {{"设置", "Settings"}, "Setting"},
     {{"任务", "Quests"}, "Renwu"},
     {{"日程", "Schedule"}, "Schedule"},
-    {{"福利", "Welfare"}, "Fuli"},
+    {{"福利", "Bonuses"}, "Fuli"},
     {{"传送", "Teleport"}, "Fly"},
     {{"地图", "Map"}, "MipMap"},
     {{"商店", "Shop"}, "ShopKq1"},
     doing({"家园", "Home"}, [] { OnHomeBtn(false); }),
-    doing({"排行榜", "Rankings"}, OnRankBtn),
+    doing({"排行榜", "Leaderboards"}, OnRankBtn),
 };
 const Door characterDoors[] = {
     {{"角色", "Role"}, "Role"},

@@ -29,7 +29,7 @@ public:
                 if (auto* hub = screens().GetSceneLayerController<MyWorldLayer>()) hub->BeginAnew();
                 GoFlyTo(point);
             });
-        elements.Plain([] { return home().IsCrossServer ? Text{"原服", "Original Server"} : Text{"跨服", "Cross Server"}; }, [] {
+        elements.Plain([] { return home().IsCrossServer ? Text{"原服", "Own Server"} : Text{"跨服", "Cross Server"}; }, [] {
             if (!refused()) open(home().IsCrossServer ? "LeaveCrossZone" : "EnterCrossZone");
         });
     }

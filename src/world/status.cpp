@@ -14,13 +14,13 @@ Text role() {
     auto& my = home();
     auto& can = home<Attributes>();
     return Text{"{0}，{1}级", "{0}, level {1}"}(my.RoleName, my.RoleLv) + pair({"血气", "HP"}, can.HP, can.HPLimit) +
-           pair({"真气", "MP"}, can.MP, can.MPLimit) + pair({"经验", "EXP"}, my.CurExp, roleGrowth[my.RoleLv].exp);
+           pair({"真气", "MP"}, can.MP, can.MPLimit) + pair({"经验", "experience"}, my.CurExp, roleGrowth[my.RoleLv].exp);
 }
 Text pet() {
     auto* pet = home<Pets>().FindBattlePet();
     if (!pet) return {"宠物未上场", "No pet"};
     return Text{"宠物{0}，{1}级，血气{2}，真气{3}", "Pet {0}, level {1}, HP {2}, MP {3}"}(pet->name(), pet->level, pet->xueqi, pet->zhenqi) +
-           pair({"经验", "EXP"}, pet->exp, petGrowth[pet->level].exp);
+           pair({"经验", "experience"}, pet->exp, petGrowth[pet->level].exp);
 }
 }
 

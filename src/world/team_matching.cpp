@@ -100,7 +100,7 @@ void AddMatching(ScreenElement& to) {
         .Detail({"筛选副本任务进行组队操作", "Finds others for a dungeon or quest"});
     to.Toggle({"我要当队长", "I'd like to be captain"}, [] { return home<Matching>().isTempCaptain; }, [](bool on) { home<Matching>().isTempCaptain = on; })
         .Enabled(mayLead).Detail({"组队匹配时自己为队长", "You lead whoever is found"});
-    to.Button([] { return home<Matching>().isMatching ? Text{"取消匹配", "Cancel Match"} : Text{"开始匹配", "Look for Company"}; }, OnMatchButtonClick)
+    to.Button([] { return home<Matching>().isMatching ? Text{"取消匹配", "Stop Looking"} : Text{"开始匹配", "Look for Company"}; }, OnMatchButtonClick)
         .When(mayMatch).Detail({"根据你筛选的要求进行组队", "Finds others with the same aim"});
 }
 
