@@ -120,3 +120,16 @@ TEST(Worth, APressInTheTickOfTheAnswerBuysNothingMore) {
     client.heard("key Up");
     EXPECT_EQ(pressed, 2);
 }
+
+TEST(Worth, WhatCantBeUsedIsntTaken) {
+    constexpr int soulStone = 10002, homingCharm = 10403, lock = 13389, salve = 11001;
+    for (int item : {soulStone, homingCharm, lock, salve}) {
+        Client client;
+        client.heard("# role: level 60, " + std::to_string(item) + " 2\nopen Guest\nwait 0.5");
+        auto& role = practice().roles.at(home().RoleId);
+        role.map = 201;                                 // out of the ghost realm one has to walk
+        net().ask<UseItem>({std::to_string(item), 1, 0}, [](auto&) {});
+        EXPECT_NE(client.heard("wait 0.3"), "") << item;
+        EXPECT_EQ(role.get<Bag>().GetBagItemNum(item), 2) << item;
+    }
+}

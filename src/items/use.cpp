@@ -203,6 +203,8 @@ int surprise(int item) {
 UseItem::Reply used(const UseItem::Request& asked, Role& role) {
     auto* stack = role.get<Bag>().FindItemByUUID(asked.uuid);
     int item = stack ? stack->ItemID : 0;
+    bool isForOthers = whereElse(item) || items[item].type == homeObject || items[item].type == wish;
+    if (items[item].use != 1 || isForOthers) throw Refusal{{"这件物品不能这样使用", "This can't be used like that"}};
     if (items[item].level > role.level) throw Refusal{{"等级不足，无法使用", "Your level is too low to use this"}};
     auto choice = std::ranges::find(choices, item, &Choice::thing);
     bool isChosen = choice != std::end(choices);
