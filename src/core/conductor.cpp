@@ -123,7 +123,7 @@ bool Conductor::isDead(const Word& word) const {
     bool isPassed = word.acts < act, isPlace = word.kind == Saying::where && word.channel == Channel::common;
     if (!word.matters() || (word.isBound && word.screen != now.screen)) return true;
     if (isPlace || (word.kind == Saying::told && word.act)) return isPassed;
-    return gameTime() > word.since + (word.kind == Saying::where ? fresh : word.kind >= Saying::chat ? patience : 1e9);
+    return gameTime() > word.since + (word.kind == Saying::where ? fresh : word.kind >= Saying::hint ? patience : 1e9);
 }
 
 bool Conductor::isReady(const Word& word) const {

@@ -79,7 +79,7 @@ inline Conductor& conductor() { return Conductor::instance(); }
 
 // As long as one lives, nothing beyond this kind comes unasked: a member of a game's screen.
 struct Undisturbed {
-    explicit Undisturbed(Saying last = Saying::hint) : last(conductor().limits.insert(last)) {}
+    explicit Undisturbed(Saying last = Saying::where) : last(conductor().limits.insert(last)) {}
     ~Undisturbed() { conductor().limits.erase(last); }
     Undisturbed(const Undisturbed&) = delete;
 

@@ -67,8 +67,8 @@ GameEnvironment::GameEnvironment(const Options& options)
     screens.waitingSince = [this] { return session.away ? session.away->since : waited ? waited : connection.waitingSince(); };
     conductor->ears = [this] {
         auto* top = screens.Top();
-        bool isBusy = IsPlayStory() || isInBattle || (top && top->asks);
-        Saying admits = isBusy ? Saying::hint : typing ? Saying::chat : Saying::news;
+        bool isBusy = IsPlayStory() || isInBattle, isAsked = top && top->asks;
+        Saying admits = isBusy ? Saying::where : isAsked ? Saying::hint : typing ? Saying::chat : Saying::news;
         return Conductor::Ears{top ? top->number : 0, admits, screens.waitingSince().has_value()};
     };
     Feature feature;
