@@ -1,6 +1,7 @@
 #include "client.hpp"
 
 #include "common/reward.hpp"
+#include "core/tell.hpp"
 #include "economy/purse.hpp"
 
 #include <gtest/gtest.h>
@@ -53,6 +54,17 @@ TEST(Conductor, OneVoiceAtATimeAndAllOfIt) {
         }
         EXPECT_EQ(all, heard) << what;
     }
+}
+
+TEST(Conductor, ARecordingTakesTheVoicesPlaceInsteadOfLyingOverIt) {
+    Listening client;
+    press("很长很长很长很长的一行");
+    client.script.line("wait 1");
+    conductor().acts();
+    Tell("Voice/Wine/shiyongchenggong", "使用成功");
+    client.script.line("wait 0.1");
+    EXPECT_FALSE(platform().speaking(0));
+    EXPECT_TRUE(conductor().isSpeaking());
 }
 
 TEST(Conductor, NothingPilesUp) {

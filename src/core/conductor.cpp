@@ -28,6 +28,11 @@ bool endsPhrase(const std::string& text, size_t at) {           // before this b
     return at >= 2 && text[at - 1] == ' ' && std::string_view(",.;:!?").find(text[at - 2]) != std::string_view::npos;
 }
 
+bool hasEnded(const Word& word) {
+    bool isStuck = gameTime() > word.began + 3 * word.length + 5;          // an engine that hangs holds nobody up
+    return word.playing ? word.playing->over() : isStuck || !platform().speaking(int(word.channel));
+}
+
 // From the phrase on that is being said after so many seconds; none if that is nearly over.
 std::string rest(const std::string& text, double seconds) {
     if (ReadingTime(text) < seconds + 0.4) return {};
@@ -91,7 +96,7 @@ void Conductor::tick() {
 // True if there may be more in this tick: what takes no time holds nobody up.
 bool Conductor::beginNext() {
     for (auto& word : spoken)
-        if (word && (word->playing ? word->playing->over() : !platform().speaking(int(word->channel)))) std::exchange(word, nullptr)->state = Word::heard;
+        if (word && hasEnded(*word)) std::exchange(word, nullptr)->state = Word::heard;
     if (isSpeaking()) lastHeard = gameTime();
     for (auto& word : waiting)
         if (!word->isOver() && isDead(*word)) word->state = Word::lost;
@@ -154,7 +159,7 @@ bool Conductor::mayCut(const Word& word, const Word& other) const {
 }
 
 void Conductor::begin(const Entry& word) {
-    bool interrupts = spoken[0] || spoken[1] || (word->channel == Channel::common && word->kind <= Saying::where);
+    bool isCutting = spoken[0] || spoken[1], interrupts = isCutting || (word->channel == Channel::common && word->kind <= Saying::where);
     for (auto& other : spoken)
         if (other) cut(std::exchange(other, nullptr), *word);
     word->began = gameTime();
@@ -166,10 +171,12 @@ void Conductor::begin(const Entry& word) {
     word->state = isHeard ? Word::speaks : Word::heard;
     word->length = isRecorded ? word->playing->length() : ReadingTime(word->text) / pace(word->channel);
     if (isHeard) spoken[size_t(word->channel)] = word;
+    if (isCutting && (isRecorded || !isHeard))          // no voice takes the place of the one that speaks
+        for (int channel : {0, 1}) platform().hush(channel);
 }
 
 void Conductor::cut(const Entry& word, const Word& by) {
-    if (word->playing) word->playing->cut();            // a voice falls silent when the next one begins
+    if (word->playing) word->playing->cut();
     bool isOvertaken = by.kind == Saying::where && by.channel == word->channel;
     bool isLost = word->kind == Saying::where ? isOvertaken || by.acts > word->acts : word->kind == Saying::told && by.kind != Saying::brought;
     if (word->playing) word->text.clear();

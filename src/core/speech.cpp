@@ -37,7 +37,6 @@ bool Speech::speak(Channel channel, bool interrupt, std::string text, bool isCop
     if (prefs().TextReplacement && length(text) <= longestReplaced) text = localization.apply(text, traditional);
     if (isCopied) CurTTsSoundContent = text;
     if (!text.empty()) platform().speak(int(channel), interrupt, spaced(text));
-    else if (interrupt) platform().hush(int(channel));  // a rule has left nothing of it
     return !text.empty();
 }
 
