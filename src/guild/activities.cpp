@@ -71,7 +71,7 @@ bool MaySet(Job job, int activity) { return job == Job::master || (job == Job::v
 Routine set(int activity, int hour, int weekday) {
     i64 before = home<OwnGang>().funds;
     co_await net().ask<SetActivity>({activity, u8(hour), u8(weekday)});
-    Text words = hour == SetActivity::automatic ? Text{"已切换自动设定。", "Automatic setting switched."} : Text{"开启活动成功。", "Successfully started the activity."};
+    Text words = hour == SetActivity::automatic ? Text{"已切换自动设定。", "Changed."} : Text{"开启活动成功。", "It is arranged."};
     i64 paid = before - home<OwnGang>().funds;
     Msg(words + when(activity) + (paid > 0 ? Text{"花费帮派资金{0}。", " It costs {0} gang funds."}(paid) : Text()));
 }

@@ -106,7 +106,7 @@ void TalkAboutTerritories() {
         {{{"当前领地安排", "Current captains"}, [] { return view(Territories::captains); }}, {{"当前领地归属", "Current owners"}, [] { return view(Territories::owners); }},
             {{"查看领地福利", "View Territory Benefits"}, [] {
                  Say({"落雪冰原：鬼境中开启宝箱可额外获得10%积分。惊鸿岭：完成驱魔任务可额外获得10%基础经验。烈焰谷：完成全部宝图任务可额外获得2个落雪之卷。望月岛：完成赏金任务可额外获得10%仙币。",
-                         "Snowfield: treasure chests in the Ghost Realm bring 10% more points. Jinghong Ridge: exorcism brings 10% more basic EXP. Flame Valley: all treasure map missions of a day bring 2 Snow Scrolls. Moon Island: bounties bring 10% more Immortal Coins."},
+                         "Snowfield: treasure chests in the Ghost Realm bring 10% more points. Jinghong Ridge: exorcism brings 10% more basic experience. Flame Valley: all treasure map missions of a day bring 2 Snow Scrolls. Moon Island: bounties bring 10% more Immortal Coins."},
                      {{back, TalkAboutTerritories}});
              }},
             {{"进入参与争夺", "Enter and compete"}, chooseTerritory}, {back, TalkToAdvisor}});

@@ -108,7 +108,7 @@ void OnAllLandPlant(const AllLandPlant::Reply& sown) {
     }
     AddSystemChat(Text{"你种植了", "You planted "} + all);
     know(sown.exp);
-    Tell("Voice/Wine/zhongzhichenggong", {"种植成功", "Planted successfully"});
+    Tell("Voice/Wine/zhongzhichenggong", {"种植成功", "Planted"});
     tellGained(sown.exp);
 }
 void OnAllLandFeed(const AllLandFeed::Reply& fed) {
@@ -150,7 +150,7 @@ void OnLandPlant(const LandPlant::Reply& sown) {
     AddSystemChat(Text{"你种植了{1}在{0}号田园", "You planted {1} in field {0}"}(i64(sown.plot.land) + 1, items[sown.plot.seed].name));
     if (home<Farm>().IsMyField()) UpdateLand(sown.plot);
     know(sown.exp);
-    Tell("Voice/Wine/zhongzhichenggong", {"种植成功", "Planted successfully"});
+    Tell("Voice/Wine/zhongzhichenggong", {"种植成功", "Planted"});
     tellGained(sown.exp);
 }
 void OnLandWater(const LandWater::Reply& blessed) {

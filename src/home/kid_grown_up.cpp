@@ -69,7 +69,7 @@ Routine TeachKid(HomeKid kid) {
 // As pets do it
 
 namespace {
-const Kin child{{"子女", "Kid"}, [](auto& uuid) -> HomePet* { return KnownKid(uuid); }, [](auto&) { return int(jadeFruit); }, false, askAgain};
+const Kin child{{"子女", "Child"}, [](auto& uuid) -> HomePet* { return KnownKid(uuid); }, [](auto&) { return int(jadeFruit); }, false, askAgain};
 }
 Routine RenameKid(HomeKid kid) { return Rename(kid, &child); }
 Routine RaiseKidsStar(HomeKid kid) { return AddStarTo(kid, &child); }

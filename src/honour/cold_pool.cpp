@@ -38,7 +38,7 @@ const Text rules[] = {
     {"坐在碧水寒潭边才能修炼，走开就停止。", "Sit beside the cold pool to practice. Walk away, and you stop."},
     {"每分钟消耗1点精力，每10分钟得到角色经验和修炼经验。精力用完以后，时间照样累计。", "Each minute takes 1 energy, and every ten bring experience for the role and its training. Without energy only the time counts."},
     {"每天可以免费挑战3次同组的人，赢的人从对方那里得到5点精力。", "Three times a day you can challenge somebody of your group for free. The winner takes 5 energy from the other."},
-    {"修炼的人可以用语音聊天。", "Those who practise can talk to each other by voice."},
+    {"修炼的人可以用语音聊天。", "Those who practice can talk to each other by voice."},
 };
 constexpr int firstTitle = 143, lastTitle = 148;
 

@@ -101,7 +101,7 @@ BeginPractice::Reply begin(const BeginPractice::Request&, Role& role) {
 void challenge(const ChallengePractiser::Request& asked, Role& role) {
     auto all = others(role);
     auto other = std::ranges::find(all, u32(asked.player), &Practiser::id);
-    if (other == all.end()) throw Refusal{{"对方不在修炼", "They aren't practising"}};
+    if (other == all.end()) throw Refusal{{"对方不在修炼", "They aren't practicing"}};
     if (!isBeside(role)) throw Refusal{{"对方在碧水寒潭边，你不在", "They sit by the cold pool, and you don't"}};
     auto& bought = role.get<Sitter>().bought;
     if (!freeToday(role) && !bought) throw Refusal{{"挑战次数用完了", "You have no challenges left"}};
@@ -118,7 +118,7 @@ void challenge(const ChallengePractiser::Request& asked, Role& role) {
 }
 
 void practisers(Feature& f) {
-    f.offer(whitebrow, {"去寒潭修炼", "Go and practise at the cold pool"}, [](Role& role) {
+    f.offer(whitebrow, {"去寒潭修炼", "Go and practice at the cold pool"}, [](Role& role) {
         role.tell<ChangeMapOrPos>({poolMap, sent(pool), ChangeMapOrPos::onFoot, MapType::openWorld, {}});
     }, lowest);
     f.practice<GetPracticeGroup>([](auto&, Role& role) { return told(role); });

@@ -20,16 +20,14 @@ Text question(const RechargeMoney::Reply& money) {
     i64 half = i64(total * 0.5), immortalStones = half * 10, spiritStones = i64((total - double(half)) * 750);
     Text parts, together;
     if (beta > 0) {
-        parts = Text{"公测充值{0:F2}元，当前角色充值{1:F2}元，", "Open beta recharge {0:F2} yuan, current role recharge {1:F2} yuan, "}(beta, money.paid);
-        together = {"公测金额会在第一次转移角色时一起转移，", "Open beta amount will be transferred together during the first role transfer, "};
+        parts = Text{"公测充值{0:F2}元，当前角色充值{1:F2}元，", "{0:F2} in the open beta and {1:F2} since, "}(beta, money.paid);
+        together = {"公测金额会在第一次转移角色时一起转移，", "What was recharged in the open beta goes along with the first role. "};
     }
     return Text{
         "充值转移是专为内测服角色将充值数据转移到新区的一个功能，转移成功后，老区角色将被删除，并且不可找回，可以使用相同的账号下的角色在新区领取这部分充值数据。\n"
         "你当前的角色{0}累积充值{1:F2}元，{2}转移成功后可在新区领取{3}仙石和{4}灵石，{5}是否确定申请转移？",
-        "Recharge transfer is a function designed for beta server roles to transfer recharge data to the new server. After successful transfer, "
-        "the role in the old server will be deleted and cannot be retrieved. You can claim this recharge data with a role under the same account "
-        "in the new server.\nYour current role {0} has accumulated recharge of {1:F2} yuan, {2}after successful transfer you can claim {3} "
-        "Immortal Stones and {4} Spirit Stones in the new server, {5}are you sure to apply for transfer?"}(
+        "What was recharged on the beta server can go to the new one, where any role of your account claims it. The role here is deleted for good.\n"
+        "{0} has recharged {1:F2} yuan, {2}which is {3} Immortal Stones and {4} Spirit Stones over there. {5}Transfer it?"}(
         home().RoleName, total, parts, immortalStones, spiritStones, together);
 }
 
