@@ -72,6 +72,9 @@ TEST(Http, FieldsArriveHoweverTheyTravel) {
             EXPECT_TRUE(answer(client, ask()));
             for (auto* part : sent) EXPECT_NE(server.asked().find(part), std::string::npos) << part << "\nisn't in\n" << server.asked();
         }
+        EXPECT_TRUE(answer(client, http().whole("web", "page", "a clip", "audio/ogg")));
+        EXPECT_NE(server.asked().find("Content-Type: audio/ogg\r\n"), std::string::npos);
+        EXPECT_TRUE(server.asked().ends_with("\r\n\r\na clip"));
     }
     Client client;                          // without an address
     Feature().page("page", [](auto& fields) { return fields["Name"] + fields["Count"] + fields["Other"]; });

@@ -3,8 +3,15 @@
 #include "economy/purse.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
+#include "social/mail.hpp"
 
 #include <gtest/gtest.h>
+
+TEST(Mail, IsDatedInSecondsSince1970) {
+    Writer<Lengths::int32> letter;
+    letter(std::string("1"), std::string("title"), i64(1'898'553'600), std::string("words"));
+    EXPECT_EQ(read<OpenMail::Reply>(letter.out).sent, std::chrono::sys_days(std::chrono::year(2030) / 3 / 1));
+}
 
 TEST(Mail, WhatIsRefusedStaysInTheLetter) {
     const struct { std::string refused, button; } cases[] = {{"refuse 1505", "Claim it\nkey Right"}, {"refuse 1511", "Claim it and delete the mail"}, {"refuse 1512", "Claim Everything"}};

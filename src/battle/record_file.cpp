@@ -71,7 +71,7 @@ void fields(auto& io, BattlePack& battle) { io(1, battle.start, 2, battle.rounds
 namespace {
 struct Moment {                                         // the player's clock, in the largest unit that fits
     i64 count = 0;                                      // since 1970, zigzag
-    int unit = 0;                                       // 0 days, 1 hours, 2 minutes, 3 seconds
+    int unit = 0;                                       // 0 days, 1 hours, 2 minutes, 3 seconds; others also save 4 milliseconds, 5 ticks
 };
 void fields(auto& io, Moment& moment) { io(1, moment.count, 2, moment.unit); }
 
@@ -91,7 +91,13 @@ Moment momentNow() {
     int unit = int(std::ranges::find_if(units, [=](i64 unit) { return seconds % unit == 0; }) - units);
     return {2 * (seconds / units[unit]), unit};
 }
-i64 secondsOf(const Moment& moment) { return moment.count / 2 * units[std::clamp(moment.unit, 0, 3)]; }
+i64 secondsOf(const Moment& moment) {
+    constexpr i64 parts[] = {1000, 10'000'000};         // of a second
+    i64 count = moment.count / 2;
+    if (size_t(moment.unit) < std::size(units)) return count * units[moment.unit];
+    size_t part = size_t(moment.unit) - std::size(units);
+    return part < std::size(parts) ? count / parts[part] : 0;
+}
 
 // Whoever sends a battle may write anything: who stands nowhere isn't there.
 template <class T> void dropNobody(T& value) {

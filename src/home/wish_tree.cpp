@@ -18,7 +18,7 @@ constexpr int ripe = 10, resting = 11;                  // wishes, and what the 
 struct GetWishTree {
     static constexpr int id = 2547;
     struct Request { i32 owner; };                      // 0: one's own
-    struct Reply { u8 wishes; Ticks next; };
+    struct Reply { u8 wishes; std::chrono::sys_seconds next; };
 };
 struct MakeWish {
     static constexpr int id = 2548;

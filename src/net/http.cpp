@@ -6,6 +6,8 @@
 #include <nlohmann/json.hpp>
 
 namespace {
+constexpr const char* json = "application/json;charset=utf-8";
+
 bool found(const Transfer& transfer) { return transfer.status / 100 == 2; }
 
 Text error(const Transfer& transfer) {
@@ -23,7 +25,8 @@ Text error(const Transfer& transfer) {
 std::map<std::string, std::string> byName(const WebRequest& request) {
     std::map<std::string, std::string> fields;
     for (auto& field : request.fields) fields.emplace(field.name, field.value);
-    if (request.kind != WebRequest::json) return fields;
+    if (request.kind == WebRequest::whole && request.type != json) fields["body"] = request.body;
+    if (request.type != json) return fields;
     auto body = nlohmann::json::parse(request.body);
     for (auto& [name, value] : body.items()) fields[name] = value.is_string() ? value.get<std::string>() : value.dump();
     return fields;
@@ -40,7 +43,10 @@ Answer<Page> Http::upload(const std::string& site, const std::string& path, Fiel
     return ask(site, path, {WebRequest::upload, std::move(fields), std::move(terms)});
 }
 Answer<Page> Http::json(const std::string& site, const std::string& path, std::string body, WebTerms terms) {
-    return ask(site, path, {WebRequest::json, {}, std::move(terms), std::move(body)});
+    return whole(site, path, std::move(body), ::json, std::move(terms));
+}
+Answer<Page> Http::whole(const std::string& site, const std::string& path, std::string body, const std::string& type, WebTerms terms) {
+    return ask(site, path, {WebRequest::whole, {}, std::move(terms), std::move(body), type});
 }
 
 Answer<Page> Http::ask(const std::string& site, const std::string& path, WebRequest request) {
@@ -52,7 +58,7 @@ Answer<Page> Http::ask(const std::string& site, const std::string& path, WebRequ
 
 std::string Http::address(const std::string& site, const std::string& path) const {
     std::string server = settings().text(site);
-    return server.empty() ? "" : server + (server.ends_with('/') ? "" : "/") + path;
+    return server.empty() || path.empty() ? server : server + (server.ends_with('/') ? "" : "/") + path;
 }
 
 void Http::pump() {

@@ -29,13 +29,14 @@ public:
     [[nodiscard]] Answer<Page> post(const std::string& site, const std::string& path, Fields fields, WebTerms terms = {});
     [[nodiscard]] Answer<Page> upload(const std::string& site, const std::string& path, Fields fields, WebTerms terms = {});
     [[nodiscard]] Answer<Page> json(const std::string& site, const std::string& path, std::string body, WebTerms terms = {});
+    [[nodiscard]] Answer<Page> whole(const std::string& site, const std::string& path, std::string body, const std::string& type, WebTerms terms = {});
 
     std::string address(const std::string& site, const std::string& path) const;       // empty where the practice world answers
 
     void pump();                                        // once a tick
     bool awaited() const;                               // an answer from outside the process
 
-    // The practice world's: a page gets all fields by name, however they came, and gives its text.
+    // The practice world's: a page gets all fields by name, however they came, and gives its text. What came whole is "body".
     using Answering = std::function<std::string(std::map<std::string, std::string>& fields)>;
     std::map<std::string, Answering> pages;
 

@@ -84,8 +84,8 @@ void compose(Running& running, const WebRequest& request) {
             if (!request.fields.empty()) address += "?" + joined(request.fields);
             break;
         case WebRequest::form: post(joined(request.fields)); break;
-        case WebRequest::json:
-            running.head = curl_slist_append(nullptr, "Content-Type: application/json;charset=utf-8");
+        case WebRequest::whole:
+            running.head = curl_slist_append(nullptr, ("Content-Type: " + request.type).c_str());
             curl_easy_setopt(curl, CURLOPT_HTTPHEADER, running.head);
             post(request.body);
             break;

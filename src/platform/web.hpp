@@ -19,10 +19,10 @@ struct WebTerms {
 };
 
 struct WebRequest {
-    enum Kind { get, form, upload, json } kind = get;            // how the fields travel
+    enum Kind { get, form, upload, whole } kind = get;           // how the fields travel
     std::vector<WebField> fields = {};
     WebTerms terms = {};
-    std::string body = {};                  // JSON, in place of the fields
+    std::string body = {}, type = {};       // whole: a text of this type in place of the fields
     std::string address = {};
 };
 

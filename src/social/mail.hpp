@@ -23,7 +23,7 @@ struct OpenMail {
     struct Thing { i32 item, count; };
     struct Reply {
         std::string uuid, title;
-        Ticks sent;
+        std::chrono::sys_seconds sent;
         std::string words;
         Rows<Thing> things;
         u8 status;
@@ -46,6 +46,7 @@ struct DeleteReadMail {
 };
 struct ClaimMail {
     static constexpr int id = 1505;
+    static constexpr bool isPush = true;
     struct Request { std::string uuid; static constexpr Keys keys{"EmailUUID"}; };
     struct Reply { std::string uuid; MailMoney has; Rows<HomeBagInfoItem> stacks; };
 };

@@ -55,7 +55,7 @@ std::string packed(const Samples& words) {
 Routine send(ChatChannel channel, u32 player, Samples words) {
     std::string clip = packed(words);
     if (clip.empty()) co_await Refuse({"录音失败", "Nothing was recorded"});
-    auto page = co_await http().upload("voice", "voice/upload", {{"clip", clip, "clip.opus", "audio/ogg"}});
+    auto page = co_await http().whole("voice", "", clip, "audio/ogg");
     if (!page || page.text.empty()) co_await Refuse({"上传语音失败", "The voice message couldn't be sent"});
     co_await SendChat(channel, page.text, ChatInfo::voice, player);
 }
@@ -107,7 +107,7 @@ void StopRecordVoice(bool isSent) {
 RoutineFor<fs::path> fetched(std::string clip) {
     auto file = folder() / (GetMD5WithString(clip) + ".opus");
     if (fs::exists(file)) co_return file;
-    auto page = co_await http().get("voice", "voice/download", {{"id", clip}}, {.bytes = largest});
+    auto page = co_await http().get("voice", escaped(clip), {}, {.bytes = largest});
     if (!page || page.text.empty()) co_return fs::path();
     fs::create_directories(folder());
     std::ofstream(file, std::ios::binary) << page.text;
@@ -145,14 +145,10 @@ void hearEscape(std::function<void()>& escape) {
 
 // The practice world's server keeps what is said to it as long as the program runs.
 void store(Feature& f) {
-    auto clips = std::make_shared<std::vector<std::string>>();
-    f.page("voice/upload", [=](auto& fields) {
-        clips->push_back(fields["clip"]);
-        return "clip" + std::to_string(clips->size());
-    });
-    f.page("voice/download", [=](auto& fields) {
-        auto number = wholeNumber(fields["id"].starts_with("clip") ? fields["id"].substr(4) : "");
-        return number && *number > 0 && size_t(*number) <= clips->size() ? (*clips)[size_t(*number) - 1] : "";
+    f.page("", [clips = 0](auto& fields) mutable {
+        std::string id = "clip" + std::to_string(++clips);
+        http().pages[id] = [clip = fields["body"]](auto&) { return clip; };
+        return id;
     });
 }
 }
