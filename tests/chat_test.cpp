@@ -14,7 +14,7 @@ namespace {
 struct Player : Client {
     explicit Player(const std::string& settings = "{}") : Client({.language = GamePrefs::System::chinese}, settings) { heard("open Guest\nwait 0.1"); }
     template <class M> void tell(const typename M::Reply& reply) {
-        practice().roles.at(1).tell<M>(reply);
+        serverSays<M>(reply);
         heard("wait 0.1");
     }
 };

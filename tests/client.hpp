@@ -7,6 +7,11 @@
 
 inline void PrintTo(const Text& text, std::ostream* out) { *out << text.zh << " | " << text.en; }
 
+// What the server says to everybody who plays: its answers, too, as if they had been asked for.
+template <class M> void serverSays(const typename M::Reply& reply) {
+    for (auto& visit : practice().visits) visit.send({.id = M::id, .body = body(reply)});
+}
+
 // A client in memory, for tests that a script alone can't write: heard("key Up\nkey Right") gives what is said then.
 struct Client {
     struct Folder : std::filesystem::path {

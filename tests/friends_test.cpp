@@ -21,7 +21,7 @@ struct Friendly : testing::Test {
         return *practice().visits.back().role;
     }
     template <class M> std::string told(const typename M::Reply& reply, const std::string& then = "wait 1.2") {
-        role.tell<M>(reply);
+        serverSays<M>(reply);
         return client.heard(then);
     }
     int sent(const std::string& what) {                         // since it was last listened

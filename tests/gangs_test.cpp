@@ -63,7 +63,7 @@ struct GangLandTest : testing::Test {
         client.heard("wait 0.5");
     }
     template <class M> std::string tell(const typename M::Reply& reply) {
-        for (auto& visit : practice().visits) visit.template tell<M>(reply);
+        serverSays<M>(reply);
         return client.heard("wait 0.5");
     }
     int sent(const std::string& lines, int message) {

@@ -22,7 +22,7 @@ struct AtHome : Client {
     AtHome() { heard("clock 2030-03-01T12:30+08:00\nopen MyWorld\nwait 1\nopen OnHomeBtn\nwait 1"); }
     Role& role() { return *practice().visits.back().role; }
     template <class M> void told(const typename M::Reply& news) {
-        practice().visits.back().tell<M>(news);
+        serverSays<M>(news);
         heard("wait 0.1");
     }
 };

@@ -14,7 +14,7 @@ TEST(Quests, MapsAndBountiesComeFirstAndTheStoryLast) {
     QuestList::Reply told;
     for (u8 kind : {4, 0, 6, 7, 6}) told.quests.push_back({.kind = kind, .id = 1001 + i32(told.quests.size()), .state = 1});
     told.quests.push_back({.id = 999, .state = 1});     // the tables don't know it
-    for (auto& visit : practice().visits) visit.tell<QuestList>(told);
+    serverSays<QuestList>(told);
     client.heard("wait 0.1");
     std::vector<int> order;
     for (auto& quest : home<Quests>().taken()) order.push_back(quest.id);

@@ -1,5 +1,6 @@
 #include "client.hpp"
 #include "common/daily.hpp"
+#include "common/role_level.hpp"
 #include "growth/souls.hpp"
 #include "growth/titles.hpp"
 #include "growth/war_spirits.hpp"
@@ -13,8 +14,12 @@ struct Self : testing::Test {
     Client client{{.language = GamePrefs::System::chinese}};
     Self() { client.heard("# role: level 82, coins 5000, 20113 3\nopen Guest\nwait 1"); }
     Role& role() { return *practice().visits.back().role; }
+    void look() {                                       // at the sheet: servers don't tell it
+        client.game.routines.start(LearnRoleInfo());
+        client.heard("wait 0.5");
+    }
     template <class M> std::string told(const typename M::Reply& reply) {
-        role().tell<M>(reply);
+        serverSays<M>(reply);
         return client.heard("wait 0.5");
     }
 };
@@ -48,7 +53,8 @@ TEST_F(Self, ATitleLastsAsLongAsItSays) {
     EXPECT_NE(about("挖土工").find("有效时间：永久"), std::string::npos);
     client.heard("clock 2030-03-06T14:30+08:00");
     GiveTitle(role(), 3);
-    client.heard("wait 0.5");
+    screens().find("Title")->close();
+    client.heard("wait 0.1\nopen Title\nwait 0.5");
     std::string left;
     for (auto& title : home<Titles>().TitleList) left += std::to_string(title.id) + " ";
     EXPECT_EQ(left, "3 137 169 ");
@@ -118,7 +124,7 @@ TEST_F(Self, MeritMakesUpForEvilThenLeadsOn) {
     for (auto& [evil, merits, evilLeft, meritsNow] : {Case{30, 20, 10, 0}, {0, 50, 0, 40}, {0, 5, 0, 45}}) {
         GainEvil(role(), evil);
         GainMerits(role(), merits);
-        client.heard("wait 0.5");
+        look();
         EXPECT_EQ(std::pair(home<Attributes>().EvilValue, home<Purse>().Merits), std::pair(evilLeft, i64(meritsNow)));
     }
     role().tell<ScrollRead>({1000, 7, 2, 1});           // says by itself which realm that has led to
@@ -130,7 +136,7 @@ TEST_F(Self, AnActiveDayBringsVitalityToWhoHasRisen) {
         role().get<Limits>().today("activity rewards") = 0;
         ActivityToday(role()) = 60;
         practice().claims[202](role());
-        client.heard("wait 0.5");
+        look();
         EXPECT_EQ(home<Attributes>().VitalityValue, vitality);
         Rise(role());
     }

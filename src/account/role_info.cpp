@@ -91,14 +91,17 @@ Rename::Reply renamed(const Rename::Request& asked, Role& role) {
     constexpr int card = 10401, cards = 4;
     NeedFreeName(asked.name);
     if (role.get<Bag>().GetBagItemNum(card) < cards) throw Refusal{{"改名卡不足4个，仙石商店有售", "You need 4 Rename Cards. The spirit stone shop sells them"}};
-    TellGains(role, role.get<Bag>().Spend(card, cards));
+    role.get<Bag>().Spend(card, cards);
     role.name = asked.name;
     return {asked.name};
 }
 }
 
-Routine LearnRoleInfo() { co_await net().ask<RoleInfo>(); }
-void TellRoleInfo(Role& role) { role.tell<RoleInfo>(roleInfo({}, role)); }
+Routine LearnRoleInfo(Wait wait) { co_await net().ask<RoleInfo>({}, wait); }
+void TellRoleInfo(Role& role) {
+    auto now = StrengthOf(role);
+    role.tell<RoleInfoChange>({now.HP, now.HPLimit, now.MP, now.MPLimit, i16(role.level), role.exp});
+}
 
 void SetRoleLv(int level) {
     if (!level) return;
@@ -114,6 +117,7 @@ void roleInfo(Feature& f) {
     f.door("RoleRename", [](auto& name) { net().ask<Rename>({name}, [](auto&) {}); });
     f.on<Rename>([](auto& renamed) {
         home().RoleName = renamed.name;
+        AskForBag();
         Msg({"改名成功", "Renamed"});
     });
     f.practice<RoleInfo>([](auto& asked, Role& role) { return roleInfo(asked, role); });

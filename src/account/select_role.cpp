@@ -2,6 +2,7 @@
 #include "account/entering.hpp"
 #include "account/form.hpp"
 #include "common/gate.hpp"
+#include "common/moving.hpp"
 #include "common/people.hpp"
 #include "core/audio.hpp"
 #include "core/date.hpp"
@@ -200,7 +201,6 @@ void roleSelection(Feature& f) {
     });
     f.practice<RoleResolveJam>([](auto& asked, Visit& visit) {
         auto& role = practice().owned(asked.role, visit);
-        role.map = MapId::town;
-        role.at = {300, 300};
+        MoveTo(role, MapId::town, {300, 300}, Moves::isSent);
     });
 }

@@ -3,6 +3,7 @@
 #include "common/payment.hpp"
 #include "common/role_level.hpp"
 #include "companions/pets.hpp"
+#include "companions/stable.hpp"
 #include "core/conductor.hpp"
 #include "core/spoken.hpp"
 #include "data/tables.hpp"
@@ -92,6 +93,8 @@ void OnGetCurrencyReward(const CurrencyReward::Reply& now) {
     StoreTraining(now.training, now.trainingExp);
     home<Purse>().HomeCoin = now.coins;
     home<Bag>().SetBagItemNum(now.stacks);
+    if (payments[now.payment].pet) AskForPets();
+    if (payments[now.payment].mount) AskForHorses();
 }
 }
 

@@ -4,7 +4,7 @@
 // A higher level is heard, but for the first that is told of a role. 0 tells nothing.
 void SetRoleLv(int level);
 
-Routine LearnRoleInfo();                                // what the role can do and bear, as the server has it now
+Routine LearnRoleInfo(Wait wait = Wait::shown);                                // what the role can do and bear, as the server has it now
 
 struct Role;
 void TellRoleInfo(Role& role);                          // in the practice world, to its player: what it has become

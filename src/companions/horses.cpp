@@ -49,12 +49,13 @@ std::vector<int> LearntSlots(const HomeHorse& horse) {
 
 // What the server tells
 
+void AskForHorses() { net().ask<HorseList>({}, Wait::quiet); }
+
 namespace {
 void mount() {                                          // the one that carries the role is heard at its next step
     auto* horse = home<Stable>().Ridden();
     home().HorseId = horse ? horse->model : 0;
 }
-void askAgain() { net().ask<HorseList>({}, Wait::quiet); }
 void keep(const Rows<StackLeft>& left) { home<Bag>().SetBagItemNum(StacksOf(left)); }
 void OnGethorseList(const HorseList::Reply& now) {
     auto& mine = home<Stable>().HorseList;
@@ -65,6 +66,7 @@ void OnGethorseList(const HorseList::Reply& now) {
 }
 
 void OnSwitchModel(const SwitchModel::Reply& now) {
+    AskForBag();
     auto* horse = home<Stable>().FindHorse(now.uuid);
     if (!horse) return;
     horse->model = now.model;
@@ -132,7 +134,6 @@ void tellPace(Role& role) {
     role.tell<MoveSpeed>({horse ? float(std::atof(paceOf(horse->id, horse->StarLevel).c_str())) : onFoot});
 }
 void changed(Role& role) {
-    role.tell<HorseList>(list(role));
     tellPace(role);
     TellRoleInfo(role);
 }
@@ -198,7 +199,7 @@ SwitchModel::Reply switched(const SwitchModel::Request& asked, Role& role) {
     bool isSoul = asked.what == SwitchModel::soul;
     int count = isSoul ? soulItems(target.id) : target.changeCount;
     if (bag.GetBagItemNum(target.changeItem) >= count && isSoul && target.id == rarest) Pay(role, Currency::immortalStones, soulStones), TellStones(role);
-    TellGains(role, bag.Spend(target.changeItem, count));
+    bag.Spend(target.changeItem, count);
     if (!isSoul) horse.model = asked.model;
     else {
         if (horse.model == horse.id) horse.model = asked.model;
@@ -229,7 +230,6 @@ void GiveMount(Role& role, int kind) {
     auto& mine = role.get<Stable>();
     auto& horse = mine.HorseList.emplace_back(HomeHorse{.uuid = std::to_string(++mine.born), .id = kind, .model = u8(kind)});
     figure(horse);
-    role.tell<HorseList>(list(role));
     role.tell<Notice>({Text{"{0}是你的坐骑了", "{0} is your mount now"}(horse.name()).str()});
 }
 
@@ -239,13 +239,20 @@ void horses(Feature& f) {
     f.on<MoveSpeed>([](auto& now) { home().MoveSpeed = int(now.speed); });
     f.on<AddHorseExp>([](auto& now) {
         keep(now.left);
-        if (auto* horse = home<Stable>().FindHorse(now.uuid)) horse->exp = now.exp, horse->level = u16(now.level);
+        auto* horse = home<Stable>().FindHorse(now.uuid);
+        if (!horse) return;
+        horse->exp = now.exp;
+        if (std::exchange(horse->level, u16(now.level)) != now.level) AskForHorses();
     });
     f.on<AddHorseStar>([](auto& now) {
         keep(now.left);
         if (auto* horse = home<Stable>().FindHorse(now.uuid)) horse->StarLevel = u8(now.stars);
+        AskForHorses();
     });
-    f.on<GraspSkill>([](auto& now) { keep(now.left); });
+    f.on<GraspSkill>([](auto& now) {
+        keep(now.left);
+        if (now.skill) AskForHorses();
+    });
     f.on<ExchangeHorse>([](auto& now) { keep(now.left); });
     f.on<ReleaseForNothing>([](auto&) { Msg({"放生成功", "It is free"}); });
     f.on<ReleaseHorseForStones>([](auto& now) {
@@ -254,7 +261,10 @@ void horses(Feature& f) {
     });
     f.on<SwitchModel>(OnSwitchModel);
     // What follows from a change is only known from the whole list.
-    f.on<SelectRide>([](auto&) { askAgain(); });
+    f.on<SelectRide>([](auto&) {
+        AskForHorses();
+        game().routines.start(LearnRoleInfo(Wait::quiet));
+    });
 
     f.practice<HorseList>([](auto&, Role& role) { return tellPace(role), list(role); });
     f.practice<SelectRide>(rides);

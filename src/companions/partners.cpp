@@ -251,7 +251,7 @@ DeployPartner::Reply deployed(const DeployPartner::Request& asked, Role& role) {
 RenamePartner::Reply renamed(const RenamePartner::Request& asked, Role& role) {
     auto& name = owned(role, asked.partner);
     if (asked.name.empty()) throw Refusal{{"名字不能为空", "They need a name"}};
-    TellGains(role, role.get<Bag>().Spend(renameCard, 1));
+    role.get<Bag>().Spend(renameCard, 1);
     return {asked.partner, name = asked.name};
 }
 }
@@ -299,6 +299,7 @@ void companions(Feature& f) {
     });
     f.on<RenamePartner>([](auto& now) {
         if (auto* partner = home<Partners>().FindPartner(now.partner)) partner->givenName = now.name;
+        AskForBag();
     });
     f.practice<PartnerList>(listed);
     f.practice<OnePartner>([](auto& asked, Role& role) { return owned(role, asked.partner), full(role, asked.partner); });

@@ -142,7 +142,7 @@ SelectBattle::Reply chosen(const SelectBattle::Request& asked, Role& role) {
 RenamePet::Reply renamed(const RenamePet::Request& asked, Role& role) {
     auto& pet = CompanionOf(role, asked.uuid);
     if (asked.name.empty()) throw Refusal{{"名字不能为空", "It needs a name"}};
-    TellGains(role, role.get<Bag>().Spend(renameCard, 1));
+    role.get<Bag>().Spend(renameCard, 1);
     return {pet.givenName = asked.name};
 }
 

@@ -167,7 +167,7 @@ void GainStar(Role& role, HomePet& one, int spirit) {
     int cost = StarCost(one.star), level = StarLevel(one.star);
     if (one.star >= mostStars) throw Refusal{{"已达最高星级", "It has all its stars"}};
     if (one.level < level) throw Refusal{Text{"需要先达到{0}级", "That takes level {0}"}(level)};
-    TellGains(role, Spend(role, 0, {{spirit, cost}, {earthPill, cost}}));
+    Spend(role, 0, {{spirit, cost}, {earthPill, cost}});
     ++one.star;
     for (auto& aptitude : aptitudes) one.*aptitude.now = u16(one.*aptitude.now + starsGift);
 }
@@ -184,7 +184,6 @@ AddPetExp::Reply ate(const AddPetExp::Request& asked, Role& role) {
     auto left = role.get<Bag>().Take(asked.thing, 1);
     pills.erase(asked.thing);
     Grow(role, pet, exp);
-    TellPet(role, pet);
     return {pet.level, pet.exp, asked.thing, left.ItemNum, left.ItemLimitNum};
 }
 
@@ -198,7 +197,6 @@ DemonSpirit::Reply demons(const DemonSpirit::Request& asked, Role& role) {
         left = bag.Spend(potion, DemonPotions(pet.molin)).back();
         ++pet.molin;
     }
-    TellPet(role, pet);
     return {pet.molin, left.ItemUUID, left.ItemNum, left.ItemLimitNum};
 }
 
@@ -206,7 +204,6 @@ RaiseStar::Reply starred(const RaiseStar::Request& asked, Role& role) {
     auto& pet = CompanionOf(role, asked.uuid);
     GainStar(role, pet, spiritFor(pet.id));
     for (auto& aptitude : aptitudes) pet.*aptitude.most = u16(pet.*aptitude.most + starsGift);
-    TellPet(role, pet);
     return {pet.star};
 }
 
@@ -236,7 +233,6 @@ IncreaseGift::Reply better(const IncreaseGift::Request& asked, Role& role) {
     if (pet.*aptitude.now >= pet.*aptitude.most) throw Refusal{{"这项资质已达上限", "This aptitude is as high as it can be"}};
     auto left = role.get<Bag>().Spend(earthPill, 1).back();
     pet.*aptitude.now = u16(std::min(pet.*aptitude.now + aPill, +(pet.*aptitude.most)));
-    TellPet(role, pet);
     return {left.ItemLimitNum, left.ItemNum, pet.*aptitude.now, earthPill};
 }
 }
@@ -245,6 +241,7 @@ void petGrowing(Feature& f) {
     f.on<AddPetExp>([](auto& now) { home<Bag>().SetBagItemNum({{now.thing, 0, now.free, now.limited}}); });
     f.on<DemonSpirit>([](auto& now) { home<Bag>().SetBagItemNum({{now.potion, 0, now.free, now.limited}}); });
     f.on<IncreaseGift>([](auto& now) { home<Bag>().SetBagItemNum({{"", now.thing, now.free, now.limited}}); });
+    f.on<RaiseStar>([](auto&) { AskForBag(); });
     f.practice<AddPetExp>(ate);
     f.practice<DemonSpirit>(demons);
     f.practice<RaiseStar>(OrForKids<RaiseStar>(starred));

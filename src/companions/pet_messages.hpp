@@ -5,6 +5,7 @@
 // What is asked for pets. Children ask the same, each for itself; equipment has messages of its own.
 struct GetPetList {
     static constexpr int id = 2600;
+    static constexpr bool isPush = true;                // of one that has come
     struct Request { std::string pet; };                // empty: all of them
     struct Pet {                                        // without its skills
         HomePet p;
@@ -113,7 +114,11 @@ template <class M> Answer<typename M::Reply> AskFor(const typename M::Request& r
     });
 }
 template <class M> Answer<typename M::Reply> AskFor(const typename M::Request& request, auto write) {
-    return AskFor<M>(request, write, [](const std::string& uuid) { return home<Pets>().FindPet(uuid); });
+    auto andFigures = [=, uuid = request.uuid](HomePet& pet, auto& now) {          // which follow from it
+        write(pet, now);
+        net().ask<GetPetList>({uuid}, Wait::quiet);
+    };
+    return AskFor<M>(request, andFigures, [](const std::string& uuid) { return home<Pets>().FindPet(uuid); });
 }
 
 // The practice world answers some of it otherwise for children: whoever keeps them does.

@@ -130,7 +130,7 @@ HomePet& GivePet(Role& role, int kind) {
         .life = usualLife, .petType = i16(its.element), .skillList = its.skills});
     DrawAptitudes(pet);
     pet.equipList = FirstGear(21, 23, pet.level);
-    TellPet(role, pet);
+    role.tell<GetPetList>(told(role, pet.uuid));
     role.tell<Notice>({Text{"{0}跟上了你", "{0} is with you now"}(pet.name()).str()});
     return pet;
 }
@@ -163,9 +163,7 @@ void ListGear(const HomePet& who, Rows<GetPetList::Equipment>& all) {
     }
 }
 
-void TellPet(const Role& role, const HomePet& pet) {
-    if (std::ranges::count(role.get<Pets>().PetList, pet.uuid, &HomePet::uuid)) role.tell<GetPetList>(told(role, pet.uuid));
-}
+void AskForPets() { net().ask<GetPetList>({}, Wait::quiet); }
 
 void petList(Feature& f) {
     f.on<GetPetList>(listed);

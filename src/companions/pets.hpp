@@ -63,6 +63,8 @@ struct Pets {
     static Pets first(const Role& owner);               // what the practice world gives a new role
 };
 
+void AskForPets();                                      // when one has come
+
 // The practice world's half
 
 HomePet& GivePet(Role& role, int kind);                 // refused where there is no room
@@ -72,5 +74,4 @@ constexpr int petEgg = 12235;                           // a young one hatches f
 void Grow(const Role& owner, HomePet& pet, i64 exp);    // up to a few levels beyond its owner
 void PetFought(Role& role, const std::string& uuid, bool hasFallen);
 HomePet& CompanionOf(Role& role, const std::string& uuid);      // a pet or a child, whichever is meant; refused if neither
-void TellPet(const Role& role, const HomePet& pet);     // what has become of it
 inline std::function<HomePet*(Role& role, const std::string& uuid)> FindKid;       // whoever keeps the children finds them here

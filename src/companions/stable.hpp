@@ -30,4 +30,5 @@ struct Stable {
     HomeHorse* Ridden();
 };
 
+void AskForHorses();                                    // when one has come or changed
 void GiveMount(Role& role, int kind);                   // in the practice world

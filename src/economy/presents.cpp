@@ -21,10 +21,6 @@ void noteLevel(Role& role) {
     own.level = role.level;
 }
 
-void giveStones(Role& role, int more) {
-    role.tell<GiftCode>({more, Gain(role, Currency::spiritStones, more)});
-}
-
 constexpr int rows = 31'000;                            // of what rewards pay, in the table of payments
 constexpr int ofFestivals = rows + 101, firstPrize = rows + 201, firstWeekGift = 100;
 
@@ -174,7 +170,7 @@ FindExp::Reply find(const FindExp::Request& asked, Role& role) {
     role.get<Limits>().today("found experience") = int(gains);
     Gain(role, Currency::experience, gains);
     if (auto* pet = role.get<Pets>().FindBattlePet()) Grow(role, *pet, petGains = left.PetGains(asked.payment));
-    asked.payment ? giveStones(role, 0) : TellStones(role);
+    if (!asked.payment) TellStones(role);
     TellGains(role);
     return {i32(gains), i32(petGains)};
 }
@@ -223,7 +219,7 @@ void presents(Feature& f) {
     f.practice<FindExp>(find);
     practice().used.push_back([](Role& role, int item, int count) {
         constexpr int purse = 12240, holds = 100;
-        if (item == purse) giveStones(role, holds * count);
+        if (item == purse) SendStones(role, items[purse].name, holds * count);
     });
     practice().grown.push_back(noteLevel);
     constexpr int lastOfStages = 99, lastOfFestivals = 199;

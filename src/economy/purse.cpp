@@ -82,6 +82,12 @@ void SetBalance(Currency currency, i64 now) {
     else if (kind(currency).held) home<Purse>()[currency] = now;
 }
 
+std::function<void()> Paying(Currency currency, i64 price) {
+    return [=, before = Balance(currency)] {
+        if (Balance(currency) == before) SetBalance(currency, before - price);
+    };
+}
+
 Text TooLittle(Currency currency, i64 wanted) { return lacking(currency, wanted, Balance(currency)); }
 
 // The practice world

@@ -150,10 +150,8 @@ Routine live() {
         for (auto& visit : practice().visits) {
             if (!visit.role || !visit.role->map) continue;
             auto& own = visit.role->get<Stalls>().own;
-            bool isNew = false;
-            for (auto& sale : own) isNew |= visitStall(*visit.role, sale);
+            for (auto& sale : own) visitStall(*visit.role, sale);
             std::erase_if(own, [](auto& sale) { return !sale.count; });
-            if (isNew) visit.role->tell<OwnSales>(ownSales(*visit.role));
         }
 }
 }

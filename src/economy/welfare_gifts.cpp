@@ -141,7 +141,11 @@ Routine findExp(int payment) {
     auto lost = LostYesterday(yesterday());
     co_await UseItemPasswordSure(Text{"找回{0}经验和{1}出战宠物经验需要花费{2}（找回时如没有出战宠物则不会获得宠物经验），确定要找回经验吗",
         "Get back {0} experience, and {1} for the pet that fights for you, for {2}?"}(lost.Gains(payment), lost.PetGains(payment), price(payment)));
-    auto [exp, petExp] = co_await net().ask<FindExp>({u8(payment)});
+    auto paid = Paying(payment ? Currency::spiritStones : Currency::immortalStones, lost.Costs(payment));
+    auto [exp, petExp] = co_await net().ask<FindExp>({u8(payment)}, [paid](auto& found) {
+        paid();
+        return found;
+    });
     yesterday().isFound = true;
     yesterday().gained = exp;
     Text found = Text{"成功找回{0}经验和{1}出战宠物经验", "Made up for: {0} experience, {1} for your fighting pet"}(exp, petExp);

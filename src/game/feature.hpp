@@ -55,12 +55,14 @@ public:
         Practice::instance().emptyAnswer(M::id);
         atEntry([] { net().ask<M>({}, Wait::untilThere); });
         for (auto* name : screens) beforeScreen<M>(name, false);
+        if (screens.size()) Session::instance().inDoubt.push_back([] { net().ask<M>({}, Wait::quiet); });
     }
     // What a screen asks for whenever it opens, since the server doesn't tell it by itself.
     template <class M> void beforeScreen(const std::string& name, bool always = true) {
         on<M>([](auto&) { Session::instance().told.insert(M::id); });
         Session::instance().shown[name].push_back({M::id, Fetch<M>, always});
     }
+    void beforeScreen(const std::string& name, std::function<Routine()> ask) { Session::instance().shown[name].push_back({{}, std::move(ask), true}); }         // refused, it opens all the same
     void atEntry(std::function<void()> step) { Session::instance().entry.push_back(std::move(step)); }
     // Refusals and lost connections of which more is to be done than saying so. True: nothing is said.
     void refused(std::function<bool(const Refused&)> step) { Session::instance().refused.push_back(std::move(step)); }
@@ -96,7 +98,7 @@ private:
             game().routines.start([](auto missing, auto show, std::string argument, std::shared_ptr<void>) -> Routine {
                 for (auto& [message, ask, always] : missing) {
                     co_await attempt(ask());
-                    if (!Session::instance().told.contains(message)) co_return;        // the player has heard why
+                    if (message && !Session::instance().told.contains(*message)) co_return;        // the player has heard why
                 }
                 show(argument);
             }(missing, show, argument, screens().Expect(name)).impatient());

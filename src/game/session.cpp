@@ -27,7 +27,11 @@ Session::Session() {
     net().refused = [this](const Refused& no) {
         if (!dealtWith(refused, no) && !no.isAskedAgain) Msg(ParseServerString(no.code, no.description));
     };
-    net().unanswered = [] { Msg({"服务器没有回应", "The server didn't answer"}); };
+    net().unanswered = [this] {
+        Msg({"服务器没有回应", "The server didn't answer"});
+        if (!told.empty())
+            for (auto& ask : inDoubt) ask();
+    };
     net().lost = [this](Loss cause) {
         if (dealtWith(lost, cause)) return;
         if (cause == Loss::unreachable || cause == Loss::noSocket)
@@ -40,7 +44,7 @@ std::vector<Session::Shown> Session::missingOn(const std::string& screen) const 
     auto all = shown.find(screen);
     if (all == shown.end()) return {};
     auto missing = all->second;
-    std::erase_if(missing, [this](auto& each) { return !each.always && told.contains(each.message); });
+    std::erase_if(missing, [this](auto& each) { return !each.always && told.contains(*each.message); });
     return missing;
 }
 

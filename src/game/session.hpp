@@ -84,11 +84,13 @@ struct SendTeamMessage {                                // into the team's chat
 };
 struct LockLogin {
     static constexpr int id = 1008;
+    static constexpr bool isPush = true;                // as it is, after the login
     struct Request { u8 state; static constexpr Keys keys{"LockState"}; };
     struct Reply { u8 state; };
 };
 struct ChangeSchool {                                   // what a role can do changes with it
     static constexpr int id = 3048;
+    static constexpr bool isPush = true;                // of an offer
     struct Request { u8 school; };
     struct Reply {
         u16 cost;
@@ -106,10 +108,11 @@ struct Session : Live<Session> {
     std::vector<std::function<bool(const Refused&)>> refused;
     std::vector<std::function<bool(Loss)>> lost;
     std::vector<std::function<void()>> entry;
+    std::vector<std::function<void()>> inDoubt;         // asks for what an unanswered request may have changed
 
     // What screens show, by their names: it is asked for before one opens, always or as long as the server hasn't told it.
     struct Shown {
-        int message;
+        std::optional<int> message;                     // without whose answer there is nothing to show
         std::function<Routine()> ask;
         bool always;
     };

@@ -33,6 +33,7 @@ struct CoupleQuestion {
 };
 struct ChooseCoupleAnswer {
     static constexpr int id = 3052;
+    static constexpr bool isPush = true;                // to both
     struct Request { u8 answer; };                      // 0: the player leaves
     struct Reply { enum Type : u8 { over, own, others } type; u8 answer; };
 };

@@ -84,8 +84,10 @@ Routine add() {
                                       : Text{"添加音符{0}需要{1}灵石，你拥有{2}灵石，你确定要继续吗？",
                                              "Add the note {0} for {1} Spirit Stones? You have {2}"}(
                                             noteNames[note], stones, purse.Lingshi));
-    co_await net().ask<ChangeMelody>({u8(note)});
-    home<Purse>().Lingshi -= stones;
+    co_await net().ask<ChangeMelody>({u8(note)}, [paid = Paying(Currency::spiritStones, stones)](auto&) {
+        paid();
+        AskForBag();
+    });
     Msg(Text{"添加了音符{0}", "Note {0} added"}(noteNames[note]));
 }
 
@@ -96,8 +98,7 @@ Routine removeLast() {
     co_await UseItemPasswordSure(Text{"删除最后一个音符{0}需要{1}灵石，你拥有{2}灵石，你确定要继续吗？",
         "Remove the last note, {0}, for {1} Spirit Stones? You have {2}"}(
         last < std::size(noteNames) ? noteNames[last] : Text(), stones, home<Purse>().Lingshi));
-    co_await net().ask<ChangeMelody>({lastNote});
-    home<Purse>().Lingshi -= stones;
+    co_await net().ask<ChangeMelody>({lastNote}, [paid = Paying(Currency::spiritStones, stones)](auto&) { paid(); });
     Msg({"删除了最后一个音符", "The last note was removed"});
 }
 
@@ -190,7 +191,7 @@ ChangeMelody::Reply sings(const ChangeMelody::Request& asked, Role& role) {
     if (needsFragments && role.get<Bag>().GetBagItemNum(fragments + note) < fragmentsNeeded) throw Refusal{Text{"{0}不足，酒楼傍晚行酒令能赢到", "Not enough {0}. The Restaurant's evening drinks bring them"}(items[fragments + note].name)};
     if (note == allNotes) Pay(role, Currency::immortalStones, stonesForAll), TellStones(role);
     else Pay(role, Currency::spiritStones, stones);
-    if (needsFragments) TellGains(role, role.get<Bag>().Spend(fragments + note, fragmentsNeeded));
+    if (needsFragments) role.get<Bag>().Spend(fragments + note, fragmentsNeeded);
     change(stone, role.id, note, RightNow());
     if (note < 6 && IsStoneSinging() && CountGame(role, scheduleRow, minutes)) GiveReward(role, evening);
     return {stone.notes};

@@ -100,6 +100,7 @@ Routine breakThrough(int point) {
 
 void OnUpgradeLingmai(const UpgradeLingmai::Reply& now) {
     bool isOpen = now.success == 1;
+    AskForBag();
     if (isOpen) home<Meridians>().level = std::min(level() + 1, last);
     PlayAudio(isOpen ? "Sound/Game/jinglian" : "Sound/Game/jinglianshibai");
     Msg(isOpen ? Text{"冲击成功", "The point is open"} : Text{"冲击失败", "It stays shut"});
@@ -131,15 +132,19 @@ UpgradeLingmai::Reply tried(const UpgradeLingmai::Request& asked, Role& role) {
     bool isOpen = false;
     int used = 0, tries = std::clamp<int>(asked.tries, 1, 10);
     while (!isOpen && used < tries && bag.GetBagItemNum(pill) >= (used + 1) * step.pills()) ++used, isOpen = Any(1000) < step.chance();
-    TellGains(role, bag.Spend(pill, used * step.pills()));
+    bag.Spend(pill, used * step.pills());
     if (isOpen) ++level, TellRoleInfo(role);
     return {u8(isOpen)};
 }
 }
 
+void AskAboutMeridians() {
+    if (home().RoleLv >= Step(0).level()) net().ask<GetLingmaiLevel>({}, Wait::quiet);
+}
+
 bool CanOpenMeridian() {
     Step step(level());
-    return level() < last && whyNot(step, home().RoleLv, home<Bag>()).empty();
+    return Session::instance().told.contains(GetLingmaiLevel::id) && level() < last && whyNot(step, home().RoleLv, home<Bag>()).empty();
 }
 
 void meridians(Feature& f) {

@@ -10,6 +10,7 @@
 #include "game/feature.hpp"
 #include "growth/abilities.hpp"
 #include "growth/advice.hpp"
+#include "growth/meridians.hpp"
 #include "growth/souls.hpp"
 #include "growth/titles.hpp"
 #include "player.hpp"
@@ -135,9 +136,23 @@ public:
         elements.Plain(vitality).When(hasRisen);
         elements.Button({"分享战斗属性", "Share your figures"}, share).Detail({"复制一个链接，粘贴到聊天里，别人就能查看", "Copies a link. Paste it into the chat, and others can look at them"});
     }
+    void UpdateLogic() override {
+        if (gameTime() > std::exchange(seen, gameTime()) + 0.5) run(comeBack());
+    }
+
+private:
+    double seen = gameTime();
+
+    Routine comeBack() {                                // from elsewhere: one may be stronger by now, and the server doesn't tell
+        i32 before = mine().Power;
+        co_await attempt(LearnRoleInfo(Wait::quiet));
+        if (mine().Power != before) focus.ExecuteCurAction();
+    }
 };
 
 RoutineFor<std::unique_ptr<RoleLayer>> sheet() {
+    AskAboutRealm();                                    // not awaited: the sheet begins with other things
+    AskAboutMeridians();
     co_await LearnRoleInfo();
     co_return std::make_unique<RoleLayer>();
 }

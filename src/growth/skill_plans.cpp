@@ -113,9 +113,9 @@ private:
     Routine unlock() {
         co_await saveFirst();
         co_await UseItemPasswordSure(Text{"解锁方案{0}需要100仙石，是否解锁？", "Unlock plan {0} for 100 Immortal Stones?"}(saved().size() + 1));
-        co_await net().ask<UsePlan>({oneMore}, [](auto&) {
+        co_await net().ask<UsePlan>({oneMore}, [paid = Paying(Currency::immortalStones, price)](auto&) {
             if (saved().size() < mostPlans) saved().emplace_back();
-            home<Purse>().Xianshi -= price;             // the answer doesn't tell
+            paid();
         });
         plans = saved();
         Msg({"解锁成功", "Unlocked"});

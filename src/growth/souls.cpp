@@ -213,8 +213,12 @@ void GainVitality(Role& role, int vitality) {
     role.tell<Notice>({Text{"获得{0}活力", "You have gained {0} vitality"}(vitality).str()});
 }
 
+void AskAboutRealm() {
+    if (home().IsFly()) net().ask<GetFlyUpInfo>({}, Wait::untilThere);
+}
+
 void souls(Feature& f) {
-    f.atEntry([] { if (home().IsFly()) net().ask<GetFlyUpInfo>({}, Wait::quiet); });
+    f.atEntry(AskAboutRealm);
     f.on<GetFlyUpInfo>(OnGetFlyUpInfo);
     f.on<SynthesizeSoul>([](auto& now) {
         home<Purse>().HomeCoin = now.coins;

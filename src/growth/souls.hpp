@@ -32,6 +32,7 @@ std::vector<BagRow> SoulsInBag();                       // the best first, fragm
 
 struct GetFlyUpInfo {
     static constexpr int id = 3254;
+    static constexpr bool isPush = true;                // of a new realm
     struct Request {};
     struct Worn { u8 grid; i32 soul; };
     struct Reply { i32 realm, merits, crystals; Rows<Worn, u8> souls; };
@@ -65,6 +66,8 @@ struct SoulTransfer {                                   // turns the souls of th
 struct SoulRecipe { int item, soul, material, count, crystals, coins; };       // an item of 1 to 5 heads a level
 inline Table<SoulRecipe> soulRecipes{"SynthesisSoul", {"AddItemID", "SoulID", "SynthesisItemID", "ItemNumbers", "SoulEnergy", "Currency"}};
 int CrystalsOf(int item);                               // that one gives when it is broken down
+
+void AskAboutRealm();                                   // the server doesn't tell when it has changed
 
 // The practice world's half
 bool Rise(Role& role);                                  // to its first realm, with a first soul; false: it has risen already

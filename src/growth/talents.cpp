@@ -55,7 +55,10 @@ Text toChange(int talent) { return pills(talents[talent].switchPills, talents[ta
 
 // Asks the server for a change of what was meant, whatever is shown by then.
 Answer<bool> change(int talent, std::function<void(int now)> store) {
-    return net().ask<ChangeTalent>({u8(talent)}, [store](auto& now) { store(now.talent); });
+    return net().ask<ChangeTalent>({u8(talent)}, [store](auto& now) {
+        store(now.talent);
+        AskForBag();
+    });
 }
 
 // The school's
@@ -153,7 +156,7 @@ const Share<Role> figures{[](const Role& role, Strength& sum) {
     }
 }};
 
-void pay(Role& role, int pills, int books) { TellGains(role, Spend(role, 0, {{pill, pills}, {book, books}})); }
+void pay(Role& role, int pills, int books) { Spend(role, 0, {{pill, pills}, {book, books}}); }
 
 int drawFor(const Talents& known) {
     auto pool = SpecialTalents();
@@ -240,6 +243,7 @@ void talentTab(Feature& f) {
         auto& active = home<Talents>().active;
         std::erase(active, now.removed);
         if (!std::ranges::count(active, now.talent)) active.push_back(now.talent);
+        AskForBag();
     });
     f.practice<TalentList>([](auto&, Role& role) {
         auto& [learnt, active, special] = role.get<Talents>();

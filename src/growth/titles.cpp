@@ -129,7 +129,6 @@ void AddTitle(Role& role, int title, int days) {
     auto until = days ? RightNow() + std::chrono::days(days) : forEver;
     std::erase_if(all, [title](auto& won) { return won.id == title; });
     all.insert(all.begin(), {title, until});
-    role.tell<GetTitleInfo>(list(role));
 }
 
 void GiveTitle(Role& role, int title, int days) {

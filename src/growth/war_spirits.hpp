@@ -71,6 +71,7 @@ struct WarSpiritList {
 };
 struct ChangeWarSpirit {
     static constexpr int id = 4051;
+    static constexpr bool isPush = true;                // of one that was obtained
     enum Action : u8 { equip = 1, devour, devourMany, obtained };
     struct Request { Action action; std::string spirit, other; };          // other: whom it devours
     struct Reply {

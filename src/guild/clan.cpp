@@ -182,7 +182,6 @@ int& SoldToGang(Role& role, int item, int stock) {
 }
 int KitchenGoods(Role& role) { return buildingLevels[BuildingLevel::row(kitchen, ClanOf(role).buildings[kitchen])].goods; }
 void TellContribution(Role& role, int gained) {
-    role.tell<GangMembers>({{AsMember(role, ClanOf(role).self)}});
     if (gained) role.tell<Notice>({Text{"帮贡{0}", "{0} gang contribution"}(gained).str()});
 }
 

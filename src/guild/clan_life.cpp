@@ -58,7 +58,6 @@ void promote(Role& role) {
     if (clan.gang == Clan::founded || next == Job::none) return;
     self.job = next;
     clan.Tell(Text{"{0}成为{1}", "{0} is {1} now"}(role.name, JobToString(next)));
-    role.tell<Appoint>({i32(role.id), next});
 }
 
 // What a day's work brings beside its own pay: while the gang celebrates, and where it holds the territory.
@@ -96,8 +95,8 @@ bool hasEnded(Role& role) {                             // a gang that its maste
     if (clan.dissolves == std::chrono::sys_seconds() || RightNow() < clan.dissolves) return false;
     Text name = clan.name;
     LeaveClan(role);
-    role.tell<GangInfo>({});
     role.tell<Notice>({Text{"{0}解散了。", "The {0} is no more."}(name).str()});
+    role.tell<MembershipChange>({MembershipChange::sentAway, ""});
     return true;
 }
 

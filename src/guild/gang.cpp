@@ -18,7 +18,7 @@ constexpr Place altar{300, 300};                        // of the town, where on
 
 void know(const GangInfo::Reply& told) {
     auto& gang = home<OwnGang>();
-    if (told.name.empty() && !gang.id.empty()) return LoseGang();       // it has ended
+    if (told.name.empty() && !gang.id.empty()) return LoseGang(), Msg({"你的帮派已经不在了", "Your gang is no more"});
     if (told.gang != gang.id) gang = {};
     home().GangName = told.name;
     gang.id = told.gang, gang.level = told.level, gang.funds = told.funds, gang.unpaid = told.unpaid, gang.mails = told.mails, gang.dissolves = told.dissolves;
@@ -72,8 +72,8 @@ void LoseGang() {
 
 void AskAboutGang() {
     net().ask<GangInfo>({}, [](auto& gang) {
-        if (!gang.name.empty()) net().ask<GangMembers>({{i32(home().RoleId)}}, Wait::quiet);
-    }, Wait::quiet);
+        if (!gang.name.empty()) net().ask<GangMembers>({{i32(home().RoleId)}}, Wait::untilThere);
+    }, Wait::untilThere);
 }
 
 bool GoToGangLand(Place at) {
@@ -111,6 +111,8 @@ bool May(Job me, GangDeed deed, Job them, bool isSelf) {
 
 void ownGang(Feature& f) {
     f.atEntry(AskAboutGang);
+    for (auto* shop : {"ShopKq3", "ShopKq4"})           // where one pays with one's contribution
+        f.beforeScreen(shop, []() -> Routine { co_await net().ask<GangMembers>({{i32(home().RoleId)}}); });
     f.on<GangInfo>([](auto& told) { know(told); });
     f.on<GangMembers>([](auto& told) { know(told); });
     f.on<MembershipChange>([](auto& told) { change(told); });

@@ -2,6 +2,7 @@
 #include "home/homes.hpp"
 
 #include "common/gain.hpp"
+#include "common/moving.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"
 #include "game/feature.hpp"
@@ -66,13 +67,12 @@ void tend(Homestead& home) {                            // what its owner has do
 VisitHome::Reply visitHome(const VisitHome::Request& asked, Role& role) {
     u32 own = HomeIdOf(role), owner = u32(asked.owner) == role.id ? own : u32(asked.owner);
     auto& home = HomeOf(role, owner);
+    MoveTo(role, MapId::aHome, atHome);
     auto* fellow = FindFellow(owner);
     if (fellow && owner != own) {
         tend(home);
         ComeCloser(role, owner, Closer::visit);
     }
-    role.map = MapId::aHome;
-    role.at = atHome;
     role.visits = owner;
 
     Text name = fellow ? fellow->name : Text(practice().roles.at(owner).name);

@@ -25,6 +25,7 @@ Routine ChangeKidsFaction(HomeKid kid) {
     Text how = kid.knowsSecond ? Text{"和", " and "} : Text{"，使用门派辅导手册后可学得技能", ", and by a Tutoring Manual "};
     co_await UseItemPasswordSure(Text{"加入{0}门派可学得技能{1}{2}{3}，你确定要加入此门派吗？", "{0} teaches {1}{2}{3}. Join it?"}(name, first, how, second));
     co_await net().ask<KidOrder>({KidOrder::changeGroup, u8(chosen), kid.uuid});
+    AskForBag();
     Msg({"转换门派成功", "Its faction has changed"});
 }
 
@@ -41,6 +42,7 @@ Routine SwapAptitudes(HomeKid kid) {
     int chosen = co_await CreateDialog(talk);
     co_await UseItemPasswordSure(pairs[chosen].question);
     co_await net().ask<KidOrder>({KidOrder::changeZizhi, u8(chosen + 1), kid.uuid});
+    AskForBag();
     Msg({"转换资质成功", "Aptitudes swapped"});
 }
 
@@ -60,9 +62,7 @@ Routine TeachKid(HomeKid kid) {
     co_await CreateMakeSure(Text{"{0}，{1}，学习此技能需要1个{2}{3}，你确定要继续吗？", "{0}, {1}. Learning it takes 1 {2}{3}. Go on?"}(
         GetSkillName(lesson.skill), GetSkillDec(lesson.skill), thing, replaces));
     co_await net().ask<KidOrder>({lesson.deed, lesson.what, kid.uuid});
-    auto& bag = home<Bag>();
-    i64 left = bag.GetBagItemNum(lesson.item) - 1;
-    bag.SetBagItemNum({{std::to_string(lesson.item), lesson.item, 0, i32(std::max<i64>(0, left))}});
+    AskForBag();
     Msg({"学习技能成功", "Learned"});
 }
 

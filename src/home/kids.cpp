@@ -3,6 +3,7 @@
 
 #include "game/feature.hpp"
 #include "growth/skills.hpp"
+#include "items/bag.hpp"
 #include "player.hpp"
 
 #include <algorithm>
@@ -37,6 +38,7 @@ void kids(Feature& f) {
     f.on<SetSpeedDown>([](auto& now) {
         if (auto* kid = KnownKid(now.uuid)) kid->speedDown = now.isSlower;
     });
+    f.on<ChangeGender>([](auto&) { AskForBag(); });
     f.on<ParentsParted>([](auto&) {
         home<Pets>().fightingKid = nullptr;
         home().ShareHome = 0;
@@ -44,5 +46,5 @@ void kids(Feature& f) {
         auto kid = home<Kids>().known.find(shown ? shown->argument : "");
         if (kid != home<Kids>().known.end() && kid->second->belongName != home().RoleName) shown->leave();
     });
-    f.atEntry([] { net().ask<KidOrder>({KidOrder::checkFollowing, 0, ""}, Wait::quiet); });
+    f.atEntry([] { net().ask<KidOrder>({KidOrder::checkFollowing, 0, ""}, Wait::untilThere); });
 }

@@ -72,7 +72,7 @@ void comeOfAge(Child& child, int faction) {
 void changeFaction(Role& role, Child& child, int faction) {
     auto& body = child.body;
     if (!body.faction || faction < 1 || faction > 5) throw Refusal{{"没有这个门派", "There is no such faction"}};
-    TellGains(role, role.get<Bag>().Spend(factionCard, 1));
+    role.get<Bag>().Spend(factionCard, 1);
     std::ranges::replace(body.skillList, FirstSkill(body.faction), FirstSkill(faction));
     std::ranges::replace(body.skillList, SecondSkill(body.faction), SecondSkill(faction));
     body.faction = faction;
@@ -89,7 +89,7 @@ void teach(Role& role, Child& child, int item, int skill, int instead = 0) {
 void swapInborn(Role& role, Child& child, int pair) {
     constexpr std::pair<int, int> pairs[] = {{0, 1}, {0, 2}, {1, 2}};
     if (pair < 1 || pair > 3 || !child.body.faction) throw Refusal{{"没有这种资质", "There is no such aptitude"}};
-    TellGains(role, role.get<Bag>().Spend(bonePill, 1));
+    role.get<Bag>().Spend(bonePill, 1);
     auto [one, other] = pairs[pair - 1];
     std::swap(child.inborn[size_t(one)], child.inborn[size_t(other)]);
 }
@@ -173,7 +173,7 @@ ReleaseForPill::Reply disowned(const ReleaseForPill::Request& asked, Role& role)
 
 ChangeGender::Reply changed(const ChangeGender::Request& asked, Role& role) {
     auto& child = childOf(role, asked.uuid);
-    TellGains(role, role.get<Bag>().Spend(azurePill, 1));
+    role.get<Bag>().Spend(azurePill, 1);
     child.body.id = child.body.id == boy ? girl : boy;
     tellHome(role, child);
     return {child.body.id};

@@ -7,6 +7,7 @@
 struct Practiser { u32 id; i16 level; u8 school; std::string name; };
 struct GetPracticeGroup {
     static constexpr int id = 2350;
+    static constexpr bool isPush = true;                // when one's own standing has changed
     struct Request { u8 group; };
     struct Reply {
         u8 free; i16 bought; i32 energy, minutes; u8 status; i16 purchase;      // challenges left · status: 1 practises · purchase: the next one's number

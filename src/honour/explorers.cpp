@@ -7,6 +7,7 @@
 #include "common/gain.hpp"
 #include "common/ghost_realm.hpp"
 #include "common/hours.hpp"
+#include "common/moving.hpp"
 #include "common/role_level.hpp"
 #include "common/strength.hpp"
 #include "core/chance.hpp"
@@ -88,15 +89,11 @@ void enter(Role& role) {
     his = {.total = his.total, .title = his.title, .isInside = true};
     while (his.chests.size() < chestsAtOnce) his.chests.insert(1 + Any(places));
     Did(role, scheduleRow, 30);
-    role.map = std::min(GhostRealm::first + (role.level - lowest) / 20, GhostRealm::last);
-    role.at = markOf(role.map, "arrival").value_or(Place{});
-    role.tell<ChangeMapOrPos>({u8(role.map), sent(role.at), 0, MapType::openWorld, {}});
+    int map = std::min(GhostRealm::first + (role.level - lowest) / 20, GhostRealm::last);
+    MoveTo(role, map, markOf(map, "arrival").value_or(Place{}), Moves::isSent);
     role.tell<Notice>({Text{"宝箱会响，游魂会哭。它们不出自己的院子，你比它们快。", "Chests knock, and ghosts wail. They never leave their yard, and you are faster."}.str()});
 }
-void sendOut(Role& role) {
-    role.map = MapId::town;
-    role.tell<ChangeMapOrPos>({MapId::town, sent({300, 350}), 0, MapType::openWorld, {}});
-}
+void sendOut(Role& role) { MoveTo(role, MapId::town, {300, 350}, Moves::isSent); }
 void end(Role& role) {                                  // what a visit brings grows with its points, in four steps
     constexpr int firstPay = 30081, steps = 4, pointsOfAll = 600;
     auto& his = role.get<Expedition>();
@@ -105,7 +102,6 @@ void end(Role& role) {                                  // what a visit brings g
     int medals = std::min(his.score / 10, 100);
     Gain(role, Currency::medals, medals);
     if (GhostRealm::holds(role.map)) sendOut(role);
-    role.tell<GetExplorer>(told(role));
     role.tell<Notice>({Text{"鬼境探险结束，冒险积分{0}，获得冒险勋章{1}枚。", "Your adventure in the ghost realm is over: {0} point{s}, and {1} adventure medal{s} for them."}(his.score, medals).str()});
     if (his.score) GiveReward(role, firstPay + std::min(his.score * steps / pointsOfAll, steps - 1));
 }

@@ -125,6 +125,7 @@ void arrive() {
 void ghostRealm(Feature& f) {
     f.screen<GhostLayer, GetExplorer>("Ghost");
     f.atEntry<GetExplorer>();
+    f.beforeScreen<GetExplorer>("ShopMedals");          // how many one has
     f.on<SignUpForRealm>(signedUp);
     f.on<GetExplorer>(know);
     f.on<ClaimExplorerTitle>(claimed);

@@ -59,6 +59,8 @@ struct Bag {
     std::vector<HomeBagInfoItem> Spend(int item, i32 count);           // from wherever it lies, gifts of its kind first
 };
 
+void AskForBag();                                       // after answers that don't tell what was used up
+
 // What a step costs in the practice world: all of it goes, or it is refused. Gives what is left of the things.
 struct Needed { int item; i32 count; };
 std::vector<HomeBagInfoItem> Spend(Role& role, i64 coins, const std::vector<Needed>& things);

@@ -55,6 +55,8 @@ BagStacks::Reply stacks(const BagStacks::Request& asked, Role& role) {
 }
 }
 
+void AskForBag() { net().ask<BagIds>({}, Wait::quiet); }
+
 void carried(Feature& f) {
     f.atEntry<BagIds>({"Bag"});
     f.on<BagIds>(OnReqHomeItemIdList);

@@ -65,7 +65,6 @@ template <class M> auto work(auto step) {               // and the companion is 
     return [step](const typename M::Request& asked, Role& role) {
         auto& who = CompanionOf(role, asked.who);
         auto reply = step(Smith{role, WornPiece(GearOfCompanion(role, asked.who), asked.slot), who.level}, asked);
-        TellPet(role, who);
         return reply;
     };
 }

@@ -104,13 +104,16 @@ RoutineFor<std::unique_ptr<CompanionGearLayer>> gearOf(Wearer wearer, bool isMin
 void companionGearScreens(Feature& f) {
     f.screen("PetEquipment", [](std::string uuid) { return gearOf({&petsGear, uuid}, true); });
     f.screen("KidEquipment", [](std::string uuid, bool isOthers) { return gearOf({&kidsGear, uuid}, !isOthers); });
+    f.on<TransferRefining>([](auto&) {
+        AskForBag();
+        AskForPets();                                   // one is weaker now, one stronger
+    });
     f.practice<TransferRefining>([](auto& asked, Role& role) {
         auto &from = WornPiece(GearOfCompanion(role, asked.from), asked.slot), &to = WornPiece(GearOfCompanion(role, asked.to), asked.slot);
         if (from.refineLv < fromLevel || &from == &to) throw Refusal{{"精炼5级后才能转移", "It can be moved from refine level 5 on"}};
         if (isLoss(from, to)) throw Refusal{{"它精炼得更高，转移后不会更高", "That one is refined as high already"}};
-        TellGains(role, role.get<Bag>().Spend(soul, 1));
+        role.get<Bag>().Spend(soul, 1);
         to.refineLv = u8(std::exchange(from.refineLv, u8(0)) - 1);
-        for (auto& uuid : {asked.from, asked.to}) TellPet(role, CompanionOf(role, uuid));
         return TransferRefining::Reply{asked.to};
     });
 }

@@ -173,14 +173,12 @@ DrawSkills::Reply draws(const DrawSkills::Request& asked, Role& role) {
     if (asked.action == DrawSkills::replace) {
         if (!piece.petTempSkill[0]) throw Refusal{{"没有可以替换的技能", "There is no new skill"}};
         piece.petSkill = std::exchange(piece.petTempSkill, {});
-        TellPet(role, who);
         return told(piece, DrawSkills::replace, piece.petSkill, {});
     }
     auto left = smith.take({essence, piece.kind().changeThings, 0});
     bool isFirst = !piece.petSkill[0];
     auto& place = isFirst ? piece.petSkill : piece.petTempSkill;
     place = chance(piece);
-    TellPet(role, who);
     return told(piece, isFirst ? DrawSkills::gain : DrawSkills::draw, place, left);
 }
 

@@ -173,6 +173,12 @@ Routine useAll(BagRow thing) {
 
 void OnGetBatchUse(const UseItem::Reply& now) {
     i64 before = left(now.uuid);
+    auto* used = home<Bag>().FindItemByUUID(now.uuid);
+    if (int item = used ? used->ItemID : 0) {           // what came out of it
+        auto choice = std::ranges::find(choices, item, &Choice::thing);
+        if (item == petEgg) AskForPets();
+        if (choice != std::end(choices) && choice->name == mount) AskForHorses();
+    }
     home<Bag>().SetBagItemNum({{now.uuid, 0, now.free, now.limited}});
     bool isHeard = screens().find("Bag") || (home().CurMapId >= 201 && home().CurMapId <= 203);
     if (!isHeard || left(now.uuid) >= before) return;

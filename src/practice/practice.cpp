@@ -11,13 +11,15 @@ constexpr double betweenSaves = 5;
 
 Practice::Practice(std::string key, const std::string& wanted, std::filesystem::path kept)
     : signKey(std::move(key)), file(std::move(kept)) {
+    Visit::untold.clear();
     std::istringstream each(wanted);
     for (std::string one; std::getline(each, one, ',');) {
         Disturbance disturbance;
         std::istringstream words(one);
         words >> disturbance.what >> disturbance.message >> disturbance.seconds;
-        if (!disturbance.message || !std::set<std::string>{"refuse", "delay", "cut"}.contains(disturbance.what))
+        if (!disturbance.message || !std::set<std::string>{"refuse", "delay", "cut", "untold", "each"}.contains(disturbance.what))
             throw std::runtime_error("The setting disturbances isn't understood: " + one);
+        if (disturbance.what == "untold") Visit::untold.insert(disturbance.message);
         disturbances.push_back(disturbance);
     }
 }
@@ -66,8 +68,19 @@ const Practice::Disturbance* Practice::disturbed(const std::string& what, int me
     return nullptr;
 }
 
+// A bad line: "each 5" refuses the fifth request, answers the tenth ten seconds late and loses the fifteenth.
+const Practice::Disturbance* Practice::inTurn() {
+    static const Disturbance turns[] = {{"lose"}, {"refuse"}, {"delay", 0, 10}};
+    auto bad = std::ranges::find(disturbances, "each", &Disturbance::what);
+    return bad == disturbances.end() || ++heard % bad->message ? nullptr : &turns[heard / bad->message % 3];
+}
+
 void Practice::hear(Visit& visit, const RequestFrame& request) {
-    if (disturbed("cut", request.id)) visit.close();
+    if (request.id == heartbeat) return;
+    if (auto* turn = inTurn()) {
+        if (turn->what == "delay") run(replyLater(visit.number, request, turn->seconds));
+        if (turn->what == "refuse") reply(visit, request, true);
+    } else if (disturbed("cut", request.id)) visit.close();
     else if (auto* slow = disturbed("delay", request.id)) run(replyLater(visit.number, request, slow->seconds));
     else reply(visit, request);
 }
@@ -78,13 +91,12 @@ Routine Practice::replyLater(int number, RequestFrame request, double seconds) {
     if (visit != visits.end()) reply(*visit, request);
 }
 
-void Practice::reply(Visit& visit, const RequestFrame& request) {
-    if (request.id == heartbeat) return;
+void Practice::reply(Visit& visit, const RequestFrame& request, bool isRefused) {
     changed = changed.value_or(gameTime());             // also by what gets no answer, as a blow in a battle
     ReplyFrame frame{.serial = request.serial, .id = request.id};
     try {
         auto known = answers.find(request.id);
-        if (disturbed("refuse", request.id)) throw Refusal{{"练习服务器拒绝了这个请求", "The practice server refuses this request"}};
+        if (isRefused || disturbed("refuse", request.id)) throw Refusal{{"练习服务器拒绝了这个请求", "The practice server refuses this request"}};
         if (request.forged) throw Refusal{{"请求的签名不正确", "The request is signed with a wrong key"}};
         if (known != answers.end()) {
             auto body = known->second(visit, request.fields);

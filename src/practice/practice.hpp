@@ -52,13 +52,14 @@ public:
 
 private:
     struct Disturbance {
-        std::string what;                               // refuse, delay, cut
+        std::string what;                               // refuse, delay, cut, untold; each: every so many are refused, delayed or lost in turn
         int message = 0;
         double seconds = 0;                             // how long it is delayed; from when on it is refused or cut off
     };
     using Answerer = std::function<std::optional<Bytes>(Visit&, const Fields&)>;
     std::string signKey;
     std::vector<Disturbance> disturbances;
+    int heard = 0;
     std::map<int, Answerer> answers;
     std::set<int> empty;
     int lastVisit = 0;
@@ -70,7 +71,8 @@ private:
     void welcome(std::unique_ptr<Line> line);
     const Disturbance* disturbed(const std::string& what, int message) const;
     void hear(Visit& visit, const RequestFrame& request);
-    void reply(Visit& visit, const RequestFrame& request);
+    const Disturbance* inTurn();
+    void reply(Visit& visit, const RequestFrame& request, bool isRefused = false);
     Routine replyLater(int visit, RequestFrame request, double seconds);
 };
 inline Practice& practice() { return Practice::instance(); }

@@ -22,7 +22,8 @@ void Visit::leave() {
 }
 
 void Visit::send(const ReplyFrame& frame) {
-    if (line) line->send(written(frame));
+    bool isKeptBack = !frame.serial && untold.contains(frame.id);
+    if (line && !isKeptBack) line->send(written(frame));
 }
 
 std::vector<RequestFrame> Visit::requests() {

@@ -8,11 +8,13 @@ struct Role;
 // A dungeon: the server says who enters, who is met there, what they say, and what becomes of the place.
 struct ChooseDungeon {
     static constexpr int id = 2507;
+    static constexpr bool isPush = true;                // to the whole team
     struct Request { i32 dungeon; };
     struct Reply { std::string uuid; i16 dungeon, seconds; u8 mode; };         // seconds to answer; mode 1: nobody is asked
 };
 struct AgreeToDungeon {
     static constexpr int id = 2508;
+    static constexpr bool isPush = true;                // to the whole team
     enum : u8 { refuses = 1, agrees };
     struct Request { i32 dungeon; std::string uuid; u8 answer; };
     struct Reply { std::string words; };                // who has refused

@@ -25,4 +25,5 @@ struct BondTitles {
     struct Reply { std::string teacherPupil, sworn; };
 };
 
+void AskAboutBonds();                                   // the server doesn't tell when they have changed
 Text GetMarryTitle(const std::string& spouse, int kind, int style);    // of a role of this kind: "秦墨的妻子"

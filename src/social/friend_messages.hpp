@@ -91,6 +91,7 @@ struct MarkFriend {                                     // what the player calls
 };
 struct AttentionFriend {
     static constexpr int id = 3551;
+    static constexpr bool isPush = true;
     enum Action : u8 { ends, begins, comes, goes, isHosted };          // the last three are told alone
     struct Request { u32 player; Action action; };
     struct Reply { Action action; u32 player; };

@@ -23,7 +23,7 @@ std::string tamed(std::string name) {
 // Somebody's question, answered with a message of its own.
 template <class Asked, class Answer> void asked(Feature& f, const Text& words) {
     f.on<Asked>([words](auto& asked) {
-        if (asked.player) AskedBy(asked.player, {words(tamed(asked.name))}, [id = asked.player](bool agrees) { net().ask<Answer>({id, agrees}, [](auto&) {}); });
+        if (asked.player) AskedBy(asked.player, {words(tamed(asked.name))}, [id = asked.player](bool agrees) { net().ask<Answer>({id, agrees}, [](auto&) { AskAboutBonds(); }); });
     });
 }
 
@@ -42,6 +42,7 @@ Routine OnSetJieyiTitle(JieyiTitle kind) {
     if (kind == JieyiTitle::changed)
         co_await UseItemPasswordSure(Text{"修改结义称号需要花费100仙石，确定修改为{0}吗？", "Change the sworn title to {0} for 100 Immortal Stones?"}(title));
     net().tell<SetJieyiTitle>({kind, title});
+    AskAboutBonds();
 }
 
 void OnJieyiApply(const JieyiApply::Reply& asked) {
@@ -51,10 +52,14 @@ void OnJieyiApply(const JieyiApply::Reply& asked) {
         {"{0}请求将{2}移出结义队伍，是否同意？", "{0} asks to remove {2} from the sworn friends. Do you agree?"},
     };
     if (!asked.player || asked.kind >= std::size(questions)) return;
-    AskedBy(asked.player, {questions[asked.kind](tamed(asked.name), tamed(asked.newName), tamed(asked.oldName)), untilNo}, [id = asked.player](bool agrees) { net().tell<ReplyJieyi>({id, agrees}); });
+    AskedBy(asked.player, {questions[asked.kind](tamed(asked.name), tamed(asked.newName), tamed(asked.oldName)), untilNo}, [id = asked.player](bool agrees) {
+        net().tell<ReplyJieyi>({id, agrees});
+        AskAboutBonds();
+    });
 }
 
 void OnLiHua(const LiHua::Reply& told) {
+    AskAboutBonds();                                    // it may be one's own wedding
     if (told.map == home().CurMapId) PlayAudio("Sound/Wish/firework", {.at = Place{float(told.x / 10000), float(told.z / 10000)}});
 }
 }

@@ -38,6 +38,7 @@ struct WantTeacher {
 };
 struct ResponseTeacher {
     static constexpr int id = 1302;
+    static constexpr bool isPush = true;                // to who has asked
     struct Request { u32 player; bool agrees; };
     struct Reply { u32 teacher; std::string teacherName; u32 pupil; std::string pupilName; bool agrees; std::string title; };         // title: as Bonds has it
 };
@@ -47,6 +48,7 @@ struct WantTeacherBreak {                               // to graduate, or to pa
 };
 struct ResponseBreak {
     static constexpr int id = 1305;
+    static constexpr bool isPush = true;                // to who has asked
     struct Request { u32 player; bool agrees; };
     struct Reply { u32 teacher; std::string teacherName; u32 pupil; std::string pupilName; bool graduated; std::string title; };
 };

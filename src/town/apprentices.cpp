@@ -31,7 +31,7 @@ void learn(Role& role, const Somebody& teacher) {
 void part(Role& pupil, bool isGraduation) {
     auto teacher = WhoIs(std::exchange(pupil.get<Vows>().master, 0), pupil);
     pupil.get<Bonds>().TeacherPupilTitle.clear();
-    if (!teacher) return TellBondTitles(pupil);
+    if (!teacher) return;
     pupil.tell<ResponseBreak>({teacher->id, teacher->name, pupil.id, pupil.name, isGraduation, ""});
     if (isGraduation)
         SendLetter(pupil, {teacher->name, {"出师礼", "For your graduation"}, {"我教你的，只是怎么站稳。往后的路，你听得比我远。", "I only taught you to stand firmly. From here on you'll hear farther than I do."}, {{12302, 5}, {12201, 1}}, 10'000});

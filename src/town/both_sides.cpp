@@ -31,7 +31,7 @@ json rows(const auto& list, const char* name, const std::vector<const char*>& me
 }
 
 json known(Purse purse, const Bag& bag, const Pets& pets, const Skills& skills, const Gear& gear, const std::vector<HomeKid>& children) {
-    purse.BangZhanScore = 0;                            // its shop asks for it
+    purse.BangZhanScore = purse.BangGong = purse.AdventureMedal = 0;          // their shops ask for them
     json told = {{"purse", all(purse)}, {"bag", rows(bag.BagItemList, "ItemUUID", {"ItemID", "ItemNum", "ItemLimitNum"})},
         {"pets", rows(pets.PetList, "uuid", {"id", "level", "exp", "life", "givenName", "isBattle", "star", "molin", "lingliGift", "lingliGiftMax",
             "xueqiGift", "xueqiGiftMax", "speedGift", "speedGiftMax", "InnerAlchemy", "InnerAlchemySkillId", "skillList"})},

@@ -4,6 +4,7 @@
 #include "battle/training.hpp"
 #include "common/daily.hpp"
 #include "common/gain.hpp"
+#include "common/moving.hpp"
 #include "common/people.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
@@ -70,8 +71,7 @@ Routine live() {
 
 void intoTheVoid(Role& role) {                          // where everybody may attack everybody
     constexpr int voidLand = 11;
-    role.map = voidLand, role.at = {120, 70};
-    role.tell<ChangeMapOrPos>({voidLand, sent(role.at), 0, MapType::openWorld, {}});
+    MoveTo(role, voidLand, {120, 70}, Moves::isSent);
 }
 }
 

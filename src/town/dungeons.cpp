@@ -1,5 +1,6 @@
 // The practice world's dungeons at play: each encounter leads to the next, and everybody inside knows the way out.
 #include "common/daily.hpp"
+#include "common/moving.hpp"
 #include "common/travel.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"
@@ -152,9 +153,9 @@ void answer(const AnswerInDungeon::Request& chosen, Role& role) {
 EnterDungeon::Reply enter(const EnterDungeon::Request& asked, Role& role) {
     auto* cave = CaveOf(role.get<Delve>().dungeon);
     if (!cave || cave->dungeon != asked.dungeon) throw Refusal{{"这个副本已经关了", "This dungeon has closed"}};
-    bool comesBack = std::exchange(role.map, int(MapId::dungeon)) == MapId::dungeon;
+    bool comesBack = role.map == MapId::dungeon;
+    MoveTo(role, MapId::dungeon, asked.at);
     role.visits = u32(asked.dungeon);
-    role.at = asked.at;
     people(role, *cave);
     if (!comesBack) role.tell<Notice>({cave->enters.str()});
     return {std::chrono::duration_cast<std::chrono::milliseconds>(platform().now().time_since_epoch()).count()};

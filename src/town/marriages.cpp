@@ -17,7 +17,6 @@ void tie(Role& role, const Somebody* spouse) {
     if (!spouse) LiveApart(role);
     auto& bonds = role.get<Bonds>();
     bonds.SpouseName = spouse ? spouse->name : "", bonds.SpouseRoleId = spouse ? spouse->id : 0, bonds.MarryTitleStyle = 0;
-    role.tell<MarriageInfo>({bonds.SpouseName, bonds.SpouseRoleId, bonds.MarryTitleStyle});
 }
 Routine celebrate(u32 id) {
     for (Place at : {Place{-6, 4}, {5, 8}, {0, 12}}) {
@@ -42,9 +41,7 @@ void chooseTitle(Role& role) {
     std::vector<Choice> titles;
     for (int style = 0; style < 9; ++style)
         titles.push_back({GetMarryTitle(bonds.SpouseName, role.kind, style), [style](Role& role) {
-            auto& bonds = role.get<Bonds>();
-            bonds.MarryTitleStyle = u8(style);
-            role.tell<MarriageInfo>({bonds.SpouseName, bonds.SpouseRoleId, bonds.MarryTitleStyle});
+            role.get<Bonds>().MarryTitleStyle = u8(style);
             AskInTown(role, matchmaker, {"叫着顺口就好。", "As long as it's easily said."});
         }});
     AskInTown(role, matchmaker, Text{"红绳系得很牢。以后别人怎么称呼你？", "The thread holds. What shall others call you?"}, OrLater(std::move(titles)));

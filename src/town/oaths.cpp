@@ -50,7 +50,6 @@ void swear(const SetJieyiTitle::Request& told, Role& role) {
     for (u32 id : vows.sworn) names += (names.empty() ? Text() : Text{"、", ", "}) + NameOf(id, role);
     for (u32 id : Companions(role))
         if (!vows.sworn.contains(id) && vows.invited.insert(id).second) FindRole(id)->tell<JieyiApply>({JieyiApply::founds, role.id, role.name, title, (names.empty() ? role.name : names).str()});
-    TellBondTitles(role);
     if (!names.empty()) welcome(role, names);
 }
 void answerOath(const ReplyJieyi::Request& answer, Role& role) {
@@ -60,7 +59,6 @@ void answerOath(const ReplyJieyi::Request& answer, Role& role) {
     role.get<Bonds>().JieyiTitle = other->get<Bonds>().JieyiTitle;
     for (auto [one, friendly] : {std::pair(&role, other), std::pair(other, &role)}) {
         one->get<Vows>().sworn.insert(friendly->id);
-        TellBondTitles(*one);
         welcome(*one, friendly->name);
     }
 }

@@ -41,5 +41,3 @@ Role& WhoAsked(u32 id, Vow vow, const Role& role) {         // nobody answers wh
     other->get<Vows>().asked.erase(vow);
     return *other;
 }
-
-void TellBondTitles(const Role& role) { role.tell<BondTitles>({role.get<Bonds>().TeacherPupilTitle, role.get<Bonds>().JieyiTitle}); }

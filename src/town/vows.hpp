@@ -35,4 +35,3 @@ template <class Question> void AskForVow(Role& role, u32 id, Vow vow, std::funct
     }
 }
 Role& WhoAsked(u32 id, Vow vow, const Role& role);      // nobody answers what he wasn't asked
-void TellBondTitles(const Role& role);                  // of masters, apprentices and sworn friends

@@ -1,5 +1,6 @@
 // How one is sent to other maps: what the client asks for, and what the server says by itself.
 #include "common/ghost_realm.hpp"
+#include "common/moving.hpp"
 #include "common/travel.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
@@ -90,27 +91,22 @@ void visit(const VisitHome::Reply& visited) {
 i64 now() { return std::chrono::duration_cast<std::chrono::milliseconds>(platform().now().time_since_epoch()).count(); }
 
 EnterWorldMap::Reply enterMap(const EnterWorldMap::Request& asked, Role& role) {
-    CheckLeaving(role, asked.map);
     if (!maps.has(asked.map)) throw Refusal{{"没有这张地图", "There is no such map"}};
     SentPlace at = role.map ? asked.at : sent(role.at);                 // a new role sets out where it has been put
-    role.map = asked.map;
-    role.at = at;
+    MoveTo(role, asked.map, at);
     return {now(), asked.map, at, {}};
 }
 EnterLand::Reply enterLand(const EnterLand::Request& asked, Role& role) {
-    CheckLeaving(role, asked.map);
     if (asked.map != MapId::guildLand && asked.map != MapId::resourceArea) throw Refusal{{"没有这张地图", "There is no such map"}};
     if (asked.map == MapId::guildLand && !role.get<Clan>().gang) throw Refusal{{"你还没有加入帮派", "You are in no gang"}};
-    role.map = asked.map;
-    role.at = asked.map == MapId::guildLand ? Place(asked.at) : Place{200, 60};         // in the camp of ice
+    MoveTo(role, asked.map, asked.map == MapId::guildLand ? Place(asked.at) : Place{200, 60});         // in the camp of ice
     return {now(), u8(role.map), sent(role.at)};
 }
 void fly(const GoFly::Request& asked, Role& role) {
     auto point = std::ranges::find(flyPoints, asked.point, &FlyPoint::point);
     if (point == std::end(flyPoints)) throw Refusal{{"没有这个传送点", "There is no such place to fly to"}};
-    role.map = point->map;
-    role.at = point->map == MapId::town ? point->at : markOf(point->map, "arrival").value_or(Place{100, 100});
-    role.tell<ChangeMapOrPos>({u8(role.map), sent(role.at), 0, MapType::openWorld, {}});
+    CheckLeaving(role, point->map);
+    MoveTo(role, point->map, point->map == MapId::town ? point->at : markOf(point->map, "arrival").value_or(Place{100, 100}), Moves::isSent);
 }
 }
 

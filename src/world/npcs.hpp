@@ -16,6 +16,7 @@ struct SetNpc : ChangeNpc {                             // of those who have bee
 };
 struct ClickNpc {
     static constexpr int id = 2503;
+    static constexpr bool isPush = true;                // of what becomes of it
     struct Request { i32 x, z; i16 npc; i32 certificate; i16 key; };
     struct Option { std::string words; u16 command; std::string music = {}; };
     enum Kind : u8 { plain = 0, heard = 2, asked = 3, school = 4, silent = 255 };

@@ -21,6 +21,7 @@ enum class Meets : u8 { comes = 1, talks, leaves };     // what the role does wi
 
 struct MeetNpc {
     static constexpr int id = 2519;
+    static constexpr bool isPush = true;                // of what an answer leads to
     struct Request { SentPlace at; i16 npc; Meets state; i32 certificate, key; };
     using Reply = NpcTalk;
 };

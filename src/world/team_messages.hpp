@@ -3,6 +3,7 @@
 
 struct OwnTeam {
     static constexpr int id = 2550;
+    static constexpr bool isPush = true;                // to whoever is in the team
     struct Request {};
     struct Applicant { u32 role; std::string name; i16 level; u8 presence, kind; };
     struct Member {
@@ -53,6 +54,7 @@ struct UpCaptain {                                      // somebody else leads n
 };
 struct PleaseLeave {                                    // somebody has to go
     static constexpr int id = 2557;
+    static constexpr bool isPush = true;                // to who has to leave
     struct Request { i32 player; static constexpr Keys keys{"UserId"}; };
     struct Reply {};
 };
@@ -145,11 +147,13 @@ struct UpCaptainRefused {
 };
 struct CallBackTeam {                                   // the captain calls, from there
     static constexpr int id = 2575;
+    static constexpr bool isPush = true;                // to all members
     struct Request { static constexpr Keys<0> keys{}; };
     struct Reply { u8 mapType; i32 map; };
 };
 struct DisbandTeam {
     static constexpr int id = 2576;
+    static constexpr bool isPush = true;                // to all members
     struct Request { static constexpr Keys<0> keys{}; };
     struct Reply {};
 };
