@@ -56,7 +56,8 @@ void OnLoginDriftRole(const EnterRole::Reply& role) {
     bool returns = screens().find("MyWorld");
     bool isInDungeon = role.mapType == dungeon || role.mapType == teamsDungeon;
     int map = isInDungeon ? MapId::dungeon : role.map;
-    if (!returns || my.CurMapId != map) my.at = SentPlace{role.x, role.z};         // else one stands where one has walked meanwhile
+    bool isElsewhere = returns && my.CurMapId != map;
+    if (!returns || isElsewhere) my.at = SentPlace{role.x, role.z};         // else one stands where one has walked meanwhile
     bool isOpen = role.mapType == MapType::openWorld && (map <= MapId::lastOfTheWorld || GhostRealm::holds(map));
     bool isShut = !isOpen && !isInDungeon && role.mapType != MapType::aHome;           // the guild's land
     if (isShut) my.at = {300, 300};                     // the altar of the town
@@ -70,6 +71,7 @@ void OnLoginDriftRole(const EnterRole::Reply& role) {
     know(role);
     open("PullbackIntoBattle");                         // one may go on
     StepIntoWorld();
+    if (isElsewhere) Msg({"刚才断线了，你被带到了别处", "The connection was lost, and you have been taken elsewhere"});
     if (wasAbroad && !isAbroad) Msg({"你已回到原服", "You are back on your own server"});
     if (isAbroad && !wasAbroad)
         Msg({"你正处于跨服状态，可通过传送界面回到原服",

@@ -49,7 +49,7 @@ std::vector<int> LearntSlots(const HomeHorse& horse) {
 
 // What the server tells
 
-void AskForHorses() { net().ask<HorseList>({}, Wait::quiet); }
+void AskForHorses() { net().ask<HorseList>({}, Wait::untilThere); }
 
 namespace {
 void mount() {                                          // the one that carries the role is heard at its next step

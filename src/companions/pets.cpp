@@ -163,7 +163,7 @@ void ListGear(const HomePet& who, Rows<GetPetList::Equipment>& all) {
     }
 }
 
-void AskForPets() { net().ask<GetPetList>({}, Wait::quiet); }
+void AskForPets() { net().ask<GetPetList>({}, Wait::untilThere); }
 
 void petList(Feature& f) {
     f.on<GetPetList>(listed);

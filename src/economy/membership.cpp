@@ -26,7 +26,7 @@ Table<Terms> terms{"Associator", {"ID", "Name", "Describe", "Money", "Validity"}
 
 Text state(const Terms& tier) {
     auto& own = home<Memberships>();
-    if (!own.Holds(tier.tier)) return Text{"未开通{0}", "{0} not activated"}(tier.name);
+    if (!own.IsTold(tier.tier)) return Text{"未开通{0}", "{0} not activated"}(tier.name);
     return Text{"{0}有效期到：{1}", "{0} until {1}"}(tier.name, SaidTime(own.huiYuanList[tier.tier].end()));
 }
 

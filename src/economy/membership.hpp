@@ -17,6 +17,7 @@ struct Memberships {
     };
     std::map<int, HuiYuan> huiYuanList = {};            // by tier
 
-    bool Holds(int tier) const;                         // now
+    bool Holds(int tier) const;                         // now, in the practice world
+    bool IsTold(int tier) const { return huiYuanList.contains(tier); }         // the player's: whether he is a member is the server's to say, whatever his clock
 };
 int StonesForMembers(const Role& role);                 // spirit stones that they get with each day's sign-in

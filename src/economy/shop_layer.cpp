@@ -121,7 +121,7 @@ Purchase purchase(const Shop& shop, const Good& good) {
 }
 
 Routine buy(const Shop& shop, Good good) {
-    if (shop.kind == treasures && !home<Memberships>().Holds(Tier::treasure))
+    if (shop.kind == treasures && !home<Memberships>().IsTold(Tier::treasure))
         co_await Refuse({"珍宝会员才能购买，在会员里开通", "For Treasure members only. Activate it under Membership"});
     Purchase wanted = purchase(shop, good);
     int count = co_await HowMany(wanted);

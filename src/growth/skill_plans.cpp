@@ -153,6 +153,9 @@ void skillPlans(Feature& f) {
         saved() = received(now.plans);
         home<Battles>().RoleAutoListIndex = now.active;
     });
+    f.on<ChangeSchool>([](auto& told) {
+        if (told.immortalStones != -1) net().ask<SkillPlans>({}, Wait::untilThere);
+    });
     f.on<SavePlans>([](auto& now) { saved() = received(now.plans); });
     f.practice<SkillPlans>([](auto&, Role& role) {
         auto& mine = role.get<PlansOfRole>();

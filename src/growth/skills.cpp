@@ -114,7 +114,7 @@ void skillLists(Feature& f) {
     f.atEntry<SkillLists>({"Skill", "SkillPlanLayer"});
     f.on<SkillLists>(OnGetSkillList);
     f.on<ChangeSchool>([](auto& told) {                 // who has joined another school can other things
-        if (told.immortalStones != -1) net().ask<SkillLists>({}, Wait::quiet);
+        if (told.immortalStones != -1) net().ask<SkillLists>({}, Wait::untilThere);
     });
     f.practice<SkillLists>(lists);
 }

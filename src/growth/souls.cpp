@@ -219,6 +219,9 @@ void AskAboutRealm() {
 
 void souls(Feature& f) {
     f.atEntry(AskAboutRealm);
+    f.beforeScreen("Soul", []() -> Routine {
+        if (home().IsFly()) co_await net().ask<GetFlyUpInfo>();
+    });
     f.on<GetFlyUpInfo>(OnGetFlyUpInfo);
     f.on<SynthesizeSoul>([](auto& now) {
         home<Purse>().HomeCoin = now.coins;

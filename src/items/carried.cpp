@@ -55,7 +55,7 @@ BagStacks::Reply stacks(const BagStacks::Request& asked, Role& role) {
 }
 }
 
-void AskForBag() { net().ask<BagIds>({}, Wait::quiet); }
+void AskForBag() { net().ask<BagIds>({}, Wait::untilThere); }
 
 void carried(Feature& f) {
     f.atEntry<BagIds>({"Bag"});

@@ -94,6 +94,9 @@ Gear Gear::first(const Role& role) { return {{{ownGear, FirstGear(1, 9, role.lev
 
 void roleGear(Feature& f) {
     f.atEntry<OwnGear>({"Equipment"});
+    f.on<ChangeSchool>([](auto& told) {
+        if (told.immortalStones != -1) net().ask<OwnGear>({}, Wait::untilThere);
+    });
     f.on<OwnGear>([](auto& now) { home<Gear>().worn[ownGear] = Worn(now); });
     f.on<RecastOwn>([](auto& now) { ShowRecast({&rolesGear, ownGear}, {.id = now.equip, .values = now.values.all, .talent = now.talent}, true); });
     f.on<UndecidedOwn>([](auto& now) { ShowRecast({&rolesGear, ownGear}, {.id = now.equip, .values = now.values.all, .talent = now.talent}, false); });
