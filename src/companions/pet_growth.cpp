@@ -241,7 +241,10 @@ void petGrowing(Feature& f) {
     f.on<AddPetExp>([](auto& now) { home<Bag>().SetBagItemNum({{now.thing, 0, now.free, now.limited}}); });
     f.on<DemonSpirit>([](auto& now) { home<Bag>().SetBagItemNum({{now.potion, 0, now.free, now.limited}}); });
     f.on<IncreaseGift>([](auto& now) { home<Bag>().SetBagItemNum({{"", now.thing, now.free, now.limited}}); });
-    f.on<RaiseStar>([](auto&) { AskForBag(); });
+    f.on<RaiseStar>([](auto&) {
+        AskForBag();
+        AskForPets();
+    });
     f.practice<AddPetExp>(ate);
     f.practice<DemonSpirit>(demons);
     f.practice<RaiseStar>(OrForKids<RaiseStar>(starred));

@@ -13,7 +13,6 @@
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "social/chat.hpp"
-#include "social/mail.hpp"
 #include "ui/dialogs.hpp"
 
 namespace {
@@ -256,9 +255,6 @@ void tradingHouse(Feature& f) {
     f.on<MarketRefresh>(OnRefreshExchange);
     f.on<Listings>(OnGetExchangeList);
     f.on<OwnSales>(OnGetMySellList);
-    f.on<SomethingNew>([](auto&) {                      // that is how one hears of a sale
-        if (screens().find(screenName)) net().ask<OwnSales>({}, Wait::quiet);
-    });
     f.on<BuyListing>(OnGetBuy);
     f.on<Consign>([](auto& told) { home<Bag>().SetBagItemNum({{told.stack, 0, told.free, told.limited}}); });
     f.on<TakeBack>([](auto& told) { home<Bag>().SetBagItemNum({{told.stack, told.item, told.free, told.limited}}); });
