@@ -108,6 +108,26 @@ TEST(Battle, TellsWhatARoundHolds) {
     }
 }
 
+TEST(Battle, WhatARoundHasComeToIsHeardWithoutEachBlow) {
+    const struct { RoundPack round; std::string heard; } cases[] = {
+        {{.actionList = {act(mate, 10201, {hit(wolf, -100)})}}, "they have 80% left, you are unhurt\n"},
+        {{.effectsBefore = {effect(me, BuffEffectPack::changesHp, -380, 120)}}, "you have 24% HP left\n"},
+        {{.changesBefore = {{me, 1, 9}}}, "you are Dazed\n"},
+        {{.effectsBefore = {effect(wolf, BuffEffectPack::dies, 0, 0)}}, "Grey Wolf is down\n"},
+    };
+    Player client;
+    prefs().IsBattleDamage = false;
+    prefs().AutoSkill = true;
+    client.tell<BattleStarts>(start());
+    client.heard("wait 0.2");
+    u8 number = 0;
+    for (auto [round, heard] : cases) {
+        round.round = ++number;
+        client.tell<BattleRound>(round);
+        EXPECT_EQ(client.lines("wait 8", {{" queue 1 ", ""}}), heard) << number;
+    }
+}
+
 // What the server hears of a turn: command, argument and place, of the role and of its pet
 struct Commanding : Fighting {
     std::string sent;
@@ -136,7 +156,7 @@ TEST(Battle, KeysAndMenusBecomeCommands) {
              {"key W\nkey Right\nkey Up\nkey Up\nkey D", "1 10201 10, 3 0 20\n"},
              {"key B\nkey Up\nfind Our 9\nkey Up\nkey B\nfind Our 2\nkey Up\nfind Our 8\nkey Up", "6  28, 6 0 27\n"},          // nobody protects himself
              {"key E\nfind Healing\nkey Up\nfind Our 2\nkey Up\nfind Return\nkey Up\nkey D\nkey Right\nkey Up\nkey D", "3 11001 21, 3 0 20\n"},
-             {"find Retreat\nkey Up\nkey Right\nkey Up\nfind Pet Retreat\nkey Up\nkey Right\nkey Up", "5  20, 5 0 20\n"},
+             {"find Retreat\nkey Up\nkey Right\nkey Up\nfind Let it retreat\nkey Up\nkey Right\nkey Up", "5  20, 5 0 20\n"},
              {"key W\nkey Up\nkey Down\nkey Down\nkey Down", ""},                         // back leads out of lists, never out of the menu
              {"key W\nkey Right\nkey Up\nkey Right\nkey Up\nwait 31", "1 10201 11, 1 120009 10\n"},      // the pet's turn passes, the role's command stands
          }) {
@@ -240,7 +260,7 @@ TEST(Battle, IsHeardToBeginBelowWhatIsOpen) {
     Player client;
     client.heard("open MyWorld\nwait 1\nopen Help\nwait 1");
     client.tell<BattleStarts>(start());
-    EXPECT_EQ(client.lines("wait 2", {{" say 0 ", ""}}), "Enemy 1, Grey Wolf, 100%\n");
+    EXPECT_EQ(client.lines("wait 2", {{" say 0 ", ""}}), "You face Grey Wolf\n");
     EXPECT_EQ(client.heard("key Right\nkey Down"), "Walking and Directions\nSkill\n");
 }
 

@@ -28,13 +28,13 @@ struct WelfareTest : testing::Test {
 }
 
 TEST_F(WelfareTest, OnlyWhatRunsIsOffered) {
-    const std::string always = "Festival Gift\nLimited Discount\nDaily Recharge Reward\nTotal Recharge Reward\nGift Code Exchange\nMake Up Experience\n";
-    EXPECT_EQ(tabs(), always);
+    const std::string all = "Claim everything, with the check-in and the mail\n", always = "Festival Gift\nLimited Discount\nDaily Recharge Reward\nTotal Recharge Reward\nGift Code Exchange\nMake Up Experience\n";
+    EXPECT_EQ(tabs(), all + always);
     info.running = {{draw}, {levelRace}};
     info.signedDays = 7, info.fund = 0;
     home().ServerId = 13;
     role.level = home().RoleLv = 1;
-    EXPECT_EQ(tabs(), "Event Check-in\nNew Server Rush\nLimited Time Draw\nGrowth Fund\nLevel Gift\n" + always);
+    EXPECT_EQ(tabs(), all + "Event Check-in\nNew Server Rush\nLimited Time Draw\nGrowth Fund\nLevel Gift\n" + always);
 }
 
 TEST_F(WelfareTest, ActivityPaysAgainToThoseWhoRecharge) {
@@ -45,7 +45,7 @@ TEST_F(WelfareTest, ActivityPaysAgainToThoseWhoRecharge) {
         info.active = activeDays, info.activity = row.activity, info.recharged = row.recharged;
         info.claimed = row.claimed, info.claimedAgain = row.again;
         practice().answer<ActivityInfo>([this](auto&, Role&) { return info; });
-        client.heard("open Fuli\nwait 0.2\nkey PageUp\nkey Up\nwait 0.1\nkey PageUp\nkey Right\nkey Right\nkey Right");
+        client.heard("open Fuli\nwait 0.2\nkey PageUp\nkey Right\nkey Up\nwait 0.1\nkey PageUp\nkey Right\nkey Right\nkey Right");
         std::string open;
         for (int i = 0; i < 6; ++i) {
             std::string said = client.heard("key Right");

@@ -76,8 +76,10 @@ Routine Battle::play() {
         rounds.pop_front();
         fight.curRound = round.round;
         commands.watch();
+        gist.begin();
         co_await narrator.play(round);
         if (round.winner || fight.isLeft) co_return co_await finish(round.winner);
+        if (fight.isCommanded() && !prefs().IsBattleDamage) Say(gist.of(prefs().AutoSkill), Saying::brought, Channel::chat);
         fight.curRound = round.round + 1;
         if (isReplay != Replay::none) co_await wait(2);
         else if (fight.isCommanded() && rounds.empty()) {
@@ -89,10 +91,29 @@ Routine Battle::play() {
     }
 }
 
+// "2个水鬼，九头蛇"
+Text Battle::opponents() {
+    std::vector<std::pair<Text, int>> all;
+    for (int place : fight.enemyTargetList) {
+        if (fight.at(place)->curHp < 1) continue;
+        auto& name = fight.at(place)->roleName;
+        auto same = std::ranges::find(all, name, &std::pair<Text, int>::first);
+        same == all.end() ? void(all.push_back({name, 1})) : void(++same->second);
+    }
+    Text words;
+    for (auto& [name, count] : all)
+        words += (words.empty() ? Text{"对手是", "You face "} : Text{"，", ", "}) + (count > 1 ? Text{"{0}个{1}", "{0} {1}{s}"}(count, name) : name);
+    return words;
+}
+Text Battle::ownPlace() {                               // for whoever hears each blow by its place
+    bool isNeeded = prefs().IsBattleDamage && fight.isCommanded() && fight.pack.myPos;
+    return isNeeded ? Text{"，你是{0}", ", you are {0}"}(GetTtsPos(*fight.pack.myPos)) : Text();
+}
+
 // Whom one meets, and what one can do. True: it is a newcomer's first fight.
 bool Battle::introduce() {
     bool isOnTop = screens().Top() == this;
-    if (upper.Level().settle()) PlayTextSound(upper.Words());           // also to who has something open above it
+    PlayTextSound(opponents() + ownPlace());            // also to who has something open above it
     if (!fight.isCommanded()) return false;
     if (prefs().AutoSkill) PlayTextSound(automaticMode);
     commands.tellNext();
@@ -127,6 +148,11 @@ Routine Battle::nextRound() {
 }
 
 Routine Battle::finish(int winner) {
+    if (fight.isLeft && fight.isCommanded()) {          // got away: that is no defeat
+        if (isReplay != Replay::record) home<Battles>().AddBattleRem(fight.log, fight.pack);
+        QuitBattle();
+        co_return Msg({"你脱身了", "You got away"});
+    }
     if (winner == 1) narrator.Log({"<color=#00ff00>战斗胜利！</color>", "Victory!"});
     if (winner == 2) narrator.Log({"<color=red>战斗失败！</color>", "Defeat!"});
     bool isHeard = winner && IsHeard(PlayAudio(winner == 1 ? "Sound/Battle/win" : "Sound/Battle/defeat"));
@@ -217,6 +243,6 @@ void Battle::addKeys() {
 void Battle::switchDamage() {
     auto& on = prefs().IsBattleDamage;
     on = !on;
-    Msg(on ? Text{"自动朗读伤害已开启", "Damage is read out"}
+    Msg(on ? Text{"自动朗读伤害已开启", "Damage is read out"} + ownPlace()
            : Text{"自动朗读伤害已关闭", "Damage isn't read out"});
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "battle/commands.hpp"
+#include "battle/gist.hpp"
 #include "battle/narrator.hpp"
 
 #include <deque>
@@ -18,6 +19,7 @@ public:
 private:
     Fight fight;
     Narrator narrator{fight};
+    Gist gist{fight};
     Commands commands{fight, *this, focus};
     Replay isReplay;
     std::deque<RoundPack> rounds;                       // that wait to be told
@@ -31,6 +33,7 @@ private:
 
     Routine play();
     bool introduce();
+    Text opponents(), ownPlace();
     Routine command();
     Routine nextRound();
     Routine finish(int winner);

@@ -39,12 +39,12 @@ void Commands::fillMenus() {
     addMode(mine);
 
     auto& pets = *(menus.pet = menu({"宠物指令", "Pet commands"}));
-    add(pets, {"宠物攻击", "Pet Attack"}, pet, attack);
-    add(pets, {"宠物技能", "Pet Skill"}, pet, skill);
-    add(pets, [this] { return Text{"宠物道具按钮，可使用{0}", "Pet items, {0} use{s} left"}(fight.usePropTimes); }, pet, item);
-    add(pets, {"宠物防御", "Pet Defense"}, pet, defence);
-    add(pets, {"宠物保护", "Pet Protect"}, pet, protection);
-    add(pets, {"宠物撤退", "Pet Retreat"}, pet, retreat).When([=] { return !isHideBtn || !IsPetQuest(); });
+    add(pets, {"让宠物攻击", "Let your pet attack"}, pet, attack);
+    add(pets, {"让宠物用技能", "Let it use a skill"}, pet, skill);
+    add(pets, [this] { return Text{"让宠物用道具，可使用{0}", "Let it use an item, {0} use{s} left"}(fight.usePropTimes); }, pet, item);
+    add(pets, {"让宠物防御", "Let it defend itself"}, pet, defence);
+    add(pets, {"让宠物保护", "Let it protect somebody"}, pet, protection);
+    add(pets, {"让宠物撤退", "Let it retreat"}, pet, retreat).When([=] { return !isHideBtn || !IsPetQuest(); });
     pets.Plain({"返回", "Return"}, [this] {
         ask();
         focus.ExecuteCurAction();
@@ -110,24 +110,30 @@ void Commands::fillLists() {
 
 // What is said of a row
 
+namespace {
+// What it does comes first, then what keeps one from using it, then what it costs.
+Text said(int skill, const Text& hindered, i64 costMp, i64 mp, i64 costEp, i64 ep) {
+    Text words = Text{"{0}，{1}{2}", "{0}, {1}{2}"}(GetSkillName(skill), GetSkillDec(skill), hindered);
+    if (costMp) words += Text{"，真气{0}，你有{1}", ", {0} MP of {1}"}(costMp, mp);
+    if (costEp) words += Text{"，斗气{0}，你有{1}", ", {0} rage of {1}"}(costEp, ep);
+    return words + Text{"，{0}系", ", {0}"}(GetTypeName(skills[skill].type));
+}
+}
+
 Text Commands::sayRoles(const UsableSkill& known) {
     auto& skill = skills[known.id];
     auto* me = fight.myRole();
     int left = known.left(fight.curRound), mp = me ? me->curMp : 0, ep = me ? me->curEp : 0, costMp = GetCostMp(known.id, known.level);
-    Text ready = left < 1 ? Text{"已就绪", "ready"} : Text{"剩余{0}回合", "{0} round{s} left"}(left);
-    if (mp < costMp) ready += shortOfMp;
-    if (ep < skill.ep) ready += shortOfEp;
-    Text costs;
-    if (costMp) costs += Text{"，消耗真气{0}，当前{1}", ", costs {0} MP of {1}"}(costMp, mp);
-    if (skill.ep) costs += Text{"，消耗斗气{0}，当前{1}", ", costs {0} rage of {1}"}(skill.ep, ep);
-    return Text{"{0}，{1}，{2}系{3}，{4}", "{0}, {1}, {2}{3}, {4}"}(GetSkillName(known.id), ready, GetTypeName(skill.type), costs, GetSkillDec(known.id));
+    Text hindered = left < 1 ? Text() : Text{"，剩余{0}回合", ", {0} round{s} left"}(left);
+    if (mp < costMp) hindered += shortOfMp;
+    if (ep < skill.ep) hindered += shortOfEp;
+    return said(known.id, hindered, costMp, mp, skill.ep, ep);
 }
 
 Text Commands::sayPets(const UsableSkill& known) {
     auto* myPet = fight.myPet();
     int mp = myPet ? myPet->curMp : 0, cost = GetCostMp(known.id, known.level);
-    return Text{"{0}{1}，{2}系，消耗真气{3}，当前{4}, {5}", "{0}{1}, {2}, costs {3} MP of {4}, {5}"}(
-        GetSkillName(known.id), mp < cost ? shortOfMp : Text(), GetTypeName(skills[known.id].type), cost, mp, GetSkillDec(known.id));
+    return said(known.id, mp < cost ? shortOfMp : Text(), cost, mp, 0, 0);
 }
 
 Text Commands::sayPet(const HomePet& each) {

@@ -383,6 +383,7 @@ Routine Narrator::flee(const Pack& action) {
     if (action.forbid == Pack::notEscaped) {
         sound("Sound/Battle/run2", posId);
         tell(posId, failsToFlee);
+        if (posId == fight.pack.myPos) Msg({"没能脱身", "You didn't get away"});
         co_await wait(2);
         co_return settle(action);
     }

@@ -230,7 +230,7 @@ void GiveMount(Role& role, int kind) {
     auto& mine = role.get<Stable>();
     auto& horse = mine.HorseList.emplace_back(HomeHorse{.uuid = std::to_string(++mine.born), .id = kind, .model = u8(kind)});
     figure(horse);
-    role.tell<Notice>({Text{"{0}是你的坐骑了", "{0} is your mount now"}(horse.name()).str()});
+    role.tell<Notice>({Text{"{0}是你的坐骑了。在助战的坐骑里骑上它，走得更快。", "{0} is your mount now. Ride it under Support, Mount, and you are faster."}(horse.name()).str()});
 }
 
 void horses(Feature& f) {

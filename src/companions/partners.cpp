@@ -99,7 +99,7 @@ Routine recruit(HomePartner partner) {
     co_await UseItemPasswordSure(Text{"招募{0}需要{1}，你拥有{2}，你确定要招募吗？", "Recruit {0} for {1}? You have {2}"}(
         partner.name(), Money(currency, hires[partner.id].price), Balance(currency)));
     co_await net().ask<RecruitPartner>({partner.id});
-    Msg({"招募成功", "Recruited"});
+    Msg(Text{"{0}来了。选出战，就和你一起打", "{0} has come. Choose Deploy, and they fight at your side"}(partner.name()));
 }
 
 Routine act(HomePartner partner) {

@@ -131,7 +131,7 @@ HomePet& GivePet(Role& role, int kind) {
     DrawAptitudes(pet);
     pet.equipList = FirstGear(21, 23, pet.level);
     role.tell<GetPetList>(told(role, pet.uuid));
-    role.tell<Notice>({Text{"{0}跟上了你", "{0} is with you now"}(pet.name()).str()});
+    role.tell<Notice>({Text{"{0}跟上了你。在助战的宠物里选出战，它就和你一起打。", "{0} is with you now. Choose Fight under Support, Pet, and it fights beside you."}(pet.name()).str()});
     return pet;
 }
 

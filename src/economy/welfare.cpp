@@ -23,15 +23,25 @@ std::vector<const WelfareTab*> tabs() {                 // in the order in which
     return all;
 }
 
-// Inside, one begins where there is something to take, and so does the screen.
+// Everything that waits today in one go: what the tabs give, signing in, the rewards for being active, and what lies in the letters.
+Routine claimAll() {
+    for (auto* tab : tabs()) {
+        if (!tab->Waiting()) continue;
+        if (tab->ask) co_await attempt(tab->ask());
+        for (auto& reward : tab->rewards())
+            if (reward.state == Claim::open) co_await attempt(tab->claim(reward.id));
+    }
+    for (auto* door : {"ClaimSignIn", "ClaimActivity", "ClaimMail"}) open(door);
+}
+
+// Inside, one begins where there is something to take.
 class FuliLayer : public GameBase {
 public:
     FuliLayer() {
         finishSound = "Sound/UI/Award";
+        elements.Plain({"全部领取，连同签到和邮件", "Claim everything, with the check-in and the mail"}, claimAll);
         auto all = tabs();
         for (auto* tab : all) add(*tab);
-        auto waits = std::ranges::find_if(all, &WelfareTab::Waiting);
-        if (waits != all.end()) elements.current = int(waits - all.begin());
     }
 
 private:

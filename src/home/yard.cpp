@@ -4,6 +4,8 @@
 #include "common/ambience.hpp"
 #include "companions/pets.hpp"
 #include "core/chance.hpp"
+#include "core/date.hpp"
+#include "core/prefs.hpp"
 #include "core/speech.hpp"
 #include "core/zither.hpp"
 #include "data/tables.hpp"
@@ -44,7 +46,10 @@ void meetChild(const HomeObject& object) {
     auto& farm = home<Farm>();
     if (!farm.IsMyField() && farm.FriendHomeId != home<Bonds>().SpouseRoleId) return PlayTextSound({"欢迎来到我家。", "Welcome to my home."});
     auto talk = [](std::string uuid) -> Routine {
-        co_await CreateDialog({{"爹娘老是不和我玩，呜呜。", "Mum and Dad never play with me. Boo hoo."}, {{{"查看子女信息", "The children"}}}});
+        Pref<int> met{prefs().store, "MetChild" + uuid + "of" + std::to_string(home().RoleId), 0};
+        if (!met.get()) met = ServerDay();
+        co_await CreateDialog({met.get() == ServerDay() ? Text{"这里的钟声和灶声，我都记住了。明天教我玩什么？", "The bell, the stove: I know them all by now. What will you teach me to play?"}
+                                          : Text{"爹娘老是不和我玩，呜呜。", "Mum and Dad never play with me. Boo hoo."}, {{{"查看子女信息", "The children"}}}});
         open("Kid", uuid);
     };
     game().routines.start(talk(object.uuid));

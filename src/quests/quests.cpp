@@ -134,6 +134,7 @@ private:
     }
     static Routine handIn(QuestState quest) {
         co_await net().ask<HandInQuest>({quest.kind, quest.id});
+        Msg(Text{"{0}完成了", "{0} is finished"}(nameOf(quest)));
         co_await net().ask<QuestList>({}, Wait::quiet);
         auto next = home<Quests>().taken();
         if (next.empty()) next = home<Quests>().open();

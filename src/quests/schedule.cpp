@@ -120,11 +120,41 @@ Text more(int id) {
     return {};
 }
 
+// What it is, how often there is still something in it, and when. Whoever has known it for some levels only hears the rest on demand.
+Text brief(const Activity& activity) {
+    if (!isOpen(activity)) return Text{"，{0}级可参加", ", from level {0} on"}(activity.level);
+    int id = activity.id, times = home<Today>().Times(id) & 255, limit = most(id);
+    if (id == 315) times &= 1;
+    Text words = !limit ? Text() : times < limit ? Text{"，剩{0}次", ", {0} left"}(limit - times) : Text{"，做完了", ", done"};
+    auto boss = id == worldBoss ? bossOfToday() : nullptr;
+    if (boss) return words + Text{"，", ", "} + boss->appeared;
+    if (activity.time.empty()) return words;
+    Text next = opensNext(activity);
+    if (!next.empty()) return words + Text{"，", ", "} + next;
+    for (auto& [from, to] : OpeningsOn(activity.time, weekday()))
+        if (to < aDay && ServerMinute() % aDay < to) return words + Text{"，到{0}为止", ", until {0}"}(ClockTime(to, AheadOfServer()));
+    return words;
+}
 Text say(const Activity& activity) {
-    if (!isOpen(activity)) return activity.title + Text{"，{0}级可参加，{1}", ", from level {0} on, {1}"}(activity.level, activity.about);
+    constexpr int newFor = 5;                           // levels
+    bool isNew = home().RoleLv < activity.level + newFor;
+    return activity.title + brief(activity) + (isNew ? Text{"，", ", "} + activity.about : Text());
+}
+Text detail(const Activity& activity) {
     Text hours = OpeningHours(activity.time, AheadOfServer());
-    if (!hours.empty()) hours = Text{"，", ", "} + hours;
-    return activity.title + count(activity) + more(activity.id) + hours + Text{"，{0}，点击立即前往", ", {0}, click to go"}(activity.about);
+    return activity.about + count(activity) + more(activity.id) + (hours.empty() ? hours : Text{"，", ", "} + hours);
+}
+
+Routine claim(int reward) {
+    if (home<Today>().active < 30 * (reward + 1)) co_await Refuse(Text{"领取需要{0}活跃度", "That takes {0} activity"}(30 * (reward + 1)));
+    if (!home<Today>().IsClaimable(reward)) co_await Refuse({"已经领取", "Already claimed"});
+    co_await ClaimReward(201 + reward, {"领取成功", "Claimed"});
+    home<Today>().rewards |= 1 << reward;
+}
+Routine claimAll() {
+    co_await net().ask<DayList>();
+    for (int reward = 0; reward < 4; ++reward)
+        if (home<Today>().IsClaimable(reward)) co_await attempt(claim(reward));
 }
 
 class DayLayer : public GameBase {
@@ -134,6 +164,12 @@ public:
         const Text tabs[] = {{"日常任务", "Daily Quests"}, {"限时活动", "Limited Events"}, {"帮派活动", "Gang Events"}, {"休闲活动", "Leisure Events"}};
         for (int tab = daily; tab <= leisure; ++tab)
             elements.List(tabs[tab], [tab] { return tabOf(tab); }, &Activity::id, say, [this](const Activity& activity) { go(activity); });
+        keys["Y"] = [this] {
+            auto& list = focus.Level();
+            int row = list.rows ? list.focusedRow() : -1;
+            if (row < 0) return focus.SpeakElementDetail();
+            PlayTextSound(detail(activities[wholeNumber(list.rows->key(row)).value_or(0)]));
+        };
         rewards();
         elements.Plain({"签到", "Check In"}, [] { open("DailySign"); });
         elements.Plain([] { return Text{"每日重置时间：", "The day begins anew at "} + ClockTime(0, AheadOfServer()); });
@@ -166,13 +202,6 @@ private:
             group.Plain(words, [=] { return claim(reward); });
         }
     }
-    static Routine claim(int reward) {
-        if (home<Today>().active < 30 * (reward + 1)) co_await Refuse(Text{"领取需要{0}活跃度", "That takes {0} activity"}(30 * (reward + 1)));
-        if (!home<Today>().IsClaimable(reward)) co_await Refuse({"已经领取", "Already claimed"});
-        co_await ClaimReward(201 + reward, {"领取成功", "Claimed"});
-        home<Today>().rewards |= 1 << reward;
-    }
-
     void go(const Activity& activity) {
         int id = activity.id, where = activity.where;
         if (!isOpen(activity)) return Msg(Text{"{0}级可参加", "Open from level {0} on"}(activity.level));
@@ -224,5 +253,6 @@ int Today::Most(int activity, int level, int weekday) const {
 void daySchedule(Feature& f) {
     f.screen<DayLayer, DayList>("Schedule");
     f.on<DayList>(told);
+    f.door("ClaimActivity", claimAll);
     f.atEntry([] { net().ask<DayList>({}, [](auto&) { mentionTonight(); }, Wait::quiet); });
 }

@@ -139,6 +139,10 @@ bool HasSignedIn(const Role& role) { return role.get<Attendance>().last == Serve
 
 void signIn(Feature& f) {
     f.screen("DailySign", openSignIn);
+    f.door("ClaimSignIn", []() -> Routine {
+        co_await net().ask<DayList>();
+        if (!(home<Today>().rewards & 128)) co_await net().ask<SignIn>();
+    });
     f.on<SignInDays>([](auto& now) { know(now.days, now.run); });
     f.on<SignIn>(signedIn);
     f.practice<SignInDays>(asked);

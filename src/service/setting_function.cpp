@@ -48,7 +48,6 @@ void SettingLayer::functionTab() {
                  "Fewer players near you to load, for a slow connection. Those who are hidden can't be followed"});
     rows(t, {
         {{"锁定方向", "Eight Directions Only"}, {"锁定为八个方向", "Turning stops at one of them"}, p.IsLockDir},
-        {{"输入时竖屏", "Turn upright to type"}, {"打开输入法时变为竖屏", "While you type, the screen stands upright"}, p.IsInputTurn},
         {{"朗读消息发送时间", "Say When a Message Came"}, {"查看聊天消息记录时朗读消息发送时间", "While you go through the chat"}, p.IsSpeakTime},
     });
     t.Plain([&p] { return Text{"减小触摸延时按钮，当前{0}秒", "Shorter touch delay, {0} seconds now"}(p.TouchTime.get()); },

@@ -32,7 +32,6 @@ void SettingLayer::soundTab() {
         {2, {"单声道", "Mono"}, {"已选择单声道", "Mono selected"}},
     }, ApplyAudioMode);
     rows(t, {
-        {{"高清实时语音", "HD Real-time Voice"}, {"实时语音更好的音质，当然也更耗流量", "Clearer, but takes more data"}, p.UseHighQualityVoice},
         {{"自定义背景音乐", "Custom Music"}, {"读取自定义背景音乐目录中的声音文件作为背景音乐", "Your own files from the folder Music"}, p.CustomBgm},
     });
     t.Button({"TTS朗读设置", "TTS Settings"}, [] { open("TtsSetting"); }).Detail({"设置tts音库、音高、语速、音调等", "How the voice speaks"});

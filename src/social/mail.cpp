@@ -92,7 +92,8 @@ Text take(const std::array<i64, 4>& has, const Rows<HomeBagInfoItem>& stacks) {
 void OnGetRewardHomeMail(const ClaimMail::Reply& now) {
     std::array<i64, 4> has;
     std::ranges::copy(now.has.amounts, has.begin());
-    take(has, now.stacks);
+    Text words = take(has, now.stacks);
+    Msg(words.empty() ? Text{"成功领取邮件奖励", "Rewards claimed successfully"} : words);
     if (auto* letter = box().find(now.uuid)) letter->status = MailList::claimed;
     if (box().read.uuid == now.uuid) box().read.status = MailList::claimed;
 }
@@ -163,7 +164,6 @@ private:
     Routine claim(Row letter, ScreenElement& list) {
         co_await net().ask<ClaimMail>({letter.uuid});
         focus.JumpToLayer(list, 0);
-        Msg({"成功领取邮件奖励", "All claimed"});
     }
 };
 }
@@ -174,5 +174,8 @@ void mail(Feature& f) {
     f.on<ClaimMail>(OnGetRewardHomeMail);
     f.on<ClaimAllMail>(OnGetRewardHomeMail_PLUS);
     f.on<SomethingNew>(OnReceiveMsg);
+    f.door("ClaimMail", []() -> Routine {
+        if (box().count(MailList::unread) + box().count(MailList::unclaimed)) co_await net().ask<ClaimAllMail>();
+    });
     f.atEntry<MailList>();
 }

@@ -93,7 +93,7 @@ void pay(Role& role, int reward) {
 // Whoever knows of something that goes on now calls whom he hears passing, once an hour.
 namespace {
 Routine callOut() {
-    constexpr float earshot = 25;
+    constexpr float earshot = 45;                       // it is over before one stands beside them
     std::map<std::pair<u32, const Event*>, i64> called; // by role: in which hour
     for (;; co_await wait(0.5))
         for (auto& visit : practice().visits)

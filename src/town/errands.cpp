@@ -22,8 +22,10 @@ namespace {
 struct Errands {
     struct Errand { int quest = 0, done = 0; };
     std::vector<Errand> taken = {};
-    std::set<int> once = {};                            // what is paid only once, and has been
+    std::set<int> once = {}, told = {};                 // what is paid only once, and has been · of which one knows that it's done
     std::map<int, int> met = {};                        // whom one has met, by the sound: the server's day of the first time
+
+    static Errands first(const Role& role);             // what it could do before isn't new
 };
 
 struct Errand {
@@ -51,6 +53,16 @@ const Favor deeds[] = {
     {4001, 2001, 10, {"收下", "Take it"}, [](const Role& role) { return int(HasPassed(role, 1)); }},
     {4002, 2003, 40, {"收下", "Take it"}, [](const Role& role) { return int(HasPassed(role, 4)); }},
 };
+
+Errands Errands::first(const Role& role) {
+    Errands own;
+    for (auto& deed : deeds)
+        if (deed.done(role) >= quests[deed.quest].needs) own.told.insert(deed.quest);
+    return own;
+}
+bool isDue(const Favor& deed, const Role& role) {
+    return deed.done(role) >= quests[deed.quest].needs && !role.get<Errands>().once.contains(deed.quest);
+}
 
 int questOf(const Errand& errand, const Role& role) { return errand.quest + (errand.quest == 1001 ? std::min(role.level / 10, 14) : 0); }
 auto find(auto& all, const Errand& errand) {
@@ -163,6 +175,13 @@ Routine arrive() {
             }
 }
 
+// Who has done what somebody once asked for hears that, and who is waiting to pay.
+void tellDeeds(Role& role) {
+    for (auto& deed : deeds)
+        if (role.level >= deed.from && isDue(deed, role) && role.get<Errands>().told.insert(deed.quest).second)
+            role.tell<Notice>({Text{"{0}：做到了。去见{1}。", "{0}: done. Go to {1}."}(quests[deed.quest].name, CalledName(deed.npc, "the ")).str()});
+}
+
 // Who sits by the cold pool hears the rain as long as the incense burns.
 Routine burn() {
     std::map<u32, double> since;
@@ -170,6 +189,7 @@ Routine burn() {
         for (auto& visit : practice().visits) {
             auto* role = visit.role;
             if (!role) continue;
+            tellDeeds(*role);
             auto& rain = *std::ranges::find(errands, 3001, &Errand::quest);
             bool sits = role->map == pool && distance(role->at, atThePool) <= near && find(role->get<Errands>(), rain) != role->get<Errands>().taken.end();
             if (!sits) since.erase(role->id);
@@ -220,9 +240,6 @@ QuestState giveUp(const GiveUpQuest::Request& asked, Role& role) {
     return {.kind = asked.kind, .times = TimesToday(role, errand->row), .id = questOf(*errand, role)};
 }
 
-bool isDue(const Favor& deed, const Role& role) {
-    return deed.done(role) >= quests[deed.quest].needs && !role.get<Errands>().once.contains(deed.quest);
-}
 void payOnce(const Favor& deed, Role& role) {
     role.get<Errands>().once.insert(deed.quest);
     PayQuest(role, deed.quest, 0);

@@ -66,7 +66,7 @@ void tell(const Role& role) {
 bool DoesRiverCall(const Role& role) { return StoryRests(role) && role.get<Tonight>().day != ServerDay(); }
 
 std::optional<QuestState> RiversQuest(const Role& role) {
-    if (!isSought(role)) return {};
+    if (!isSought(role) && !DoesRiverCall(role)) return {};
     return QuestState{.kind = Quest::mainStory, .id = quest, .state = QuestState::taken};
 }
 
