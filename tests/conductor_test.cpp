@@ -67,6 +67,18 @@ TEST(Conductor, ARecordingTakesTheVoicesPlaceInsteadOfLyingOverIt) {
     EXPECT_TRUE(conductor().isSpeaking());
 }
 
+TEST(Conductor, WhoTurnsSpeechOffHearsHowToGetItBack) {
+    Listening client;
+    press("手势操作选择框");
+    client.script.line("wait 0.1");
+    conductor().acts();
+    prefs().GestureEnable = false;
+    TellSilence();
+    Say("未选择", Saying::where);
+    client.script.line("wait 1");
+    EXPECT_TRUE(platform().speaking(0));
+}
+
 TEST(Conductor, NothingPilesUp) {
     Listening client;
     for (int level = 2; level < 8; ++level) {

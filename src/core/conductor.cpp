@@ -171,7 +171,8 @@ void Conductor::begin(const Entry& word) {
     word->state = isHeard ? Word::speaks : Word::heard;
     word->length = isRecorded ? word->playing->length() : ReadingTime(word->text) / pace(word->channel);
     if (isHeard) spoken[size_t(word->channel)] = word;
-    if (isCutting && (isRecorded || !isHeard))          // no voice takes the place of the one that speaks
+    bool isSilent = isRecorded || (!isHeard && prefs().GestureEnable);     // no voice takes the place of the one that speaks
+    if (isCutting && isSilent)
         for (int channel : {0, 1}) platform().hush(channel);
 }
 
