@@ -35,8 +35,6 @@ TEST(Hours, AreSaidAsPeopleSayThem) {
         {"2029-12-31 12:30:00", "2029年12月31日12点半", "December 31, 2029, 12:30 PM"},
     };
     for (auto& [instant, chinese, english] : table) EXPECT_EQ(SaidTime(*serverTime(instant) + std::chrono::hours(8)), (Text{chinese, english}));
-    EXPECT_EQ(SaidHours(22, 23.5, {1, 5}), (Text{"周一、周五22点到23点半", "Monday and Friday, 10 PM to 11:30 PM"}));
-    EXPECT_EQ(SaidHours(12, 24), (Text{"每天12点到24点", "every day, noon to midnight"}));
 }
 
 TEST(Hours, OneSettingOpensAll) {

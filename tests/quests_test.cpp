@@ -24,7 +24,7 @@ TEST(Quests, MapsAndBountiesComeFirstAndTheStoryLast) {
 TEST(Schedule, HoursAreThoseOfThePlayersClock) {
     struct { std::string hours; int ahead; const char *zh, *en; } const table[] = {
         {"20:00-21:00@6&7", 0, "开启时间：每周六、日：20点到21点", "Open: every Saturday, Sunday, 8 PM to 9 PM"},
-        {"10:30-12:00", -8 * 60, "开启时间：每日2点30分到4点", "Open: 2:30 AM to 4 AM"},
+        {"10:30-12:00", -8 * 60, "开启时间：每日2点半到4点", "Open: 2:30 AM to 4 AM"},
         {"1:15@1", -11 * 60, "开启时间：每周日：14点15分", "Open: every Sunday, 2:15 PM"},                 // there it is still the day before
         {"20:00@7", 5 * 60, "开启时间：每周一：1点", "Open: every Monday, 1 AM"},
         {"9", -2 * 60 - 30, "开启时间：每小时39分", "Open: at minute 39 of every hour"},
@@ -32,7 +32,7 @@ TEST(Schedule, HoursAreThoseOfThePlayersClock) {
     };
     for (auto& [hours, ahead, zh, en] : table) EXPECT_EQ(OpeningHours(hours, ahead), Text(zh, en)) << hours;
     EXPECT_EQ(OpeningHours("13:00-13:30&23:00-23:30@7", -13 * 60, false),          // within a sentence, in New York
-        Text("每周日0点到0点30分和10点到10点30分", "every Sunday from 12 AM to 12:30 AM and from 10 AM to 10:30 AM"));
+        Text("每周日0点到0点半和10点到10点半", "every Sunday from midnight to 12:30 AM and from 10 AM to 10:30 AM"));
 }
 
 TEST(Schedule, TellsWhenSomethingOpensNext) {
@@ -42,8 +42,8 @@ TEST(Schedule, TellsWhenSomethingOpensNext) {
         {"20:00-21:00", friday + 20 * hour - 10, inChina, "", ""},                       // one may be early
         {"20:00-21:00", friday + 21 * hour, inChina, "明天20点", "8 PM tomorrow"},
         {"12:00-13:00&20:00-21:00", friday + 13 * hour, inChina, "今天20点", "8 PM today"},
-        {"19:30-20:30@1&4", friday + 20 * hour, inChina, "周一19点30分", "7:30 PM on Monday"},
-        {"19:30-20:30@5", friday + 21 * hour, inChina, "周五19点30分", "7:30 PM on Friday"},
+        {"19:30-20:30@1&4", friday + 20 * hour, inChina, "周一19点半", "7:30 PM on Monday"},
+        {"19:30-20:30@5", friday + 21 * hour, inChina, "周五19点半", "7:30 PM on Friday"},
         {"6:00-7:00", friday + 23 * hour, inLondon, "今天22点", "10 PM today"},       // there it is still Friday afternoon
         {"30", friday, inChina, "", ""},
         {"", friday, inChina, "", ""},

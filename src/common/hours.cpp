@@ -53,11 +53,7 @@ int BeginsAt(Hours::Row row) {
 Text HoursOf(Hours::Row row) { return OpeningHours(rows[row].time, AheadOfServer(), false); }
 Text MidnightThere() { return ClockTime(0, AheadOfServer()); }
 
-Text ClockTime(int minutes, int ahead) {
-    int time = ((minutes + ahead) % day + day) % day, hour = time / 60, minute = time % 60, half = hour % 12 ? hour % 12 : 12;
-    std::string past = minute ? (minute < 10 ? ":0" : ":") + std::to_string(minute) : "";
-    return {Text(minute ? "{0}点{1}分" : "{0}点")(hour, minute).zh, std::to_string(half) + past + (hour < 12 ? " AM" : " PM")};
-}
+Text ClockTime(int minutes, int ahead) { return SaidHour(((minutes + ahead) % day + day) % day / 60.); }
 
 std::vector<Opening> OpeningsOn(const std::string& hours, int weekday) {
     std::vector<Opening> all;

@@ -23,15 +23,6 @@ Text SaidHour(double hour) {
     return {chinese.zh, std::to_string(half) + (minute ? ":" + past : "") + (at % 24 < 12 ? " AM" : " PM")};
 }
 
-Text SaidHours(double from, double to, std::initializer_list<int> weekdays) {
-    static constexpr std::pair<const char*, const char*> names[] = {
-        {"周一", "Monday"}, {"周二", "Tuesday"}, {"周三", "Wednesday"}, {"周四", "Thursday"}, {"周五", "Friday"}, {"周六", "Saturday"}, {"周日", "Sunday"}};
-    Text days;
-    for (int day : weekdays) days += (days.empty() ? Text() : Text{"、", " and "}) + Text{names[day - 1].first, names[day - 1].second};
-    if (days.empty()) days = {"每天", "every day"};
-    return Text{"{0}{1}到{2}", "{0}, {1} to {2}"}(days, SaidHour(from), SaidHour(to));
-}
-
 Text SaidDay(std::chrono::system_clock::time_point time) {
     Text day{dated(time, "%-m月%-d日"), dated(time, "%B %-d")};
     std::string year = dated(time, "%Y");

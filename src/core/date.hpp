@@ -22,9 +22,7 @@ bool isHour(double from, double to, std::initializer_list<int> weekdays = {});
 Text SaidTime(std::chrono::system_clock::time_point time);
 Text SaidDay(std::chrono::system_clock::time_point time);
 Text SaidHour(std::chrono::system_clock::time_point time);
-// Hours of a day, and those of isHour: SaidHours(22, 23.5, {5}) is "周五22点到23点半", "Friday, 10 PM to 11:30 PM".
-Text SaidHour(double hour);
-Text SaidHours(double from, double to, std::initializer_list<int> weekdays = {});
+Text SaidHour(double hour);                             // 22.5 is "22点半", "10:30 PM"
 
 // An instant for what nobody listens to, as names of files: dated(now, "%Y%m%d%H%M%S")
 std::string dated(std::chrono::system_clock::time_point time, const char* form);
