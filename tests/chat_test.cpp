@@ -33,8 +33,10 @@ TEST(Chat, KeepsWhatIsWorthKeeping) {
     chat.blocked.insert(8);
     AddChat(ChatChannel::world, said(8, "x"));
     AddChat(ChatChannel::team, said(8, "y"));
+    AddChat(ChatChannel::personal, said(8, "z"));
     EXPECT_EQ(chat[ChatChannel::world].front().msg, "59");
     EXPECT_EQ(chat[ChatChannel::team].front().msg, "y");        // whoever travels with the player is heard
+    EXPECT_EQ(chat.talk(8), nullptr);
 
     AddChat(ChatChannel::gang, said(7, "<color=red>" + std::string(100'000, 'a')));
     EXPECT_LT(chat[ChatChannel::gang].front().msg.size(), 4000u);

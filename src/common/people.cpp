@@ -4,6 +4,7 @@
 #include "core/date.hpp"
 #include "data/tables.hpp"
 #include "player.hpp"
+#include "social/chat.hpp"
 #include "ui/dialogs.hpp"
 
 #include <set>
@@ -42,6 +43,7 @@ Routine ask(u32 player, PlayersQuestion question, std::function<void(bool)> answ
 
 void AskedBy(u32 player, const PlayersQuestion& question, std::function<void(bool)> answer) {
     if (player && player == home().RoleId) return;      // nobody asks himself
+    if (home<Chat>().blocked.contains(player)) return answer(false);
     if (asked.emplace(player, question.words.str()).second) game().routines.start(ask(player, question, std::move(answer)));
 }
 

@@ -9,7 +9,6 @@ struct ChannelKind {
     Text from = {};                                     // in front of who speaks there
     const char* sound = "";
     Pref<bool> GamePrefs::*tips = nullptr, GamePrefs::*speak = nullptr, GamePrefs::*play = nullptr;      // what the player has set for new lines
-    bool isFiltered = false;                            // who is on the black list isn't heard there
 };
 const ChannelKind& kindOf(ChatChannel channel);
 

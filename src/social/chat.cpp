@@ -20,9 +20,9 @@ const ChannelKind kinds[] = {
     {{"广播频道", "Broadcast Channel"}},
     {{"私聊频道", "Private Channel"}, {"私聊，", "In private, "}, "Sound/Game/siliaoxiaoxi", nullptr, &Prefs::IsPrivateSpeak, &Prefs::IsPrivatePlay},
     {{"队伍频道", "Team Channel"}, {"队伍，", "Team, "}, "Sound/Game/msgTeam", &Prefs::IsTeamTips, &Prefs::IsTeamSpeak, &Prefs::IsTeamPlay},
-    {{"帮派频道", "Gang Channel"}, {"帮派，", "Gang, "}, "Sound/Game/msgGang", &Prefs::IsFactionTips, &Prefs::IsFactionSpeak, &Prefs::IsFactionPlay, true},
-    {{"跨服频道", "Cross-Server Channel"}, {"跨服，", "Cross-server, "}, "Sound/Game/msgCross", &Prefs::IsMapTips, &Prefs::IsMapSpeak, &Prefs::IsMapPlay, true},
-    {{"世界频道", "World Channel"}, {"世界，", "World, "}, "Sound/Game/youxixiaoxi", &Prefs::IsWorldTips, &Prefs::IsWorldSpeak, &Prefs::IsWorldPlay, true},
+    {{"帮派频道", "Gang Channel"}, {"帮派，", "Gang, "}, "Sound/Game/msgGang", &Prefs::IsFactionTips, &Prefs::IsFactionSpeak, &Prefs::IsFactionPlay},
+    {{"跨服频道", "Cross-Server Channel"}, {"跨服，", "Cross-server, "}, "Sound/Game/msgCross", &Prefs::IsMapTips, &Prefs::IsMapSpeak, &Prefs::IsMapPlay},
+    {{"世界频道", "World Channel"}, {"世界，", "World, "}, "Sound/Game/youxixiaoxi", &Prefs::IsWorldTips, &Prefs::IsWorldSpeak, &Prefs::IsWorldPlay},
     {{"系统频道", "System Channel"}},
     {{"寒潭频道", "Cold Pool Channel"}, {}, "Sound/Game/youxixiaoxi"},
 };
@@ -90,7 +90,8 @@ void AddChat(ChatChannel channel, ChatInfo line) { AddChat(channel, std::vector{
 
 void AddChat(ChatChannel channel, std::vector<ChatInfo> lines) {
     auto& chat = home<Chat>();
-    if (kindOf(channel).isFiltered) std::erase_if(lines, [&](auto& line) { return line.type != ChatInfo::recalled && chat.blocked.contains(line.senderId); });
+    auto isUnwanted = [&](auto& line) { return line.type != ChatInfo::recalled && !line.privateIsSelf && chat.blocked.contains(line.senderId); };
+    if (channel != ChatChannel::team) std::erase_if(lines, isUnwanted);             // whoever travels with the player is heard
     for (auto& line : lines) {
         if (line.dateTime == std::chrono::sys_seconds()) line.dateTime = RightNow();
         if (line.senderId) Tame(line.msg, longest), Tame(line.senderName);
@@ -104,7 +105,11 @@ void AddChat(ChatChannel channel, std::vector<ChatInfo> lines) {
         list.push_front(line);
     }
     if (lines.empty()) return;
-    if (channel == ChatChannel::personal) KeepTalks();
+    if (channel == ChatChannel::personal) {
+        BringForward(lines.back().senderId);
+        home<Whispered>().by = lines.back().privateIsSelf ? 0 : lines.back().senderId;
+        KeepTalks();
+    }
     if (lines.back().type != ChatInfo::recalled) announce(channel, lines.back());
 }
 

@@ -65,6 +65,7 @@ bool CheckWithDrawTime(const ChatInfo& line) { return platform().now() < line.da
 
 Routine WithDraw(ChatChannel channel, ChatInfo line) {
     if (!isOwn(line) || (line.type != ChatInfo::text && line.type != ChatInfo::voice)) co_return;
+    if (channel == ChatChannel::personal) co_await Refuse({"私聊消息无法撤回", "What one has said in private can't be taken back"});
     co_await CreateMakeSure({"你确定要撤回此消息吗？", "Take this message back?"});
     if (!CheckWithDrawTime(line)) co_await Refuse({"只能撤回2分钟内的消息", "Messages can be taken back within 2 minutes"});
     co_await SendChat(channel, serverTime(line.dateTime), ChatInfo::recalled);
@@ -80,6 +81,7 @@ struct Draft {                                          // stays until it is sen
 Routine OnSendButtonClick() {
     auto isThere = whoPlays();
     std::string words = home<Draft>().entry.text;
+    if (trimmed(words).empty()) co_await Refuse({"没有写任何内容，消息未发送", "Nothing is written, so nothing is sent"});
     auto& speech = Speech::instance();
     bool isLink = !speech.LinkStr.empty() && words.find(speech.LinkStr) != words.npos;
     co_await SendChat(home<Chat>().chatChannel, words, isLink ? ChatInfo::Kind(speech.LinkType) : ChatInfo::text);
@@ -176,7 +178,7 @@ private:
 
     void press(ChatChannel channel, const ChatInfo& line) {
         if (!line.number) return ChatRefusal(channel).empty() ? InputMessages() : focus.ExecuteCurAction();
-        if (isOwn(line) && CheckWithDrawTime(line) && !holds(line)) return run(WithDraw(channel, line));
+        if (isOwn(line) && channel != ChatChannel::personal && CheckWithDrawTime(line) && !holds(line)) return run(WithDraw(channel, line));
         if (isOwn(line) || !line.senderId) return holds(line) ? ReadVoiceMessages(line) : focus.ExecuteCurAction();
         holds(line) ? run(choose(line)) : ShowPlayer(line);
     }
@@ -247,6 +249,7 @@ void openChat() {
     auto& chat = home<Chat>();
     bool isAlone = !ChatRefusal(ChatChannel::team).empty() && chat[ChatChannel::team].empty();
     if (isAlone && chat.chatChannel == ChatChannel::team) chat.chatChannel = ChatChannel::world;           // where all talk
+    if (u32 by = std::exchange(home<Whispered>().by, 0)) chat.chatChannel = ChatChannel::personal, chat.currentPrivateUserId = by;
     ShowChatLayer().teach();
 }
 }

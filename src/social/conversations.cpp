@@ -6,6 +6,7 @@
 #include "platform/log.hpp"
 #include "player.hpp"
 
+#include <algorithm>
 #include <fstream>
 
 namespace fs = std::filesystem;
@@ -44,6 +45,12 @@ PrivateChatInfo& TalkWith(u32 player, const std::string& name, int face) {
     return chat.privateChatList.emplace_front(player, name, face);
 }
 PrivateChatInfo& TalkWith(const ChatInfo& line) { return TalkWith(line.senderId, line.senderName, line.faceId); }
+
+void BringForward(u32 player) {
+    auto& all = home<Chat>().privateChatList;
+    auto talk = std::ranges::find(all, player, &PrivateChatInfo::senderID);
+    if (talk != all.end()) std::rotate(all.begin(), talk, talk + 1);
+}
 
 void ReadTalks() {
     if (std::exchange(home<StoredTalks>().isRead, true)) return;

@@ -2,7 +2,9 @@
 #include "social/chat.hpp"
 
 // Private talks, which outlive the program.
+struct Whispered { u32 by = 0; };                       // who waits for an answer; 0: nobody
 PrivateChatInfo& TalkWith(u32 player, const std::string& name, int face);       // there as soon as somebody asks for it
 PrivateChatInfo& TalkWith(const ChatInfo& line);
+void BringForward(u32 player);                          // the latest talk stands first
 void ReadTalks();                                       // of the role that plays, once
 void KeepTalks();

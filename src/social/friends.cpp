@@ -137,7 +137,9 @@ void friends(Feature& f) {
     f.on<FriendLost>([](auto& told) { std::erase_if(home<Friends>().FriendList, [&](auto& one) { return one.roleId == u32(told.player); }); });
     f.on<FriendApplies>([](auto& told) {
         PlayAudio("Sound/Game/shoudaohaoyoushenqing");
-        Mention(Text{"{0}申请添加您为好友", "{0} would like to be your friend"}(told.name));
+        std::string name = told.name;
+        Tame(name);
+        Mention(Text{"{0}申请添加您为好友", "{0} would like to be your friend"}(name));
     });
     f.on<GiveFriendItem>([](auto& left) {
         Msg({"赠送成功", "Your present is on its way"});
