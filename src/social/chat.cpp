@@ -11,6 +11,7 @@
 #include "player.hpp"
 #include "social/channels.hpp"
 #include "social/conversations.hpp"
+#include "ui/screens.hpp"
 
 #include <algorithm>
 
@@ -47,13 +48,19 @@ void broadcast(const ChatInfo& line) {
     BroadMsg(Text("<color={0}>{1}</color>{2}")(colour, line.senderName, WhatIsSaid(line)));
 }
 
+bool isOpen(ChatChannel channel) {                      // the player reads there, and waits for an answer
+    auto* top = screens().Top();
+    return top && top->name == "ChatKq" && home<Chat>().chatChannel == channel;
+}
+
 void announce(ChatChannel channel, const ChatInfo& line) {
     if (channel == ChatChannel::broadcast) return broadcast(line);
     auto& kind = kindOf(channel);
     if (!*kind.sound || line.privateIsSelf) return;
     if (!kind.tips || prefs().*kind.tips) PlayAudio(kind.sound);
     if (line.type == ChatInfo::voice && line.senderId != home().RoleId && (!kind.play || prefs().*kind.play)) PlayVoiceMessage(line.msg);
-    if (line.type != ChatInfo::voice && kind.speak && prefs().*kind.speak) Say(told(kind, line), Saying::chat, Channel::chat);
+    bool isSpoken = kind.speak && (prefs().*kind.speak || (isOpen(channel) && line.senderId != home().RoleId));
+    if (line.type != ChatInfo::voice && isSpoken) Say(told(kind, line), Saying::chat, Channel::chat);
 }
 
 // The same sender's line of that second is taken back.

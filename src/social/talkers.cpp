@@ -75,15 +75,11 @@ const Fellow* listener(const Role& role, bool isGang = false) {
     }
     return nullptr;
 }
-bool isQuestion(const std::string& words) {
-    return greets(words) || std::ranges::any_of(std::array{"?", "？", "吗", "谁", "哪"}, [&](auto& mark) { return has(words, mark); });
-}
-
 void hearWorld(const std::string& words, u8 type, Role& role, u8 channel) {
     tellAll(said(role, words, u8(type + channel)));
     if (type == ChatInfo::text) SayToPackets(role, words);
     auto* who = listener(role);
-    if (who && type == ChatInfo::text && isQuestion(words)) practice().run(answerAll(*who, answer(role, *who, words), channel));
+    if (who && type == ChatInfo::text) practice().run(answerAll(*who, answer(role, *who, words), channel));
 }
 
 void tellGang(const Role& role, const Fellow& who, const Text& words) {
@@ -96,7 +92,7 @@ Routine answerGang(u32 role, const Fellow& who, Text words) {
 void hearGang(const SendGangMessage::Request& sent, Role& role) {
     role.tell<GangMessage>({i32(role.id), sent.comment, now(), i16(role.kind), role.name, sent.type});
     auto* who = listener(role, true);
-    if (who && sent.type == ChatInfo::text && isQuestion(sent.comment)) practice().run(answerGang(role.id, *who, answer(role, *who, sent.comment)));
+    if (who && sent.type == ChatInfo::text) practice().run(answerGang(role.id, *who, answer(role, *who, sent.comment)));
 }
 
 // The team hears it, and one of its fellows answers.
@@ -114,7 +110,7 @@ void hearTeam(const SendTeamMessage::Request& sent, Role& role) {
     tellTeam(*party, {i32(role.id), sent.comment, now(), role.kind, role.name, sent.type});
     auto& mates = role.get<Company>().mates;
     auto* who = mates.empty() ? nullptr : FindFellow(mates[size_t(ServerDay()) % mates.size()]);
-    if (who && sent.type == ChatInfo::text && isQuestion(sent.comment)) practice().run(answerTeam(party->id, *who, answer(role, *who, sent.comment)));
+    if (who && sent.type == ChatInfo::text) practice().run(answerTeam(party->id, *who, answer(role, *who, sent.comment)));
 }
 
 SendPersonalMessage::Reply hearAlone(const SendPersonalMessage::Request& sent, Role& role) {
