@@ -1,5 +1,6 @@
 // Pills and dishes, from crops and coins.
 #include "common/gate.hpp"
+#include "common/reward.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "core/speech.hpp"
@@ -75,26 +76,26 @@ void store(i32 coins, const Rows<ItemLeft>& left) {
     home<Purse>().HomeCoin = coins;
     home<Bag>().SetBagItemNum(StacksOf(left));
 }
-Text often(int times, int all) { return all < 2 ? Text() : Text{"{0}次", " {0} time{s}"}(times); }
 
 void OnGetLianDan(const Refine::Reply& now) {
     store(now.coins, now.left);
-    int all = now.successes + now.failures;
+    Report report;
     if (now.successes) {
         home<Bag>().SetBagItemNum({{"", now.product, now.free, now.limited}});
-        Msg(Text{"炼丹成功{0}！获得{1}{2}个", "Alchemy succeeded{0}. You get {2} {1}{s}"}(often(now.successes, all), items[now.product].name, now.successes));
+        report.thing(now.product, now.successes);
     }
     if (now.failures && now.remains >= 1) {
         home<Bag>().SetBagItemNum({{"", now.remains, now.remainsFree, now.remainsLimited}});
-        Msg(Text{"炼丹失败{0}！获得{1}{2}个", "It failed{0}. You keep {2} {1}{s}"}(often(now.failures, all), items[now.remains].name, now.failures));
+        report.thing(now.remains, now.failures);
     }
+    report.gain({"炼丹失败{0}次", "Alchemy failed {0} time{s}"}, now.failures, Report::Worth::sentence).tell();
     PlayAudio(now.successes ? "Sound/Game/liandanchenggong" : "Sound/Game/liandanshibai");
 }
 void OnGetPengRen(const Cook::Reply& now) {
     store(now.coins, now.left);
     if (!now.count || now.product < 1) return;
     home<Bag>().SetBagItemNum({{"", now.product, now.free, now.limited}});
-    Msg(Text{"烹饪成功{0}！获得{1}{2}个", "Cooked{0}. You get {2} {1}{s}"}(often(now.count, now.count), items[now.product].name, now.count));
+    Report().thing(now.product, now.count).tell();
 }
 
 // The screen

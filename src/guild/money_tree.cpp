@@ -1,6 +1,7 @@
 // The money tree: it is shaken twice a day, the second time for immortal stones.
 #include "common/gain.hpp"
 #include "common/gate.hpp"
+#include "common/reward.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "core/speech.hpp"
@@ -40,7 +41,7 @@ Routine TalkToTree() {
 }
 void shaken(const ShakeTree::Reply& now) {
     PlayAudio("Sound/Game/yaoqianshu");
-    Msg(Text{"恭喜你摇到{0}仙币", "{0} Immortal Coin{s} fell down"}(now.coins));
+    Report().money(Currency::coins, now.coins).tell();
     home<Purse>().HomeCoin += now.coins;
     home<Purse>().Xianshi -= now.immortalStones;
     home<Purse>().BangGong += 2 * now.immortalStones;

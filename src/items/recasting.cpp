@@ -2,7 +2,7 @@
 #include "common/gate.hpp"
 #include "companions/partners.hpp"
 #include "core/audio.hpp"
-#include "core/speech.hpp"
+#include "core/conductor.hpp"
 #include "data/server_text.hpp"
 #include "growth/talents.hpp"
 #include "items/workshop.hpp"
@@ -67,7 +67,7 @@ private:
         work.times = isKept;
         co_await wearer.is->decide(work);
         leave();
-        Msg(isKept ? Text{"已保存新属性", "It has the new figures"} : Text{"已保留原来的属性", "It keeps the old figures"});
+        MsgLatest(isKept ? Text{"已保存新属性", "It has the new figures"} : Text{"已保留原来的属性", "It keeps the old figures"});
     }
 };
 
@@ -85,7 +85,7 @@ void ShowRecast(const Wearer& wearer, const EquipmentInfo& result, bool isNew) {
         home<Undecided>() = {wearer, result};
         auto& screen = screens().LoadScene<RecastResultLayer>();
         if (!isNew) return Msg(744);
-        Msg({"重铸成功，请选择是否保存重铸后的属性", "Recast. Do you take what it has now?"});
+        MsgLatest({"重铸成功，请选择是否保存重铸后的属性", "Recast. Do you take what it has now?"});
         int splendid = 0;
         for (int i = 0; i < int(result.values.size()); ++i) splendid += IsSplendid(result.values[i], RecastRange(result.id, i, share(wearer)));
         screen.run(praise(splendid));

@@ -3,7 +3,7 @@
 
 #include "common/gate.hpp"
 #include "core/audio.hpp"
-#include "core/speech.hpp"
+#include "core/conductor.hpp"
 #include "data/tables.hpp"
 #include "growth/talents.hpp"
 
@@ -105,7 +105,7 @@ Routine Forge(Wearer wearer, EquipmentInfo piece) {
     auto* now = home<Gear>().FindEquipByType(wearer.who, slot);
     if (!now) co_return;
     auto &before = equipKinds[now->id - 1], &after = now->kind();
-    Msg(wearer.is->words.forged(before.name, after.level - 10, after.name, after.level));
+    MsgLatest(wearer.is->words.forged(before.name, after.level - 10, after.name, after.level));
     PlayAudio("Sound/Game/duanzao");
 }
 
@@ -143,6 +143,6 @@ Routine Refine(Wearer wearer, EquipmentInfo piece) {
     PlayAudio(hasFailed ? "Sound/Game/jinglianshibai" : "Sound/Game/jinglian");
     Text failed = Text{"精炼失败，精炼等级不变，{0}当前精炼等级{1}级。", "It didn't work. {0} keeps refine level {1}"};
     auto& is = now->kind();
-    Msg(hasFailed ? failed(is.name, now->refineLv) : wearer.is->words.refined(2.5 * now->refineLv, is.name, is.level, now->refineLv));
+    MsgLatest(hasFailed ? failed(is.name, now->refineLv) : wearer.is->words.refined(2.5 * now->refineLv, is.name, is.level, now->refineLv));
 }
 
