@@ -34,12 +34,13 @@ bool hasEnded(const Word& word) {
 }
 
 // From the phrase on that is being said after so many seconds; none if that is nearly over.
-std::string rest(const std::string& text, double seconds) {
+std::string rest(const Word& word, double seconds) {
+    auto& text = word.text;
     if (ReadingTime(text) < seconds + 0.4) return {};
     size_t from = 0;
     for (size_t at = 1; at < text.size() && ReadingTime(text.substr(0, at)) <= seconds; ++at)
         if (endsPhrase(text, at)) from = at;
-    return text.substr(from);
+    return text.substr(0, std::min(word.who, from)) + text.substr(from);
 }
 }
 
@@ -181,7 +182,7 @@ void Conductor::cut(const Entry& word, const Word& by) {
     bool isOvertaken = by.kind == Saying::where && by.channel == word->channel;
     bool isLost = word->kind == Saying::where ? isOvertaken || by.acts > word->acts : word->kind == Saying::told && by.kind != Saying::brought;
     if (word->playing) word->text.clear();
-    else if (word->kind != Saying::where) word->text = rest(word->text, (gameTime() - word->began) * pace(word->channel));
+    else if (word->kind != Saying::where) word->text = rest(*word, (gameTime() - word->began) * pace(word->channel));
     isLost = isLost || !word->matters() || (!word->about.empty() && word->about == by.about);
     word->state = isLost ? Word::lost : word->text.empty() ? Word::heard : Word::waits;
     if (word->isOver()) return;

@@ -17,6 +17,7 @@ struct Word {
     bool isBound = false;                               // to the screen that the player is on: under another one it is worth nothing
     bool isCopied = true, isSeen = false;               // kept for those who copy · it is on the picture already
     std::string about = {};                             // of what is told about one thing only the newest counts
+    size_t who = 0;                                     // so many bytes of the text name the speaker: what is left of it begins with them too
     std::function<bool()> matters = [] { return true; };
 
     enum { waits, speaks, heard, lost } state = waits;

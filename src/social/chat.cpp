@@ -60,7 +60,10 @@ void announce(ChatChannel channel, const ChatInfo& line) {
     if (!kind.tips || prefs().*kind.tips) PlayAudio(kind.sound);
     if (line.type == ChatInfo::voice && line.senderId != home().RoleId && (!kind.play || prefs().*kind.play)) PlayVoiceMessage(line.msg);
     bool isSpoken = kind.speak && (prefs().*kind.speak || (isOpen(channel) && line.senderId != home().RoleId));
-    if (line.type != ChatInfo::voice && isSpoken) Say(told(kind, line), Saying::chat, Channel::chat);
+    if (line.type == ChatInfo::voice || !isSpoken) return;
+    std::string words = told(kind, line).str();
+    size_t who = words.ends_with(line.msg) ? words.size() - line.msg.size() : 0;
+    if (!words.empty()) conductor().say({.text = words, .kind = Saying::chat, .channel = Channel::chat, .who = who});
 }
 
 // The same sender's line of that second is taken back.
