@@ -56,7 +56,7 @@ Text summary(int questions, int right, int score) {
     auto& prize = PrizeFor(score);
     Text things;
     for (auto [item, count] : thingsOf(prize))
-        if (item) things += Text{"，{0}{1}个", ", {1} {0}"}(items[item].name, count);
+        if (item) things += Text{"，{0}{1}个", ", {1} {0}{s}"}(items[item].name, count);
     Text pets = home<Pets>().FindBattlePet() ? Text{"宠物经验{0}，", "{0} experience for your pet, "}(home().RoleLv * prize.petExp + score) : Text();
     return Text{"答题结束，本阶段答题活动共回答{0}道题目，其中答对{1}题，获得分数{2}\n", "Done: {1} of {0} questions right, {2} points\n"}(questions, right, score) +
            Text{"可获得奖励：人物经验{0}，", "You get {0} experience, "}(home().RoleLv * prize.exp + score) + pets +

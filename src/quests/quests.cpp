@@ -61,7 +61,7 @@ Text reward(const QuestState& state) {
     Text words = Text{"任务奖励，角色经验:{0}，仙币:{1}", "It pays {0} experience, {1} Immortal Coins"}(
         quest.Exp(home().RoleLv, state.times), quest.Coins(home().RoleLv, state.times));
     for (auto& [item, count] : quest.things())
-        if (count) words += Text{"，{0}：{1}", ", {1} {0}"}(items[item].name, count);
+        if (count) words += Text{"，{0}：{1}", ", {1} {0}{s}"}(items[item].name, count);
     return words;
 }
 bool tellsReward(const QuestState& quest) {             // of the others one hears when one has it
