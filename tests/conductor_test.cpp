@@ -3,6 +3,8 @@
 #include "common/reward.hpp"
 #include "core/tell.hpp"
 #include "economy/purse.hpp"
+#include "game/session.hpp"
+#include "practice/practice.hpp"
 
 #include <gtest/gtest.h>
 
@@ -93,4 +95,11 @@ TEST(Conductor, NothingPilesUp) {
     }
     std::string heard = client.heard("listen");
     EXPECT_EQ(heard, "长春功升到了7级，下一级需要一百仙币\n");
+
+    for (const char* score : {"5比8，我们落后。", "15比8，我们领先。", "27比8，我们领先。"}) {
+        conductor().acts();
+        practice().visits.front().role->tell<Notice>({score});
+        client.script.line("wait 0.3");
+    }
+    EXPECT_EQ(client.heard("wait 9"), "27比8，我们领先。\n");
 }

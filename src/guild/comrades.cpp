@@ -35,11 +35,10 @@ Routine liveOnTheField() {
         for (auto& visit : practice().visits) {
             auto* role = visit.role;
             if (!role || role->map != MapId::resourceArea || !role->get<Clan>().gang || !BattlePeriod::Of(iceAndFire).IsNow()) continue;
-            if (role->get<Training>().arena) continue;  // who fights hears afterwards how it stands by then
             auto [ours, theirs] = FieldScores(*role);
             if (std::exchange(told[role->id], {ours, theirs}) != std::pair(ours, theirs))
                 role->tell<Notice>({Text{"{0}比{1}，{2}。", "{0} to {1}. {2}."}(ours, theirs, standing(ours, theirs)).str()});
-            else talk(*role);
+            else if (!role->get<Training>().arena) talk(*role);
         }
 }
 }

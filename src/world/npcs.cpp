@@ -85,6 +85,12 @@ void set(const SetNpc::Reply& told) {
         if (state == SetNpc::shows || state == SetNpc::hides) world().map.show(npc, state == SetNpc::shows);
     }
 }
+
+// "27 to 8. We're ahead."
+bool isScore(const std::string& words) {
+    int ours, theirs;
+    return std::sscanf(words.c_str(), "%d比%d", &ours, &theirs) == 2 || std::sscanf(words.c_str(), "%d to %d", &ours, &theirs) == 2;
+}
 }
 
 std::optional<i16> Npcs::keyOf(int npc) const {
@@ -106,7 +112,8 @@ void npcChanges(Feature& f) {
     });
     f.on<Notice>([](auto& notice) {
         AddSystemChat(notice.words);                    // there it can be found, if one can't listen for long
-        screens().waitingSince() ? Msg(notice.words) : Mention(notice.words);           // what comes with an answer belongs to it
+        if (screens().waitingSince()) Msg(notice.words);            // what comes with an answer belongs to it
+        else Mention(notice.words, Urgency::news, isScore(notice.words) ? "score" : "");
         if (auto* hub = screens().GetSceneLayerController<MyWorldLayer>()) hub->PointTo(notice.words);
     });
     f.on<PlaySound>([](auto& sound) { PlayAudio(sound.name); });
