@@ -16,7 +16,7 @@ TEST(Fellows, StayNearTheirPlayer) {
     struct {
         u32 fellow;
         int atFirst, beside20, beside58;
-    } table[] = {{900'001, 30, 30, 58}, {900'004, 8, 22, 59}, {900'005, 1, 19, 57}, {900'007, 59, 59, 59}, {900'010, 55, 55, 55}, {900'029, 1, 5, 43}};
+    } table[] = {{900'001, 30, 30, 58}, {900'004, 8, 22, 60}, {900'005, 1, 19, 57}, {900'007, 60, 60, 60}, {900'010, 55, 55, 55}, {900'029, 1, 5, 43}};
     for (auto& [id, atFirst, beside20, beside58] : table)
         for (auto [level, expected] : {std::pair{1, atFirst}, {20, beside20}, {58, beside58}}) {
             role.level = level;

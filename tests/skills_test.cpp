@@ -1,4 +1,6 @@
 #include "client.hpp"
+#include "common/gain.hpp"
+#include "game/session.hpp"
 #include "growth/inner_force.hpp"
 #include "growth/skills.hpp"
 #include "player.hpp"
@@ -68,4 +70,24 @@ TEST(Skills, APlanThatWasSwitchedInABattleStays) {
         client.heard("wait 0.5");
         EXPECT_EQ(kept, active);
     }
+}
+
+TEST(Skills, WhoJoinsAnotherSchoolHasPlansThatCanBeSaved) {
+    Client client{{.language = GamePrefs::System::chinese}};
+    client.heard("open Guest\nwait 1\nopen SkillPlanLayer\nwait 0.2\nkey Up\nkey Up\nfind 飞剑\nkey Up\nwait 0.1\nfind 保存\nkey Up\nwait 2");
+    Gain(*practice().visits.back().role, Currency::immortalStones, 100);
+    net().ask<ChangeSchool>({2});
+    client.heard("wait 2");
+    EXPECT_NE(client.heard("find 当前顺序1\nwait 0.1").find("技能空"), std::string::npos);        // on the screen that is still open
+    EXPECT_NE(client.heard("find 保存\nkey Up\nwait 1").find("方案保存成功"), std::string::npos);
+}
+
+TEST(Skills, NobodyGrowsPastTheLevelsThatHaveOpened) {
+    Client client{{.language = GamePrefs::System::chinese}};
+    client.heard("open Guest\nwait 1");
+    auto& role = *practice().visits.back().role;
+    role.level = 59;
+    Gain(role, Currency::experience, 1'000'000);
+    EXPECT_EQ(role.level, 60);                          // what the sheet says is open on the first day
+    EXPECT_GT(role.exp, 900'000);                       // and waits
 }

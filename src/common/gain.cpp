@@ -20,9 +20,9 @@ Routine celebrate(u32 id, int before) {                 // once the player has b
 }
 
 void grow(Role& role, i64 exp) {
-    int before = role.level;
+    int before = role.level, highest = HighestLevel(role);             // what is won beyond it waits for the next levels to open
     exp += role.exp;
-    for (int next; (next = roleGrowth[role.level].exp) && exp >= next && roleGrowth.has(role.level + 1); ++role.level) exp -= next;
+    for (int next; role.level < highest && exp >= (next = roleGrowth[role.level].exp); ++role.level) exp -= next;
     role.exp = i32(std::min(exp, Purse::most));
     if (role.level != before) practice().run(celebrate(role.id, before));
 }

@@ -60,8 +60,12 @@ bool isPossible(const Study& study) {
            std::ranges::all_of(materials(study), [](auto& cost) { return home<Bag>().GetBagItemNum(cost.item) >= cost.count; });
 }
 
+Text locked(const Study& skill) { return Text{"{0}，未解锁，需要{1}级", "{0}, locked until level {1}"}(skills[skill.id].name, skill.unlock); }
+
 Routine raise(i32 skill) {
-    if (studies[skill].isLast) co_await Refuse({"当前等级为最高级", "That is the highest level"});
+    auto& before = studies[skill];
+    if (!isOpen(before)) co_await Refuse(locked(before));
+    if (before.isLast) co_await Refuse({"当前等级为最高级", "That is the highest level"});
     auto now = co_await net().ask<RaiseSchoolSkill>({skill});
     auto& next = studies[now.skill];
     TellRaised(skills[now.skill].name, next.level, next.isLast || next.next > home().RoleLv ? Text() : costs(next));
@@ -69,7 +73,7 @@ Routine raise(i32 skill) {
 
 Text say(const HomeSkill& skill) {
     auto& now = studies[skill.id];
-    if (!isOpen(now)) return Text{"{0}，未解锁，需要{1}级", "{0}, locked until level {1}"}(skills[skill.id].name, now.unlock);
+    if (!isOpen(now)) return locked(now);
     return LevelWords(skills[skill.id].name, now.level, highest(skill.id));
 }
 
@@ -93,6 +97,7 @@ Text protection(const HomeSkill& skill) {
 }
 Text needs(const HomeSkill& skill) {
     auto& now = studies[skill.id];
+    if (!isOpen(now)) return locked(now);
     if (now.isLast) return {"当前等级为最高级", "That is the highest level"};
     int level = std::max(now.unlock, now.next);
     Text first = level <= home().RoleLv ? Text() : Text{"升级所需人物等级{0}，", "The next level requires role level {0}. "}(level);

@@ -10,7 +10,7 @@ class SkillLayer : public GameBase {
 public:
     SkillLayer() {
         finishSound = "Sound/UI/jineng";
-        elements.List({"现在可学", "What you can learn now"}, Lessons, &Lesson::of, &Lesson::words, [](const Lesson& lesson) { return lesson.raise(lesson.id); })
+        elements.List({"现在可学", "What you can learn now"}, Lessons, &Lesson::of, &Lesson::words, [this](Lesson lesson) { return learn(lesson); })
             .Detail({"点击即升一级", "A click raises it by one level"})
             .When([] { return !Lessons().empty(); });
         AddInnerForces(elements);
@@ -18,6 +18,12 @@ public:
         AddTalents(elements);
         AddTrainings(elements);
         AddCrafts(elements);
+    }
+
+private:
+    Routine learn(Lesson lesson) {
+        co_await lesson.raise(lesson.id);
+        if (!std::ranges::count(Lessons(), lesson.of, &Lesson::of)) focus.ExecuteCurAction();      // the next press would raise its neighbour
     }
 };
 }

@@ -48,7 +48,7 @@ Text describe(int skill) { return Text{"{0},{1}", "{0}, {1}"}(skills[skill].name
 
 class SkillPlanLayer : public GameBase {
 public:
-    SkillPlanLayer() : plans(saved()) {
+    SkillPlanLayer() {
         auto plan = elements.List({"方案列表", "Plan List"}, [] { return std::vector{0, 1, 2, 3, 4}; }, std::identity(), [](int plan) { return say(plan); });
         auto isOpen = [](int plan) { return plan < int(saved().size()); };
         for (int place = 0; place < places; ++place)    // the filled ones, and the next
@@ -63,9 +63,12 @@ public:
         GameBase::Init();
         elements.children.front()->back = [this] { return goBack(); };
     }
+    void UpdateAlways() override {
+        if (told != saved()) told = plans = saved();    // what the server tells counts
+    }
 
 private:
-    Plans plans;                                        // as they are being changed
+    Plans told = saved(), plans = told;                 // as the server has them · as they are being changed
 
     static bool isActive(int plan) { return home<Battles>().RoleAutoListIndex == plan + 1; }
     static Text say(int plan) {
@@ -92,8 +95,7 @@ private:
         PlayTextSound(sayPlace(plan, place));
     }
     Routine save() {
-        auto now = co_await net().ask<SavePlans>({sent(plans)});
-        plans = received(now.plans);
+        co_await net().ask<SavePlans>({sent(plans)});
         Msg({"方案保存成功", "The plan has been saved"});
     }
     Routine saveFirst() {                               // ends whoever asks where there is something to save
@@ -117,7 +119,6 @@ private:
             if (saved().size() < mostPlans) saved().emplace_back();
             paid();
         });
-        plans = saved();
         Msg({"解锁成功", "Unlocked"});
     }
     Routine goBack() {

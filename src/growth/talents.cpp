@@ -63,12 +63,16 @@ Answer<bool> change(int talent, std::function<void(int now)> store) {
 
 // The school's
 
+Text toActivate(int talent) {
+    return home<Talents>().rival(talent) ? Text{"，切换激活需要{0}", ", switching to it takes {0}"}(toChange(talent)) : Text{"，点击激活", ", click to activate"};
+}
+
 Routine learn(int talent) {
     co_await CreateMakeSure(Text{"领悟此天赋需要{0}，你确定要继续吗？", "Learn this talent for {0}?"}(toLearn(talent)));
     co_await change(talent, [](int now) {
         if (!home<Talents>().isLearnt(now)) home<Talents>().learnt.push_back(u8(now));
     });
-    Msg(Text{"你领悟了{0}", "You learned {0}"}(talents[talent].name));
+    Msg(Text{"你领悟了{0}{1}", "You learned {0}{1}"}(talents[talent].name, toActivate(talent)));
 }
 
 Routine activate(int talent) {
@@ -85,8 +89,7 @@ Text say(int talent) {
     auto& [id, name, about, level, learnPills, books, switchPills, switchBooks, school] = talents[talent];
     Text state;
     if (mine.isActive(talent)) state = {"，已激活", ", activated"};
-    else if (mine.isLearnt(talent))
-        state = mine.rival(talent) ? Text{"，切换激活需要{0}", ", switching to it takes {0}"}(toChange(talent)) : Text{"，点击激活", ", click to activate"};
+    else if (mine.isLearnt(talent)) state = toActivate(talent);
     else if (level > home().RoleLv) state = Text{"，领悟需要角色等级{0}", ", requires role level {0}"}(level);
     else state = Text{"，领悟需要{0}", ", learning it takes {0}"}(toLearn(talent));
     return Text{"{0}，{1}级天赋，{2}{3}", "{0}, level {1} talent, {2}{3}"}(name, level, about, state);

@@ -158,7 +158,7 @@ int Closeness(const Role& role, u32 fellow) {
 
 std::chrono::sys_seconds OpenSince(const Role& role) { return role.get<Fellowship>().since; }
 int DaysOpen(const Role& role) { return int((dayOf(RightNow()) - dayOf(OpenSince(role))).count()) + 1; }
-int HighestLevel(const Role& role) { return GetMaxPlayerLv(GetNowLimitDay(DaysOpen(role))); }
+int HighestLevel(const Role& role) { return std::min(GetMaxPlayerLv(GetNowLimitDay(DaysOpen(role))) + 1, GetMaxLv()); }       // as the sheet tells it
 
 bool IsTurn(Role& role, Chatter where) {
     static constexpr int pauses[] = {3, 5, 5, 10};      // in minutes
