@@ -5,6 +5,7 @@
 #include "companions/kinds.hpp"
 #include "companions/pet_deeds.hpp"
 #include "companions/pet_messages.hpp"
+#include "core/conductor.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
@@ -51,7 +52,7 @@ Answer<FeedPet::Reply> feed(const HomePet& pet, const BagRow& food, FeedPet::Foo
 }
 void fed(const Text& now) {
     PlayAudio("Sound/Game/changshouguo");
-    Msg(Text{"喂养成功", "Fed"} + now);
+    MsgLatest(Text{"喂养成功", "Fed"} + now);
 }
 bool isLifeFood(const HomeBagInfoItem& stack) { return items[stack.ItemID].type == lifeFood; }
 }

@@ -26,7 +26,7 @@ Routine FeedExperience(HomePet pet) {
         auto now = co_await AskFor<AddPetExp>({pet.uuid, food.ItemUUID}, [](HomePet& pet, auto& now) { pet.level = u16(now.level), pet.exp = now.exp; });
         grown();
         if (now.level != pet.level) co_return Msg(Text{"你的宠物{0}升到{1}级了", "Your pet {0} leveled up to {1}"}(pet.name(), now.level));
-        Msg(Text{"经验{0}", "{0} experience"}(now.exp));
+        MsgLatest(Text{"经验{0}", "{0} experience"}(now.exp));
     } while (!home<Bag>().BagItemsByCondition(isExperience).empty());
 }
 
@@ -72,7 +72,7 @@ Routine RaiseSpiritOf(HomePet one, const Kin* kin) {
     auto now = co_await ask(one, DemonSpirit::raise, kin);
     if (now.level <= one.molin) co_await Refuse(Text{"魔灵没有提升，还是{0}级", "The demon spirit didn't rise, it stays at level {0}"}(now.level));
     grown();
-    Msg(Text{"魔灵等级{0}", "Demon Spirit level {0}"}(now.level));
+    MsgLatest(Text{"魔灵等级{0}", "Demon Spirit level {0}"}(now.level));
     kin->learnMore(one.uuid);
 }
 

@@ -2,6 +2,7 @@
 #include "growth/crafts.hpp"
 
 #include "common/gate.hpp"
+#include "common/reward.hpp"
 #include "core/chance.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
@@ -102,7 +103,7 @@ void OnGetMakeRune(const MakeRunes::Reply& now) {
     i64 before = home<Bag>().GetBagItemNum(now.rune);
     home<Bag>().SetBagItemNum(StacksOf(now.left));
     PlayAudio(now.rune ? "Sound/Game/zhifuchenggong" : "Sound/Game/zhifushibai");
-    if (now.rune) Msg(Text{"获得{0}个{1}", "You get {0} {1}{s}"}(home<Bag>().GetBagItemNum(now.rune) - before, items[now.rune].name));
+    if (now.rune) Report().thing(now.rune, home<Bag>().GetBagItemNum(now.rune) - before).tell();
     else Msg({"制作符文失败", "The rune didn't turn out"});
 }
 

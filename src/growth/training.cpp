@@ -74,7 +74,7 @@ i32 gained(i32 before, i32 expBefore, i32 training, i32 exp) {           // over
     return exp - expBefore;
 }
 void tellGain(i32 before, i32 expBefore, i32 training, i32 exp) {
-    Msg(Text{"本次学习获得{0}经验", "Gained {0} training experience"}(gained(before, expBefore, training, exp)));
+    Report().gain({"{0}修炼经验", "{0} training experience"}, gained(before, expBefore, training, exp)).tell();
 }
 void storeLesson(i32 training, i32 exp, i32 coins, i16 left) {
     StoreTraining(training, exp);

@@ -1,8 +1,10 @@
 // What the server says has come of books, scrolls and pills that were used.
 #include "common/daily.hpp"
+#include "common/reward.hpp"
 #include "common/role_level.hpp"
-#include "core/speech.hpp"
+#include "core/conductor.hpp"
 #include "data/tables.hpp"
+#include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
 
@@ -22,10 +24,10 @@ void usedPills(Feature& f) {
     f.on<ExperienceBook>([](auto& used) {
         home().CurExp = used.exp;
         SetRoleLv(used.level);
-        Msg(Text{"使用了{0}个{1}，获得{2}经验", "Used {0} {1}{s}, gained {2} experience"}(used.count, items[used.item].name, used.gain));
+        Report().money(Currency::experience, used.gain).tell();
     });
     f.on<EnergyPill>([](auto& used) {
-        Msg(Text{"使用了{0}个{3}，获得{1}精力，当前精力{2}", "Used {0} {3}{s}, gained {1} energy, current energy {2}"}(
+        MsgLatest(Text{"使用了{0}个{3}，获得{1}精力，当前精力{2}", "Used {0} {3}{s}, gained {1} energy, current energy {2}"}(
             used.count, used.gain, used.energy, items[energyPill].name));
     });
     practice().used.push_back([](Role& role, int item, int count) {

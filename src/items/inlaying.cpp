@@ -2,7 +2,7 @@
 #include "common/gate.hpp"
 #include "common/pickers.hpp"
 #include "core/audio.hpp"
-#include "core/speech.hpp"
+#include "core/conductor.hpp"
 #include "data/tables.hpp"
 #include "items/workshop.hpp"
 #include "social/chat.hpp"
@@ -33,7 +33,7 @@ Routine InlayStone(Wearer wearer, EquipmentInfo piece, int stone) {
     auto* now = home<Gear>().FindEquipByType(wearer.who, slot);
     auto* set = now ? inlaid(*now, stone) : nullptr;
     if (!set) co_return;
-    Msg(Text{"镶嵌成功，当前镶嵌等级{0}级，{1}等级{2}级。", "Inlaid. {1} has level {2}"}(now->setLevel, nameOf(stone), set->level));
+    MsgLatest(Text{"镶嵌成功，当前镶嵌等级{0}级，{1}等级{2}级。", "Inlaid. {1} has level {2}"}(now->setLevel, nameOf(stone), set->level));
     PlayAudio("Sound/Game/xiangqian");
 }
 
