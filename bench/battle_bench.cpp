@@ -33,7 +33,8 @@ struct Fighting : Client {
     explicit Fighting(int fighters) {
         heard("open Guest\nwait 0.1");
         practice().answer<CommandRound>([](auto&, Role&) {});
-        home().AutoSkill = prefs().IsBattleDamage = true;
+        prefs().AutoSkill = true;
+        prefs().IsBattleDamage = true;
         practice().roles.at(1).tell<BattleStarts>(start(fighters));
         heard("wait 0.1");
     }

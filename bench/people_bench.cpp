@@ -17,7 +17,7 @@ struct Popular : Client {
     }
     void tell() {                                               // where they are now
         for (auto& one : all.friends) one.isOnline = (one.isOnline + 61) % 3600;
-        practice().visits.back().role->tell<FriendList>(all);
+        serverSays<FriendList>(all);
     }
 };
 

@@ -8,7 +8,7 @@
 
 namespace {
 void tell(auto message, const auto& reply) {
-    for (auto& visit : practice().visits) visit.tell<typename decltype(message)::type>(reply);
+    serverSays<typename decltype(message)::type>(reply);
 }
 
 void KeyAmong300Quests(benchmark::State& state) {               // within a tick, which takes 22 ms

@@ -22,10 +22,9 @@ BENCHMARK(ShopOf2000Goods)->Unit(benchmark::kMillisecond);
 
 void PurchaseOf999(benchmark::State& state) {                   // stored in under 0.1 ms
     Shopping client;
-    auto& role = practice().roles.at(home().RoleId);
     i32 count = 0;
     for (auto _ : state) {
-        role.tell<BuyGood>({0, 0, 1'000'000, coinShop, 0, {{"11001", 11001, 0, count += 999, 0, 0, 0}}});
+        serverSays<BuyGood>({0, 0, 1'000'000, coinShop, 0, {{"11001", 11001, 0, count += 999, 0, 0, 0}}});
         client.game.Update();
     }
 }

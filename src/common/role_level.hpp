@@ -1,5 +1,6 @@
 #pragma once
 #include "core/routine.hpp"
+#include "net/connection.hpp"
 
 // A higher level is heard, but for the first that is told of a role. 0 tells nothing.
 void SetRoleLv(int level);

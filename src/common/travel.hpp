@@ -1,6 +1,8 @@
 #pragma once
 #include "game/session.hpp"
 
+struct Role;
+
 // Where the role is sent: to a map, or with map 0 to a place of the one it stands on.
 struct Arrival {
     int map = 0;

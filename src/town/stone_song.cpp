@@ -7,6 +7,7 @@
 #include "core/chance.hpp"
 #include "games/game_won.hpp"
 #include "games/melody_stone.hpp"
+#include "practice/practice.hpp"
 #include "town/inhabitants.hpp"
 #include "town/riddles.hpp"
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/clock.hpp"
 #include "platform/live.hpp"
 #include "ui/handed.hpp"
 #include "ui/screen.hpp"

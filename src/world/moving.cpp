@@ -1,6 +1,7 @@
 #include "common/moving.hpp"
 
 #include "common/travel.hpp"
+#include "data/tables.hpp"
 #include "world/parties.hpp"
 
 namespace {
