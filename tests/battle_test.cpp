@@ -5,6 +5,7 @@
 #include "core/speech.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
+#include "social/chat.hpp"
 
 #include <gtest/gtest.h>
 
@@ -106,6 +107,22 @@ TEST(Battle, TellsWhatARoundHolds) {
         client.tell<BattleRound>(round);
         EXPECT_EQ(client.lines("wait 20", {{" log ", ""}, {" say 1 ", "> "}, {" queue 1 ", "> "}}), "Round " + std::to_string(number) + ":\n" + told);
     }
+}
+
+TEST(Battle, WhatIsSaidIsFoundInTheChatAfterwards) {
+    Player client;
+    prefs().AutoSkill = true;
+    auto battle = start();
+    battle.flag = StartPack::hasTip;
+    battle.tip = "%m5@Who goes there?";
+    client.tell<BattleStarts>(battle);
+    EXPECT_NE(client.heard("wait 5").find("Grey Wolf Who goes there?"), std::string::npos);         // a tip that nobody reads aloud is lost
+    client.tell<BattleRound>({.round = 1, .sayList = {{fox, 6, "Grrr"}, {me, 128 | 6, "Your pet is tired"}}});
+    client.heard("wait 9");
+    auto& team = home<Chat>()[ChatChannel::team];
+    ASSERT_EQ(team.size(), 2u);
+    EXPECT_EQ(team[0].senderName + ": " + team[0].msg, "Fox Fairy: Grrr");
+    EXPECT_EQ(home<Chat>()[ChatChannel::system].front().msg, "Your pet is tired");
 }
 
 TEST(Battle, WhatARoundHasComeToIsHeardWithoutEachBlow) {

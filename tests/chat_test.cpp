@@ -6,6 +6,7 @@
 #include "platform/sound_file.hpp"
 #include "player.hpp"
 #include "social/conversations.hpp"
+#include "social/friend_messages.hpp"
 #include "social/messages.hpp"
 
 #include <gtest/gtest.h>
@@ -111,6 +112,30 @@ TEST(Voice, AClipReachesWhomItWasSpokenTo) {
     EXPECT_EQ(home<Chat>().talk(900'002)->chatList.size(), all);
     EXPECT_FALSE(screens().Top()->asks);
     std::filesystem::remove(file);
+}
+
+TEST(Voice, AClipThatIsCutOffSaysSo) {
+    Player player;
+    auto file = player.folder / "cut.opus";
+    writeSound(file, {1, 16000, std::vector<short>(160'000, 99)});
+    std::ifstream in(file, std::ios::binary);
+    std::string clip{std::istreambuf_iterator(in), {}};
+    http().pages["cut"] = [clip](auto&) { return clip.substr(0, clip.size() / 2); };
+    open("PlayVoiceMessage", "cut");
+    EXPECT_EQ(player.heard("wait 2"), "这条语音消息无法播放\n");
+}
+
+TEST(Chat, ABroadcastsSoundIsntReadAloud) {
+    Player player;
+    player.tell<BroadcastMessages>({{{"沈青禾成亲了@BGM = wedding", 0, "红娘", 0, 0}}});
+    EXPECT_EQ(player.heard("wait 1").find("BGM"), std::string::npos);
+    EXPECT_EQ(home<Chat>()[ChatChannel::broadcast].front().msg, "沈青禾成亲了");
+}
+
+TEST(Chat, AnInvitationToATableIsHeardAsItWasWritten) {
+    Player player;
+    for (auto& visit : practice().visits) visit.send({.description = "沈青禾请你下棋", .id = GameTableOffered::id});
+    EXPECT_EQ(player.heard("wait 1"), "沈青禾请你下棋\n");
 }
 
 TEST(BattleRecord, TravelsWhole) {

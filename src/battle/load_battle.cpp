@@ -8,6 +8,7 @@
 #include "data/server_text.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
+#include "social/chat.hpp"
 #include "ui/dialogs.hpp"
 
 namespace {
@@ -23,7 +24,8 @@ void sayTip(const std::string& tip) {                   // somebody's word befor
     std::string speaker = at == tip.npos ? "" : tip.substr(0, at), words = at == tip.npos ? tip : tip.substr(at + 1);
     if (speaker.starts_with("%m"))
         if (auto id = wholeNumber(speaker.substr(2))) speaker = monsters[*id].name.str();
-    Msg(749, false, {speaker, words});
+    Msg(749, true, {speaker, words});
+    KeepChat(ChatChannel::team, {.senderName = speaker, .msg = words});
 }
 
 // A battle begins once the role stands on its map, and the last one is over.

@@ -8,6 +8,7 @@
 #include "core/speech.hpp"
 #include "core/spoken.hpp"
 #include "player.hpp"
+#include "social/chat.hpp"
 
 namespace {
 constexpr double patience = 3;                          // seconds
@@ -120,12 +121,14 @@ void Narrator::UpdateSayList(const Few<SayPack>& says, bool (*when)(u8)) {
             if (posId != fight.pack.myPos) continue;
             Msg(words);
             Log(words, true);
+            if (fight.isCommanded()) AddSystemChat(words);
         } else if (role) {
             Text line = phrases[747].text(sideColour(posId), role->roleName, words, GetTtsPos(posId));
             Msg(line, false);
             bool isSaid = role->type == RolePack::otherRole || role->type == RolePack::ownRole;         // after all that happens: nobody holds up a round by talking
             if (isSaid) conductor().say({.text = ForTheVoice(line.str()), .kind = Saying::hint, .channel = Channel::chat, .isBound = true, .isSeen = true});
             Log(line, true);
+            if (fight.isCommanded()) KeepChat(ChatChannel::team, {.senderName = role->roleName.str(), .msg = words});
         }
     }
 }

@@ -68,7 +68,6 @@ private:
     ScreenElement *list, *content;
     Record battle;                                      // the open one
     std::vector<Row> rows;
-    int curRound = 0;
 
     std::vector<Record> all() const {
         auto& recent = home<Battles>().battleRemList;
@@ -79,7 +78,6 @@ private:
 
     void read(const Record& chosen) {
         battle = chosen;
-        curRound = 0;
         rows.clear();
         auto add = [this](const Text& words) { rows.push_back({int(rows.size()), words}); };
         for (auto& deed : deeds()) add(deed.name);
@@ -95,11 +93,14 @@ private:
     // From round to round; before the first one stands what can be done.
     void turn(int by) {
         PlayAudio("Sound/System/switch");
-        auto heading = [](int round) { return Text{"第{0}回合", "Round {0}"}(round).str(); };
-        auto find = [&](int round) { return std::ranges::find_if(rows, [&](auto& row) { return row.words.str().find(heading(round)) != std::string::npos; }); };
-        if (by > 0 ? find(curRound + 1) != rows.end() : curRound > 0) curRound += by;
-        else if (by > 0) return focus.JumpToLayer(*content, int(rows.size()) - 1);
-        focus.JumpToLayer(*content, curRound ? int(find(curRound) - rows.begin()) : 0);
+        int now = content->focusedRow(), to = by > 0 ? int(rows.size()) - 1 : 0, round = 1;
+        for (auto& [number, words] : rows) {
+            if (words.str().find(Text{"第{0}回合", "Round {0}"}(round).str()) == std::string::npos) continue;
+            ++round;
+            if (by < 0 ? number < now : number > now) to = number;
+            if (number > now) break;
+        }
+        focus.JumpToLayer(*content, to);
     }
 
     Routine OnReplay(Record battle) {

@@ -9,9 +9,10 @@ bool isWeapon(const EquipmentInfo& piece) { return piece.slot() == 1; }
 
 class EquipmentLayer : public GameBase {
 public:
-    EquipmentLayer(Wearer wearer, int material) : wearer(std::move(wearer)) {        // material: the first piece's step that takes it
+    EquipmentLayer(Wearer wearer, int material) : wearer(std::move(wearer)), material(material) {
         finishSound = "Sound/UI/zhuangbei";
         auto piece = elements.List({"装备", "Equipment"}, [this]() -> auto& { return this->wearer.worn(); }, &EquipmentInfo::slot, say);
+        pieces = piece.operator->();
         piece->Detail({"角色拥有的所有装备", "All that you wear"});
         auto about = piece.Plain({"信息", "Information"});
         about.Plain(Summary);
@@ -40,7 +41,12 @@ public:
 
     void Init() override {
         GameBase::Init();
-        if (!first || wearer.worn().empty()) return;
+        if (!first) return;
+        auto& worn = wearer.worn();
+        auto piece = std::ranges::find_if(worn, [this](auto& piece) { return takes(piece); });
+        if (piece == worn.end()) return Msg(Text{"你的装备都不能使用{0}", "Nothing that you wear can take the {0}"}(items[material].name));
+        Msg(say(*piece));
+        focus.JumpToLayer(*pieces, int(piece - worn.begin()), false);
         auto& steps = *first->parent;
         int which = int(std::ranges::find(steps.children, first, &std::unique_ptr<ScreenElement>::get) - steps.children.begin());
         focus.JumpToLayer(steps, which, false);
@@ -49,7 +55,18 @@ public:
 
 private:
     const Wearer wearer;
-    ScreenElement* first = nullptr;                     // where one begins, if not with the pieces
+    const int material;                                 // that one wants to use; 0: none
+    ScreenElement *pieces, *first = nullptr;            // first: the step that takes it
+
+    bool takes(const EquipmentInfo& piece) const {
+        switch (items[material].type) {
+            case 4: return WhyNotInlay(piece, material).empty();
+            case 6: return isWeapon(piece);
+            case 7: return WhyNotForge(piece, home().RoleLv).empty();
+            case 8: return WhyNotRefine(piece).empty();
+            default: return true;
+        }
+    }
 
     static Text say(const EquipmentInfo& piece) {
         return Text{"{0}、{1}级 {2}", "{0}, level {1} {2}"}(piece.kind().name, piece.kind().level, EquipmentTypeToString(piece.slot()));

@@ -13,13 +13,17 @@ const SengokuInfo* inlaid(const EquipmentInfo& piece, int stone) {
     auto found = std::ranges::find(piece.sengoku, stone, &SengokuInfo::id);
     return found == piece.sengoku.end() ? nullptr : &*found;
 }
+Text withLevel(const EquipmentInfo& piece, int stone) { // that it has there
+    auto* known = inlaid(piece, stone);
+    return known ? Text{"{0}级{1}", "Level {0} {1}"}(known->level, nameOf(stone)) : nameOf(stone);
+}
 Text gain(const Wearer& wearer, const EquipmentInfo& piece, int stone) {           // of one more level
     auto* known = inlaid(piece, stone);
     SengokuInfo now = known ? *known : SengokuInfo{stone}, next{stone, u8(now.level + 1)};
     return StoneAdds(stone, StoneValue(next, wearer.is->worth()) - StoneValue(now, wearer.is->worth()));
 }
 
-struct Offered { int stone; Text gain; };               // for a piece
+struct Offered { int stone; Text name, gain; };         // for a piece
 }
 
 Routine InlayStone(Wearer wearer, EquipmentInfo piece, int stone) {
@@ -38,7 +42,7 @@ Routine InlayStone(Wearer wearer, EquipmentInfo piece, int stone) {
 }
 
 Routine InlaySomething(Wearer wearer, EquipmentInfo piece) {
-    int stone = co_await Choose({"请选择要镶嵌的魂石类型", "Which stone?"}, piece.kind().stones, nameOf);
+    int stone = co_await Choose({"请选择要镶嵌的魂石类型", "Which stone?"}, piece.kind().stones, [&](int stone) { return withLevel(piece, stone); });
     co_await InlayStone(wearer, piece, stone);
 }
 
@@ -47,7 +51,7 @@ Routine ConvertStone(Wearer wearer, EquipmentInfo piece) {
     std::vector<int> stones;
     for (auto& stone : piece.sengoku) stones.push_back(stone.id);
     int from = stones[0];
-    if (stones.size() > 1) from = co_await Choose({"请选择要转换的魂石", "Convert which stone?"}, stones, nameOf);
+    if (stones.size() > 1) from = co_await Choose({"请选择要转换的魂石", "Convert which stone?"}, stones, [&](int stone) { return withLevel(piece, stone); });
 
     std::vector<int> targets = piece.kind().stones;
     std::erase(targets, from);
@@ -76,12 +80,12 @@ void AddInlaying(const Panel& panel, const Wearer& wearer) {
         "A piece can be inlaid up to a tenth of its own level. Converted, its stones turn into others and lose a level."});
     auto offered = [wearer](const EquipmentInfo& piece) {
         std::vector<Offered> all;
-        for (int stone : piece.kind().stones) all.push_back({stone, gain(wearer, piece, stone)});
+        for (int stone : piece.kind().stones) all.push_back({stone, withLevel(piece, stone), gain(wearer, piece, stone)});
         return all;
     };
     auto say = [wearer](const Offered& each) {
         Text held = wearer.is->inCoins ? Text() : Text{"，剩余{0}", ", {0} left"}(home<Bag>().GetBagItemNum(each.stone));
-        return nameOf(each.stone) + held + Text{"，镶嵌后", ", gives "} + each.gain;
+        return each.name + held + Text{"，镶嵌后", ", gives "} + each.gain;
     };
     panel.List({"镶嵌", "Inlay"}, offered, &Offered::stone, say, [wearer](const EquipmentInfo& piece, const Offered& each) { return InlayStone(wearer, piece, each.stone); })
         .Detail(wearer.is->inCoins ? Text{"镶嵌宝石提高对应的属性需要消耗仙币", "Stones add to its figures, for Immortal Coins"}

@@ -11,7 +11,7 @@ constexpr sf_count_t largest = 48 << 20;    // bytes of a decoded sound: eight m
 constexpr sf_count_t piece = 8192;          // libsndfile crashes when a long Vorbis file is written at once
 
 bool playable(SndfileHandle& in) {          // the handle itself is true even when opening failed
-    if (!in.rawHandle() || in.frames() <= 0) return false;
+    if (!in.rawHandle() || in.frames() <= 0 || in.frames() == SF_COUNT_MAX) return false;          // cut off, nobody knows how long it is
     return (in.channels() == 1 || in.channels() == 2) && in.samplerate() >= 1000 && in.samplerate() <= 400'000;
 }
 }

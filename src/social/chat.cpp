@@ -103,16 +103,8 @@ void AddChat(ChatChannel channel, std::vector<ChatInfo> lines) {
     auto isUnwanted = [&](auto& line) { return line.type != ChatInfo::recalled && !line.privateIsSelf && chat.blocked.contains(line.senderId); };
     if (channel != ChatChannel::team) std::erase_if(lines, isUnwanted);             // whoever travels with the player is heard
     for (auto& line : lines) {
-        if (line.dateTime == std::chrono::sys_seconds()) line.dateTime = RightNow();
         if (line.senderId) Tame(line.msg, longest), Tame(line.senderName);
-        line.number = ++chat.lines;
-        auto& list = channel == ChatChannel::personal ? TalkWith(line).chatList : chat[channel];
-        if (line.type == ChatInfo::recalled) {
-            recall(list, line);
-            continue;
-        }
-        while (list.size() >= limit(channel)) list.pop_back();
-        list.push_front(line);
+        KeepChat(channel, line);
     }
     if (lines.empty()) return;
     if (channel == ChatChannel::personal) {
@@ -123,4 +115,14 @@ void AddChat(ChatChannel channel, std::vector<ChatInfo> lines) {
     if (lines.back().type != ChatInfo::recalled) announce(channel, lines.back());
 }
 
-void AddSystemChat(const Text& words) { AddChat(ChatChannel::system, {.msg = words.str()}); }
+void KeepChat(ChatChannel channel, ChatInfo line) {
+    auto& chat = home<Chat>();
+    auto& list = channel == ChatChannel::personal ? TalkWith(line).chatList : chat[channel];
+    if (line.type == ChatInfo::recalled) return recall(list, line);
+    if (line.dateTime == std::chrono::sys_seconds()) line.dateTime = RightNow();
+    if (channel == ChatChannel::broadcast) line.msg = line.msg.substr(0, line.msg.find("@BGM = "));          // the sound it came with
+    line.number = ++chat.lines;
+    while (list.size() >= limit(channel)) list.pop_back();
+    list.push_front(std::move(line));
+}
+void AddSystemChat(const Text& words) { KeepChat(ChatChannel::system, {.msg = words.str()}); }

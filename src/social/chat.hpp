@@ -44,7 +44,8 @@ struct Chat {
 // Files a line, and tells it as the player has set it for this channel: AddChat(ChatChannel::team, {.msg = words.str()});
 void AddChat(ChatChannel channel, ChatInfo line);
 void AddChat(ChatChannel channel, std::vector<ChatInfo> lines);         // that came together: the last one is told
-void AddSystemChat(const Text& words);                  // only to be found there
+void KeepChat(ChatChannel channel, ChatInfo line);      // only to be found there
+void AddSystemChat(const Text& words);                  // the same, in the system's channel
 
 Text ChatRefusal(ChatChannel channel);                  // why the player can't speak there now; empty: he can
 void AddPrivateChat(u32 player, const std::string& name, int face);     // opens a talk with somebody, on the screen

@@ -27,7 +27,7 @@ Text spoken(const ChatInfo& line, ChatChannel channel) {
     if (!line.number) return ChatRefusal(channel).empty() ? Coached({"还没有消息，按上光标写一条", "No messages yet. Press Up to write one"}) : Text{"还没有消息", "No messages yet"};
     Text words = line.msg;
     if (channel != ChatChannel::system && line.type != ChatInfo::emote)
-        words = (line.senderId ? Text(line.senderName) : Text{"系统", "System"}) + WhatIsSaid(line);
+        words = (line.senderName.empty() ? Text{"系统", "System"} : Text(line.senderName)) + WhatIsSaid(line);
     if (!prefs().IsSpeakTime) return words;
     static constexpr std::array ends{"。", "！", "？", ".", "!", "?"};
     bool hasEnded = std::ranges::any_of(ends, [&](auto& end) { return words.str().ends_with(end); });

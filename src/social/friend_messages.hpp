@@ -62,6 +62,10 @@ struct DelFriend {
     struct Reply { i32 player; };
 };
 
+struct GameTableOffered {                               // in the words of the answer's head
+    static constexpr int id = 1615;
+    struct Reply {};
+};
 struct FriendAdded {                                    // somebody has agreed
     static constexpr int id = 1614;
     struct Reply { i32 player; std::string name; i32 kind; u8 isOnline; std::chrono::sys_seconds since; i32 level, limit; };

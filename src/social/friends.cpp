@@ -134,6 +134,7 @@ void friends(Feature& f) {
     });
     f.on<DelFriend>([](auto& told) { game().routines.start(OnDelFriend(told.player)); });
     f.on<FriendAdded>(OnGetFriendListVary);
+    f.on<GameTableOffered>([](auto&, const ReplyFrame& invitation) { Msg(invitation.description); });
     f.on<FriendLost>([](auto& told) { std::erase_if(home<Friends>().FriendList, [&](auto& one) { return one.roleId == u32(told.player); }); });
     f.on<FriendApplies>([](auto& told) {
         PlayAudio("Sound/Game/shoudaohaoyoushenqing");
