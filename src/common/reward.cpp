@@ -52,6 +52,7 @@ struct Reported {                                       // last
 }
 
 void Report::tell() const {
+    if (gains.empty()) return;
     AddSystemChat(words());
     afterBattle([now = *this] {
         auto& [last, said] = home<Reported>();
