@@ -8,6 +8,7 @@
 #include "growth/war_spirits.hpp"
 #include "items/gear.hpp"
 #include "player.hpp"
+#include "ui/screens.hpp"
 
 namespace {
 constexpr int givenSpirit = 10100;                      // as good as others for forging
@@ -17,13 +18,28 @@ const WarSpirit* spiritToWear() {                       // where nobody of its e
     auto free = std::ranges::find_if(mine.all, [&](auto& spirit) { return !mine.Worn(spirit.type) && mine.CanEquip(spirit); });
     return free == mine.all.end() ? nullptr : &*free;
 }
+bool canPay(const Cost& cost) {
+    i64 things = home<Bag>().GetBagItemNum(cost.item) + home<Bag>().GetBagItemNum(givenSpirit);
+    return things >= cost.count && home<Purse>().HomeCoin >= cost.coins;
+}
+double recastBrings(const EquipmentInfo& piece) {       // on average, as a share of the most that it can have; below 0 it takes away
+    double has = 0, usual = 0, most = 0;
+    for (int i = 0; i < int(piece.values.size()); ++i)
+        if (auto [from, to] = RecastRange(piece.id, i); to) has += double(piece.values[i]) / to, usual += (from + to) / 2.0 / to, ++most;
+    return most ? (usual - has) / most : 0;
+}
+const EquipmentInfo* pieceToRecast() {
+    const EquipmentInfo* best = nullptr;
+    for (auto& piece : home<Gear>().worn[ownGear])
+        if (recastBrings(piece) > (best ? recastBrings(*best) : 0.05) && canPay(RecastCost(piece, 1))) best = &piece;
+    return best;
+}
 const EquipmentInfo* pieceToForge() {                   // the one that has stayed behind most
     auto& worn = home<Gear>().worn[ownGear];
     auto isPossible = [](const EquipmentInfo& piece) {
         auto& next = equipKinds[piece.id + 1];
-        auto cost = ForgeCost(piece);
-        i64 things = home<Bag>().GetBagItemNum(cost.item) + home<Bag>().GetBagItemNum(givenSpirit);
-        return next.slot == piece.slot() && next.level <= home().RoleLv && things >= cost.count && home<Purse>().HomeCoin >= cost.coins;
+        Cost forge = ForgeCost(piece), recast = RecastCost({.id = next.id}, 1);
+        return next.slot == piece.slot() && next.level <= home().RoleLv && canPay({forge.item, forge.count + recast.count, forge.coins + recast.coins});
     };
     const EquipmentInfo* least = nullptr;
     for (auto& piece : worn)
@@ -32,13 +48,19 @@ const EquipmentInfo* pieceToForge() {                   // the one that has stay
 }
 }
 
-// First what costs nothing.
+// First what costs nothing, then what brings most. Forging alone adds nothing: it makes recasting worth it.
 Advice BestAdvice() {
-    if (int soul = SoulToWear()) return {Text{"命魂{0}还没有装备，点击前往", "{0} waits to be equipped. Click to go there"}(items[soul].name), "Soul"};
-    if (auto* spirit = spiritToWear()) return {Text{"战灵{0}还没有上阵，点击前往", "{0} waits to be equipped. Click to go there"}(spirit->name()), "WarSpiritLayer"};
-    if (CanOpenMeridian()) return {{"可以冲击下一处灵脉，点击前往", "The next meridian can be opened. Click to go there"}, "LingMai"};
-    if (auto* piece = pieceToForge()) return {Text{"锻造{0}最能变强，点击前往", "Forging the {0} helps most. Click to go there"}(piece->kind().name), "Equipment"};
-    if (int count = int(Lessons().size())) return {Text{"提升技能最能变强，现在有{0}项可学，点击前往", "Raising skills helps most, {0} can be raised now. Click to go there"}(count), "Skill"};
+    if (int soul = SoulToWear()) return {Text{"命魂{0}还没有装备，点击前往", "{0} waits to be equipped. Click to go there"}(items[soul].name), [soul] { open("Soul", soul); }};
+    if (auto* spirit = spiritToWear())
+        return {Text{"战灵{0}还没有上阵，点击前往", "{0} waits to be equipped. Click to go there"}(spirit->name()), [uuid = spirit->uuid] { open("WarSpiritLayer", uuid); }};
+    if (CanOpenMeridian()) return {{"可以冲击下一处灵脉，点击前往", "The next meridian can be opened. Click to go there"}, [] { open("LingMai"); }};
+    auto lessons = Lessons();
+    Advice learn{Text{"学习技能最能变强，现在有{0}项可学，点击前往", "Learning helps most, {0} thing{s} can be learnt now. Click to go there"}(lessons.size()), [] { open("Skill"); }};
+    if (!lessons.empty() && lessons.front().isTalent()) return learn;
+    if (auto* piece = pieceToRecast()) return {Text{"重铸{0}最能变强，点击前往", "Recasting the {0} helps most. Click to go there"}(piece->kind().name), [] { open("Equipment"); }};
+    if (auto* piece = pieceToForge())
+        return {Text{"锻造{0}后重铸最能变强，点击前往", "Forging the {0} and then recasting it helps most. Click to go there"}(piece->kind().name), [] { open("Equipment"); }};
+    if (!lessons.empty()) return learn;
     int more = roleGrowth[home().RoleLv].exp - home().CurExp;
     if (more > 0) return {Text{"再升一级最能变强，还需经验{0}", "The next level helps most, it takes {0} more experience"}(more)};
     return {{"眼下没有更多可以提升的", "There is nothing to raise at the moment"}};

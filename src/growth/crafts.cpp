@@ -163,6 +163,14 @@ void AddCrafts(ScreenElement& screen) {
     });
 }
 
+void AddCraftLessons(std::vector<Lesson>& lessons) {
+    for (i32 craft : home<Skills>().AuxiliaryList) {
+        auto& now = craftLevels[craft];
+        if (now.isLast || now.roleLevel > home().RoleLv || now.price > home<Purse>().HomeCoin) continue;
+        lessons.push_back({craftLessons + GetCraftType(craft), craft, LessonWords(GetCraftName(craft), now.level + 1, about(craft).detail, Money(Currency::coins, now.price)), raise});
+    }
+}
+
 void craftTab(Feature& f) {
     f.on<RaiseCraft>([](auto& now) {
         home<Purse>().HomeCoin = now.coins;

@@ -12,16 +12,22 @@ void AddTalents(ScreenElement& screen);
 void AddTrainings(ScreenElement& screen);
 void AddCrafts(ScreenElement& screen);
 
-// What the role could raise this moment.
+// What the role could learn this moment.
+constexpr i32 talentLessons = 1000, trainingLessons = 2000, craftLessons = 3000;          // where their numbers begin; those of schools are higher
 struct Lesson {
     i32 of;                                             // the same at each of its levels
     i32 id;                                             // what it has now
     Text words;                                         // to which level, what that brings, what it costs
     Routine (*raise)(i32 id);
+
+    bool isTalent() const { return of >= talentLessons && of < trainingLessons; }
 };
 std::vector<Lesson> Lessons();
 void AddInnerLessons(std::vector<Lesson>& lessons);
 void AddSchoolLessons(std::vector<Lesson>& lessons);
+void AddTalentLessons(std::vector<Lesson>& lessons);
+void AddTrainingLessons(std::vector<Lesson>& lessons);
+void AddCraftLessons(std::vector<Lesson>& lessons);
 
 Text LessonWords(const Text& name, int level, const Text& brings, const Text& costs);
 struct Trait {

@@ -25,7 +25,7 @@ Text realm() { return realms[home<Souls>().UpLv].name; }
 Text strength() { return Text{"战斗力{0}，{1}", "Power {0}. {1}"}(mine().Power, BestAdvice().words); }
 void takeAdvice() {
     auto best = BestAdvice();
-    best.screen ? void(open(best.screen)) : PlayTextSound(strength());
+    best.go ? best.go() : PlayTextSound(strength());
 }
 
 // Who it is

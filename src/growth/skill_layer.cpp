@@ -1,4 +1,4 @@
-// All that a role learns: what it can raise this moment, and then everything, kind by kind.
+// All that a role learns: what it can learn this moment, and then everything, kind by kind.
 #include "core/audio.hpp"
 #include "core/conductor.hpp"
 #include "game/feature.hpp"
@@ -11,7 +11,7 @@ public:
     SkillLayer() {
         finishSound = "Sound/UI/jineng";
         elements.List({"现在可学", "What you can learn now"}, Lessons, &Lesson::of, &Lesson::words, [this](Lesson lesson) { return learn(lesson); })
-            .Detail({"点击即升一级", "A click raises it by one level"})
+            .Detail({"点击即可学习或升一级", "A click learns it or raises it by one level"})
             .When([] { return !Lessons().empty(); });
         AddInnerForces(elements);
         AddSchoolSkills(elements);
@@ -28,10 +28,13 @@ private:
 };
 }
 
-std::vector<Lesson> Lessons() {
+std::vector<Lesson> Lessons() {                         // first what brings most
     std::vector<Lesson> all;
+    AddTalentLessons(all);
     AddSchoolLessons(all);
     AddInnerLessons(all);
+    AddTrainingLessons(all);
+    AddCraftLessons(all);
     return all;
 }
 

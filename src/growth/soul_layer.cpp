@@ -102,11 +102,12 @@ Routine OnTransButtonClick() {
 
 class SoulLayer : public GameBase {
 public:
-    SoulLayer() {
+    explicit SoulLayer(int first) : first(first) {      // the soul where one begins, 0: with the grids
         finishSound = "Sound/UI/soul";
         elements.List({"命魂格栏共{0}项", "{0} places for souls"}, grids, &Grid::number, sayGrid, takeOff);
         elements.Plain([] { return Text{"剩余命魂结晶{0}、分解命魂可获得命魂结晶", "{0} soul crystals left. Break down souls to get more"}(home<Souls>().SoulEnergy); });
         auto soul = elements.List({"命魂道具栏", "Soul Item List"}, SoulsInBag, &BagRow::key, sayRow);
+        souls = soul.operator->();
         soul->Detail({"副本和勋章商店有命魂碎片，集齐10个可合成一个命魂", "Dungeons and the medal shop have fragments. Ten of a kind make a soul"});
         soul.Button({"装备", "Equip"}, putOn);
         soul.Button({"分解", "Break down"}, breakDown);
@@ -114,6 +115,15 @@ public:
         elements.Button({"五行转换", "Elemental Conversion"}, OnTransButtonClick);
         elements.Button({"图鉴", "Handbook"}, [] { open("SoulWiki"); });
     }
+    void Init() override {
+        GameBase::Init();
+        auto all = SoulsInBag();
+        if (auto row = std::ranges::find(all, first, &BagRow::ItemID); row != all.end()) focus.JumpToLayer(*souls, int(row - all.begin()));
+    }
+
+private:
+    const int first;
+    ScreenElement* souls;
 };
 
 // What can be made

@@ -51,6 +51,10 @@ Text pills(int count, int books) {
     return Text{"天赋丹{0}个{1}", "{0} Talent Pill{s}"}(count, more.zh) + Text("", more.en);
 }
 Text toLearn(int talent) { return pills(talents[talent].pills, talents[talent].books); }
+bool canLearn(int talent) {
+    auto& is = talents[talent];
+    return is.level <= home().RoleLv && home<Bag>().GetBagItemNum(pill) >= is.pills && home<Bag>().GetBagItemNum(book) >= is.books;
+}
 Text toChange(int talent) { return pills(talents[talent].switchPills, talents[talent].switchBooks); }
 
 // Asks the server for a change of what was meant, whatever is shown by then.
@@ -238,8 +242,19 @@ void AddTalents(ScreenElement& screen) {
     tab.Button({"查看特殊天赋池", "View Special Talent Pool"}, [] { open("TalentList"); });
 }
 
+void AddTalentLessons(std::vector<Lesson>& lessons) {
+    auto& mine = home<Talents>();
+    if (!Session::instance().told.contains(TalentList::id)) return;
+    for (int talent : TalentsOf(GetSchool(home().myRole)))
+        if (!mine.isActive(talent) && !mine.rival(talent) && (mine.isLearnt(talent) || canLearn(talent))) lessons.push_back({talentLessons + talent, talent, say(talent), press});
+    for (int place : {0, 1})
+        if (isEmpty(place) && canLearn(firstPlace + place)) lessons.push_back({talentLessons + firstPlace + place, place, sayPlace(place), learnPlace});
+}
+
 void talentTab(Feature& f) {
+    for (auto* screen : {"Skill", "Role"}) f.beforeScreen(screen, Fetch<TalentList>);              // they tell what can be learnt
     f.on<TalentList>([](auto& now) {
+        Session::instance().told.insert(TalentList::id);
         home<Talents>() = {now.learnt, now.active, {{{now.special1, now.drawn1}, {now.special2, now.drawn2}}}};
     });
     f.on<ActivateTalent>([](auto& now) {

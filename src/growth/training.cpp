@@ -95,6 +95,11 @@ Routine study(HomeSkill training, int count) {
     }
 }
 
+Routine studyOnce(i32 id) {
+    auto& all = home<Skills>().PracticeList;
+    if (auto training = std::ranges::find(all, id, &HomeSkill::id); training != all.end()) co_await study(*training, 1);
+}
+
 Routine breakThrough(HomeSkill training) {
     auto& level = now(training);
     if (level.top == 2) co_await Refuse({"此修炼已经突破", "It has broken through already"});
@@ -235,6 +240,16 @@ void AddTrainings(ScreenElement& screen) {
         training.Button(words, [count](HomeSkill training) { return study(training, count); }).Detail(detail);
     training.Button({"修炼突破", "Training Breakthrough"}, breakThrough)
         .Detail({"一段时间内突破修炼等级", "A higher level for some days"});
+}
+
+void AddTrainingLessons(std::vector<Lesson>& lessons) {
+    for (auto& training : home<Skills>().PracticeList) {
+        auto& level = now(training);
+        bool isPossible = training.isOnState && !level.top && level.level < highest(home().RoleLv) && home<Skills>().TraingTimes > 0 && home<Purse>().HomeCoin >= level.price;
+        if (isPossible)
+            lessons.push_back({trainingLessons + level.type, training.id, Text{"{0}学习1次，离下一级还差{1}经验，{2}", "1 lesson in {0}, {1} experience to the next level. {2}"}(
+                level.name, level.exp - training.practiceExp, Money(Currency::coins, level.price)), studyOnce});
+    }
 }
 
 void trainingTab(Feature& f) {

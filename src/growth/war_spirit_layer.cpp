@@ -155,15 +155,25 @@ void book(ScreenElement& elements) {
 
 class WarSpiritLayer : public GameBase {
 public:
-    WarSpiritLayer() {
+    explicit WarSpiritLayer(const std::string& first) : first(first) {         // the spirit where one begins, if not with the equipped ones
         finishSound = "Sound/UI/warSpirit";
         addDeeds(elements.List({"已上阵战灵", "Equipped War Spirit"}, places, placeKey, sayRow));
         elements.Plain(command, OnPlusBtnClick).Detail({"上阵战灵会占用统御度，统御度不够则无法上阵战灵", "War spirits take command while they are equipped"});
         auto spirit = elements.List({"未上阵战灵", "Unequipped War Spirit"}, resting, &WarSpirit::uuid, sayRow);
+        spirits = spirit.operator->();
         spirit->Detail({"战灵宝箱里有战灵，灵石商店的珍宝和副本里都有宝箱", "They sleep in War Spirit Chests, which treasure shops and dungeons have"});
         addDeeds(spirit);
         elements.Button({"战灵图鉴", "War Spirit Handbook"}, [] { open("WarSpiritWiki"); });
     }
+    void Init() override {
+        GameBase::Init();
+        auto all = resting();
+        if (auto row = std::ranges::find(all, first, &WarSpirit::uuid); row != all.end()) focus.JumpToLayer(*spirits, int(row - all.begin()));
+    }
+
+private:
+    const std::string first;
+    ScreenElement* spirits;
 };
 }
 
