@@ -48,8 +48,8 @@ std::vector<Needed> materials(int product, int times = 1) {               // one
 Text missing(int product, int times, const Bag& bag) {
     Text all;
     for (auto& [item, count] : materials(product, times)) {
-        i64 lacks = count - bag.GetBagItemNum(item);
-        if (lacks > 0) all += (all.empty() ? Text() : Text{"，", ", "}) + Text{"{0}还差{1}", "{1} {0}{s} short"}(items[item].name, lacks);
+        Text lacks = bag.Lacks(item, count);
+        if (!lacks.empty()) all += (all.empty() ? Text() : Text{"；", "; "}) + lacks;
     }
     return all;
 }

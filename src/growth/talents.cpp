@@ -72,6 +72,7 @@ Text toActivate(int talent) {
 }
 
 Routine learn(int talent) {
+    co_await RefuseIf(home<Bag>().Lacks(pill, talents[talent].pills));
     co_await CreateMakeSure(Text{"领悟此天赋需要{0}，你确定要继续吗？", "Learn this talent for {0}?"}(toLearn(talent)));
     co_await change(talent, [](int now) {
         if (!home<Talents>().isLearnt(now)) home<Talents>().learnt.push_back(u8(now));
@@ -123,6 +124,7 @@ Text sayPlace(int place) {
 
 Routine learnPlace(int place) {
     if (home().RoleLv < opens(place)) co_await Refuse(Text{"领悟需要角色等级{0}", "Requires role level {0}"}(opens(place)));
+    co_await RefuseIf(home<Bag>().Lacks(pill, talents[firstPlace + place].pills));
     co_await CreateMakeSure(Text{"领悟此天赋需要{0}，你确定要继续吗？", "Learn this talent for {0}?"}(toLearn(firstPlace + place)));
     co_await change(firstPlace + place, [place](int now) { at(place).talent = now; });
     Msg(Text{"你领悟了{0}", "You learned {0}"}(describe(at(place).talent)));

@@ -57,6 +57,7 @@ Routine TeachKid(HomeKid kid) {
     for (auto& lesson : lessons) talk.options.push_back({lesson.name});
     auto lesson = lessons[co_await CreateDialog(talk)];
     if (knows(kid, lesson.skill)) co_await Refuse({"该子女已经学会此技能了", "It knows this skill already."});
+    co_await RefuseIf(home<Bag>().Lacks(lesson.item, 1));
     Text replaces = lesson.other && knows(kid, lesson.other) ? Text{"，学习后将会替换已经学习的{0}", ", will replace {0}"}(GetSkillName(lesson.other)) : Text();
     Text thing = items[lesson.item].name + (lesson.other ? Text{"", " Book"} : Text());
     co_await CreateMakeSure(Text{"{0}，{1}，学习此技能需要1个{2}{3}，你确定要继续吗？", "{0}, {1}. Learning it takes 1 {2}{3}. Go on?"}(

@@ -166,6 +166,19 @@ namespace {
 constexpr int spirit = 10101, givenSpirit = 10100;
 int givenFor(int item) { return item == spirit ? givenSpirit : 0; }
 
+struct Source { int first, last; Text words; };         // of things that one runs out of without knowing where they come from
+const Source sources[] = {
+    {31, 38, {"，自家田里能种，药商也卖", ". They grow in your fields, and the Medicine Merchant sells them"}},
+    {10200, 10200, {"，药商有卖", ". The Medicine Merchant sells it"}},
+    {12411, 12411, {"，灵石商店有卖", ". The Spirit Stone Shop sells it"}},
+    {12412, 12413, {"，仙石商店有卖", ". The Immortal Stone Shop sells them"}},
+    {20102, 20103, {"，仙石商店有卖", ". The Immortal Stone Shop sells it"}},
+};
+Text whereFrom(int item) {
+    auto source = std::ranges::find_if(sources, [item](auto& each) { return each.first <= item && item <= each.last; });
+    return source == std::end(sources) ? Text() : source->words;
+}
+
 std::vector<HomeBagInfoItem> stacksFor(const Bag& bag, int item, i32 count) {      // refused if there are fewer
     if (Text no = bag.Lacks(item, count); !no.empty()) throw Refusal{no};
     std::vector<HomeBagInfoItem> stacks;
@@ -177,7 +190,7 @@ std::vector<HomeBagInfoItem> stacksFor(const Bag& bag, int item, i32 count) {   
 
 Text Bag::Lacks(int item, i64 count) const {
     i64 held = GetBagItemNum(item) + GetBagItemNum(givenFor(item));
-    return held < count ? Text{"还差{0}个{1}", "{0} {1}{s} short"}(count - held, items[item].name) : Text();
+    return held < count ? Text{"还差{0}个{1}", "{0} {1}{s} short"}(count - held, items[item].name) + whereFrom(item) : Text();
 }
 
 std::vector<HomeBagInfoItem> Bag::Spend(int item, i32 count) {
