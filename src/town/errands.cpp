@@ -10,7 +10,7 @@
 #include "growth/titles.hpp"
 #include "items/bag.hpp"
 #include "town/inhabitants.hpp"
-#include "town/quarries.hpp"
+#include "town/riddles.hpp"
 #include "town/rivers_call.hpp"
 #include "town/story.hpp"
 #include "world/answers.hpp"
@@ -41,6 +41,20 @@ const Errand errands[] = {
     {3001, 1303, 30, 3, {"静坐听雨", "Sit and listen to the rain"}, {"去寒潭", "Go to the cold pool"}, 1},
     {7001, 605, 10, 5, {"找半张宝图", "Half a treasure map"}, {"把图给我", "Give me the map"}, 2},
 };
+// What an errand is about this time: where it is, what one hears there, and what one does otherwise than the last time.
+struct Quarry {
+    int id, errand;
+    int x, z;                                           // on the same map; none: right there
+    Text asks;                                          // says whoever wants it done, and often what helps
+    Run<i32> monsters;                                  // against whoever finds no better way; without them, he listens again
+    int sound;                                          // how one meets it: the right way needs no fight
+    Text question, right, wrong, alsoWrong, won;
+
+    Place at() const { return {float(x), float(z)}; }
+    Riddle AsRiddle() const { return {sound, question, right, wrong, alsoWrong}; }
+};
+Table<Quarry> quarries{"Quarry", {"ID", "Errand", "X", "Z", "Asks", "Monsters", "Sound", "Question", "Right", "Wrong", "AlsoWrong", "Won"}};
+
 constexpr int treasureMap = 13402, pool = 3, listening = 3001;
 constexpr Place atThePool{37, 166};                     // beside it: in it one trains
 constexpr float near = 10;
@@ -100,8 +114,8 @@ void pay(Role& role, const Errand& errand) {
 }
 
 const Quarry* quarryOf(Role& role, const Errand& errand) {          // one after the other, from day to day
-    auto all = QuarriesOf(errand.quest);
-    if (all.empty()) return nullptr;
+    auto all = std::ranges::equal_range(quarries.all(), errand.quest, {}, &Quarry::errand);
+    if (all.empty()) return nullptr;                    // it is the same each time
     auto& own = role.get<Errands>();
     auto taken = find(own, errand);
     int parts = quests[errand.quest].needs, part = taken == own.taken.end() ? 0 : taken->done;
@@ -132,19 +146,18 @@ void done(Role& role, const Errand& errand, const Text& how) {
 void meet(Role& role, const Errand& errand) {           // whoever it is about this time
     constexpr int aWeek = 7;
     auto& quarry = *quarryOf(role, errand);
-    auto& [sound, question, right, wrong, alsoWrong, again] = quarry.riddle;
     auto fight = [&](Role& role) {
-        BeginPracticeBattle(role, quarry.opponents, [&](Role& winner) {
-            done(winner, errand, quarry.riddle.sound ? Text{"硬是打跑了。下回先听我说完。", "Gone, but the hard way. Next time, listen to me first."} : quarry.won);
+        BeginPracticeBattle(role, {0, quarry.monsters}, [&](Role& winner) {
+            done(winner, errand, quarry.sound ? Text{"硬是打跑了。下回先听我说完。", "Gone, but the hard way. Next time, listen to me first."} : quarry.won);
         });
     };
-    if (!sound) return fight(role);
-    int first = role.get<Errands>().met.try_emplace(sound, ServerDay()).first->second;
-    if (!quarry.opponents.monsters.empty() && ServerDay() >= first + aWeek)
-        return LetHear(role, errand.npc, sound, [&](Role& role) { done(role, errand, Text{"它听出了你的脚步，没等你开口。", "It knows your step by now, and didn't wait for more. "} + quarry.won); });
-    AskByEar(role, errand.npc, quarry.riddle, [&, fight](Role& role, bool isRight) {
+    if (!quarry.sound) return fight(role);
+    int first = role.get<Errands>().met.try_emplace(quarry.sound, ServerDay()).first->second;
+    if (!quarry.monsters.empty() && ServerDay() >= first + aWeek)
+        return LetHear(role, errand.npc, quarry.sound, [&](Role& role) { done(role, errand, Text{"它听出了你的脚步，没等你开口。", "It knows your step by now, and didn't wait for more. "} + quarry.won); });
+    AskByEar(role, errand.npc, quarry.AsRiddle(), [&, fight](Role& role, bool isRight) {
         if (isRight) done(role, errand, quarry.won);
-        else if (quarry.opponents.monsters.empty()) AskInTown(role, errand.npc, again, {{{"再听一次", "Listen again"}, [&](Role& role) { meet(role, errand); }}});
+        else if (quarry.monsters.empty()) AskInTown(role, errand.npc, Riddle().again, {{{"再听一次", "Listen again"}, [&](Role& role) { meet(role, errand); }}});
         else AskInTown(role, errand.npc, {"它不吃这一套，冲着你来了。", "It doesn't care for that, and comes at you."}, {{{"迎战", "Fight"}, fight}});
     });
 }
@@ -154,7 +167,7 @@ void begin(Role& role, const Errand& errand) {
     take(role, errand);
     auto* quarry = quarryOf(role, errand);
     auto lead = [&](int map, Place at) { role.tell<ChangeMapOrPos>({u8(map), sent(at), ChangeMapOrPos::onFoot, MapType::openWorld, {}}); };
-    if (quarry) return quarry->at.x > 0 ? lead(standing[errand.npc].map, quarry->at) : meet(role, errand);
+    if (quarry) return quarry->x ? lead(standing[errand.npc].map, quarry->at()) : meet(role, errand);
     if (errand.quest == listening) return lead(pool, atThePool);
     if (!role.get<Bag>().GetBagItemNum(treasureMap)) GiveReward(role, errand.quest);
     say(role, errand.npc, {"拿好。从背包里打开它，脚自己会走。", "Here. Open it from your bag, and your feet will know the way."}, {});
@@ -170,7 +183,7 @@ Routine arrive() {
                 if (!role || role->map != standing[errand.npc].map || role->get<Training>().arena) continue;
                 auto& own = role->get<Errands>();
                 auto* quarry = find(own, errand) == own.taken.end() ? nullptr : quarryOf(*role, errand);
-                auto* there = quarry && quarry->at.x > 0 && distance(role->at, quarry->at) < 4 ? quarry : nullptr;
+                auto* there = quarry && quarry->x && distance(role->at, quarry->at()) < 4 ? quarry : nullptr;
                 if (std::exchange(met[{role->id, &errand}], there) != there && there) meet(*role, errand);
             }
 }
