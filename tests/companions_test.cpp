@@ -3,6 +3,7 @@
 #include "companions/horses.hpp"
 #include "companions/pet_deeds.hpp"
 #include "companions/pet_messages.hpp"
+#include "items/bag.hpp"
 
 #include <gtest/gtest.h>
 
@@ -42,16 +43,48 @@ TEST(Companions, NewsKeepTheSkillsOfWhomOneKnows) {
     EXPECT_EQ(mine.FindPet("new")->skillList, std::vector<i32>{120006}) << "its plain attack is no talent";
 }
 
-TEST(Companions, WhoseLifespanIsOverSaysSoAndCanRest) {
-    Client client;
-    client.heard("open Guest\nopen MyWorld\nwait 3");
-    auto& role = *practice().visits.back().role;
-    auto& old = role.get<Pets>().PetList.at(0);
-    old.life = 1;
-    PetFought(role, old.uuid, false);
-    EXPECT_EQ(client.heard("wait 3"), "Fire Fox has no lifespan left, and fights again once it is fed\n");
-    client.heard("open Pet\nwait 0.5\nkey Up\nkey Up\nfind Rest\nkey Up\nwait 0.5");
-    EXPECT_FALSE(old.isBattle);
+// What the practice world never does: another name than was asked for, a spirit that doesn't rise, a skill out of the blue.
+TEST(Companions, WhatTheServerSaysCounts) {
+    struct { GamePrefs::System language; std::string input, sure, ever, heard; } const table[] = {
+        {GamePrefs::System::chinese, "宠物名称", "确定", "确定（",
+            "现在叫阿灯\n" "魔灵没有提升，还是0级\n" "魔灵没有提升，还是0级\n" "阿灯领悟了技能腿快，激活后才会生效\n" "阿灯的寿命用完了，喂过才能再出战\n" "阿灯休息了\n"},
+        {GamePrefs::System::english, "Pet Name", "Confirm", "Yes, and",
+            "The name is 阿灯 now\n" "The demon spirit didn't rise, it stays at level 0\n" "The demon spirit didn't rise, it stays at level 0\n"
+            "阿灯 learned Quick Legs, which works once the core is active\n" "阿灯 has no lifespan left, and fights again once it is fed\n" "阿灯 is resting\n"},
+    };
+    for (auto& [language, input, sure, ever, wanted] : table) {
+        Client client{{.language = language}};
+        client.heard("open Guest\nopen MyWorld\nwait 3");
+        home().BankPwd = "known";
+        auto& role = *practice().visits.back().role;
+        auto& pet = role.get<Pets>().PetList.at(0);
+        for (int thing : {10401, 20104}) home<Bag>().SetBagItemNum({role.get<Bag>().Give(thing, 9)});
+        practice().answer<RenamePet>([&](auto&, Role&) { return RenamePet::Reply{pet.givenName = "阿灯"}; });
+        practice().answer<DemonSpirit>([](auto&, Role&) { return DemonSpirit::Reply{}; });
+
+        std::string heard;                              // the last sentence of each
+        auto last = [&](const std::string& lines) {
+            auto all = split(client.heard(lines), "\n");
+            heard += all.size() < 2 ? "nothing\n" : all[all.size() - 2] + "\n";
+        };
+        auto does = [&](Routine (*deed)(HomePet)) { game().routines.start(deed(home<Pets>().PetList.at(0))); };
+        does(RenameThePet);
+        last("wait 0.2\nfind " + input + "\nkey Up\ntype 小灯\nkey Return\nkey Up\nwait 0.2\nfind " + sure + "\nkey Up\nwait 2");
+        does(RaiseDemonSpirit);
+        last("wait 0.2\nfind " + ever + "\nkey Up\nwait 2");
+        does(RaiseDemonSpirit);                         // it isn't asked again
+        last("wait 2");
+        pet.InnerAlchemySkillId = 120017;
+        serverSays<LearnCoreSkill>({pet.uuid, LearnCoreSkill::first, 120017});
+        last("wait 2");
+        pet.life = 1;
+        PetFought(role, pet.uuid, false);
+        last("wait 3");
+        does(FightOrRest);
+        last("wait 1");
+        EXPECT_EQ(heard, wanted);
+        EXPECT_EQ(std::pair(pet.isBattle, home<Pets>().PetList.at(0).InnerAlchemySkillId), std::pair(false, 120017));
+    }
 }
 
 TEST(Companions, WhoIsSetFreeLeavesTheTeamTheModelAndTheEar) {

@@ -145,7 +145,7 @@ TEST(Home, AChildIsRaisedByTheRulesOfPets) {
     auto& role = client.role();
     auto& child = role.get<Children>().all.emplace_back().body;
     child.uuid = "child1", child.id = 401, child.faction = 1;
-    for (int thing : {12417, 12007, 20104}) role.get<Bag>().Give(thing, 20);
+    for (int thing : {12417, 12007, 20104}) home<Bag>().SetBagItemNum({role.get<Bag>().Give(thing, 20)});
     std::string heard = client.heard("open Kid child1\nwait 0.5\nfind 0 stars\nkey Up\nwait 0.2\nfind Confirm\nkey Up\nwait 0.2\n"
         "find Bank\nkey Up\ntype 888888\nkey Return\nkey Up\nwait 2");
     EXPECT_NE(heard.find("\n1 star\n"), heard.npos) << heard;

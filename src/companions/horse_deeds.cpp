@@ -23,6 +23,7 @@ Routine RideOrRest(HomeHorse horse) {
 }
 
 Routine LetGrow(HomeHorse horse) {
+    co_await RefuseIf(home<Bag>().Lacks(starSoul, 1));
     Text question = Text{"成长达到一定值时坐骑等级自动提升，坐骑等级提升后会根据成长属性不同提升相应的属性，并提升2点气魄。"
                          "是否使用星魂提升当前坐骑的成长值，每次提升需要消耗1个星魂，当前拥有星魂{0}个，确定提升请选择提升方式",
         "The more it grows, the higher its level. Each level raises what it adds to your figures, and gives 2 boldness. "
@@ -34,18 +35,12 @@ Routine LetGrow(HomeHorse horse) {
     MsgLatest(Text{"提升成功，目前等级{0}，成长值{1}", "Now level {0}, growth {1}"}(now.level, now.exp));
 }
 
-namespace {
-Text starItem(int kind) {
-    int type = horseKinds[kind].starItem;
-    return type == 16 ? items[12301].name : type == 21 ? items[12305].name : Text();
-}
-}
-
 Routine RaiseStars(HomeHorse horse) {
     if (horse.StarLevel > 2) co_await Refuse({"坐骑已达到最高3星，无法继续提升星级", "It has all 3 stars already"});
+    co_await RefuseIf(home<Bag>().Lacks(starItem(horse.id), horseStars[horse.StarLevel].needs));
     co_await UseItemPasswordSure(Text{"坐骑升星后其等级上限可增加15级，且移动速度提升至{0}，并解锁3个技能，本次升星需要消耗{1}{2}个，请问是否确定升星？",
         "One more star takes {2} {1}{s}. It raises the highest level by 15 and the speed to {0}, and opens 3 skills. Go on?"}(
-        paceOf(horse.id, horse.StarLevel + 1), starItem(horse.id), horseStars[horse.StarLevel].needs));
+        paceOf(horse.id, horse.StarLevel + 1), items[starItem(horse.id)].name, horseStars[horse.StarLevel].needs));
     auto now = co_await net().ask<AddHorseStar>({horse.uuid});
     PlayAudio("Sound/Game/shengxing");
     Msg(Text{"升星成功！当前坐骑升为{0}星坐骑，移动速度提升至{1}，等级上限增加15级，解锁3个技能栏",
@@ -56,6 +51,7 @@ Routine Comprehend(HomeHorse horse) {
     int known = int(LearntSlots(horse).size());
     if (known >= 8) co_await Refuse({"已经领悟全部技能", "It knows all skills already"});
     auto& study = horseStudies[known + 1];
+    co_await RefuseIf(home<Bag>().Lacks(moonSoul, study.souls));
     int choice = co_await CreateMakeSelect(Text{"给当前坐骑领悟技能？每次需要{0}个月魂，{1}%成功",
         "Let it learn a skill? Each try takes {0} Moon Soul{s}, with a {1}% chance."}(study.souls, study.chance / 100),
         {{{"领悟1次", "One try"}}, {{"领悟10次", "10 tries"}}});

@@ -166,7 +166,7 @@ AddHorseExp::Reply grows(const AddHorseExp::Request& asked, Role& role) {
 AddHorseStar::Reply shines(const AddHorseStar::Request& asked, Role& role) {
     auto& horse = owned(role, asked.uuid);
     if (horse.StarLevel > 2) throw Refusal{{"坐骑已达到最高3星，无法继续提升星级", "It has all 3 stars already"}};
-    auto stacks = role.get<Bag>().Spend(horseKinds[horse.id].starItem == 21 ? 12305 : 12301, horseStars[horse.StarLevel].needs);
+    auto stacks = role.get<Bag>().Spend(starItem(horse.id), horseStars[horse.StarLevel].needs);
     ++horse.StarLevel;
     changed(role);
     return {horse.StarLevel, LeftOf(stacks), asked.uuid};

@@ -6,13 +6,14 @@
 #include "companions/pet_deeds.hpp"
 #include "companions/pet_messages.hpp"
 #include "core/conductor.hpp"
+#include "core/prefs.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "ui/input_sure.hpp"
 
 namespace {
-constexpr int coreFruit = 12004, renameCard = 10401, experiencePill = 12010;
+constexpr int coreFruit = 12004, experiencePill = 12010;
 constexpr int lifeFood = 15;                            // a type of items
 constexpr int corePoints = 50;                          // in a fruit
 
@@ -38,7 +39,12 @@ Routine FightOrRest(HomePet pet) {
     if (!pet.isBattle && !pet.canFight()) co_await Refuse({"宠物寿命为零，不可出战", "It has no lifespan left and can't fight"});
     auto now = co_await AskFor<SelectBattle>({pet.uuid}, [](HomePet& pet, auto& now) { Fights(pet, now.fights); });
     PlayTextSound(now.fights ? Text{"{0}出战", "{0} is fighting"}(pet.name()) : Text{"{0}休息了", "{0} is resting"}(pet.name()));
-    if (now.fights) PlayAudio("Voice/Atk/" + models[petKinds[pet.id].model].attack1, {.voice = true});
+    if (!now.fights) co_return;
+    Calls(pet);
+    Pref<bool> knows{prefs().store, "KnowsPetFollow", false};
+    if (prefs().IsPetFollow || knows) co_return;
+    knows = true;
+    PlayQueueTextSound({"想听见它跟在身后，就在功能设置里选宠物跟随", "To hear it walk behind you, choose Pet Follow in the Function Settings"});
 }
 
 // Feeding
@@ -59,6 +65,8 @@ bool isLifeFood(const HomeBagInfoItem& stack) { return items[stack.ItemID].type 
 
 Routine FeedLife(HomePet pet) {
     if (pet.isImmortal()) co_await Refuse({"它长生不老，不用喂", "It lives forever, and needs no food"});
+    if (home<Bag>().BagItemsByCondition(isLifeFood).empty())
+        co_await Refuse({"包里没有增加寿命的食物，药商有卖长寿果", "You have nothing that adds to its lifespan. The Medicine Merchant sells Longevity Fruits"});
     do {
         BagRow food = co_await CreateSelectTool(isLifeFood);
         co_await UseItemPasswordSure();
@@ -69,8 +77,8 @@ Routine FeedLife(HomePet pet) {
 
 Routine FeedCore(HomePet pet) {
     int has = int(home<Bag>().GetBagItemNum(coreFruit));
-    if (!has) co_await Refuse({"内丹果实不足，无法增加内丹", "Not enough Core Fruits"});
-    int count = co_await CreateNumberSure(Text{"你拥有{0}个内丹果实，请输入你要使用的内丹果实数量", "You have {0} Core Fruit{s}. How many shall it eat?"}(has),
+    if (!has) co_await Refuse({"内丹果实不足，无法增加内丹，灵石商店有卖", "You have no Core Fruit. Sold in the Spirit Stone Shop"});
+    int count = has == 1 ? 1 : co_await CreateNumberSure(Text{"你拥有{0}个内丹果实，请输入你要使用的内丹果实数量", "You have {0} Core Fruit{s}. How many shall it eat?"}(has),
         {"使用内丹果实数量", "How many"}, has);
     co_await UseItemPasswordSure(Text{"你确定要使用{0}个内丹果实增加{1}内丹吗", "Use {0} Core Fruit{s} to add {1} core points?"}(count, count * corePoints));
     auto rows = home<Bag>().BagItemsByCondition([](auto& stack) { return stack.ItemID == coreFruit; });

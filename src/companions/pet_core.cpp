@@ -17,11 +17,24 @@ void learnt(HomePet& pet, const LearnCoreSkill::Reply& now) {
     if (now.how != LearnCoreSkill::replace) pet.InnerAlchemy -= price;
 }
 
+Text tooLittle(const HomePet& pet) {
+    return Text{"需要300内丹，它只有{0}，喂内丹果实能增加", "That takes 300 core points, and it has {0}. Core Fruits add to them"}(pet.InnerAlchemy);
+}
 Text stillNeeds(const HomePet& pet, u8 how) {           // before the skill is of use
-    Text all;
-    if (how == LearnCoreSkill::learn) all += Text{"替换", "Replace"};
-    if (!pet.isActiveAlchemy) all += (all.empty() ? Text() : Text{"", " and "}) + Text{"激活", "Activate"};
-    return all.empty() ? all : Text{"，{0}后才会生效", ", {0} to take effect"}(all);
+    bool isNew = how == LearnCoreSkill::learn, rests = !pet.isActiveAlchemy;
+    if (!isNew && !rests) return {};
+    return Text{"，{0}后才会生效", ", which works once {0}"}(isNew && rests ? Text{"替换激活", "it has replaced the old one and is active"}
+        : isNew ? Text{"替换", "it has replaced the old one"} : Text{"激活", "the core is active"});
+}
+
+void OnLearnCoreSkill(const LearnCoreSkill::Reply& now) {              // asked for or not
+    auto* pet = home<Pets>().FindPet(now.uuid);
+    if (!pet) return;
+    learnt(*pet, now);
+    net().ask<GetPetList>({now.uuid}, Wait::quiet);     // what is left of its core
+    Text skill = GetSkillName(now.skill);
+    if (now.how == LearnCoreSkill::replace) Msg(Text{"替换成功，{0}的内丹技能是{1}", "{0} has {1} now"}(pet->name(), skill));
+    else Msg(Text{"{0}领悟了技能{1}", "{0} learned {1}"}(pet->name(), skill) + stillNeeds(*pet, now.how));
 }
 }
 
@@ -34,12 +47,12 @@ Routine LearnCore(HomePet pet) {
         if (!choice) how = LearnCoreSkill::replace;
         if (!choice) co_await UseItemPasswordSure(Text{"你确定要用{0}替换{1}吗？", "Replace {1} by {0}?"}(fresh, GetSkillName(pet.InnerAlchemySkillId)));
     }
-    if (how == LearnCoreSkill::learn)
+    if (how == LearnCoreSkill::learn) {
+        if (pet.InnerAlchemy < price) co_await Refuse(tooLittle(pet));
         co_await UseItemPasswordSure(Text{"确认给<color=yellow>{0}</color>花费300内丹领悟一个内丹技能吗？",
             "Spend 300 core points on a skill for <color=yellow>{0}</color>?"}(pet.name()));
-    auto now = co_await net().ask<LearnCoreSkill>({pet.uuid, how});
-    if (now.how == LearnCoreSkill::replace) Msg({"替换成功", "Replaced"});
-    else Msg(Text{"领悟了技能{0}", "Learned skill {0}"}(GetSkillName(now.skill)) + stillNeeds(pet, now.how));
+    }
+    co_await net().ask<LearnCoreSkill>({pet.uuid, how});
 }
 
 Routine SwitchCore(HomePet pet) {
@@ -67,7 +80,7 @@ LearnCoreSkill::Reply learns(const LearnCoreSkill::Request& asked, Role& role) {
     LearnCoreSkill::Reply now{asked.uuid, asked.how, pet.InnerAlchemySkillIdNew};
     if (asked.how == LearnCoreSkill::replace && !now.skill) throw Refusal{{"没有可以替换的技能", "There is no new skill"}};
     if (asked.how != LearnCoreSkill::replace) {
-        if (pet.InnerAlchemy < price) throw Refusal{Text{"需要300内丹，它只有{0}", "That takes 300 core points, and it has {0}"}(pet.InnerAlchemy)};
+        if (pet.InnerAlchemy < price) throw Refusal{tooLittle(pet)};
         now.how = pet.InnerAlchemySkillId ? LearnCoreSkill::learn : LearnCoreSkill::first;
         now.skill = somethingNew(pet);
     }
@@ -83,9 +96,7 @@ ActivateCore::Reply switched(const ActivateCore::Request& asked, Role& role) {
 }
 
 void petCore(Feature& f) {
-    f.on<LearnCoreSkill>([](auto& now) {                // asked for or not
-        if (auto* pet = home<Pets>().FindPet(now.uuid)) learnt(*pet, now);
-    });
+    f.on<LearnCoreSkill>(OnLearnCoreSkill);
     f.practice<LearnCoreSkill>(learns);
     f.practice<ActivateCore>(switched);
 }

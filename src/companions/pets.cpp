@@ -51,6 +51,7 @@ void listed(const GetPetList::Reply& answer) {
     }
     auto* fights = mine.FindBattlePet();
     home().BattlePet = fights ? fights->id : 0;
+    if (answer.append && !news.empty()) afterBattle([pet = *mine.FindPet(*news.begin())] { Calls(pet); });
 }
 
 void OnGetLife(const PetLives::Reply& now) {
@@ -163,6 +164,7 @@ void ListGear(const HomePet& who, Rows<GetPetList::Equipment>& all) {
     }
 }
 
+void Calls(const HomePet& pet) { PlayAudio("Voice/Atk/" + models[petKinds[pet.id].model].attack1, {.voice = true}); }
 void AskForPets() { net().ask<GetPetList>({}, Wait::untilThere); }
 
 void petList(Feature& f) {

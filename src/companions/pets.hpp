@@ -65,6 +65,8 @@ struct Pets {
 
 void AskForPets();                                      // when one has come
 
+void Calls(const HomePet& pet);                         // one hears its voice
+
 // The practice world's half
 
 HomePet& GivePet(Role& role, int kind);                 // refused where there is no room

@@ -4,6 +4,7 @@
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "home/kids.hpp"
+#include "items/bag.hpp"
 #include "ui/input_sure.hpp"
 
 #include <algorithm>
@@ -25,6 +26,7 @@ Routine FollowOrRest(HomeKid kid) {
 }
 
 Routine ChangeKidsGender(HomeKid kid) {
+    co_await RefuseIf(home<Bag>().Lacks(azurePill, 1));
     co_await UseItemPasswordSure({"修改性别需要花费1个天青丹，确定修改性别吗？", "Change the gender for 1 Azure Pill?"});
     co_await AskFor<ChangeGender>({kid.uuid}, [](HomePet& kid, auto& now) { kid.id = now.kind; }, KnownKid);
     Msg({"子女改变性别成功", "Changed"});
@@ -35,9 +37,10 @@ Routine FeedKid(HomeKid kid) {
     for (int food = 0; food < 3; ++food) talk.options.push_back({items[firstMeal + food].name});
     int food = co_await CreateDialog(talk);
     int left = std::max(0, mostMeals - kid.*meals[food]);
+    if (!left) co_await Refuse({"不能再喂养此食品了", "The child has had enough of that"});
+    co_await RefuseIf(home<Bag>().Lacks(firstMeal + food, 1));
     co_await CreateMakeSure(Text{"喂食{0}可增加子女100点{1}资质，最多可喂20次，还可喂{0}{2}次，你确定要继续吗？",
         "{0} adds 100 {1} aptitude. {2} more time{s}. Feed it?"}(items[firstMeal + food].name, aptitudes[food].name, left));
-    if (!left) co_await Refuse({"不能再喂养此食品了", "The child has had enough of that"});
     co_await AskFor<FeedPet>({kid.uuid, food, FeedPet::lifespan, 1}, [food](HomeKid& kid, auto& now) {
         kid.*aptitudes[food].now = u16(now.now);
         ++(kid.*meals[food]);
