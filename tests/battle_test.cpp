@@ -127,10 +127,10 @@ TEST(Battle, WhatIsSaidIsFoundInTheChatAfterwards) {
 
 TEST(Battle, WhatARoundHasComeToIsHeardWithoutEachBlow) {
     const struct { RoundPack round; std::string heard; } cases[] = {
-        {{.actionList = {act(mate, 10201, {hit(wolf, -100)})}}, "they have 80% left, you are unhurt\n"},
-        {{.effectsBefore = {effect(me, BuffEffectPack::changesHp, -380, 120)}}, "you have 24% HP left\n"},
-        {{.changesBefore = {{me, 1, 9}}}, "you are Dazed\n"},
-        {{.effectsBefore = {effect(wolf, BuffEffectPack::dies, 0, 0)}}, "Grey Wolf is down\n"},
+        {{.actionList = {act(mate, 10201, {hit(wolf, -100)})}}, "The Grey Wolf is at 80% HP. You are unhurt\n"},
+        {{.effectsBefore = {effect(me, BuffEffectPack::changesHp, -380, 120)}}, "You have only 20% left\n"},
+        {{.changesBefore = {{me, 1, 9}}}, "You are Dazed\n"},
+        {{.effectsBefore = {effect(wolf, BuffEffectPack::dies, 0, 0)}}, "The Grey Wolf is down\n"},
     };
     Player client;
     prefs().IsBattleDamage = false;
@@ -277,7 +277,7 @@ TEST(Battle, IsHeardToBeginBelowWhatIsOpen) {
     Player client;
     client.heard("open MyWorld\nwait 1\nopen Help\nwait 1");
     client.tell<BattleStarts>(start());
-    EXPECT_EQ(client.lines("wait 2", {{" say 0 ", ""}}), "You face Grey Wolf\n");
+    EXPECT_EQ(client.lines("wait 2", {{" say 0 ", ""}}), "You face the Grey Wolf\n");
     EXPECT_EQ(client.heard("key Right\nkey Down"), "Walking and Directions\nSkill\n");
 }
 

@@ -79,7 +79,7 @@ Routine Battle::play() {
         gist.begin();
         co_await narrator.play(round);
         if (round.winner || fight.isLeft) co_return co_await finish(round.winner);
-        if (fight.isCommanded() && !prefs().IsBattleDamage) Say(gist.of(prefs().AutoSkill), Saying::brought, Channel::chat);
+        if (fight.isCommanded() && !prefs().IsBattleDamage) Say(gist.of(prefs().AutoSkill), Saying::told, Channel::chat);
         fight.curRound = round.round + 1;
         if (isReplay != Replay::none) co_await wait(2);
         else if (fight.isCommanded() && rounds.empty()) {
@@ -91,18 +91,21 @@ Routine Battle::play() {
     }
 }
 
-// "2个水鬼，九头蛇"
+// "2个水鬼和九头蛇"
 Text Battle::opponents() {
-    std::vector<std::pair<Text, int>> all;
+    std::vector<std::pair<const FightRole*, int>> all;
     for (int place : fight.enemyTargetList) {
-        if (fight.at(place)->curHp < 1) continue;
-        auto& name = fight.at(place)->roleName;
-        auto same = std::ranges::find(all, name, &std::pair<Text, int>::first);
-        same == all.end() ? void(all.push_back({name, 1})) : void(++same->second);
+        auto* role = fight.at(place);
+        if (role->curHp < 1) continue;
+        auto same = std::ranges::find(all, role->roleName, [](auto& kind) { return kind.first->roleName; });
+        same == all.end() ? void(all.push_back({role, 1})) : void(++same->second);
     }
     Text words;
-    for (auto& [name, count] : all)
-        words += (words.empty() ? Text{"对手是", "You face "} : Text{"，", ", "}) + (count > 1 ? Text{"{0}个{1}", "{0} {1}{s}"}(count, name) : name);
+    for (auto& kind : all) {
+        auto& [role, count] = kind;
+        words += &kind == &all.front() ? Text{"对手是", "You face "} : &kind == &all.back() ? Text{"和", " and "} : Text{"、", ", "};
+        words += count > 1 ? Text{"{0}个{1}", "{0} {1}{s}"}(count, role->roleName) : role->Called("the ");
+    }
     return words;
 }
 Text Battle::ownPlace() {                               // for whoever hears each blow by its place
@@ -147,6 +150,17 @@ Routine Battle::nextRound() {
     co_await comes(gameTime() + patience);
 }
 
+// Who knows the fanfare only hears what was special about it.
+Text Battle::victory(bool isKnown) {
+    auto* me = fight.myRole();
+    Text how = !me || me->maxHp < 1           ? Text()
+               : me->curHp <= me->maxHp / 5   ? Text{"好险", "That was close"}
+               : me->curHp == me->maxHp && !isKnown ? Text{"毫发无伤", "Not a scratch"}
+                                              : Text();
+    if (isKnown) return how;
+    return (how.empty() ? how : how + Text{"，", ". "}) + Text{"战斗胜利", "You won the battle"};
+}
+
 Routine Battle::finish(int winner) {
     if (fight.isLeft && fight.isCommanded()) {          // got away: that is no defeat
         if (isReplay != Replay::record) home<Battles>().AddBattleRem(fight.log, fight.pack);
@@ -157,7 +171,7 @@ Routine Battle::finish(int winner) {
     if (winner == 2) narrator.Log({"<color=red>战斗失败！</color>", "Defeat!"});
     bool isHeard = winner && IsHeard(PlayAudio(winner == 1 ? "Sound/Battle/win" : "Sound/Battle/defeat"));
     bool isKnown = winner == 1 && home().RoleLv >= 20 && isHeard;
-    if (winner && fight.isCommanded() && !isKnown) PlayTextSound(winner == 1 ? Text{"战斗胜利", "You won the battle"} : Text{"战斗失败", "You lost the battle"});
+    if (winner && fight.isCommanded()) PlayTextSound(winner == 1 ? victory(isKnown) : Text{"战斗失败", "You lost the battle"});
     bool isLost = winner != 1 && fight.isCommanded() && !(fight.pack.start.flag & StartPack::isPvp) && home().RoleLv <= 40;
     if (isReplay != Replay::record) home<Battles>().AddBattleRem(fight.log, fight.pack);
     if (winner) co_await wait(isKnown ? 1 : 1.5);

@@ -37,6 +37,7 @@ private:
     Routine command();
     Routine nextRound();
     Routine finish(int winner);
+    Text victory(bool isKnown);
     void addRoles();
     void addGestures();
     void addKeys();

@@ -49,6 +49,7 @@ bool FightRole::isStill(const FightRole& sent) const {
 }
 
 bool FightRole::isRole() const { return wholeNumber(modelId).value_or(99) < 11; }
+Text FightRole::Called(const char* article) const { return isRole() ? roleName : Text{"", article} + roleName; }
 const Model& FightRole::body() const { return models[wholeNumber(modelId).value_or(0)]; }
 bool FightRole::HasBuff(int id) const { return std::ranges::count(buffList, id) > 0; }
 

@@ -20,6 +20,7 @@ struct FightRole {
     Place at;                                           // where it stands now: who strikes may run there
 
     bool isRole() const;                                // a person's, not a monster's or an animal's body
+    Text Called(const char* article) const;             // "the Grey Wolf", but "Qin Mo"
     const Model& body() const;
     bool HasBuff(int id) const;
     Text CurHpPercent(bool isEnemy) const;              // of an enemy one only sees the HP

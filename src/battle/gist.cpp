@@ -5,44 +5,106 @@
 #include <algorithm>
 
 namespace {
-int percent(i64 now, i64 most) { return most > 0 ? int(std::clamp<i64>((100 * now + most - 1) / most, 0, 100)) : 0; }
+constexpr int whole = 100, hardlyAny = 5;               // percent of all HP
+
+// Of whoever has lost any it is never all.
+int percent(i64 now, i64 most) { return now >= most ? whole : int(std::max<i64>(1, 100 * now / most)); }
+int tenths(int percent) { return percent == whole ? 10 : std::clamp((percent + 5) / 10, 1, 9); }
+
 bool hinders(int state) {
     constexpr int held = 3, sealed = 9;
     return buffs[state].type == held || buffs[state].type == sealed;
 }
+void add(Text& all, const Text& sentence) {
+    if (!all.empty() && !sentence.empty()) all += {"，", ". "};
+    all += sentence;
 }
-
-int Gist::ownHp() {
-    auto* me = fight.myRole();
-    return me ? percent(me->curHp, me->maxHp) : 0;
 }
 
 void Gist::begin() {
-    enemies.clear();
-    for (int place : fight.enemyTargetList)
-        if (auto* enemy = fight.at(place); enemy && enemy->curHp > 0) enemies[place] = enemy->roleName;
-    hp = ownHp();
-    states = fight.myRole() ? fight.myRole()->buffList : std::vector<int>();
+    stood.clear();
+    for (int place = 0; place < int(fight.roles.size()); ++place)
+        if (auto* role = fight.at(place); role && role->curHp > 0) stood.emplace(place, *role);
 }
 
 Text Gist::of(bool isAutomatic) {
-    constexpr int inDanger = 30;
+    Text all = fallen();
+    add(all, hindrances(!isAutomatic));
+    add(all, enemies());
+    add(all, own());
+    return all.empty() ? Text{"谁也没伤着", "Hardly a scratch on either side"} : all;
+}
+
+bool Gist::fell(int place) const {
+    auto* now = fight.at(place);
+    return !now || now->curHp < 1;
+}
+
+// "Your pet is down. 2 Drowned Ghosts are down"
+Text Gist::fallen() const {
     Text all;
-    auto add = [&all](const Text& words) { all += all.empty() ? words : Text{"，", ", "} + words; };
-    i64 left = 0, most = 0;
-    for (auto& [place, name] : enemies) {
-        auto* enemy = fight.at(place);
-        if (!enemy || enemy->curHp < 1) add(Text{"{0}倒下了", "{0} is down"}(name));
-        else left += enemy->curHp, most += enemy->maxHp;
+    std::map<std::string, std::vector<int>> alike;      // enemies, by name
+    for (auto& [place, role] : stood) {
+        if (!isOurs(place)) alike[role.roleName.str()].push_back(place);
+        else if (fell(place) && place == fight.petPos()) add(all, {"你的宠物倒下了", "Your pet is down"});
+        else if (fell(place) && role.type == RolePack::otherRole) add(all, Text{"{0}倒下了", "{0} is down"}(role.roleName));
     }
-    if (auto* me = fight.myRole()) {
-        for (int state : me->buffList)
-            if (hinders(state) && !std::ranges::count(states, state)) add(Text{"你被{0}了", "you are {0}"}(buffs[state].name));
-        if (ownHp() <= inDanger && hp > inDanger) add(Text{"你的血气只剩百分之{0}", "you have {0}% HP left"}(ownHp()));
+    for (auto& [name, places] : alike) {
+        auto count = std::ranges::count_if(places, [this](int place) { return fell(place); });
+        if (!count) continue;
+        if (places.size() == 1) add(all, Text{"{0}倒下了", "{0} is down"}(stood.at(places[0]).Called("The ")));
+        else if (count == 1) add(all, Text{"一个{0}倒下了", "One {0} is down"}(name));
+        else add(all, Text{"{0}个{1}倒下了", "{0} {1}{s} are down"}(count, name));
     }
-    auto tenths = [](int percent) { return (percent + 9) / 10; };
-    int theirs = tenths(percent(left, most)), ours = tenths(ownHp());
-    if (all.empty() && isAutomatic && most)
-        add(Text{"对手剩{0}成，{1}", "they have {0}0% left, {1}"}(theirs, ours < 10 ? Text{"你剩{0}成", "you {0}0%"}(ours) : Text{"你没受伤", "you are unhurt"}));
     return all;
+}
+
+// "You are Silenced and can't use skills that cost MP"
+Text Gist::hindrances(bool explains) const {
+    Text all;
+    auto* me = fight.myRole();
+    auto before = stood.find(fight.pack.myPos.value_or(-1));
+    if (!me || before == stood.end()) return all;
+    for (int state : me->buffList) {
+        if (!hinders(state) || before->second.HasBuff(state)) continue;
+        add(all, Text{"你被{0}了", "You are {0}"}(buffs[state].name));
+        if (explains) all += Text{"，{0}", " and {0}"}(buffs[state].about);
+    }
+    return all;
+}
+
+// "The Grey Wolf is at 40% HP"
+Text Gist::enemies() {
+    std::vector<const FightRole*> standing;
+    i64 left = 0, most = 0;
+    bool haveFallen = false;
+    for (auto& [place, role] : stood) {
+        if (isOurs(place)) continue;
+        if (fell(place)) haveFallen = true;
+        else standing.push_back(fight.at(place)), left += standing.back()->curHp, most += standing.back()->maxHp;
+    }
+    if (standing.empty()) return {};
+    int now = percent(left, most);
+    if (std::exchange(theirs, now) == now && !haveFallen) return {};
+
+    bool isOne = standing.size() == 1;
+    Text who = isOne        ? haveFallen ? Text{"最后一个", "The last one"} : standing[0]->Called("The ")
+                      : haveFallen ? Text{"另外{0}个", "The other {0}"}(standing.size())
+                            : Text{"对手", "They"};
+    if (now <= hardlyAny) return who + Text{"只剩一口气", " can hardly stand"};
+    who.en += isOne ? " is " : " are ";
+    return who + (now == whole ? Text{"没受伤", "unhurt"} : Text{"剩{0}成", "at {0}0% HP"}(tenths(now)));
+}
+
+// "You are down to 90%"
+Text Gist::own() {
+    constexpr int danger = 3;
+    auto* me = fight.myRole();
+    if (!me || me->maxHp < 1) return {};
+    int now = tenths(percent(me->curHp, me->maxHp)), before = std::exchange(mine, now);
+    if (now == before) return {};
+    if (now == 10) return {"你没受伤", "You are unhurt"};
+    if (now <= danger) return Text{"你只剩{0}成", "You have only {0}0% left"}(now);
+    if (now > before && before > 0) return Text{"你回到{0}成", "You are back to {0}0%"}(now);
+    return Text{"你剩{0}成", "You are down to {0}0%"}(now);
 }

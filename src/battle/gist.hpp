@@ -1,18 +1,22 @@
 #pragma once
 #include "battle/fight.hpp"
 
-// What a round has come to, in a few words, for whoever doesn't have each blow read out.
+// What a round has come to, in a sentence or two: who has fallen, what hinders the player, and how it stands. For whoever doesn't
+// have each blow read out.
 class Gist {
 public:
     explicit Gist(Fight& fight) : fight(fight) {}
     void begin();                                       // before it
-    Text of(bool isAutomatic);                          // after it. Who commands only hears what he must know
+    Text of(bool isAutomatic);                          // after it. Who commands hears what keeps him from doing so
 
 private:
     Fight& fight;
-    std::map<int, Text> enemies = {};                   // who stood, by their places
-    std::vector<int> states = {};                       // the own role's
-    int hp = 0;                                         // in percent
+    std::map<int, FightRole> stood = {};                // before it, by their places
+    int theirs = -1, mine = -1;                         // HP, as last told: only what has changed is said
 
-    int ownHp();
+    bool fell(int place) const;
+    Text fallen() const;
+    Text hindrances(bool explains) const;
+    Text enemies();
+    Text own();
 };

@@ -11,13 +11,15 @@ std::string Text::shortest(double number, int digits) {
 }
 
 namespace {
-// "2 Healing Salves", "3 Boxes", but "2 Reviving Incense"
+// "2 Healing Salves", "3 Boxes", "2 Grey Wolves", but "2 Reviving Incense"
 void makeMany(std::string& text) {
     constexpr std::string_view uncounted = " Deer Dew Experience Fish Ginseng Incense Jerky Milk Mint Osmanthus Paper Powder Rain Revival Smoke Soup Survival Tea Water Wine ";
     auto ends = [&](auto... endings) { return (text.ends_with(endings) || ...); };
     size_t blank = text.rfind(' ');
     if ((ends('s') && !ends("ss", "us")) || uncounted.find(" " + text.substr(blank + 1) + " ") != uncounted.npos) return;
-    if (ends('y') && !ends("ay", "ey", "oy")) text.replace(text.size() - 1, 1, "ies");
+    if (ends("lf", "eaf")) text.replace(text.size() - 1, 1, "ves");
+    else if (ends(" Ox")) text += "en";
+    else if (ends('y') && !ends("ay", "ey", "oy")) text.replace(text.size() - 1, 1, "ies");
     else text += ends('x', "ch", "sh", "ss", "us") ? "es" : "s";
 }
 }
