@@ -12,13 +12,13 @@ TEST(Quests, MapsAndBountiesComeFirstAndTheStoryLast) {
     Client client;
     client.heard("open Guest\nwait 0.5");
     QuestList::Reply told;
-    for (u8 kind : {4, 0, 6, 7, 6}) told.quests.push_back({.kind = kind, .id = 1001 + i32(told.quests.size()), .state = 1});
+    for (u8 kind : {4, 0, 6, 7, 6}) told.quests.push_back({.kind = kind, .id = 10001 + i32(told.quests.size()), .state = 1});
     told.quests.push_back({.id = 999, .state = 1});     // the tables don't know it
     serverSays<QuestList>(told);
     client.heard("wait 0.1");
     std::vector<int> order;
     for (auto& quest : home<Quests>().taken()) order.push_back(quest.id);
-    EXPECT_EQ(order, (std::vector{1004, 1003, 1005, 1002, 1001}));
+    EXPECT_EQ(order, (std::vector{10004, 10003, 10005, 10002, 10001}));
 }
 
 TEST(Schedule, HoursAreThoseOfThePlayersClock) {

@@ -9,6 +9,11 @@
 #include "world/guide.hpp"
 
 namespace {
+const std::vector<Text> arts{{"飞剑和雷，专攻一个强敌", "swords and thunder, against one strong enemy"},
+    {"治伤，下毒，一个人也走得远", "heals wounds, poisons enemies, and gets far alone"},
+    {"治好大家，让敌人变慢、沉默", "heals everybody, slows and silences enemies"},
+    {"出手最重，一打一片", "the hardest blows, at many at once"},
+    {"保护同伴，封住敌人", "guards friends, and seals enemies"}};
 constexpr int schools = 5, longestName = 14;            // in letters: 7 Chinese characters
 int width(const std::string& name) {
     return 2 * length(name) - int(std::ranges::count_if(name, [](unsigned char c) { return c < 128; }));
@@ -37,7 +42,7 @@ public:
     CreateRoleLayer() {
         std::vector<Text> names;
         for (int id = 1; id <= schools; ++id) names.push_back(GetSchoolNameBySchoolId(id));
-        Choice({"门派", "Faction"}, names, school);
+        Choice({"门派", "Faction"}, names, school, arts);
         Choice({"性别", "Gender"}, {{"男", "Male"}, {"女", "Female"}}, gender);
         auto& name = Field({"角色名", "Role Name"}, {.limit = Text::english ? longestName : longestName / 2});
         Send({"创建角色", "Create a Role"}, [this, &name] { return create(trimmed(name.text)); });

@@ -27,10 +27,10 @@ Entry& FormLayer::NewPassword(const Text& name, const Text& repeat) {
     return first;
 }
 
-void FormLayer::Choice(const Text& name, const std::vector<Text>& options, int& chosen) {
+void FormLayer::Choice(const Text& name, const std::vector<Text>& options, int& chosen, const std::vector<Text>& about) {
     auto& group = elements.Plain([name, options, &chosen] { return Text{"{0}：{1}", "{0}: {1}"}(name, options[size_t(chosen)]); });
     for (int i = 0; i < int(options.size()); ++i)
-        group.Plain(options[size_t(i)], [this, &chosen, i] {
+        group.Plain(about.empty() ? options[size_t(i)] : Text{"{0}，{1}", "{0}: {1}"}(options[size_t(i)], about[size_t(i)]), [this, &chosen, i] {
             chosen = i;
             focus.JumpToLayer(elements);
         });

@@ -88,9 +88,8 @@ Text Gist::enemies() {
     if (std::exchange(theirs, now) == now && !haveFallen) return {};
 
     bool isOne = standing.size() == 1;
-    Text who = isOne        ? haveFallen ? Text{"最后一个", "The last one"} : standing[0]->Called("The ")
-                      : haveFallen ? Text{"另外{0}个", "The other {0}"}(standing.size())
-                            : Text{"对手", "They"};
+    Text who = isOne ? standing[0]->Called("The ") : Text{"对手", "They"};
+    if (haveFallen) who = isOne ? Text{"最后一个", "The last one"} : Text{"另外{0}个", "The other {0}"}(standing.size());
     if (now <= hardlyAny) return who + Text{"只剩一口气", " can hardly stand"};
     who.en += isOne ? " is " : " are ";
     return who + (now == whole ? Text{"没受伤", "unhurt"} : Text{"剩{0}成", "at {0}0% HP"}(tenths(now)));

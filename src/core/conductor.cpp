@@ -181,9 +181,10 @@ void Conductor::cut(const Entry& word, const Word& by) {
     if (word->playing) word->playing->cut();
     bool isOvertaken = by.kind == Saying::where && by.channel == word->channel;
     bool isLost = word->kind == Saying::where ? isOvertaken || by.acts > word->acts : word->kind == Saying::told && by.kind != Saying::brought;
-    if (word->playing) word->text.clear();
-    else if (word->kind != Saying::where) word->text = rest(*word, (gameTime() - word->began) * pace(word->channel));
-    isLost = isLost || !word->matters() || (!word->about.empty() && word->about == by.about);
+    std::string left = word->playing ? "" : word->kind == Saying::where ? word->text : rest(*word, (gameTime() - word->began) * pace(word->channel));
+    bool isUnwanted = word->pauses > 1 && left == word->text;           // whoever cuts off the same words again and again knows them
+    word->text = left;
+    isLost = isLost || isUnwanted || !word->matters() || (!word->about.empty() && word->about == by.about);
     word->state = isLost ? Word::lost : word->text.empty() ? Word::heard : Word::waits;
     if (word->isOver()) return;
     ++word->pauses;

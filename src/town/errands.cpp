@@ -29,7 +29,7 @@ struct Errands {
 };
 
 struct Errand {
-    int quest;                                          // of lessons the first; there is one for each ten levels
+    int quest;
     int npc, level, row;                                // row: of the schedule
     Text name, deed;                                    // what one asks for · the answer that begins it
     int minutes;
@@ -78,7 +78,6 @@ bool isDue(const Favor& deed, const Role& role) {
     return deed.done(role) >= quests[deed.quest].needs && !role.get<Errands>().once.contains(deed.quest);
 }
 
-int questOf(const Errand& errand, const Role& role) { return errand.quest + (errand.quest == 1001 ? std::min(role.level / 10, 14) : 0); }
 auto find(auto& all, const Errand& errand) {
     return std::ranges::find_if(all.taken, [&](auto& taken) { return quests[taken.quest].kind == quests[errand.quest].kind; });
 }
@@ -92,7 +91,7 @@ void take(Role& role, const Errand& errand) {
     auto& all = role.get<Errands>();
     if (find(all, errand) != all.taken.end()) return;
     if (!left(role, errand)) throw Refusal{Text{"今天的{0}都做完了", "{0}: that was all for today"}(errand.name)};
-    all.taken.push_back({questOf(errand, role)});
+    all.taken.push_back({errand.quest});
 }
 
 void say(const Role& role, int npc, const Text& words, Rows<NpcTalk::Option, u8> options) {
@@ -106,10 +105,10 @@ NpcTalk::Option toDo(Role& role, const Errand& errand, const Text& words) {
 void pay(Role& role, const Errand& errand) {
     auto& all = role.get<Errands>();
     auto taken = find(all, errand);
-    int quest = taken->quest, times = TimesToday(role, errand.row);
+    int times = TimesToday(role, errand.row);
     all.taken.erase(taken);
     Did(role, errand.row, errand.minutes);
-    PayQuest(role, quest, times);
+    PayQuest(role, errand.quest, times);
     if (errand.quest == listening) CountDeed(role, Deed::cultivation);
 }
 
@@ -134,7 +133,7 @@ void ask(Role& role, const Errand& errand) {            // what it is about, and
 void done(Role& role, const Errand& errand, const Text& how) {
     auto taken = find(role.get<Errands>(), errand);
     if (taken == role.get<Errands>().taken.end()) return;               // given up meanwhile
-    if (++taken->done < quests[taken->quest].needs) return AskInTown(role, errand.npc, how, {{{"继续", "Go on"}, [&errand](Role& role) { meet(role, errand); }}, {{"歇一会儿", "Rest a while"}}});
+    if (++taken->done < quests[errand.quest].needs) return AskInTown(role, errand.npc, how, {{{"继续", "Go on"}, [&errand](Role& role) { meet(role, errand); }}, {{"歇一会儿", "Rest a while"}}});
     pay(role, errand);
     int again = left(role, errand);
     Text all = again ? Text{"今天还能做{0}次。", " {0} more today."}(again) : Text{"今天的都做完了。", " That was all for today."};
@@ -225,8 +224,7 @@ QuestList::Reply list(const QuestList::Request&, Role& role) {
         auto taken = find(own, errand);
         bool isTaken = taken != own.taken.end();
         if (!isTaken && (role.level < errand.level || !left(role, errand))) continue;
-        int quest = isTaken ? taken->quest : questOf(errand, role);
-        all.push_back({.kind = u8(quests[quest].kind), .times = TimesToday(role, errand.row), .id = quest, .done = isTaken ? taken->done : 0, .state = isTaken ? QuestState::taken : QuestState::open});
+        all.push_back({.kind = u8(quests[errand.quest].kind), .times = TimesToday(role, errand.row), .id = errand.quest, .done = isTaken ? taken->done : 0, .state = isTaken ? QuestState::taken : QuestState::open});
     }
     for (auto& deed : deeds)
         if (role.level >= deed.from && !own.once.contains(deed.quest))
@@ -249,8 +247,9 @@ AcceptQuest::Reply accept(const AcceptQuest::Request& asked, Role& role) {
 QuestState giveUp(const GiveUpQuest::Request& asked, Role& role) {
     auto* errand = errandOf(asked.quest);
     if (!errand || quests[asked.quest].isKept) throw Refusal{{"这个任务不能放弃", "This quest can't be given up"}};
-    std::erase_if(role.get<Errands>().taken, [&](auto& taken) { return taken.quest == asked.quest; });
-    return {.kind = asked.kind, .times = TimesToday(role, errand->row), .id = questOf(*errand, role)};
+    auto& own = role.get<Errands>();
+    if (auto taken = find(own, *errand); taken != own.taken.end()) own.taken.erase(taken);
+    return {.kind = asked.kind, .times = TimesToday(role, errand->row), .id = errand->quest};
 }
 
 void payOnce(const Favor& deed, Role& role) {

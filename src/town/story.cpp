@@ -167,8 +167,9 @@ void takeUp(Role& role, int npc) {
     else if (step.sound) listen(role, npc);
     else fight(role, npc);
 }
-Routine takeUpLater(u32 id, int quest, int npc) {       // first one hears what one has got
-    co_await wait(6);
+Routine takeUpLater(u32 id, int quest, int npc) {       // first one hears what one has got; whoever only walks does so on his way
+    bool isFight = !steps[quest].monsters.empty();
+    co_await wait(isFight ? 9 : 6);
     auto role = practice().roles.find(id);
     if (role != practice().roles.end() && role->second.get<Tale>().quest == quest) takeUp(role->second, npc);
 }

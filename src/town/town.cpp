@@ -20,7 +20,7 @@ NpcTalk talk(const MeetNpc::Request& asked, Role& role) {
     OfferEvents(role, asked.npc, said);
     OfferErrands(role, asked.npc, said);
     OfferRiversCall(role, asked.npc, said);
-    if (WhomTheStoryAwaits(role)) said.options.insert(IsNewcomer(role) ? said.options.begin() : said.options.end(), ToStory(role, asked.npc));
+    if (int next = WhomTheStoryAwaits(role); next && next != asked.npc) said.options.insert(IsNewcomer(role) ? said.options.begin() : said.options.end(), ToStory(role, asked.npc));
     return said;
 }
 }

@@ -7,7 +7,12 @@
 
 ChoiceLayer::ChoiceLayer(std::string text, const std::vector<Option>& options, Answer<int> chosen)
     : AskingLayer(std::move(chosen)), words(std::move(text)) {
-    elements.Plain(words);
+    auto& asked = elements.Plain(words);
+    if (!options.empty())
+        asked.press = [this] {                          // else whoever only knows how to confirm hears it again and again
+            Say(words, Saying::where);
+            PlayQueueTextSound({"选项在右边", "Your answers are to the right"}, Channel::common);
+        };
     for (int i = 0; i < int(options.size()); ++i) {
         auto& [name, declines, after] = options[i];
         auto& option = elements.Plain(name, [this, i, declines = declines] { declines ? leave() : give(i); });

@@ -72,6 +72,7 @@ Routine MyWorldLayer::learnToMove() {
     for (auto& movement : movements) {
         bool isLast = &movement == std::end(movements) - 1;
         float done = 0;
+        double moved = 0;                               // when he last did, until he has heard that it takes longer
         Text said = instruction(movement, slides);
         co_await until([&] {
             if (screens().Listener() != this) return false;
@@ -83,7 +84,8 @@ Routine MyWorldLayer::learnToMove() {
                 next = gameTime() + (now == browseFirst ? ReadingTime(now.str()) + often : seldom);
                 said = now;
             }
-            if (makes(movement.key)) done += 1.0f / Clock::ticksPerSecond;
+            if (makes(movement.key)) done += 1.0f / Clock::ticksPerSecond, moved = gameTime();
+            else if (moved && gameTime() > moved + 1) PlayTextSound({"很好，再久一点", "Good. A little longer"}), moved = 0;
             return done > enough;
         });
         slides = Fingers::instance().areUsed && !prefs().IsTouchTts;
@@ -156,6 +158,7 @@ Routine MyWorldLayer::guide() {
     if (isNew) {
         home<Guide>().process = GuideProcess::nav;
         PlayTextSound(Text{"做得很好，你已经学会了移动和转向。", "Well done, you have learned to move and turn. "} + Coached(toPeople));
+        focus.ExecuteCurAction();                       // he is there
     } else PlayQueueTextSound(at(GuideProcess::help) ? Coached(toFunctions) : howToWalk() + Coached(toPeople));
     auto toNext = [this, name = somebody->name, key = list->currentKey] {
         return &focus.Level() != list ? toPeople : list->currentKey == key ? toThem(name) : toSomebody(name);
