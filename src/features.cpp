@@ -156,6 +156,7 @@ void allFeatures(Feature& feature) {
     FEATURE(gangGiftCodes)
     FEATURE(gangMirrorFate)
     FEATURE(gangIceAndFire)
+    FEATURE(gangField)
     FEATURE(gangTerritories)
     FEATURE(gangLand)
     FEATURE(gangPeople)
@@ -166,7 +167,6 @@ void allFeatures(Feature& feature) {
     FEATURE(moneyTreeOfTheGang)
     FEATURE(quietHallOfTheGang)
     FEATURE(gangRaids)
-    FEATURE(gangComrades)
 
     FEATURE(questList)
     FEATURE(questMemories)

@@ -92,11 +92,10 @@ void Arena::addAllies() {
 
 void Arena::addMonsters(const Opponents& opponents) {
     struct Budget { int hp, attack; };                  // of all together, in percent of a role of its level
-    constexpr Budget budgets[] = {{100, 45}, {230, 150}, {240, 130}, {1100, 100}};
+    constexpr Budget budgets[] = {{100, 45}, {230, 150}, {240, 130}, {1100, 100}, {280, 80}};
     constexpr int hpForEach = 90, attackForEach = 40;   // percent more for each of the role's team
     auto& budget = budgets[opponents.fight];
-    auto& company = player.get<Company>();
-    int mates = company.isForOneFight ? 0 : int(company.mates.size()), count = int(opponents.monsters.size()), hp = 0, attack = 0;
+    int mates = int(player.get<Company>().mates.size()), count = int(opponents.monsters.size()), hp = 0, attack = 0;
     for (int id : opponents.monsters) hp += monsterBodies[id].hp, attack += monsterBodies[id].attack;
     for (int i = 0; i < count; ++i) {
         int slot = count > 3 ? i : 2 * i + 3 - count;   // apart from each other, so that one hears who it is
@@ -165,6 +164,11 @@ RoundPack Arena::play(const Intention& role, const Intention& pet) {
     now.winner = u8(winner);
     ++round;
     return now;
+}
+
+std::optional<u8> Arena::standsAt(u32 player) const {
+    auto found = std::ranges::find_if(all, [&](auto& each) { return each.role.RoleId == i32(player) && each.stands(); });
+    return found == all.end() ? std::nullopt : std::optional(found->role.posId);
 }
 
 int Arena::harm() const {

@@ -25,6 +25,7 @@ public:
     StartPack start() const;                            // as it is now
     RoundPack play(const Intention& role, const Intention& pet);
     int harm() const;                                   // how much of their HP the others have lost, in percent
+    std::optional<u8> standsAt(u32 player) const;       // where one fights; none once he has fallen
 
     const std::string uuid;
     int winner = 0;                                     // a camp, once it is over; who flees has lost

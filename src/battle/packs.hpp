@@ -30,6 +30,7 @@ struct BuffEffectPack {                                 // what a state does
 };
 struct SayPack {
     static constexpr u8 notice = 128;                   // only for the player who stands there
+    static constexpr u8 afterwards = 5;                 // once all of the round has happened
     u8 posId, activeTime;
     std::string sayStr;
 };

@@ -25,10 +25,23 @@ Opponents nextFor(const Role& role) {                   // past the last row the
     return next;
 }
 
+void letTalk(Role& role, RoundPack& round) {            // by turns, every third round
+    auto& company = role.get<Company>();
+    constexpr int pause = 3;
+    if (company.talk.empty() || round.winner || round.round % pause != 1) return;
+    for (size_t i = 0, count = company.mates.size(); i < count; ++i) {
+        u32 who = company.mates[(size_t(round.round / pause) + i) % count];
+        auto place = role.get<Training>().arena->standsAt(who);
+        auto words = place ? RemarkOf(role, *FindFellow(who), company.talk) : Text();
+        if (!words.empty()) return round.sayList.push_back({*place, SayPack::afterwards, words.str()});
+    }
+}
+
 void play(const CommandRound::Request& asked, Role& role) {
     auto& arena = role.get<Training>().arena;
     if (!arena || arena->uuid != asked.battle) return;
     auto round = arena->play({u8(asked.commands & 7), asked.param, asked.target}, {u8(asked.commands >> 3), std::to_string(asked.petParam), asked.petTarget});
+    letTalk(role, round);
     if (round.winner) {
         for (auto& pet : arena->called) PetFought(role, pet, std::ranges::count(arena->fallen, pet) > 0);
         for (u32 mate : role.get<Company>().mates) ComeCloser(role, mate, Closer::fight);
@@ -42,7 +55,7 @@ void play(const CommandRound::Request& asked, Role& role) {
     if (int& today = TimesToday(role, victories); round.winner == 1 && today < countedADay) ++today;
     auto won = std::exchange(role.get<Training>().won, {}), lost = std::exchange(role.get<Training>().lost, {});
     if (auto& then = round.winner == 1 ? won : lost) then(role);
-    if (role.get<Company>().isForOneFight && !role.get<Training>().arena) TeamOf(role);
+    if (!role.get<Training>().arena && !role.get<Company>().talk.empty()) TeamOf(role);        // who came for this alone has left
 }
 }
 

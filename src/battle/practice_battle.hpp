@@ -6,8 +6,8 @@
 struct Role;
 
 // What a fight is for says how hard it is, however many there are: an errand is short and safe, an adventure leaves scars, and the
-// world's great beasts are held rather than beaten.
-enum Stakes : int { anErrand, anAdventure, aLeader, aBeast };
+// world's great beasts are held rather than beaten. On a hunt several bring down one that bites.
+enum Stakes : int { anErrand, anAdventure, aLeader, aBeast, aHunt };
 
 // Whom one meets in the practice world: kinds of monsters, and how much stronger they are than usual, in percent. A fellow's id stands
 // for himself: then one fights without others.

@@ -1,5 +1,5 @@
 // Where ice and fire compete for resources. Which side the role is on, it knows by where it has come in.
-#include "core/speech.hpp"
+#include "common/travel.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
@@ -33,12 +33,10 @@ const Side& sideOf(Place at) {
 struct Engagement { OtherPlayer::Camp camp = OtherPlayer::fire; };      // whose side the role is on
 
 Routine welcome() {
-    co_await CreateDialog({{"门开着。三条路通到对面的营地，中间有个路口。", "The gate is open. Three roads lead to the other camp, and halfway a crossing joins them."}});
-}
-
-Routine explain() {                                     // once one has heard where one is
-    co_await nextTick();
-    Msg({"在这里采集军需，攻打对方的塔。先去找军需官。", "Gather supplies here, and storm their towers. See the quartermaster first."});
+    constexpr Place yard{75, 75};
+    int chosen = co_await CreateDialog({{"门开着。三条路通到对面的营地，中间有个路口。", "The gate is open. Three roads lead to the other camp, and halfway a crossing joins them."},
+        {{{"留在这里", "Stay here"}}, {{"回帮派大院", "Back to the gang's courtyard"}}}});
+    if (chosen == 1) EnterFactionLand(yard);
 }
 
 void enter() {
@@ -59,7 +57,6 @@ void enter() {
     for (int tower : side.towers) map.shut(std::to_string(tower), true);
     for (int npc : side.hidden)
         if (auto* known = map.find(npc)) known->inList = false;
-    world().routines.start(explain());
 }
 
 void OnCollision(u32 player) {

@@ -9,6 +9,7 @@
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "guild/clan.hpp"
+#include "guild/comrades.hpp"
 #include "guild/rivals.hpp"
 #include "player.hpp"
 #include "practice/limits.hpp"
@@ -162,20 +163,20 @@ SetActivity::Reply setActivity(const SetActivity::Request& asked, Role& role) {
     return {u16(asked.activity), 0, opening.opens, i32(clan.funds)};
 }
 
-// Who has been on the gang's land hears what begins there.
+// Who has been on the gang's land hears what begins there, and who comes along.
 const Text begins[] = {
     {"帮派庆祝两天，驱魔经验翻倍。", "Your gang celebrates: exorcism pays double for two days."},
     {"强盗闯进了帮派大院。", "Bandits have broken into your gang's courtyard."},
     {"帮派的瀑布边开了洞天福地。", "The Blessed Land has opened by your gang's waterfall."},
-    {"黑龙落在了帮派的屋顶上。", "The Black Dragon has landed on your gang's roof."},
+    {"黑龙落在了帮派的屋顶上，{0}在大院等你。", "The Black Dragon has landed on your gang's roof. {0} are waiting for you in the courtyard."},
 };
 // And whoever is in a gang, when it fights against another one, and how that has ended.
 constexpr int needsLevel = 3;                           // of the gang
 const struct { bool (*isOn)(); Text begins, ends; std::pair<int, int> (*scores)(Role&); } battles[] = {
     {[] { return BattlePeriod::Of(mirrorFate).IsNow(); }, {"镜中缘开始了，帮派师爷那里有五十面镜子。", "Mirror Fate begins: the Gang Advisor has fifty mirrors."},
-        {"镜中缘结束了，我们{0}分，对方{1}分。", "Mirror Fate is over: {0} points for us, {1} for them."}, MirrorScores},
-    {[] { return BattlePeriod::Of(iceAndFire).IsNow(); }, {"冰火战歌开始了，帮派师爷领你进战场。", "The Ice-Fire Battle begins. The Gang Advisor lets you in."},
-        {"冰火战歌结束了，我们{0}分，对方{1}分。", "The Ice-Fire Battle is over: {0} points for us, {1} for them."}, FieldScores},
+        {"镜中缘结束了，{0}比{1}，{2}", "Mirror Fate is over, {0} to {1}. {2}"}, MirrorScores},
+    {[] { return BattlePeriod::Of(iceAndFire).IsNow(); }, {"冰火战歌开始了，{0}在帮派师爷那里等你。", "The Ice-Fire Battle begins. {0} are waiting for you at the Gang Advisor's."},
+        {"冰火战歌结束了，{0}比{1}，{2}", "The Ice-Fire Battle is over, {0} to {1}. {2}"}, FieldScores},
     {[] { return IsOpen(Hours::territories, -10); }, {"领地争夺开始了，帮派师爷送队长们出发。", "The fight for the territories begins. The Gang Advisor sends the captains."},
         {"领地争夺结束了，我们占{0}块，别人占{1}块。", "The territories are divided: {0} for us, {1} for others."}, [](Role& role) {
             int ours = 0;
@@ -190,9 +191,9 @@ void tellBattles(Role& role, std::vector<bool>& running) {
         auto& [isOn, begins, ends, scores] = battles[i];
         bool runs = isOn(), ran = running[i];
         running[i] = runs;
-        if (runs == ran || isNew) continue;
+        if (runs == ran || isNew || role.map == MapId::resourceArea) continue;         // one hears it there
         auto [ours, theirs] = scores(role);
-        role.tell<Notice>({(runs ? begins : ends(ours, theirs)).str()});
+        role.tell<Notice>({(runs ? begins(Named(ComradesOf(role))) : ends(ours, theirs, Outcome(ours, theirs))).str()});
     }
 }
 
@@ -211,7 +212,7 @@ Routine keepTime() {
                 bool runs = Runs(*role, row.id), isNew = !running.contains({role->id, row.id}), ran = std::exchange(running[{role->id, row.id}], runs);
                 if (runs == ran && !isNew) continue;
                 if (!isNew) role->tell<ActivityChange>({u16(row.id), runs});
-                if (runs && !isNew && clan.isKnown && row.id <= int(std::size(begins))) role->tell<Notice>({begins[row.id - 1].str()});
+                if (runs && !isNew && clan.isKnown && row.id <= int(std::size(begins))) role->tell<Notice>({begins[row.id - 1](Named(ComradesOf(*role))).str()});
             }
         }
 }

@@ -139,7 +139,7 @@ Routine decide(u32 id, int number) {
     JoinClan(role, number);
     role.tell<MembershipChange>({MembershipChange::admitted, std::to_string(number)});
     co_await wait(12);
-    if (auto* member = PlayedRole(id); member && member->get<Clan>().gang)
+    if (auto* member = PlayedRole(id); member && member->get<Clan>().gang && member->map != MapId::guildLand)
         member->tell<Notice>({Text{"{0}的大院里生着火。社交里的帮派界面能带你过去。", "A fire burns in the courtyard of the {0}. The gang's screen, under Social, leads you there."}(member->get<Clan>().name).str()});
 }
 

@@ -47,7 +47,7 @@ void meet(const Bandits::Reply& now) {
 // The practice world. A strong kind comes in small numbers, and the others of the gang fight them as well.
 
 constexpr int inSchedule = 205, fightsADay = 5, contribution = 5;
-const Opponents raiders[] = {{1, {7}, 90}, {2, {7, 7}, 100}, {3, {7, 7}, 110}, {4, {7, 7, 7}, 120}}, blackDragon{0, {20}, 50, aBeast};
+const Opponents raiders[] = {{1, {7}, 90}, {2, {7, 7}, 100}, {3, {7, 7}, 110}, {4, {7, 7, 7}, 120}}, blackDragon{0, {20}, 100, aHunt};
 constexpr int banditsPay = 250, dragonsPays[] = {0, 261, 262, 255};        // bandits: each kind more than the one before · the dragon: by the thirds of its HP
 
 int left(Role& role, int kind) {
@@ -72,18 +72,23 @@ void raid(const FightBandit::Request& asked, Role& role) {
 void payForDragon(Role& role) {                         // by what it has lost, whoever has won
     int harm = role.get<Training>().harm;
     ++role.get<Limits>().thisWeek("demon star");
-    role.tell<Notice>({Text{"黑龙失去了百分之{0}的血气。", "The Black Dragon has lost {0} percent of its HP."}(harm).str()});
     if (int pays = dragonsPays[3 * harm / 100]) GiveReward(role, pays);
-    int earned = 5 * contribution * harm / 100;
-    if (!earned || !role.get<Clan>().gang) return;
-    EarnContribution(role, earned);
-    TellContribution(role, earned);
+    Text end = harm == 100 ? Text{"黑龙从屋顶上摔了下来。", "The Black Dragon falls off the roof."}
+                           : Text{"黑龙受了伤，飞走了，血气只剩百分之{0}。", "The Black Dragon flies off, wounded, with {0} percent of its HP left."}(100 - harm);
+    if (int earned = 5 * contribution * harm / 100; earned && role.get<Clan>().gang) {
+        EarnContribution(role, earned);
+        TellContribution(role);
+        end += Text{"帮贡{0}。", " {0} gang contribution."}(earned);
+        ClanOf(role).Tell(harm == 100 ? Text{"{0}打下了黑龙", "{0} brought down the Black Dragon"}(role.name) : Text{"{0}打伤了黑龙", "{0} hurt the Black Dragon"}(role.name));
+    }
+    role.tell<Notice>({end.str()});
+    if (auto words = WhatComradesSay(role, harm == 100 ? "won" : "lost"); !words.empty()) role.tell<Notice>({words.str()});
 }
 
 void face(const FightDemon::Request&, Role& role) {
     if (!Runs(role, demon)) throw Refusal{{"妖星已经沉下去了", "The Demon Star has set"}};
     if (role.get<Limits>().thisWeek("demon star")) throw Refusal{{"每人只有1次机会", "Everybody has one chance"}};
-    BringComrades(role);
+    BringComrades(role, "dragon");
     BeginPracticeBattle(role, blackDragon, payForDragon, payForDragon);
 }
 }

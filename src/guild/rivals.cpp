@@ -27,3 +27,8 @@ bool BattlePeriod::IsNow() const { return begins <= RightNow() && !IsOver(); }
 int BattlePeriod::Passed(int minutes) const { return std::max(0, int((std::min(RightNow(), ends) - begins) / std::chrono::minutes(minutes))); }
 
 const KnownGang& RivalOf(const Clan& clan) { return gangs[clan.gang == int(Gang::azure) ? 0 : 1]; }
+
+Text Outcome(int ours, int theirs) {
+    if (ours == theirs) return {"打平了。", "It's a draw."};
+    return ours > theirs ? Text{"我们赢了。", "We have won."} : Text{"我们输了。", "We have lost."};
+}

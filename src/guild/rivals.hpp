@@ -18,6 +18,7 @@ struct BattlePeriod {
 
 // The practice world: with whom a gang is matched, and how far both have come in Mirror Fate.
 const KnownGang& RivalOf(const Clan& clan);
+Text Outcome(int ours, int theirs);                     // "We have won."
 std::pair<int, int> MirrorScores(Role& role);
 std::pair<int, int> FieldScores(Role& role);            // and in the Ice-Fire Battle
 bool HoldsTerritory(Role& role, int map);               // this week

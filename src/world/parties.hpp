@@ -8,7 +8,8 @@
 // The fellows who walk and fight at a role's side.
 struct Company {
     std::vector<u32> mates = {};
-    bool isForOneFight = false;                         // they aren't its team, and opponents aren't stronger for them
+    bool isForOneFight = false;                         // they aren't its team
+    std::string talk = {};                              // their moment in the table Saying while it goes on; none: they fight in silence
 };
 
 // A team of the practice world: its players, and whoever else plays there. It lasts as long as the program.
