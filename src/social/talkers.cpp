@@ -28,24 +28,53 @@ WorldMessages::Line said(const Fellow& who, const Text& words, u8 type = 0) { re
 
 // Answers
 
-// What the words are about, wherever they stand in them.
-struct Cue { std::vector<std::string> words; Text answer; };
+// What one may write about, the first that fits. English cues begin a word, and end it where a blank follows.
+struct Cue { std::string_view moment; std::vector<std::string> words; };
 const Cue cues[] = {
-    {{"谢", "thank"}, {"不用谢，顺手的事。", "Don't mention it."}},
-    {{"再见", "晚安", "拜拜", "bye", "good night"}, {"路上小心，回头见。", "Mind your steps. See you."}},
-    {{"升级", "练级", "level", "experience"}, {"先做主线任务，再找演武教头过招，升得最快。", "Follow the main quest, then train with the drill master. Nothing is quicker."}},
-    {{"钱", "仙币", "coin", "money"}, {"打赢了就有仙币。多的东西也能卖给药商。", "Victories bring coins. What you have too much of can be sold."}},
-    {{"在哪", "哪里", "怎么走", "where"}, {"打开导航列表，选一个人，脚会自己带你去。", "Open the list of people and choose one. Your feet will find the way."}},
+    {"thanks", {"谢", " thank", " thx "}},
+    {"sorry", {"对不起", "抱歉", "不好意思", " sorry "}},
+    {"bye", {"再见", "晚安", "拜拜", "我走了", "下线", " bye", " goodbye", " good night", " see you", " gotta go"}},
+    {"where", {"你在哪", "你在什么地方", "你们在哪", " where are you", " where r u "}},
+    {"way", {"在哪", "哪里", "怎么走", " where ", " find the "}},
+    {"doing", {"在干嘛", "干什么", "干吗", "做什么", "忙什么", "忙吗", " what are you doing", " what are you up to", " are you busy", " doing tonight", " doing today"}},
+    {"real", {"真人", "机器人", "电脑人", " are you real", " bot ", " robot", " human", " a real person"}},
+    {"who", {"你是谁", "叫什么", "介绍一下", " who are you", " your name", " about yourself"}},
+    {"level", {"你几级", "你多少级", "几级了", " your level", " what level"}},
+    {"love", {"喜欢你", "爱你", "想你", "嫁给", "娶你", "结婚", " love you", " miss you", " marry"}},
+    {"friend", {"朋友", "好友", " friend"}},
+    {"company", {"组队", "一起", "陪我", "带我", "带带", "一块儿", " team", " together", " join me", " come along", " come with", " with me ", " anybody for", " anyone for"}},
+    {"beaten", {"输了", "打不过", "太难", "死了", " i lost", " too strong", " too hard", " beat me", " i died"}},
+    {"sad", {"难过", "伤心", "不开心", "好累", "累了", "无聊", "孤单", "寂寞", "心烦", " sad ", " tired", " lonely", " bored", " unhappy", " bad day"}},
+    {"happy", {"升到", " reached level", "哈哈", "开心", "高兴", "太好了", "赢了", "嘻嘻", " haha", " lol ", " happy", " i won", " we won", " great", " wonderful", " yay"}},
+    {"levels", {"升级", "练级", "经验", " level", " experience"}},
+    {"coins", {"钱", "仙币", " coin", " money"}},
+    {"help", {"帮我", "帮忙", "怎么办", "请问", "新手", " help", " how do i", " how can i", " what should i", " i am new", " i m new"}},
+    {"music", {"音乐", "唱", "歌", "曲子", " music", " song", " sing"}},
+    {"food", {"吃了吗", "吃饭", "饿", " eat", " food", " hungry", " dinner", " supper"}},
+    {"well", {"你好吗", "怎么样", "还好吗", "好不好", " how are you", " how is it going", " how s it going", " what s up", " how have you been", " are you well", " are you ok"}},
+    {"hello", {"你好", "您好", "大家好", "嗨", "早上好", "早安", "早啊", "下午好", "晚上好", "在吗", "有人吗", "有人在", "我来了", "我回来了", " hello", " hi ", " hey ", " good morning", " good evening", " good afternoon",
+        " anybody there", " anybody here", " anyone here", " anyone there", " i am back", " i m back"}},
 };
-bool has(const std::string& words, const std::string& cue) { return lower(words).find(cue) != words.npos; }
-bool greets(const std::string& words) {
-    return std::ranges::any_of(std::array{"你好", "您好", "嗨", "hello", "hi", "hey"}, [&](auto& cue) { return lower(words).starts_with(cue); });
+std::string_view topic(const std::string& written) {
+    std::string words = " " + lower(written) + " ";
+    std::ranges::replace_if(words, [](unsigned char c) { return std::ispunct(c); }, ' ');
+    auto cue = std::ranges::find_if(cues, [&](auto& cue) {
+        return std::ranges::any_of(cue.words, [&](auto& each) { return words.find(each) != words.npos; });
+    });
+    return cue == std::end(cues) ? "answer" : cue->moment;
 }
+
+// What he says is so: where he is, whether he can come along.
 Text answer(Role& role, const Fellow& who, const std::string& words) {
-    if (greets(words)) return AnswerOf(role, who, "hello");
-    for (auto& [all, answer] : cues)
-        if (std::ranges::any_of(all, [&](auto& cue) { return has(words, cue); })) return answer;
-    return AnswerOf(role, who, "answer");
+    auto moment = topic(words);
+    Text fact = moment == "level" ? Text(std::to_string(who.LevelBeside(role))) : Text();
+    auto *theirs = Parties::instance().of(who.id), *own = Parties::instance().of(role.id);
+    bool isBeside = theirs && theirs == own;
+    if (isBeside && (moment == "where" || moment == "company")) moment = "beside";
+    else if (moment == "where" && !(fact = WaitsAt(who.id)).empty()) moment = "here";
+    else if (moment == "company" && theirs) moment = theirs->captain() == who.id && theirs->members.size() < Party::most ? "leads" : "taken";
+    Text said = AnswerOf(role, who, moment);
+    return said.empty() ? AnswerOf(role, who, "answer") : said("{0}", "{1}", fact);
 }
 
 // Words for one player. Who isn't there finds them later.
@@ -118,7 +147,8 @@ SendPersonalMessage::Reply hearAlone(const SendPersonalMessage::Request& sent, R
     if (auto* who = FindFellow(to)) {
         if (sent.type == ChatInfo::recalled) return {now()};
         ComeCloser(role, to, Closer::talk);
-        if (who->IsOn()) practice().run(answerAlone(role.id, *who, answer(role, *who, sent.type == ChatInfo::text ? sent.comment : "")));
+        bool isVoice = sent.type == ChatInfo::voice;
+        if (who->IsOn()) practice().run(answerAlone(role.id, *who, isVoice ? AnswerOf(role, *who, "voice") : answer(role, *who, sent.comment)));
     } else if (auto* there = PlayedRole(to)) there->tell<PersonalMessage>({i32(role.id), sent.comment, now(), i16(role.kind), role.name, sent.type});
     else if (auto away = practice().roles.find(to); away != practice().roles.end())
         away->second.get<Missed>().lines.push_back({role.id, sent.comment, now(), role.name, role.kind, sent.type});

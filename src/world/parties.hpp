@@ -46,3 +46,4 @@ void Join(Party& party, Role& role, bool asksItself = false);          // refuse
 int LowestLevel(const Party& party);                    // of those who may go where it wants to
 bool IsFree(const Fellow& who);                         // there, and in no team
 bool WalksAbout(u32 fellow);                            // in the town, so that he can lead others
+Text WaitsAt(u32 fellow);                               // whoever walks about stops for a while, and says where; empty: nobody meets him

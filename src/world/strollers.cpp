@@ -10,6 +10,7 @@
 #include "world/parties.hpp"
 #include "world/positions.hpp"
 #include "world/walker.hpp"
+#include "world/world_map.hpp"
 
 #include <algorithm>
 
@@ -79,7 +80,7 @@ Positions::Seen seen(const Passer& who) {
     return {.player = who.id, .motion = u16(who.speed << 9), .place = u64(who.mount) << 56 | u64(z) << 28 | u64(x)};
 }
 
-class Streets {
+class Streets : public Live<Streets> {
 public:
     Streets() {
         for (auto& tour : tours) strollers.push_back({.tour = tour, .who = *FindFellow(tour.who), .rests = 5 + 15 * double(strollers.size())});       // one after the other
@@ -87,6 +88,7 @@ public:
     void tick();
     void know(const OwnPosition::Request& told, Role& role);
     OwnTeam::Reply teamOf(Role& role);
+    Text stop(u32 fellow);
 
 private:
     std::vector<Stroller> strollers;
@@ -202,6 +204,19 @@ OwnTeam::Reply Streets::teamOf(Role& role) {
     return TeamOf(role);
 }
 
+Text Streets::stop(u32 fellow) {
+    constexpr double patience = 120;
+    auto met = std::ranges::find(strollers, fellow, [](auto& stroller) { return stroller.who.id; });
+    if (met == strollers.end()) return {};
+    auto& [tour, who, body, rests] = *met;
+    body.way.clear();
+    rests = std::max(rests, gameTime() + patience);
+    WorldMap map(tour.map, {});
+    auto* region = map.region(body.at);
+    Text place = !region || region->name.zh.starts_with(map.name.zh) ? map.name : Text{"{0}的{1}", "{1}, {0}"}(map.name, region->name);
+    return tour.line == 1 ? place : place + Text{"，{0}线", ", line {0}"}(tour.line);
+}
+
 Routine live(std::shared_ptr<Streets> streets) {
     for (;;) {
         co_await wait(0.1);
@@ -214,6 +229,8 @@ bool WalksAbout(u32 fellow) {
     auto tour = std::ranges::find(tours, fellow, &Tour::who);
     return tour != std::end(tours) && tour->speed && tour->map == MapId::town;
 }
+
+Text WaitsAt(u32 fellow) { return Streets::exists() ? Streets::instance().stop(fellow) : Text(); }
 
 void strollers(Feature& f) {
     auto streets = std::make_shared<Streets>();
