@@ -15,6 +15,7 @@
 namespace {
 constexpr double pauses[] = {0, 1, 2, 4};               // before each quiet return
 constexpr double settled = 10;                          // seconds in the world, after which they count anew
+constexpr double unnoticed = 120;                       // so long whoever writes goes on, and isn't asked anything
 
 void toLogin(const Text& why) {
     OnQuitAction();
@@ -65,11 +66,11 @@ void lostInWorld(GameBase& world, Loss cause, const Text& farewell) {
             farewell.empty() ? Text{"你的账号已在其他设备登录，确定要重新登录吗？",
                                    "Your account is in use on another device. Log in again here?"}
                              : Text{"{0}，确定要重新登录吗？", "{0}. Log in again?"}(farewell)));
-    } else if (session.AutoReconnectDriftmoorTimes < int(std::size(pauses))) {
+    } else if (session.AutoReconnectDriftmoorTimes < int(std::size(pauses)) || (stays && session.away && gameTime() < session.away->since + unnoticed)) {
         if (!session.away && net().waitedInVain) net().unanswered();
         if (!session.away) home<Left>().inSilence = cause == Loss::network || cause == Loss::stuck;
         session.away = {session.away ? session.away->since : gameTime(), interrupts};
-        world.run(comeBack(pauses[session.AutoReconnectDriftmoorTimes++]));
+        world.run(comeBack(pauses[std::min(session.AutoReconnectDriftmoorTimes++, int(std::size(pauses)) - 1)]));
     } else {
         session.away.reset();
         world.run(AutoReconnectToDriftmoor());

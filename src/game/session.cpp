@@ -6,6 +6,7 @@
 #include "net/cipher.hpp"
 #include "practice/practice.hpp"
 #include "ui/screens.hpp"
+#include "ui/typing.hpp"
 
 namespace {
 std::unique_ptr<Line> dialled(const std::string& address) {        // "practice:0" stays within the client
@@ -59,5 +60,5 @@ void StandInWorld() {
     auto* world = screens().find("MyWorld");
     if (!world || !away) return;
     if (away->interrupts) screens().Show(*world);
-    else if (gameTime() > away->since + 2) screens().SayWhere();
+    else if (gameTime() > away->since + 2 && !Typing::instance()) screens().SayWhere();
 }

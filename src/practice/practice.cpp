@@ -3,6 +3,7 @@
 #include "platform/log.hpp"
 #include "practice/newcomer.hpp"
 
+#include <algorithm>
 #include <sstream>
 
 namespace {
@@ -17,7 +18,7 @@ Practice::Practice(std::string key, const std::string& wanted, std::filesystem::
         Disturbance disturbance;
         std::istringstream words(one);
         words >> disturbance.what >> disturbance.message >> disturbance.seconds;
-        if (!disturbance.message || !std::set<std::string>{"refuse", "delay", "cut", "untold", "each"}.contains(disturbance.what))
+        if (!disturbance.message || !std::set<std::string>{"refuse", "delay", "cut", "away", "untold", "each"}.contains(disturbance.what))
             throw std::runtime_error("The setting disturbances isn't understood: " + one);
         if (disturbance.what == "untold") Visit::untold.insert(disturbance.message);
         disturbances.push_back(disturbance);
@@ -55,6 +56,9 @@ Role& Practice::owned(u32 role, const Visit& visit) {
 
 void Practice::pump() {
     while (auto line = listener ? listener->accept() : nullptr) welcome(std::move(line));
+    auto isAway = [](auto& each) { return each.what == "away" && gameTime() >= each.message && gameTime() < each.message + each.seconds; };
+    if (std::ranges::any_of(disturbances, isAway))
+        for (auto& visit : visits) visit.close();
     for (auto& visit : visits)
         for (auto& request : visit.requests()) hear(visit, request);
     routines.tick();

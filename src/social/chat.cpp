@@ -14,6 +14,7 @@
 #include "ui/screens.hpp"
 
 #include <algorithm>
+#include <map>
 
 namespace {
 using Prefs = GamePrefs;
@@ -35,11 +36,30 @@ size_t limit(ChatChannel channel) {
     return !isTalk && prefs().IsSubMsgCount ? fewLines : mostLines;
 }
 
-Text told(const ChannelKind& kind, const ChatInfo& line) {
+// How each line is told
+struct Telling {
+    struct Line { ChatChannel channel; u32 talk; Said said; };
+    std::vector<Line> lines = {};                       // that may still wait for their turn
+    std::map<ChatChannel, double> wrote = {};           // when the player last did
+};
+
+bool isOpen(ChatChannel channel) {                      // the player reads there
+    auto* top = screens().Top();
+    return top && top->name == "ChatKq" && home<Chat>().chatChannel == channel;
+}
+bool isAsked(ChatChannel channel) {                     // he waits for an answer
+    constexpr double answering = 30;
+    auto& wrote = home<Telling>().wrote;
+    return isOpen(channel) || (wrote.contains(channel) && gameTime() < wrote[channel] + answering);
+}
+
+// Where the player reads, nobody says what channel that is; in a talk of two, nor who speaks.
+Text told(ChatChannel channel, const ChatInfo& line) {
     if (line.type == ChatInfo::emote || (!line.senderId && line.type == ChatInfo::text)) return line.msg;
-    Text name = line.senderId ? Text(line.senderName) : Text{"系统", "system"};
     bool isDeed = line.type == ChatInfo::redPacket || line.type == ChatInfo::battle;
-    return kind.from + name + (isDeed ? WhatIsSaid(line) : Text{"说：", ": "} + line.msg);
+    if (!isDeed && isOpen(channel) && channel == ChatChannel::personal && home<Chat>().currentPrivateUserId == line.senderId) return line.msg;
+    Text name = line.senderId ? Text(line.senderName) : Text{"系统", "system"};
+    return (isOpen(channel) ? Text() : kindOf(channel).from) + name + (isDeed ? WhatIsSaid(line) : Text{"说：", ": "} + line.msg);
 }
 
 void broadcast(const ChatInfo& line) {
@@ -48,22 +68,22 @@ void broadcast(const ChatInfo& line) {
     BroadMsg(Text("<color={0}>{1}</color>{2}")(colour, line.senderName, WhatIsSaid(line)));
 }
 
-bool isOpen(ChatChannel channel) {                      // the player reads there, and waits for an answer
-    auto* top = screens().Top();
-    return top && top->name == "ChatKq" && home<Chat>().chatChannel == channel;
-}
-
 void announce(ChatChannel channel, const ChatInfo& line) {
     if (channel == ChatChannel::broadcast) return broadcast(line);
     auto& kind = kindOf(channel);
     if (!*kind.sound || line.privateIsSelf) return;
     if (!kind.tips || prefs().*kind.tips) PlayAudio(kind.sound);
-    if (line.type == ChatInfo::voice && line.senderId != home().RoleId && (!kind.play || prefs().*kind.play)) PlayVoiceMessage(line.msg);
-    bool isSpoken = kind.speak && (prefs().*kind.speak || (isOpen(channel) && line.senderId != home().RoleId));
-    if (line.type == ChatInfo::voice || !isSpoken) return;
-    std::string words = told(kind, line).str();
+    auto& [lines, wrote] = home<Telling>();
+    if (line.senderId == home().RoleId) return void(wrote[channel] = gameTime());
+    if (line.type == ChatInfo::voice && (!kind.play || prefs().*kind.play)) PlayVoiceMessage(line.msg);
+    if (line.type == ChatInfo::voice || !kind.speak || !(prefs().*kind.speak || isAsked(channel))) return;
+    std::string words = told(channel, line).str();
     size_t who = words.ends_with(line.msg) ? words.size() - line.msg.size() : 0;
-    if (!words.empty()) conductor().say({.text = words, .kind = Saying::chat, .channel = Channel::chat, .who = who});
+    if (words.empty()) return;
+    std::erase_if(lines, [](auto& each) { return each.said->isOver(); });
+    u32 talk = channel == ChatChannel::personal ? line.senderId : 0;
+    bool isResult = channel == ChatChannel::team && !line.senderId && !game().isInBattle;         // who leads, who has come: before what they say
+    lines.push_back({channel, talk, conductor().say({.text = words, .kind = isResult ? Saying::brought : Saying::chat, .channel = Channel::chat, .who = who})});
 }
 
 // The same sender's line of that second is taken back.
@@ -80,6 +100,11 @@ void recall(ChatLines& lines, const ChatInfo& notice) {
 }
 
 const ChannelKind& kindOf(ChatChannel channel) { return kinds[size_t(channel)]; }
+
+void AreFound(ChatChannel channel, u32 talk) {
+    for (auto& line : home<Telling>().lines)
+        if (line.channel == channel && (channel != ChatChannel::personal || line.talk == talk)) conductor().takeBack(line.said);
+}
 
 Text WhatIsSaid(const ChatInfo& line) {
     switch (line.type) {

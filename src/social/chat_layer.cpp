@@ -1,6 +1,7 @@
 // The chat: one list of lines for each channel, the newest first.
 #include "common/voice_message.hpp"
 #include "core/audio.hpp"
+#include "core/conductor.hpp"
 #include "core/date.hpp"
 #include "core/speech.hpp"
 #include "game/feature.hpp"
@@ -13,6 +14,7 @@
 #include "ui/typing.hpp"
 
 #include <algorithm>
+#include <map>
 
 namespace {
 constexpr ChatChannel menu[] = {ChatChannel::team, ChatChannel::gang, ChatChannel::world, ChatChannel::servers,
@@ -74,18 +76,23 @@ Routine WithDraw(ChatChannel channel, ChatInfo line) {
 
 // Writing
 
-struct Draft {                                          // stays until it is sent
-    Entry entry = {};
+struct Drafts {                                         // each stays until it is sent, and goes to whom it was written
+    std::map<std::pair<ChatChannel, u32>, Entry> all = {};
 };
+Entry& draft() {
+    auto& chat = home<Chat>();
+    return home<Drafts>().all[{chat.chatChannel, chat.chatChannel == ChatChannel::personal ? chat.currentPrivateUserId : 0}];
+}
 
 Routine OnSendButtonClick() {
     auto isThere = whoPlays();
-    std::string words = home<Draft>().entry.text;
+    auto& entry = draft();
+    std::string words = entry.text;
     if (trimmed(words).empty()) co_await Refuse({"没有写任何内容，消息未发送", "Nothing is written, so nothing is sent"});
     auto& speech = Speech::instance();
     bool isLink = !speech.LinkStr.empty() && words.find(speech.LinkStr) != words.npos;
     co_await SendChat(home<Chat>().chatChannel, words, isLink ? ChatInfo::Kind(speech.LinkType) : ChatInfo::text);
-    if (isThere() && home<Draft>().entry.text == words) home<Draft>().entry.text.clear();
+    if (isThere() && entry.text == words) entry.text.clear();
 }
 
 Routine OnPresetButtonClick() {
@@ -115,7 +122,6 @@ public:
         upper.root.Plain([] { return IsRecordingVoice() ? Text{"松开发送", "Release to Send"} : Text{"按住说话", "Hold to Talk"}; }, [] {
             IsRecordingVoice() ? open("StopRecordVoice", true) : open("StartRecordVoice", home<Chat>().chatChannel);
         });
-        home<Draft>().entry.ended = [] { game().routines.start(OnSendButtonClick()); };
         gestures();
         addVoiceMessages(keys, touches, [] { return home<Chat>().chatChannel; });
         for (auto [key, door] : {std::pair{"Ctrl+F3", "IsJoinTeamVoice"}, {"Ctrl+F4", "IsOpenTeamVoiceMic"}})
@@ -124,35 +130,43 @@ public:
                 open(door);
             };
     }
-    void Init() override {
-        PlayAudio(finishSound);
-        show(home<Chat>().chatChannel, {"聊天", " Chat"});
+    bool isShown = false;                               // again: whoever shows it says what is new there
+    void Init() override { PlayAudio(finishSound); }
+    void ComeBack() override {
+        if (!std::exchange(isShown, false)) GameBase::ComeBack();
     }
 
     void show(ChatChannel channel, const Text& chat = {}) {
         home<Chat>().chatChannel = channel;
-        auto* with = channel == ChatChannel::personal ? openTalk() : nullptr;
-        auto& list = with ? *talk : *lists[size_t(channel)];
+        settle();
+        Text name = openTalk() && channel == ChatChannel::personal ? Text{"与{0}聊天", "Chat with {0}"}(openTalk()->senderName) : kindOf(channel).name + chat;
+        PlayTextSound(name + Text{"，", ", "} + focus.Words());
+    }
+    void settle() {                                     // on the lines of the channel that is on the screen
+        auto channel = home<Chat>().chatChannel;
+        auto& list = openTalk() && channel == ChatChannel::personal ? *talk : *lists[size_t(channel)];
         focus.JumpToLayer(list, -1, false);
         list.from = nullptr;                            // another list doesn't lead here
-        Text name = with ? Text{"与{0}聊天", "Chat with {0}"}(with->senderName) : kindOf(channel).name + chat;
-        PlayTextSound(name + Text{"，", ", "} + focus.Words());
+        AreFound(channel, home<Chat>().currentPrivateUserId);
     }
     void teach() {                                      // the first times one hears how to go on
         Pref<int> taught{prefs().store, "ChatTaught", 0};
         if (taught >= 3) return;
         taught = taught + 1;
-        PlayQueueTextSound(Fingers::instance().areUsed ? Text{"两指左右滑动换频道，两指上滑写消息", "Slide two fingers left or right to change the channel, up to write"}
-                                                       : Text{"Ctrl加左右光标换频道，Ctrl加上光标写消息", "Control with Left or Right changes the channel, Control with Up writes"});
+        Text how = Fingers::instance().areUsed ? Text{"两指左右滑动换频道，两指上滑写消息", "Slide two fingers left or right to change the channel, up to write"}
+                                               : Text{"Ctrl加左右光标换频道，Ctrl加上光标写消息", "Control with Left or Right changes the channel, Control with Up writes"};
+        conductor().say({.text = how.str(), .kind = Saying::hint, .channel = Channel::chat, .isBound = true, .matters = [] { return !Typing::instance(); }});
     }
     void InputMessages() {
-        auto channel = home<Chat>().chatChannel;
+        auto& chat = home<Chat>();
+        auto channel = chat.chatChannel;
+        int row = focus.Level().focusedRow();
+        bool isOnTalk = channel == ChatChannel::personal && !openTalk() && row >= 0 && row < int(chat.privateChatList.size());
+        if (isOnTalk) chat.currentPrivateUserId = chat.privateChatList[size_t(row)].senderID, settle();
         if (auto why = ChatRefusal(channel); !why.empty()) return Msg(why);
-        auto& entry = home<Draft>().entry;
-        Typing::instance().begin(entry);
-        if (!entry.text.empty()) return;                // one hears what stands there
-        PlayTextSound(channel == ChatChannel::personal ? Text{"与{0}聊天，请输入聊天消息", "Write to {0}"}(openTalk()->senderName)
-                                                       : Text{"请输入聊天消息", "Write your message"});
+        draft().ended = [] { game().routines.start(OnSendButtonClick()); };
+        Typing::instance().begin(draft(), {}, channel == ChatChannel::personal ? Text{"与{0}聊天，请输入聊天消息", "Write to {0}"}(openTalk()->senderName)
+                                                                               : Text{"请输入聊天消息", "Write your message"});
     }
 
 private:
@@ -240,17 +254,19 @@ namespace {
 ChatLayer& ShowChatLayer() {
     auto* chat = screens().GetSceneLayerController<ChatLayer>();
     if (!chat) return static_cast<ChatLayer&>(screens().add(std::make_unique<ChatLayer>(), "ChatKq"));
+    chat->isShown = true;
     screens().Show(*chat);
-    chat->show(home<Chat>().chatChannel);
     return *chat;
 }
 
 void openChat() {
     auto& chat = home<Chat>();
-    bool isAlone = !ChatRefusal(ChatChannel::team).empty() && chat[ChatChannel::team].empty();
+    bool isAlone = !ChatRefusal(ChatChannel::team).empty() && chat[ChatChannel::team].empty(), isNew = !screens().isOpen("ChatKq");
     if (isAlone && chat.chatChannel == ChatChannel::team) chat.chatChannel = ChatChannel::world;           // where all talk
     if (u32 by = std::exchange(home<Whispered>().by, 0)) chat.chatChannel = ChatChannel::personal, chat.currentPrivateUserId = by;
-    ShowChatLayer().teach();
+    auto& layer = ShowChatLayer();
+    layer.show(chat.chatChannel, isNew ? Text{"聊天", " Chat"} : Text());
+    layer.teach();
 }
 }
 
@@ -258,7 +274,9 @@ void AddPrivateChat(u32 player, const std::string& name, int face) {
     TalkWith(player, name, face);
     home<Chat>().currentPrivateUserId = player;
     home<Chat>().chatChannel = ChatChannel::personal;
-    ShowChatLayer().InputMessages();
+    auto& layer = ShowChatLayer();
+    layer.settle();
+    layer.InputMessages();
 }
 
 void chatScreen(Feature& f) {

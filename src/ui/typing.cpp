@@ -10,6 +10,8 @@
 #include <set>
 
 namespace {
+constexpr double patience = 2;                          // seconds
+
 size_t characterBefore(const std::string& text, size_t at) {         // where the character in front begins
     while (at && (text[--at] & 0xC0) == 0x80) {}
     return at;
@@ -35,13 +37,14 @@ std::string withoutBreaks(std::string text) {           // a field has one line
 }
 }
 
-void Typing::begin(Entry& entry, const Text& name) {
+void Typing::begin(Entry& entry, const Text& name, const Text& question) {
     field = &entry;
     screen = screens().Top();
     cursor = entry.text.size();
     replaces = (entry.digits || entry.hidden) && !entry.text.empty();
     platform().edit(true);
-    speak(name);
+    if (question.empty() || !entry.text.empty()) speak(name);
+    else PlayTextSound(question);
 }
 
 void Typing::speak(const Text& name) const {
@@ -96,6 +99,8 @@ void Typing::hear(const Input& input) {
             if (field) continue;
             return;
         }
+        if (isDone && gameTime() > screens().waitingSince().value_or(gameTime()) + patience)          // the line may be lost
+            return PlayTextSound({"加载中，写的都还在", "Loading. What you wrote is still here"});
         auto ended = field->ended;
         end();
         PlayAudio(isDone ? "Sound/System/click" : "Sound/System/back");

@@ -7,7 +7,8 @@ struct Input;
 // The field that is being typed into. While there is one, keys write instead of playing; what is typed is heard, but for passwords.
 class Typing : public Live<Typing> {
 public:
-    void begin(Entry& field, const Text& name = {});        // its name, where that hasn't been heard yet
+    // Its name, where that hasn't been heard yet; or else what is asked, as long as nothing stands there.
+    void begin(Entry& field, const Text& name = {}, const Text& question = {});
     void end();                                     // without a word
     void follow(const void* top);                   // ends where another screen than its own hears the player
     explicit operator bool() const { return field; }
