@@ -90,7 +90,7 @@ TEST_F(WorkshopTest, WhatIsUsedUpOrGoneByTheTimeOfTheAnswerChangesNothing) {
     int level = worn(1).refineLv;
     client.heard("key Up");
     role.get<Bag>().BagItemList.clear();
-    EXPECT_EQ(last("key Right\nkey Up\nwait 1"), "还差2个装备之魂");
+    EXPECT_EQ(last("key Right\nkey Up\nwait 1"), "还差2个装备之魂，药商有卖");
     EXPECT_EQ(std::pair(role.get<Purse>().HomeCoin, int(worn(1).refineLv)), std::pair(coins, level));
 
     client.heard("key Up");

@@ -38,7 +38,7 @@ TEST(Worth, WhatCantBeDoneIsSaidInPlaceOfTheQuestion) {
     const Case cases[] = {
         {"the highest piece", "level 80, coins 900000, 10101 99", "锻造", "揽星剑已经不能再锻造了\n", 106},
         {"a level that is missing", "level 15, coins 900000, 10101 99", "锻造", "山行剑需要20级才能穿戴\n"},
-        {"material", "level 50, coins 900000", "精炼", "还差1个装备之魂\n"},
+        {"material", "level 50, coins 900000", "精炼", "还差1个装备之魂，药商有卖\n"},
         {"money", "level 50, 10121 9", "开光", "仙币不足2000，当前仙币0\n"},
     };
     for (auto& [what, role, step, said, sword] : cases) {

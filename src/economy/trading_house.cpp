@@ -178,7 +178,7 @@ private:
                 return listings;
             };
             kinds.List(name, lying, &Listing::uuid,
-                [](auto& listing) { return Text{"{0}，单价{1}，数量{2}", "{0}, {1} each, {2} left"}(of(listing.item), listing.price, listing.count); }, buy);
+                [](auto& listing) { return Text{"{0}，单价{1}，数量{2}，{3}", "{0}, {1} each, {2} left, {3}"}(of(listing.item), listing.price, listing.count, items[listing.item].about); }, buy);
         }
         stalls.Button(untilFree, OnRefreshButtonClick).Detail({"刷新交易行最新玩家寄售的物品", "Other goods of other players."});
         stalls.Button([] { return Text{"当前仙币{0}，如需兑换请上滑", "You have {0} Immortal Coins. Up exchanges more"}(Balance(Currency::coins)); }, [] { open("Exchange"); });

@@ -4,6 +4,7 @@
 #include "core/spoken.hpp"
 #include "game/feature.hpp"
 #include "games/cards.hpp"
+#include "games/offers.hpp"
 #include "player.hpp"
 #include "world/places.hpp"
 
@@ -115,6 +116,7 @@ private:
         Text name = fighter->name;
         auto& side = sides[size_t(step.from / CardStep::side % 2)];
         if (!isFigure) side.erase(side.begin() + step.from % CardStep::side);
+        if (isFigure) PlayOutcome(!own);
         if (isFigure) co_await tell(own ? Text{"你失败了", "You have lost"} : Text{"你获胜了", "You have won"});
         else co_await tell((own ? Text{"你的伙伴{0}阵亡了", "Your partner {0} has fallen"} : Text{"对方伙伴{0}阵亡了", "Their partner {0} has fallen"})(name));
     }

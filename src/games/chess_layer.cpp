@@ -34,7 +34,7 @@ public:
         elements.Columns(8);
         for (int child = 0; child < ChessBoard::squares; ++child) {         // the highest row is drawn first
             int square = (3 - child / 8) * 8 + child % 8;
-            elements.Plain([this, square] { return words(square); }, [this, square] { press(square); }).Seen([this, square] { return seen(square); });
+            elements.Plain([this, square] { return words(square); }, [this, square] { press(square); }).Seen([this, square] { return seen(square); }).Detail([this, square] { return row(square / 8); });
         }
         elements.current = 24;
         headline = {"暗棋", "Dark chess"};
@@ -50,7 +50,7 @@ public:
     void Init() override {
         if (resumed) return;
         PlayTextSound(amRed() ? Text{"你是红方，先手行动", "You are Red, move first"} : Text{"你是黑方，对方先手", "You are Black, they move first"}, Channel::chat);
-        TellHow("Chess", {"光标走格子，回车翻开棋子，也用它选子和走子", "Arrows walk the board. Return turns a piece over, and chooses and moves your own"},
+        TellHow("Chess", {"光标走格子，回车翻开棋子，也用它选子和走子，Y听整排", "Arrows walk the board. Return turns a piece over, and chooses and moves your own. Y tells the whole row"},
             {"下半屏滑动走格子，上半屏上滑翻开棋子，也用它选子和走子", "Swipes on the lower half walk the board. A swipe up on the upper half turns a piece over, and chooses and moves your own"});
         if (robots && !amRed()) run(think());
     }
@@ -78,7 +78,7 @@ public:
     }
     void OnGameResult(bool hasRedWon) {
         bool won = hasRedWon == amRed();
-        PlayAudio(won ? "Sound/Game/ChessWin" : "Sound/Game/ChessLose");
+        PlayOutcome(won);
         Msg(won ? Text{"游戏胜利", "You win"} : Text{"游戏失败", "You lose"});
         leave();
     }
@@ -99,10 +99,19 @@ private:
     int secondsLeft() const { return std::max(0, int(turnEnds - gameTime())); }
     int focused() const { return (3 - elements.current / 8) * 8 + elements.current % 8; }
 
+    static Text name(int piece) { return piece == ChessBoard::hidden ? Text{"暗", "Hidden"} : piece == ChessBoard::nobody ? Text{"空", "Empty"} : pieceName(piece); }
     Text words(int square) const {
-        int piece = board.at[size_t(square)];
-        Text word = piece == ChessBoard::hidden ? Text{"暗", "Hidden"} : piece == ChessBoard::nobody ? Text{"空", "Empty"} : pieceName(piece);
+        Text word = name(board.at[size_t(square)]);
         return (selected == square ? Text{"已选择，", "Selected, "} : Text()) + Text{"{0}{1}，{2}", "{0} {1}, {2}"}(word, square % 8 + 1, square / 8 + 1);
+    }
+    Text row(int y) const {                             // equal neighbours are counted
+        Text all = Text{"第{0}排", "Row {0}"}(y + 1);
+        for (int x = 0, same; x < 8; x += same) {
+            u8 piece = board.at[size_t(y * 8 + x)];
+            for (same = 1; x + same < 8 && board.at[size_t(y * 8 + x + same)] == piece;) ++same;
+            all += Text{"，", ", "} + (same > 1 ? Text{"{0}个", "{0} "}(same) : Text()) + name(piece);
+        }
+        return all;
     }
     Text seen(int square) const {
         int piece = board.at[size_t(square)];
@@ -185,8 +194,8 @@ GameTable table() {
                  "piece over or moves an own one by one square.\nA piece takes those of its own rank or lower: king, advisor, bishop, rook, knight, pawn. The pawn alone takes the king, "
                  "who can't take it.\nA cannon takes anything, but only over exactly one other piece between. All but pawns can take a cannon.\nWhoever takes all pieces of the other side wins. After fifty moves without a capture, whoever has more left wins."}},
             {{"查看操作方法", "How to play it by ear"},
-                {"下半屏上下左右滑切换棋子焦点，上半屏上滑选择棋子、走棋或翻棋，上半屏下滑退出游戏，上半屏左滑朗读当前棋局信息，上半屏右滑重复朗读最近一步走棋信息。用键盘时，光标切换棋子焦点，回车键选择棋子、走棋、翻棋，退格键退出游戏，Home键朗读当前棋局信息，End键重复朗读最近一步走棋信息。",
-                    "The lower half of the screen: swipe to walk the board. The upper half: up selects, moves or turns a piece over, down leaves the game, left tells how it stands, right repeats the last move.\nWith a keyboard: arrows walk the board, Return selects, moves or turns a piece over, Backspace leaves the game, Home tells how it stands, End repeats the last move."}}}};
+                {"下半屏上下左右滑切换棋子焦点，上半屏上滑选择棋子、走棋或翻棋，上半屏下滑退出游戏，上半屏左滑朗读当前棋局信息，上半屏右滑重复朗读最近一步走棋信息。用键盘时，光标切换棋子焦点，回车键选择棋子、走棋、翻棋，退格键退出游戏，Home键朗读当前棋局信息，End键重复朗读最近一步走棋信息，Y键朗读整排。",
+                    "The lower half of the screen: swipe to walk the board. The upper half: up selects, moves or turns a piece over, down leaves the game, left tells how it stands, right repeats the last move.\nWith a keyboard: arrows walk the board, Return selects, moves or turns a piece over, Backspace leaves the game, Home tells how it stands, End repeats the last move, Y tells the whole row."}}}};
 }
 
 ChessLayer& stand(const std::string& red, const std::string& black) {

@@ -52,7 +52,7 @@ public:
         auto& sums = elements.Plain({"详细统计", "Detailed Statistics"});
         sums.Plain([this] { return Text{"第{0}题", "Question {0}"}(now.number); });
         sums.Plain([this] { return Text{"默契度：{0}", "Harmony {0}"}(now.alike); });
-        sums.Plain([this] { return Text{"剩余时间：{0}", "Time left: {0}"}(std::max(0, int(std::ceil(ends - gameTime())))); });
+        sums.Plain([this] { return Text{"剩余时间：{0}", "Time left: {0}"}(secondsLeft()); });
         elements.Plain([this] { return questions[now.question].asks(); });
         for (size_t slot = 0; slot < order.size(); ++slot)
             elements.Plain([this, slot] { return words(slot); }, [this, slot] { return choose(order[slot]); });
@@ -60,7 +60,9 @@ public:
     }
     void Init() override {}                             // the question is what one hears
     void UpdateAlways() override {
-        if (isOpen && gameTime() >= ends) run(choose(1 + Any(3)));
+        if (!isOpen) return;
+        clock.tell(secondsLeft());
+        if (gameTime() >= ends) run(chooseAny());
     }
 
     void GetQuestion(const CoupleQuestion::Reply& asked) { run(show(asked)); }
@@ -69,6 +71,7 @@ public:
         if (told.type == told.others) theirs = told.answer;
         else if (told.answer) mine = told.answer;
         if (!mine || !theirs) return;
+        if (!isRevealed && mine == theirs) PlayAudio("Sound/Game/dadui");
         if (!std::exchange(isRevealed, true)) PlayTextSound(Text{"对方选择了{0}", "They chose: {0}"}(questions[now.question].answer(theirs)));
         if (now.number == questionsInAll) run(end(now.alike + (mine == theirs)));
     }
@@ -79,8 +82,11 @@ private:
     int mine = 0, theirs = 0;
     double ends = 0;
     bool isOpen = false, isRevealed = false;
+    TurnClock clock;
     Story story;
     Undisturbed quiet;
+
+    int secondsLeft() const { return std::max(0, int(std::ceil(ends - gameTime()))); }
 
     Text words(size_t slot) const {
         int answer = order[slot];
@@ -100,11 +106,18 @@ private:
         for (size_t slot = 0; slot < order.size(); ++slot) std::swap(order[slot], order[size_t(Any(3))]);
         PlayAudio(finishSound);
         focus.JumpToLayer(elements, 1);
+        const Text rules{"选两个人都会选的，答案一样才算默契", "Choose what both of you would say. Harmony is to say the same"};
+        if (now.number == 1) TellHow("Couple", rules, rules);
     }
     Routine choose(int answer) {
         if (mine) co_await Refuse({"不要重复选择答案", "You have chosen already"});
         if (!std::exchange(isOpen, false)) co_return;
         co_await net().ask<ChooseCoupleAnswer>({u8(answer)});
+    }
+    Routine chooseAny() {                               // time is up
+        int answer = 1 + Any(3);
+        PlayTextSound(Text{"时间到，随便替你选了一个：{0}", "Time is up. Chosen for you: {0}"}(questions[now.question].answer(answer)));
+        return choose(answer);
     }
     Routine end(int alike) {
         co_await wait(2);

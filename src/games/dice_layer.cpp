@@ -44,8 +44,9 @@ public:
         elements.Plain([this] { return Text{"我的点数：", "Your dice: "} + faces(3); });
         elements.Plain([this] { return Text{"对方点数：", "Theirs: "} + (won ? faces(0) : Text{"未知", "Unknown"}); });
         elements.Plain([this] { return standing.count ? Text{"当前叫数：", "Current bid: "} + said(standing) : Text{"还未叫数", "No bid yet"}; });
-        choose({"设置叫数数量，当前{0}", "How many, {0} now"}, next.count);
-        choose({"设置叫数点数，当前{0}", "Which number, {0} now"}, next.face);
+        howMany = &choose({"设置叫数数量，当前{0}", "How many, {0} now"}, next.count);
+        which = &choose({"设置叫数点数，当前{0}", "Which number, {0} now"}, next.face);
+        suggest(next);
         elements.Plain({"相信并叫数", "Believe it, and bid"}, [this] { return bid(next); });
         elements.Plain({"不信", "Don't believe it"}, [this] { return disbelieve(); });
         elements.Plain([this] { return state(); }, [this] { if (won && mayGoOn()) again(); });
@@ -54,6 +55,8 @@ public:
     void Init() override {
         focus.JumpToLayer(elements, 0, false);
         PlayTextSound((isFirst ? Text{"先手叫数，", "You bid first. "} : Text{"对方叫数，", "They bid first. "}) + focus.Words(), Channel::chat);
+        const Text rules{"叫数是说六个骰子里至少有几个几，1可以当任何数。越叫越高，直到有人不信", "A bid says how many of a number the six dice hold at least; a 1 stands for any. You raise in turn, until somebody doesn't believe it"};
+        TellHow("Dice", rules, rules);
         takeTurn();
     }
     void UpdateAlways() override {
@@ -62,18 +65,22 @@ public:
 
     void OnSendSelect(bool byFirst, const DiceBid& bid) {
         bool mine = byFirst == isFirst;
-        if (!bid.count)
+        isDoubted = !bid.count;
+        if (isDoubted)
             return PlayTextSound(mine ? Text{"你选择不信", "You don't believe it"} : Text{"对方选择不信", "They don't believe it"});
         standing = bid;
         PlayTextSound(said(bid), Channel::chat);
         isFirstsTurn = !byFirst;
+        if (!mine && !WhyNot(standing, next).empty()) suggest(standing.face < 6 ? DiceBid{std::min(standing.count, 6), standing.face + 1} : DiceBid{std::min(standing.count + 1, 6), 2});
         takeTurn();
     }
     void OnGameResult(bool isWon, const std::array<u8, 3>& theirs) {
         std::ranges::copy(theirs, dice.begin());
         won = isWon;
-        PlayAudio(isWon ? "Sound/Game/ChessWin" : "Sound/Game/ChessLose");
-        PlayTextSound(Text{"对方点数：", "Theirs: "} + faces(0) + Text{"，", ". "} + state());
+        PlayOutcome(isWon);
+        Text held = isDoubted ? Text{"，一共{0}个{1}", ". That makes {0}"}(Showing(dice, standing.face), standing.face) : Text();
+        focus.JumpToLayer(elements, int(elements.children.size()) - 1, false);          // there one goes on
+        PlayTextSound(Text{"对方点数：", "Theirs: "} + faces(0) + held + Text{"，", ". "} + state());
     }
 
 private:
@@ -82,6 +89,8 @@ private:
     Dice dice = {};                                     // the other's are known in the end, a robot's from the start
     bool isFirstsTurn = true;
     DiceBid standing, next{1, 2};
+    ScreenElement *howMany, *which;                     // where one chooses that
+    bool isDoubted = false;
     std::optional<bool> won;
     double turnEnds = 0;
     TurnClock clock;
@@ -91,15 +100,20 @@ private:
     bool isMyTurn() const { return isFirstsTurn == isFirst; }
     bool mayGoOn() const { return !player || home<Farm>().IsMyField(); }
     Text faces(size_t from) const { return Text{"{0}，{1}，{2}", "{0}, {1}, {2}"}(dice[from], dice[from + 1], dice[from + 2]); }
-    static Text said(const DiceBid& bid) { return Text{"{0}个{1}", "{0} times a {1}"}(bid.count, bid.face); }
+    static Text said(const DiceBid& bid) { return Text{"{0}个{1}", "{0} time{s} a {1}"}(bid.count, bid.face); }
     Text state() const {
         if (won) return (*won ? Text{"游戏胜利", "You win"} : Text{"游戏失败", "You lose"}) + (mayGoOn() ? Text{"，点击继续下一局", ", click to continue"} : Text());
         Text left = player ? Text{"，剩余{0}秒", ", {0} seconds left"}(secondsLeft()) : Text();
         return (isMyTurn() ? Text{"该你选择", "Your turn to choose"} : Text{"等待对方选择", "Waiting for them"}) + left;
     }
-    void choose(const Text& name, int& value) {
+    ScreenElement& choose(const Text& name, int& value) {
         auto& group = elements.Plain([name, &value] { return name(value); });
         for (int i = 1; i <= 6; ++i) group.Plain(std::to_string(i), [this, &value, i] { value = i, focus.JumpToLayer(elements); });
+        return group;
+    }
+    void suggest(const DiceBid& bid) {
+        next = bid;
+        howMany->current = bid.count - 1, which->current = bid.face - 1;
     }
 
     void takeTurn() {

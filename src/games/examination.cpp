@@ -84,13 +84,16 @@ public:
     }
     void Init() override { say(); }
     void UpdateAlways() override {
-        if (ends && gameTime() >= *ends) run(answer(0));
+        if (!ends) return;
+        clock.tell(secondsLeft());
+        if (gameTime() >= *ends) run(answer(0));
     }
 
 private:
     GetQuestion::Reply now = {};
     std::optional<double> ends;                         // until when one can answer
     ScreenElement *question, *further;
+    TurnClock clock;
     Story story;
     Undisturbed quiet;
 

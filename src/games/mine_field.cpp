@@ -104,9 +104,10 @@ void InitGame() {
         npc.meets = [field, cell](Meets what) {
             if (what == Meets::talks) return opens(*field, cell);
             if (what != Meets::comes) return;
-            if (field->isOpen[size_t(cell)]) return PlayTextSound(said(*field, cell));
+            Text place = Text{"{0}列{1}排", "{0}, {1}"}(cell % Formation::side + 1, cell / Formation::side + 1);
+            if (field->isOpen[size_t(cell)]) return PlayTextSound(said(*field, cell) + Text{"，", ", at "} + place);
             PlayAudio("Sound/Surround/zhenfa");
-            PlayTextSound(Text{"{0}列{1}排", "{0}, {1}"}(cell % Formation::side + 1, cell / Formation::side + 1));
+            PlayTextSound(place);
         };
         world().map.put(std::move(npc));
     }

@@ -23,6 +23,8 @@ void TellHow(const std::string& game, const Text& withKeys, const Text& withFing
     PlayQueueTextSound(Fingers::instance().areUsed ? withFingers : withKeys);
 }
 
+void PlayOutcome(bool isWon) { PlayAudio(isWon ? "Sound/Game/ChessWin" : "Sound/Game/ChessLose"); }
+
 void TurnClock::tell(int secondsLeft) {
     if (std::exchange(told, secondsLeft) == secondsLeft) return;
     if ((secondsLeft >= 1 && secondsLeft <= 5) || secondsLeft == 10) PlayAudio("Voice/Game/" + std::to_string(secondsLeft), {.voice = true});

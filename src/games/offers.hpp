@@ -9,6 +9,7 @@
 // Somebody offers a game. This ends once the player begins; the rules are one answer away.
 //     co_await OfferGame(greeting, {"开始游戏", "Start game"}, rules);
 Routine OfferGame(Text greeting, Text begin, Text rules);
+void PlayOutcome(bool isWon);                            // how it sounds
 void TellResult(Text words, Text farewell);             // of a game whose screen closes meanwhile
 
 // How it is played, in a sentence: in the first three games.

@@ -58,6 +58,8 @@ bool PandaBoard::isStuck() const {
 
 namespace {
 constexpr int won = 6;                                  // stars that the server hears of
+const Text squares[] = {{"左下", "bottom left"}, {"中下", "bottom"}, {"右下", "bottom right"}, {"左边", "left"}, {"正中", "middle"}, {"右边", "right"},
+    {"左上", "top left"}, {"中上", "top"}, {"右上", "top right"}};
 
 class PandaLayer : public GameBase {
 public:
@@ -72,11 +74,11 @@ public:
         struct { GestureOperation swipe; const char* key; PandaBoard::Side side; } pushes[] = {
             {FingerLeftII, "A", PandaBoard::left}, {FingerRightII, "D", PandaBoard::right}, {FingerDownII, "S", PandaBoard::down}, {FingerUpII, "W", PandaBoard::up}};
         for (auto& [swipe, key, side] : pushes) operations[swipe] = keys[key] = [this, side = side] { push(side); };
-        come(), come();
+        begin();
     }
     void Init() override {
         PlayAudio(finishSound);
-        PlayTextSound(Text{"熊猫进化论。两只一样的推到一起，变成更高一星的一只。", "Panda Evolution. Push two equal pandas together, and they become one with a star more. "} + column(curColumn));
+        PlayTextSound(Text{"熊猫进化论。两只一样的推到一起，变成更高一星的一只。推出六星就赢。", "Panda Evolution. Push two equal pandas together, and they become one with a star more. Six stars win. "} + column(curColumn));
         TellHow("Panda", {"左右光标听每一列，W、S、A、D推熊猫", "Left and right listen to a column, W, S, A and D push"},
             {"下半屏左右滑听每一列，上半屏滑动推熊猫", "Swipe left or right on the lower half to listen to a column, and on the upper half to push"});
     }
@@ -113,9 +115,15 @@ private:
         PlayTextSound(column(curColumn));
     }
 
-    void come() {                                       // somebody new, where there is room
+    int come() {                                        // somebody new, where there is room; gives the square
         auto room = board.empty();
-        if (!room.empty()) board.cells[room[Any(int(room.size()))]] = maxStar > 1 ? 1 + Any(2) : 1;
+        int cell = room[size_t(Any(int(room.size())))];
+        board.cells[size_t(cell)] = maxStar > 1 ? 1 + Any(2) : 1;
+        return cell;
+    }
+    void begin() {
+        board = {}, maxStar = 1;
+        come(), come();
     }
     bool isRecord(int stars) {
         if (stars <= maxStar) return false;
@@ -125,18 +133,27 @@ private:
         return true;
     }
     void push(PandaBoard::Side side) {
+        int before = maxStar;
         auto [moved, merged] = board.push(side);
         if (!moved) return void(PlayAudio("Sound/System/edge"));
         bool isPlain = false;
         for (int stars : merged) isPlain |= !isRecord(stars);
         if (isPlain) PlayAudio("Sound/Game/jinhua");
         PlayAudio(side == PandaBoard::left || side == PandaBoard::down ? "Sound/System/left_select" : "Sound/System/right_select");
-        come();
-        if (board.isStuck()) Msg(Text{"游戏结束，最高星级{0}", "It is over, with {0} star{s} at most"}(maxStar));
+        int cell = come();
+        if (board.isStuck()) return run(end());
+        Text record = maxStar > before ? Text{"{0}星，", "{0} stars. "}(maxStar) : Text();
+        PlayTextSound(record + Text{"新来{0}，{1}", "New {0}, {1}"}(board.cells[size_t(cell)], squares[cell]));
+    }
+    Routine end() {
+        PlayOutcome(maxStar >= won);
+        co_await CreateDialog({Text{"游戏结束，最高星级{0}", "It is over, with {0} star{s} at most"}(maxStar), {{{"再来一局", "One more game"}}}});
+        begin();
+        PlayTextSound(column(curColumn));
     }
 
     Routine OnQuit() {
-        co_await CreateMakeSure({"你确定要退出熊猫进化论吗？", "Give up this game of Panda Evolution?"});
+        if (!board.isStuck()) co_await CreateMakeSure({"你确定要退出熊猫进化论吗？", "Give up this game of Panda Evolution?"});
         leave();
     }
 };

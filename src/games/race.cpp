@@ -32,10 +32,7 @@ std::vector<Goal> goals(Place from) {
     return all;
 }
 
-Routine name(Place goal) {
-    co_await CreateDialog({Text{"我们要去的坐标为{0}，{1}，忘记坐标只能怪你记性不好，别愣着了，我都开始跑了。",
-        "We run to {0}, {1}. If you forget that, blame your memory. What are you gaping at? I'm off."}(int(goal.x), int(goal.z))});
-}
+const Text off{"我们要去的坐标为{0}，{1}，忘记坐标只能怪你记性不好，别愣着了，我都开始跑了。", "We run to {0}, {1}. If you forget that, blame your memory. What are you gaping at? I'm off."};
 
 // Runs until one of them is there; a tie is the player's.
 RoutineFor<bool> run(Npc runner, Goal goal, float speed) {
@@ -72,8 +69,9 @@ Routine OnPaodekuai() {
         auto goal = all[size_t(Any(int(all.size())))];
         Npc him = *runner;
         world().map.show(fastRunner, false);
-        world().routines.start(name(goal.way.back()));
+        Msg(off(int(goal.way.back().x), int(goal.way.back().z)));               // one can walk while he says it
         bool isWon = co_await run(him, goal, levels[chosen].speed);
+        PlayOutcome(isWon);
         if (isWon && levels[chosen].isPaid) net().tell<PointsWon>();
         co_await CreateDialog({isWon ? Text{"你赢了，真厉害", "You won. I'm impressed"} : Text{"你输了。风都比你先到", "You lost. Even the wind got there first"},
             {{{"再来一次", "Once again"}}}});

@@ -14,12 +14,15 @@ struct Lesson { int question, subject; };
 Table<Lesson> lessons{"Question", {"ID", "QuestionType"}};
 enum Subject { mixed = -1, history = 1, language = 2, commonSense = 4, biology = 5 };
 
-Question anyQuestion(int subject, int last) {           // another one than the last; an empty one if there is none
+Question anyQuestion(int subject, std::vector<int>& asked) {            // none twice until all have been asked; an empty one if there is none
     std::vector<int> fitting;
     for (auto& lesson : lessons.all())
         if (subject == mixed || lesson.subject == subject) fitting.push_back(lesson.question);
-    if (fitting.size() > 1) std::erase(fitting, last);
-    return fitting.empty() ? Question{} : questions[fitting[size_t(Any(int(fitting.size())))]];
+    if (fitting.empty()) return {};
+    if (asked.size() == fitting.size()) asked.erase(asked.begin(), asked.end() - 1);
+    if (fitting.size() > 1) std::erase_if(fitting, [&](int question) { return std::ranges::count(asked, question) > 0; });
+    asked.push_back(fitting[size_t(Any(int(fitting.size())))]);
+    return questions[asked.back()];
 }
 std::vector<Text> answersOf(const Question& question) { // in any order
     std::vector<Text> answers{question.answer, question.option1, question.option2, question.option3};
@@ -32,9 +35,8 @@ const struct { Text name; int subject; } subjects[] = {
 const Text otherSubject{"重选题型", "Choose another subject"};
 
 Routine ask(int subject) {                              // until another subject is wanted
-    for (int last = 0;;) {
-        auto question = anyQuestion(subject, last);
-        last = question.id;
+    for (std::vector<int> asked;;) {
+        auto question = anyQuestion(subject, asked);
         if (question.question.empty()) {
             co_await CreateDialog({{"暂时没有该类型题目", "There are no questions of this kind now"}, {{otherSubject}}});
             co_return;

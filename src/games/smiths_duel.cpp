@@ -74,6 +74,7 @@ Routine fight() {
         report = duel.fight(SmithsDuel::Move(chosen), SmithsDuel::Move(answer));
     }
     bool isWon = duel.smith.hp < 0;
+    PlayOutcome(isWon);
     if (isWon) net().tell<DuelWon>();
     co_await CreateDialog({report + standing(duel) + (isWon ? Text{"你很强，我打不过你，你赢了", "You're too strong for me. You win"}
                                                             : Text{"实力也不过如此，你输了", "Is that all? You lose"}),

@@ -27,8 +27,8 @@ struct RankList {
 };
 const RankList lists[] = {
     {{"经验排行榜", "Experience Leaderboard"}, {"经验排行", "Experience Leaderboard"}, {"排名:{0},角色名:{1},等级:{3},经验:{4}", "{0}, {1}, level {3}, {4} experience"}},
-    {{"境界排行榜", "Realm Leaderboard"}, {"境界排行", "Realm Leaderboard"}, {"排名:{0},角色名:{1},境界:{5},功德:{4}", "Rank:{0},Name:{1},Realm:{5},Merit:{4}"}, Key::id, realm},
-    {{"战力排行榜", "Power Leaderboard"}, {"战力排行", "Power Leaderboard"}, {"排名:{0},角色名:{1},等级:{3},战斗力:{4}", "Rank:{0},Name:{1},Level:{3},Power:{4}"}},
+    {{"境界排行榜", "Realm Leaderboard"}, {"境界排行", "Realm Leaderboard"}, {"排名:{0},角色名:{1},境界:{5},功德:{4}", "{0}, {1}, realm {5}, {4} merit"}, Key::id, realm},
+    {{"战力排行榜", "Power Leaderboard"}, {"战力排行", "Power Leaderboard"}, {"排名:{0},角色名:{1},等级:{3},战斗力:{4}", "{0}, {1}, level {3}, power {4}"}},
     {{"宠物战力排行榜", "Pet Power Leaderboard"}, {"宠物战力排行", "Pet Power Leaderboard"}, {"排名:{0},角色名:{1},宠物类型:{5},战力:{4}", "{0}, {1}, {5}, power {4}"}, Key::everyId, pet},
     {{"伙伴战力排行榜", "Partner Power Leaderboard"}, {"伙伴战力排行", "Partner Power Leaderboard"}, {"排名:{0},角色名:{1},伙伴类型:{5},战力:{4}", "{0}, {1}, {5}, power {4}"}, Key::everyId, partner},
     {{"坐骑排行榜", "Mount Leaderboard"}, {"坐骑排行", "Mount Leaderboard"}, {"排名:{0},角色名:{1},坐骑名称:{5},坐骑等级:{4}", "{0}, {1}, {5}, level {4}"}, Key::id, mount},
@@ -45,9 +45,9 @@ const RankList lists[] = {
     {{"家园排行榜", "Home Leaderboard"}, {"家园排行", "Home Leaderboard"}, {"排名:{0},角色名:{1},家园等级:{3}", "{0}, {1}, home level {3}"}},
     {{"恩爱排行榜", "Love Leaderboard"}, {"恩爱排行", "Love Leaderboard"}, {"排名:{0},丈夫名称:{1},妻子名称:{2},亲密度:{3}", "{0}, {1} and {2}, closeness {3}"}, Key::couple, nullptr, false},
     {{"情义排行榜", "Bond Leaderboard"}, {"情义排行", "Bond Leaderboard"}, {"排名:{0},结义名称:{1},结义人数:{3},情义值:{4}", "{0}, {1}, {3}, bond {4}"}, Key::sworn, nullptr, false},
-    {{"宠物探险排行榜", "Pet Adventure Leaderboard"}, {"宠物探险排行", "Pet Adventure Leaderboard"}, {"排名:{0},玩家名称:{1},boss通关数:{3},总通过关卡数:{4}", "Rank:{0},Name:{1},Bosses:{3},Levels:{4}"}, Key::name, nullptr, false,
+    {{"宠物探险排行榜", "Pet Adventure Leaderboard"}, {"宠物探险排行", "Pet Adventure Leaderboard"}, {"排名:{0},玩家名称:{1},boss通关数:{3},总通过关卡数:{4}", "{0}, {1}, bosses {3}, encounters {4}"}, Key::name, nullptr, false,
         {"带着宠物探副本，每过一关都算", "Each encounter of a dungeon that you pass with a pet counts"}},
-    {{"帮派排行榜", "Gang Leaderboard"}, {"帮派排行", "Gang Leaderboard"}, {"排名:{0},帮派名称:{1},帮派等级:{3},帮派资金:{4}", "Rank:{0},Name:{1},Level:{3},Fund:{4}"}, Key::gang},
+    {{"帮派排行榜", "Gang Leaderboard"}, {"帮派排行", "Gang Leaderboard"}, {"排名:{0},帮派名称:{1},帮派等级:{3},帮派资金:{4}", "{0}, {1}, level {3}, funds {4}"}, Key::gang},
 };
 static_assert(std::size(lists) == rankLists);
 

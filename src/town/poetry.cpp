@@ -32,7 +32,9 @@ void right(Role& role) {
     auto stack = role.get<Bag>().Give(prize, 1);
     role.tell<PoetryReward>({prize, stack.ItemNum, stack.ItemLimitNum});
 }
-void wrong(Role& role) { AskInTown(role, examiner, {"差了一点。明天再来，诗不会跑。", "Not quite. Come again tomorrow. Poems don't run away."}); }
+auto wrong(const Text& next) {
+    return [next](Role& role) { AskInTown(role, examiner, Text{"差了一点，是“{0}”。明天再来，诗不会跑。", "Not quite: \"{0}.\" Come again tomorrow. Poems don't run away."}(next)); };
+}
 
 void ask(Role& role) {
     int& asked = role.get<Limits>().today("poetry contest");
@@ -43,7 +45,7 @@ void ask(Role& role) {
     for (int i = 0; i < 3; ++i) {
         int other = (verse + 1 + i + Any(2)) % count;
         while (other == verse || std::ranges::count(choices, verses[other].next.zh, [](auto& choice) { return choice.words.zh; })) other = (other + 1) % count;
-        choices.push_back(i == place ? Choice{verses[verse].next, right} : Choice{verses[other].next, wrong});
+        choices.push_back(i == place ? Choice{verses[verse].next, right} : Choice{verses[other].next, wrong(verses[verse].next)});
     }
     AskInTown(role, examiner, Text{"{0}，下一句是什么？", "\"{0}.\" Which line comes next?"}(verses[verse].line), std::move(choices));
 }

@@ -4,11 +4,11 @@
 #include "game/feature.hpp"
 #include "games/game_won.hpp"
 #include "practice/role.hpp"
+#include "town/inhabitants.hpp"
 #include "ui/input_sure.hpp"
-#include "world/talks.hpp"
 
 namespace {
-struct Riddle {
+struct AskRiddle {
     static constexpr int id = 2033;
     struct Reply { u8 riddle; };
 };
@@ -39,7 +39,7 @@ struct Riddled { int riddle = 0; };
 void ask(Role& role) {
     int& open = role.get<Riddled>().riddle;
     if (!open) open = solutions[size_t(Any(int(std::size(solutions))))].riddle;
-    role.tell<Riddle>({u8(open)});
+    role.tell<AskRiddle>({u8(open)});
 }
 void hear(const SolveRiddle::Request& solved, Role& role) {
     int& open = role.get<Riddled>().riddle;
@@ -48,17 +48,16 @@ void hear(const SolveRiddle::Request& solved, Role& role) {
     std::string said = lower(trimmed(solved.answer));
     for (std::string article : {"a ", "an ", "the ", "my ", "your "})
         if (said.starts_with(article)) said = said.substr(article.size());
-    bool isRight = std::ranges::count(known->words, said);
-    role.tell<MeetNpc>({.npc = examiner, .words = (isRight ? Text{"对了！耳朵好的人，猜谜不用眼睛。", "Right! Good ears need no eyes for riddles."}
-                                                           : Text{"不是。再听一遍，谜底就在里面。", "No. Listen once more, it is all in there."}).str()});
-    if (!isRight) return;
+    if (!std::ranges::count(known->words, said))
+        return AskInTown(role, examiner, {"不是。再听一遍，谜底就在里面。", "No. Listen once more, it is all in there."}, {{{"再听一遍", "Hear it again"}, ask}});
+    AskInTown(role, examiner, {"对了！耳朵好的人，猜谜不用眼睛。", "Right! Good ears need no eyes for riddles."}, {{{"再猜一个", "Another one"}, ask}});
     open = 0;
     PayForGame(role);
 }
 }
 
 void riddle(Feature& f) {
-    f.on<Riddle>([](auto& asked) { afterBattle([id = asked.riddle] { game().routines.start(guess(id)); }); });
+    f.on<AskRiddle>([](auto& asked) { afterBattle([id = asked.riddle] { game().routines.start(guess(id)); }); });
     f.offer(examiner, {"猜一个谜", "Guess a riddle"}, ask, 20);
     f.practice<SolveRiddle>(hear);
 }
