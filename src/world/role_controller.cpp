@@ -152,7 +152,12 @@ void RoleController::findAgain() {              // something has shut in the way
 }
 
 void StartAutomove(Place dest, std::function<void()> arrived) {
-    if (OverGuide2()) world().role.StartAutomove(dest, std::move(arrived));
+    if (!OverGuide2()) return;
+    auto& role = world().role;
+    role.StartAutomove(dest, std::move(arrived));
+    constexpr int far = 10;                             // seconds: so long one doesn't wonder whether anything goes on
+    int seconds = role.isAutoMoving() ? int(role.wayLeft()) / std::max(1, int(home().MoveSpeed)) : 0;
+    if (seconds >= far) PlayQueueTextSound(Text{"要走{0}秒", "{0} seconds away"}((seconds + 4) / 5 * 5));
 }
 void StopAutomove() { world().role.StopAutomove(); }
 

@@ -23,6 +23,7 @@ public:
     void takeOver();                            // by hand: whatever it was about to do ends
 
     bool isAutoMoving() const { return !way.empty(); }
+    float wayLeft() const;                      // while it does
     int roleAngle = 0;                          // the heading that was said last
     double rest = 0;                            // until then it doesn't walk by itself
 
@@ -45,7 +46,6 @@ private:
     void walk(float direction);
     void follow(const std::optional<Wish>& wish);           // the captain of the team
     bool walkOn();
-    float wayLeft() const;
     void findAgain();
     void sound(Place before, bool heard);
     void SetHorse(int model);
