@@ -118,7 +118,7 @@ bool Battle::introduce() {
     bool isOnTop = screens().Top() == this;
     PlayTextSound(opponents() + ownPlace());            // also to who has something open above it
     if (!fight.isCommanded()) return false;
-    if (prefs().AutoSkill) PlayTextSound(automaticMode);
+    if (prefs().AutoSkill && !std::exchange(home<Battles>().knowsItIsAutomatic, true)) PlayTextSound(automaticMode);
     commands.tellNext();
     Text how = isOnTop && !prefs().AutoSkill ? HowToFight() : Text();
     PlayQueueTextSound(how, Channel::common);

@@ -239,7 +239,7 @@ AcceptQuest::Reply accept(const AcceptQuest::Request& asked, Role& role) {
         return {asked.quest, 0, 0};
     }
     if (asked.quest != StoryState(role).id) throw Refusal{{"没有这个任务", "There is no such quest"}};
-    if (StoryRests(role)) throw Refusal{Text{"{0}级后，故事会接着讲", "The story goes on at level {0}"}(LevelOfStory(role))};
+    if (StoryRests(role)) throw Refusal{WhenStoryGoesOn(role)};
     LeadTo(role, WhomTheStoryAwaits(role));             // where one hears it
     return {asked.quest, 0, 0};
 }

@@ -184,6 +184,7 @@ void goOn(Role& role, int npc) {
     int finished = tale.quest, next = after(finished);
     tale = {next, next == Quest::allIsTold || goesOnAt(role, next), 0, finished};
     bool goesOn = tale.isTaken && next != Quest::allIsTold;
+    if (next != Quest::allIsTold && !isTold(role, next)) role.tell<Notice>({WhenStoryGoesOn(role).str()});
     if (isDeed(finished)) {
         if (goesOn) takeUp(role, npc);
         return;
@@ -238,7 +239,7 @@ QuestState StoryState(const Role& role) {
     return {.kind = Quest::mainStory, .id = quest, .done = done, .state = isTaken ? QuestState::taken : QuestState::open};
 }
 
-int LevelOfStory(const Role& role) { return quests[role.get<Tale>().quest].level; }
+Text WhenStoryGoesOn(const Role& role) { return Text{"{0}级后，故事会接着讲", "The story goes on at level {0}"}(quests[role.get<Tale>().quest].level); }
 
 void LeadTo(const Role& role, int npc) {
     auto& there = standing[npc];

@@ -7,7 +7,7 @@ std::optional<NpcTalk> StoryTalk(Role& role, int npc);          // if it waits t
 NpcTalk::Option ToStory(Role& role, int npc);            // "Main quest: see Aunt Su"
 bool IsNewcomer(const Role& role);                      // the guide only lets through what comes first
 bool StoryRests(const Role& role);                      // until a level, or because all is told
-int LevelOfStory(const Role& role);                     // from which on it goes on
+Text WhenStoryGoesOn(const Role& role);
 QuestState StoryState(const Role& role);
 void LeadTo(const Role& role, int npc);                 // on foot
 
