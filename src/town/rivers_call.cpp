@@ -17,9 +17,12 @@ Table<Call> calls{"RiverCall", {"NpcID", "Sound", "Thanks"}};
 constexpr int quest = 10501;
 const Text whom{"江在叫谁？", "Whom does the river call?"}, you{"江在叫你", "The river is calling you"};
 
-int tonights(const Role& role) {                        // of those who live there, each has his evening
-    for (size_t turn = size_t(ServerDay());; ++turn)
-        if (int npc = calls.all()[turn % calls.all().size()].npc; npc < 2000 || Offers(role, npc)) return npc;
+int tonights(const Role& role) {                        // of those who live there, one after the other, and nobody twice running
+    std::vector<int> all;
+    for (auto& call : calls.all())
+        if (call.npc < 2000 || Offers(role, call.npc)) all.push_back(call.npc);
+    size_t turn = size_t(ServerDay()) % all.size();
+    return all[turn] == role.get<Tonight>().npc ? all[(turn + 1) % all.size()] : all[turn];
 }
 
 bool isSought(const Role& role) {
