@@ -30,7 +30,7 @@ Routine sayWhatWaits() {
 }
 }
 
-void Mention(const Text& words, Urgency urgency, const std::string& about) {
+void Mention(const Text& words, Urgency urgency, const std::string& about, std::function<bool()> matters) {
     auto& [things, hasEntered, last, said] = home<Mentioned>();
     if (urgency == Urgency::atEntry || urgency == Urgency::tonight) {
         if (!home().UserID || !home<Guide>().isAt(GuideProcess::finsh)) return;          // a newcomer finds it by himself
@@ -43,5 +43,6 @@ void Mention(const Text& words, Urgency urgency, const std::string& about) {
     bool isTooMuch = urgency == Urgency::chatter && (gameTime() < last + between || !conductor().isIdle() || !conductor().admits(Saying::news));
     if (text.empty() || isSaid || isTooMuch) return;
     last = gameTime();
-    said = conductor().say({.text = text, .kind = Saying::news, .channel = Channel::chat, .about = about, .matters = whoPlays()});
+    said = conductor().say({.text = text, .kind = Saying::news, .channel = Channel::chat, .about = about,
+        .matters = [isThere = whoPlays(), matters] { return isThere() && (!matters || matters()); }});
 }

@@ -9,4 +9,5 @@ enum class Urgency {
     tonight,                                            // stands first in it: what there is only today
     chatter                                             // now or never, and by all features together once in three minutes
 };
-void Mention(const Text& words, Urgency urgency = Urgency::news, const std::string& about = {});         // about one thing, as a score, the newest
+// Of what is about one thing, as a score, only the newest is heard; and nothing that no longer matters.
+void Mention(const Text& words, Urgency urgency = Urgency::news, const std::string& about = {}, std::function<bool()> matters = {});

@@ -149,6 +149,10 @@ SetActivity::Reply setActivity(const SetActivity::Request& asked, Role& role) {
     if (asked.hour == SetActivity::automatic) {
         opening.isAutomatic = !opening.isAutomatic;
         if (opening.isAutomatic) setAutomatically(clan, asked.activity);
+        Text now = !opening.isAutomatic ? Text{"不再自动开启。", "It no longer opens by itself."}
+                   : opening.opens + hours(row.lasts) > RightNow() ? Text{"每周自动开启。", "It opens by itself each week."}
+                                                                   : Text{"帮派资金满{0}就自动开启。", "It opens by itself once there are {0} gang funds."}(row.price);
+        role.tell<Notice>({now.str()});
         return {u16(asked.activity), 0, opening.opens, i32(clan.funds)};
     }
     bool isOffered = std::ranges::count(weekdaysOf(asked.activity), asked.weekday) && std::ranges::count(numbers(row.hours), asked.hour);
@@ -197,9 +201,19 @@ void tellBattles(Role& role, std::vector<bool>& running) {
     }
 }
 
+// Whoever leads a gang has to call the dragon himself.
+void remind(Role& role, const Clan& clan, bool& isReminded) {
+    auto& row = gangActivities[demon];
+    auto opening = clan.activities.find(demon);
+    bool isArranged = opening != clan.activities.end() && opening->second.opens + hours(row.lasts) > RightNow();
+    bool isDue = clan.self.job == Job::master && clan.level >= row.gangLevel && clan.funds >= row.price && !clan.isFrozen && !isArranged && !Runs(role, demon) && isHour(17, 20, {6});
+    if (isDue && !std::exchange(isReminded, true)) role.tell<Notice>({Text{"今晚20点能把黑龙引来，花{0}帮派资金。找帮派师爷安排。", "The Black Dragon can be lured here at 8 PM, for {0} gang funds. The Gang Advisor arranges it."}(row.price).str()});
+}
+
 Routine keepTime() {
     std::map<u32, std::vector<bool>> fought;            // by role
     std::map<std::pair<u32, int>, bool> running;        // by role and activity
+    std::map<std::pair<u32, int>, bool> reminded;       // by role and day
     for (;; co_await wait(5))
         for (auto& visit : practice().visits) {
             auto* role = visit.role;
@@ -207,6 +221,7 @@ Routine keepTime() {
             auto& clan = ClanOf(*role);
             clan.isKnown |= role->map == MapId::guildLand;
             if (clan.level >= needsLevel) tellBattles(*role, fought[role->id]);
+            remind(*role, clan, reminded[{role->id, ServerDay()}]);
             for (auto& row : gangActivities.all()) {
                 if (clan.self.job != Job::master || clan.activities[row.id].isAutomatic) setAutomatically(clan, row.id);
                 bool runs = Runs(*role, row.id), isNew = !running.contains({role->id, row.id}), ran = std::exchange(running[{role->id, row.id}], runs);

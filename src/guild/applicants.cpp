@@ -1,6 +1,7 @@
 // Who wants to join the gang.
 #include "common/gate.hpp"
 #include "common/people.hpp"
+#include "common/unasked.hpp"
 #include "core/date.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
@@ -10,9 +11,13 @@
 #include "player.hpp"
 
 #include <algorithm>
+#include <set>
 
 namespace {
-struct Applying { std::vector<Applicant> all = {}; };   // as the player has asked last
+struct Applying {
+    std::vector<Applicant> all = {};                    // as the player has asked last
+    std::set<std::string> decided = {};                 // of whom nobody needs to hear any more
+};
 auto& applicants() { return home<Applying>().all; }
 
 Text say(const Applicant& one) {
@@ -31,6 +36,7 @@ void decided(const DecideOnApplicant::Reply& on) {
     if (one == applicants().end()) return;
     if (on.agrees == 1) net().ask<GangMembers>({{on.role}}, Wait::quiet);
     Msg((on.agrees == 1 ? Text{"招收成功，{0}成为本帮新成员。", "{0} has joined the gang"} : Text{"已拒绝{0}的入帮申请", "{0} is turned away"})(one->name));
+    home<Applying>().decided.insert(one->name);
     applicants().erase(one);
 }
 
@@ -54,5 +60,9 @@ void AddApplications(ScreenElement& elements) {
 void gangApplicants(Feature& f) {
     f.on<Applicants>([](auto& told) { applicants().assign(told.applicants.begin(), told.applicants.end()); });
     f.on<DecideOnApplicant>([](auto& on) { decided(on); });
-    f.on<SomebodyApplies>([](auto&) { if (screens().find("GangKq")) net().ask<Applicants>({}, Wait::quiet); });
+    f.on<SomebodyApplies>([](auto& told) {
+        home<Applying>().decided.erase(told.name);
+        Mention(Text{"{0}申请加入帮派", "{0} would like to join the gang"}(told.name), Urgency::news, "applicants", [name = told.name] { return !home<Applying>().decided.contains(name); });
+        if (screens().find("GangKq")) net().ask<Applicants>({}, Wait::quiet);
+    });
 }

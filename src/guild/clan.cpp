@@ -99,17 +99,24 @@ void liveDay(Role& role, Clan& clan) {
     if (++clan.day == mondayOf(clan.day)) beginWeek(role, clan);
 }
 
+i64 upkeepOf(const Clan& clan) { return clan.level * 5'250 + 3'500; }
 void payUpkeep(Clan& clan) {                            // what is owed is paid as soon as there is enough
-    i64 price = clan.level * 5'250 + 3'500;
-    clan.isFrozen = clan.funds < price;
-    if (!clan.isFrozen) clan.funds -= price;
+    clan.isFrozen = clan.funds < upkeepOf(clan);
+    if (!clan.isFrozen) clan.funds -= upkeepOf(clan);
 }
-void keepUp(const Role& role, Clan& clan) {                               // on Mondays at ten; other masters see to it in time
+void keepUp(const Role& role, Clan& clan) {             // on Mondays at ten; other masters see to it in time
     if (!ledByRole(clan)) clan.funds = std::max<i64>(clan.funds, 15'000 * clan.level);
     payUpkeep(clan);
     if (!clan.isFrozen) return;
     const Text news{"维护费用不足，帮派活动冻结了", "The upkeep couldn't be paid, and the gang's activities are frozen"};
     ++clan.unpaid, clan.Tell(news);
+    if (ledByRole(clan)) role.tell<Notice>({(news + Text{"。还差{0}资金，向帮派师爷捐仙石就能补上。", ". {0} more funds are needed: donate Immortal Stones at the Gang Advisor's."}(upkeepOf(clan) - clan.funds)).str()});
+}
+void thaw(const Role& role, Clan& clan) {
+    payUpkeep(clan);
+    if (clan.isFrozen) return;
+    const Text news{"维护费用补上了，帮派活动恢复了", "The upkeep is paid, and the gang's activities go on"};
+    clan.Tell(news);
     if (ledByRole(clan)) role.tell<Notice>({news.str()});
 }
 
@@ -117,7 +124,7 @@ void live(Role& role, Clan& clan) {
     if (!clan.day) settle(clan, role);
     for (clan.day = std::max(clan.day, ServerDay() - mostDays); clan.day < ServerDay();) liveDay(role, clan);
     for (int monday = mondayOf(dayAtTen()); clan.week < monday; clan.week = std::max(clan.week + 7, monday - mostDays)) keepUp(role, clan);
-    if (clan.isFrozen) payUpkeep(clan);
+    if (clan.isFrozen) thaw(role, clan);
     if (!ledByRole(clan)) clan.level = std::max(clan.level, gangs[size_t(clan.gang - 1)].LevelBeside(role));
 }
 }
@@ -166,9 +173,9 @@ void EarnContribution(Role& role, int contribution) {
     Gain(role, Currency::contribution, contribution);
     clan.self.week += contribution, clan.self.total += contribution;
 }
-void SayInClan(Role& role, const Text& words) {
+void SayInClan(Role& role, const Text& words, u32 speaker) {
     auto all = fellows();
-    auto who = std::ranges::find_if(all, [&](auto& who) { return who.IsOn() && role.get<Clan>().MayTalk(who.id); });
+    auto who = std::ranges::find_if(all, [&](auto& who) { return (!speaker || who.id == speaker) && who.IsOn() && role.get<Clan>().MayTalk(who.id); });
     if (who != all.end()) role.tell<GangMessage>({i32(who->id), words.str(), serverTime(RightNow()), i16(who->kind), who->name.str(), ChatInfo::text});
 }
 int& SoldToGang(Role& role, int item, int stock) {

@@ -68,7 +68,7 @@ void TellContribution(Role& role, int gained = 0);      // where no answer does;
 Fellow Clansman(u32 id);                                // who somebody is
 GangMember AsMember(const Role& role, const Clan::Member& member);      // as it is told
 Letter ResourcePack(const Clan& clan);
-void SayInClan(Role& role, const Text& words);          // one of those who are there, in the gang's chat
+void SayInClan(Role& role, const Text& words, u32 speaker = 0);         // one of those who are there, in the gang's chat
 int KitchenGoods(Role& role);                           // how many kinds its gang's kitchen has
 int& SoldToGang(Role& role, int item, int stock);       // of what its store had on Sunday: all members buy there
 bool RedeemGangCode(Role& role, const std::string& code);      // false if it isn't one of its gang's

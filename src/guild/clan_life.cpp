@@ -58,6 +58,7 @@ void promote(Role& role) {
     if (clan.gang == Clan::founded || next == Job::none) return;
     self.job = next;
     clan.Tell(Text{"{0}成为{1}", "{0} is {1} now"}(role.name, JobToString(next)));
+    role.tell<Appoint>({i32(role.id), next});
 }
 
 // What a day's work brings beside its own pay: while the gang celebrates, and where it holds the territory.

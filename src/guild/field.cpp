@@ -17,6 +17,7 @@
 #include "guild/clan.hpp"
 #include "guild/gangs.hpp"
 #include "guild/rivals.hpp"
+#include "items/bag.hpp"
 #include "practice/limits.hpp"
 #include "world/answers.hpp"
 #include "world/folk.hpp"
@@ -199,7 +200,8 @@ void storm(Role& role, int tower, int strength) {
         [tower](Field& field) { return field.fallen.insert(tower).second; });
 }
 void hold(Role& role, int tower) {
-    if (attackedNow(fieldOf(role)) != tower) throw Refusal{{"没有人来攻这座塔", "Nobody attacks this tower"}};
+    int attacked = attackedNow(fieldOf(role));
+    if (attacked != tower) throw Refusal{attacked ? Text{"他们在攻打{0}，不是这里", "They are at the {0}, not here"}(npcs[attacked].name) : Text{"没有人来攻这座塔", "Nobody attacks this tower"}};
     fight(role, {0, {22, 22, 22}, 90, aLeader}, 6, Text{"守住了{0}", " held the {0}"}(npcs[tower].name), Text{"{0}守住了。", "The {0} has held. "}(npcs[tower].name),
         [tower](Field& field) { return field.held.insert(tower).second; });
 }
@@ -213,7 +215,7 @@ void meetRival(Role& role) {                            // at the crossing, each
     auto lost = [&who](Role& loser) { confer(loser, Text{"{0}把你拉起来：“下周六再来。”", "{0} pulls you up: \"Come again next Saturday.\" "}(who.name)); };
     auto duel = [=, &who](Role& role) { BeginPracticeBattle(role, {0, {i32(who.id)}, 100}, won, lost); };
     ask(role, Text{"{0}一个人站在路口：“这条路今晚归{1}。你一个人来，还是叫人？”", "{0} stands at the crossing, alone: \"Tonight this road belongs to the {1}. You by yourself, or do you need your friends?\""}(who.name, RivalOf(ClanOf(role)).name),
-        {{{"一个人来", "By myself"}, duel}, {{"让他站着", "Let them stand there"}, [](Role& role) { confer(role); }}});
+        {{{"一个人来", "By myself"}, duel}, {{"绕过去", "Go round"}, [](Role& role) { confer(role); }}});
 }
 
 // What one hears there
@@ -226,10 +228,25 @@ Routine welcome(u32 player) {
     if (!isFought()) confer(*role);
     else confer(*role, score(*role) + (comrades.empty() ? Text() : Text{"{0}跟着你。", " You are with {0}. "}(Named(comrades))));
 }
+Routine pourSoup(u32 player) {                          // for whoever comes home
+    constexpr int lotusRootSoup = 11204;
+    co_await wait(5);
+    auto* role = PlayedRole(player);
+    if (!role || role->map != MapId::guildLand) co_return;
+    auto& field = fieldOf(*role);
+    Text story = !field.held.empty()     ? Text{"你是怎么守住{0}的", "how you held the {0}"}(npcs[*field.held.begin()].name)
+                 : !field.fallen.empty() ? Text{"你是怎么攻下{0}的", "how you took the {0}"}(npcs[*field.fallen.begin()].name)
+                                         : Text{"那边什么样", "what it was like out there"};
+    TellGains(*role, {role->get<Bag>().Give(lotusRootSoup, 1)});
+    role->tell<Notice>({Text{"大院里递来一碗莲藕汤：“快讲讲，{0}。”", "By the fire somebody hands you a bowl of lotus root soup: \"Tell us {0}.\""}(story).str()});
+}
 void end(Role& role) {
     auto [ours, theirs] = FieldScores(role);
     ask(role, Text{"仗打完了，{0}比{1}，", "The battle is over, {0} to {1}. "}(ours, theirs) + Outcome(ours, theirs) + Text{"", " "} + WhatComradesSay(role, ours > theirs ? "won" : "lost"),
-        {{{"回帮派大院", "Back to the courtyard"}, [](Role& role) { MoveTo(role, MapId::guildLand, yard, Moves::isSent); }}, {{"再走走", "Stay a while"}, {}}});
+        {{{"回帮派大院", "Back to the courtyard"}, [](Role& role) {
+              MoveTo(role, MapId::guildLand, yard, Moves::isSent);
+              practice().run(pourSoup(role.id));
+          }}, {{"再走走", "Stay a while"}, {}}});
 }
 
 void tellStep(Role& role, int step) {                   // the score first: of what waits, only the last one is heard

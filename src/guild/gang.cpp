@@ -2,7 +2,6 @@
 #include "guild/gang.hpp"
 
 #include "common/travel.hpp"
-#include "common/unasked.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
@@ -116,7 +115,4 @@ void ownGang(Feature& f) {
     f.on<GangInfo>([](auto& told) { know(told); });
     f.on<GangMembers>([](auto& told) { know(told); });
     f.on<MembershipChange>([](auto& told) { change(told); });
-    f.on<SomebodyApplies>([](auto& told) {
-        Mention(Text{"{0}申请加入帮派", "{0} would like to join the gang"}(told.name));
-    });
 }

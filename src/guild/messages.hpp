@@ -52,6 +52,7 @@ struct SomebodyApplies {
 // Posts
 struct Appoint {
     static constexpr int id = 2973;
+    static constexpr bool isPush = true;                // others give the player a post, too
     struct Request { i32 role; u8 job; static constexpr Keys keys{"UserId", "Job"}; };
     struct Reply { i32 role; Job job; };
 };

@@ -11,6 +11,7 @@
 #include "items/bag.hpp"
 #include "practice/fellows.hpp"
 #include "practice/limits.hpp"
+#include "practice/sayings.hpp"
 #include "social/messages.hpp"
 
 #include <algorithm>
@@ -109,6 +110,11 @@ Applicants::Reply applicants(const Applicants::Request&, Role& role) {
     return reply;
 }
 
+Routine greet(u32 master, u32 newcomer) {
+    co_await wait(6);
+    if (auto* role = PlayedRole(master); role && role->get<Clan>().Has(newcomer)) SayInClan(*role, AnswerOf(*role, *FindFellow(newcomer), "hello"), newcomer);
+}
+
 DecideOnApplicant::Reply decide(const DecideOnApplicant::Request& asked, Role& role) {
     auto& clan = with(Right::accept, role);
     auto one = std::ranges::find(clan.applicants, u32(asked.role), &Clan::Applicant::id);
@@ -117,6 +123,7 @@ DecideOnApplicant::Reply decide(const DecideOnApplicant::Request& asked, Role& r
         if (clan.Count() >= buildingLevels[clan.level].capacity) throw Refusal{{"帮派成员已满", "The gang is full"}};
         clan.members.push_back({.id = one->id, .joined = RightNow()});
         clan.Tell(Text{"{0}加入了帮派", "{0} joined the gang"}(Clansman(one->id).name));
+        practice().run(greet(role.id, one->id));
     }
     else clan.refused.insert(one->id);
     clan.applicants.erase(one);
