@@ -5,26 +5,31 @@
 
 #include <gtest/gtest.h>
 
-// A month with one friend, who is spoken to every evening and has something to say unasked.
+// A month with each of them, who is greeted every evening, told something and wished a good night, and has something to say unasked.
 TEST(Sayings, NobodyRepeatsHimselfWithinAWeek) {
     Client client;
-    Role role{.id = 1, .name = "You", .level = 20};
     for (auto& who : fellows()) {
+        Role role{.id = 1, .name = "You", .level = 20};
         std::map<std::string, int> heard;
-        int all = 0;
+        int asked = 0, unasked = 0;
+        auto hear = [&](const Text& words) {
+            if (words.empty()) return 0;
+            bool isNew = !heard.contains(words.en) || heard[words.en] + 7 <= ServerDay();
+            EXPECT_TRUE(isNew || !Talks(who)) << who.name.en << ": " << words.en;
+            heard[words.en] = ServerDay();
+            return 1;
+        };
         for (int day = 1; day <= 30; ++day) {
             std::string date = "2030-03-" + std::string(day < 10 ? "0" : "") + std::to_string(day);
             client.heard("clock " + date + "T20:00+08:00");
+            ComeCloser(role, who.id, Closer::talk);
             if (day % 9 == 0) Remember(role, Event::dungeon, {who.id});
-            for (auto moment : {"gift", "world", "road", "alone"}) {
-                auto words = RemarkOf(role, who, moment).en;
-                if (words.empty()) continue;
-                EXPECT_FALSE(heard.contains(words) && heard[words] + 7 > ServerDay()) << who.name.en << ": " << words;
-                heard[words] = ServerDay(), ++all;
-            }
-            EXPECT_NE(AnswerOf(role, who, "hello").en, AnswerOf(role, who, "answer").en);
+            for (auto moment : {"gift", "world", "road"}) unasked += hear(RemarkOf(role, who, moment));
+            unasked += hear(NewsOf(role, who));
+            asked += hear(AnswerOf(role, who, "hello")) + hear(AnswerOf(role, who, "answer")) + hear(AnswerOf(role, who, "bye"));
         }
-        EXPECT_GE(all, 4) << who.name.en;
+        EXPECT_EQ(asked, 90) << who.name.en;
+        EXPECT_GE(unasked, 12) << who.name.en;
     }
 }
 
@@ -35,8 +40,8 @@ TEST(Sayings, EachHasItsMoment) {
     Table<Row> rows{"Saying", {"ID", "At", "When"}};
     const std::set<std::string> moments{"hello", "answer", "world", "gang", "road", "street", "alone", "gift", "field", "tower", "dragon", "won", "lost", "caught",
                                         "thanks", "sorry", "bye", "where", "here", "beside", "way", "doing", "real", "who", "level", "love", "friend", "company", "leads",
-                                        "taken", "beaten", "sad", "happy", "levels", "coins", "help", "music", "food", "well", "voice"},
-        times{"", "morning", "evening", "night", "wednesday", "friday", "saturday", "dungeon", "defeat", "level", "child", "back"};
+                                        "taken", "beaten", "sad", "happy", "levels", "coins", "help", "music", "food", "well", "voice", "tired", "tomorrow", "nod", "tale", "present", "hunt"},
+        times{"", "morning", "evening", "night", "wednesday", "friday", "saturday", "dungeon", "defeat", "level", "child", "back", "tired", "sad", "tomorrow"};
     EXPECT_GT(rows.all().size(), 400u);
     for (auto& row : rows.all()) EXPECT_TRUE(moments.contains(row.at) && times.contains(row.when)) << row.id;
 }

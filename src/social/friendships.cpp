@@ -23,6 +23,7 @@ struct Friendships {
         std::string mark = {};                          // what the role calls him
         bool isFavorite = false;
         int presence = 0;                               // as the role was told last: an action of AttentionFriend
+        int gave = 0;                                   // the last day on which he sent a present
     };
     std::vector<Friend> all = {};
     std::vector<u32> applicants = {}, blocked = {};
@@ -161,24 +162,28 @@ void tellPresence(Role& role) {
 }
 
 // Each day another friend comes first, with something that he hasn't said yet.
-void fromAFriend(Role& role, const char* what, std::string_view moment, std::optional<Chatter> turn, auto say) {
+void fromAFriend(Role& role, const char* what, auto wordsOf, auto say) {
     auto& all = role.get<Friendships>().all;
     for (size_t i = 0; i < all.size() && !role.get<Limits>().today(what); ++i) {
         auto* who = FindFellow(all[(size_t(ServerDay()) + i) % all.size()].id);
-        auto words = who && who->IsOn() ? RemarkOf(role, *who, moment, turn) : Text();
+        auto words = who && who->IsOn() ? wordsOf(*who) : Text();
         if (!words.empty()) say(*who, words), ++role.get<Limits>().today(what);
     }
 }
 struct Present { u32 from; int item, count; };
 constexpr Present presents[] = {{900'005, 11202, 1}, {900'002, 11001, 2}, {0, 11005, 1}};
 void sendPresent(Role& role) {
-    fromAFriend(role, "present from a friend", "gift", {}, [&](auto& who, auto& words) {
+    constexpr int week = 7;
+    auto& mine = role.get<Friendships>();
+    auto wordsOf = [&](auto& who) { return ServerDay() < mine.find(who.id)->gave + week ? Text() : RemarkOf(role, who, "gift"); };
+    fromAFriend(role, "present from a friend", wordsOf, [&](auto& who, auto& words) {
+        mine.find(who.id)->gave = ServerDay();
         auto present = std::ranges::find_if(presents, [&](auto& present) { return !present.from || present.from == who.id; });
         SendLetter(role, {who.name, {"一点心意", "A small thing"}, words, {{present->item, present->count}}});
     });
 }
-void takeUp(Role& role) {                               // what has happened lately
-    fromAFriend(role, "remark of a friend", "alone", Chatter::whisper, [&](auto& who, auto& words) { Whisper(role, who, words); });
+void tellNews(Role& role) {
+    fromAFriend(role, "remark of a friend", [&](auto& who) { return NewsOf(role, who, Chatter::whisper); }, [&](auto& who, auto& words) { Whisper(role, who, words); });
 }
 
 Routine live() {
@@ -199,7 +204,7 @@ Routine live() {
             NoteThatItIsThere(role);
             if (gameTime() < since + arrives) continue;
             comes(role);
-            if (gameTime() >= since + 3 * arrives) sendPresent(role), takeUp(role);
+            if (gameTime() >= since + 3 * arrives) sendPresent(role), tellNews(role);
         }
 }
 }
@@ -209,7 +214,7 @@ bool AreFriends(const Role& role, u32 other) { return std::ranges::count(role.ge
 void GivePresent(Role& role, u32 to, int item, int count, bool isBought) {
     if (auto* fellow = FindFellow(to)) {
         ComeCloser(role, to, Closer::gift);
-        if (fellow->IsOn()) Whisper(role, *fellow, Text{"{0}！你怎么知道我正想要？谢谢你。", "{0}! How did you know? Thank you."}(items[item].name));
+        if (fellow->IsOn()) Whisper(role, *fellow, AnswerOf(role, *fellow, "present"));
     } else if (auto* other = FindRole(to))
         SendLetter(*other, {role.name, {"礼物", "A gift"}, Text{"{0}送给你的。", "From {0}."}(role.name), {{item, count}}, 0, 0, 0, isBought});
 }

@@ -29,7 +29,11 @@ WorldMessages::Line said(const Fellow& who, const Text& words, u8 type = 0) { re
 // Answers
 
 // What one may write about, the first that fits. English cues begin a word, and end it where a blank follows.
-struct Cue { std::string_view moment; std::vector<std::string> words; };
+struct Cue {
+    std::string_view moment;
+    std::vector<std::string> words;
+    std::optional<Event> told = {};                     // a friend asks about it the next time
+};
 const Cue cues[] = {
     {"thanks", {"谢", " thank", " thx "}},
     {"sorry", {"对不起", "抱歉", "不好意思", " sorry "}},
@@ -43,9 +47,11 @@ const Cue cues[] = {
     {"love", {"喜欢你", "爱你", "想你", "嫁给", "娶你", "结婚", " love you", " miss you", " marry"}},
     {"friend", {"朋友", "好友", " friend"}},
     {"company", {"组队", "一起", "陪我", "带我", "带带", "一块儿", " team", " together", " join me", " come along", " come with", " with me ", " anybody for", " anyone for"}},
-    {"beaten", {"输了", "打不过", "太难", "死了", " i lost", " too strong", " too hard", " beat me", " i died"}},
-    {"sad", {"难过", "伤心", "不开心", "好累", "累了", "无聊", "孤单", "寂寞", "心烦", " sad ", " tired", " lonely", " bored", " unhappy", " bad day"}},
+    {"beaten", {"输了", "打不过", "太难", "死了", " i lost", " too strong", " too hard", " beat me", " i died"}, Event::sad},
+    {"tired", {"累", "好困", "困死", " tired", " sleepy", " exhausted"}, Event::tired},
+    {"sad", {"难过", "伤心", "不开心", "无聊", "孤单", "寂寞", "心烦", " sad ", " lonely", " bored", " unhappy", " bad day"}, Event::sad},
     {"happy", {"升到", " reached level", "哈哈", "开心", "高兴", "太好了", "赢了", "嘻嘻", " haha", " lol ", " happy", " i won", " we won", " great", " wonderful", " yay"}},
+    {"tomorrow", {"明天", " tomorrow"}, Event::tomorrow},
     {"levels", {"升级", "练级", "经验", " level", " experience"}},
     {"coins", {"钱", "仙币", " coin", " money"}},
     {"help", {"帮我", "帮忙", "怎么办", "请问", "新手", " help", " how do i", " how can i", " what should i", " i am new", " i m new"}},
@@ -55,18 +61,18 @@ const Cue cues[] = {
     {"hello", {"你好", "您好", "大家好", "嗨", "早上好", "早安", "早啊", "下午好", "晚上好", "在吗", "有人吗", "有人在", "我来了", "我回来了", " hello", " hi ", " hey ", " good morning", " good evening", " good afternoon",
         " anybody there", " anybody here", " anyone here", " anyone there", " i am back", " i m back"}},
 };
-std::string_view topic(const std::string& written) {
+const Cue& topic(const std::string& written) {
     std::string words = " " + lower(written) + " ";
     std::ranges::replace_if(words, [](unsigned char c) { return std::ispunct(c); }, ' ');
     auto cue = std::ranges::find_if(cues, [&](auto& cue) {
         return std::ranges::any_of(cue.words, [&](auto& each) { return words.find(each) != words.npos; });
     });
-    return cue == std::end(cues) ? "answer" : cue->moment;
+    static const Cue none{"answer", {}};
+    return cue == std::end(cues) ? none : *cue;
 }
 
 // What he says is so: where he is, whether he can come along.
-Text answer(Role& role, const Fellow& who, const std::string& words) {
-    auto moment = topic(words);
+Text answerTo(Role& role, const Fellow& who, std::string_view moment) {
     Text fact = moment == "level" ? Text(std::to_string(who.LevelBeside(role))) : Text();
     auto *theirs = Parties::instance().of(who.id), *own = Parties::instance().of(role.id);
     bool isBeside = theirs && theirs == own;
@@ -76,6 +82,16 @@ Text answer(Role& role, const Fellow& who, const std::string& words) {
     Text said = AnswerOf(role, who, moment);
     return said.empty() ? AnswerOf(role, who, "answer") : said("{0}", "{1}", fact);
 }
+Text answer(Role& role, const Fellow& who, const std::string& words) { return answerTo(role, who, topic(words).moment); }
+
+// A friend who is alone with one has more to tell than that he is well, and remembers what he is told.
+Text answerFriend(Role& role, const Fellow& who, const std::string& words) {
+    auto& [moment, _, told] = topic(words);
+    bool isAsked = moment == "hello" || moment == "well" || moment == "doing";
+    Text news = isAsked ? NewsOf(role, who) : Text();
+    if (told) Remember(role, *told, {who.id});
+    return news.empty() ? answerTo(role, who, moment) : news;
+}
 
 // Words for one player. Who isn't there finds them later.
 struct Missed {
@@ -83,14 +99,16 @@ struct Missed {
     std::vector<Line> lines = {};
 };
 
+double toWrite(const Text& words) { return std::min(6., 2 + 0.1 * length(words.str())); }
+
 Routine answerAlone(u32 role, const Fellow& who, Text words) {
-    co_await wait(2 + 0.1 * length(words.str()));       // he has to write it
+    co_await wait(toWrite(words));
     auto away = practice().roles.find(role);
     if (auto* there = PlayedRole(role)) Whisper(*there, who, words);
     else if (away != practice().roles.end()) away->second.get<Missed>().lines.push_back({who.id, words.str(), now(), who.name.str(), who.kind, ChatInfo::text});
 }
 Routine answerAll(const Fellow& who, Text words, u8 type) {
-    co_await wait(3 + 0.1 * length(words.str()));
+    co_await wait(1 + toWrite(words));
     tellAll(said(who, words, type));
 }
 
@@ -115,7 +133,7 @@ void tellGang(const Role& role, const Fellow& who, const Text& words) {
     role.tell<GangMessage>({i32(who.id), words.str(), now(), i16(who.kind), who.name.str(), ChatInfo::text});
 }
 Routine answerGang(u32 role, const Fellow& who, Text words) {
-    co_await wait(3 + 0.1 * length(words.str()));
+    co_await wait(1 + toWrite(words));
     if (auto* there = PlayedRole(role)) tellGang(*there, who, words);
 }
 void hearGang(const SendGangMessage::Request& sent, Role& role) {
@@ -130,7 +148,7 @@ void tellTeam(const Party& party, const TeamMessage::Reply& line) {
         if (auto* there = PlayedRole(id)) there->tell<TeamMessage>(line);
 }
 Routine answerTeam(std::string team, const Fellow& who, Text words) {
-    co_await wait(2 + 0.1 * length(words.str()));
+    co_await wait(toWrite(words));
     if (auto* party = Parties::instance().find(team)) tellTeam(*party, {i32(who.id), words.str(), now(), who.kind, who.name.str(), ChatInfo::text});
 }
 void hearTeam(const SendTeamMessage::Request& sent, Role& role) {
@@ -148,7 +166,7 @@ SendPersonalMessage::Reply hearAlone(const SendPersonalMessage::Request& sent, R
         if (sent.type == ChatInfo::recalled) return {now()};
         ComeCloser(role, to, Closer::talk);
         bool isVoice = sent.type == ChatInfo::voice;
-        if (who->IsOn()) practice().run(answerAlone(role.id, *who, isVoice ? AnswerOf(role, *who, "voice") : answer(role, *who, sent.comment)));
+        if (who->IsOn()) practice().run(answerAlone(role.id, *who, isVoice ? AnswerOf(role, *who, "voice") : answerFriend(role, *who, sent.comment)));
     } else if (auto* there = PlayedRole(to)) there->tell<PersonalMessage>({i32(role.id), sent.comment, now(), i16(role.kind), role.name, sent.type});
     else if (auto away = practice().roles.find(to); away != practice().roles.end())
         away->second.get<Missed>().lines.push_back({role.id, sent.comment, now(), role.name, role.kind, sent.type});

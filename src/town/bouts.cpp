@@ -11,6 +11,7 @@
 #include "growth/souls.hpp"
 #include "practice/fellows.hpp"
 #include "practice/limits.hpp"
+#include "practice/sayings.hpp"
 #include "social/duels.hpp"
 #include "town/errands.hpp"
 #include "world/parties.hpp"
@@ -40,16 +41,18 @@ bool walksAlong(const Role& role) {
 }
 struct Walk {                                           // as a visitor knows it
     double since = gameTime();
-    bool hasHeard = false;                              // that somebody cries
+    bool hasHeard = false;                              // that something is there
+    int done = 0;                                       // exorcisms today
 };
 void hunt(Role& role, Walk& walk) {
-    constexpr double hears = 40, arrives = 50;
-    if (role.level < level || !walksAlong(role) || TimesToday(role, row) >= MostToday(row)) walk = {};
+    constexpr double hears = 40, arrives = 50, rests = 600;           // rests: until whoever hasn't answered is asked again
+    int done = TimesToday(role, row);
+    if (role.level < level || !walksAlong(role) || done >= MostToday(row) || done != walk.done) walk = {.done = done};
     else if (gameTime() >= walk.since + arrives) {
-        walk = {};
+        walk = {.since = gameTime() + rests, .done = done};
         BeginErrand(role, exorcism);
     } else if (gameTime() >= walk.since + hears && !std::exchange(walk.hasHeard, true))
-        role.tell<Notice>({Text{"陆行舟停了一步：有人在哭。跟紧我。", "Lu Xingzhou stops for a moment: “Somebody is crying. Stay close.”"}.str()});
+        role.tell<Notice>({Text{"陆行舟停了一步：{0}", "Lu Xingzhou stops for a moment: “{0}”"}(AnswerOf(role, *FindFellow(captain), "hunt")).str()});
 }
 
 Routine live() {

@@ -15,6 +15,7 @@
 #include "town/story.hpp"
 #include "world/answers.hpp"
 #include "world/folk.hpp"
+#include "world/parties.hpp"
 
 #include <algorithm>
 
@@ -161,12 +162,19 @@ void meet(Role& role, const Errand& errand) {           // whoever it is about t
     });
 }
 
+bool isLed(const Role& role) {
+    auto* party = Parties::instance().of(role.id);
+    return party && party->followers.contains(role.id);
+}
+
 void begin(Role& role, const Errand& errand) {
     if (!left(role, errand)) return ask(role, errand);
     take(role, errand);
     auto* quarry = quarryOf(role, errand);
     auto lead = [&](int map, Place at) { role.tell<ChangeMapOrPos>({u8(map), sent(at), ChangeMapOrPos::onFoot, MapType::openWorld, {}}); };
-    if (quarry) return quarry->x ? lead(standing[errand.npc].map, quarry->at()) : meet(role, errand);
+    int map = standing[errand.npc].map;
+    bool isHere = quarry && (!quarry->x || (isLed(role) && role.map == map));         // a captain leads past it
+    if (quarry) return isHere ? meet(role, errand) : lead(map, quarry->at());
     if (errand.quest == listening) return lead(pool, atThePool);
     if (!role.get<Bag>().GetBagItemNum(treasureMap)) GiveReward(role, errand.quest);
     say(role, errand.npc, {"拿好。从背包里打开它，脚自己会走。", "Here. Open it from your bag, and your feet will know the way."}, {});
