@@ -2,6 +2,7 @@
 #include "guild/activities.hpp"
 
 #include "common/hours.hpp"
+#include "common/unasked.hpp"
 #include "core/date.hpp"
 #include "core/settings.hpp"
 #include "core/speech.hpp"
@@ -60,6 +61,8 @@ const About told[] = {
     {demon, {"帮派6级开放此活动，开启镇妖星后24小时内帮派成员可以击杀妖星，每人1次机会，奖励与击杀血量有关，建议组队，每周可开启1次，开启需要消耗帮派资金{0}。",
         "From gang level 6 on. For a day, each member can fight the Demon Star once, better in a team. The more it is hurt, the higher the reward. Once a week, for {0} gang funds."}, false},
 };
+
+bool isToday(sys_seconds time) { return std::chrono::floor<days>(time + hours(8)) == std::chrono::floor<days>(ServerNow()); }
 
 Text when(int activity) {
     auto& [opens, runs] = home<GangLand>().activities[activity];
@@ -128,8 +131,15 @@ void setAutomatically(Clan& clan, int activity) {       // if the gang can pay f
     clan.funds -= row.price;
 }
 
-ActivityList::Reply all(const ActivityList::Request&, Role& role) {
+Clan& arranged(Role& role) {                            // other masters see to it
     auto& clan = ClanOf(role);
+    for (auto& row : gangActivities.all())
+        if (clan.self.job != Job::master || clan.activities[row.id].isAutomatic) setAutomatically(clan, row.id);
+    return clan;
+}
+
+ActivityList::Reply all(const ActivityList::Request&, Role& role) {
+    auto& clan = arranged(role);
     ActivityList::Reply reply{Balance(Currency::contribution, role), {}};
     for (auto& row : gangActivities.all()) {
         auto opens = settings().on("always_open") ? RightNow() - hours(1) : clan.activities[row.id].opens;
@@ -218,12 +228,11 @@ Routine keepTime() {
         for (auto& visit : practice().visits) {
             auto* role = visit.role;
             if (!role || !role->get<Clan>().gang) continue;
-            auto& clan = ClanOf(*role);
+            auto& clan = arranged(*role);
             clan.isKnown |= role->map == MapId::guildLand;
             if (clan.level >= needsLevel) tellBattles(*role, fought[role->id]);
             remind(*role, clan, reminded[{role->id, ServerDay()}]);
             for (auto& row : gangActivities.all()) {
-                if (clan.self.job != Job::master || clan.activities[row.id].isAutomatic) setAutomatically(clan, row.id);
                 bool runs = Runs(*role, row.id), isNew = !running.contains({role->id, row.id}), ran = std::exchange(running[{role->id, row.id}], runs);
                 if (runs == ran && !isNew) continue;
                 if (!isNew) role->tell<ActivityChange>({u16(row.id), runs});
@@ -231,6 +240,20 @@ Routine keepTime() {
             }
         }
 }
+}
+
+Text WhenOnLand(int row) {
+    auto event = std::ranges::find(places, row, [](auto& each) { return each.row; });
+    if (event == std::end(places) || !event->activity) return {};
+    auto& [opens, runs] = home<GangLand>().activities[event->activity];
+    if (runs) return {"正在进行", "on now"};
+    if (opens < RightNow()) return {};
+    return isToday(opens) ? Text{"今天{0}", "today at {0}"}(SaidHour(opens)) : SaidTime(opens);
+}
+void MentionDragon() {
+    auto& [opens, runs] = home<GangLand>().activities[demon];
+    if (runs) Mention({"黑龙还在帮派屋顶上", "the Black Dragon is on your gang's roof"}, Urgency::tonight);
+    else if (opens > RightNow() && isToday(opens)) Mention(Text{"今天{0}黑龙来帮派", "the gang's Black Dragon at {0}"}(SaidHour(opens)), Urgency::tonight);
 }
 
 bool IsRunning(int activity, sys_seconds opens) { return opens < RightNow() && RightNow() < opens + hours(gangActivities[activity].lasts); }

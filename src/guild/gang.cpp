@@ -6,6 +6,7 @@
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
+#include "guild/activities.hpp"
 #include "guild/messages.hpp"
 #include "player.hpp"
 #include "world/team.hpp"
@@ -71,7 +72,9 @@ void LoseGang() {
 
 void AskAboutGang() {
     net().ask<GangInfo>({}, [](auto& gang) {
-        if (!gang.name.empty()) net().ask<GangMembers>({{i32(home().RoleId)}}, Wait::untilThere);
+        if (gang.name.empty()) return;
+        net().ask<GangMembers>({{i32(home().RoleId)}}, Wait::untilThere);
+        net().ask<ActivityList>({}, [](auto&) { MentionDragon(); }, Wait::quiet);
     }, Wait::untilThere);
 }
 

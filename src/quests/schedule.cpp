@@ -9,6 +9,7 @@
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "guild/land.hpp"
 #include "player.hpp"
 #include "world/folk.hpp"
 #include "world/team.hpp"
@@ -128,6 +129,7 @@ Text brief(const Activity& activity) {
     Text words = !limit ? Text() : times < limit ? Text{"，剩{0}次", ", {0} left"}(limit - times) : Text{"，做完了", ", done"};
     auto boss = id == worldBoss ? bossOfToday() : nullptr;
     if (boss) return words + Text{"，", ", "} + boss->appeared;
+    if (Text when = WhenOnLand(id); !when.empty()) return words + Text{"，", ", "} + when;
     if (activity.time.empty()) return words;
     Text next = opensNext(activity);
     if (!next.empty()) return words + Text{"，", ", "} + next;
