@@ -14,6 +14,7 @@
 #include "guild/rivals.hpp"
 #include "player.hpp"
 #include "practice/limits.hpp"
+#include "social/messages.hpp"
 
 #include <algorithm>
 
@@ -177,7 +178,7 @@ SetActivity::Reply setActivity(const SetActivity::Request& asked, Role& role) {
     return {u16(asked.activity), 0, opening.opens, i32(clan.funds)};
 }
 
-// Who has been on the gang's land hears what begins there, and who comes along.
+// Who has been on the gang's land hears what begins there, and everybody of the dragon, with those who come along.
 const Text begins[] = {
     {"帮派庆祝两天，驱魔经验翻倍。", "Your gang celebrates: exorcism pays double for two days."},
     {"强盗闯进了帮派大院。", "Bandits have broken into your gang's courtyard."},
@@ -207,6 +208,7 @@ void tellBattles(Role& role, std::vector<bool>& running) {
         running[i] = runs;
         if (runs == ran || isNew || role.map == MapId::resourceArea) continue;         // one hears it there
         auto [ours, theirs] = scores(role);
+        role.tell<BroadcastSound>({});
         role.tell<Notice>({(runs ? begins(Named(ComradesOf(role))) : ends(ours, theirs, Outcome(ours, theirs))).str()});
     }
 }
@@ -236,7 +238,7 @@ Routine keepTime() {
                 bool runs = Runs(*role, row.id), isNew = !running.contains({role->id, row.id}), ran = std::exchange(running[{role->id, row.id}], runs);
                 if (runs == ran && !isNew) continue;
                 if (!isNew) role->tell<ActivityChange>({u16(row.id), runs});
-                if (runs && !isNew && clan.isKnown && row.id <= int(std::size(begins))) role->tell<Notice>({begins[row.id - 1](Named(ComradesOf(*role))).str()});
+                if (runs && !isNew && (clan.isKnown || row.id == demon) && row.id <= int(std::size(begins))) role->tell<Notice>({begins[row.id - 1](Named(ComradesOf(*role))).str()});
             }
         }
 }

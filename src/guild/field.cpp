@@ -19,6 +19,7 @@
 #include "guild/rivals.hpp"
 #include "items/bag.hpp"
 #include "practice/limits.hpp"
+#include "social/messages.hpp"
 #include "world/answers.hpp"
 #include "world/folk.hpp"
 
@@ -251,6 +252,7 @@ void end(Role& role) {
 
 void tellStep(Role& role, int step) {                   // the score first: of what waits, only the last one is heard
     auto [ours, theirs, words] = stepOf(ClanOf(role), fieldOf(role), step);
+    if (attackedAt(fieldOf(role), step)) role.tell<BroadcastSound>({});
     if (!words.empty()) role.tell<Notice>({(score(role, ours - theirs) + Text{"", " "} + words).str()});
 }
 
