@@ -40,16 +40,11 @@ struct Field {                                          // of a week
 int weekOf(const BattlePeriod& period) { return int(std::chrono::floor<std::chrono::days>(period.begins).time_since_epoch().count()); }
 bool isFought() { return BattlePeriod::Of(iceAndFire).IsNow(); }
 
-
 // What the others do, a step every four minutes. An attack on a tower of ice lasts for two: then it has fallen, unless somebody held it.
 
-struct Step {
-    int ours = 0, theirs = 0;
-    Text words = {};
-};
 constexpr int minutes = 4, lastStep = 14, siege = 2, attacks[] = {2, 6, 10};
-
 int stepNow() { return std::min(BattlePeriod::Of(iceAndFire).Passed(minutes), lastStep); }
+
 int attackedAt(const Field& field, int step) {          // 0: no tower
     auto attack = std::ranges::find(attacks, step);
     return attack == std::end(attacks) ? 0 : firstOfIce + (field.week / 7 + int(attack - attacks)) % towersOfIce;
@@ -60,34 +55,18 @@ int attackedNow(const Field& field) {
     return 0;
 }
 
-std::vector<const Fellow*> rivalsOf(const Clan& clan) { // who is there of them
-    std::vector<const Fellow*> all;
-    for (auto& who : fellows())
-        if (who.gang != Gang::none && &gangs[size_t(who.gang) - 1] == &RivalOf(clan) && who.IsOn()) all.push_back(&who);
-    return all;
-}
-
-Step stepOf(const Clan& clan, const Field& field, int step) {
+struct Step { int ours = 0, theirs = 0; };
+Step stepOf(const Field& field, int step) {
     Chance chance("field " + std::to_string(field.week) + " " + std::to_string(step));
-    if (int tower = attackedAt(field, step)) return {0, 0, Text{"他们在攻打{0}。谁去守？", "They are storming the {0}. Who holds it?"}(npcs[tower].name)};
-    if (int tower = attackedAt(field, step - siege)) {
-        if (field.held.contains(tower)) return {};
-        if (!chance.Any(3) && !clan.members.empty()) return {3, 0, Text{"{0}守住了，好险。", "The {0} has held, just about."}(npcs[tower].name)};
-        return {0, 12, Text{"{0}丢了。", "The {0} has fallen."}(npcs[tower].name)};
-    }
-    static const Text ourDeeds[] = {{"{0}扛回一箱魂晶。", "{0} brings home a crate of soul crystals."}, {"{0}截住了他们的粮车。", "{0} has stopped one of their carts."},
-        {"{0}一个人引开了三个。", "{0} has led three of them astray, all alone."}};
-    static const Text theirDeeds[] = {{"对面的{0}搬走一箱魂晶。", "{0} of theirs makes off with a crate of soul crystals."}, {"对面的{0}冲过了断戟道。", "{0} of theirs has broken through in the middle."},
-        {"对面的{0}从残垣后面杀了出来。", "{0} of theirs has burst out of the ruins."}};
-    int points = 7 + chance.Any(3), deed = chance.Any(3);
-    if (step % 4 == 1) return clan.members.empty() ? Step() : Step{points, 0, ourDeeds[deed](Clansman(clan.members[size_t(chance.Any(int(clan.members.size())))].id).name)};
-    auto rivals = rivalsOf(clan);
-    return {0, points, rivals.empty() ? Text() : theirDeeds[deed](rivals[size_t(chance.Any(int(rivals.size())))]->name)};
+    if (attackedAt(field, step)) return {};
+    if (int tower = attackedAt(field, step - siege)) return field.held.contains(tower) ? Step() : chance.Any(3) ? Step{0, 12} : Step{3, 0};
+    int points = 7 + chance.Any(3);
+    return step % 4 == 1 ? Step{points, 0} : Step{0, points};
 }
-std::pair<int, int> scores(const Clan& clan, const Field& field, int steps) {
+std::pair<int, int> scores(const Field& field, int steps) {
     std::pair all{field.points, 0};
     for (int step = 1; step <= steps; ++step) {
-        auto [ours, theirs, words] = stepOf(clan, field, step);
+        auto [ours, theirs] = stepOf(field, step);
         all.first += ours, all.second += theirs;
     }
     return all;
@@ -96,12 +75,12 @@ std::pair<int, int> scores(const Clan& clan, const Field& field, int steps) {
 void reward(Role& role, Field& field) {                 // whoever has done anything for it
     if (!field.points || std::exchange(field.isPaid, true)) return;
     auto& clan = ClanOf(role);
-    auto [ours, theirs] = scores(clan, field, lastStep);
+    auto [ours, theirs] = scores(field, lastStep);
     bool hasWon = ours > theirs;
-    clan.Tell((hasWon ? Text{"冰火战歌{0}比{1}，赢了{2}", "Ice-Fire Battle won, {0} to {1} against {2}"} : Text{"冰火战歌{0}比{1}，输给{2}", "Ice-Fire Battle lost, {0} to {1} against {2}"})(ours, theirs, RivalOf(clan).name));
+    clan.Tell(Text{"冰火战歌对{0}，{1}比{2}，", "The Ice-Fire Battle against the {0} ended {1} to {2}. "}(RivalOf(clan).name, ours, theirs) + Outcome(ours, theirs));
     SendLetter(role, {clan.name, {"冰火战歌", "Ice-Fire Battle"},
         hasWon ? Text{"{0}比{1}。大家都说少了你不行。", "{0} to {1}. Everybody says we couldn't have done it without you."}(ours, theirs)
-               : Text{"{0}比{1}。这份是你挣的，下周六赢回来。", "{0} to {1}. You have earned this all the same. We'll win it back next Saturday."}(ours, theirs),
+               : Text{"{0}比{1}。这份是你打出来的，下周六赢回来。", "{0} to {1}. You have earned this all the same. We'll win it back next Saturday."}(ours, theirs),
         {{12302, hasWon ? 10 : 3}, {10111, hasWon ? 3 : 1}}});
 }
 Field& fieldOf(Role& role) {
@@ -110,6 +89,34 @@ Field& fieldOf(Role& role) {
     if (period.IsOver() || now.week != weekOf(period)) reward(role, now);
     if (now.week != weekOf(period)) now = {.week = weekOf(period)};
     return now;
+}
+
+std::vector<const Fellow*> rivalsOf(const Clan& clan) { // who is there of them
+    std::vector<const Fellow*> all;
+    for (auto& who : fellows())
+        if (who.gang != Gang::none && &gangs[size_t(who.gang) - 1] == &RivalOf(clan) && who.IsOn()) all.push_back(&who);
+    return all;
+}
+std::vector<const Fellow*> othersOf(Role& role) {       // of its own gang, but for those beside it
+    std::vector<const Fellow*> all;
+    auto comrades = ComradesOf(role);
+    for (auto& member : ClanOf(role).members)
+        if (auto* who = FindFellow(member.id); who && who->IsOn() && !std::ranges::count(comrades, who->id)) all.push_back(who);
+    return all;
+}
+Text newsOf(Role& role, int step) {
+    auto& field = fieldOf(role);
+    if (int tower = attackedAt(field, step)) return Text{"他们在攻打{0}。谁去守？", "They are storming the {0}. Who holds it?"}(npcs[tower].name);
+    auto [ours, theirs] = stepOf(field, step);
+    if (int tower = attackedAt(field, step - siege); tower && (ours || theirs))
+        return (ours ? Text{"{0}守住了，好险。", "The {0} has held, just about."} : Text{"{0}丢了。", "The {0} has fallen."})(npcs[tower].name);
+    static const Text ourDeeds[] = {{"{0}扛回一箱魂晶。", "{0} brings home a crate of soul crystals."}, {"{0}截住了他们的粮车。", "{0} has stopped one of their carts."},
+        {"{0}一个人引开了三个。", "{0} has led three of them astray, all alone."}};
+    static const Text theirDeeds[] = {{"对面的{0}搬走一箱魂晶。", "{0} of theirs makes off with a crate of soul crystals."}, {"对面的{0}冲过了断戟道。", "{0} of theirs has broken through in the middle."},
+        {"对面的{0}从残垣后面杀了出来。", "{0} of theirs has burst out of the ruins."}};
+    auto who = ours ? othersOf(role) : rivalsOf(ClanOf(role));
+    size_t number = size_t(field.week / 7 + step);
+    return who.empty() || !(ours || theirs) ? Text() : (ours ? ourDeeds : theirDeeds)[number % 3](who[number % who.size()]->name);
 }
 
 // Words
@@ -251,9 +258,10 @@ void end(Role& role) {
 }
 
 void tellStep(Role& role, int step) {                   // the score first: of what waits, only the last one is heard
-    auto [ours, theirs, words] = stepOf(ClanOf(role), fieldOf(role), step);
+    auto [ours, theirs] = stepOf(fieldOf(role), step);
+    Text news = newsOf(role, step);
     if (attackedAt(fieldOf(role), step)) role.tell<BroadcastSound>({});
-    if (!words.empty()) role.tell<Notice>({(score(role, ours - theirs) + Text{"", " "} + words).str()});
+    if (!news.empty()) role.tell<Notice>({(score(role, ours - theirs) + Text{"", " "} + news).str()});
 }
 
 Routine live() {
@@ -281,7 +289,7 @@ Routine live() {
 }
 }
 
-std::pair<int, int> FieldScores(Role& role) { return scores(ClanOf(role), fieldOf(role), stepNow()); }
+std::pair<int, int> FieldScores(Role& role) { return scores(fieldOf(role), stepNow()); }
 
 void gangField(Feature& f) {
     f.offer(quartermaster, {"先做什么？", "What comes first?"}, [](Role& role) { confer(role); });

@@ -7,6 +7,7 @@
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "guild/clan.hpp"
+#include "guild/comrades.hpp"
 #include "guild/land.hpp"
 #include "guild/messages.hpp"
 #include "guild/rivals.hpp"
@@ -87,15 +88,17 @@ void contest(const EnterTerritory::Request& asked, Role& role) {
     if (!IsOpen(Hours::territories)) throw Refusal{Text{"领地争夺{0}开放", "The territories are fought for {0}"}(HoursOf(Hours::territories))};
     if (!isCaptain) throw Refusal{{"帮主没有安排你去那里", "Your leader hasn't sent you there"}};
     if (isOurs(role, asked.territory)) throw Refusal{{"这里已经是我们的了", "It is ours already"}};
-    BeginPracticeBattle(role, {0, {7, 11, 9}, 100, anAdventure}, [territory = asked.territory](Role& winner) {
+    BringComrades(role, "tower");
+    BeginPracticeBattle(role, {0, {22, 22, 22}, 80, anAdventure}, [territory = asked.territory](Role& winner) {
         if (!winner.get<Clan>().gang) return;
         held(winner).won.insert(territory);
         auto& clan = ClanOf(winner);
         Text where = maps[firstMap + territory - firstTerritory].name;
         clan.Tell(Text{"{0}替帮派赢得了{1}", "{0} won {1} for the gang"}(winner.name, where));
-        winner.tell<Notice>({Text{"{0}归{1}一周。", "{0} belongs to {1} for a week."}(where, clan.name).str()});
-        EarnContribution(winner, 20);
-        TellContribution(winner, 20);
+        constexpr int earned = 20;
+        EarnContribution(winner, earned);
+        TellContribution(winner);
+        winner.tell<Notice>({Text{"{0}归{1}一周。帮贡{2}。", "{0} belongs to {1} for a week. {2} gang contribution."}(where, clan.name, earned).str()});
     });
 }
 }
