@@ -130,7 +130,7 @@ private:
     Routine accept(QuestState quest) {
         co_await net().ask<AcceptQuest>({quest.kind, quest.id});
         close();
-        if (!quest.quest().IsMainStory()) Msg(quest.quest().about);       // the story is told by whoever waits
+        if (!quest.quest().IsMainStory()) Msg(Text{"已接取{0}", "{0} accepted"}(quest.quest().name));            // the story is told by whoever waits
     }
     static Routine handIn(QuestState quest) {
         co_await net().ask<HandInQuest>({quest.kind, quest.id});

@@ -1,4 +1,5 @@
 // What somebody says to a newcomer, who learns how to answer. Only the first answer leads on.
+#include "core/conductor.hpp"
 #include "core/speech.hpp"
 #include "core/spoken.hpp"
 #include "player.hpp"
@@ -21,14 +22,18 @@ public:
         if (auto* now = focus.Focused(); std::exchange(focused, now) != now) rested = gameTime();
         bool onWords = focused == elements.children[0].get(), isFirst = !talk.options.empty() && focused == elements.children[1].get();
         if (std::exchange(hinted, gameTime() >= rested + (onWords ? std::max(4.0, ReadingTime(words)) : 1)) || !hinted) return;
-        if (isFirst) PlayQueueTextSound(Coached({"请按上光标确定进行任务追踪", "Press up to follow the quest"}));
-        else if (onWords && !talk.options.empty())
-            PlayQueueTextSound(Coached({"请按左右光标切换到操作按钮", "Switch left or right to the answers"}));
-        else if (onWords && talk.inConversation) PlayQueueTextSound(Coached({"请按上光标进入下段对话", "Press up to hear what comes next"}));
+        if (isFirst) hint({"请按上光标确定进行任务追踪", "Press up to follow the quest"});
+        else if (onWords && !talk.options.empty()) hint({"请按左右光标切换到操作按钮", "Switch left or right to the answers"});
+        else if (onWords && talk.inConversation) hint({"请按上光标进入下段对话", "Press up to hear what comes next"});
     }
 
 private:
     static inline const Text toFirst{"请把焦点左右滑动切换到主线任务选项", "Switch left or right to the answer about the main quest"};
+    void hint(const Text& words) {                      // for as long as one is where it helps
+        auto isThere = [at = Where()] { return screens().Top() && screens().Top()->Where() == at; };
+        conductor().say({.text = Coached(words).str(), .kind = Saying::hint, .channel = Channel::chat, .isBound = true, .matters = isThere});
+    }
+
     const Talk talk;
     ScreenElement* focused = nullptr;
     double rested = 0;                                  // since when the focus is there

@@ -79,8 +79,10 @@ Routine MyWorldLayer::learnToMove() {
             Text now = instruction(movement, slides);
             bool isNew = now != said;
             if (gameTime() >= next || isNew) {
-                isNew ? PlayQueueTextSound(now) : PlayTextSound(now);           // a new one comes after what has brought it about
-                if (now == browseFirst && ++times % 2 == 0) PlayQueueTextSound(times % 4 ? orShake : movement.sliding, Channel::common);
+                auto stillHolds = [&movement, slides, now] { return instruction(movement, slides) == now; };
+                auto say = [&](const Text& words, Saying kind) { conductor().say({.text = words.str(), .kind = kind, .isBound = kind == Saying::hint, .matters = stillHolds}); };
+                say(now, isNew ? Saying::hint : Saying::told);                  // a new one comes after what has brought it about
+                if (now == browseFirst && ++times % 2 == 0) say(times % 4 ? orShake : movement.sliding, Saying::hint);
                 next = gameTime() + (now == browseFirst ? ReadingTime(now.str()) + often : seldom);
                 said = now;
             }
