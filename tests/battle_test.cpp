@@ -128,7 +128,7 @@ TEST(Battle, WhatIsSaidIsFoundInTheChatAfterwards) {
 TEST(Battle, WhatARoundHasComeToIsHeardWithoutEachBlow) {
     const struct { RoundPack round; std::string heard; } cases[] = {
         {{.actionList = {act(mate, 10201, {hit(wolf, -100)})}}, "The Grey Wolf is at 80% HP. You are unhurt\n"},
-        {{.effectsBefore = {effect(me, BuffEffectPack::changesHp, -380, 120)}}, "You have only 20% left\n"},
+        {{.effectsBefore = {effect(me, BuffEffectPack::changesHp, -380, 120)}}, "You have only 20% left, and 5 Healing Salves\n"},
         {{.changesBefore = {{me, 1, 9}}}, "You are Dazed\n"},
         {{.effectsBefore = {effect(wolf, BuffEffectPack::dies, 0, 0)}}, "The Grey Wolf is down\n"},
     };

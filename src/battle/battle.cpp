@@ -79,7 +79,7 @@ Routine Battle::play() {
         gist.begin();
         co_await narrator.play(round);
         if (round.winner || fight.isLeft) co_return co_await finish(round.winner);
-        if (fight.isCommanded() && !prefs().IsBattleDamage) Say(gist.of(prefs().AutoSkill), Saying::told, Channel::chat);
+        if (fight.isCommanded() && !prefs().IsBattleDamage) tellGist();
         fight.curRound = round.round + 1;
         if (isReplay != Replay::none) co_await wait(2);
         else if (fight.isCommanded() && rounds.empty()) {
@@ -89,6 +89,11 @@ Routine Battle::play() {
             if (std::exchange(isFirst, false) && !prefs().IsBattleDamage) PlayQueueTextSound(howToHear(), Channel::common);
         }
     }
+}
+
+void Battle::tellGist() {                               // whoever cuts it off goes on, and wants no rest of it
+    constexpr double patience = 3;
+    conductor().say({.text = gist.of(prefs().AutoSkill).str(), .kind = Saying::told, .channel = Channel::chat, .matters = [end = gameTime() + patience] { return gameTime() < end; }});
 }
 
 // "2个水鬼和九头蛇"

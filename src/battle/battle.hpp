@@ -33,6 +33,7 @@ private:
 
     Routine play();
     bool introduce();
+    void tellGist();
     Text opponents(), ownPlace();
     Routine command();
     Routine nextRound();

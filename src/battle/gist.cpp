@@ -1,6 +1,8 @@
 #include "battle/gist.hpp"
 
+#include "battle/commands.hpp"
 #include "data/tables.hpp"
+#include "player.hpp"
 
 #include <algorithm>
 
@@ -95,6 +97,13 @@ Text Gist::enemies() {
     return who + (now == whole ? Text{"没受伤", "unhurt"} : Text{"剩{0}成", "at {0}0% HP"}(tenths(now)));
 }
 
+// ", and 5 Healing Salves": what can be done about it
+Text Gist::remedies() const {
+    constexpr int salve = 11001;
+    i64 count = fight.usePropTimes && !IsSnowballFight() && !IsPetQuest() ? home<Bag>().GetBagItemNum(salve) : 0;
+    return count ? Text{"，还有{0}个{1}", ", and {0} {1}{s}"}(count, items[salve].name) : Text();
+}
+
 // "You are down to 90%"
 Text Gist::own() {
     constexpr int danger = 3;
@@ -103,7 +112,7 @@ Text Gist::own() {
     int now = tenths(percent(me->curHp, me->maxHp)), before = std::exchange(mine, now);
     if (now == before) return {};
     if (now == 10) return {"你没受伤", "You are unhurt"};
-    if (now <= danger) return Text{"你只剩{0}成", "You have only {0}0% left"}(now);
+    if (now <= danger) return Text{"你只剩{0}成", "You have only {0}0% left"}(now) + (before > danger ? remedies() : Text());
     if (now > before && before > 0) return Text{"你回到{0}成", "You are back to {0}0%"}(now);
     return Text{"你剩{0}成", "You are down to {0}0%"}(now);
 }

@@ -19,4 +19,5 @@ private:
     Text hindrances(bool explains) const;
     Text enemies();
     Text own();
+    Text remedies() const;
 };
