@@ -4,7 +4,9 @@
 #include "client.hpp"
 #include "economy/shops.hpp"
 #include "growth/crafts.hpp"
+#include "growth/skills.hpp"
 #include "growth/war_spirits.hpp"
+#include "items/gear.hpp"
 #include "items/workshop.hpp"
 #include "player.hpp"
 
@@ -84,10 +86,16 @@ TEST(Worth, FightsAreNeitherWalksNorWalls) {
     Client client;
     client.heard("# role: level 40\nopen Guest\nwait 0.5");
     auto& role = practice().roles.at(home().RoleId);
-    struct { const char* what; Opponents opponents; int fewest, most, rounds; } const table[] = {           // won by plain strikes, in percent; rounds that it lasts at least
-        {"an errand", {0, {4, 7}}, 100, 100, 2}, {"an adventure", {0, {8, 9, 10}, 100, anAdventure}, 55, 95, 4}, {"the world boss", {0, {13}, 100, aBeast}, 0, 0, 4},
+    auto forge = [&role] {                              // and learn, as one has after two months
+        for (auto& piece : role.get<Gear>().worn[ownGear]) piece.values = equipKinds[piece.id += 4].values(), piece.refineLv = 3;
+        for (auto& force : role.get<Skills>().InnerList) force.id += 38;
     };
-    for (auto& [what, opponents, fewest, most, rounds] : table) {
+    struct { const char* what; Opponents opponents; int fewest, most, rounds; bool hasForged = false; } const table[] = {          // won by plain strikes, in percent; rounds that it lasts at least
+        {"an errand", {0, {4, 7}}, 100, 100, 2}, {"an adventure", {0, {8, 9, 10}, 100, anAdventure}, 55, 95, 4}, {"the world boss", {0, {13}, 100, aBeast}, 0, 0, 4},
+        {"an adventure in good gear", {0, {9, 8}, 100, anAdventure}, 70, 97, 5, true},
+    };
+    for (auto& [what, opponents, fewest, most, rounds, hasForged] : table) {
+        if (hasForged && role.get<Gear>().worn[ownGear][0].refineLv == 0) forge();
         constexpr int tries = 40;
         int won = 0, lasted = 0;
         for (int i = 0; i < tries; ++i) {

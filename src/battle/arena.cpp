@@ -24,12 +24,25 @@ constexpr int artOfSurvival = 1002002;
 
 // Who fights
 
-Arena::Arena(Role& player, std::string uuid, const Opponents& opponents) : uuid(std::move(uuid)), player(player), chance(this->uuid) {
+Arena::Arena(Role& player, std::string uuid, const Opponents& opponents) : uuid(std::move(uuid)), player(player), chance(this->uuid), growth(growthOf(player)) {
     std::ranges::copy(SpecialSkills(player), std::back_inserter(addPerson(rolesPlace, player).skills));
     if (auto* pet = player.get<Pets>().FindBattlePet(); pet && pet->canFight()) addPet(*pet);
     bool isDuel = std::ranges::any_of(opponents.monsters, [](i32 id) { return FindFellow(u32(id)); });
     if (!isDuel) addAllies();
     addMonsters(opponents);
+}
+
+// Whoever has forged, learnt and ridden for months would find nobody any more who gives him a fight: so others have grown as well.
+Arena::Growth Arena::growthOf(const Role& player) {
+    Role newcomer{.level = player.level, .kind = player.kind};
+    Attributes now = StrengthOf(player), plain = StrengthOf(newcomer);
+    auto blow = [](auto& user, auto& target) { return BlowOf(user, target, 100, 0, false); };
+    return {blow(now, plain) / blow(plain, plain), blow(plain, plain) / blow(plain, now) * float(now.HP) / float(plain.HP)};
+}
+void Arena::grow(Attributes& can, float share) const {
+    auto by = [share](float growth) { return std::max(1.f, 1 + share * (growth - 1)); };
+    can.HP = can.HPLimit = i32(float(can.HP) * by(growth.strikes));
+    can.Dexterity = i32(float(can.Dexterity) * by(growth.bears));
 }
 
 Arena::Contender Arena::body(u8 place, int level, const Attributes& can) {
@@ -69,7 +82,9 @@ RolePack Arena::addPet(const HomePet& pet, int faction) {
 // As strong as his level makes him.
 void Arena::addFellow(u8 place, const Fellow& who) {
     Role him = AsRole(who, player);
-    addPerson(place, him);
+    auto& added = addPerson(place, him);
+    grow(added.can, 1);
+    added.role.curHp = added.role.maxHp = added.can.HP;
 }
 
 // Who is in the role's team, and the captain's partners as far as there is room.
@@ -93,9 +108,12 @@ void Arena::addAllies() {
 void Arena::addMonsters(const Opponents& opponents) {
     struct Budget { int hp, attack; };                  // of all together, in percent of a role of its level
     constexpr Budget budgets[] = {{100, 45}, {230, 150}, {240, 130}, {1100, 100}, {280, 80}};
-    constexpr int hpForEach = 90, attackForEach = 40;   // percent more for each of the role's team
+    constexpr struct { int hp, attack; } forMate{70, 50}, forPartner{20, 50};          // percent more for each who is on the role's side
+    constexpr float grown = 0.7f;                       // so much of what the player has gained beside his level
     auto& budget = budgets[opponents.fight];
     int mates = int(player.get<Company>().mates.size()), count = int(opponents.monsters.size()), hp = 0, attack = 0;
+    int partners = int(std::ranges::count_if(all, [](auto& each) { return each.role.name.starts_with("%g"); }));
+    int moreHp = 100 + forMate.hp * mates + forPartner.hp * partners, moreAttack = 100 + forMate.attack * mates + forPartner.attack * partners;
     for (int id : opponents.monsters) hp += monsterBodies[id].hp, attack += monsterBodies[id].attack;
     for (int i = 0; i < count; ++i) {
         int slot = count > 3 ? i : 2 * i + 3 - count;   // apart from each other, so that one hears who it is
@@ -104,10 +122,12 @@ void Arena::addMonsters(const Opponents& opponents) {
             continue;
         }
         auto& monster = monsterBodies[opponents.monsters[i]];
-        int itsHp = budget.hp * monster.hp / hp * (100 + hpForEach * mates) / 100, itsAttack = budget.attack * monster.attack / attack * (100 + attackForEach * mates) / 100;
+        int itsHp = budget.hp * monster.hp / hp * moreHp / 100, itsAttack = budget.attack * monster.attack / attack * moreAttack / 100;
         Strength can;
         can.grow(player.level, itsHp * opponents.strength / 100, itsAttack * opponents.strength / 100, monster.defense, monster.speed);
-        auto& added = all.emplace_back(body(u8(0x20 | slot), player.level, can.whole()));
+        auto whole = can.whole();
+        grow(whole, grown);
+        auto& added = all.emplace_back(body(u8(0x20 | slot), player.level, whole));
         added.role.name = "%m" + std::to_string(monster.id);
         added.role.modelId = std::to_string(30 + monster.id);
         added.element = monster.element;

@@ -51,10 +51,14 @@ private:
     Role& player;
     Chance chance;                                      // of this battle alone
     std::vector<Contender> all;
+    struct Growth { float strikes, bears; };            // how much harder the player strikes than his level alone would, and how much more he bears
+    Growth growth;
     int round = 1, usePropTimes = 5;
     std::map<int, int> weather;                         // at most two things, and the last round of each
     RoundPack now;                                      // what is to be told
 
+    static Growth growthOf(const Role& player);
+    void grow(Attributes& can, float share) const;
     static Contender body(u8 place, int level, const Attributes& can);
     Contender& addPerson(u8 place, Role& who);
     RolePack addPet(const HomePet& pet, int faction = 0);           // or a child, which has one

@@ -3,6 +3,7 @@
 #include "battle/battles.hpp"
 #include "battle/messages.hpp"
 #include "core/audio.hpp"
+#include "core/conductor.hpp"
 #include "core/date.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
@@ -10,6 +11,7 @@
 #include "player.hpp"
 #include "social/chat.hpp"
 #include "ui/dialogs.hpp"
+#include "ui/typing.hpp"
 
 namespace {
 Battle* onScreen() { return screens().GetSceneLayerController<Battle>(); }
@@ -17,6 +19,13 @@ Battle* onScreen() { return screens().GetSceneLayerController<Battle>(); }
 GameBase* ground() {                                    // what sleeps below a battle: the world, or where one practises without it
     auto* world = screens().find("MyWorld");
     return world ? world : screens().Lowest();
+}
+
+// A list that one was reading waits below the battle; a question, a talk, a game and what one types go on above it.
+GameBase* waitsBelow(GameBase* ground) {
+    auto* top = screens().Top();
+    bool goesOn = !top || top->asks || top->name == "ChatKq" || Typing::instance() || !conductor().admits(Saying::news);
+    return goesOn ? ground : top;
 }
 
 void sayTip(const std::string& tip) {                   // somebody's word before the first blow: "%m5@Grrr"
@@ -90,8 +99,9 @@ void LoadBattle(BattlePack pack, Replay isReplay) {
     if (auto* question = screens().GetSceneLayerController<MakeSelectLayer>(); question && !question->mustAnswer) question->close();
     if (auto* bag = screens().find("Bag")) bag->close();            // else one would sell things while one fights
     auto* below = ground();
+    auto* beneath = waitsBelow(below);
     if (below) below->hidden = true;
-    screens().add(std::make_unique<Battle>(std::move(pack), isReplay), "Battle", "", below);          // what is open above goes on
+    screens().add(std::make_unique<Battle>(std::move(pack), isReplay), "Battle", "", beneath);
 }
 
 void QuitBattle(Goes where) {

@@ -134,6 +134,7 @@ Routine live() {
 }
 
 bool IsBossAwake() { return IsOpen(Hours::worldBoss); }
+bool IsWorldBoss(int npc) { return std::ranges::count(beasts, npc, &Beast::npc); }
 int BossOfToday() { return ServerDay() % int(std::size(beasts)) + 1; }
 
 void worldBoss(Feature& f) {

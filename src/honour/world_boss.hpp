@@ -2,3 +2,4 @@
 
 int BossOfToday();                                      // of the practice world: 1 to 4
 bool IsBossAwake();
+bool IsWorldBoss(int npc);

@@ -53,8 +53,10 @@ std::string difference() {
         children.push_back(*kid);
         if (auto* child = role->get<Children>().Find(uuid)) raised.push_back(child->body);
     }
+    Gear worn = role->get<Gear>();                      // a partner's is told when one looks at it
+    std::erase_if(worn.worn, [](auto& all) { return all.first.starts_with("partner") && !home<Gear>().worn.contains(all.first); });
     json here = known(home<Purse>(), home<Bag>(), home<Pets>(), home<Skills>(), home<Gear>(), children);
-    json there = known(role->get<Purse>(), role->get<Bag>(), role->get<Pets>(), role->get<Skills>(), role->get<Gear>(), raised);
+    json there = known(role->get<Purse>(), role->get<Bag>(), role->get<Pets>(), role->get<Skills>(), worn, raised);
     if (here == there) return "";
     std::string words;
     json known = here.flatten(), right = there.flatten(), all = known;

@@ -230,7 +230,8 @@ std::optional<NpcTalk> StoryTalk(Role& role, int npc) {
 
 NpcTalk::Option ToStory(Role& role, int npc) {
     int next = WhomTheStoryAwaits(role);
-    return CanAnswer(role, npc, Text{"主线任务：去见{0}", "Main quest: see {0}"}(CalledName(next, "the ")), lead);
+    Text words = StoryRests(role) ? Text{"江在叫人：去见{0}", "The river calls somebody: see {0}"} : Text{"主线任务：去见{0}", "Main quest: see {0}"};
+    return CanAnswer(role, npc, words(CalledName(next, "the ")), lead);
 }
 bool IsNewcomer(const Role& role) { return role.get<Tale>().quest == firstQuest; }
 

@@ -2,6 +2,7 @@
 #include "game/feature.hpp"
 #include "games/melody_stone.hpp"
 #include "honour/explorers.hpp"
+#include "honour/world_boss.hpp"
 #include "town/day.hpp"
 #include "town/errands.hpp"
 #include "town/inhabitants.hpp"
@@ -20,7 +21,7 @@ NpcTalk talk(const MeetNpc::Request& asked, Role& role) {
     OfferEvents(role, asked.npc, said);
     OfferErrands(role, asked.npc, said);
     OfferRiversCall(role, asked.npc, said);
-    if (int next = WhomTheStoryAwaits(role); next && next != asked.npc) said.options.insert(IsNewcomer(role) ? said.options.begin() : said.options.end(), ToStory(role, asked.npc));
+    if (int next = WhomTheStoryAwaits(role); next && next != asked.npc && !IsWorldBoss(asked.npc)) said.options.insert(IsNewcomer(role) ? said.options.begin() : said.options.end(), ToStory(role, asked.npc));
     return said;
 }
 }

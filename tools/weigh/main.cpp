@@ -1,8 +1,11 @@
 // How the fights of the practice world go, by its own rules: a role with a pet meets each kind of monster sixty times.
 #include "battle/arena.hpp"
 #include "battle/rules.hpp"
+#include "companions/partners.hpp"
+#include "companions/stable.hpp"
 #include "data/tables.hpp"
 #include "game/environment.hpp"
+#include "growth/skills.hpp"
 #include "items/bag.hpp"
 #include "items/gear.hpp"
 #include "platform/transcript.hpp"
@@ -13,11 +16,11 @@
 #include <iostream>
 
 namespace {
-constexpr const char* help = R"(weigh [LEVEL…]
+constexpr const char* help = R"(weigh [bare] [LEVEL…]
 
 How fights go, by what they are for and whom one meets. A cell says how many of a hundred are won by plain strikes, by the strongest
-skill alone and by hand, then the seconds that plain strikes take and the HP that they leave, in percent. Who wears good gear has what
-his level allows, recast and refined to 5; a team has two fellows.
+skill alone and by hand, then the seconds that plain strikes take and the HP that they leave, in percent. The role has what an hour a
+day brings by its level; bare, it has only the level. A team has two fellows.
 )";
 constexpr int tries = 60, longest = 60, salve = 11001;
 constexpr u8 rolesPlace = 0x18;
@@ -81,27 +84,34 @@ void cell(Role& role, const Opponents& opponents) {
     if (opponents.fight == aBeast) std::printf(" harm %d %d", all[plain].harm, all[byHand].harm);
 }
 
-void wearWell(Role& role) {
+// What an hour a day has come to at his level: forged, refined, inlaid, learnt, ridden and hired, as tools/sixty_days has it.
+void live(Role& role) {
+    constexpr int attackStone = 10004, apart = 20;
     for (auto& piece : role.get<Gear>().worn[ownGear]) {
-        while (equipKinds[piece.id + 1].slot == piece.slot() && equipKinds[piece.id + 1].level <= role.level) ++piece.id;
-        for (int i = 0; i < int(piece.values.size()); ++i) {
-            auto [from, to] = RecastRange(piece.id, i);
-            piece.values[size_t(i)] = i16((from + to) / 2);
-        }
-        piece.refineLv = 5;
+        piece.id += role.level / apart;
+        piece.values = equipKinds[piece.id].values();
+        piece.refineLv = 2;
+        piece.sengoku = {{attackStone, u8(role.level / apart)}};
     }
+    auto& learnt = role.get<Skills>();
+    for (auto& force : learnt.InnerList) force.id += role.level - 2;
+    for (auto& training : learnt.PracticeList) training.id += role.level / 6;
+    if (role.level >= 24) role.get<Hired>() = {{{1, ""}}, {1}};
+    GiveMount(role, 1);
+    auto& mount = role.get<Stable>().HorseList.back();
+    mount.level = u16(role.level / 3), mount.isRide = true;
 }
 
-struct Row { const char* name; int fight; Run<i32> monsters; int strength = 100; bool isTeam = false, isGearGood = false; };
+struct Row { const char* name; int fight; Run<i32> monsters; int strength = 100; bool isTeam = false; };
 std::vector<Row> rows() {
     std::vector<Row> all;
     for (int id = 1; id <= 12; ++id) all.push_back({"errand", anErrand, {id}});
-    for (auto& row : std::vector<Row>{{"errand", anErrand, {1, 2}}, {"errand", anErrand, {4, 7}}, {"errand", anErrand, {7, 7, 7}}, {"errand, good gear", anErrand, {4, 7}, 100, false, true},
+    for (auto& row : std::vector<Row>{{"errand", anErrand, {1, 2}}, {"errand", anErrand, {4, 7}}, {"errand", anErrand, {7, 7, 7}},
              {"adventure", anAdventure, {7, 7}}, {"adventure", anAdventure, {9, 1}}, {"adventure", anAdventure, {4, 12}, 90}, {"adventure", anAdventure, {9, 8}},
              {"adventure", anAdventure, {8, 9, 10}}, {"adventure, team", anAdventure, {8, 9, 10}, 100, true}, {"adventure, team", anAdventure, {6, 7, 7}, 100, true},
-             {"adventure, good gear", anAdventure, {8, 9, 10}, 100, false, true}, {"leader", aLeader, {14}, 80}, {"leader", aLeader, {8, 3}}, {"black Dragon", aBeast, {20}, 50}, {"black Dragon, good gear", aBeast, {20}, 50, false, true}, {"black Dragon, team", aBeast, {20}, 50, true},
-             {"duel", anErrand, {900'014}}, {"duel", anErrand, {900'004}}, {"drill master 3", anErrand, {10, 9, 8}, 210}, {"drill master 10", anErrand, {10, 9, 8}, 245}, {"drill master 10, good gear", anErrand, {10, 9, 8}, 245, false, true},
-             {"world boss", aBeast, {15}}, {"world boss", aBeast, {16}}, {"world boss, team", aBeast, {17}, 100, true}, {"world boss, team, good gear", aBeast, {13}, 100, true, true}})
+             {"leader", aLeader, {14}, 80}, {"leader", aLeader, {8, 3}}, {"black Dragon", aBeast, {20}, 50}, {"black Dragon, team", aBeast, {20}, 50, true},
+             {"duel", anErrand, {900'014}}, {"duel", anErrand, {900'004}}, {"drill master 3", anErrand, {10, 9, 8}, 210}, {"drill master 10", anErrand, {10, 9, 8}, 245},
+             {"world boss", aBeast, {15}}, {"world boss", aBeast, {16}}, {"world boss, team", aBeast, {17}, 100, true}, {"world boss, team", aBeast, {13}, 100, true}})
         all.push_back(row);
     return all;
 }
@@ -109,7 +119,8 @@ std::vector<Row> rows() {
 
 int main(int count, char** words) {
     std::vector<int> levels;
-    for (int i = 1; i < count; ++i) levels.push_back(std::atoi(words[i]));
+    bool isBare = count > 1 && words[1] == std::string("bare");
+    for (int i = 1 + isBare; i < count; ++i) levels.push_back(std::atoi(words[i]));
     if (std::ranges::count(levels, 0)) return std::cerr << help, 2;
     if (levels.empty()) levels = {10, 20, 40, 60, 85};
     std::ostream nowhere(nullptr);
@@ -127,7 +138,7 @@ int main(int count, char** words) {
             auto longAgo = std::chrono::floor<std::chrono::seconds>(platform().now() - std::chrono::days(200));       // levels open with the days
             Become(role, "level " + std::to_string(level) + ", fellowship.since " + std::to_string(longAgo.time_since_epoch().count()));
             if (row.isTeam) role.get<Company>().mates = {900'011, 900'012};
-            if (row.isGearGood) wearWell(role);
+            if (!isBare) live(role);
             cell(role, {0, row.monsters, row.strength, row.fight});
             std::fflush(stdout);
         }
