@@ -68,7 +68,7 @@ class AuctionLayer : public GameBase {
 public:
     AuctionLayer() {
         auto lot = elements.List({"拍卖", "Auction"}, []() -> auto& { return home<Auction>().lots; }, &Lot::uuid, say);
-        lot.Before([this](const Lot& lot) { return begin(lot.uuid); });
+        lot.Before([this](const Lot& lot) { return begin(lot); });
         typed.ended = [this] { OnAutoMultChange(); };
         lot.Plain([](const Lot& lot) { return Text("{0}:{1}")(items[lot.item].name, items[lot.item].about); });
         lot.Toggle({"自动加价", "Raise by itself"}, [this] { return isAuto; }, [this](auto&, bool on) { isAuto = on, byHand = 0, typed.text = "0"; });
@@ -91,9 +91,9 @@ private:
     ScreenElement* lots;
     std::string shown;                                  // the lot that the player is at
 
-    Routine begin(std::string lot) {                    // each one anew
-        shown = std::move(lot);
-        byHand = 0, typed.text = "0";
+    Routine begin(Lot lot) {                            // each one anew, with a bid that is high enough
+        shown = lot.uuid;
+        byHand = lot.steps && !lot.isBidding, typed.text = "0";
         co_return;
     }
     void OnAutoMultChange() const {

@@ -20,7 +20,7 @@ struct AuctionHouse {
     struct Lot {
         std::string uuid;
         int item, base, steps, ceiling;                 // ceiling: how many steps the player's automatic bids may reach
-        bool isFresh, isPlayers;                        // nobody has bid yet · the highest bid is the player's
+        bool isPlayers;                                 // the highest bid; without one there are no steps either
         int gives;                                      // up to which price somebody else wants it
         sys_seconds since, moved;                       // moved: when somebody has bid last
 
@@ -45,7 +45,7 @@ void putUp(AuctionHouse& house) {
         int item = precious[Any(int(std::size(precious)))];
         if (std::ranges::count(house.lots, item, &Lot::item)) continue;
         i64 worth = PriceOf(item, immortalStones);
-        house.lots.push_back({"A" + std::to_string(++house.last), item, int(std::max<i64>(2, worth * 6 / 10)), 0, 0, Any(2) == 0, false, int(worth * (80 + Any(61)) / 100), RightNow(), RightNow()});
+        house.lots.push_back({"A" + std::to_string(++house.last), item, int(std::max<i64>(2, worth * 6 / 10)), Any(2), 0, false, int(worth * (80 + Any(61)) / 100), RightNow(), RightNow()});
     }
 }
 
@@ -65,11 +65,11 @@ BidAnswer bid(const std::string& uuid, int steps, bool goesOn, Role& role) {
     if (!isOpen() || lot == all.end()) throw Refusal{{"这件拍品已经成交", "This has been sold"}};
     if (lot->isPlayers && (!goesOn || steps < lot->steps)) throw Refusal{{"目前就是你出价最高", "Yours is the highest bid already"}};
     if (!lot->isPlayers) {
-        int least = lot->isFresh ? 0 : lot->steps + 1;
+        int least = lot->steps ? lot->steps + 1 : 0;
         if (steps < least) throw Refusal{{"出价要高于当前价格", "Bid more than the current price"}};
         int reached = goesOn ? least : steps;
         Pay(role, immortalStones, lot->price(reached));
-        lot->steps = reached, lot->isPlayers = true, lot->isFresh = false, lot->moved = RightNow();
+        lot->steps = reached, lot->isPlayers = true, lot->moved = RightNow();
     }
     lot->ceiling = goesOn ? steps : 0;
     auto told = lot->told();
@@ -96,6 +96,8 @@ void goOn(Role& role, Lot& lot) {
     raise(role, lot);
     if (Balance(immortalStones, role) != before) TellStones(role);
     if (!lot.isPlayers || (isOpen() && RightNow() < lot.moved + falls)) return;
+    role.tell<PlaySound>({"Sound/Game/goumaichenggong"});
+    role.tell<Notice>({Text{"落槌了，{0}归你，东西在信里。", "The hammer falls: the {0} is yours. It comes by letter."}(items[lot.item].name).str()});
     SendLetter(role, {{"拍卖行", "Auction House"}, {"拍卖成功", "Sold to you"},
         Text{"{0}归你了，成交价{1}。", "The {0} is yours for {1}."}(items[lot.item].name, Money(immortalStones, lot.price(lot.steps))), {{lot.item, 1}}});
     lot.item = 0;

@@ -78,6 +78,10 @@ struct Notice {                                         // words for the player,
     static constexpr int id = 2511;
     struct Reply { std::string words; };
 };
+struct PlaySound {
+    static constexpr int id = 2537;
+    struct Reply { std::string name; };
+};
 struct SendTeamMessage {                                // into the team's chat
     static constexpr int id = 2709;
     struct Request { std::string comment; u8 type; };

@@ -3,6 +3,7 @@
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "game/session.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
 #include "practice/limits.hpp"
@@ -30,10 +31,14 @@ constexpr int count = int(std::size(verses));
 
 void right(Role& role) {
     auto stack = role.get<Bag>().Give(prize, 1);
+    role.tell<PlaySound>({"Sound/Game/dadui"});
     role.tell<PoetryReward>({prize, stack.ItemNum, stack.ItemLimitNum});
 }
 auto wrong(const Text& next) {
-    return [next](Role& role) { AskInTown(role, examiner, Text{"差了一点，是“{0}”。明天再来，诗不会跑。", "Not quite: \"{0}.\" Come again tomorrow. Poems don't run away."}(next)); };
+    return [next](Role& role) {
+        role.tell<PlaySound>({"Sound/Game/dacuo"});
+        AskInTown(role, examiner, Text{"差了一点，是“{0}”。明天再来，诗不会跑。", "Not quite: \"{0}.\" Come again tomorrow. Poems don't run away."}(next));
+    };
 }
 
 void ask(Role& role) {

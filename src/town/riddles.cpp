@@ -2,6 +2,7 @@
 #include "core/chance.hpp"
 #include "data/table.hpp"
 #include "game/feature.hpp"
+#include "game/session.hpp"
 #include "games/game_won.hpp"
 #include "practice/role.hpp"
 #include "town/inhabitants.hpp"
@@ -48,7 +49,9 @@ void hear(const SolveRiddle::Request& solved, Role& role) {
     std::string said = lower(trimmed(solved.answer));
     for (std::string article : {"a ", "an ", "the ", "my ", "your "})
         if (said.starts_with(article)) said = said.substr(article.size());
-    if (!std::ranges::count(known->words, said))
+    bool isRight = std::ranges::count(known->words, said);
+    role.tell<PlaySound>({isRight ? "Sound/Game/dadui" : "Sound/Game/dacuo"});
+    if (!isRight)
         return AskInTown(role, examiner, {"不是。再听一遍，谜底就在里面。", "No. Listen once more, it is all in there."}, {{{"再听一遍", "Hear it again"}, ask}});
     AskInTown(role, examiner, {"对了！耳朵好的人，猜谜不用眼睛。", "Right! Good ears need no eyes for riddles."}, {{{"再猜一个", "Another one"}, ask}});
     open = 0;

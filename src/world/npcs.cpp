@@ -17,10 +17,6 @@ namespace {
 struct ChangeNpcToo : ChangeNpc {
     static constexpr int id = 2536;
 };
-struct PlaySound {
-    static constexpr int id = 2537;
-    struct Reply { std::string name; };
-};
 
 // With a new key for one of these kinds, all of its people are named who are still there.
 constexpr struct { int kind, first, last; } kinds[] = {{1, 2000, 2081}, {107, 2501, 2535}, {108, 2536, 2570}, {109, 2571, 2605}, {110, 2606, 2640}};
