@@ -141,7 +141,7 @@ bool visitStall(Role& role, Stalls::Own& sale) {        // true: something has c
     sale.count -= count;
     spent += count * sale.price;
     SendLetter(role, {buyer.name, {"货卖出去了", "Sold"},
-        Text{"你的{0}我买了{1}个，{2}仙币给你。", "I bought {1} of your {0}. Here are {2} coins."}(thing, count, count * sale.price), {}, count * sale.price});
+        Text{"你的{0}我买了{1}个，{2}仙币给你。", "I bought {1} {0}{s} of yours. Here are {2} coins."}(thing, count, count * sale.price), {}, count * sale.price});
     return true;
 }
 

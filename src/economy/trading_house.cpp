@@ -124,7 +124,7 @@ Text remaining(const Sale& sale) {
 
 Routine takeBack(Sale sale) {
     co_await UseItemPasswordSure(Text{"是否确定取回<color=yellow>{0}</color>个<color=yellow>{1}</color>？",
-        "Take back <color=yellow>{0}</color> <color=yellow>{1}</color>?"}(sale.count, of(sale.item)));
+        "Take back <color=yellow>{0}</color> <color=yellow>{1}{s}</color>?"}(sale.count, of(sale.item)));
     auto taken = net().ask<TakeBack>({sale.uuid});
     net().ask<OwnSales>({}, Wait::quiet);               // it may have been sold
     co_await taken;
@@ -231,7 +231,7 @@ private:
         int many = wholeNumber(count.text).value_or(0), each = wholeNumber(price.text).value_or(0);
         co_await RefuseIf(refusal(many, each));
         co_await UseItemPasswordSure(Text{"寄售<color=yellow>{0}</color>个<color=yellow>{1}</color>，每个<color=yellow>{2}</color>仙币，确定寄售吗？",
-            "Offer <color=yellow>{0}</color> <color=yellow>{1}</color> for <color=yellow>{2}</color> coins each?"}(many, of(thing.ItemID), each));
+            "Offer <color=yellow>{0}</color> <color=yellow>{1}{s}</color> for <color=yellow>{2}</color> coins each?"}(many, of(thing.ItemID), each));
         co_await net().ask<Consign>({i32(home().RoleId), thing.ItemUUID, thing.ItemID, many, each});
         co_await net().ask<OwnSales>();
         focus.JumpToLayer(*own);
