@@ -77,6 +77,7 @@ void reward(Role& role, Field& field) {                 // whoever has done anyt
     auto& clan = ClanOf(role);
     auto [ours, theirs] = scores(field, lastStep);
     bool hasWon = ours > theirs;
+    Remember(role, Event::battle);
     clan.Tell(Text{"冰火战歌对{0}，{1}比{2}，", "The Ice-Fire Battle against the {0} ended {1} to {2}. "}(RivalOf(clan).name, ours, theirs) + Outcome(ours, theirs));
     SendLetter(role, {clan.name, {"冰火战歌", "Ice-Fire Battle"},
         hasWon ? Text{"{0}比{1}。大家都说少了你不行。", "{0} to {1}. Everybody says we couldn't have done it without you."}(ours, theirs)

@@ -29,7 +29,7 @@ struct Told {                                           // to a role
 struct Hours { std::string_view name; double from, to; std::initializer_list<int> weekdays = {}; };
 const Hours hours[] = {{"morning", 5, 10}, {"evening", 18, 22}, {"night", 22, 5}, {"wednesday", 0, 24, {3}}, {"friday", 0, 24, {5}}, {"saturday", 0, 24, {6}}};
 constexpr std::pair<std::string_view, Event> events[] = {
-    {"dungeon", Event::dungeon}, {"defeat", Event::defeat}, {"level", Event::level}, {"child", Event::child}, {"back", Event::back},
+    {"dungeon", Event::dungeon}, {"defeat", Event::defeat}, {"level", Event::level}, {"child", Event::child}, {"back", Event::back}, {"battle", Event::battle},
     {"tired", Event::tired}, {"sad", Event::sad}, {"tomorrow", Event::tomorrow}};
 bool isTold(Event event) { return event >= Event::tired; }
 

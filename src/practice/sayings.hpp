@@ -12,6 +12,6 @@ bool Talks(const Fellow& who);                          // to all; Lin Buyu only
 
 // Today and tomorrow they take it up: what has happened to the role, alone or together with some of them. What the player has told
 // one of them is asked about the next time.
-enum class Event : u8 { dungeon, defeat, level, child, back, tired, sad, tomorrow };
+enum class Event : u8 { dungeon, defeat, level, child, back, battle, tired, sad, tomorrow };
 void Remember(Role& role, Event event, const std::vector<u32>& with = {});
 void NoteThatItIsThere(Role& role);                     // whoever comes back after days has been missed
