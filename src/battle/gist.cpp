@@ -48,7 +48,7 @@ Text Gist::fallen() const {
     std::map<std::string, std::vector<int>> alike;      // enemies, by name
     for (auto& [place, role] : stood) {
         if (!isOurs(place)) alike[role.roleName.str()].push_back(place);
-        else if (fell(place) && place == fight.petPos()) add(all, {"你的宠物倒下了", "Your pet is down"});
+        else if (fell(place) && place == fight.petPos()) add(all, Text{"你的{0}倒下了", "Your {0} is down"}(role.roleName));
         else if (fell(place) && role.type == RolePack::otherRole) add(all, Text{"{0}倒下了", "{0} is down"}(role.roleName));
     }
     for (auto& [name, places] : alike) {

@@ -131,8 +131,7 @@ Routine FirstMount() {
     for (int kind : gifts) talk.options.push_back({horseShapes[kind].name});
     int kind = gifts[co_await CreateDialog(talk)];
     co_await net().ask<ExchangeHorse>({0, kind});
-    co_await net().ask<HorseList>();
-    open("HorseRiding");
+    AskForHorses();                                     // it carries one from here on
 }
 }
 

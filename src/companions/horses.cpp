@@ -228,9 +228,13 @@ ExchangeHorse::Reply given(const ExchangeHorse::Request& asked, Role& role) {
 
 void GiveMount(Role& role, int kind) {
     auto& mine = role.get<Stable>();
-    auto& horse = mine.HorseList.emplace_back(HomeHorse{.uuid = std::to_string(++mine.born), .id = kind, .model = u8(kind)});
+    bool carries = !mine.Ridden();
+    auto& horse = mine.HorseList.emplace_back(HomeHorse{.uuid = std::to_string(++mine.born), .id = kind, .model = u8(kind), .isRide = carries});
     figure(horse);
-    role.tell<Notice>({Text{"{0}是你的坐骑了。在助战的坐骑里骑上它，走得更快。", "{0} is your mount now. Ride it under Support, Mount, and you are faster."}(horse.name()).str()});
+    if (carries) changed(role);
+    Text how = carries ? Text{"你骑上去了，走得更快。", "You are in the saddle, and faster."}
+                       : Text{"在助战的坐骑里可以换着骑。", "Change mounts under Support, Mount."};
+    role.tell<Notice>({(Text{"{0}是你的坐骑了。", "{0} is your mount now. "}(horse.name()) + how).str()});
 }
 
 void horses(Feature& f) {

@@ -93,24 +93,26 @@ void OnGetOnePartner(const InFull& now) {
 
 // What the player does
 
+Routine deploy(HomePartner partner) {
+    auto now = co_await net().ask<DeployPartner>({partner.id, !partner.fights()});
+    Msg(now.fights ? Text{"出战成功", "{0} fights at your side now"}(partner.name()) : Text{"休息成功", "{0} rests now"}(partner.name()));
+}
+
 Routine recruit(HomePartner partner) {
     Currency currency = paidIn(partner.id);
     co_await RefuseIf(TooLittle(currency, hires[partner.id].price));
     co_await UseItemPasswordSure(Text{"招募{0}需要{1}，你拥有{2}，你确定要招募吗？", "Recruit {0} for {1}? You have {2}"}(
         partner.name(), Money(currency, hires[partner.id].price), Balance(currency)));
     co_await net().ask<RecruitPartner>({partner.id});
-    Msg(Text{"{0}来了。选出战，就和你一起打", "{0} has come. Choose Deploy, and they fight at your side"}(partner.name()));
+    if (std::ranges::count_if(home<Partners>().PartnerList, &HomePartner::fights) >= mostFighting)
+        co_return Msg(Text{"{0}来了。让别人休息，就能出战", "{0} has come, and can fight once another one rests"}(partner.name()));
+    co_await net().ask<DeployPartner>({partner.id, true});
+    Msg(Text{"{0}来了，和你一起打", "{0} has come, and fights at your side"}(partner.name()));
 }
 
-Routine act(HomePartner partner) {
-    if (!partner.isKnown()) return recruit(partner);
-    return [](HomePartner partner) -> Routine {
-        auto now = co_await net().ask<DeployPartner>({partner.id, partner.state == HomePartner::resting});
-        Msg(now.fights ? Text{"出战成功", "{0} fights at your side now"}(partner.name()) : Text{"休息成功", "{0} rests now"}(partner.name()));
-    }(partner);
-}
+Routine act(HomePartner partner) { return partner.isKnown() ? deploy(partner) : recruit(partner); }
 Text next(const HomePartner& partner) {
-    return !partner.isKnown() ? Text{"招募", "Recruit"} : partner.state == HomePartner::resting ? Text{"出战", "Deploy"} : Text{"休息", "Rest"};
+    return !partner.isKnown() ? Text{"招募", "Recruit"} : !partner.fights() ? Text{"出战", "Deploy"} : Text{"休息", "Rest"};
 }
 
 Routine rename(HomePartner partner) {
@@ -130,7 +132,7 @@ Text gender(int partner) { return models[wholeNumber(hires[partner].model).value
 Text school(int partner) { return GetSchoolNameBySchoolId(hires[partner].school); }
 
 Text say(const HomePartner& partner) {
-    Text state = !partner.isKnown() ? Text{"未招募", "Not with you yet"} : partner.state == HomePartner::resting ? Text{"未出战", "Resting"} : Text{"已出战", "Fighting"};
+    Text state = !partner.isKnown() ? Text{"未招募", "Not with you yet"} : !partner.fights() ? Text{"未出战", "Resting"} : Text{"已出战", "Fighting"};
     return Text{"{0}，{1}，{2}，{3}", "{0}, {1}, {2}, {3}"}(partner.name(), state, school(partner.id), gender(partner.id));
 }
 Text who(const HomePartner& partner) {

@@ -15,6 +15,7 @@ struct HomePartner {
 
     Text name() const;
     bool isKnown() const { return state != unknown; }
+    bool fights() const { return state < resting; }
 };
 
 struct Role;

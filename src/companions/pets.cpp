@@ -127,12 +127,15 @@ HomePet& GivePet(Role& role, int kind) {
     NeedRoomForPet(role);
     auto& mine = role.get<Pets>();
     auto& its = petKinds[kind];
+    bool fights = mine.FindBattlePet();
     auto& pet = mine.PetList.emplace_back(HomePet{.uuid = std::to_string(++mine.born), .id = kind, .level = u16(std::max(1, role.level - behind)),
-        .life = usualLife, .petType = i16(its.element), .skillList = its.skills});
+        .life = usualLife, .isBattle = !fights, .petType = i16(its.element), .skillList = its.skills});
     DrawAptitudes(pet);
     pet.equipList = FirstGear(21, 23, pet.level);
     role.tell<GetPetList>(told(role, pet.uuid));
-    role.tell<Notice>({Text{"{0}跟上了你。在助战的宠物里选出战，它就和你一起打。", "{0} is with you now. Choose Fight under Support, Pet, and it fights beside you."}(pet.name()).str()});
+    Text how = fights ? Text{"在助战的宠物里选出战，它就和你一起打。", "Choose Fight under Support, Pet, and it fights beside you."}
+                      : Text{"打起来，它就在你旁边。", "It fights beside you."};
+    role.tell<Notice>({(Text{"{0}跟上了你。", "{0} is with you now. "}(pet.name()) + how).str()});
     return pet;
 }
 
