@@ -1,5 +1,6 @@
 // How a child grows up: its name, its meals, its days, and the day on which it comes of age.
 #include "common/gate.hpp"
+#include "core/date.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
@@ -39,16 +40,23 @@ Routine FeedKid(HomeKid kid) {
     int left = std::max(0, mostMeals - kid.*meals[food]);
     if (!left) co_await Refuse({"不能再喂养此食品了", "The child has had enough of that"});
     co_await RefuseIf(home<Bag>().Lacks(firstMeal + food, 1));
-    co_await CreateMakeSure(Text{"喂食{0}可增加子女100点{1}资质，最多可喂20次，还可喂{0}{2}次，你确定要继续吗？",
-        "{0} adds 100 {1} aptitude. {2} more time{s}. Feed it?"}(items[firstMeal + food].name, aptitudes[food].name, left));
-    co_await AskFor<FeedPet>({kid.uuid, food, FeedPet::lifespan, 1}, [food](HomeKid& kid, auto& now) {
-        kid.*aptitudes[food].now = u16(now.now);
-        ++(kid.*meals[food]);
-    }, KnownKid);
-    Msg({"喂养成功", "Fed"});
+    int most = int(std::min<i64>(left, home<Bag>().GetBagItemNum(firstMeal + food)));
+    int count = most == 1 ? 1 : co_await CreateNumberSure(Text{"喂食{0}可增加子女100点{1}资质，最多可喂20次，还可喂{0}{2}次，你有{3}个，喂几个？",
+        "{0} adds 100 {1} aptitude. {2} more time{s}, you have {3}. How many?"}(items[firstMeal + food].name, aptitudes[food].name, left,
+        home<Bag>().GetBagItemNum(firstMeal + food)), {"数量", "How many"}, most);
+    int better = 0;
+    for (int meal = 0; meal < count; ++meal) {
+        auto now = co_await AskFor<FeedPet>({kid.uuid, food, FeedPet::lifespan, 1}, [food](HomeKid& kid, auto& now) {
+            kid.*aptitudes[food].now = u16(now.now);
+            ++(kid.*meals[food]);
+        }, KnownKid);
+        better = now.now;
+    }
+    Msg(Text{"喂养成功，{0}资质{1}", "Fed. {0} aptitude {1}"}(aptitudes[food].name, better));
 }
 
 Routine SpendTheDay(HomeKid kid, KidOrder::Deed how) {
+    constexpr int allDays = 10;
     struct Way { Text name, done; const char* sound; };
     static const Way ways[] = {
         {{"学习", "Study"}, {"学习成功", "Studied"}, "Sound/Game/study"},
@@ -56,11 +64,14 @@ Routine SpendTheDay(HomeKid kid, KidOrder::Deed how) {
         {{"玩耍", "Play"}, {"玩耍成功", "Played"}, "Sound/Game/play"},
     };
     auto& way = ways[how];
-    co_await CreateMakeSure(Text{"每日只能选择学习、锻炼、玩耍中的一种互动操作1次，互动10次后子女可举办成年礼参与战斗，当前还可互动{0}次，{1}1次可增加子女100点{2}资质，你确定要选择{1}吗？",
-        "One thing a day: study, exercise or play. After ten, your child can come of age, {0} to go. {1} adds 100 {2} aptitude. {1}?"}(kid.daysLeft, way.name, aptitudes[how].name));
     if (!kid.daysLeft) co_await Refuse({"不能再进行互动操作了", "That's enough for today."});
+    if (kid.daysLeft == allDays) co_await CreateMakeSure(Text{"每日只能选择学习、锻炼、玩耍中的一种互动操作1次，互动10次后子女可举办成年礼参与战斗，当前还可互动{0}次，{1}1次可增加子女100点{2}资质，你确定要选择{1}吗？",
+        "One thing a day: study, exercise or play. After ten, your child can come of age, {0} to go. {1} adds 100 {2} aptitude. {1}?"}(kid.daysLeft, way.name, aptitudes[how].name));
     auto now = co_await net().ask<KidOrder>({how, 0, kid.uuid});
-    Msg(now.kid.daysLeft ? way.done : way.done + Text{"，可以举办成年礼了", ". Old enough to come of age"});
+    LastDayWith(kid.uuid) = ServerDay();
+    Text better = Text{"，{0}资质{1}", ". {0} aptitude {1}"}(aptitudes[how].name, now.kid.*aptitudes[how].now);
+    Msg(way.done + better + (now.kid.daysLeft ? Text{"，再陪{0}天就长大了", ", grown up in {0} more day{s}"}(now.kid.daysLeft)
+                                              : Text{"，可以举办成年礼了", ", old enough to come of age"}));
     PlayAudio(way.sound, {.voice = true});
 }
 

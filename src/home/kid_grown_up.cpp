@@ -3,6 +3,7 @@
 #include "companions/pet_deeds.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
+#include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "home/kids.hpp"
 #include "items/bag.hpp"
@@ -49,14 +50,20 @@ Routine SwapAptitudes(HomeKid kid) {
 }
 
 Routine TeachKid(HomeKid kid) {
-    struct Lesson { Text name; int skill, other; KidOrder::Deed deed; u8 what; int item; };
+    struct Lesson { Text name; int skill, other; KidOrder::Deed deed; u8 what; int item; Currency paid; };
     const Lesson lessons[] = {
-        {{"门派辅助技能", "Faction Support Skill"}, SecondSkill(kid.faction), 0, KidOrder::skill, 0, tutoringManual},
-        {{"神功·绝处逢生", "Divine Art: Survival"}, survival, revival, KidOrder::artOfSurvival, 0, bookOfSurvival},
-        {{"神功·起死回生", "Divine Art: Revival"}, revival, survival, KidOrder::artOfRevival, 1, bookOfRevival},
+        {{"门派辅助技能", "Faction Support Skill"}, SecondSkill(kid.faction), 0, KidOrder::skill, 0, tutoringManual, Currency::spiritStones},
+        {{"神功·绝处逢生", "Divine Art: Survival"}, survival, revival, KidOrder::artOfSurvival, 0, bookOfSurvival, Currency::immortalStones},
+        {{"神功·起死回生", "Divine Art: Revival"}, revival, survival, KidOrder::artOfRevival, 1, bookOfRevival, Currency::immortalStones},
     };
     Talk talk{{"请选择要学习的技能", "Which skill?"}};
-    for (auto& lesson : lessons) talk.options.push_back({lesson.name});
+    for (auto& lesson : lessons) {
+        Text cost = knows(kid, lesson.skill)             ? Text{"，已学会", ", known"}
+            : home<Bag>().Lacks(lesson.item, 1).empty() ? Text{"，有书", ", you have the book"}
+                                                        : Text{"，书价{0}", ", the book costs {0}"}(Money(lesson.paid, PriceOf(lesson.item, lesson.paid)));
+        Text what = lesson.other ? GetSkillDec(lesson.skill) : GetSkillName(lesson.skill);
+        talk.options.push_back({Text{"{0}，{1}{2}", "{0}, {1}{2}"}(lesson.name, what, cost)});
+    }
     auto lesson = lessons[co_await CreateDialog(talk)];
     if (knows(kid, lesson.skill)) co_await Refuse({"该子女已经学会此技能了", "It knows this skill already."});
     co_await RefuseIf(home<Bag>().Lacks(lesson.item, 1));

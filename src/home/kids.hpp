@@ -1,6 +1,7 @@
 #pragma once
 #include "companions/kinds.hpp"
 #include "companions/pet_messages.hpp"
+#include "core/prefs.hpp"
 #include "core/routine.hpp"
 #include "data/tables.hpp"
 
@@ -60,6 +61,8 @@ Routine FeedKid(HomeKid kid);
 Routine SpendTheDay(HomeKid kid, KidOrder::Deed how);   // learning, exercise or play
 Routine ComeOfAge(HomeKid kid);
 Routine Disown(HomeKid kid);
+Routine MeetChild(std::string uuid);                    // in kid_talk.cpp
+Pref<int> LastDayWith(const std::string& child);        // the server's day
 
 Routine ChangeKidsFaction(HomeKid kid);                 // in kid_grown_up.cpp
 Routine SwapAptitudes(HomeKid kid);

@@ -133,6 +133,15 @@ FeedPet::Reply fed(const FeedPet::Request& asked, Role& role) {
     return {asked.food, body.*aptitudes[asked.thing].now = u16(body.*aptitudes[asked.thing].now + aptitude), left.ItemUUID, left.ItemNum, left.ItemLimitNum};
 }
 
+RenamePet::Reply named(const RenamePet::Request& asked, Role& role) {
+    auto& child = childOf(role, asked.uuid);
+    if (asked.name.empty()) throw Refusal{{"名字不能为空", "It needs a name"}};
+    role.get<Bag>().Spend(renameCard, 1);
+    child.body.givenName = asked.name;
+    tellHome(role, child);
+    return {asked.name};
+}
+
 TurnYoungPet::Reply drawn(const TurnYoungPet::Request& asked, Role& role) {
     enum { opened = 1, drew, kept };
     auto& child = childOf(role, asked.uuid);
@@ -194,8 +203,8 @@ void entrust(Role& role) {
     body.speedGift = u16(kind.speedMin + Any(kind.speedMax - kind.speedMin + 1));
     mine.all.push_back({body});
     Remember(role, Event::child);
-    GiveReward(role, auntSu);
-    say({"去吧，孩子，那边也有锅。你每天都去院子里陪一会儿，慢慢就长大了。", "Off you go, child, there are pots there, too. And you: spend a while in your yard each day. That's how they grow."});
+    GiveReward(role, auntSu, renameCard);
+    say({"去吧，孩子，那边也有锅。你给起个名字，每天去院子里陪一会儿，就长大了。", "Off you go, child, there are pots there, too. And you: find them a name, and spend a while in your yard each day."});
 }
 }
 
@@ -204,6 +213,7 @@ void raising(Feature& f) {
         auto* child = role.get<Children>().Find(uuid);
         return child ? &child->body : nullptr;
     };
+    ForKids<RenamePet> = named;
     ForKids<FeedPet> = fed;
     ForKids<TurnYoungPet> = drawn;
     ForKids<RaiseStar> = starred;

@@ -14,6 +14,7 @@
 #include "home/farm.hpp"
 #include "home/farm_messages.hpp"
 #include "home/housekeeper.hpp"
+#include "home/kids.hpp"
 #include "player.hpp"
 #include "social/bonds.hpp"
 #include "ui/dialogs.hpp"
@@ -45,14 +46,7 @@ int numberOf(const HomeObject& object) {
 void meetChild(const HomeObject& object) {
     auto& farm = home<Farm>();
     if (!farm.IsMyField() && farm.FriendHomeId != home<Bonds>().SpouseRoleId) return PlayTextSound({"欢迎来到我家。", "Welcome to my home."});
-    auto talk = [](std::string uuid) -> Routine {
-        Pref<int> met{prefs().store, "MetChild" + uuid + "of" + std::to_string(home().RoleId), 0};
-        if (!met.get()) met = ServerDay();
-        co_await CreateDialog({met.get() == ServerDay() ? Text{"这里的钟声和灶声，我都记住了。明天教我玩什么？", "The bell, the stove: I know them all by now. What will you teach me to play?"}
-                                          : Text{"爹娘老是不和我玩，呜呜。", "Mum and Dad never play with me. Boo hoo."}, {{{"查看子女信息", "The children"}}}});
-        open("Kid", uuid);
-    };
-    game().routines.start(talk(object.uuid));
+    game().routines.start(MeetChild(object.uuid));
 }
 
 void settle() {                                         // those who can be met, as they stand there now
@@ -193,6 +187,14 @@ void meetField(int land) {
     else PlayTextSound({"此田园还未建设。", "This field isn't dug yet."});
 }
 
+Routine welcome() {                                     // they have heard one come
+    co_await wait(1);
+    for (HomeObject object : std::vector(home<Yard>().objects)) {
+        const char* call = KindOf(object) == dog ? "DogSound" : KindOf(object) != child ? "" : home().myRole % 2 ? "baba" : "mama";
+        if (*call) co_await PlayAudio(std::string("Sound/Game/") + call, {.at = object.at});
+    }
+}
+
 void settleIn() {
     if (!isAtHome()) return;
     if (auto* npc = world().map.find(housekeeper)) npc->meets = meetHousekeeper;
@@ -207,8 +209,7 @@ void settleIn() {
     world().routines.start(live());
     if (!home<Farm>().IsMyField()) return;
     net().ask<LandList>({}, Wait::quiet);
-    for (auto& object : home<Yard>().objects)           // it has heard one come
-        if (KindOf(object) == dog) PlayAudio("Sound/Game/DogSound", {.at = object.at});
+    world().routines.start(welcome());
 }
 
 void OnGoFriendHome(const VisitHome::Reply& visited) {

@@ -1,7 +1,9 @@
 #include "world/follow_pet.hpp"
 
+#include "core/audio.hpp"
+#include "core/chance.hpp"
 #include "core/clock.hpp"
-#include "data/table.hpp"
+#include "data/tables.hpp"
 #include "player.hpp"
 #include "world/mounts.hpp"
 #include "world/places.hpp"
@@ -17,15 +19,23 @@ struct Pet {
     int footSteps;                              // those of the mount with this number
 };
 Table<Pet> animals{"Pet.bytes"};
+constexpr int firstChild = 401, lastChild = 402;
+
+double untilNext() { return 40 + Any(80); }
 }
 
-FollowPet::FollowPet(int kind, Place at) : kind(kind), at(at), lastStep(at), steps(stepsOf(animals[kind].footSteps)) {}
+FollowPet::FollowPet(int kind, Place at) : kind(kind), at(at), lastStep(at), steps(stepsOf(animals[kind].footSteps)), nextCall(gameTime() + untilNext()) {}
 
 void FollowPet::Update() {
     Place role = home().at;
     float away = distance(at, role), by = (away > 12 ? 14.0f : 7.0f) / Clock::ticksPerSecond;
     if (away > 20) at = role;
     else if (away > 5) at = toward(at, role, by);
+    if (gameTime() > nextCall) {
+        nextCall = gameTime() + untilNext();
+        bool isChild = kind >= firstChild && kind <= lastChild;
+        PlayAudio(isChild ? "Sound/Home/child" : "Voice/Atk/" + models[animals[kind].model].attack1, {.at = at});
+    }
     if (distance(lastStep, at) <= 1.5f) return;
     lastStep = at;
     steps.step(world().map.groundAt(at), at);

@@ -1,7 +1,7 @@
 #pragma once
 #include "common/steps.hpp"
 
-// The player's pet, which keeps close to the role.
+// The player's pet or child, which keeps close to the role and lets itself be heard.
 class FollowPet {
 public:
     FollowPet(int kind, Place at);
@@ -11,4 +11,5 @@ public:
 private:
     Place at, lastStep;
     FootSound steps;
+    double nextCall;
 };

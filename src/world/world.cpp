@@ -1,5 +1,6 @@
 #include "world/world.hpp"
 
+#include "companions/pets.hpp"
 #include "core/captions.hpp"
 #include "core/conductor.hpp"
 #include "core/music.hpp"
@@ -23,7 +24,7 @@ void World::enter(WorldMap entered) {
     addSent();
     gps.reset();
     editGps = false;
-    pet.reset();
+    pet.reset(), child.reset();
     animals.clear();
     for (auto& mark : map.file.marks)
         for (auto [key, kind] : {std::pair{"cat", Animal::cat}, {"dog", Animal::dog}})
@@ -127,8 +128,11 @@ void World::meet() {
 }
 
 void World::follow() {
-    int wanted = prefs().IsPetFollow ? home().BattlePet : 0;
-    if (pet && pet->kind != wanted) pet.reset();
-    if (!pet && wanted) pet.emplace(wanted, home().at);
-    if (pet) pet->Update();
+    auto& kid = home<Pets>().fightingKid;
+    for (auto [one, kind] : {std::pair{&pet, home().BattlePet}, {&child, kid ? kid->id : 0}}) {
+        int wanted = prefs().IsPetFollow ? kind : 0;
+        if (*one && (*one)->kind != wanted) one->reset();
+        if (!*one && wanted) one->emplace(wanted, home().at);
+        if (*one) (*one)->Update();
+    }
 }

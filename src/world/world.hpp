@@ -30,7 +30,7 @@ public:
 private:
     std::list<Ambient> noises;
     std::map<int, Ambient> voices;              // of people who call out, now and then
-    std::optional<FollowPet> pet;
+    std::optional<FollowPet> pet, child;        // who follow the role
     std::vector<Animal> animals;
     SelfEntity self;
     bool sounds = false;
