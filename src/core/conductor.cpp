@@ -125,6 +125,10 @@ bool Conductor::isSpeaking() const {
     return spoken[0] || spoken[1] || std::ranges::any_of(Audio::instance().playing, isVoice);
 }
 
+bool Conductor::isIdle() const {
+    return !isSpeaking() && std::ranges::none_of(waiting, [this](auto& word) { return word->isBound || word->kind <= now.admits; });
+}
+
 bool Conductor::isDead(const Word& word) const {
     bool isPassed = word.acts < act, isPlace = word.kind == Saying::where && word.channel == Channel::common;
     if (!word.matters() || (word.isBound && word.screen != now.screen)) return true;

@@ -45,7 +45,7 @@ public:
     void tick();
 
     bool isSpeaking() const;                            // a voice, or a recorded one at the player's ear
-    bool isIdle() const { return waiting.empty() && !isSpeaking(); }
+    bool isIdle() const;                                // and nothing more comes before the player does something
     bool admits(Saying kind) const { return kind <= listen().admits; }          // unasked
 
     struct Ears {                                       // the player's
