@@ -93,6 +93,31 @@ Text answerFriend(Role& role, const Fellow& who, const std::string& words) {
     return news.empty() ? answerTo(role, who, moment) : news;
 }
 
+// Who is meant by name, the whole one or what friends say.
+bool names(const std::string& words, const Fellow& who) {
+    auto& [zh, en] = who.name;
+    std::string called = length(zh) > 2 ? zh.substr(3) : zh, friendly = " " + lower(en.substr(en.find(' ') + 1));
+    return words.find(called) != words.npos || (" " + lower(words)).find(friendly) != std::string::npos;
+}
+
+struct Answer {
+    const Fellow* who = nullptr;                        // nobody answers
+    Text words = {};
+    u8 kind = ChatInfo::text;
+};
+// Whoever is named answers, or else the listener; a gesture is returned.
+Answer answerOpenly(Role& role, const std::string& words, u8 kind, const Fellow* listener, auto isThere) {
+    struct Gesture { int id, back; };
+    static Table<Gesture> gestures{"Hudong", {"ID", "Back"}};
+    auto all = fellows();
+    auto named = std::ranges::find_if(all, [&](auto& who) { return who.IsOn() && isThere(who) && names(words, who); });
+    if (named != all.end()) listener = &*named;
+    int gesture = std::atoi(words.c_str());
+    if (kind == ChatInfo::emote && named != all.end() && gestures.has(gesture))
+        return {listener, std::to_string(gestures[gesture].back) + ":" + role.name, kind};
+    return kind == ChatInfo::text && listener ? Answer{listener, answer(role, *listener, words)} : Answer();
+}
+
 // Words for one player. Who isn't there finds them later.
 struct Missed {
     struct Line { u32 player; std::string words, time, name; int face, type; };
@@ -107,9 +132,9 @@ Routine answerAlone(u32 role, const Fellow& who, Text words) {
     if (auto* there = PlayedRole(role)) Whisper(*there, who, words);
     else if (away != practice().roles.end()) away->second.get<Missed>().lines.push_back({who.id, words.str(), now(), who.name.str(), who.kind, ChatInfo::text});
 }
-Routine answerAll(const Fellow& who, Text words, u8 type) {
-    co_await wait(1 + toWrite(words));
-    tellAll(said(who, words, type));
+Routine answerAll(Answer answer, u8 channel) {
+    co_await wait(1 + toWrite(answer.words));
+    if (answer.who) tellAll(said(*answer.who, answer.words, u8(answer.kind + channel)));
 }
 
 // Who is there, every five minutes another one first.
@@ -125,21 +150,20 @@ const Fellow* listener(const Role& role, bool isGang = false) {
 void hearWorld(const std::string& words, u8 type, Role& role, u8 channel) {
     tellAll(said(role, words, u8(type + channel)));
     if (type == ChatInfo::text) SayToPackets(role, words);
-    auto* who = listener(role);
-    if (who && type == ChatInfo::text) practice().run(answerAll(*who, answer(role, *who, words), channel));
+    practice().run(answerAll(answerOpenly(role, words, type, listener(role), [](auto&) { return true; }), channel));
 }
 
-void tellGang(const Role& role, const Fellow& who, const Text& words) {
-    role.tell<GangMessage>({i32(who.id), words.str(), now(), i16(who.kind), who.name.str(), ChatInfo::text});
+void tellGang(const Role& role, const Fellow& who, const Text& words, u8 kind = ChatInfo::text) {
+    role.tell<GangMessage>({i32(who.id), words.str(), now(), i16(who.kind), who.name.str(), kind});
 }
-Routine answerGang(u32 role, const Fellow& who, Text words) {
-    co_await wait(1 + toWrite(words));
-    if (auto* there = PlayedRole(role)) tellGang(*there, who, words);
+Routine answerGang(u32 role, Answer answer) {
+    co_await wait(1 + toWrite(answer.words));
+    if (auto* there = PlayedRole(role); there && answer.who) tellGang(*there, *answer.who, answer.words, answer.kind);
 }
 void hearGang(const SendGangMessage::Request& sent, Role& role) {
     role.tell<GangMessage>({i32(role.id), sent.comment, now(), i16(role.kind), role.name, sent.type});
-    auto* who = listener(role, true);
-    if (who && sent.type == ChatInfo::text) practice().run(answerGang(role.id, *who, answer(role, *who, sent.comment)));
+    auto isMember = [&](auto& who) { return role.get<Clan>().MayTalk(who.id); };
+    practice().run(answerGang(role.id, answerOpenly(role, sent.comment, sent.type, listener(role, true), isMember)));
 }
 
 // The team hears it, and one of its fellows answers.
@@ -147,9 +171,10 @@ void tellTeam(const Party& party, const TeamMessage::Reply& line) {
     for (u32 id : party.members)
         if (auto* there = PlayedRole(id)) there->tell<TeamMessage>(line);
 }
-Routine answerTeam(std::string team, const Fellow& who, Text words) {
-    co_await wait(toWrite(words));
-    if (auto* party = Parties::instance().find(team)) tellTeam(*party, {i32(who.id), words.str(), now(), who.kind, who.name.str(), ChatInfo::text});
+Routine answerTeam(std::string team, Answer answer) {
+    co_await wait(toWrite(answer.words));
+    auto& [who, words, kind] = answer;
+    if (auto* party = Parties::instance().find(team); party && who) tellTeam(*party, {i32(who->id), words.str(), now(), who->kind, who->name.str(), kind});
 }
 void hearTeam(const SendTeamMessage::Request& sent, Role& role) {
     auto* party = Parties::instance().of(role.id);
@@ -157,7 +182,7 @@ void hearTeam(const SendTeamMessage::Request& sent, Role& role) {
     tellTeam(*party, {i32(role.id), sent.comment, now(), role.kind, role.name, sent.type});
     auto& mates = role.get<Company>().mates;
     auto* who = mates.empty() ? nullptr : FindFellow(mates[size_t(ServerDay()) % mates.size()]);
-    if (who && sent.type == ChatInfo::text) practice().run(answerTeam(party->id, *who, answer(role, *who, sent.comment)));
+    practice().run(answerTeam(party->id, answerOpenly(role, sent.comment, sent.type, who, [&](auto& one) { return std::ranges::count(mates, one.id) > 0; })));
 }
 
 SendPersonalMessage::Reply hearAlone(const SendPersonalMessage::Request& sent, Role& role) {
