@@ -31,3 +31,4 @@ Text Presence(int isOnline);                            // as FriendItem has it
 struct Fellow;
 struct Role;
 void Whisper(const Role& role, const Fellow& who, const Text& words);          // a line for the role alone, in the private chat
+bool Shuns(const Role& role, u32 player);               // he is on its black list

@@ -126,7 +126,6 @@ void settingScreen(Feature& f) {
     f.screen<SettingLayer>("Setting");
     f.on<LockLogin>([](auto& answer) { home().LockMachine = answer.state; });
     f.practice<LockLogin>([](auto& asked, Visit& visit) { return LockLogin::Reply{visit.account->lock = asked.state}; });
-    f.practice<HidePlayers>([](auto&, Role&) {});
     f.practice<ProbeDelay>([](auto&, Role&) {});
     f.practice<LogOut>([](auto&, Visit&) {});
 }

@@ -149,13 +149,12 @@ public:
         list.from = nullptr;                            // another list doesn't lead here
         AreFound(channel, home<Chat>().currentPrivateUserId);
     }
-    void teach() {                                      // the first times one hears how to go on
-        Pref<int> taught{prefs().store, "ChatTaught", 0};
-        if (taught >= 3) return;
+    void teach() {                                      // the first times one hears how to go on, until one has done so
+        if (taught >= knows) return;
         taught = taught + 1;
         Text how = Fingers::instance().areUsed ? Text{"两指左右滑动换频道，两指上滑写消息", "Slide two fingers left or right to change the channel, up to write"}
                                                : Text{"Ctrl加左右光标换频道，Ctrl加上光标写消息", "Control with Left or Right changes the channel, Control with Up writes"};
-        conductor().say({.text = how.str(), .kind = Saying::hint, .channel = Channel::chat, .isBound = true, .matters = [] { return !Typing::instance(); }});
+        conductor().say({.text = how.str(), .kind = Saying::hint, .channel = Channel::chat, .isBound = true, .matters = [turns = turns] { return !*turns && !Typing::instance(); }});
     }
     void InputMessages() {
         auto& chat = home<Chat>();
@@ -170,6 +169,9 @@ public:
     }
 
 private:
+    static constexpr int knows = 3;
+    Pref<int> taught{prefs().store, "ChatTaught", 0};
+    const std::shared_ptr<bool> turns = std::make_shared<bool>();           // from channel to channel
     std::array<ScreenElement*, 7> lists;
     ScreenElement* talk;                                // what was said with one player
 
@@ -223,6 +225,7 @@ private:
     }
 
     void turn(int by) {
+        *turns = true;
         PlayAudio(by > 0 ? "Sound/System/right_select" : "Sound/System/left_select");
         int now = int(std::ranges::find(menu, home<Chat>().chatChannel) - menu) + by;
         if (now < 0 || now >= int(std::size(menu))) PlayAudio("Sound/System/edge");

@@ -71,7 +71,7 @@ void ask(Role& role, const std::optional<Somebody>& who) {
     mine.asked.insert(who->id);
     auto* other = FindRole(who->id);
     if (auto* fellow = FindFellow(who->id)) practice().run(consider(role.id, *fellow));
-    else if (other && !std::ranges::count(other->get<Friendships>().applicants, role.id) && !std::ranges::count(other->get<Friendships>().blocked, role.id)) {
+    else if (other && !std::ranges::count(other->get<Friendships>().applicants, role.id) && !Shuns(*other, role.id)) {
         other->get<Friendships>().applicants.push_back(role.id);
         other->tell<FriendApplies>({role.name});
     }
@@ -144,7 +144,7 @@ const Comer comers[] = {
 void comes(Role& role) {
     auto& mine = role.get<Friendships>();
     for (auto& [id, level, words] : comers) {
-        if (role.level < level || mine.find(id) || mine.came.contains(id)) continue;
+        if (role.level < level || mine.find(id) || mine.came.contains(id) || Shuns(role, id)) continue;
         if (!IsTurn(role, Chatter::whisper)) return;
         mine.came.insert(id);
         auto& who = *FindFellow(id);
@@ -209,6 +209,7 @@ Routine live() {
 }
 }
 
+bool Shuns(const Role& role, u32 player) { return std::ranges::count(role.get<Friendships>().blocked, player) > 0; }
 bool AreFriends(const Role& role, u32 other) { return std::ranges::count(role.get<Friendships>().all, other, &Friendships::Friend::id) > 0; }
 
 void GivePresent(Role& role, u32 to, int item, int count, bool isBought) {
@@ -231,7 +232,7 @@ void friendships(Feature& f) {
         auto& blocked = role.get<Friendships>().blocked;
         if (int(blocked.size()) >= mostBlocked) throw Refusal{{"黑名单已满", "Your blacklist is full"}};
         if (!WhoIs(u32(asked.player), role) || u32(asked.player) == role.id) throw Refusal{{"没有这个玩家", "There is no such player"}};
-        if (!std::ranges::count(blocked, u32(asked.player))) blocked.push_back(u32(asked.player));
+        if (!Shuns(role, u32(asked.player))) blocked.push_back(u32(asked.player));
     });
     f.practice<CancelBlack>([](auto& asked, Role& role) {
         std::erase(role.get<Friendships>().blocked, u32(asked.player));

@@ -37,7 +37,7 @@ struct Cue {
 const Cue cues[] = {
     {"thanks", {"谢", " thank", " thx "}},
     {"sorry", {"对不起", "抱歉", "不好意思", " sorry "}},
-    {"bye", {"再见", "晚安", "拜拜", "我走了", "下线", " bye", " goodbye", " good night", " see you", " gotta go"}},
+    {"bye", {"再见", "明天见", "晚安", "拜拜", "我走了", "下线", " bye", " goodbye", " good night", " see you", " gotta go"}},
     {"where", {"你在哪", "你在什么地方", "你们在哪", " where are you", " where r u "}},
     {"way", {"在哪", "哪里", "怎么走", " where ", " find the "}},
     {"doing", {"在干嘛", "干什么", "干吗", "做什么", "忙什么", "忙吗", " what are you doing", " what are you up to", " are you busy", " doing tonight", " doing today"}},
@@ -100,6 +100,9 @@ bool names(const std::string& words, const Fellow& who) {
     return words.find(called) != words.npos || (" " + lower(words)).find(friendly) != std::string::npos;
 }
 
+struct Gesture { int id, back; };                       // back: what the other one does then
+Table<Gesture> gestures{"Hudong", {"ID", "Back"}};
+
 struct Answer {
     const Fellow* who = nullptr;                        // nobody answers
     Text words = {};
@@ -107,8 +110,6 @@ struct Answer {
 };
 // Whoever is named answers, or else the listener; a gesture is returned.
 Answer answerOpenly(Role& role, const std::string& words, u8 kind, const Fellow* listener, auto isThere) {
-    struct Gesture { int id, back; };
-    static Table<Gesture> gestures{"Hudong", {"ID", "Back"}};
     auto all = fellows();
     auto named = std::ranges::find_if(all, [&](auto& who) { return who.IsOn() && isThere(who) && names(words, who); });
     if (named != all.end()) listener = &*named;

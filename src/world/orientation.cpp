@@ -42,12 +42,16 @@ Text whereIs(const Text& name, Place at) {
     return units < 1 ? Text{"就在{0}旁边", "right beside you: {0}"}(name) : away(name, units) + then + dirStrs[cone(headingTo(home().at, at))];
 }
 
-void PlayForwardName() {
-    Text line, direction = GetDirectionTts(true);
-    if (auto ahead = prefs().IsSpeakForward ? world().map.ahead(home().at, home().heading) : std::nullopt)
-        line = away(ahead->name, ahead->distance);
+namespace {
+void say(bool isHeading, bool isAhead) {
+    Text line, direction = isHeading ? GetDirectionTts(true) : Text();
+    if (auto ahead = isAhead ? world().map.ahead(home().at, home().heading) : std::nullopt) line = away(ahead->name, ahead->distance);
     PlayTextSound(line.empty() || direction.empty() ? line + direction : line + then + direction);
 }
+}
+
+void PlayForwardName() { say(true, true); }
+void SayTurned() { say(prefs().IsSpeakDir, prefs().IsSpeakForward); }
 
 Text position() {
     Text region = home().region.empty() ? Text() : home().region + then;

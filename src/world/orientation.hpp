@@ -3,7 +3,8 @@
 #include "platform/sound.hpp"
 
 // Where one is and what one faces, in words.
-void PlayForwardName();                         // what lies ahead, and the heading
+void PlayForwardName();                         // what lies ahead, and the heading: the player has asked
+void SayTurned();                               // the same after a turn, as he has set it
 Text GetDirectionTts(bool isDirect);            // the heading; unless asked for directly, only once it has become another of the eight
 Text whereIs(const Text& name, Place at);       // "演武场88米东偏南"
 int cone(float heading);                        // 0 to 7: one of the eight, 8 to 15: between them

@@ -61,7 +61,7 @@ void RoleController::turn(const Wish& wish) {
     }
     turning = turning && wish.looks;
     if (!prefs().IsLockDir) home().heading = turned(home().heading + wish.turn);
-    if (std::exchange(looking, wish.looks) && !wish.looks) PlayForwardName();
+    if (std::exchange(looking, wish.looks) && !wish.looks) SayTurned();
 }
 
 void RoleController::walk(float direction) {
@@ -101,7 +101,7 @@ void TouchCtrlTurn(int turn) {
     world().role.takeOver();
     if (turn == 1) TurnRight();
     if (turn == 2) TurnLeft();
-    PlayForwardName();
+    SayTurned();
 }
 
 // By itself

@@ -1,6 +1,7 @@
 // Whom one meets on the maps of the practice world: fellows who walk about the town, those who come along with a team, and whoever
 // else visits it. With the setting practice_team the first of them is the captain of everybody's team.
 #include "common/ghost_realm.hpp"
+#include "common/people.hpp"
 #include "core/settings.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
@@ -89,6 +90,8 @@ public:
     void know(const OwnPosition::Request& told, Role& role);
     OwnTeam::Reply teamOf(Role& role);
     Text stop(u32 fellow);
+
+    std::set<u32> alone;                                // roles that have hidden whoever is around
 
 private:
     std::vector<Stroller> strollers;
@@ -180,8 +183,9 @@ void Streets::show(Role& role, Guest& guest) {
 }
 
 void Streets::greet(Role& role, Guest& guest) {
+    if (alone.contains(role.id)) return;
     for (auto& [tour, who, body, rests] : strollers)
-        if (guest.known.contains(who.id) && body.way.empty() && distance(body.at, role.at) < 5 && !guest.greeted.contains(who.id))
+        if (guest.known.contains(who.id) && body.way.empty() && distance(body.at, role.at) < 5 && !guest.greeted.contains(who.id) && !Shuns(role, who.id))
             if (auto words = RemarkOf(role, who, "street", Chatter::near); !words.empty()) {
                 guest.greeted.insert(who.id);
                 role.tell<Notice>({Text{"{0}说：{1}", "{0} says: {1}"}(who.name, words).str()});
@@ -237,5 +241,6 @@ void strollers(Feature& f) {
     practice().run(live(streets));
     f.practice<OwnPosition>([=](auto& told, Role& role) { streets->know(told, role); });
     f.practice<ConfirmSync>([](auto&, Role&) {});
+    f.practice<HidePlayers>([=](auto& asked, Role& role) { asked.mode ? void(streets->alone.insert(role.id)) : void(streets->alone.erase(role.id)); });
     f.practice<OwnTeam>([=](auto&, Role& role) { return streets->teamOf(role); });
 }
