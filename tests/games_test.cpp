@@ -6,6 +6,8 @@
 #include "games/panda.hpp"
 #include "games/points24.hpp"
 #include "games/smiths_duel.hpp"
+#include "growth/skills.hpp"
+#include "player.hpp"
 
 #include <algorithm>
 #include <gtest/gtest.h>
@@ -183,4 +185,6 @@ TEST(Games, HowAnExaminationHasEndedIsHeard) {
     for (int question = 1; question <= 20; ++question) said = client.heard("key Right\nkey Up\nwait 2.5\nkey Up\nwait 0.5");
     EXPECT_NE(said.find("of 20 questions right"), said.npos) << said;
     EXPECT_EQ(client.heard("wait 5\nkey Right"), "Come back later\n");
+    auto& trained = practice().visits.front().role->get<Skills>().PracticeList;
+    EXPECT_TRUE(std::ranges::equal(home<Skills>().PracticeList, trained, {}, &HomeSkill::id, &HomeSkill::id)) << "The player has to learn what was trained.";
 }

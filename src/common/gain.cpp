@@ -70,6 +70,8 @@ void TellGains(const Role& role, const std::vector<HomeBagInfoItem>& stacks) {
     now.payment = CurrencyReward::unnamed, now.exp = role.exp, now.level = role.level, now.coins = Balance(Currency::coins, role);
     auto& pets = role.get<Pets>().PetList;
     if (auto pet = std::ranges::find(pets, true, &HomePet::isBattle); pet != pets.end()) now.pet = pet->uuid, now.petExp = pet->exp, now.petLevel = pet->level;
+    auto& trainings = role.get<Skills>().PracticeList;
+    if (auto main = std::ranges::find(trainings, true, &HomeSkill::isOnState); main != trainings.end()) now.training = main->id, now.trainingExp = main->practiceExp;
     now.stacks.assign(stacks.begin(), stacks.end());
     role.tell<CurrencyReward>(now);
 }

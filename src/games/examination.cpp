@@ -82,7 +82,11 @@ public:
         elements.back = [this] { return quit(); };
         show(first);
     }
-    void Init() override { say(); }
+    void Init() override {
+        say();
+        const Text rules{"一共二十题，答得越快，分越高", "Twenty questions. The quicker the answer, the more points"};
+        TellHow("Examination", rules, rules);
+    }
     void UpdateAlways() override {
         if (!ends) return;
         clock.tell(secondsLeft());
@@ -121,7 +125,7 @@ private:
         now.streak = told.streak, now.right = told.right, now.score = told.score;
         PlayAudio(told.points ? "Sound/Game/dadui" : "Sound/Game/dacuo");
         Msg(told.points ? Text{"回答正确，得分{0}", "Right, {0} points"}(told.points)
-                        : Text{"回答错误，正确答案是{0}", "Wrong, it is {0}"}(choice(told.correct - 1)));
+                        : Text{"回答错误，正确答案是{0}", "Wrong, the answer: {0}"}(choice(told.correct - 1)));
         focusOn(*further, false);
         if (now.number < questionsInAll) co_return;
         co_await wait(2);
