@@ -183,14 +183,14 @@ const Text begins[] = {
     {"帮派庆祝两天，驱魔经验翻倍。", "Your gang celebrates: exorcism pays double for two days."},
     {"强盗闯进了帮派大院。", "Bandits have broken into your gang's courtyard."},
     {"帮派的瀑布边开了洞天福地。", "The Blessed Land has opened by your gang's waterfall."},
-    {"黑龙落在了帮派的屋顶上，{0}在大院等你。", "The Black Dragon has landed on your gang's roof. {0} are waiting for you in the courtyard."},
+    {"黑龙落在了帮派的屋顶上，{0}在大院等你。", "The Black Dragon has landed on your gang's roof. In the courtyard you find {0}."},
 };
 // And whoever is in a gang, when it fights against another one, and how that has ended.
 constexpr int needsLevel = 3;                           // of the gang
 const struct { bool (*isOn)(); Text begins, ends; std::pair<int, int> (*scores)(Role&); } battles[] = {
     {[] { return BattlePeriod::Of(mirrorFate).IsNow(); }, {"镜中缘开始了，帮派师爷那里有五十面镜子。", "Mirror Fate begins: the Gang Advisor has fifty mirrors."},
         {"镜中缘结束了，{0}比{1}，{2}", "Mirror Fate is over, {0} to {1}. {2}"}, MirrorScores},
-    {[] { return BattlePeriod::Of(iceAndFire).IsNow(); }, {"冰火战歌开始了，{0}在帮派师爷那里等你。", "The Ice-Fire Battle begins. {0} are waiting for you at the Gang Advisor's."},
+    {[] { return BattlePeriod::Of(iceAndFire).IsNow(); }, {"冰火战歌开始了，{0}在帮派师爷那里等你。", "The Ice-Fire Battle begins. At the Gang Advisor's you find {0}."},
         {"冰火战歌结束了，{0}比{1}，{2}", "The Ice-Fire Battle is over, {0} to {1}. {2}"}, FieldScores},
     {[] { return IsOpen(Hours::territories, -10); }, {"领地争夺开始了，帮派师爷送队长们出发。", "The fight for the territories begins. The Gang Advisor sends the captains."},
         {"领地争夺结束了，我们占{0}块，别人占{1}块。", "The territories are divided: {0} for us, {1} for others."}, [](Role& role) {

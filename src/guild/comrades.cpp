@@ -7,9 +7,10 @@
 
 #include <algorithm>
 
-std::vector<u32> ComradesOf(Role& role) {               // each day others, and first those who have something to say
+std::vector<u32> ComradesOf(Role& role) {               // its team; else each day others, and first those who have something to say
     constexpr size_t most = 2;
-    if (!role.get<Clan>().gang) return {};
+    auto& mates = role.get<Company>().mates;
+    if (!mates.empty() || !role.get<Clan>().gang) return mates;
     std::vector<u32> all;
     for (auto& member : ClanOf(role).members)
         if (auto* who = FindFellow(member.id); who && who->IsOn() && member.gone == std::chrono::sys_seconds()) all.push_back(member.id);
@@ -21,8 +22,8 @@ std::vector<u32> ComradesOf(Role& role) {               // each day others, and 
 
 Text Named(const std::vector<u32>& comrades) {
     Text names;
-    for (u32 id : comrades) names += (names.empty() ? Text() : Text{"和", " and "}) + FindFellow(id)->name;
-    return names.empty() ? Text{"大家", "The others"} : names;
+    for (u32 id : comrades) names += (names.empty() ? Text() : id == comrades.back() ? Text{"和", " and "} : Text{"、", ", "}) + FindFellow(id)->name;
+    return names.empty() ? Text{"大家", "the others"} : names;
 }
 
 void BringComrades(Role& role, const std::string& talk) {

@@ -22,6 +22,7 @@
 #include "social/messages.hpp"
 #include "world/answers.hpp"
 #include "world/folk.hpp"
+#include "world/states.hpp"
 
 #include <algorithm>
 
@@ -147,6 +148,8 @@ Text score(Role& role, int more = 0) {                  // more: by how much our
 
 void lead(Role& role, Place at) { role.tell<ChangeMapOrPos>({u8(MapId::resourceArea), sent(at), ChangeMapOrPos::onFoot, MapType::openWorld, {}}); }
 
+void goHome(Role& role) { MoveTo(role, MapId::guildLand, yard, Moves::isSent); }
+
 bool findsCrystals(Role& role) { return !role.get<Limits>().thisWeek("soul crystals"); }
 bool findsSupplies(Role& role) { return isFought() && !fieldOf(role).hasDug; }
 
@@ -159,16 +162,24 @@ void confer(Role& role, const Text& before = {}) {
     auto next = std::ranges::find_if(towers, [&](auto& tower) { return !field.fallen.contains(tower.npc); });
     if (isFought() && next != std::end(towers)) way(Text{"去攻{0}", "Storm the {0}"}(npcs[next->npc].name), standing[next->npc].at());
     if (isFought() && !field.hasMetRival) way({"去生死关看看", "See who is at the crossing"}, crossing);
-    if (ways.empty() && !isFought()) return ask(role, Text{"塔门都关着，{0}才开战。", "The towers are shut. One fights here {0}."}(HoursOf(Hours::iceAndFire)), {});
-    Text question = ways.empty() ? Text{"能打的都打了。去灵泉边歇着，塔被围了我喊你。", "We've done all there is. Rest by the spring, and I'll call when they come for a tower."} : Text{"去哪儿？", "Where to?"};
-    if (ways.empty()) way({"去灵泉", "To the spring"}, standing[spring].at());
+    Text question{"去哪儿？", "Where to?"};
+    if (!isFought()) ways.push_back({{"回帮派大院", "Back to the courtyard"}, goHome});
+    else if (ways.empty()) {
+        question = {"能打的都打了。去灵泉边歇着，塔被围了我喊你。", "We've done all there is. Rest by the spring, and I'll call when they come for a tower."};
+        way({"去灵泉", "To the spring"}, standing[spring].at());
+    }
     ways.push_back({{"先等等", "Not yet"}, {}});
     ask(role, before + question, ways);
+}
+
+void advise(Role& role) {                               // also those who come at another hour
+    confer(role, isFought() ? Text() : Text{"塔门都关着，{0}才开战。", "The towers are shut. One fights here {0}. "}(HoursOf(Hours::iceAndFire)));
 }
 
 // What one does there
 
 void earn(Role& role, int points, const Text& deed, const Text& heard = {}) {          // deed: as the gang tells it
+    if (!isFought()) return confer(role, heard);        // it was over meanwhile
     auto& clan = ClanOf(role);
     fieldOf(role).points += points;
     Gain(role, Currency::battleContribution, points);
@@ -186,7 +197,9 @@ void dig(Role& role) {                                  // for oneself at any ho
         Did(role, row, minutes);
         GiveReward(role, found);
     }
-    if (supplies) fieldOf(role).hasDug = true, earn(role, 10, {"扛回一箱魂晶", " brought home a crate of soul crystals"});
+    if (!supplies) return confer(role);
+    fieldOf(role).hasDug = true;
+    earn(role, 10, {"扛回一箱魂晶", " brought home a crate of soul crystals"});
 }
 
 void fight(Role& role, const Opponents& opponents, int points, const Text& deed, const Text& heard, std::function<bool(Field&)> counts) {
@@ -194,7 +207,7 @@ void fight(Role& role, const Opponents& opponents, int points, const Text& deed,
     BeginPracticeBattle(role, opponents, [=](Role& winner) {
         GiveReward(winner, pays);
         auto& field = fieldOf(winner);
-        if (!isFought() || !winner.get<Clan>().gang || !counts(field)) return;
+        if (!winner.get<Clan>().gang || !counts(field)) return;
         if (field.fallen.size() + field.held.size() == 1) Did(winner, inSchedule, 10);
         earn(winner, points, deed, heard);
     }, [](Role& loser) {
@@ -213,6 +226,12 @@ void hold(Role& role, int tower) {
     if (attacked != tower) throw Refusal{attacked ? Text{"他们在攻打{0}，不是这里", "They are at the {0}, not here"}(npcs[attacked].name) : Text{"没有人来攻这座塔", "Nobody attacks this tower"}};
     fight(role, {0, {22, 22, 22}, 90, aLeader}, 6, Text{"守住了{0}", " held the {0}"}(npcs[tower].name), Text{"{0}守住了。", "The {0} has held. "}(npcs[tower].name),
         [tower](Field& field) { return field.held.insert(tower).second; });
+}
+
+void drink(Role& role) {
+    constexpr int battles = 5;
+    if (role.get<States>().left(States::teaWarmed) < battles) GiveState(role, States::teaWarmed, battles);
+    confer(role, Text{"凉的，咽下去却是暖的，够你打{0}场。", "It's cold, and warm once you've swallowed it. That lasts for {0} battles. "}(battles));
 }
 
 void meetRival(Role& role) {                            // at the crossing, each week another one
@@ -234,7 +253,7 @@ Routine welcome(u32 player) {
     auto* role = PlayedRole(player);
     if (!role || role->map != MapId::resourceArea) co_return;
     auto comrades = ComradesOf(*role);
-    if (!isFought()) confer(*role);
+    if (!isFought()) advise(*role);
     else confer(*role, score(*role) + (comrades.empty() ? Text() : Text{"{0}跟着你。", " You are with {0}. "}(Named(comrades))));
 }
 Routine pourSoup(u32 player) {                          // for whoever comes home
@@ -253,7 +272,7 @@ void end(Role& role) {
     auto [ours, theirs] = FieldScores(role);
     ask(role, Text{"仗打完了，{0}比{1}，", "The battle is over, {0} to {1}. "}(ours, theirs) + Outcome(ours, theirs) + Text{"", " "} + WhatComradesSay(role, ours > theirs ? "won" : "lost"),
         {{{"回帮派大院", "Back to the courtyard"}, [](Role& role) {
-              MoveTo(role, MapId::guildLand, yard, Moves::isSent);
+              goHome(role);
               practice().run(pourSoup(role.id));
           }}, {{"再走走", "Stay a while"}, {}}});
 }
@@ -293,8 +312,9 @@ Routine live() {
 std::pair<int, int> FieldScores(Role& role) { return scores(fieldOf(role), stepNow()); }
 
 void gangField(Feature& f) {
-    f.offer(quartermaster, {"先做什么？", "What comes first?"}, [](Role& role) { confer(role); });
+    f.offer(quartermaster, {"先做什么？", "What comes first?"}, advise);
     f.offer(vein, {"挖魂晶", "Dig for soul crystals"}, dig);
+    f.offer(spring, {"喝一口", "Drink"}, drink);
     for (auto& [npc, strength] : towers) f.offer(npc, {"攻打这座塔", "Storm the tower"}, [=](Role& role) { storm(role, npc, strength); });
     for (int i = 0; i < towersOfIce; ++i) f.offer(firstOfIce + i, {"守住这座塔", "Hold the tower"}, [npc = firstOfIce + i](Role& role) { hold(role, npc); });
     practice().run(live());
