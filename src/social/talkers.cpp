@@ -52,6 +52,10 @@ const Cue cues[] = {
     {"sad", {"难过", "伤心", "不开心", "无聊", "孤单", "寂寞", "心烦", " sad ", " lonely", " bored", " unhappy", " bad day"}, Event::sad},
     {"happy", {"升到", " reached level", "哈哈", "开心", "高兴", "太好了", "赢了", "嘻嘻", " haha", " lol ", " happy", " i won", " we won", " great", " wonderful", " yay"}},
     {"tomorrow", {"明天", " tomorrow"}, Event::tomorrow},
+    {"story", {"故事", " story", " stories"}},
+    {"weather", {"天气", "下雨", "刮风", " weather", " rain", " windy"}},
+    {"ears", {"看不见", "盲人", " blind", " can t see"}},
+    {"trade", {"收购", "卖", "想买", "价钱", "多少钱", " sell", " buy", " price", " how much", " trade"}},
     {"levels", {"升级", "练级", "经验", " level", " experience"}},
     {"coins", {"钱", "仙币", " coin", " money"}},
     {"help", {"帮我", "帮忙", "怎么办", "请问", "新手", " help", " how do i", " how can i", " what should i", " i am new", " i m new"}},
@@ -71,18 +75,29 @@ const Cue& topic(const std::string& written) {
     return cue == std::end(cues) ? none : *cue;
 }
 
+// Who is meant by name, the whole one or what friends say.
+bool names(const std::string& words, const Fellow& who) {
+    auto& [zh, en] = who.name;
+    std::string called = length(zh) > 2 ? zh.substr(3) : zh, friendly = " " + lower(en.substr(en.find(' ') + 1));
+    return words.find(called) != words.npos || (" " + lower(words)).find(friendly) != std::string::npos;
+}
+
 // What he says is so: where he is, whether he can come along.
-Text answerTo(Role& role, const Fellow& who, std::string_view moment) {
-    Text fact = moment == "level" ? Text(std::to_string(who.LevelBeside(role))) : Text();
+Text answerTo(Role& role, const Fellow& who, std::string_view moment, const std::string& words) {
+    Text fact = moment == "level" ? Text(std::to_string(who.LevelBeside(role))) : Text(), whom;
+    if (moment == "way" && names(words, who)) moment = "where";
     auto *theirs = Parties::instance().of(who.id), *own = Parties::instance().of(role.id);
     bool isBeside = theirs && theirs == own;
     if (isBeside && (moment == "where" || moment == "company")) moment = "beside";
     else if (moment == "where" && !(fact = WaitsAt(who.id)).empty()) moment = "here";
     else if (moment == "company" && theirs) moment = theirs->captain() == who.id && theirs->members.size() < Party::most ? "leads" : "taken";
+    else if (moment == "way" || moment == "answer")     // somebody else whom he has heard
+        for (auto& other : fellows())
+            if (other.id != who.id && other.IsOn() && names(words, other) && !(fact = WaitsAt(other.id)).empty()) moment = "heard", whom = other.name;
     Text said = AnswerOf(role, who, moment);
-    return said.empty() ? AnswerOf(role, who, "answer") : said("{0}", "{1}", fact);
+    return said.empty() ? AnswerOf(role, who, "answer") : said("{0}", "{1}", fact, whom);
 }
-Text answer(Role& role, const Fellow& who, const std::string& words) { return answerTo(role, who, topic(words).moment); }
+Text answer(Role& role, const Fellow& who, const std::string& words) { return answerTo(role, who, topic(words).moment, words); }
 
 // A friend who is alone with one has more to tell than that he is well, and remembers what he is told.
 Text answerFriend(Role& role, const Fellow& who, const std::string& words) {
@@ -90,14 +105,7 @@ Text answerFriend(Role& role, const Fellow& who, const std::string& words) {
     bool isAsked = moment == "hello" || moment == "well" || moment == "doing";
     Text news = isAsked ? NewsOf(role, who) : Text();
     if (told) Remember(role, *told, {who.id});
-    return news.empty() ? answerTo(role, who, moment) : news;
-}
-
-// Who is meant by name, the whole one or what friends say.
-bool names(const std::string& words, const Fellow& who) {
-    auto& [zh, en] = who.name;
-    std::string called = length(zh) > 2 ? zh.substr(3) : zh, friendly = " " + lower(en.substr(en.find(' ') + 1));
-    return words.find(called) != words.npos || (" " + lower(words)).find(friendly) != std::string::npos;
+    return news.empty() ? answerTo(role, who, moment, words) : news;
 }
 
 struct Gesture { int id, back; };                       // back: what the other one does then

@@ -33,7 +33,7 @@ Text GetDirectionTts(bool isDirect) {
 }
 
 namespace {
-Text away(const Text& name, int units) { return Text{"{0}{1}米", "{0}, {1} meters"}(name, units); }
+Text away(const Text& name, int units) { return Text{"{0}{1}米", "{0}, {1} meter{s}"}(name, units); }
 const Text then{"", ", "};
 }
 
