@@ -59,8 +59,7 @@ public:
 
 private:
     Routine enter() {
-        co_await CreateMakeSure(home<Explorer>().isSignedUp ? Text{"你已经报过名，现在进入鬼境吗？", "You have signed up. Enter now?"}
-                                                            : Text{"进入鬼境需要花费{0}仙币，是否确定进入？", "Enter for {0} Immortal Coins?"}(fee()));
+        if (!home<Explorer>().isSignedUp) co_await CreateMakeSure(Text{"进入鬼境需要花费{0}仙币，是否确定进入？", "Enter for {0} Immortal Coins?"}(fee()));
         co_await net().ask<EnterRealm>();
         close();
     }
