@@ -47,7 +47,7 @@ void meet(const Bandits::Reply& now) {
 // The practice world. A strong kind comes in small numbers, and the others of the gang fight them as well.
 
 constexpr int inSchedule = 205, fightsADay = 5, contribution = 5;
-const Opponents raiders[] = {{1, {7}, 90}, {2, {7, 7}, 100}, {3, {7, 7}, 110}, {4, {7, 7, 7}, 120}}, blackDragon{0, {20}, 100, aHunt};
+const Opponents raiders[] = {{1, {23}, 90}, {2, {7, 7}, 100}, {3, {24, 24}, 110}, {4, {7, 25, 7}, 120}}, blackDragon{0, {20}, 100, aHunt};
 constexpr int banditsPay = 250, dragonsPays[] = {0, 261, 262, 255};        // bandits: each kind more than the one before · the dragon: by the thirds of its HP
 
 int left(Role& role, int kind) {
