@@ -69,7 +69,8 @@ public:
         if (!move.isOnBoard()) return;
         last = sentence(move);
         PlayAudio(move.isTurn() ? "Sound/Game/ChessTurn" : "Sound/Game/ChessMove");
-        if (!move.isTurn() && board.IsOpen(move.to())) PlayAudio("Sound/Game/ChessEat");
+        if (!move.isTurn()) quietMoves = board.IsOpen(move.to()) ? 0 : quietMoves + 1;
+        if (!move.isTurn() && !quietMoves) PlayAudio("Sound/Game/ChessEat");
         board.apply(move);
         if (selected == move.to()) selected.reset();    // it has been taken
         PlayTextSound(last, isMyTurn() ? Channel::common : Channel::chat);
@@ -79,7 +80,9 @@ public:
     void OnGameResult(bool hasRedWon) {
         bool won = hasRedWon == amRed();
         PlayOutcome(won);
-        Msg(won ? Text{"游戏胜利", "You win"} : Text{"游戏失败", "You lose"});
+        Text why = quietMoves >= ChessGame::mostQuiet ? Text{"五十步没有吃子，子多的赢。", "Fifty moves without a capture: whoever has more left wins. "}
+                 : !robots && isMyTurn() && !secondsLeft() ? Text{"时间到，", "Time is up. "} : Text();
+        Msg(why + (won ? Text{"游戏胜利", "You win"} : Text{"游戏失败", "You lose"}));
         leave();
     }
 
@@ -89,6 +92,7 @@ private:
     ChessBoard board;
     bool isRedRound = true, resumed = false;
     std::optional<int> selected;
+    int quietMoves = 0;                                 // since the last capture
     Text last;
     double turnEnds = gameTime() + Match::turnLasts;
     TurnClock clock;

@@ -49,7 +49,7 @@ private:
         if (with == oldPlayer) CountGame(role, scheduleRow, minutes);
         if (hasRedWon != amRed) return;
         PayForGame(role);
-        if (with != oldPlayer) practice().run(takeRevenge(role.id, with));
+        practice().run(takeRevenge(role.id, with));
     }
 };
 }

@@ -78,9 +78,10 @@ public:
         std::ranges::copy(theirs, dice.begin());
         won = isWon;
         PlayOutcome(isWon);
+        Text late = !isDoubted && isMyTurn() ? Text{"时间到，", "Time is up. "} : Text();
         Text held = isDoubted ? Text{"，一共{0}个{1}", ". That makes {0}"}(Showing(dice, standing.face), standing.face) : Text();
         focus.JumpToLayer(elements, int(elements.children.size()) - 1, false);          // there one goes on
-        PlayTextSound(Text{"对方点数：", "Theirs: "} + faces(0) + held + Text{"，", ". "} + state());
+        PlayTextSound(late + Text{"对方点数：", "Theirs: "} + faces(0) + held + Text{"，", ". "} + state());
     }
 
 private:

@@ -95,6 +95,7 @@ void AskByEar(Role& role, int npc, const Riddle& riddle, std::function<void(Role
         std::vector<Choice> choices{{riddle.right, [=](Role& role) { answered(role, true); }}};
         for (auto& wrong : {riddle.wrong, riddle.alsoWrong}) choices.push_back({wrong, [=](Role& role) { answered(role, false); }});
         std::rotate(choices.begin(), choices.begin() + Any(3), choices.end());
+        if (riddle.sound) choices.push_back({{"再听一遍", "Hear it again"}, [=](Role& role) { AskByEar(role, npc, riddle, answered); }});
         AskInTown(listener, npc, riddle.words, std::move(choices));
     };
     riddle.sound ? LetHear(role, npc, riddle.sound, ask) : ask(role);
