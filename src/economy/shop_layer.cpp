@@ -212,7 +212,7 @@ private:
     }
     void AddDoors() {
         elements.Button({"充值", "Recharge"}, [] { open("Recharge"); });
-        elements.Button(Text{"拍卖行，{0}开放", "Auction House, open {0}"}(HoursOf(Hours::auction)), [] { open("AuctionLayer"); });
+        elements.Plain(Text{"拍卖行，{0}开放", "Auction House, open {0}"}(HoursOf(Hours::auction)), [] { open("AuctionLayer"); });
         elements.Button({"会员", "Membership"}, [] { open("HuiYuanExchange"); });
     }
 };

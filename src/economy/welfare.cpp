@@ -76,7 +76,7 @@ Routine tellWhatWaits() {
     if (!isThere()) co_return;
     int all = 0;
     for (auto* tab : tabs()) all += tab->Waiting();
-    if (all) Mention(Text{"{0}份福利可领", "{0} reward{s} to claim"}(all), Urgency::atEntry);
+    if (all) Mention(Text{"{0}份福利可领", "{0} bonus{s} to claim"}(all), Urgency::atEntry);
 }
 }
 
