@@ -92,8 +92,7 @@ Routine Battle::play() {
 }
 
 void Battle::tellGist() {                               // whoever cuts it off goes on, and wants no rest of it
-    constexpr double patience = 3;
-    conductor().say({.text = gist.of(prefs().AutoSkill).str(), .kind = Saying::told, .channel = Channel::chat, .matters = [end = gameTime() + patience] { return gameTime() < end; }});
+    conductor().say({.text = gist.of(prefs().AutoSkill).str(), .kind = Saying::told, .channel = Channel::chat, .matters = within(3)});
 }
 
 // "2个水鬼和九头蛇"

@@ -11,7 +11,6 @@
 #include "social/chat.hpp"
 
 namespace {
-constexpr double patience = 3;                          // seconds
 
 // What stands behind a fighter's place and name
 const Text appeared{"出场了", " has appeared"}, left{"离开了", " has left"}, killed{"阵亡了", " was killed"},
@@ -87,7 +86,7 @@ void Narrator::tick() {
 
 // Who reads something else meanwhile finds it in the log: the battle doesn't stand still.
 void Narrator::say(const Text& text) {
-    last = conductor().say({.text = text.str(), .kind = Saying::brought, .channel = Channel::chat, .matters = [end = gameTime() + patience] { return gameTime() < end; }});
+    last = conductor().say({.text = text.str(), .kind = Saying::brought, .channel = Channel::chat, .matters = within(3)});
 }
 
 void Narrator::queue(const Text& text) {

@@ -90,6 +90,9 @@ private:
 
 Said Say(const Text& text, Saying kind, Channel channel = Channel::common);
 void MsgLatest(const Text& text);                       // as Msg, for a level or a balance: who raises it five times hears the last
+inline auto within(double seconds) {                    // .matters = within(3): later it is of no use
+    return [end = gameTime() + seconds] { return gameTime() < end; };
+}
 Said Turn(Saying kind);                                 // for what isn't words: heard as soon as that may begin
 inline Until Heard(Said said) {                         // co_await Heard(Say(words, Saying::told));
     return until([said = std::move(said)] { return !said || said->isOver(); });
