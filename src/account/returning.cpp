@@ -12,6 +12,9 @@
 #include "ui/input_sure.hpp"
 #include "ui/typing.hpp"
 
+#include <algorithm>
+#include <array>
+
 namespace {
 constexpr double pauses[] = {0, 1, 2, 4};               // before each quiet return
 constexpr double settled = 10;                          // seconds in the world, after which they count anew
@@ -50,8 +53,9 @@ Routine ForceDisconnect(Text why) {
     leaves ? OnQuitAction() : Reconnect(false);
 }
 
-bool isWriting() {                                      // what has been typed is to be there when the line is back
-    bool writes = Typing::instance() || screens().GetSceneLayerController<InputSureLayer>() || screens().find("Feedback") || screens().find("Report");
+bool isWriting() {                                      // what has been typed, or composed, is to be there when the line is back
+    static constexpr std::array pages{"Feedback", "Report", "GuZheng", "ChatHongbao"};
+    bool writes = Typing::instance() || screens().GetSceneLayerController<InputSureLayer>() || std::ranges::any_of(pages, [](auto* page) { return screens().find(page); });
     return writes && !game().isInBattle;
 }
 

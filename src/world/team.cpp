@@ -64,7 +64,7 @@ void know(const OwnTeam::Reply& server) {
     std::ranges::stable_sort(members, std::greater(), [](auto& member) { return std::pair(member.isCaptain, member.isOnline); });
 
     auto& team = home<Team>();
-    bool joins = TeamChat(members);
+    bool joins = TeamChat(members), wasIn = team.has(home().RoleId), followed = IsFollowTeam();
     if (team.TeamMemberList.empty() && !members.empty() && team.isJoinTeamVoice) Msg({"加入队伍语音聊天失败", "The team's voice chat can't be reached"});
     team.TeamMemberList = std::move(members);
     team.TeamId = team.TeamMemberList.empty() ? "" : server.team;
@@ -72,6 +72,8 @@ void know(const OwnTeam::Reply& server) {
     if (IsCaptain())
         for (auto [role, name, level, presence, kind] : server.applicants) Tame(name), team.applyList.push_back({role, name, level, kind, presence});
     if (IsFollowTeam() && World::exists()) world().role.takeOver();
+    if (wasIn && team.has(home().RoleId) && !IsCaptain() && IsFollowTeam() != followed)
+        Msg(followed ? Text{"你暂时离队，自己走", "You walk by yourself for now"} : Text{"你跟着{0}走", "You follow {0} now"}(team.TeamMemberList[0].name));
     if (bool enters = std::exchange(team.NeedFollowTeam, false); enters || joins) AutoFollowTeam(enters);
 }
 
