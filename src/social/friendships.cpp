@@ -53,12 +53,17 @@ void agree(Role& role, const Somebody& who) {           // with the role, which 
     role.tell<FriendAdded>({i32(who.id), who.name, who.kind, u8(who.isOnline ? 60 : 0), RightNow(), who.level, role.get<Friendships>().limit});
 }
 
+Routine rejoice(u32 id, const Fellow& who) {            // in his own way
+    co_await wait(3);
+    if (auto* role = PlayedRole(id)) Whisper(*role, who, AnswerOf(*role, who, "friend"));
+}
+
 bool knows(const Role& role, const Fellow& who) { return who.IsOn() && Closeness(role, who.id) >= friendly; }
 Routine consider(u32 id, const Fellow& who) {
     co_await wait(3);
     auto* role = FindRole(id);
     if (!role || !role->visit || !role->get<Friendships>().asked.contains(who.id)) co_return;
-    if (knows(*role, who)) agree(*role, *WhoIs(who.id, *role));
+    if (knows(*role, who)) agree(*role, *WhoIs(who.id, *role)), practice().run(rejoice(id, who));
     else if (who.IsOn()) Whisper(*role, who, {"我们还不熟。先聊聊，或者一起走一段。", "We hardly know each other. Let's talk first, or walk a while."});
 }
 
@@ -85,6 +90,7 @@ AgreeFriendApply::Reply accept(const AgreeFriendApply::Request& asked, Role& rol
     if (int(mine.all.size()) >= mine.limit) throw Refusal{{"好友数量已达上限", "Your friend list is full"}};
     add(role, *who);
     if (auto* other = FindRole(id)) agree(*other, *WhoIs(role.id, *other));
+    else if (auto* fellow = FindFellow(id)) practice().run(rejoice(role.id, *fellow));
     return {asked.player};
 }
 
