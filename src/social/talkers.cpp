@@ -52,6 +52,7 @@ const Cue cues[] = {
     {"sad", {"难过", "伤心", "不开心", "无聊", "孤单", "寂寞", "心烦", " sad ", " lonely", " bored", " unhappy", " bad day"}, Event::sad},
     {"happy", {"升到", " reached level", "哈哈", "开心", "高兴", "太好了", "赢了", "嘻嘻", " haha", " lol ", " happy", " i won", " we won", " great", " wonderful", " yay"}},
     {"tomorrow", {"明天", " tomorrow"}, Event::tomorrow},
+    {"events", {"活动", "今晚有什么", " event", " what s on", " going on"}},
     {"story", {"故事", " story", " stories"}},
     {"weather", {"天气", "下雨", "刮风", " weather", " rain", " windy"}},
     {"ears", {"看不见", "盲人", " blind", " can t see"}},
