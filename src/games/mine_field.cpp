@@ -90,7 +90,10 @@ void opens(Formation& field, int cell) {
     }
     if (std::exchange(field.isOpen[size_t(cell)], true)) return PlayTextSound(said(field, cell));
     PlayTextSound(Text("{0}")(field.DemonsAround(cell)));
-    if (int essence = field.essenceIn(cell); essence >= 0) Msg(Text{"已发现{0}", "Discovered {0}"}(essences[essence]));
+    if (int essence = field.essenceIn(cell); essence >= 0) {
+        auto hidden = std::ranges::count_if(field.essences, [&](int other) { return !field.isOpen[size_t(other)]; });
+        Msg(Text{"已发现{0}", "Discovered {0}"}(essences[essence]) + (hidden ? Text{"，还差{0}个", ", {0} to go"}(hidden) : Text()));
+    }
     if (!field.isWon()) return;
     end("Sound/Battle/win");
     world().routines.start(thank());
