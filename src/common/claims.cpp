@@ -1,5 +1,6 @@
 #include "common/claims.hpp"
 
+#include "core/conductor.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
 #include "game/feature.hpp"
@@ -30,7 +31,7 @@ Routine ClaimReward(int id, Text success) {
         else Msg(ParseServerString(frame.description));         // that is a no as well
     });
     co_await paid;
-    Msg(success);
+    MsgLatest(success);
 }
 
 void AddClaims(ScreenElement& to, std::function<std::vector<Claim>()> all, std::function<Routine(int id)> claim) {

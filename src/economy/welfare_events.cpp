@@ -1,6 +1,7 @@
 // The welfare screen's events: each runs for a time, and some pay in stages.
 #include "common/gate.hpp"
 #include "common/hours.hpp"
+#include "core/conductor.hpp"
 #include "core/date.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
@@ -44,7 +45,7 @@ std::vector<Claim> activeClaims() {
 Routine claimActive(int reward) {
     auto left = co_await net().ask<ClaimActive>({u8(reward)});
     now().claimed = left.claimed, now().claimedAgain = left.claimedAgain;
-    Msg({"领取成功", "Claimed"});
+    MsgLatest({"领取成功", "Claimed"});
     net().ask<ActivityInfo>({}, Wait::quiet);
 }
 
