@@ -54,7 +54,7 @@ void OfferMaster(Role& role) {
     std::vector<Choice> all;
     auto add = [&](u32 id) {
         all.push_back({NameOf(id, role), [id](Role& role) {
-            AskInTown(role, masterOfRites, {"茶已经递过去了。等一等。", "The tea has been handed over. Wait a moment."});
+            role.tell<Notice>({Text{"茶已经递过去了。等一等。", "The tea has been handed over. Wait a moment."}.str()});
             AskForVow<WantTeacher>(role, id, apprenticeship, [id](Role& role) { learn(role, *WhoIs(id, role)); });
         }});
     };

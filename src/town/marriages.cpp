@@ -11,14 +11,27 @@
 
 namespace {
 constexpr int matchmaker = 2105;
-constexpr u32 marriable[] = {900'003, 900'006};
+struct Willing { u32 id; Text yes; };
+const Willing marriable[] = {
+    {900'003, {"好……好。我的鹤也听见了，它比我先点头。", "Y... yes. My crane heard it, too, and nodded before I did."}},
+    {900'006, {"好。别的不说了，琴弦我早调过了。", "Yes. I won't say more. The strings have long been tuned."}},
+};
 
 void tie(Role& role, const Somebody* spouse) {
     if (!spouse) LiveApart(role);
     auto& bonds = role.get<Bonds>();
     bonds.SpouseName = spouse ? spouse->name : "", bonds.SpouseRoleId = spouse ? spouse->id : 0, bonds.MarryTitleStyle = 0;
 }
-Routine celebrate(u32 id) {
+Routine celebrate(u32 id, std::string words) {
+    if (auto* role = FindRole(id)) {
+        auto said = std::ranges::find(marriable, role->get<Bonds>().SpouseRoleId, &Willing::id);
+        if (said != std::end(marriable)) {
+            Whisper(*role, *FindFellow(said->id), said->yes);
+            co_await wait(6);
+        }
+    }
+    for (auto& visit : practice().visits)
+        if (visit.role) visit.tell<BroadcastMessages>({{{words, 0, Text{"红娘", "Matchmaker"}.str(), 0, 0}}});
     for (Place at : {Place{-6, 4}, {5, 8}, {0, 12}}) {
         auto* role = FindRole(id);
         if (!role || !role->visit) co_return;
@@ -31,9 +44,7 @@ void marry(Role& role, u32 id) {
     if (!who || role.get<Bonds>().SpouseRoleId) return;
     tie(role, &*who);
     auto words = Text{"{0}和{1}今天成亲，满城都听见了！", "{0} and {1} marry today, and the whole town hears it!"}(role.name, who->name).str() + "@BGM = wedding";
-    for (auto& visit : practice().visits)
-        if (visit.role) visit.tell<BroadcastMessages>({{{words, 0, Text{"红娘", "Matchmaker"}.str(), 0, 0}}});
-    practice().run(celebrate(role.id));
+    practice().run(celebrate(role.id, words));
 }
 
 void chooseTitle(Role& role) {
@@ -51,11 +62,11 @@ void OfferMarriage(Role& role) {
     std::vector<Choice> all;
     auto add = [&](u32 id) {
         all.push_back({NameOf(id, role), [id](Role& role) {
-            AskInTown(role, matchmaker, Text{"我这就去问{0}。站着别动，听。", "I'll ask {0} at once. Stand still, and listen."}(NameOf(id, role)));
+            role.tell<Notice>({Text{"红娘这就去问{0}。站着别动，听。", "The Matchmaker goes to ask {0}. Stand still, and listen."}(NameOf(id, role)).str()});
             AskForVow<WantMarry>(role, id, marriage, [id](Role& role) { marry(role, id); });
         }});
     };
-    std::ranges::for_each(marriable, add);
+    for (auto& who : marriable) add(who.id);
     std::ranges::for_each(Companions(role), add);
     AskInTown(role, matchmaker, {"红绳的一头在你手里，另一头给谁？要一起走过路，它才系得牢。", "You hold one end of the red thread. Who gets the other? It only holds if you have walked together."}, OrLater(std::move(all)));
 }
