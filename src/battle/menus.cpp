@@ -39,7 +39,8 @@ void Commands::fillMenus() {
     addMode(mine);
 
     auto& pets = *(menus.pet = menu({"宠物指令", "Pet commands"}));
-    add(pets, {"让宠物攻击", "Let your pet attack"}, pet, attack);
+    auto its = [this](const Text& words) { return [this, words] { return words(fight.curPet ? fight.curPet->name() : Text{"宠物", "your pet"}); }; };
+    add(pets, its({"让{0}攻击", "Let {0} attack"}), pet, attack);
     add(pets, {"让宠物用技能", "Let it use a skill"}, pet, skill);
     add(pets, [this] { return Text{"让宠物用道具，可使用{0}", "Let it use an item, {0} use{s} left"}(fight.usePropTimes); }, pet, item);
     add(pets, {"让宠物防御", "Let it defend itself"}, pet, defence);

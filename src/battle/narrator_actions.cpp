@@ -399,6 +399,10 @@ Routine Narrator::callPet(const Pack& action) {
     sound("Sound/Battle/callpet", action.posId);
     co_await UpdateRoleList(action.roleList);
     tell(action.posId, callsPet);
+    if (auto* pet = fight.myPet(); pet && action.posId == fight.pack.myPos) {
+        voice("Atk", pet->body().attack1, fight.petPos());
+        Msg(Text{"{0}来了", "{0} steps in"}(pet->roleName));
+    }
     if (!action.targets.empty()) UpdateBuffChangeList(action.targets[0].buffChangeList);
     settle(action);
 }

@@ -92,9 +92,9 @@ public:
     explicit JiaYuanManagerLayer(const LandList::Reply&) {
         list = &elements.List(summary, spots, &Spot::land, say, press);
         list->control = [] { return Text(); };          // it says how many there are by itself
+        elements.Button({"一键采摘", "Pick All"}, [] { net().ask<AllLandPick>({}, [](auto&) {}); });         // first what was sown yesterday
         elements.Button({"一键种植", "Plant All"}, plantAll);
         elements.Button({"一键祝福", "Bless All"}, [] { net().ask<AllLandWater>({}, [](auto&) {}); });
-        elements.Button({"一键采摘", "Pick All"}, [] { net().ask<AllLandPick>({}, [](auto&) {}); });
         elements.Button({"一键施水", "Water All"}, feedAll);
         elements.Button({"一键铲除", "Remove All"}, weedAll);
         elements.Plain([] { return Text{"家园等级{0}", "Home Level {0}"}(home().HomeLevel); });
