@@ -33,9 +33,10 @@ const struct { int npc, strength; } towers[] = {{10003, 80}, {10004, 90}, {10005
 constexpr int firstOfIce = 10006, towersOfIce = 3;
 
 struct Field {                                          // of a week
-    int week = 0, points = 0;
+    int week = 0, points = 0;                           // points: the role's own
+    int ours = 0, theirs = 0, steps = 0;                // the score, and how far the others have come
     bool hasDug = false, hasMetRival = false, isPaid = false;
-    std::set<int> fallen = {}, held = {};               // towers of fire · towers of ice that the role has held
+    std::set<int> fallen = {}, held = {}, lost = {};    // towers of fire · towers of ice: that the role has held, that have fallen
     std::chrono::sys_seconds asked = {};                // when it was asked something that it hasn't answered yet
 };
 int weekOf(const BattlePeriod& period) { return int(std::chrono::floor<std::chrono::days>(period.begins).time_since_epoch().count()); }
@@ -56,27 +57,24 @@ int attackedNow(const Field& field) {
     return 0;
 }
 
-struct Step { int ours = 0, theirs = 0; };
-Step stepOf(const Field& field, int step) {
-    Chance chance("field " + std::to_string(field.week) + " " + std::to_string(step));
-    if (attackedAt(field, step)) return {};
-    if (int tower = attackedAt(field, step - siege)) return field.held.contains(tower) ? Step() : chance.Any(3) ? Step{0, 12} : Step{3, 0};
-    int points = 7 + chance.Any(3);
-    return step % 4 == 1 ? Step{points, 0} : Step{0, points};
-}
-std::pair<int, int> scores(const Field& field, int steps) {
-    std::pair all{field.points, 0};
-    for (int step = 1; step <= steps; ++step) {
-        auto [ours, theirs] = stepOf(field, step);
-        all.first += ours, all.second += theirs;
+bool isOurTurn(int step) { return step % 4 == 1; }
+void goOn(Field& field, int steps) {                    // who is behind fights harder, so that it stays open to the end
+    for (int step = field.steps + 1; step <= steps; ++step) {
+        Chance chance("field " + std::to_string(field.week) + " " + std::to_string(step));
+        int tower = attackedAt(field, step - siege), points = 7 + chance.Any(3), lead = field.ours - field.theirs;
+        bool isOurs = isOurTurn(step);
+        if (tower) isOurs = !chance.Any(3), points = isOurs ? 3 : 10;
+        if (attackedAt(field, step) || field.held.contains(tower)) continue;
+        if (tower && !isOurs) field.lost.insert(tower);
+        (isOurs ? field.ours : field.theirs) += points + std::max(0, isOurs ? -lead : lead) / 5;
     }
-    return all;
+    field.steps = std::max(field.steps, steps);
 }
 
 void reward(Role& role, Field& field) {                 // whoever has done anything for it
     if (!field.points || std::exchange(field.isPaid, true)) return;
     auto& clan = ClanOf(role);
-    auto [ours, theirs] = scores(field, lastStep);
+    int ours = field.ours, theirs = field.theirs;
     bool hasWon = ours > theirs;
     Remember(role, Event::battle);
     clan.Tell(Text{"冰火战歌对{0}，{1}比{2}，", "The Ice-Fire Battle against the {0} ended {1} to {2}. "}(RivalOf(clan).name, ours, theirs) + Outcome(ours, theirs));
@@ -88,8 +86,10 @@ void reward(Role& role, Field& field) {                 // whoever has done anyt
 Field& fieldOf(Role& role) {
     auto period = BattlePeriod::Of(iceAndFire);
     auto& now = role.get<Field>();
-    if (period.IsOver() || now.week != weekOf(period)) reward(role, now);
-    if (now.week != weekOf(period)) now = {.week = weekOf(period)};
+    bool isLastWeeks = now.week != weekOf(period);
+    goOn(now, isLastWeeks ? lastStep : stepNow());
+    if (isLastWeeks || period.IsOver()) reward(role, now);
+    if (isLastWeeks) now = {.week = weekOf(period)};
     return now;
 }
 
@@ -109,16 +109,17 @@ std::vector<const Fellow*> othersOf(Role& role) {       // of its own gang, but 
 Text newsOf(Role& role, int step) {
     auto& field = fieldOf(role);
     if (int tower = attackedAt(field, step)) return Text{"他们在攻打{0}。谁去守？", "They are storming the {0}. Who holds it?"}(npcs[tower].name);
-    auto [ours, theirs] = stepOf(field, step);
-    if (int tower = attackedAt(field, step - siege); tower && (ours || theirs))
-        return (ours ? Text{"{0}守住了，好险。", "The {0} has held, just about."} : Text{"{0}丢了。", "The {0} has fallen."})(npcs[tower].name);
+    if (int tower = attackedAt(field, step - siege)) {
+        if (field.held.contains(tower)) return {};
+        return (field.lost.contains(tower) ? Text{"{0}丢了。", "The {0} has fallen."} : Text{"{0}守住了，好险。", "The {0} has held, just about."})(npcs[tower].name);
+    }
     static const Text ourDeeds[] = {{"{0}扛回一箱魂晶。", "{0} brings home a crate of soul crystals."}, {"{0}截住了他们的粮车。", "{0} has stopped one of their carts."},
         {"{0}一个人引开了三个。", "{0} has led three of them astray, all alone."}};
     static const Text theirDeeds[] = {{"对面的{0}搬走一箱魂晶。", "{0} of theirs makes off with a crate of soul crystals."}, {"对面的{0}冲过了断戟道。", "{0} of theirs has broken through in the middle."},
         {"对面的{0}从残垣后面杀了出来。", "{0} of theirs has burst out of the ruins."}};
-    auto who = ours ? othersOf(role) : rivalsOf(ClanOf(role));
+    auto who = isOurTurn(step) ? othersOf(role) : rivalsOf(ClanOf(role));
     size_t number = size_t(field.week / 7 + step);
-    return who.empty() || !(ours || theirs) ? Text() : (ours ? ourDeeds : theirDeeds)[number % 3](who[number % who.size()]->name);
+    return who.empty() ? Text() : (isOurTurn(step) ? ourDeeds : theirDeeds)[number % 3](who[number % who.size()]->name);
 }
 
 // Words
@@ -181,7 +182,8 @@ void advise(Role& role) {                               // also those who come a
 void earn(Role& role, int points, const Text& deed, const Text& heard = {}) {          // deed: as the gang tells it
     if (!isFought()) return confer(role, heard);        // it was over meanwhile
     auto& clan = ClanOf(role);
-    fieldOf(role).points += points;
+    auto& field = fieldOf(role);
+    field.points += points, field.ours += points;
     Gain(role, Currency::battleContribution, points);
     clan.self.cups += points;
     clan.Tell(role.name + deed);
@@ -277,39 +279,48 @@ void end(Role& role) {
           }}, {{"再走走", "Stay a while"}, {}}});
 }
 
-void tellStep(Role& role, int step) {                   // the score first: of what waits, only the last one is heard
-    auto [ours, theirs] = stepOf(fieldOf(role), step);
-    Text news = newsOf(role, step);
-    if (attackedAt(fieldOf(role), step)) role.tell<BroadcastSound>({});
-    if (!news.empty()) role.tell<Notice>({(score(role, ours - theirs) + Text{"", " "} + news).str()});
+struct Watched {                                        // a role on the field
+    static constexpr int before = -1;                   // the battle, or after it
+    int step = before, lead = 0;                        // that it has heard of · without its own points
+    Place at = {};
+    std::chrono::sys_seconds told = {};
+};
+void watch(Role& role, Watched& last, bool isNew) {
+    constexpr std::chrono::seconds thinks{30}, breath{12};          // so long nobody interrupts who was asked, and nobody chatters after news
+    auto& field = fieldOf(role);
+    bool stands = distance(std::exchange(last.at, role.at), role.at) < 0.1f;
+    int step = isFought() ? stepNow() : Watched::before, lead = field.ours - field.points - field.theirs;
+    auto heard = std::exchange(last, {step, lead, role.at, RightNow()});
+    if (isNew || (heard.step == Watched::before && step != heard.step)) return IsTurn(role, Chatter::near), practice().run(welcome(role.id));
+    if (step == Watched::before && heard.step != step) return end(role);
+    bool isBusy = role.get<Training>().arena || RightNow() < field.asked + thinks;
+    if (step != heard.step && !isBusy) {
+        Text news = newsOf(role, step);
+        if (attackedAt(field, step)) role.tell<BroadcastSound>({});
+        else if (!news.empty()) news = score(role, lead - heard.lead) + Text{"", " "} + news;          // a score that waits too long isn't heard
+        if (!news.empty()) role.tell<Notice>({news.str()});
+        return;
+    }
+    last = heard, last.at = role.at;
+    if (isBusy || step == Watched::before || RightNow() < last.told + breath) return;
+    if (!field.hasMetRival && stands && distance(role.at, crossing) < 6) return meetRival(role);
+    if (auto words = WhatComradesSay(role, "field", Chatter::near); !words.empty()) role.tell<Notice>({words.str()});
 }
-
 Routine live() {
-    constexpr int before = -1;                          // the battle, or after it
-    constexpr std::chrono::seconds thinks{30};          // until then nobody interrupts who was asked something
-    struct Known { int step; Place at; };
-    std::map<u32, Known> known;                         // by role on the field
+    std::map<u32, Watched> all;
     for (;; co_await wait(2))
         for (auto& visit : practice().visits) {
             auto* role = visit.role;
             if (!role || !role->get<Clan>().gang) continue;
-            auto& field = fieldOf(*role);
-            Known now{isFought() ? stepNow() : before, role->at};
-            auto [it, isNew] = known.try_emplace(role->id, now);
-            auto last = std::exchange(it->second, now);
-            if (role->map != MapId::resourceArea) known.erase(it);
-            else if (isNew || (last.step == before && now.step != before)) IsTurn(*role, Chatter::near), practice().run(welcome(role->id));
-            else if (now.step == before && last.step != before) end(*role);
-            else if (now.step == before || RightNow() < field.asked + thinks) it->second.step = last.step;
-            else if (now.step != last.step) tellStep(*role, now.step);
-            else if (role->get<Training>().arena) continue;
-            else if (!field.hasMetRival && distance(now.at, crossing) < 6 && distance(now.at, last.at) < 0.1f) meetRival(*role);
-            else if (auto words = WhatComradesSay(*role, "field", Chatter::near); !words.empty()) role->tell<Notice>({words.str()});
+            fieldOf(*role);                             // pays who isn't there as well
+            auto [watched, isNew] = all.try_emplace(role->id);
+            if (role->map == MapId::resourceArea) watch(*role, watched->second, isNew);
+            else all.erase(watched);
         }
 }
 }
 
-std::pair<int, int> FieldScores(Role& role) { return scores(fieldOf(role), stepNow()); }
+std::pair<int, int> FieldScores(Role& role) { return {fieldOf(role).ours, fieldOf(role).theirs}; }
 
 void gangField(Feature& f) {
     f.offer(quartermaster, {"先做什么？", "What comes first?"}, advise);

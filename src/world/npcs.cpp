@@ -82,6 +82,7 @@ void set(const SetNpc::Reply& told) {
     }
 }
 
+constexpr double scoresLast = 20;                       // seconds; then there may be another one
 // "27 to 8. We're ahead."
 bool isScore(const std::string& words) {
     int ours, theirs;
@@ -109,7 +110,8 @@ void npcChanges(Feature& f) {
     f.on<Notice>([](auto& notice) {
         AddSystemChat(notice.words);                    // there it can be found, if one can't listen for long
         if (screens().waitingSince()) Msg(notice.words);            // what comes with an answer belongs to it
-        else Mention(notice.words, Urgency::news, isScore(notice.words) ? "score" : "");
+        else if (isScore(notice.words)) Mention(notice.words, Urgency::news, "score", [until = gameTime() + scoresLast] { return gameTime() < until; });
+        else Mention(notice.words);
         if (auto* hub = screens().GetSceneLayerController<MyWorldLayer>()) hub->PointTo(notice.words);
     });
     f.on<PlaySound>([](auto& sound) { PlayAudio(sound.name); });
