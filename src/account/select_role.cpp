@@ -122,7 +122,7 @@ private:
     Routine unmark(u32 id) {
         co_await net().ask<CancelRolePreDelete>(co_await prove(id, {"不删除角色{0}了吗？", "Keep the role {0}?"}));
         roles[id].marked.reset();
-        Msg({"已取消删除", "Deletion cancelled"});
+        Msg({"已取消删除", "Deletion canceled"});
     }
     Routine erase(u32 id) {
         co_await net().ask<ConfirmRolePreDelete>(

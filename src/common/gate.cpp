@@ -19,7 +19,7 @@ struct AskBankPassword {                                // the server wants to k
 const Text tip{
     "请输入银行密码确认。银行密码默认为注册时的登录密码，忘记时可在设置的安全中心重新设置。每次登录后只有第一次危险操作需要输入。",
     "Enter the bank password to confirm. By default it is the login password you registered with; if you forget it, set it again in the "
-    "security centre of the settings. After each login only the first dangerous operation asks for it."};
+    "security center of the settings. After each login only the first dangerous operation asks for it."};
 
 // Kept for three days, the password stands in its field as a digest with a mark in front.
 constexpr std::string_view mark = "md5:";

@@ -70,7 +70,7 @@ void SettingLayer::services() {
     elements.Button({"查看延时", "Connection Delay"}, [this] { run(probeDelay()); }).Detail({"查看当前网络延时", "How long the server takes to answer"});
     elements.Plain([] {
         int unread = home().countNewReply;
-        return unread < 1 ? Text{"意见反馈按钮", "Feedback button"} : Text{"意见反馈，{0}条客服回复未读", "Feedback, {0} new answer{s}"}(unread);
+        return unread < 1 ? Text{"意见反馈按钮", "Feedback Button"} : Text{"意见反馈，{0}条客服回复未读", "Feedback, {0} new answer{s}"}(unread);
     }, [this] { run(feedback()); })
         .Detail({"反馈对游戏的意见或建议给客服", "Write to customer service"});
     elements.Button({"注销登录", "Log Out"}, [this] { run(OnQuit()); }).Detail({"返回登录游戏界面", "Back to the login"});
