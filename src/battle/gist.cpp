@@ -13,10 +13,9 @@ constexpr int whole = 100, hardlyAny = 5;               // percent of all HP
 int percent(i64 now, i64 most) { return now >= most ? whole : int(std::max<i64>(1, 100 * now / most)); }
 int tenths(int percent) { return percent == whole ? 10 : std::clamp((percent + 5) / 10, 1, 9); }
 
-bool hinders(int state) {
-    constexpr int held = 3, sealed = 9;
-    return buffs[state].type == held || buffs[state].type == sealed;
-}
+enum { weaker = 2, held, hurting, sealed = 9, cursed };          // kinds of states
+bool hinders(int state) { return buffs[state].type == held || buffs[state].type == sealed; }
+bool harms(int state) { return hinders(state) || buffs[state].type == weaker || buffs[state].type == hurting || buffs[state].type == cursed; }
 void add(Text& all, const Text& sentence) {
     if (!all.empty() && !sentence.empty()) all += {"，", ". "};
     all += sentence;
@@ -32,7 +31,9 @@ void Gist::begin() {
 Text Gist::of(bool isAutomatic) {
     Text all = fallen();
     add(all, hindrances(!isAutomatic));
-    add(all, enemies());
+    Text done = isAutomatic ? Text() : inflicted();
+    add(all, done);
+    add(all, enemies(!done.empty()));
     add(all, own());
     return all.empty() ? Text{"谁也没伤着", "Hardly a scratch on either side"} : all;
 }
@@ -75,8 +76,23 @@ Text Gist::hindrances(bool explains) const {
     return all;
 }
 
+// "The Grey Wolf is Poisoned. 2 enemies are Slowed": whether a chosen skill has worked
+Text Gist::inflicted() const {
+    std::map<int, std::vector<int>> afflicted;          // places, by state
+    for (auto& [place, before] : stood)
+        if (!isOurs(place) && !fell(place))
+            for (int state : fight.at(place)->buffList)
+                if (harms(state) && !before.HasBuff(state)) afflicted[state].push_back(place);
+    Text all;
+    for (auto& [state, places] : afflicted) {
+        Text who = places.size() > 1 ? Text{"{0}个敌人", "{0} enemies are "}(places.size()) : fight.at(places[0])->Called("The ") + Text{"", " is "};
+        add(all, who + buffs[state].name + Text{"了", ""});
+    }
+    return all;
+}
+
 // "The Grey Wolf is at 40% HP"
-Text Gist::enemies() {
+Text Gist::enemies(bool isNamed) {
     std::vector<const FightRole*> standing;
     i64 left = 0, most = 0;
     bool haveFallen = false;
@@ -91,6 +107,7 @@ Text Gist::enemies() {
 
     bool isOne = standing.size() == 1;
     Text who = isOne ? standing[0]->Called("The ") : Text{"对手", "They"};
+    if (isOne && isNamed && !standing[0]->isRole()) who = {"它", "It"};
     if (haveFallen) who = isOne ? Text{"最后一个", "The last one"} : Text{"另外{0}个", "The other {0}"}(standing.size());
     if (now <= hardlyAny) return who + Text{"只剩一口气", " can hardly stand"};
     who.en += isOne ? " is " : " are ";

@@ -17,7 +17,8 @@ private:
     bool fell(int place) const;
     Text fallen() const;
     Text hindrances(bool explains) const;
-    Text enemies();
+    Text inflicted() const;
+    Text enemies(bool isNamed);
     Text own();
     Text remedies() const;
 };

@@ -125,7 +125,7 @@ Text Commands::sayRoles(const UsableSkill& known) {
     auto& skill = skills[known.id];
     auto* me = fight.myRole();
     int left = known.left(fight.curRound), mp = me ? me->curMp : 0, ep = me ? me->curEp : 0, costMp = GetCostMp(known.id, known.level);
-    Text hindered = left < 1 ? Text() : Text{"，剩余{0}回合", ", {0} round{s} left"}(left);
+    Text hindered = left < 1 ? Text() : Text{"，剩余{0}回合", ", ready in {0} round{s}"}(left);
     if (mp < costMp) hindered += shortOfMp;
     if (ep < skill.ep) hindered += shortOfEp;
     return said(known.id, hindered, costMp, mp, skill.ep, ep);

@@ -11,7 +11,6 @@
 #include "social/chat.hpp"
 
 namespace {
-
 // What stands behind a fighter's place and name
 const Text appeared{"出场了", " has appeared"}, left{"离开了", " has left"}, killed{"阵亡了", " was killed"},
     revived{"复活了，恢复<color=#00ff00>{0}</color>血气", " has been revived, with <color=#00ff00>{0}</color> HP restored"},
