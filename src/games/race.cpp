@@ -57,8 +57,8 @@ RoutineFor<bool> run(Npc runner, Goal goal, float speed) {
 Routine OnPaodekuai() {
     bool isMan = home().myRole % 2;
     co_await OfferGame(isMan ? Text{"敢跟我赛跑吗小伙子", "Dare to race me, young man?"} : Text{"敢跟我赛跑吗小姑娘", "Dare to race me, young lady?"}, {"开始游戏", "Start game"},
-        {"飞毛腿说一个坐标，谁先到谁赢。可以骑坐骑。按X听自己在哪儿。",
-            "The fast runner names a place. Whoever gets there first wins. You may ride. X tells where you are."});
+        {"飞毛腿说一个坐标，谁先到谁赢。可以骑坐骑。按X听自己在哪儿：第一个数越大越往东，第二个越大越往北。不认路就跟着他的脚步声。",
+            "The fast runner names a place. Whoever gets there first wins. You may ride. X tells where you are: the first number grows to the east, the second to the north. If you don't know the way, follow his steps."});
     for (;;) {
         int chosen = co_await CreateDialog({{"我一跑起来，风都得在后面喘气。你这小身板，挑个难度吧。", "When I run, the wind pants behind me. You're a small one, so choose: how fast shall I go?"},
             {{levels[0].name}, {levels[1].name}, {levels[2].name}}});
