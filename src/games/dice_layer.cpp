@@ -32,6 +32,9 @@ struct DiceEnded {
     static constexpr int id = 1265;
     struct Reply { bool won; std::array<u8, 3> dice; };
 };
+DiceBid LowestAbove(const DiceBid& bid) {               // of those that one can choose
+    return bid.face < 6 ? DiceBid{std::min(bid.count, 6), bid.face + 1} : DiceBid{std::min(bid.count + 1, 6), 2};
+}
 const Text waitForOther{"请先等待对方选择", "Wait for the other player"};
 
 void practise();
@@ -71,14 +74,14 @@ public:
         standing = bid;
         PlayTextSound(said(bid), Channel::chat);
         isFirstsTurn = !byFirst;
-        if (!mine && !WhyNot(standing, next).empty()) suggest(standing.face < 6 ? DiceBid{std::min(standing.count, 6), standing.face + 1} : DiceBid{std::min(standing.count + 1, 6), 2});
+        if (!mine && !WhyNot(standing, next).empty()) suggest(LowestAbove(standing));
         takeTurn();
     }
     void OnGameResult(bool isWon, const std::array<u8, 3>& theirs) {
         std::ranges::copy(theirs, dice.begin());
         won = isWon;
         PlayOutcome(isWon);
-        Text late = !isDoubted && isMyTurn() ? Text{"时间到，", "Time is up. "} : Text();
+        Text late = player && !isDoubted && !secondsLeft() ? Text{"时间到，", "Time is up. "} : Text();
         Text held = isDoubted ? Text{"，一共{0}个{1}", ". That makes {0}"}(Showing(dice, standing.face), standing.face) : Text();
         focus.JumpToLayer(elements, int(elements.children.size()) - 1, false);          // there one goes on
         PlayTextSound(late + Text{"对方点数：", "Theirs: "} + faces(0) + held + Text{"，", ". "} + state());
