@@ -189,6 +189,7 @@ void allFeatures(Feature& feature) {
     FEATURE(housekeeper)
     FEATURE(homes)
     FEATURE(kids)
+    FEATURE(kidsDays)
     FEATURE(kidScreen)
     FEATURE(raising)
 

@@ -85,6 +85,7 @@ Routine ComeOfAge(HomeKid kid) {
         co_await CreateMakeSure({"该子女还可以继续喂养以提升更多资质，你确定现在就要举办成年礼吗？成年后无法再通过喂食提升资质。",
             "Your child can still be fed for more aptitude, but not once grown up. Hold the ceremony now?"});
     co_await net().ask<KidOrder>({KidOrder::chooseGroup, u8(chosen + 1), kid.uuid});
+    NobodyWaits();
     Msg({"恭喜你的子女已经成年，可以携带出游，在战斗中宠物未上阵时通过防御指令召唤子女",
         "Your child has come of age and can travel with you. Defend while no pet is in battle, and they step in"});
 }
@@ -96,6 +97,7 @@ Routine Disown(HomeKid kid) {
     net().ask<ReleaseForPill>({kid.uuid, password}, [uuid = kid.uuid](auto&) {
         if (auto& fighting = home<Pets>().fightingKid; fighting && fighting->uuid == uuid) fighting = nullptr;
         home<Kids>().known.erase(uuid);
+        NobodyWaits();
         Msg({"过继成功", "The child has another home now"});
     });
 }

@@ -1,4 +1,5 @@
 // A child at home: what it says when one comes to it, and what one does with it there and then.
+#include "common/unasked.hpp"
 #include "core/date.hpp"
 #include "core/prefs.hpp"
 #include "data/table.hpp"
@@ -30,9 +31,24 @@ const Doing together[] = {
 
 Pref<int> LastDayWith(const std::string& child) { return {prefs().store, "DayWith" + child + "of" + std::to_string(home().RoleId), 0}; }
 
+// Whoever enters the game is told that a small one waits. The server only tells of children where they are.
+namespace {
+struct Waiting {
+    Pref<std::string> uuid{prefs().store, "ChildOf" + std::to_string(home().RoleId), ""}, name{prefs().store, "ChildsNameOf" + std::to_string(home().RoleId), ""};
+};
+void whoWaits() {
+    Waiting child;
+    if (!child.uuid.get().empty() && LastDayWith(child.uuid).get() < ServerDay())
+        Mention(Text{"{0}在家等你", "{0} waiting at home"}(child.name.get()), Urgency::tonight);
+}
+}
+void NobodyWaits() { Waiting().uuid = ""; }
+
 Routine MeetChild(std::string uuid) {
     auto now = co_await net().ask<KidOrder>({KidOrder::check, 0, uuid});
     auto& kid = now.kid;
+    Waiting child;
+    child.uuid = kid.faction ? "" : uuid, child.name = kid.name().str();
     auto last = LastDayWith(uuid);
     if (!last.get()) last = ServerDay() - 1;            // it has only just come
     int away = ServerDay() - last.get();
@@ -51,3 +67,5 @@ Routine MeetChild(std::string uuid) {
     if (chosen < doings.size()) co_await doings[chosen].act(kid);
     else open("Kid", uuid);
 }
+
+void kidsDays(Feature& f) { f.atEntry(whoWaits); }

@@ -63,6 +63,7 @@ Routine ComeOfAge(HomeKid kid);
 Routine Disown(HomeKid kid);
 Routine MeetChild(std::string uuid);                    // in kid_talk.cpp
 Pref<int> LastDayWith(const std::string& child);        // the server's day
+void NobodyWaits();                                     // at home for one to come
 
 Routine ChangeKidsFaction(HomeKid kid);                 // in kid_grown_up.cpp
 Routine SwapAptitudes(HomeKid kid);
