@@ -159,6 +159,8 @@ Routine claimAll() {
         if (home<Today>().IsClaimable(reward)) co_await attempt(claim(reward));
 }
 
+struct Reminded { int day = 0, rewards = 0, checkIn = 0; };            // of what: once is enough
+
 class DayLayer : public GameBase {
 public:
     explicit DayLayer(const DayList::Reply&) {
@@ -179,9 +181,11 @@ public:
     void Init() override {
         GameBase::Init();
         auto& today = home<Today>();
-        if (std::ranges::any_of(std::views::iota(0, 4), [&](int reward) { return today.IsClaimable(reward); }))
-            Msg({"有活跃度奖励可领取", "Rewards for your activity are waiting"});
-        if (!(today.rewards & 128)) Msg({"可签到", "Check-in is open"});
+        auto& [day, rewards, checkIn] = home<Reminded>();
+        if (std::exchange(day, ServerDay()) != ServerDay()) rewards = checkIn = 0;
+        int claimable = int(std::ranges::count_if(std::views::iota(0, 4), [&](int reward) { return today.IsClaimable(reward); }));
+        if (std::exchange(rewards, claimable) < claimable) Msg({"有活跃度奖励可领取", "Rewards for your activity are waiting"});
+        if (!(today.rewards & 128) && !std::exchange(checkIn, 1)) Msg({"可签到", "Check-in is open"});
     }
 
 private:

@@ -35,10 +35,10 @@ constexpr int tower = 5;
 constexpr u8 unlisted = 65;
 bool isGhost(int npc) { return std::ranges::any_of(ghosts, [npc](auto& ghost) { return ghost.npc == npc; }); }
 
-void people(const Role& role, const Cave& cave) {       // all that were met, and who comes next
+void people(const Role& role, const Cave& cave) {       // who comes next: one goes there without choosing, and the last one knows the way out
     CreateNpc::Reply all;
-    int step = role.get<Delve>().step;
-    for (int i = 0; auto& encounter : cave.way) all.people.push_back({i16(encounter.npc), i32(encounter.at.x), i32(encounter.at.z), "13", u8(i++ <= step ? 1 : 2)});
+    int step = std::min(role.get<Delve>().step, int(cave.way.size()) - 1);
+    for (int i = 0; auto& encounter : cave.way) all.people.push_back({i16(encounter.npc), i32(encounter.at.x), i32(encounter.at.z), "13", u8(i++ == step ? 1 : 2)});
     if (cave.dungeon == tower)
         for (auto& [npc, x, z] : ghosts) all.people.push_back({i16(npc), x, z, "13", unlisted});
     role.tell<CreateNpc>(all);
@@ -77,7 +77,7 @@ void pass(Role& role, const Cave& cave, const Encounter& encounter) {
         CountAdventure(*each, !encounter.opponents.monsters.empty());
         if (encounter.gate) each->tell<SetScene>({1, {{u16(encounter.gate)}}});
         if (next < int(cave.way.size())) {
-            each->tell<SetNpc>({{{i16(cave.way[size_t(next)].npc), SetNpc::shows}}, {}});
+            each->tell<SetNpc>({{{i16(encounter.npc), SetNpc::hides}, {i16(cave.way[size_t(next)].npc), SetNpc::shows}}, {}});
             say(*each, encounter.npc, encounter.after);
         } else {
             say(*each, encounter.npc, StoryLeadsTo(*each, cave.dungeon) ? cave.inTheStory : cave.passed, {{away.str(), leave}});

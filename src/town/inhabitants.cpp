@@ -168,7 +168,7 @@ void callNext(Role& role, Company& company) {
     }
     const Offer* next = nullptr;
     for (auto& offer : practice().offers)
-        if (isOpen(offer, role) && !called.contains({offer.npc, offer.level}) && (!next || turn(offer) < turn(*next))) next = &offer;
+        if (isOpen(offer, role) && standing[offer.npc].map <= MapId::lastOfTheWorld && !called.contains({offer.npc, offer.level}) && (!next || turn(offer) < turn(*next))) next = &offer;
     if (!next) return;
     for (auto& offer : practice().offers)
         if (offer.npc == next->npc && isOpen(offer, role)) called.insert({offer.npc, offer.level});

@@ -20,6 +20,14 @@ namespace {
 
 void notice(const Text& text) { AddChat(ChatChannel::team, {.msg = text.str()}); }
 
+Text whoIsThere(const std::vector<TeamInfo>& team) {    // "组队成功，你带着苏晚晴和秦墨"
+    Text names;
+    for (auto& member : team)
+        if (member.id != home().RoleId) names += (names.empty() ? Text() : &member == &team.back() ? Text{"和", " and "} : Text{"、", ", "}) + member.name;
+    if (names.empty()) return {"组队成功", "You have a team"};
+    return team[0].id == home().RoleId ? Text{"组队成功，{0}跟着你", "You have a team: you lead {0}"}(names) : Text{"组队成功，你跟着{0}", "You have a team: you follow {0}"}(team[0].name);
+}
+
 // Gives whether the role is to join its captain: the team is new, or it has led the team until now.
 bool TeamChat(const std::vector<TeamInfo>& now) {
     auto& team = home<Team>();
@@ -27,7 +35,7 @@ bool TeamChat(const std::vector<TeamInfo>& now) {
     if (!std::exchange(team.isSendTeamChat, true)) return false;
     if (now.empty() || before.empty()) {
         if (now.size() != before.size())
-            notice(now.empty() ? Text{"你已经离开队伍", "You have left the team"} : Text{"组队成功", "You have a team"});
+            notice(now.empty() ? Text{"你已经离开队伍", "You have left the team"} : whoIsThere(now));
         return !now.empty();
     }
     if (now.size() > before.size()) {

@@ -6,6 +6,7 @@
 #include "data/table.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
+#include "ui/dialogs.hpp"
 #include "world/team.hpp"
 #include "world/team_messages.hpp"
 
@@ -93,6 +94,17 @@ bool CheckTimeTargetTime(int target) {
         if (!begin || !end || (*begin <= platform().now() && platform().now() <= *end)) return true;
     }
     return false;
+}
+
+Routine FindCompany(int target, size_t atLeast) {
+    auto count = [] { return std::max<size_t>(1, home<Team>().TeamMemberList.size()); };
+    if (count() >= atLeast || !mayMatch() || !CheckTimeTargetTime(target)) co_return;
+    co_await CreateMakeSure(Text{"这里要{0}个人一起去。现在找人同行？", "It takes {0} to go in. Look for company?"}(int(atLeast)));
+    co_await net().ask<MatchTeam>({u8(target), 1});
+    Msg({"已开始匹配", "Looking for company"});
+    constexpr double patience = 30, greeting = 5;       // seconds
+    co_await until([=, end = gameTime() + patience] { return count() >= atLeast || gameTime() > end; });
+    co_await wait(count() < atLeast ? 0 : greeting);
 }
 
 void AddMatching(ScreenElement& to) {
