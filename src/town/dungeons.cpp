@@ -105,7 +105,8 @@ ClickNpc::Reply meet(const ClickNpc::Request& met, Role& role) {
     if (isGhost(met.npc)) return talk(met.npc, {"它靠着你，冷得像井水，什么也没说。", "It leans on you, cold as well water, and says nothing."});
     if (encounter == cave->way.end()) return {};
     if (encounter - cave->way.begin() == step) return talk(met.npc, encounter->words, {{encounter->answer.str(), goOn}, {away.str(), leave}});
-    return talk(met.npc, {"这里已经听过了。路还在前面，要出去也行。", "You have listened here already. The way leads on, or out."}, {{away.str(), leave}});
+    return talk(met.npc, step < int(cave->way.size()) ? Text{"这里已经听过了。路还在前面，要出去也行。", "You have listened here already. The way leads on, or out."}
+                                                      : Text{"这里都听完了，可以出去了。", "You have heard all there is here. You can go."}, {{away.str(), leave}});
 }
 
 const Riddle& riddleOf(const Encounter& encounter) {    // today's
