@@ -50,6 +50,7 @@ int BeginsAt(Hours::Row row) {
     return 0;
 }
 
+Text OpensNext(Hours::Row row) { return IsOpen(row) ? Text() : OpensNext(rows[row].time, ServerMinute(), AheadOfServer()); }
 Text HoursOf(Hours::Row row) { return OpeningHours(rows[row].time, AheadOfServer(), false); }
 Text MidnightThere() { return ClockTime(0, AheadOfServer()); }
 

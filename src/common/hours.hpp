@@ -21,6 +21,7 @@ std::vector<Opening> OpeningsOn(const std::string& hours, int weekday);
 
 // "明天20点" if it isn't open within a quarter of an hour. A week has 7 × 24 × 60 minutes, and begins with Monday.
 Text OpensNext(const std::string& hours, int minuteOfWeek, int ahead);
+Text OpensNext(Hours::Row row);
 
 int ServerMinute();                                     // of its week
 Text ClockTime(int minutes, int ahead);                 // of the server's day

@@ -69,10 +69,12 @@ std::vector<Activity> tabOf(int tab) {
     std::ranges::copy_if(activities.all(), std::back_inserter(all), [&](auto& each) {
         return each.id / 100 == tab && (each.id != 21 || home<Today>().counts.contains(21));
     });
-    std::ranges::stable_sort(all, {}, [tab](auto& each) {           // first what there is only today, then what is left to do, last what comes later
-        if (!isOpen(each)) return each.level + 1;
-        if (each.time.find('@') != each.time.npos) return OpeningsOn(each.time, weekday()).empty() ? 1 : -1;
-        return int(tab == daily && home<Today>().counts.contains(each.id) && home<Today>().Times(each.id) >= most(each.id));
+    std::ranges::stable_sort(all, {}, [tab](auto& each) {           // first what there is only today, then what can be done now, then what opens later or is done
+        constexpr int later = 1, done = 2;
+        if (!isOpen(each)) return each.level + done;
+        if (each.time.find('@') != each.time.npos) return OpeningsOn(each.time, weekday()).empty() ? done : -1;
+        if (tab == daily && home<Today>().counts.contains(each.id) && home<Today>().Times(each.id) >= most(each.id)) return done;
+        return opensNext(each).empty() ? 0 : later;
     });
     return all;
 }

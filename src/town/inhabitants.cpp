@@ -2,6 +2,7 @@
 #include "town/inhabitants.hpp"
 
 #include "battle/training.hpp"
+#include "common/hours.hpp"
 #include "core/chance.hpp"
 #include "data/check.hpp"
 #include "data/tables.hpp"
@@ -53,6 +54,13 @@ bool Offers(const Role& role, int npc) {
 }
 
 namespace {
+Text called(const Offer& offer) {                       // with when it opens, where nobody is let in yet
+    constexpr std::pair<std::string_view, Hours::Row> doors[] = {{"Ghost", Hours::ghostRealm}, {"Question", Hours::examination}};
+    auto door = std::ranges::find(doors, offer.screen, &std::pair<std::string_view, Hours::Row>::first);
+    Text next = door == std::end(doors) ? Text() : OpensNext(door->second);
+    return next.empty() ? offer.words : offer.words + Text{"，", ", "} + next;
+}
+
 void take(Role& role, const Offer& offer) {
     if (!isOpen(offer, role)) return;
     if (offer.act) offer.act(role);
@@ -70,7 +78,7 @@ NpcTalk Greeting(Role& role, int npc) {
     std::string screen;
     for (auto& offer : practice().offers)
         if (offer.npc == npc && isOpen(offer, role))
-            said.options.push_back(CanAnswer(role, npc, offer.words, [&offer](Role& role) { take(role, offer); })), screen = offer.screen;
+            said.options.push_back(CanAnswer(role, npc, called(offer), [&offer](Role& role) { take(role, offer); })), screen = offer.screen;
     if (npc == teleport && said.options.size() == 1) said.words = "#" + screen;         // nobody wants to talk to it
     return said;
 }
