@@ -20,12 +20,18 @@ namespace {
 
 void notice(const Text& text) { AddChat(ChatChannel::team, {.msg = text.str()}); }
 
-Text whoIsThere(const std::vector<TeamInfo>& team) {    // "组队成功，你带着苏晚晴和秦墨"
-    Text names;
+Text named(const std::vector<TeamInfo>& team, auto isMeant) {           // "苏晚晴和秦墨"
+    std::vector<Text> names;
     for (auto& member : team)
-        if (member.id != home().RoleId) names += (names.empty() ? Text() : &member == &team.back() ? Text{"和", " and "} : Text{"、", ", "}) + member.name;
-    if (names.empty()) return {"组队成功", "You have a team"};
-    return team[0].id == home().RoleId ? Text{"组队成功，{0}跟着你", "You have a team: you lead {0}"}(names) : Text{"组队成功，你跟着{0}", "You have a team: you follow {0}"}(team[0].name);
+        if (isMeant(member.id)) names.push_back(member.name);
+    Text words;
+    for (auto& name : names) words += (words.empty() ? Text() : &name == &names.back() ? Text{"和", " and "} : Text{"、", ", "}) + name;
+    return words;
+}
+Text founded(const std::vector<TeamInfo>& team) {
+    Text others = named(team, [](u32 id) { return id != home().RoleId; });
+    if (others.empty()) return {"组队成功", "You have a team"};
+    return team[0].id == home().RoleId ? Text{"组队成功，{0}跟着你", "You have a team, and lead {0}"}(others) : Text{"组队成功，你跟着{0}", "You have a team, and follow {0}"}(team[0].name);
 }
 
 // Gives whether the role is to join its captain: the team is new, or it has led the team until now.
@@ -35,14 +41,11 @@ bool TeamChat(const std::vector<TeamInfo>& now) {
     if (!std::exchange(team.isSendTeamChat, true)) return false;
     if (now.empty() || before.empty()) {
         if (now.size() != before.size())
-            notice(now.empty() ? Text{"你已经离开队伍", "You have left the team"} : whoIsThere(now));
+            notice(now.empty() ? Text{"你已经离开队伍", "You have left the team"} : founded(now));
         return !now.empty();
     }
     if (now.size() > before.size()) {
-        std::string names;
-        for (auto& member : now)
-            if (!team.has(member.id)) names += member.name;
-        notice(Text{"{0}加入队伍", "{0} joined the team"}(names));
+        notice(Text{"{0}加入队伍", "{0} joined the team"}(named(now, [&](u32 id) { return !team.has(id); })));
     }
     auto& captain = now[0];
     u32 led = team.TeamCaptainId();
