@@ -46,12 +46,13 @@ public:
         operations[Back] = [this] { PlayAudio("Sound/System/back"), run(quit()); };
         operations[FingerLeftII] = [this] { PlayTextSound(state()); };
         operations[FingerRightII] = [this] { PlayTextSound(last); };
+        operations[TwoFingersLeft] = operations[TwoFingersRight] = [this] { focus.SpeakElementDetail(); };
     }
     void Init() override {
         if (resumed) return;
         PlayTextSound(amRed() ? Text{"你是红方，先手行动", "You are Red, move first"} : Text{"你是黑方，对方先手", "You are Black, they move first"}, Channel::chat);
         TellHow("Chess", {"光标走格子，回车翻开棋子，也用它选子和走子，Y听整排", "Arrows walk the board. Return turns a piece over, and chooses and moves your own. Y tells the whole row"},
-            {"下半屏滑动走格子，上半屏上滑翻开棋子，也用它选子和走子", "Swipes on the lower half walk the board. A swipe up on the upper half turns a piece over, and chooses and moves your own"});
+            {"下半屏滑动走格子，两指滑听整排，上半屏上滑翻开棋子，也用它选子和走子", "Swipes on the lower half walk the board, with two fingers they tell the whole row. A swipe up on the upper half turns a piece over, and chooses and moves your own"});
         if (robots && !amRed()) run(think());
     }
     void resume(const ResumeChess::Reply& game) {
@@ -198,8 +199,8 @@ GameTable table() {
                  "piece over or moves an own one by one square.\nA piece takes those of its own rank or lower: king, advisor, bishop, rook, knight, pawn. The pawn alone takes the king, "
                  "who can't take it.\nA cannon takes anything, but only over exactly one other piece between. All but pawns can take a cannon.\nWhoever takes all pieces of the other side wins. After fifty moves without a capture, whoever has more left wins."}},
             {{"查看操作方法", "How to play it by ear"},
-                {"下半屏上下左右滑切换棋子焦点，上半屏上滑选择棋子、走棋或翻棋，上半屏下滑退出游戏，上半屏左滑朗读当前棋局信息，上半屏右滑重复朗读最近一步走棋信息。用键盘时，光标切换棋子焦点，回车键选择棋子、走棋、翻棋，退格键退出游戏，Home键朗读当前棋局信息，End键重复朗读最近一步走棋信息，Y键朗读整排。",
-                    "The lower half of the screen: swipe to walk the board. The upper half: up selects, moves or turns a piece over, down leaves the game, left tells how it stands, right repeats the last move.\nWith a keyboard: arrows walk the board, Return selects, moves or turns a piece over, Backspace leaves the game, Home tells how it stands, End repeats the last move, Y tells the whole row."}}}};
+                {"下半屏上下左右滑切换棋子焦点，两指左右滑朗读整排，上半屏上滑选择棋子、走棋或翻棋，上半屏下滑退出游戏，上半屏左滑朗读当前棋局信息，上半屏右滑重复朗读最近一步走棋信息。用键盘时，光标切换棋子焦点，回车键选择棋子、走棋、翻棋，退格键退出游戏，Home键朗读当前棋局信息，End键重复朗读最近一步走棋信息，Y键朗读整排。",
+                    "The lower half of the screen: swipe to walk the board, with two fingers left or right to hear the whole row. The upper half: up selects, moves or turns a piece over, down leaves the game, left tells how it stands, right repeats the last move.\nWith a keyboard: arrows walk the board, Return selects, moves or turns a piece over, Backspace leaves the game, Home tells how it stands, End repeats the last move, Y tells the whole row."}}}};
 }
 
 ChessLayer& stand(const std::string& red, const std::string& black) {
