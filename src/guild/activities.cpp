@@ -186,13 +186,12 @@ const Text begins[] = {
     {"黑龙落在了帮派的屋顶上，{0}在大院等你。", "The Black Dragon has landed on your gang's roof. In the courtyard you find {0}."},
 };
 // And whoever is in a gang, when it fights against another one, and how that has ended.
-constexpr int needsLevel = 3;                           // of the gang
-const struct { bool (*isOn)(); Text begins, ends; std::pair<int, int> (*scores)(Role&); } battles[] = {
-    {[] { return BattlePeriod::Of(mirrorFate).IsNow(); }, {"镜中缘开始了，帮派师爷那里有五十面镜子。", "Mirror Fate begins: the Gang Advisor has fifty mirrors."},
+const struct { int row; bool (*isOn)(); Text begins, ends; std::pair<int, int> (*scores)(Role&); } battles[] = {
+    {Hours::mirrorFate, [] { return BattlePeriod::Of(mirrorFate).IsNow(); }, {"镜中缘开始了，帮派师爷那里有五十面镜子。", "Mirror Fate begins: the Gang Advisor has fifty mirrors."},
         {"镜中缘结束了，{0}比{1}，{2}", "Mirror Fate is over, {0} to {1}. {2}"}, MirrorScores},
-    {[] { return BattlePeriod::Of(iceAndFire).IsNow(); }, {"冰火战歌开始了，{0}在帮派师爷那里等你。", "The Ice-Fire Battle begins. At the Gang Advisor's you find {0}."},
+    {Hours::iceAndFire, [] { return BattlePeriod::Of(iceAndFire).IsNow(); }, {"冰火战歌开始了，{0}在帮派师爷那里等你。", "The Ice-Fire Battle begins. At the Gang Advisor's you find {0}."},
         {"冰火战歌结束了，{0}比{1}，{2}", "The Ice-Fire Battle is over, {0} to {1}. {2}"}, FieldScores},
-    {[] { return IsOpen(Hours::territories, -10); }, {"领地争夺开始了，帮派师爷送队长们出发。", "The fight for the territories begins. The Gang Advisor sends the captains."},
+    {Hours::territories, [] { return IsOpen(Hours::territories, -10); }, {"领地争夺开始了，帮派师爷送队长们出发。", "The fight for the territories begins. The Gang Advisor sends the captains."},
         {"领地争夺结束了，我们占{0}块，别人占{1}块。", "The territories are divided: {0} for us, {1} for others."}, [](Role& role) {
             int ours = 0;
             for (int map = 7; map <= 10; ++map) ours += HoldsTerritory(role, map);
@@ -203,10 +202,10 @@ void tellBattles(Role& role, std::vector<bool>& running) {
     bool isNew = running.empty();
     running.resize(std::size(battles));
     for (size_t i = 0; i < std::size(battles); ++i) {
-        auto& [isOn, begins, ends, scores] = battles[i];
+        auto& [row, isOn, begins, ends, scores] = battles[i];
         bool runs = isOn(), ran = running[i];
         running[i] = runs;
-        if (runs == ran || isNew || role.map == MapId::resourceArea) continue;         // one hears it there
+        if (runs == ran || isNew || ClanOf(role).level < GangLevelFor(row) || role.map == MapId::resourceArea) continue;         // one hears it there
         auto [ours, theirs] = scores(role);
         role.tell<BroadcastSound>({});
         role.tell<Notice>({(runs ? begins(Named(ComradesOf(role))) : ends(ours, theirs, Outcome(ours, theirs))).str()});
@@ -232,7 +231,7 @@ Routine keepTime() {
             if (!role || !role->get<Clan>().gang) continue;
             auto& clan = arranged(*role);
             clan.isKnown |= role->map == MapId::guildLand;
-            if (clan.level >= needsLevel) tellBattles(*role, fought[role->id]);
+            tellBattles(*role, fought[role->id]);
             remind(*role, clan, reminded[{role->id, ServerDay()}]);
             for (auto& row : gangActivities.all()) {
                 bool runs = Runs(*role, row.id), isNew = !running.contains({role->id, row.id}), ran = std::exchange(running[{role->id, row.id}], runs);
@@ -244,6 +243,11 @@ Routine keepTime() {
 }
 }
 
+int GangLevelFor(int row) {
+    auto event = std::ranges::find(places, row, [](auto& each) { return each.row; });
+    if (event == std::end(places)) return 0;
+    return event->activity ? gangActivities[event->activity].gangLevel : row == Hours::mirrorFate ? 2 : row == Hours::iceAndFire || row == Hours::territories ? 3 : 0;
+}
 Text WhenOnLand(int row) {
     auto event = std::ranges::find(places, row, [](auto& each) { return each.row; });
     if (event == std::end(places) || !event->activity) return {};

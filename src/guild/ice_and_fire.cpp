@@ -39,7 +39,7 @@ void TalkAboutIceAndFire() {
 void gangIceAndFire(Feature& f) {
     f.practice<IceAndFire>([](auto&, Role& role) {
         auto& clan = ClanOf(role);
-        if (clan.level < 3 && !settings().on("always_open")) throw Refusal{{"帮派等级不足", "Your gang's level is too low"}};
+        if (clan.level < GangLevelFor(Hours::iceAndFire) && !settings().on("always_open")) throw Refusal{{"帮派等级不足", "Your gang's level is too low"}};
         auto& rival = RivalOf(clan);
         auto period = BattlePeriod::Of(iceAndFire);
         return IceAndFire::Reply{{{std::to_string(clan.gang), clan.name.str(), u16(clan.level)}, {"r", rival.name.str(), u16(rival.LevelBeside(role))}}, period.begins, period.ends};

@@ -19,7 +19,8 @@ struct GangLand {                                       // as the player knows i
     bool isBlessed = false, isLeaving = false;          // the role sits in the blessed land · has asked for another map
 };
 
-Text WhenOnLand(int row);                               // of the schedule: "今天20点"; empty: it has hours of its own, or nobody has arranged it
+int GangLevelFor(int row);                              // of the schedule; 0: any gang
+Text WhenOnLand(int row);                               // "今天20点"; empty: it has hours of its own, or nobody has arranged it
 
 // What one of them says, and where each answer leads. One that leads nowhere ends the talk.
 struct Response {

@@ -9,6 +9,7 @@
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "guild/gang.hpp"
 #include "guild/land.hpp"
 #include "player.hpp"
 #include "world/folk.hpp"
@@ -59,6 +60,10 @@ void told(const DayList::Reply& day) {
 }
 
 bool isOpen(const Activity& activity) { return home().RoleLv >= activity.level; }
+int lackingGangLevel(const Activity& activity) {        // 0: none, or one's gang isn't known yet
+    int level = home<OwnGang>().level, needed = GangLevelFor(activity.id);
+    return level && level < needed ? needed : 0;
+}
 Text opensNext(const Activity& activity) {              // empty: one can go there now, or nobody knows when it ends
     bool isSure = activity.id / 100 != leisure && activity.time.find('-') != activity.time.npos;
     return !isSure || settings().on("always_open") ? Text() : OpensNext(activity.time, ServerMinute(), AheadOfServer());
@@ -84,7 +89,7 @@ void mentionTonight() {
     int now = ServerMinute() % aDay;
     std::multimap<int, Text, std::greater<>> all;
     for (auto& each : activities.all()) {
-        bool isWeekly = each.time.find('@') != each.time.npos, isOurs = each.id / 100 != gang || !home().GangName.empty();
+        bool isWeekly = each.time.find('@') != each.time.npos, isOurs = each.id / 100 != gang || (!home().GangName.empty() && !lackingGangLevel(each));
         if (each.id / 100 > leisure || !isWeekly || !isOurs || !isOpen(each) || home<Today>().Times(each.id)) continue;
         for (auto& [from, to] : OpeningsOn(each.time, weekday()))
             if (now < to) all.emplace(from, now < from ? Text{"今天{0}{1}", "{1} at {0}"}(ClockTime(from, AheadOfServer()), each.title)
@@ -126,6 +131,7 @@ Text more(int id) {
 // What it is, how often there is still something in it, and when. Whoever has known it for some levels only hears the rest on demand.
 Text brief(const Activity& activity) {
     if (!isOpen(activity)) return Text{"，{0}级可参加", ", from level {0} on"}(activity.level);
+    if (int level = lackingGangLevel(activity)) return Text{"，帮派{0}级可参加", ", from gang level {0} on"}(level);
     int id = activity.id, times = home<Today>().Times(id) & 255, limit = most(id);
     if (id == 315) times &= 1;
     Text words = !limit ? Text() : times < limit ? Text{"，剩{0}次", ", {0} left"}(limit - times) : Text{"，做完了", ", done"};
