@@ -61,13 +61,27 @@ int heard(const Role& role, const Saying& saying, const Fellow& who) {      // o
     return day == days.end() ? 0 : day->second;
 }
 const Saying* next(const Role& role, const Fellow& who, std::string_view moment) {
-    auto rank = [&](const Saying& saying) { return std::tuple(heard(role, saying, who), saying.when.empty(), isForAll(saying)); };       // what is only true now comes first, and what only he says
+    auto rank = [&](const Saying& saying) {             // what is only true now comes first, and what only he says; the next time in another order
+        int day = heard(role, saying, who), shuffled = day ? saying.id * (ServerDay() % 97 + 3) % 101 : 0;
+        return std::tuple(day, saying.when.empty(), isForAll(saying), shuffled);
+    };
     const Saying* best = nullptr;
     for (auto& saying : sayings.all())
         if (saying.at == moment && isFrom(saying, who) && isSo(saying.when, role, who) && (!best || rank(saying) < rank(*best))) best = &saying;
     return best;
 }
 bool isNew(const Role& role, const Saying* saying, const Fellow& who) { return saying && ServerDay() >= heard(role, *saying, who) + week; }
+const Saying* takesUp(const Role& role, const Fellow& who) {         // what has happened: one thing of a kind in a week
+    std::map<std::string_view, int> last;
+    auto isHis = [&](auto& saying) { return saying.at == "alone" && isFrom(saying, who); };
+    for (auto& saying : sayings.all())
+        if (isHis(saying)) last[saying.when] = std::max(last[saying.when], heard(role, saying, who));
+    const Saying* best = nullptr;
+    for (auto& saying : sayings.all())
+        if (isHis(saying) && ServerDay() >= last[saying.when] + week && isSo(saying.when, role, who) &&
+            (!best || heard(role, saying, who) < heard(role, *best, who))) best = &saying;
+    return best;
+}
 const Saying* goesOn(const Role& role, const Fellow& who) {         // with what he tells of himself, once they know each other
     constexpr int known = friendly + 1;
     if (Closeness(role, who.id) < known) return nullptr;
@@ -95,12 +109,9 @@ Text RemarkOf(Role& role, const Fellow& who, std::string_view moment, std::optio
     return isNew(role, saying, who) && (!turn || IsTurn(role, *turn)) ? say(role, *saying, who) : Text();
 }
 Text NewsOf(Role& role, const Fellow& who, std::optional<Chatter> turn) {
-    auto* saying = next(role, who, "alone");
-    if (!isNew(role, saying, who)) saying = goesOn(role, who);
-    if (!saying || (turn && !IsTurn(role, *turn))) return {};
-    for (auto& [name, event] : events)                  // what he was told is asked about once
-        if (name == saying->when && isTold(event)) role.get<Told>().events.erase(event);
-    return say(role, *saying, who);
+    auto* saying = takesUp(role, who);
+    if (!saying) saying = goesOn(role, who);
+    return saying && (!turn || IsTurn(role, *turn)) ? say(role, *saying, who) : Text();
 }
 
 bool Talks(const Fellow& who) {

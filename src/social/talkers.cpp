@@ -39,7 +39,7 @@ const Cue cues[] = {
     {"sorry", {"对不起", "抱歉", "不好意思", " sorry "}},
     {"bye", {"再见", "明天见", "晚安", "拜拜", "我走了", "下线", " bye", " goodbye", " good night", " see you", " gotta go"}},
     {"where", {"你在哪", "你在什么地方", "你们在哪", " where are you", " where r u "}},
-    {"way", {"在哪", "哪里", "怎么走", " where ", " find the "}},
+    {"way", {"在哪", "哪里", "怎么走", "迷路", " where ", " find the ", " lost my way", " i am lost", " i m lost"}},
     {"doing", {"在干嘛", "干什么", "干吗", "做什么", "忙什么", "忙吗", " what are you doing", " what are you up to", " are you busy", " doing tonight", " doing today"}},
     {"real", {"真人", "机器人", "电脑人", " are you real", " bot ", " robot", " human", " a real person"}},
     {"who", {"你是谁", "叫什么", "介绍一下", " who are you", " your name", " about yourself"}},
