@@ -47,14 +47,17 @@ void hear(const SolveRiddle::Request& solved, Role& role) {
     auto known = std::ranges::find(solutions, open, &Solution::riddle);
     if (known == std::end(solutions)) return;
     std::string said = lower(trimmed(solved.answer));
-    for (std::string article : {"a ", "an ", "the ", "my ", "your "})
-        if (said.starts_with(article)) said = said.substr(article.size());
+    for (std::string before : {"is it ", "it is ", "it's ", "是", "a ", "an ", "the ", "my ", "your "})
+        if (said.starts_with(before)) said = said.substr(before.size());
+    for (std::string after : {"？", "！", "。", "?", "!", ".", "吗", "吧"})
+        if (said.ends_with(after)) said.resize(said.size() - after.size());
     bool isRight = std::ranges::count(known->words, said);
     role.tell<PlaySound>({isRight ? "Sound/Game/dadui" : "Sound/Game/dacuo"});
     if (!isRight)
         return AskInTown(role, examiner, {"不是。再听一遍，谜底就在里面。", "No. Listen once more, it is all in there."}, {{{"再听一遍", "Hear it again"}, ask}});
     AskInTown(role, examiner, {"对了！耳朵好的人，猜谜不用眼睛。", "Right! Good ears need no eyes for riddles."}, {{{"再猜一个", "Another one"}, ask}});
-    open = 0;
+    constexpr int count = int(std::size(solutions));
+    open = solutions[(known - solutions + 1 + Any(count - 1)) % count].riddle;      // never the same again
     PayForGame(role);
 }
 }
