@@ -99,6 +99,13 @@ TEST(Conductor, NothingPilesUp) {
     std::string heard = client.heard("listen");
     EXPECT_EQ(heard, "长春功升到了7级，下一级需要一百仙币\n");
 
+    for (int level = 2; level < 5; ++level) {
+        client.script.line("wait 0.1");
+        conductor().acts();
+        Report().money(Currency::coins, 100).level("攻击修炼升到了{0}级", level).tell();
+    }
+    EXPECT_EQ(client.heard("wait 9"), "获得300仙币，攻击修炼升到了4级\n");
+
     for (const char* score : {"5比8，我们落后。", "15比8，我们领先。", "27比8，我们领先。"}) {
         conductor().acts();
         practice().visits.front().role->tell<Notice>({score});

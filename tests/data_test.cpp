@@ -206,7 +206,7 @@ TEST(Content, EveryDeclaredTableIsThere) {
 
 TEST(Content, NamesAndLevels) {
     Client client;
-    EXPECT_EQ(items[10100].name, Text("装备之灵·礼", "Equipment Spirit (Gift)"));
+    EXPECT_EQ(items[10100].name, Text("装备之灵·礼", "Gifted Equipment Spirit"));
     EXPECT_TRUE(items[999999].name.empty());
     EXPECT_EQ(stage("Fire;0;Ice", 2) + stage("Fire;0;Ice", 1) + stage("Fire;0;Ice", 3), "Ice");
     EXPECT_EQ(GetSchoolNameByModelId(6).zh, "潮音湖");

@@ -129,7 +129,7 @@ TEST_F(Self, MeritMakesUpForEvilThenLeadsOn) {
         EXPECT_EQ(std::pair(home<Attributes>().EvilValue, home<Purse>().Merits), std::pair(evilLeft, i64(meritsNow)));
     }
     role().tell<ScrollRead>({1000, 7, 2, 1});           // says by itself which realm that has led to
-    EXPECT_EQ(client.heard("wait 5"), "使用了1个功德簿，获得1000功德\n观水境界，命魂格2个\n");
+    EXPECT_EQ(client.heard("wait 5"), "获得1000功德\n观水境界，命魂格2个\n");
 }
 
 TEST_F(Self, AnActiveDayBringsVitalityToWhoHasRisen) {

@@ -98,6 +98,11 @@ Rename::Reply renamed(const Rename::Request& asked, Role& role) {
 }
 
 Routine LearnRoleInfo(Wait wait) { co_await net().ask<RoleInfo>({}, wait); }
+Figures AskFigures(Wait wait) {
+    auto figures = std::make_shared<std::optional<Attributes>>();
+    net().ask<RoleInfo>({}, [figures](auto& now) { *figures = now.a; }, wait);
+    return figures;
+}
 void TellRoleInfo(Role& role) {
     auto now = StrengthOf(role);
     role.tell<RoleInfoChange>({now.HP, now.HPLimit, now.MP, now.MPLimit, i16(role.level), role.exp});

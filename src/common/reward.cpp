@@ -28,7 +28,7 @@ Report& Report::line(const Text& text) { return gain(text, 1, Worth::sentence); 
 void Report::add(const Gain& gain) {
     if (gain.count <= 0) return;
     auto same = std::ranges::find_if(gains, [&](auto& other) { return other.what(1) == gain.what(1); });
-    if (same != gains.end()) same->count += gain.count;
+    if (same != gains.end()) same->count = gain.worth == Worth::level ? gain.count : same->count + gain.count;
     else gains.insert(std::ranges::upper_bound(gains, gain.worth, {}, &Gain::worth), gain);
 }
 void Report::add(const Report& more) {
@@ -38,7 +38,7 @@ void Report::add(const Report& more) {
 Text Report::words() const {
     Text all;
     for (auto& [worth, what, count] : gains) {
-        if (worth == Worth::sentence) all += (all.empty() ? Text() : Text("\n")) + what(count);
+        if (worth >= Worth::sentence) all += (all.empty() ? Text() : Text("\n")) + what(count);
         else all += (all.empty() ? Text{"获得", "Got "} : Text{"，", ", "}) + what(count);
     }
     return all;

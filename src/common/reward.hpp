@@ -9,11 +9,12 @@ enum class Currency : u8;
 //     Report().thing(item, 3).money(Currency::coins, 500).line(note).tell();         "Got 3 Iron Ore, 500 Immortal Coins"
 class Report {
 public:
-    enum class Worth { rare, thing, money, rest, sentence };            // the last is one of its own: "Fire Fox got {0} experience"
+    enum class Worth { rare, thing, money, rest, sentence, level };     // the last two are sentences: "Fire Fox got {0} experience", "Fire Fox has level {0}"
     Report& gain(const Text& what, i64 count, Worth worth = Worth::rest);         // {0} tells how many; none isn't worth a word
     Report& thing(int item, i64 count);
     Report& money(Currency currency, i64 amount);       // or experience
     Report& line(const Text& text);                     // a sentence that stands behind them
+    Report& level(const Text& what, int now) { return gain(what, now, Worth::level); }          // of several the last counts
     void tell() const;
 
 private:

@@ -199,10 +199,14 @@ void Conductor::cut(const Entry& word, const Word& by) {
 Said Say(const Text& text, Saying kind, Channel channel) {
     return text.empty() ? nullptr : conductor().say({.text = text.str(), .kind = kind, .channel = channel, .isBound = kind == Saying::hint});
 }
-void MsgLatest(const Text& text) {
+std::string WithoutFigures(const Text& text) {
+    std::string words = ForTheVoice(text.str());
+    std::erase_if(words, [](unsigned char c) { return std::isdigit(c); });
+    return words;
+}
+Said MsgLatest(const Text& text, std::string about) {
     Msg(text, false);
-    std::string words = ForTheVoice(text.str()), about = words;
-    std::erase_if(about, [](unsigned char c) { return std::isdigit(c); });
-    conductor().say({.text = words, .kind = Saying::brought, .channel = Channel::chat, .isSeen = true, .about = about});
+    if (about.empty()) about = WithoutFigures(text);
+    return conductor().say({.text = ForTheVoice(text.str()), .kind = Saying::brought, .channel = Channel::chat, .isSeen = true, .about = about});
 }
 Said Turn(Saying kind) { return conductor().say({.text = "", .kind = kind}); }

@@ -89,7 +89,8 @@ private:
 };
 
 Said Say(const Text& text, Saying kind, Channel channel = Channel::common);
-void MsgLatest(const Text& text);                       // as Msg, for a level or a balance: who raises it five times hears the last
+std::string WithoutFigures(const Text& text);           // what it is about
+Said MsgLatest(const Text& text, std::string about = {});              // as Msg, for a level or a balance: who raises it five times hears the last
 inline auto within(double seconds) {                    // .matters = within(3): later it is of no use
     return [end = gameTime() + seconds] { return gameTime() < end; };
 }

@@ -11,7 +11,7 @@
 #include "ui/screens.hpp"
 
 namespace {
-constexpr int givenSpirit = 10100;                      // as good as others for forging
+constexpr int spirit = 10101, givenSpirit = 10100;      // as good as others for forging
 
 const WarSpirit* spiritToWear() {                       // where nobody of its element is
     auto& mine = home<WarSpirits>();
@@ -57,9 +57,9 @@ Advice BestAdvice() {
     auto lessons = Lessons();
     Advice learn{Text{"学习技能最能变强，现在有{0}项可学，点击前往", "Learning helps most, {0} thing{s} can be learnt now. Click to go there"}(lessons.size()), [] { open("Skill"); }};
     if (!lessons.empty() && lessons.front().isTalent()) return learn;
-    if (auto* piece = pieceToRecast()) return {Text{"重铸{0}最能变强，点击前往", "Recasting the {0} helps most. Click to go there"}(piece->kind().name), [] { open("Equipment"); }};
+    if (auto* piece = pieceToRecast()) return {Text{"重铸{0}最能变强，点击前往", "Recasting the {0} helps most. Click to go there"}(piece->kind().name), [slot = piece->slot()] { open("Equipment", 0, slot); }};
     if (auto* piece = pieceToForge())
-        return {Text{"锻造{0}后重铸最能变强，点击前往", "Forging the {0} and then recasting it helps most. Click to go there"}(piece->kind().name), [] { open("Equipment"); }};
+        return {Text{"锻造{0}后重铸最能变强，点击前往", "Forging the {0} and then recasting it helps most. Click to go there"}(piece->kind().name), [slot = piece->slot()] { open("Equipment", spirit, slot); }};
     if (!lessons.empty()) return learn;
     int more = roleGrowth[home().RoleLv].exp - home().CurExp;
     if (more > 0) return {Text{"再升一级最能变强，还需经验{0}", "The next level helps most, it takes {0} more experience"}(more)};

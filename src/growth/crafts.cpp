@@ -59,9 +59,10 @@ Routine raise(i32 craft) {
     if (now.isLast) co_await Refuse({"技能已经为最高级", "That is its highest level"});
     if (home().RoleLv < now.roleLevel)
         co_await Refuse({"技能升级所需角色等级不足，请先提升角色等级", "Your own level is too low for that"});
+    Stronger role;
     auto reply = co_await net().ask<RaiseCraft>({craft});
     auto& next = craftLevels[reply.craft];
-    TellRaised(GetCraftName(reply.craft), next.level, next.isLast || next.roleLevel > home().RoleLv ? Text() : Money(Currency::coins, next.price));
+    co_await TellRaised(role, GetCraftName(reply.craft), next.level, next.isLast || next.roleLevel > home().RoleLv ? Text() : Money(Currency::coins, next.price));
 }
 
 std::vector<int> catalogue(i32 craft) {

@@ -42,15 +42,16 @@ void store(const RaiseInner::Reply& now) {
 
 InnerRaise possible(i32 inner, int most) { return HowFar(inner, home().RoleLv, home<Purse>().HomeCoin, most); }
 
-void tellRaised(i32 inner) {
+Until tellRaised(const Stronger& role, i32 inner) {
     auto& now = innerForces[inner];
     bool isNextNear = !now.isLast && now.level < home().RoleLv;
-    TellRaised(now.name, now.level, isNextNear ? Money(Currency::coins, now.price) : Text());
+    return TellRaised(role, now.name, now.level, isNextNear ? Money(Currency::coins, now.price) : Text());
 }
 Routine raise(i32 inner) {
     if (auto how = possible(inner, 1); how.to == inner) co_await Refuse(how.obstacle);
+    Stronger role;
     auto now = co_await net().ask<RaiseInner>({inner, false});
-    tellRaised(now.inner);
+    co_await tellRaised(role, now.inner);
 }
 Routine raiseOne(HomeSkill inner) { return raise(inner.id); }
 
@@ -59,8 +60,9 @@ Routine raiseOften(HomeSkill inner) {
     if (how.to == inner.id) co_await Refuse(how.obstacle);
     co_await CreateMakeSure(Text{"一键升级此心法至{0}级，需要消耗仙币{1}，你确定要升级吗？",
         "Raise it to level {0} for {1} Immortal Coins?"}(innerForces[how.to].level, how.price));
+    Stronger role;
     auto now = co_await net().ask<RaiseInner>({inner.id, true});
-    tellRaised(now.inner);
+    co_await tellRaised(role, now.inner);
 }
 
 i32 converted(i32 inner) { return inner < 7000 ? inner + otherForm : inner - otherForm; }
@@ -71,9 +73,10 @@ Routine convert(HomeSkill inner) {
     co_await UseItemPasswordSure(Text{"转换心法需要100000仙币，你确定要将{0}转换为{1}吗？转换后技能效果：{2}",
         "Convert {0} to {1} for 100000 Immortal Coins? {2}"}(
         innerForces[inner.id].name, other.name, other.about));
+    Stronger role;
     co_await net().ask<ConvertInner>();
     PlayAudio("Sound/Game/shengxing");
-    Msg({"转换成功", "Converted"});
+    co_await role.tell({"转换成功", "Converted"});
 }
 
 Text say(const HomeSkill& inner) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "common/stronger.hpp"
 #include "core/routine.hpp"
 #include "core/text.hpp"
 #include "growth/skills.hpp"
@@ -37,4 +38,5 @@ struct Trait {
 };
 Text Traits(std::initializer_list<Trait> all);          // what is 0 isn't worth a word
 Text LevelWords(const Text& name, int level, int most);
-void TellRaised(const Text& name, int level, const Text& next);        // next: what another one costs, if it is possible
+// brings: beside what it has made of the role · next: what another one costs, if it is possible
+Until TellRaised(const Stronger& role, const Text& name, int level, const Text& next, const Text& brings = {});

@@ -5,6 +5,7 @@
 #include "common/gate.hpp"
 #include "common/role_level.hpp"
 #include "common/strength.hpp"
+#include "common/stronger.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "core/speech.hpp"
@@ -95,15 +96,15 @@ Routine breakThrough(int point) {
         step.chance() / 10.0, NameOf(gain.what), gain.count, step.level(), step.pills(), home<Bag>().GetBagItemNum(pill));
     int tries = co_await CreateDialog({question, {{{"冲击1次", "Try once"}}, {{"冲击10次", "Try 10 times"}}}}) ? 10 : 1;
     co_await UseItemPasswordSure();
-    co_await net().ask<UpgradeLingmai>({u8(tries)});
+    Stronger role;
+    bool isOpen = (co_await net().ask<UpgradeLingmai>({u8(tries)})).success == 1;
+    PlayAudio(isOpen ? "Sound/Game/jinglian" : "Sound/Game/jinglianshibai");
+    co_await role.tell(isOpen ? Text{"冲击成功", "The point is open"} : Text{"冲击失败", "It stays shut"});
 }
 
 void OnUpgradeLingmai(const UpgradeLingmai::Reply& now) {
-    bool isOpen = now.success == 1;
     AskForBag();
-    if (isOpen) home<Meridians>().level = std::min(level() + 1, last);
-    PlayAudio(isOpen ? "Sound/Game/jinglian" : "Sound/Game/jinglianshibai");
-    Msg(isOpen ? Text{"冲击成功", "The point is open"} : Text{"冲击失败", "It stays shut"});
+    if (now.success == 1) home<Meridians>().level = std::min(level() + 1, last);
 }
 
 class LingmaiLayer : public GameBase {

@@ -66,9 +66,10 @@ Routine raise(i32 skill) {
     auto& before = studies[skill];
     if (!isOpen(before)) co_await Refuse(locked(before));
     if (before.isLast) co_await Refuse({"当前等级为最高级", "That is the highest level"});
+    Stronger role;
     auto now = co_await net().ask<RaiseSchoolSkill>({skill});
     auto& next = studies[now.skill];
-    TellRaised(skills[now.skill].name, next.level, next.isLast || next.next > home().RoleLv ? Text() : costs(next));
+    co_await TellRaised(role, skills[now.skill].name, next.level, next.isLast || next.next > home().RoleLv ? Text() : costs(next), brings(before));
 }
 
 Text say(const HomeSkill& skill) {

@@ -1,6 +1,5 @@
 // All that a role learns: what it can learn this moment, and then everything, kind by kind.
 #include "core/audio.hpp"
-#include "core/conductor.hpp"
 #include "game/feature.hpp"
 #include "growth/lessons.hpp"
 #include "ui/list.hpp"
@@ -49,12 +48,13 @@ Text Traits(std::initializer_list<Trait> all) {
 }
 Text LevelWords(const Text& name, int level, int most) { return Text{"{0}，等级{1}，最高{2}", "{0}, level {1}, max {2}"}(name, level, most); }
 
-void TellRaised(const Text& name, int level, const Text& next) {
+Until TellRaised(const Stronger& role, const Text& name, int level, const Text& next, const Text& brings) {
     constexpr int raised = 11;
     StopAudio(raised);
     PlayAudio("Sound/Game/shengxing", {.id = raised});
     Text more = next.empty() ? Text() : Text{"，下一级需要{0}", ", the next one costs {0}"}(next);
-    MsgLatest(Text{"{0}升到了{1}级{2}", "{0} upgraded to level {1}{2}"}(name, level, more));
+    Text done = Text{"{0}升到了{1}级", "{0} upgraded to level {1}"}(name, level);
+    return role.tell(brings.empty() ? done : done + Text{"，", ". "} + brings, more);
 }
 
 void skillScreen(Feature& f) { f.screen<SkillLayer>("Skill"); }

@@ -1,6 +1,7 @@
 // Life souls: the grids that wear them, those in the bag, and what can be made of them.
 #include "common/gate.hpp"
 #include "common/handbook.hpp"
+#include "common/stronger.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
@@ -41,7 +42,9 @@ Routine takeOff(Grid grid) {
     co_await CreateMakeSelect(Text{"是否卸下{0}命魂，卸下后{1}属性将会减少{2}，可在命魂道具栏中重新选择装备。",
         "Unequip {0}? You lose {2} {1}. You can equip it again from your souls."}(name(grid.item), NameOf(GivenBy(soul)), Amount(GivenBy(soul), soul.value)),
         {{{"卸下", "Unequip"}}, {{"取消", "Cancel"}, true}});
+    Stronger role;
     co_await net().ask<UnMountSoul>({SoulNumber(grid.item)});
+    co_await role.tell({"卸下成功", "Unequipped"});
 }
 
 // Those in the bag
@@ -61,7 +64,9 @@ Routine putOn(BagRow row) {
         co_await Refuse(Text{"你当前实力不足，无法装备{0}命魂，请先提升到{1}境界", "You can't equip {0} yet. Reach the realm {1} first"}(row.name(), realms[soul.realm].name));
     co_await CreateMakeSelect(Text{"是否装备{0}命魂？装备后{1}属性将会增加{2}。", "Equip {0}? It adds {2} {1}."}(row.name(), NameOf(GivenBy(soul)), Amount(GivenBy(soul), soul.value)),
         {{{"装备", "Equip"}}, {{"取消", "Cancel"}, true}});
+    Stronger role;
     co_await net().ask<MountSoul>({soul.soul});
+    co_await role.tell({"装备成功", "Equipped"});
 }
 
 Routine breakDown(BagRow row) {

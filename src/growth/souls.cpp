@@ -2,6 +2,7 @@
 #include "growth/souls.hpp"
 
 #include "common/gain.hpp"
+#include "common/reward.hpp"
 #include "common/role_level.hpp"
 #include "common/strength.hpp"
 #include "core/chance.hpp"
@@ -237,12 +238,10 @@ void souls(Feature& f) {
     f.on<MountSoul>([](auto& now) {
         keep(now.left);
         wear(now.grid, SoulItem(now.soul));
-        Msg({"装备成功", "Equipped"});
     });
     f.on<UnMountSoul>([](auto& now) {
         keep(now.left);
         wear(now.grid, 0);
-        Msg({"卸下成功", "Unequipped"});
     });
     f.on<SoulTransfer>([](auto& now) {
         keep(now.left);
@@ -253,7 +252,7 @@ void souls(Feature& f) {
 
     f.on<MeritScroll>([](auto& used) {
         home<Purse>().Merits = used.merit;
-        Msg(Text{"使用了{0}个{1}，获得{2}功德", "Used {0} {1}{s}, gained {2} merit"}(used.count, items[meritScroll].name, used.gain));
+        Report().money(Currency::merit, used.gain).tell();
         if (used.realm > home<Souls>().UpLv) reach(used.realm);
     });
 

@@ -5,6 +5,7 @@
 #include "common/gate.hpp"
 #include "common/role_level.hpp"
 #include "common/strength.hpp"
+#include "common/stronger.hpp"
 #include "core/chance.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
@@ -46,6 +47,10 @@ std::vector<int> all(auto fits) {
 
 // What it costs
 
+Text lacks(int pills, int books) {
+    Text no = home<Bag>().Lacks(pill, pills);
+    return no.empty() ? home<Bag>().Lacks(book, books) : no;
+}
 Text pills(int count, int books) {
     Text more = books ? Text{"，行军策{0}个", " and {0} Strategy Book{s}"}(books) : Text();
     return Text{"天赋丹{0}个{1}", "{0} Talent Pill{s}"}(count, more.zh) + Text("", more.en);
@@ -53,7 +58,7 @@ Text pills(int count, int books) {
 Text toLearn(int talent) { return pills(talents[talent].pills, talents[talent].books); }
 bool canLearn(int talent) {
     auto& is = talents[talent];
-    return is.level <= home().RoleLv && home<Bag>().GetBagItemNum(pill) >= is.pills && home<Bag>().GetBagItemNum(book) >= is.books;
+    return is.level <= home().RoleLv && lacks(is.pills, is.books).empty();
 }
 Text toChange(int talent) { return pills(talents[talent].switchPills, talents[talent].switchBooks); }
 
@@ -72,7 +77,7 @@ Text toActivate(int talent) {
 }
 
 Routine learn(int talent) {
-    co_await RefuseIf(home<Bag>().Lacks(pill, talents[talent].pills));
+    co_await RefuseIf(lacks(talents[talent].pills, talents[talent].books));
     co_await CreateMakeSure(Text{"领悟此天赋需要{0}，你确定要继续吗？", "Learn this talent for {0}?"}(toLearn(talent)));
     co_await change(talent, [](int now) {
         if (!home<Talents>().isLearnt(now)) home<Talents>().learnt.push_back(u8(now));
@@ -81,12 +86,15 @@ Routine learn(int talent) {
 }
 
 Routine activate(int talent) {
-    if (home<Talents>().rival(talent))
+    if (home<Talents>().rival(talent)) {
+        co_await RefuseIf(lacks(talents[talent].switchPills, talents[talent].switchBooks));
         co_await UseItemPasswordSure(Text{"你已经激活了同等级其他天赋，切换激活此天赋后会卸下同等级其他天赋，切换需要{0}，你确定要继续吗？",
             "It replaces the other talent of this level for {0}. Switch?"}(
             toChange(talent)));
+    }
+    Stronger role;
     co_await net().ask<ActivateTalent>({u8(talent)});
-    Msg(Text{"{0}已激活", "{0} is active"}(talents[talent].name));
+    co_await role.tell(Text{"{0}已激活", "{0} is active"}(talents[talent].name));
 }
 
 Text say(int talent) {
@@ -124,12 +132,15 @@ Text sayPlace(int place) {
 
 Routine learnPlace(int place) {
     if (home().RoleLv < opens(place)) co_await Refuse(Text{"领悟需要角色等级{0}", "Requires role level {0}"}(opens(place)));
-    co_await RefuseIf(home<Bag>().Lacks(pill, talents[firstPlace + place].pills));
+    auto& cost = talents[firstPlace + place];
+    co_await RefuseIf(lacks(cost.pills, cost.books));
     co_await CreateMakeSure(Text{"领悟此天赋需要{0}，你确定要继续吗？", "Learn this talent for {0}?"}(toLearn(firstPlace + place)));
     co_await change(firstPlace + place, [place](int now) { at(place).talent = now; });
     Msg(Text{"你领悟了{0}", "You learned {0}"}(describe(at(place).talent)));
 }
 Routine draw(int place) {
+    auto& cost = talents[firstPlace + place];
+    co_await RefuseIf(lacks(cost.switchPills, cost.switchBooks));
     co_await UseItemPasswordSure(Text{"重置天赋会从特殊天赋池中随机抽取天赋，替换后才会生效，重置需要{0}，你确定要继续吗？",
         "Draw another one for {0}? It only counts once you take it"}(
         toChange(firstPlace + place)));
@@ -138,8 +149,9 @@ Routine draw(int place) {
 }
 Routine take(int place) {
     co_await UseItemPasswordSure({"你确定要使用重置后的天赋替换原天赋吗", "Take the new talent in place of the old one?"});
+    Stronger role;
     co_await change(firstPlace + place + toTake, [place](int) { at(place) = {at(place).drawn}; });
-    Msg({"替换成功", "Replaced"});
+    co_await role.tell({"替换成功", "Replaced"});
 }
 Text drawn(int place) {
     return at(place).drawn ? Text{"重置后天赋{0}", "New talent {0}"}(describe(at(place).drawn)) : Text{"还未重置天赋", "Draw another one first"};

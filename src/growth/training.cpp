@@ -198,7 +198,7 @@ i32 StoreTraining(i32 id, i32 exp) {
     bool isHigher = id > mine->id;
     i32 gain = gained(mine->id, mine->practiceExp, id, exp);
     mine->id = id, mine->practiceExp = exp;
-    if (isHigher) Report().line(Text{"{0}升到了{1}级", "{0} has level {1} now"}(trainings[id].name, trainings[id].level)).tell();
+    if (isHigher) Report().level(Text{"{0}升到了{1}级", "{0} has level {1} now"}(trainings[id].name, "{0}"), trainings[id].level).tell();
     return gain;
 }
 
@@ -268,8 +268,7 @@ void trainingTab(Feature& f) {
         if (!mine || !trainings.has(used.training)) return;
         SetMainPractice(home<Skills>(), used.type);
         StoreTraining(used.training, used.exp);
-        Msg(Text{"消耗{0}个修炼丹,{1}获得{2}经验", "Used {0} Training Pill{s}, {1} gains {2} experience"}(
-            used.count, trainings[used.training].name, used.gain));
+        Report().gain(Text{"{0}获得{1}经验", "{0} gains {1} experience"}(trainings[used.training].name, "{0}"), used.gain, Report::Worth::sentence).tell();
     });
 
     f.practice<OneLesson>([](auto&, Role& role) { return learn(role, 1); });

@@ -2,6 +2,7 @@
 #include "common/gate.hpp"
 #include "common/handbook.hpp"
 #include "common/pickers.hpp"
+#include "common/stronger.hpp"
 #include "core/speech.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
@@ -82,7 +83,9 @@ Routine equip(WarSpirit spirit) {
     Text displaced = other ? Text{"它会换下{0}。", " It takes the place of {0}."}(other->name()) : Text();
     Text question = spirit.isEquiped ? Text{"是否卸下{0}战灵，可在战灵道具栏中重新选择装备。", "Unequip {0}? You can equip it again."} : Text{"是否装备{0}战灵？", "Equip {0}?"};
     co_await CreateMakeSelect(question(spirit.name()) + displaced, {{spirit.isEquiped ? Text{"卸下", "Unequip"} : Text{"装备", "Equip"}}, {{"取消", "Cancel"}, true}});
+    Stronger role;
     co_await net().ask<ChangeWarSpirit>({ChangeWarSpirit::equip, spirit.uuid, spirit.uuid});
+    co_await role.tell(spirit.isEquiped ? Text{"卸下成功", "Unequipped"} : Text{"装备成功", "Equipped"});
 }
 
 void devour(const WarSpirit& spirit) { open("WarSpiritDevourLayer", spirit.uuid); }

@@ -137,10 +137,7 @@ void OnChangeWarSpirit(const ChangeWarSpirit::Reply& told) {
     else if (told.action != ChangeWarSpirit::equip) words = grown(*known, told.spirit);
     if (known) *known = told.spirit;
     else mine.all.push_back(told.spirit);
-    if (told.action == ChangeWarSpirit::equip) {
-        mine.Equip(told.spirit.uuid, told.spirit.isEquiped);
-        Msg(told.spirit.isEquiped ? Text{"装备成功", "Equipped"} : Text{"卸下成功", "Unequipped"});
-    }
+    if (told.action == ChangeWarSpirit::equip) mine.Equip(told.spirit.uuid, told.spirit.isEquiped);
     for (auto& uuid : told.gone) std::erase_if(mine.all, [&](auto& spirit) { return spirit.uuid == uuid; });
     if (!words.empty()) Report().line(words).tell();
 }

@@ -169,9 +169,10 @@ int givenFor(int item) { return item == spirit ? givenSpirit : 0; }
 struct Source { Text words; std::vector<int> things; };  // that one runs out of without knowing where they come from
 const Source sources[] = {
     {{"，自家田里能种，药商也卖", ". They grow in your fields, and the Medicine Merchant sells them"}, {31, 32, 33, 34, 35, 36, 37, 38}},
-    {{"，药商有卖", ". Sold by the Medicine Merchant"}, {10101, 10111, 10121, 10200, 12003, 12005, 12006, 12007, 12301, 12302, 12414, 12415, 12416, 20104}},
+    {{"，药商有卖", ". Sold by the Medicine Merchant"}, {10002, 10101, 10111, 10121, 10200, 12001, 12003, 12005, 12006, 12007, 12301, 12302, 12414, 12415, 12416, 20104}},
     {{"，灵石商店有卖", ". Sold in the Spirit Stone Shop"}, {10401, 12004, 12411, 12417}},
     {{"，仙石商店有卖", ". Sold in the Immortal Stone Shop"}, {12002, 12303, 12304, 12305, 12412, 12413, 12418, 12422, 12423, 20102, 20103}},
+    {{"，宝石袋里有", ". Gem Bags hold some"}, {10003, 10004, 10005, 10007}},
 };
 Text whereFrom(int item) {
     auto source = std::ranges::find_if(sources, [item](auto& each) { return std::ranges::count(each.things, item) > 0; });

@@ -48,14 +48,15 @@ Text BlessingOf(const EquipmentInfo& piece) {
     return Text{"装备特技，{0}，持续到{1}", "Special skill, {0}, until {1}"}(say(piece.skill.id), SaidTime(ends));
 }
 
-void AddBlessing(const Panel& panel) {
+ScreenElement* AddBlessing(const Panel& panel) {
     panel.Plain({"装备开光说明、开光会随机更换装备的特技，新特技最多持续30天，并且不会与身上其他装备已有的特技重复。每次开光消耗装备之魄和仙币。",
         "A blessing gives a piece a random special skill for up to 30 days, never one that another piece of yours has. It takes Equipment Essence and Immortal Coins."});
     panel.Plain(BlessingOf);
-    panel.Plain(question, bless);
+    auto deed = panel.Plain(question, bless);
     panel.Plain([] { return InStock(10121); });
     panel.Button({"开光预览", "Preview"}, [] { open("EquipSkillList"); }).Detail({"预览开光可能获得的特技", "Hear which skills it could get"});
     panel.Button({"开光", "Bless"}, bless).Detail({"装备开光能获得装备特技装备在人物身上，期限30天", "Gives it a special skill for 30 days"});
+    return deed.operator->();
 }
 
 // The practice world

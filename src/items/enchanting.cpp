@@ -80,16 +80,19 @@ Text EnchantmentsOf(const EquipmentInfo& piece) {
     return Text{"附魔属性", "Enchantments"} + (all.empty() ? Text{"，未附魔", ", not enchanted"} : all);
 }
 
-void AddEnchanting(const Panel& panel) {
+ScreenElement* AddEnchanting(const Panel& panel, int wanted) {
+    ScreenElement* found = nullptr;
     panel.Plain(EnchantmentsOf);
     panel.Plain({"附魔说明、只有武器可以附魔。一件武器最多同时拥有五种附魔属性，每种持续24小时。可以重复附魔，以最后一次为准。",
         "Only weapons can be enchanted, with up to five figures, each for 24 hours. Done again, the last one counts."});
     for (auto& rune : runes) {
         Text name = gearValueNames[rune.value];
-        panel.Button([name, rune] { return Text{"{0}附魔，{0}符文{1}个", "{0} Enchant, {1} rune{s}"}(name, home<Bag>().GetBagItemNum(rune.item)); },
+        auto button = panel.Button([name, rune] { return Text{"{0}附魔，{0}符文{1}个", "{0} Enchant, {1} rune{s}"}(name, home<Bag>().GetBagItemNum(rune.item)); },
             [rune](EquipmentInfo piece) { return enchant(piece, rune); })
             .Detail(Text{"增加{0}的符文附着在武器", "{0} for a day"}(name));
+        if (rune.item == wanted) found = button.operator->();
     }
+    return found;
 }
 
 void enchanting(Feature& f) {

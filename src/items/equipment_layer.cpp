@@ -9,7 +9,8 @@ bool isWeapon(const EquipmentInfo& piece) { return piece.slot() == 1; }
 
 class EquipmentLayer : public GameBase {
 public:
-    EquipmentLayer(Wearer wearer, int material) : wearer(std::move(wearer)), material(material) {
+    // Begins with what takes this material, or with recasting, at this piece or the first that can take it. 0: with the list.
+    EquipmentLayer(Wearer wearer, int material, int slot = 0) : wearer(std::move(wearer)), material(material), slot(slot) {
         finishSound = "Sound/UI/zhuangbei";
         auto piece = elements.List({"装备", "Equipment"}, [this]() -> auto& { return this->wearer.worn(); }, &EquipmentInfo::slot, say);
         pieces = piece.operator->();
@@ -21,49 +22,55 @@ public:
             return Text{"镶嵌属性，", "From its stones, "} + (piece.sengoku.empty() ? Text{"未镶嵌", "none"} : StonesOf(piece, this->wearer.is->worth()));
         });
         std::map<int, ScreenElement*> steps;             // by the type of what they take
-        auto step = [&](const Text& name, int type = 0) {
-            auto panel = piece.Plain(name);
-            steps[type] = panel.operator->();
-            return panel;
-        };
-        addForging(step({"锻造", "Forge"}, 7));
-        AddRecasting(step({"重铸", "Recast"}), this->wearer);
-        addRefining(step({"精炼", "Refine"}, 8));
-        AddInlaying(step({"镶嵌", "Inlay"}, 4), this->wearer);
-        if (this->wearer.is != &rolesGear) return;
-        about.Plain(BlessingOf);
-        about.Plain(EnchantmentsOf).When(isWeapon);
-        AddBlessing(step({"开光", "Bless"}, 9));
-        AddEnchanting(step({"附魔", "Enchant"}, 6).When(isWeapon));
-        auto wanted = steps.find(items[material].type);
-        if (material && wanted != steps.end()) first = wanted->second;
+        steps[spirits] = addForging(piece.Plain({"锻造", "Forge"}));
+        steps[0] = AddRecasting(piece.Plain({"重铸", "Recast"}), this->wearer);
+        steps[souls] = addRefining(piece.Plain({"精炼", "Refine"}));
+        steps[stones] = AddInlaying(piece.Plain({"镶嵌", "Inlay"}), this->wearer);
+        if (this->wearer.isRole()) {
+            about.Plain(BlessingOf);
+            about.Plain(EnchantmentsOf).When(isWeapon);
+            steps[essences] = AddBlessing(piece.Plain({"开光", "Bless"}));
+            steps[runes] = AddEnchanting(piece.Plain({"附魔", "Enchant"}).When(isWeapon), material);
+        }
+        if (material || slot) wanted = steps[items[material].type];
     }
 
     void Init() override {
         GameBase::Init();
-        if (!first) return;
+        if (!wanted) return;
         auto& worn = wearer.worn();
-        auto piece = std::ranges::find_if(worn, [this](auto& piece) { return takes(piece); });
+        auto piece = std::ranges::find_if(worn, [this](auto& piece) { return slot ? piece.slot() == slot : takes(piece); });
         if (piece == worn.end()) return Msg(Text{"你的装备都不能使用{0}", "Nothing that you wear can take the {0}"}(items[material].name));
         Msg(say(*piece));
         focus.JumpToLayer(*pieces, int(piece - worn.begin()), false);
-        auto& steps = *first->parent;
-        int which = int(std::ranges::find(steps.children, first, &std::unique_ptr<ScreenElement>::get) - steps.children.begin());
-        focus.JumpToLayer(steps, which, false);
-        focus.JumpToLayer(*first, 0);
+        auto* panel = wanted->parent;
+        focus.JumpToLayer(*panel->parent, placeOf(*panel), false);
+        focus.JumpToLayer(*panel, placeOf(*wanted), !wanted->rows);
+        if (wanted->rows) focus.JumpToLayer(*wanted, rowOf(*wanted, material));
     }
 
 private:
+    enum Type { stones = 4, runes = 6, spirits, souls, essences };
     const Wearer wearer;
-    const int material;                                 // that one wants to use; 0: none
-    ScreenElement *pieces, *first = nullptr;            // first: the step that takes it
+    const int material, slot;
+    ScreenElement *pieces, *wanted = nullptr;           // wanted: what is done with the material
+
+    static int placeOf(const ScreenElement& element) {
+        auto& all = element.parent->children;
+        return int(std::ranges::find(all, &element, &std::unique_ptr<ScreenElement>::get) - all.begin());
+    }
+    static int rowOf(const ScreenElement& list, int material) {
+        int row = list.size() - 1;
+        while (row > 0 && list.rows->key(row) != std::to_string(material)) --row;
+        return row;
+    }
 
     bool takes(const EquipmentInfo& piece) const {
         switch (items[material].type) {
-            case 4: return WhyNotInlay(piece, material).empty();
-            case 6: return isWeapon(piece);
-            case 7: return WhyNotForge(piece, home().RoleLv).empty();
-            case 8: return WhyNotRefine(piece).empty();
+            case stones: return WhyNotInlay(piece, material).empty();
+            case runes: return isWeapon(piece);
+            case spirits: return WhyNotForge(piece, home().RoleLv).empty();
+            case souls: return WhyNotRefine(piece).empty();
             default: return true;
         }
     }
@@ -77,28 +84,30 @@ private:
 
     Text takes() const { return wearer.is->inCoins ? Text{"仙币", "Immortal Coins"} : Text{"材料和仙币", "materials and Immortal Coins"}; }
 
-    void addForging(const RowElement<EquipmentInfo>& panel) {
+    ScreenElement* addForging(const Panel& panel) {
         panel.Plain(current);
         panel.Plain({"装备锻造说明、装备锻造后等级提升10级，基础属性不变，但属性范围扩大，重铸后可以得到更高的属性。",
             "Forging raises its level by 10. Its figures stay, but recast it can get higher ones."});
-        panel.Plain(with(ForgeQuestion), with(Forge));
+        auto question = panel.Plain(with(ForgeQuestion), with(Forge));
         if (!wearer.is->inCoins) panel.Plain([] { return SpiritsInStock(); });
         panel.Button({"锻造", "Forge"}, with(Forge))
             .Detail(Text{"锻造装备可提升装备等级，并不增加属性，需要消耗{0}", "Raises its level, not its figures, for {0}"}(takes()));
+        return question.operator->();
     }
-    void addRefining(const RowElement<EquipmentInfo>& panel) {
+    ScreenElement* addRefining(const Panel& panel) {
         panel.Plain(current);
         panel.Plain(Text{"装备精炼说明、精炼等级最高12级，每提升1级，基础属性增加2.5%乘以该等级。精炼消耗{0}，有可能失败，失败后精炼等级不变，连续失败一定次数后，下次精炼必定成功。",
             "Refining takes {0}, up to refine level 12. Each level adds 2.5% times that level. It can fail, which changes nothing; after some failures in a row it is sure to work."}(takes()));
-        panel.Plain(with(RefineQuestion), with(Refine));
+        auto question = panel.Plain(with(RefineQuestion), with(Refine));
         if (!wearer.is->inCoins) panel.Plain([] { return InStock(10111); });
         panel.Button({"精炼", "Refine"}, with(Refine))
             .Detail(Text{"精炼装备可提高装备的属性，需要消耗{0}", "Raises its figures, for {0}"}(takes()));
+        return question.operator->();
     }
 };
 }
 
 void equipmentScreens(Feature& f) {
-    f.screen("Equipment", [](int material) { return std::make_unique<EquipmentLayer>(Wearer{&rolesGear, ownGear}, material); });
+    f.screen("Equipment", [](int material, int slot) { return std::make_unique<EquipmentLayer>(Wearer{&rolesGear, ownGear}, material, slot); });
     f.screen("PattnerEquipment", [](int partner) { return std::make_unique<EquipmentLayer>(Wearer{&partnersGear, PartnersGear(partner)}, 0); });
 }

@@ -23,7 +23,7 @@ Text gain(const Wearer& wearer, const EquipmentInfo& piece, int stone) {        
     return StoneAdds(stone, StoneValue(next, wearer.is->worth()) - StoneValue(now, wearer.is->worth()));
 }
 
-struct Offered { int stone; Text name, gain; };         // for a piece
+struct Offered { int stone; Text name, gain, no; };     // for a piece: what one more level brings, or why there is none
 }
 
 Routine InlayStone(Wearer wearer, EquipmentInfo piece, int stone) {
@@ -33,12 +33,13 @@ Routine InlayStone(Wearer wearer, EquipmentInfo piece, int stone) {
     co_await RefuseIf(Lacking(owner, cost));
     std::string password = co_await UseItemPasswordSure(Text{"给{0}镶嵌{1}，{2}，{3}，是否确定镶嵌？", "Inlay the {0} with {1}, for {2}? {3}"}(
         piece.kind().name, nameOf(stone), gain(wearer, piece, stone), PriceAndPurse(owner, cost)));
+    Stronger role;
     int slot = co_await owner.inlay({wearer.who, piece.slot(), password, stone});
     auto* now = home<Gear>().FindEquipByType(wearer.who, slot);
     auto* set = now ? inlaid(*now, stone) : nullptr;
     if (!set) co_return;
-    MsgLatest(Text{"镶嵌成功，当前镶嵌等级{0}级，{1}等级{2}级。", "Inlaid. {1} has level {2}"}(now->setLevel, nameOf(stone), set->level));
     PlayAudio("Sound/Game/xiangqian");
+    co_await TellWorked(wearer, role, Text{"镶嵌成功，当前镶嵌等级{0}级，{1}等级{2}级", "Inlaid. {1} has level {2}"}(now->setLevel, nameOf(stone), set->level));
 }
 
 Routine InlaySomething(Wearer wearer, EquipmentInfo piece) {
@@ -62,14 +63,15 @@ Routine ConvertStone(Wearer wearer, EquipmentInfo piece) {
     std::string password = co_await UseItemPasswordSure(Text{"转换魂石后镶嵌等级减1，你确定要将{0}上的{1}级{2}转换为{3}吗？",
         "Convert the level {1} {2} in {0} to {3}? It loses a level"}(
         piece.kind().name, inlaid(piece, from)->level, nameOf(from), nameOf(to)));
+    Stronger role;
     co_await wearer.is->convert({wearer.who, piece.slot(), password, from, to});
+    PlayAudio("Sound/Game/chaixie");
     Text done{"魂石转换成功", "Stone converted"};
     AddSystemChat(done);
-    Msg(done);
-    PlayAudio("Sound/Game/chaixie");
+    co_await TellWorked(wearer, role, done);
 }
 
-void AddInlaying(const Panel& panel, const Wearer& wearer) {
+ScreenElement* AddInlaying(const Panel& panel, const Wearer& wearer) {
     panel.Plain([wearer](const EquipmentInfo& piece) {
         return Text{"镶嵌等级{0}级，已镶嵌魂石，{1}", "Inlay level {0}, stones: {1}"}(
             piece.setLevel, piece.sengoku.empty() ? Text{"无", "None"} : StonesOf(piece, wearer.is->worth()));
@@ -80,14 +82,14 @@ void AddInlaying(const Panel& panel, const Wearer& wearer) {
         "A piece can be inlaid up to a tenth of its own level. Converted, its stones turn into others and lose a level."});
     auto offered = [wearer](const EquipmentInfo& piece) {
         std::vector<Offered> all;
-        for (int stone : piece.kind().stones) all.push_back({stone, withLevel(piece, stone), gain(wearer, piece, stone)});
+        for (int stone : piece.kind().stones) all.push_back({stone, withLevel(piece, stone), gain(wearer, piece, stone), WhyNotInlay(piece, stone)});
         return all;
     };
     auto say = [wearer](const Offered& each) {
         Text held = wearer.is->inCoins ? Text() : Text{"，剩余{0}", ", {0} left"}(home<Bag>().GetBagItemNum(each.stone));
-        return each.name + held + Text{"，镶嵌后", ", gives "} + each.gain;
+        return each.name + held + (each.no.empty() ? Text{"，镶嵌后", ", gives "} + each.gain : Text{"，", ". "} + each.no);
     };
-    panel.List({"镶嵌", "Inlay"}, offered, &Offered::stone, say, [wearer](const EquipmentInfo& piece, const Offered& each) { return InlayStone(wearer, piece, each.stone); })
+    return &panel.List({"镶嵌", "Inlay"}, offered, &Offered::stone, say, [wearer](const EquipmentInfo& piece, const Offered& each) { return InlayStone(wearer, piece, each.stone); })
         .Detail(wearer.is->inCoins ? Text{"镶嵌宝石提高对应的属性需要消耗仙币", "Stones add to its figures, for Immortal Coins"}
                                    : Text{"镶嵌对应的宝石提高对应的属性需要消耗材料和仙币", "Stones add to its figures, for materials and Immortal Coins"});
 }

@@ -4,6 +4,7 @@
 #include "core/audio.hpp"
 #include "core/conductor.hpp"
 #include "data/server_text.hpp"
+#include "growth/abilities.hpp"
 #include "growth/talents.hpp"
 #include "items/workshop.hpp"
 #include "ui/screens.hpp"
@@ -34,6 +35,16 @@ int before(int value) {
     auto* piece = home<Undecided>().worn();
     return piece ? piece->values[value] : 0;
 }
+Text difference() {                                     // between what it has and what it could have
+    constexpr Ability abilities[] = {Ability::magic, Ability::HP, Ability::MP, Ability::attack, Ability::defense, Ability::speed, Ability::boldness};
+    auto& [wearer, result] = home<Undecided>();
+    auto* piece = home<Undecided>().worn();
+    auto whole = [&](int value) { return value + RefineShare(value, piece ? piece->refineLv : 0); };
+    Text all;
+    for (int i = 0; i < int(result.values.size()); ++i)
+        if (int more = whole(result.values[i]) - whole(before(i))) all += (all.empty() ? Text() : Text{"，", ", "}) + Change(abilities[i], more);
+    return all.empty() ? Text{"属性不变", "nothing changes"} : all;
+}
 Text say(int value) {                                   // which of the seven
     auto* piece = home<Undecided>().worn();
     int now = home<Undecided>().result.values[value], share = piece ? RefineShare(now, piece->refineLv) : 0;
@@ -44,7 +55,7 @@ Text say(int value) {                                   // which of the seven
 class RecastResultLayer : public GameBase {
 public:
     RecastResultLayer() {
-        elements.Plain({"重铸后属性", "After recasting"});
+        elements.Plain([] { return Text{"重铸后属性，{0}", "After recasting, {0}"}(difference()); });
         for (int value : {1, 2, 0, 3, 4, 5, 6})
             elements.Plain([value] { return say(value); }).When([value] { return home<Undecided>().result.values[value] > 0 || before(value) > 0; });
         elements.Plain([] { return talent(home<Undecided>().result.talent); }).When([] { return home<Undecided>().result.talent > 0; });
@@ -85,7 +96,7 @@ void ShowRecast(const Wearer& wearer, const EquipmentInfo& result, bool isNew) {
         home<Undecided>() = {wearer, result};
         auto& screen = screens().LoadScene<RecastResultLayer>();
         if (!isNew) return Msg(744);
-        MsgLatest({"重铸成功，请选择是否保存重铸后的属性", "Recast. Do you take what it has now?"});
+        MsgLatest({"重铸成功，请选择是否保存重铸后的属性", "Recast. Do you take it?"});
         int splendid = 0;
         for (int i = 0; i < int(result.values.size()); ++i) splendid += IsSplendid(result.values[i], RecastRange(result.id, i, share(wearer)));
         screen.run(praise(splendid));
@@ -102,7 +113,7 @@ Routine Recast(Wearer wearer, EquipmentInfo piece, int times) {
     co_await wearer.is->recast(work);
 }
 
-void AddRecasting(const Panel& panel, const Wearer& wearer) {
+ScreenElement* AddRecasting(const Panel& panel, const Wearer& wearer) {
     panel.Plain([](const EquipmentInfo& piece) { return Text{"当前属性，{0}", "Now, {0}"}(ValuesOf(piece)); });
     panel.Plain([wearer](const EquipmentInfo& piece) { return Text{"当前属性范围{0}", "Range{0}"}(ranges(wearer, piece)); });
     panel.Plain([wearer](const EquipmentInfo& piece) {
@@ -114,8 +125,12 @@ void AddRecasting(const Panel& panel, const Wearer& wearer) {
             Price(*wearer.is, RecastCost(piece, 1)));
     }, [wearer](EquipmentInfo piece) { return Recast(wearer, piece, 1); });
     if (!wearer.is->inCoins) panel.Plain([] { return SpiritsInStock(); });
-    for (int times : {1, 5, 10})
-        panel.Button(Text{"重铸{0}倍", "Recast with {0} portion{s}"}(times), [wearer, times](EquipmentInfo piece) { return Recast(wearer, piece, times); })
+    ScreenElement* first = nullptr;
+    for (int times : {1, 5, 10}) {
+        auto button = panel.Button(Text{"重铸{0}倍", "Recast with {0} portion{s}"}(times), [wearer, times](EquipmentInfo piece) { return Recast(wearer, piece, times); })
             .Detail(Text{"使用{0}倍数量{1}重铸，倍数越大属性高概率越大", "Takes {0} portion{s} of {1}. The more, the likelier good figures."}(
                 times, wearer.is->inCoins ? Text{"仙币", "Immortal Coins"} : Text{"道具", "items"}));
+        if (!first) first = button.operator->();
+    }
+    return first;
 }

@@ -45,7 +45,10 @@ enum Type { treasureMap = 19, homeObject = 23, wish = 29, forTheAltar = 32 };
 // Things that become what the player chooses.
 Text thing(int id) { return items[id].name; }
 Text mount(int id) { return mountModels[id].name; }
-Text warSpirit(int id) { return warSpiritKinds[id].name; }
+Text warSpirit(int id) {
+    auto& kind = warSpiritKinds[id];
+    return Text{"{0}（{1}，{2}）", "{0} ({1}, {2})"}(kind.name, SpiritType(kind.type), Change(GivenBySpirit(kind.baseType), SpiritValue(kind.baseValue, 1)));
+}
 Text soul(int id) { return Text("{0}（{1}）")(items[id].name, soulKinds[id].about); }
 std::vector<int> from(int first, int last) {
     std::vector<int> all;

@@ -13,7 +13,7 @@ constexpr int spirit = 10101, givenSpirit = 10100;      // gifts go first
 
 const Wording peoplesWords{
     .forged = {"锻造成功，装备{0}{1}级已经升级为{2}{3}级。", "{0}, level {1}, is {2}, level {3}, now."},
-    .refined = {"精炼成功，精炼等级加1，加成效果增加{0}%，{1}当前精炼等级{3}级。", "It worked: {1} has refine level {3} now, {0}% more."},
+    .refined = {"精炼成功，精炼等级加1，加成效果增加{0}%，{1}当前精炼等级{3}级", "It worked: {1} has refine level {3} now, which adds {0}%"},
 };
 const Wording animalsWords{
     .forged = {"锻造成功！装备已经升级成{2},装备等级{3}", "It is {2} now, level {3}"},
@@ -52,10 +52,10 @@ Text SpiritsInStock() {
 
 // Prices
 
-Text Coins(i64 coins) {
-    Text count = coins > 10'000 ? Text(Text("{0}万")(double(coins) / 1e4).zh, std::to_string(coins)) : Text(std::to_string(coins));
-    return Text{"{0}仙币", "{0} Immortal Coins"}(count);
+namespace {
+Text amount(i64 coins) { return coins > 10'000 ? Text(Text("{0}万")(double(coins) / 1e4).zh, std::to_string(coins)) : Text(std::to_string(coins)); }
 }
+Text Coins(i64 coins) { return Text{"{0}仙币", "{0} Immortal Coins"}(amount(coins)); }
 
 namespace {
 struct Part { int item; i64 count; };
@@ -65,23 +65,23 @@ std::vector<Part> parts(const Cost& cost) {             // the things alone
     std::erase_if(all, [](auto& part) { return !part.count; });
     return all;
 }
-Text sum(const Owner& owner, const std::vector<Part>& parts, i64 coins) {
+Text sum(const Owner& owner, const std::vector<Part>& parts, const Text& coins, auto say) {
     Text things;
-    for (auto& [item, count] : parts) things += (things.empty() ? Text() : Text{"、", ", "}) + owner.thing(count, items[item].name);
-    return things.empty() ? Coins(coins) : owner.price(things, Coins(coins));
+    for (auto& part : parts) things += (things.empty() ? Text() : Text{"、", ", "}) + say(part);
+    return things.empty() ? coins : owner.price(things, coins);
 }
 Cost paid(const Owner& owner, const Cost& cost) { return owner.inCoins ? InCoins(cost) : cost; }
 }
 
 Text Price(const Owner& owner, Cost cost) {
     cost = paid(owner, cost);
-    return sum(owner, parts(cost), cost.coins);
+    return sum(owner, parts(cost), Coins(cost.coins), [&](auto& part) { return owner.thing(part.count, items[part.item].name); });
 }
-Text PriceAndPurse(const Owner& owner, Cost cost) {
-    auto held = parts(paid(owner, cost));
-    for (auto& part : held) part.count = home<Bag>().GetBagItemNum(part.item);
+Text PriceAndPurse(const Owner& owner, Cost cost) {     // what one has comes in the same order, without the names
     i64 coins = home<Purse>().HomeCoin;
-    return Text{"需要{0}，你有{1}", "It takes {0}, you have {1}"}(Price(owner, cost), held.empty() ? Text(std::to_string(coins)) : sum(owner, held, coins));
+    if (coins > 10'000) coins -= coins % 1000;          // nobody counts the rest
+    Text held = sum(owner, parts(paid(owner, cost)), amount(coins), [](auto& part) { return Text{"{0}个", "{0}"}(home<Bag>().GetBagItemNum(part.item)); });
+    return Text{"需要{0}，你有{1}", "It takes {0}, you have {1}"}(Price(owner, cost), held);
 }
 Text Lacking(const Owner& owner, Cost cost) {
     cost = paid(owner, cost);
@@ -111,6 +111,12 @@ Routine Forge(Wearer wearer, EquipmentInfo piece) {
 
 // Refining
 
+Until TellWorked(const Wearer& wearer, const Stronger& role, const Text& words) {
+    if (wearer.isRole()) return role.tell(words);
+    MsgLatest(words);
+    return until([] { return true; });
+}
+
 void Refined(EquipmentInfo& piece, int level) {
     piece.refineNum = level == piece.refineLv ? u8(piece.refineNum + 1) : u8(0);
     piece.refineLv = u8(level);
@@ -136,13 +142,14 @@ Routine Refine(Wearer wearer, EquipmentInfo piece) {
     co_await RefuseIf(WhyNotRefine(piece));
     co_await RefuseIf(Lacking(*wearer.is, RefineCost(piece)));
     std::string password = co_await UseItemPasswordSure(RefineQuestion(wearer, piece));
+    Stronger role;
     int slot = co_await wearer.is->refine({wearer.who, piece.slot(), password});
     auto* now = home<Gear>().FindEquipByType(wearer.who, slot);
     if (!now) co_return;
     bool hasFailed = now->refineNum > 0;
     PlayAudio(hasFailed ? "Sound/Game/jinglianshibai" : "Sound/Game/jinglian");
-    Text failed = Text{"精炼失败，精炼等级不变，{0}当前精炼等级{1}级。", "It didn't work. {0} keeps refine level {1}"};
+    Text failed = Text{"精炼失败，精炼等级不变，{0}当前精炼等级{1}级", "It didn't work. {0} keeps refine level {1}"};
     auto& is = now->kind();
-    MsgLatest(hasFailed ? failed(is.name, now->refineLv) : wearer.is->words.refined(2.5 * now->refineLv, is.name, is.level, now->refineLv));
+    co_await TellWorked(wearer, role, hasFailed ? failed(is.name, now->refineLv) : wearer.is->words.refined(2.5 * now->refineLv, is.name, is.level, now->refineLv));
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "common/stronger.hpp"
 #include "core/routine.hpp"
 #include "economy/purse.hpp"
 #include "items/bag.hpp"
@@ -40,6 +41,8 @@ struct Wearer {                                         // somebody whose gear i
     const Owner* is;
     std::string who;
 
+    bool isRole() const { return is == &rolesGear; }
+
     std::vector<EquipmentInfo>& worn() const { return home<Gear>().worn[who]; }
 };
 
@@ -61,20 +64,21 @@ Text InStock(int item);
 Text SpiritsInStock();
 Text Coins(i64 coins);                                  // "1.5万仙币", in English in full
 Text Price(const Owner& owner, Cost cost);              // "2装备之魂和1.5万仙币"
-Text PriceAndPurse(const Owner& owner, Cost cost);      // "需要2装备之魂和1.5万仙币，你有20装备之魂和3万仙币"
+Text PriceAndPurse(const Owner& owner, Cost cost);      // "需要2个装备之魂和1.5万仙币，你有20个和3万"
 Text Lacking(const Owner& owner, Cost cost);            // empty if the player can pay it
 Text ForgeQuestion(const Wearer& wearer, const EquipmentInfo& piece);           // or why there is none
 Text RefineQuestion(const Wearer& wearer, const EquipmentInfo& piece);
 
+Until TellWorked(const Wearer& wearer, const Stronger& role, const Text& words);       // with what it has made of the role, if that wears it
 void Refined(EquipmentInfo& piece, int level);          // to which level that has led; the same is a failure
 void ShowRecast(const Wearer& wearer, const EquipmentInfo& result, bool isNew);         // what recasting has brought, for the player to decide
 
 // Panels for a piece that people wear: what must be known for a step, and the step.
 using Panel = RowElement<EquipmentInfo>;
-void AddRecasting(const Panel& panel, const Wearer& wearer);
-void AddInlaying(const Panel& panel, const Wearer& wearer);
-void AddBlessing(const Panel& panel);                   // the role's alone, as what follows
-void AddEnchanting(const Panel& panel);
+ScreenElement* AddRecasting(const Panel& panel, const Wearer& wearer);            // each gives the element that does it
+ScreenElement* AddInlaying(const Panel& panel, const Wearer& wearer);             // a list of stones
+ScreenElement* AddBlessing(const Panel& panel);                   // the role's alone, as what follows
+ScreenElement* AddEnchanting(const Panel& panel, int rune);            // with this one
 
 struct SevenValues {                                    // of a recast piece
     GearValues all;

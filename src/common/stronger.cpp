@@ -1,0 +1,42 @@
+#include "common/stronger.hpp"
+
+#include "core/conductor.hpp"
+#include "game/environment.hpp"
+#include "growth/abilities.hpp"
+#include "player.hpp"
+
+namespace {
+constexpr double patience = 0.5;                        // longer than that nobody waits for the figures
+
+struct LastStep {                                       // that was told, and what the role was before it
+    Said said;
+    std::optional<Attributes> before;
+};
+
+Text difference(Attributes before, Attributes now) {
+    for (auto* each : {&before, &now}) each->HP = each->HPLimit, each->MP = each->MPLimit;
+    Text all;
+    for (auto ability : AbilitiesFrom(Ability::HP, lastOnSheets))
+        if (i32 more = ValueOf(ability, now) - ValueOf(ability, before)) all += (all.empty() ? Text() : Text{"，", ", "}) + Change(ability, more);
+    return all;
+}
+
+Routine tellOnceKnown(Figures before, Figures now, Text done, Text next, std::shared_ptr<bool> isTold) {
+    double since = gameTime();
+    co_await until([=] { return *now || gameTime() > since + patience; });
+    auto& [said, then] = home<LastStep>();
+    std::string about = WithoutFigures(done);
+    if (!said || said->state == Word::heard || said->about != about) then = *before;
+    Text more = then && *now ? difference(*then, **now) : Text();
+    if (!done.empty() && !more.empty()) more = Text{"，", ", "} + more;
+    if (Text words = done + more + next; !words.empty()) said = MsgLatest(words, about);
+    *isTold = true;
+}
+}
+
+Stronger::Stronger() : before(AskFigures(Wait::quiet)) {}
+Until Stronger::tell(const Text& done, const Text& next) const {
+    auto isTold = std::make_shared<bool>();
+    game().routines.start(tellOnceKnown(before, AskFigures(Wait::shown), done, next, isTold));
+    return until([isTold] { return *isTold; });
+}
