@@ -10,6 +10,7 @@
 
 void Commands::OnAuto() {
     prefs().AutoSkill = !prefs().AutoSkill;
+    home<Battles>().knowsItIsAutomatic = true;
     if (prefs().AutoSkill && isAsked()) {                // the round begins at once, and says so
         OnDoAuto();
         Say(automaticMode, Saying::brought, Channel::chat);
