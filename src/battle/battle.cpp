@@ -125,7 +125,11 @@ bool Battle::introduce() {
     if (prefs().AutoSkill && !std::exchange(home<Battles>().knowsItIsAutomatic, true)) PlayTextSound(automaticMode);
     commands.tellNext();
     Text how = isOnTop && !prefs().AutoSkill ? HowToFight() : Text();
-    PlayQueueTextSound(how, Channel::common);
+    auto isAsked = [] {                                 // whoever has given his command knows how
+        auto* battle = dynamic_cast<Battle*>(screens().Top());
+        return battle && battle->commands.isAsked();
+    };
+    if (!how.empty()) conductor().say({.text = how.str(), .kind = Saying::hint, .isBound = true, .matters = isAsked});
     return !how.empty();
 }
 
