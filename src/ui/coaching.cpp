@@ -6,7 +6,7 @@ namespace {
 const char* const said[][2] = {                         // of keys, of fingers
     {"按左右光标", "左右滑"}, {"按上光标", "向上滑"}, {"按下光标", "向下滑"},
     {"press Up cursor", "swipe up"}, {"press up", "swipe up"}, {"press Up", "swipe up"}, {"Press up", "Swipe up"}, {"Press Up", "Swipe up"},
-    {"press down", "swipe down"}, {"Press down", "Swipe down"}, {"Switch left or right", "Swipe left or right"},
+    {"press down", "swipe down"}, {"Press down", "Swipe down"}, {"Go left or right", "Swipe left or right"}, {"Go right", "Swipe right"},
 };
 }
 

@@ -23,12 +23,12 @@ public:
         bool onWords = focused == elements.children[0].get(), isFirst = !talk.options.empty() && focused == elements.children[1].get();
         if (std::exchange(hinted, gameTime() >= rested + (onWords ? std::max(4.0, ReadingTime(words)) : 1)) || !hinted) return;
         if (isFirst) hint({"请按上光标确定进行任务追踪", "Press up to follow the quest"});
-        else if (onWords && !talk.options.empty()) hint({"请按左右光标切换到操作按钮", "Switch left or right to the answers"});
+        else if (onWords && !talk.options.empty()) hint({"请按左右光标切换到操作按钮", "Go right to the answers"});
         else if (onWords && talk.inConversation) hint({"请按上光标进入下段对话", "Press up to hear what comes next"});
     }
 
 private:
-    static inline const Text toFirst{"请把焦点左右滑动切换到主线任务选项", "Switch left or right to the answer about the main quest"};
+    static inline const Text toFirst{"请把焦点左右滑动切换到主线任务选项", "Go left or right to the answer about the main quest"};
     void hint(const Text& words) {                      // for as long as one is where it helps
         auto isThere = [at = Where()] { return screens().Top() && screens().Top()->Where() == at; };
         conductor().say({.text = Coached(words).str(), .kind = Saying::hint, .channel = Channel::chat, .isBound = true, .matters = isThere});

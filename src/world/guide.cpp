@@ -39,12 +39,12 @@ const Movement movements[] = {
 };
 const Text browseFirst{"请用三指下滑打开触摸浏览，再进行新手引导", "Swipe down with three fingers to turn on touch browsing, then the guide begins"};
 const Text orShake{"也可以摇一摇手机，或者两指向下再向右滑", "Shaking the phone does it as well, and so do two fingers down, then right"};      // some phones keep three fingers for themselves
-const Text toPeople{"请将焦点移动到主城导航列表，再按上光标确定", "Move the focus to the main city navigation list and press up"};
+const Text toPeople{"请将焦点移动到主城导航列表，再按上光标确定", "Go left or right to Main City Navigation, and press up"};
 const Text inTheMiddle{"请在屏幕中间滑动", "Swipe in the middle of the screen"};          // the lower corners walk and turn
-const Text toSomebody{"请切换到{0}，再按上光标确定", "Switch to {0} and press up"};
+const Text toSomebody{"请切换到{0}，再按上光标确定", "Go left or right to {0}, and press up"};
 const Text toThem{"请按上光标确定，走到{0}那里", "Press up to walk to {0}"};
-const Text toFunctions{"请将焦点移动到功能列表，再按上光标确定", "Move the focus to the function list and press up"};
-const Text toSettings{"请将焦点切换到设置按钮，再按上光标确定", "Switch to the Settings button and press up"};
+const Text toFunctions{"请将焦点移动到功能列表，再按上光标确定", "Go left or right to Functions, and press up"};
+const Text toSettings{"请将焦点切换到设置按钮，再按上光标确定", "Go left or right to Settings, and press up"};
 const Text toMenu{"请按下光标退出到主菜单", "Press down to return to the main menu"};
 
 Pref<int> firstFight() { return {prefs().store, "FirstFight" + std::to_string(home().RoleId), 0}; }       // 1: it is still to come
@@ -171,12 +171,12 @@ Routine MyWorldLayer::guide() {
     while (!at(GuideProcess::finsh)) {
         co_await attempt(remind([this] { return &focus.Level() == functions ? toSettings : toFunctions; }, isSetting));
         home<Guide>().process = GuideProcess::help1;
-        PlayQueueTextSound(Coached({"请把焦点左右切换到帮助按钮,按上光标确定", "Switch to the Help button and press up"}));
+        PlayQueueTextSound(Coached({"请把焦点左右切换到帮助按钮,按上光标确定", "Go left or right to Help, and press up"}));
         co_await until([isSetting] { return !isSetting(); });
         if (at(GuideProcess::help1)) home<Guide>().process = GuideProcess::help;          // it was left without that
     }
     Msg(Coached({"新手引导已结束，请把焦点左右切换到你要了解的内容，按上光标进入",
-                 "The newcomer guide is over. Switch left or right to what you want to learn about and press up to enter"}));
+                 "That was the newcomer guide. Go left or right to what you want to know, and press up"}));
 }
 
 Text MyWorldLayer::detour() {
