@@ -144,6 +144,7 @@ ActivityList::Reply all(const ActivityList::Request&, Role& role) {
     ActivityList::Reply reply{Balance(Currency::contribution, role), {}};
     for (auto& row : gangActivities.all()) {
         auto opens = settings().on("always_open") ? RightNow() - hours(1) : clan.activities[row.id].opens;
+        if (opens < RightNow() && !Runs(role, row.id)) opens = {};
         reply.activities.push_back({u16(row.id), u8(1 - role.get<Limits>().thisWeek("gang activity " + std::to_string(row.id))), opens});
     }
     return reply;
@@ -258,8 +259,8 @@ Text WhenOnLand(int row) {
 }
 void MentionDragon() {
     auto& [opens, runs] = home<GangLand>().activities[demon];
-    if (runs) Mention({"黑龙还在帮派屋顶上", "the Black Dragon is on your gang's roof"}, Urgency::tonight);
-    else if (opens > RightNow() && isToday(opens)) Mention(Text{"今天{0}黑龙来帮派", "the gang's Black Dragon at {0}"}(SaidHour(opens)), Urgency::tonight);
+    if (runs) Mention({"黑龙还在帮派屋顶上", "Black Dragon on your gang's roof"}, Urgency::tonight);
+    else if (opens > RightNow() && isToday(opens)) Mention(Text{"今天{0}黑龙来帮派", "Black Dragon at {0}"}(SaidHour(opens)), Urgency::tonight);
 }
 
 bool IsRunning(int activity, sys_seconds opens) { return opens < RightNow() && RightNow() < opens + hours(gangActivities[activity].lasts); }
@@ -275,7 +276,10 @@ void TalkAbout(GangEvent activity) {
     Say(about.words(gangActivities[activity].price) + when(activity), std::move(responses));
 }
 
-bool Runs(Role& role, int activity) { return settings().on("always_open") || IsRunning(activity, ClanOf(role).activities[activity].opens); }
+bool Runs(Role& role, int activity) {
+    if (activity == demon && HasFoughtDragon(role)) return false;           // it is gone
+    return settings().on("always_open") || IsRunning(activity, ClanOf(role).activities[activity].opens);
+}
 
 void gangTimetable(Feature& f) {
     f.door("GangEvent", [](int row) { return goTo(row); });

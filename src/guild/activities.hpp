@@ -32,3 +32,4 @@ struct ActivityChange {                                 // it begins or ends
 
 struct Role;
 bool Runs(Role& role, int activity);                    // in the practice world
+bool HasFoughtDragon(Role& role);                       // this week

@@ -211,13 +211,13 @@ void watch(Role& role, Watched& last, bool isNew) {
     if (auto words = WhatComradesSay(role, "field", Chatter::near); !words.empty()) role.tell<Notice>({words.str()});
 }
 Routine live() {
-    std::map<u32, Watched> all;
+    std::map<int, Watched> all;                         // by visit
     for (;; co_await wait(2))
         for (auto& visit : practice().visits) {
             auto* role = visit.role;
             if (!role || !role->get<Clan>().gang) continue;
             FieldOf(*role);                             // pays who isn't there as well
-            auto [watched, isNew] = all.try_emplace(role->id);
+            auto [watched, isNew] = all.try_emplace(visit.number);
             if (role->map == MapId::resourceArea) watch(*role, watched->second, isNew);
             else all.erase(watched);
         }

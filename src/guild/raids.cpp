@@ -86,12 +86,14 @@ void payForDragon(Role& role) {                         // by what it has lost, 
 }
 
 void face(const FightDemon::Request&, Role& role) {
+    if (HasFoughtDragon(role)) throw Refusal{{"每人只有1次机会", "Everybody has one chance"}};
     if (!Runs(role, demon)) throw Refusal{{"妖星已经沉下去了", "The Demon Star has set"}};
-    if (role.get<Limits>().thisWeek("demon star")) throw Refusal{{"每人只有1次机会", "Everybody has one chance"}};
     BringComrades(role, "dragon");
     BeginPracticeBattle(role, blackDragon, payForDragon, payForDragon);
 }
 }
+
+bool HasFoughtDragon(Role& role) { return role.get<Limits>().thisWeek("demon star"); }
 
 void gangRaids(Feature& f) {
     f.door("GangTalk8", [] { net().ask<Bandits>({}, [](auto& now) { meet(now); }); });
