@@ -69,6 +69,10 @@ Text opensNext(const Activity& activity) {              // empty: one can go the
     return !isSure || settings().on("always_open") ? Text() : OpensNext(activity.time, ServerMinute(), AheadOfServer());
 }
 
+bool isStillToday(const Activity& activity) {           // on, or about to begin
+    return std::ranges::any_of(OpeningsOn(activity.time, weekday()), [](auto& open) { return ServerMinute() % aDay < open.to; });
+}
+
 std::vector<Activity> tabOf(int tab) {
     std::vector<Activity> all;
     std::ranges::copy_if(activities.all(), std::back_inserter(all), [&](auto& each) {
@@ -77,7 +81,7 @@ std::vector<Activity> tabOf(int tab) {
     std::ranges::stable_sort(all, {}, [tab](auto& each) {           // first what there is only today, then what can be done now, then what opens later or is done
         constexpr int later = 1, done = 2;
         if (!isOpen(each)) return each.level + done;
-        if (each.time.find('@') != each.time.npos) return OpeningsOn(each.time, weekday()).empty() ? done : -1;
+        if (each.time.find('@') != each.time.npos) return isStillToday(each) ? -1 : done;
         if (tab == daily && home<Today>().counts.contains(each.id) && home<Today>().Times(each.id) >= most(each.id)) return done;
         return opensNext(each).empty() ? 0 : later;
     });
@@ -140,7 +144,7 @@ Text brief(const Activity& activity) {
     if (Text when = WhenOnLand(id); !when.empty()) return words + Text{"，", ", "} + when;
     if (activity.time.empty()) return words;
     Text next = opensNext(activity);
-    if (!next.empty()) return words + Text{"，", ", "} + next;
+    if (!next.empty()) return (isStillToday(activity) ? words : Text()) + Text{"，", ", "} + next;
     for (auto& [from, to] : OpeningsOn(activity.time, weekday()))
         if (to < aDay && ServerMinute() % aDay < to) return words + Text{"，到{0}为止", ", until {0}"}(ClockTime(to, AheadOfServer()));
     return words;

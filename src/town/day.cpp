@@ -48,7 +48,7 @@ const Event events[] = {
     {114, 1001, {"摆渡人拿桨敲水叫你：水底下有东西。", "The Ferryman slaps the water with his oar: something is down there."},
         {"迎战月岛首领", "Fight the island's leader"}, {0, {12, 4}, 100, aLeader}, {"水面平了，只剩桨声。", "The water is flat. Only my oar is left."}, [] { return isPast(0); }, 3},
     {106, 618, {"虚空使者叫住你：门后面有回声了，不是你的。", "“There is an echo behind the gate,” says the Void Envoy as you pass. “It isn't yours.”"},
-        {"挑战虚空之主", "Challenge the Void Lord"}, {0, {14}, 80, aLeader}, {"虚空里有了回声，那是你的。", "There is an echo in the Void now. It's yours."}, [] { return IsOpen(Hours::voidLord); }, 4},
+        {"挑战虚空之主", "Challenge the Void Lord"}, {0, {14}, 90, aLeader}, {"虚空里有了回声，那是你的。", "There is an echo in the Void now. It's yours."}, [] { return IsOpen(Hours::voidLord); }, 4},
     {103, 607, {"演武教头喊你：五派都到齐了，就等你上台！", "“All five schools are here,” shouts the Drill Master, “and wait for you!”"},
         {"五门论剑", "Duel of the Factions"}, {0, {18}, 100, anAdventure}, {"这一剑，五个门派都听见了。", "All five schools heard that blow."}, [] { return IsOpen(Hours::factions); }},
     {7, 607, {"演武教头喊你：正气决开始了，台子热着呢！", "“The Righteous Duel has begun,” shouts the Drill Master. “The ring is warm!”"},

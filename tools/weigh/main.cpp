@@ -109,7 +109,7 @@ std::vector<Row> rows() {
     for (auto& row : std::vector<Row>{{"errand", anErrand, {1, 2}}, {"errand", anErrand, {4, 7}}, {"errand", anErrand, {7, 7, 7}},
              {"adventure", anAdventure, {7, 7}}, {"adventure", anAdventure, {9, 1}}, {"adventure", anAdventure, {4, 12}, 90}, {"adventure", anAdventure, {9, 8}},
              {"adventure", anAdventure, {8, 9, 10}}, {"adventure, team", anAdventure, {8, 9, 10}, 100, true}, {"adventure, team", anAdventure, {6, 7, 7}, 100, true},
-             {"leader", aLeader, {14}, 80}, {"leader", aLeader, {8, 3}}, {"black Dragon", aBeast, {20}, 50}, {"black Dragon, team", aBeast, {20}, 50, true},
+             {"leader", aLeader, {14}, 90}, {"leader", aLeader, {8, 3}}, {"black Dragon", aBeast, {20}, 50}, {"black Dragon, team", aBeast, {20}, 50, true},
              {"duel", anErrand, {900'014}}, {"duel", anErrand, {900'004}}, {"drill master 3", anErrand, {10, 9, 8}, 210}, {"drill master 10", anErrand, {10, 9, 8}, 245},
              {"world boss", aBeast, {15}}, {"world boss", aBeast, {16}}, {"world boss, team", aBeast, {17}, 100, true}, {"world boss, team", aBeast, {13}, 100, true}})
         all.push_back(row);
