@@ -146,7 +146,8 @@ Text brief(const Activity& activity) {
     Text next = opensNext(activity);
     if (!next.empty()) return (isStillToday(activity) ? words : Text()) + Text{"，", ", "} + next;
     for (auto& [from, to] : OpeningsOn(activity.time, weekday()))
-        if (to < aDay && ServerMinute() % aDay < to) return words + Text{"，到{0}为止", ", until {0}"}(ClockTime(to, AheadOfServer()));
+        if (to < aDay && ServerMinute() % aDay < to)
+            return words + (ServerMinute() % aDay < from ? Text{"，{0}开始", ", at {0}"}(ClockTime(from, AheadOfServer())) : Text{"，到{0}为止", ", until {0}"}(ClockTime(to, AheadOfServer())));
     return words;
 }
 Text say(const Activity& activity) {
