@@ -35,6 +35,7 @@ const struct { Text name; int subject; } subjects[] = {
 const Text otherSubject{"重选题型", "Choose another subject"};
 
 Routine ask(int subject) {                              // until another subject is wanted
+    int streak = 0;
     for (std::vector<int> asked;;) {
         auto question = anyQuestion(subject, asked);
         if (question.question.empty()) {
@@ -45,7 +46,9 @@ Routine ask(int subject) {                              // until another subject
         int chosen = co_await CreateDialog({question.question, {answers.begin(), answers.end()}});
         bool isRight = answers[size_t(chosen)] == question.answer;
         PlayAudio(isRight ? "Sound/Game/dadui" : "Sound/Game/dacuo");
+        streak = isRight ? streak + 1 : 0;
         Text verdict = isRight ? Text{"恭喜您答对了！", "Right!"} : Text{"回答错误，正确答案是：{0}", "Wrong. The answer: {0}"}(question.answer);
+        if (streak > 1) verdict += Text{"连对{0}题。", " {0} in a row."}(streak);
         if (co_await CreateDialog({verdict, {{{"下一题", "Next question"}}, {otherSubject}}})) co_return;
     }
 }
