@@ -58,6 +58,7 @@ public:
     void resume(const ResumeChess::Reply& game) {
         resumed = true;
         board.at = game.squares;
+        left = {};                                      // what lies hidden isn't told
         isRedRound = game.isRedRound;
         turnEnds = gameTime() + game.seconds;
         PlayTextSound(state());
@@ -71,7 +72,10 @@ public:
         last = sentence(move);
         PlayAudio(move.isTurn() ? "Sound/Game/ChessTurn" : "Sound/Game/ChessMove");
         if (!move.isTurn()) quietMoves = board.IsOpen(move.to()) ? 0 : quietMoves + 1;
-        if (!move.isTurn() && !quietMoves) PlayAudio("Sound/Game/ChessEat");
+        if (!move.isTurn() && !quietMoves) {
+            PlayAudio("Sound/Game/ChessEat");
+            --left[ChessBoard::IsRed(board.at[size_t(move.to())])];
+        }
         board.apply(move);
         if (selected == move.to()) selected.reset();    // it has been taken
         PlayTextSound(last, isMyTurn() ? Channel::common : Channel::chat);
@@ -94,6 +98,7 @@ private:
     bool isRedRound = true, resumed = false;
     std::optional<int> selected;
     int quietMoves = 0;                                 // since the last capture
+    std::array<int, 2> left{16, 16};                    // black and red pieces
     Text last;
     double turnEnds = gameTime() + Match::turnLasts;
     TurnClock clock;
@@ -124,8 +129,9 @@ private:
         return selected == square ? "[" + word + "]" : word;
     }
     Text state() const {
-        Text left = robots ? Text() : Text{"，剩余{0}秒", ", {0} second{s} left"}(secondsLeft());
-        return Text{"{0}行动{1}，红方{2}，黑方{3}", "{0} to move{1}, Red is {2}, Black is {3}"}(isRedRound ? Text{"红方", "Red"} : Text{"黑方", "Black"}, left, red, black);
+        Text time = robots ? Text() : Text{"，剩余{0}秒", ", {0} second{s} left"}(secondsLeft());
+        Text pieces = left[0] > 0 ? Text{"。红子{0}个，黑子{1}个", ". {0} red and {1} black pieces are left"}(left[1], left[0]) : Text();
+        return Text{"{0}行动{1}，红方{2}，黑方{3}", "{0} to move{1}, Red is {2}, Black is {3}"}(isRedRound ? Text{"红方", "Red"} : Text{"黑方", "Black"}, time, red, black) + pieces;
     }
     Text sentence(const ChessMove& move) const {
         if (move.isTurn()) return Text{"翻{0}，{1}，{2}", "{0}, {1} turns over, {2}"}(move.sx + 1, move.sy + 1, pieceName(move.dy));
