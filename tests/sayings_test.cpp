@@ -33,6 +33,16 @@ TEST(Sayings, NobodyRepeatsHimselfWithinAWeek) {
     }
 }
 
+// Whoever is spoken to has an answer, also those who only fill a list.
+TEST(Sayings, NobodyIsLostForWords) {
+    Client client;
+    Role role{.id = 1, .name = "You", .level = 20};
+    std::vector<Fellow> all(fellows().begin(), fellows().end());
+    all.push_back(Filler(3));
+    for (auto& who : all)
+        for (auto moment : {"hello", "answer", "friend", "present", "stranger", "yielded", "winner"}) EXPECT_FALSE(AnswerOf(role, who, moment).empty()) << who.name.en << ", " << moment;
+}
+
 // What the table asks for has to be something that can be so.
 TEST(Sayings, EachHasItsMoment) {
     Client client;
@@ -40,7 +50,7 @@ TEST(Sayings, EachHasItsMoment) {
     Table<Row> rows{"Saying", {"ID", "At", "When"}};
     const std::set<std::string> moments{"hello", "answer", "world", "gang", "road", "street", "alone", "gift", "field", "tower", "dragon", "won", "lost", "caught",
                                         "thanks", "sorry", "bye", "where", "here", "beside", "way", "doing", "real", "who", "level", "love", "friend", "company", "leads",
-                                        "taken", "beaten", "sad", "happy", "levels", "coins", "help", "events", "heard", "trade", "story", "weather", "ears", "music", "food", "well", "voice", "tired", "tomorrow", "nod", "tale", "present", "hunt"},
+                                        "taken", "beaten", "sad", "happy", "levels", "coins", "help", "events", "heard", "trade", "story", "weather", "ears", "music", "food", "well", "voice", "tired", "tomorrow", "nod", "tale", "present", "stranger", "yielded", "winner", "hunt"},
         times{"", "morning", "evening", "night", "wednesday", "friday", "saturday", "dungeon", "defeat", "level", "child", "back", "battle", "tired", "sad", "tomorrow"};
     EXPECT_GT(rows.all().size(), 400u);
     for (auto& row : rows.all()) EXPECT_TRUE(moments.contains(row.at) && times.contains(row.when)) << row.id;

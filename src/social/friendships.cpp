@@ -64,7 +64,7 @@ Routine consider(u32 id, const Fellow& who) {
     auto* role = FindRole(id);
     if (!role || !role->visit || !role->get<Friendships>().asked.contains(who.id)) co_return;
     if (knows(*role, who)) agree(*role, *WhoIs(who.id, *role)), practice().run(rejoice(id, who));
-    else if (who.IsOn()) Whisper(*role, who, {"我们还不熟。先聊聊，或者一起走一段。", "We hardly know each other. Let's talk first, or walk a while."});
+    else if (who.IsOn()) Whisper(*role, who, AnswerOf(*role, who, "stranger"));
 }
 
 void ask(Role& role, const std::optional<Somebody>& who) {

@@ -22,7 +22,8 @@ constexpr int level = 20;
 
 void fight(Role& role, const Fellow& who) {
     ComeCloser(role, who.id, Closer::fight);
-    BeginPracticeBattle(role, {0, {i32(who.id)}, 100}, [&who](Role& winner) { Whisper(winner, who, {"痛快！下次我可不让你了。", "What fun! Next time I won't go easy on you."}); });
+    auto says = [&who](std::string_view how) { return [&who, how](Role& role) { Whisper(role, who, AnswerOf(role, who, how)); }; };
+    BeginPracticeBattle(role, {0, {i32(who.id)}, 100}, says("yielded"), says("winner"));
 }
 
 void challenge(Role& role) {
