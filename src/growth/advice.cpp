@@ -11,17 +11,14 @@
 #include "ui/screens.hpp"
 
 namespace {
-constexpr int spirit = 10101, givenSpirit = 10100;      // as good as others for forging
+constexpr int spirit = 10101, soul = 10111;
 
 const WarSpirit* spiritToWear() {                       // where nobody of its element is
     auto& mine = home<WarSpirits>();
     auto free = std::ranges::find_if(mine.all, [&](auto& spirit) { return !mine.Worn(spirit.type) && mine.CanEquip(spirit); });
     return free == mine.all.end() ? nullptr : &*free;
 }
-bool canPay(const Cost& cost) {
-    i64 things = home<Bag>().GetBagItemNum(cost.item) + home<Bag>().GetBagItemNum(givenSpirit);
-    return things >= cost.count && home<Purse>().HomeCoin >= cost.coins;
-}
+bool canPay(const Cost& cost) { return home<Bag>().Lacks(cost.item, cost.count).empty() && home<Purse>().HomeCoin >= cost.coins; }
 double recastBrings(const EquipmentInfo& piece) {       // on average, as a share of the most that it can have; below 0 it takes away
     double has = 0, usual = 0, most = 0;
     for (int i = 0; i < int(piece.values.size()); ++i)
@@ -46,6 +43,26 @@ const EquipmentInfo* pieceToForge() {                   // the one that has stay
         if (isPossible(piece) && (!least || piece.kind().level < least->kind().level)) least = &piece;
     return least;
 }
+struct Setting { const EquipmentInfo* piece; int stone; };
+Setting stoneToInlay() {
+    for (auto& piece : home<Gear>().worn[ownGear])
+        for (int stone : piece.kind().stones)
+            if (WhyNotInlay(piece, stone).empty() && canPay(InlayCost(piece, stone))) return {&piece, stone};
+    return {};
+}
+double refiningBrings(const EquipmentInfo& piece) {     // of power, for each thing that it takes
+    constexpr double power[] = {1, 0.2, 0.2, 2, 2, 2, 2};
+    double more = 0;
+    for (size_t i = 0; i < piece.values.size(); ++i)
+        more += power[i] * (RefineShare(piece.values[i], piece.refineLv + 1) - RefineShare(piece.values[i], piece.refineLv));
+    return more / RefineCost(piece).count;
+}
+const EquipmentInfo* pieceToRefine() {
+    const EquipmentInfo* best = nullptr;
+    for (auto& piece : home<Gear>().worn[ownGear])
+        if (WhyNotRefine(piece).empty() && canPay(RefineCost(piece)) && refiningBrings(piece) > (best ? refiningBrings(*best) : 0)) best = &piece;
+    return best;
+}
 }
 
 // First what costs nothing, then what brings most. Forging alone adds nothing: it makes recasting worth it.
@@ -60,6 +77,13 @@ Advice BestAdvice() {
     if (auto* piece = pieceToRecast()) return {Text{"重铸{0}最能变强，点击前往", "Recasting the {0} helps most. Click to go there"}(piece->kind().name), [slot = piece->slot()] { open("Equipment", 0, slot); }};
     if (auto* piece = pieceToForge())
         return {Text{"锻造{0}后重铸最能变强，点击前往", "Forging the {0} and then recasting it helps most. Click to go there"}(piece->kind().name), [slot = piece->slot()] { open("Equipment", spirit, slot); }};
+    if (auto [piece, stone] = stoneToInlay(); piece)
+        return {Text{"给{0}镶嵌{1}最能变强，点击前往", "Inlaying the {0} with the {1} helps most. Click to go there"}(piece->kind().name, items[stone].name),
+            [=, slot = piece->slot()] { open("Equipment", stone, slot); }};
+    bool isStronger = std::ranges::any_of(lessons, [](auto& lesson) { return !lesson.isCraft(); });
+    if (isStronger) return learn;
+    if (auto* piece = pieceToRefine())
+        return {Text{"精炼{0}最能变强，点击前往", "Refining the {0} helps most. Click to go there"}(piece->kind().name), [slot = piece->slot()] { open("Equipment", soul, slot); }};
     if (!lessons.empty()) return learn;
     int more = roleGrowth[home().RoleLv].exp - home().CurExp;
     if (more > 0) return {Text{"再升一级最能变强，还需经验{0}", "The next level helps most, it takes {0} more experience"}(more)};

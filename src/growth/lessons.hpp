@@ -22,6 +22,7 @@ struct Lesson {
     Routine (*raise)(i32 id);
 
     bool isTalent() const { return of >= talentLessons && of < trainingLessons; }
+    bool isCraft() const { return of >= craftLessons && of < craftLessons + 1000; }
 };
 std::vector<Lesson> Lessons();
 void AddInnerLessons(std::vector<Lesson>& lessons);

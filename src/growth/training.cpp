@@ -86,6 +86,7 @@ Routine study(HomeSkill training, int count) {
     if (now(training).top == 2) co_await Refuse({"技能已经为最高级", "That is its highest level"});
     if (!training.isOnState) co_await Refuse({"只有主修炼技能才能学习", "Choose it as what you train first"});
     co_await UseItemPasswordSure();
+    Stronger role;
     if (count == 1) {
         auto reply = co_await net().ask<OneLesson>();
         tellGain(training.id, training.practiceExp, reply.training, reply.exp);
@@ -93,6 +94,7 @@ Routine study(HomeSkill training, int count) {
         auto reply = co_await net().ask<SeveralLessons>({u8(count)});
         tellGain(training.id, training.practiceExp, reply.training, reply.exp);
     }
+    co_await role.tell({});                             // with a new level
 }
 
 Routine studyOnce(i32 id) {

@@ -91,7 +91,7 @@ Routine ComeOfAge(HomeKid kid) {
 }
 
 Routine Disown(HomeKid kid) {
-    std::string password = co_await UseItemPasswordSure(Text{"子女无法过继给其他玩家角色，确认过继子女<color=yellow>{0}</color>给系统吗？过继后子女将无法找回(相当于宠物放生)。",
+    std::string password = co_await UseItemPasswordSure(Text{"子女无法过继给其他玩家角色，确认过继子女<color=yellow>{0}</color>给系统吗？过继后子女将无法找回，相当于宠物放生。",
         "Give <color=yellow>{0}</color> up? Nobody can bring the child back."}(kid.name()));
     co_await CreateMakeSure(Text{"您真的确认要过继子女<color=yellow>{0}</color>给系统吗？", "Really give up <color=yellow>{0}</color>?"}(kid.name()));
     net().ask<ReleaseForPill>({kid.uuid, password}, [uuid = kid.uuid](auto&) {
