@@ -8,6 +8,7 @@
 #include "social/conversations.hpp"
 #include "social/friend_messages.hpp"
 #include "social/messages.hpp"
+#include "world/talks.hpp"
 
 #include <gtest/gtest.h>
 
@@ -130,6 +131,14 @@ TEST(Chat, ABroadcastsSoundIsntReadAloud) {
     player.tell<BroadcastMessages>({{{"沈青禾成亲了@BGM = wedding", 0, "红娘", 0, 0}}});
     EXPECT_EQ(player.heard("wait 1").find("BGM"), std::string::npos);
     EXPECT_EQ(home<Chat>()[ChatChannel::broadcast].front().msg, "沈青禾成亲了");
+}
+
+TEST(Chat, NobodyTakesTheKeysFromWhoeverWrites) {
+    Player player;
+    player.heard("open MyWorld\nwait 1\nopen AddPrivateChat 900002|沈青禾|4\ntype 你");
+    player.tell<MeetNpc>({.npc = 601, .words = "有鬼！", .kind = NpcTalk::raw});
+    EXPECT_NE(player.heard("type 好\nkey Return\nwait 0.2").find("有鬼！"), std::string::npos);
+    EXPECT_EQ(home<Chat>().talk(900'002)->chatList.front().msg, "你好");
 }
 
 TEST(Chat, AnInvitationToATableIsHeardAsItWasWritten) {

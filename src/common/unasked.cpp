@@ -3,6 +3,7 @@
 #include "core/conductor.hpp"
 #include "core/spoken.hpp"
 #include "player.hpp"
+#include "ui/typing.hpp"
 #include "world/guide.hpp"
 
 namespace {
@@ -45,4 +46,8 @@ void Mention(const Text& words, Urgency urgency, const std::string& about, std::
     last = gameTime();
     said = conductor().say({.text = text, .kind = Saying::news, .channel = Channel::chat, .about = about,
         .matters = [isThere = whoPlays(), matters] { return isThere() && (!matters || matters()); }});
+}
+
+Until AfterTyping() {
+    return until([] { return !Typing::instance(); });
 }

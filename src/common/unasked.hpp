@@ -1,4 +1,5 @@
 #pragma once
+#include "core/routine.hpp"
 #include "core/text.hpp"
 
 // What the game tells without having been asked. It comes when one can listen: never into a talk, a question, a story, a battle, a
@@ -11,3 +12,5 @@ enum class Urgency {
 };
 // Of what is about one thing, as a score, only the newest is heard; and nothing that no longer matters.
 void Mention(const Text& words, Urgency urgency = Urgency::news, const std::string& about = {}, std::function<bool()> matters = {});
+
+Until AfterTyping();                                    // co_await it before a question that nobody expects: keys mean something else there

@@ -77,6 +77,8 @@ void announce(ChatChannel channel, const ChatInfo& line) {
     if (line.senderId == home().RoleId) return void(wrote[channel] = gameTime());
     if (line.type == ChatInfo::voice && (!kind.play || prefs().*kind.play)) PlayVoiceMessage(line.msg);
     if (line.type == ChatInfo::voice || !kind.speak || !(prefs().*kind.speak || isAsked(channel))) return;
+    constexpr double first = 60;                        // so long a whisper is answered before what others say to all
+    if (auto& last = home<Addressed>(); line.senderId && (last.channel != ChatChannel::personal || gameTime() > last.since + first)) last = {channel};
     std::string words = told(channel, line).str();
     size_t who = words.ends_with(line.msg) ? words.size() - line.msg.size() : 0;
     if (words.empty()) return;
@@ -134,7 +136,7 @@ void AddChat(ChatChannel channel, std::vector<ChatInfo> lines) {
     if (lines.empty()) return;
     if (channel == ChatChannel::personal) {
         BringForward(lines.back().senderId);
-        home<Whispered>().by = lines.back().privateIsSelf ? 0 : lines.back().senderId;
+        home<Addressed>() = lines.back().privateIsSelf ? Addressed() : Addressed{channel, lines.back().senderId, gameTime()};
         KeepTalks();
     }
     if (lines.back().type != ChatInfo::recalled) announce(channel, lines.back());

@@ -266,7 +266,10 @@ void openChat() {
     auto& chat = home<Chat>();
     bool isAlone = !ChatRefusal(ChatChannel::team).empty() && chat[ChatChannel::team].empty(), isNew = !screens().isOpen("ChatKq");
     if (isAlone && chat.chatChannel == ChatChannel::team) chat.chatChannel = ChatChannel::world;           // where all talk
-    if (u32 by = std::exchange(home<Whispered>().by, 0)) chat.chatChannel = ChatChannel::personal, chat.currentPrivateUserId = by;
+    if (auto [channel, by, _] = std::exchange(home<Addressed>(), {}); channel != ChatChannel::none) {
+        chat.chatChannel = channel;
+        if (by) chat.currentPrivateUserId = by;
+    }
     auto& layer = ShowChatLayer();
     layer.show(chat.chatChannel, isNew ? Text{"聊天", " Chat"} : Text());
     layer.teach();

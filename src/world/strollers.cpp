@@ -211,7 +211,7 @@ OwnTeam::Reply Streets::teamOf(Role& role) {
 Text Streets::stop(u32 fellow) {
     constexpr double patience = 120;
     auto met = std::ranges::find(strollers, fellow, [](auto& stroller) { return stroller.who.id; });
-    if (met == strollers.end()) return {};
+    if (met == strollers.end() || isTakenAlong(fellow)) return {};
     auto& [tour, who, body, rests] = *met;
     body.way.clear();
     rests = std::max(rests, gameTime() + patience);

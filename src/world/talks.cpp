@@ -1,6 +1,7 @@
 // Coming, talking and leaving: what people say, and what the player answers.
 #include "world/talks.hpp"
 
+#include "common/unasked.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "core/speech.hpp"
@@ -9,6 +10,7 @@
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
+#include "ui/typing.hpp"
 #include "world/folk.hpp"
 #include "world/guide.hpp"
 #include "world/npcs.hpp"
@@ -112,8 +114,9 @@ void hear(const NpcTalk& said) {
     if (said.kind == NpcTalk::school) run(say(said, group[0].words, optionsOf(said), !speak(who(said), group[0].voice(), group[0].reverb)));
 }
 
-void told(const NpcTalk& said) {
-    if (said.kind == NpcTalk::silence || said.words == "x" || said.words == "99") return;
+Routine told(NpcTalk said) {
+    if (said.kind == NpcTalk::silence || said.words == "x" || said.words == "99") co_return;
+    if (Typing::instance()) co_await AfterTyping();
     if (game().isInBattle) afterBattle([said] { hear(said); });
     else hear(said);                                    // now: a battle may begin with the next message
 }
@@ -186,6 +189,6 @@ void OnDialogBtnFromServerNav() {
 }
 
 void talks(Feature& f) {
-    f.on<MeetNpc>(told);
-    f.on<MeetNpcThere>(told);
+    f.on<MeetNpc>([](auto& said) { game().routines.start(told(said)); });
+    f.on<MeetNpcThere>([](auto& said) { game().routines.start(told(said)); });
 }

@@ -2,6 +2,7 @@
 #include "world/team.hpp"
 
 #include "common/people.hpp"
+#include "common/unasked.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
@@ -117,6 +118,7 @@ Routine jump(bool isForced) {
     if (!isForced) {
         auto asks = askAlone();
         if (!asks) co_return;
+        co_await AfterTyping();
         co_await CreateMakeSure(elsewhere, true);
     }
     if (home<Team>().TeamMemberList.empty()) co_return;
@@ -130,6 +132,7 @@ Routine jump(bool isForced) {
 Routine CallBack() {
     auto asks = askAlone();
     if (!asks) co_return;
+    co_await AfterTyping();
     co_await CreateMakeSelect(
         {"队长召唤你回到队伍，是否马上回到队伍？",
          "The captain calls you back. Return at once?"},
