@@ -4,6 +4,7 @@
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "player.hpp"
 #include "ui/dialogs.hpp"
 #include "world/world.hpp"
 
@@ -14,14 +15,22 @@ struct Lesson { int question, subject; };
 Table<Lesson> lessons{"Question", {"ID", "QuestionType"}};
 enum Subject { mixed = -1, history = 1, language = 2, commonSense = 4, biology = 5 };
 
-Question anyQuestion(int subject, std::vector<int>& asked) {            // none twice until all have been asked; an empty one if there is none
+struct Asked { std::vector<int> questions = {}; };     // since the player came into the world
+
+Question anyQuestion(int subject) {                     // none twice until all have been asked, nor the last one then; an empty one if there is none
     std::vector<int> fitting;
     for (auto& lesson : lessons.all())
         if (subject == mixed || lesson.subject == subject) fitting.push_back(lesson.question);
     if (fitting.empty()) return {};
-    if (asked.size() == fitting.size()) asked.erase(asked.begin(), asked.end() - 1);
-    if (fitting.size() > 1) std::erase_if(fitting, [&](int question) { return std::ranges::count(asked, question) > 0; });
-    asked.push_back(fitting[size_t(Any(int(fitting.size())))]);
+    auto& asked = home<Asked>().questions;
+    auto fresh = fitting;
+    std::erase_if(fresh, [&](int question) { return std::ranges::count(asked, question) > 0; });
+    if (fresh.empty()) {
+        fresh = fitting;
+        if (fresh.size() > 1) std::erase(fresh, asked.back());
+        std::erase_if(asked, [&](int question) { return std::ranges::count(fitting, question) > 0; });
+    }
+    asked.push_back(fresh[size_t(Any(int(fresh.size())))]);
     return questions[asked.back()];
 }
 std::vector<Text> answersOf(const Question& question) { // in any order
@@ -35,9 +44,8 @@ const struct { Text name; int subject; } subjects[] = {
 const Text otherSubject{"重选题型", "Choose another subject"};
 
 Routine ask(int subject) {                              // until another subject is wanted
-    int streak = 0;
-    for (std::vector<int> asked;;) {
-        auto question = anyQuestion(subject, asked);
+    for (int streak = 0;;) {
+        auto question = anyQuestion(subject);
         if (question.question.empty()) {
             co_await CreateDialog({{"暂时没有该类型题目", "There are no questions of this kind now"}, {{otherSubject}}});
             co_return;
