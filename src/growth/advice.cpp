@@ -25,23 +25,21 @@ double recastBrings(const EquipmentInfo& piece) {       // on average, as a shar
         if (auto [from, to] = RecastRange(piece.id, i); to) has += double(piece.values[i]) / to, usual += (from + to) / 2.0 / to, ++most;
     return most ? (usual - has) / most : 0;
 }
-const EquipmentInfo* pieceToRecast() {
+bool canForge(const EquipmentInfo& piece) {              // and recast it then
+    Cost forge = ForgeCost(piece), recast = RecastCost({.id = piece.id + 1}, 1);
+    return WhyNotForge(piece, home().RoleLv).empty() && canPay({forge.item, forge.count + recast.count, forge.coins + recast.coins});
+}
+const EquipmentInfo* pieceToRecast() {                  // not before it is forged as far as it goes
     const EquipmentInfo* best = nullptr;
     for (auto& piece : home<Gear>().worn[ownGear])
-        if (recastBrings(piece) > (best ? recastBrings(*best) : 0.05) && canPay(RecastCost(piece, 1))) best = &piece;
+        if (recastBrings(piece) > (best ? recastBrings(*best) : 0.05) && !canForge(piece) && canPay(RecastCost(piece, 1))) best = &piece;
     return best;
 }
-const EquipmentInfo* pieceToForge() {                   // the one that has stayed behind most
-    auto& worn = home<Gear>().worn[ownGear];
-    auto isPossible = [](const EquipmentInfo& piece) {
-        auto& next = equipKinds[piece.id + 1];
-        Cost forge = ForgeCost(piece), recast = RecastCost({.id = next.id}, 1);
-        return next.slot == piece.slot() && next.level <= home().RoleLv && canPay({forge.item, forge.count + recast.count, forge.coins + recast.coins});
-    };
-    const EquipmentInfo* least = nullptr;
-    for (auto& piece : worn)
-        if (isPossible(piece) && (!least || piece.kind().level < least->kind().level)) least = &piece;
-    return least;
+const EquipmentInfo* pieceToForge() {                   // one after the other, so that each is soon worth it
+    const EquipmentInfo* best = nullptr;
+    for (auto& piece : home<Gear>().worn[ownGear])
+        if (canForge(piece) && (!best || piece.kind().level > best->kind().level)) best = &piece;
+    return best;
 }
 struct Setting { const EquipmentInfo* piece; int stone; };
 Setting stoneToInlay() {
@@ -84,7 +82,7 @@ Advice BestAdvice() {
     if (isStronger) return learn;
     if (auto* piece = pieceToRefine())
         return {Text{"精炼{0}最能变强，点击前往", "Refining the {0} helps most. Click to go there"}(piece->kind().name), [slot = piece->slot()] { open("Equipment", soul, slot); }};
-    if (!lessons.empty()) return learn;
+    if (!lessons.empty()) return {{"手艺还可以提升，点击前往", "Your crafts can be raised. Click to go there"}, learn.go};
     int more = roleGrowth[home().RoleLv].exp - home().CurExp;
     if (more > 0) return {Text{"再升一级最能变强，还需经验{0}", "The next level helps most, it takes {0} more experience"}(more)};
     return {{"眼下没有更多可以提升的", "There is nothing to raise at the moment"}};

@@ -55,7 +55,7 @@ Text say(int value) {                                   // which of the seven
 class RecastResultLayer : public GameBase {
 public:
     RecastResultLayer() {
-        elements.Plain([] { return Text{"重铸后属性，{0}", "After recasting, {0}"}(difference()); });
+        elements.Plain([] { return Text{"重铸后属性，{0}，点击保存", "After recasting, {0}, click to save"}(difference()); }, [this] { return save(); });
         for (int value : {1, 2, 0, 3, 4, 5, 6})
             elements.Plain([value] { return say(value); }).When([value] { return home<Undecided>().result.values[value] > 0 || before(value) > 0; });
         elements.Plain([] { return talent(home<Undecided>().result.talent); }).When([] { return home<Undecided>().result.talent > 0; });
@@ -63,7 +63,7 @@ public:
             auto* piece = home<Undecided>().worn();
             return Text{"当前属性，{0}", "Now, {0}"}(piece ? ValuesOf(*piece) : Text());
         });
-        elements.Button({"保存", "Save"}, [this] { return decide(true, {"你确定要保存属性吗？", "Take the new ones?"}); });
+        elements.Button({"保存", "Save"}, [this] { return save(); });
         elements.Button({"放弃保存", "Keep the old ones"}, [this] { return decide(false, {"你确定要放弃保存属性吗？", "Keep the old ones?"}); });
         elements.Button({"暂不决定", "Decide Later"}, [this] { leave(); });
         elements.back = [this] { focus.ExecuteCurAction(); };          // only a button closes this
@@ -72,6 +72,7 @@ public:
 private:
     static Text talent(int id) { return Text{"{0}：{1}", "{0}: {1}"}(talents[id].name, talents[id].about); }
 
+    Routine save() { return decide(true, {"你确定要保存属性吗？", "Take the new ones?"}); }
     Routine decide(bool isKept, Text question) {
         auto [wearer, result] = home<Undecided>();
         Work work{wearer.who, result.slot(), co_await UseItemPasswordSure(question)};
