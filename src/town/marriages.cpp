@@ -27,7 +27,7 @@ Routine celebrate(u32 id, std::string words) {
         auto said = std::ranges::find(marriable, role->get<Bonds>().SpouseRoleId, &Willing::id);
         if (said != std::end(marriable)) {
             Whisper(*role, *FindFellow(said->id), said->yes);
-            co_await wait(6);
+            co_await wait(9);
         }
     }
     for (auto& visit : practice().visits)
