@@ -40,10 +40,11 @@ Routine FeedKid(HomeKid kid) {
     int left = std::max(0, mostMeals - kid.*meals[food]);
     if (!left) co_await Refuse({"不能再喂养此食品了", "The child has had enough of that"});
     co_await RefuseIf(home<Bag>().Lacks(firstMeal + food, 1));
-    int most = int(std::min<i64>(left, home<Bag>().GetBagItemNum(firstMeal + food)));
+    i64 has = home<Bag>().GetBagItemNum(firstMeal + food);
+    int most = int(std::min<i64>(left, has));
     int count = most == 1 ? 1 : co_await CreateNumberSure(Text{"喂食{0}可增加子女100点{1}资质，最多可喂20次，还可喂{0}{2}次，你有{3}个，喂几个？",
-        "{0} adds 100 {1} aptitude. {2} more time{s}, you have {3}. How many?"}(items[firstMeal + food].name, aptitudes[food].name, left,
-        home<Bag>().GetBagItemNum(firstMeal + food)), {"数量", "How many"}, most);
+        "{0} adds 100 {1} aptitude. {2} more time{s}, you have {3}. How many?"}(items[firstMeal + food].name, aptitudes[food].name, left, has),
+        {"数量", "How many"}, most);
     int better = 0;
     for (int meal = 0; meal < count; ++meal) {
         auto now = co_await AskFor<FeedPet>({kid.uuid, food, FeedPet::lifespan, 1}, [food](HomeKid& kid, auto& now) {
@@ -56,7 +57,6 @@ Routine FeedKid(HomeKid kid) {
 }
 
 Routine SpendTheDay(HomeKid kid, KidOrder::Deed how) {
-    constexpr int allDays = 10;
     struct Way { Text name, done; const char* sound; };
     static const Way ways[] = {
         {{"学习", "Study"}, {"学习成功", "Studied"}, "Sound/Game/study"},
@@ -65,7 +65,7 @@ Routine SpendTheDay(HomeKid kid, KidOrder::Deed how) {
     };
     auto& way = ways[how];
     if (!kid.daysLeft) co_await Refuse({"不能再进行互动操作了", "That's enough for today."});
-    if (kid.daysLeft == allDays) co_await CreateMakeSure(Text{"每日只能选择学习、锻炼、玩耍中的一种互动操作1次，互动10次后子女可举办成年礼参与战斗，当前还可互动{0}次，{1}1次可增加子女100点{2}资质，你确定要选择{1}吗？",
+    if (kid.daysLeft == daysToComeOfAge) co_await CreateMakeSure(Text{"每日只能选择学习、锻炼、玩耍中的一种互动操作1次，互动10次后子女可举办成年礼参与战斗，当前还可互动{0}次，{1}1次可增加子女100点{2}资质，你确定要选择{1}吗？",
         "One thing a day: study, exercise or play. After ten, your child can come of age, {0} to go. {1} adds 100 {2} aptitude. {1}?"}(kid.daysLeft, way.name, aptitudes[how].name));
     auto now = co_await net().ask<KidOrder>({how, 0, kid.uuid});
     LastDayWith(kid.uuid) = ServerDay();

@@ -2,6 +2,7 @@
 #include "common/unasked.hpp"
 #include "core/date.hpp"
 #include "core/prefs.hpp"
+#include "data/check.hpp"
 #include "data/table.hpp"
 #include "game/feature.hpp"
 #include "home/kids.hpp"
@@ -14,12 +15,20 @@ namespace {
 struct Line { int id; std::string when; Text words; };
 Table<Line> lines{"Childhood", {"ID", "When", "Words"}};
 
-Text saying(const std::string& when) {                  // another one each day
+std::vector<Text> sayings(const std::string& when) {
     std::vector<Text> all;
     for (auto& line : lines.all())
         if (line.when == when) all.push_back(line.words);
-    return all.empty() ? Text() : all[size_t(ServerDay()) % all.size()];
+    return all;
 }
+const Check neverSpeechless{[] {
+    std::string fault;
+    std::vector<std::string> all{"done", "missed", "grown"};
+    for (int days = 0; days <= daysToComeOfAge; ++days) all.push_back(std::to_string(days));
+    for (auto& when : all)
+        if (sayings(when).empty()) fault += "Childhood says nothing for " + when + ". ";
+    return fault;
+}};
 
 struct Doing { Text name; Routine (*act)(HomeKid); };
 const Doing together[] = {
@@ -34,7 +43,8 @@ Pref<int> LastDayWith(const std::string& child) { return {prefs().store, "DayWit
 // Whoever enters the game is told that a small one waits. The server only tells of children where they are.
 namespace {
 struct Waiting {
-    Pref<std::string> uuid{prefs().store, "ChildOf" + std::to_string(home().RoleId), ""}, name{prefs().store, "ChildsNameOf" + std::to_string(home().RoleId), ""};
+    std::string whose = "Of" + std::to_string(home().RoleId);
+    Pref<std::string> uuid{prefs().store, "Child" + whose, ""}, name{prefs().store, "ChildsName" + whose, ""};
 };
 void whoWaits() {
     Waiting child;
@@ -60,9 +70,10 @@ Routine MeetChild(std::string uuid) {
     if (!kid.faction) doings.push_back({{"喂养", "Feed"}, FeedKid});
     if (kid.givenName.empty()) doings.push_back({{"起名字", "Give a name"}, RenameKid});
 
-    Talk talk{saying(kid.faction ? "grown" : isOver ? "0" : isDone ? "done" : away > 1 ? "missed" : std::to_string(kid.daysLeft))};
+    auto words = sayings(kid.faction ? "grown" : isOver ? "0" : isDone ? "done" : away > 1 ? "missed" : std::to_string(std::min(int(kid.daysLeft), daysToComeOfAge)));
+    Talk talk{words[size_t(ServerDay()) % words.size()]};
     for (auto& doing : doings) talk.options.push_back({doing.name});
-    talk.options.push_back({{"查看子女信息", "The children"}});
+    talk.options.push_back({{"查看子女信息", "About the child"}});
     auto chosen = size_t(co_await CreateDialog(talk));
     if (chosen < doings.size()) co_await doings[chosen].act(kid);
     else open("Kid", uuid);

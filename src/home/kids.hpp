@@ -16,7 +16,7 @@ struct Kids {
 HomeKid* KnownKid(const std::string& uuid);             // none: the server hasn't told of it
 
 constexpr int boy = 401, girl = 402;                    // kinds
-constexpr int mostMeals = 20;
+constexpr int mostMeals = 20, daysToComeOfAge = 10;
 constexpr u16 HomeKid::* meals[] = {&HomeKid::magicMeals, &HomeKid::hpMeals, &HomeKid::speedMeals};       // for each of the aptitudes
 constexpr int FirstSkill(int faction) { return 120091 + 10 * faction; }
 constexpr int SecondSkill(int faction) { return 120092 + 10 * faction; }       // from a manual

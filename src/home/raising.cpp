@@ -17,7 +17,7 @@
 #include <algorithm>
 
 namespace {
-constexpr int daysToComeOfAge = 10, aptitude = 100;     // what a meal or a day adds
+constexpr int aptitude = 100;     // what a meal or a day adds
 constexpr int auntSu = 601, homeLevel = 3;
 
 Child& childOf(Role& role, const std::string& uuid) {
