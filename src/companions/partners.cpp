@@ -93,9 +93,16 @@ void OnGetOnePartner(const InFull& now) {
 
 // What the player does
 
+bool isMan(int partner) { return models[wholeNumber(hires[partner].model).value_or(0)].gender; }
+void cry(const HomePartner& partner) {                  // what they call out as they strike
+    auto& skill = skills[hires[partner.id].skills.at(0)];
+    PlayAudio("Voice/Skill/" + (isMan(partner.id) ? skill.manVoice : skill.womanVoice), {.voice = true});
+}
+
 Routine deploy(HomePartner partner) {
     auto now = co_await net().ask<DeployPartner>({partner.id, !partner.fights()});
     Msg(now.fights ? Text{"出战成功", "{0} fights at your side now"}(partner.name()) : Text{"休息成功", "{0} rests now"}(partner.name()));
+    if (now.fights) cry(partner);
 }
 
 Routine recruit(HomePartner partner) {
@@ -108,6 +115,7 @@ Routine recruit(HomePartner partner) {
         co_return Msg(Text{"{0}来了。让别人休息，就能出战", "{0} has come, and can fight once another one rests"}(partner.name()));
     co_await net().ask<DeployPartner>({partner.id, true});
     Msg(Text{"{0}来了，和你一起打", "{0} has come, and fights at your side"}(partner.name()));
+    cry(partner);
 }
 
 Routine act(HomePartner partner) { return partner.isKnown() ? deploy(partner) : recruit(partner); }
@@ -128,7 +136,7 @@ Routine rename(HomePartner partner) {
 
 // The screen
 
-Text gender(int partner) { return models[wholeNumber(hires[partner].model).value_or(0)].gender ? Text{"男", "Male"} : Text{"女", "Female"}; }
+Text gender(int partner) { return isMan(partner) ? Text{"男", "Male"} : Text{"女", "Female"}; }
 Text school(int partner) { return GetSchoolNameBySchoolId(hires[partner].school); }
 
 Text say(const HomePartner& partner) {
