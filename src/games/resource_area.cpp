@@ -54,7 +54,10 @@ void enter() {
         }
     }
     map.shut(side.closed, true);
-    for (int tower : side.towers) map.shut(std::to_string(tower), true);
+    for (int tower : side.towers) {
+        map.shut(std::to_string(tower), true);
+        if (auto* known = map.find(tower)) known->area.radius = 2 * reach;          // nobody comes as near to it as to people
+    }
     for (int npc : side.hidden)
         if (auto* known = map.find(npc)) known->inList = false;
 }

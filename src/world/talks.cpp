@@ -153,6 +153,7 @@ void SendNpcEvent(const Npc& npc, Meets state) {
 
 namespace {
 void TalkTo(const Npc& met) {                           // if they are still there
+    if (World::exists()) world().meet();                // the last step may have led to them
     auto* npc = World::exists() ? world().map.find(met.id) : nullptr;
     if (!npc) Msg(Text{"{0}已经离开了", "{0} has left"}(met.name));
     else if (npc->isNear) SendNpcEvent(Npc(*npc), Meets::talks);
@@ -160,6 +161,7 @@ void TalkTo(const Npc& met) {                           // if they are still the
 
 std::vector<Npc> nearby() {
     std::vector<Npc> near;
+    if (World::exists()) world().meet();
     if (World::exists()) std::ranges::copy_if(world().map.people, std::back_inserter(near), &Npc::isNear);
     std::ranges::stable_sort(near, {}, [](auto& npc) { return distance(npc.area.at, home().at); });
     return near;

@@ -15,6 +15,7 @@ public:
     void add(const std::vector<MapNpc>& people);            // who isn't there yet
     void addSent();                             // whom the server has put onto this map
     void remove(const std::function<bool(const Npc&)>& goes);
+    void meet();                                // whoever is near now, and whoever isn't any more
     void sleep();                               // nothing moves and nothing sounds until the next Update: a battle is fought
 
     WorldMap map;
@@ -39,7 +40,6 @@ private:
     void wake();
     void callOut();
     void findRegion();
-    void meet();
     void follow();
 };
 inline World& world() { return World::instance(); }
