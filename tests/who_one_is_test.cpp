@@ -142,3 +142,20 @@ TEST_F(Self, AnActiveDayBringsVitalityToWhoHasRisen) {
         Rise(role());
     }
 }
+
+TEST(Advice, KnowsWhatLiesInTheBagAndStandsBeforeIt) {
+    struct Case { const char *role, *says, *leadsTo; };
+    const Case cases[] = {
+        {"level 30, coins 90000, 10004 1", "给初学剑镶嵌灵力魂石", "灵力魂石，剩余1"},
+        {"level 30, coins 90000, 10101 9", "锻造初学剑后重铸", "将初学剑锻造到20级"},
+        {"level 30, coins 90000, 10101 9, 12412 2", "学习技能", "现在可学"},
+        {"level 70, coins 9000, souls.UpLv 1, souls.SoulEnergy 100, 14203 10", "可以合成命魂夫诸1级", "1级异兽命魂列表"},
+        {"level 30, 10101 9, 10002 9", "再升一级", ""},                        // nothing without coins
+    };
+    for (auto& [role, says, leadsTo] : cases) {
+        Client client{{.language = GamePrefs::System::chinese}};
+        std::string sheet = client.heard("# role: " + std::string(role) + "\nopen Guest\nwait 1\nopen Role\nwait 0.5");
+        EXPECT_NE(sheet.find(says), std::string::npos) << role << ": " << sheet;
+        EXPECT_NE(client.heard("key Up\nwait 0.5").find(leadsTo), std::string::npos) << role;
+    }
+}

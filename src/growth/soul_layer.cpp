@@ -148,7 +148,7 @@ Text sayRecipe(const SoulRecipe& recipe) {
 }
 Text describe(const SoulRecipe& recipe) {
     return Text{"{0}。{1}。装备需求境界：{2}", "{0}. {1}. Requires the realm {2}"}(about(recipe.item), items[recipe.item].about, realms[soulKinds[recipe.item].realm].name) +
-           Text{"，合成需要{0}{2}，目前拥有{1}", ". Takes {2} {0}, you have {1}"}(name(recipe.material), owned(recipe), recipe.count) +
+           Text{"，合成需要{0}{2}，目前拥有{1}", ". Takes {2} {0}{s}, you have {1}"}(name(recipe.material), owned(recipe), recipe.count) +
            Text{"，合成需要命魂点数{1}，目前拥有{0}", "; {1} soul crystals, you have {0}"}(home<Souls>().SoulEnergy, recipe.crystals) +
            Text{"，合成需要仙币{1}，目前拥有{0}", "; {1} Immortal Coins, you have {0}"}(home<Purse>().HomeCoin, recipe.coins);
 }

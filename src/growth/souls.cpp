@@ -37,13 +37,25 @@ std::vector<BagRow> SoulsInBag() {
     std::ranges::stable_sort(all, {}, [](auto& row) { return std::pair(!isSoul(row.ItemID), -row.ItemID); });
     return all;
 }
-int SoulToWear() {
+namespace {
+bool couldWear(int item) {
     auto& mine = home<Souls>();
     auto grids = std::span(mine.soulGridList).first(size_t(mine.grids()));
-    if (!std::ranges::count(grids, 0)) return 0;
-    for (auto& row : SoulsInBag())
-        if (isSoul(row.ItemID) && soulKinds[row.ItemID].realm <= mine.UpLv && !mine.wears(row.ItemID)) return row.ItemID;
-    return 0;
+    return std::ranges::count(grids, 0) && isSoul(item) && soulKinds[item].realm <= mine.UpLv && !mine.wears(item);
+}
+}
+int SoulToWear() {
+    auto all = SoulsInBag();
+    auto soul = std::ranges::find_if(all, couldWear, &BagRow::ItemID);
+    return soul == all.end() ? 0 : soul->ItemID;
+}
+int SoulToMake() {
+    auto isThere = [](const SoulRecipe& recipe) {
+        return recipe.soul && couldWear(recipe.item) && home<Bag>().GetBagItemNum(recipe.material) >= recipe.count &&
+               home<Souls>().SoulEnergy >= recipe.crystals && home<Purse>().HomeCoin >= recipe.coins;
+    };
+    auto recipe = std::ranges::find_if(soulRecipes.all(), isThere);
+    return recipe == soulRecipes.all().end() ? 0 : recipe->item;
 }
 
 // What the server tells

@@ -28,6 +28,7 @@ Ability GivenBy(const SoulKind& soul);
 int SoulItem(int soul);
 int SoulNumber(int item);
 int SoulToWear();                                       // one that the player could wear at once; 0: none
+int SoulToMake();                                       // for a free grid, if all is there that it takes; 0: none
 std::vector<BagRow> SoulsInBag();                       // the best first, fragments last
 
 struct GetFlyUpInfo {
