@@ -10,7 +10,7 @@ namespace {
 constexpr float beside = 2;
 int latest = 0;                                         // whom it follows now ends whom it followed before
 
-Routine follow(u32 id, int mine) {
+Routine follow(u32 id, Text name, int mine) {
     auto& role = world().role;
     double begun = -1;                                  // when its last walk was
     Place stands = home().at;                           // where that led
@@ -26,13 +26,17 @@ Routine follow(u32 id, int mine) {
         }
         co_await wait(0.2);
     }
-    if (mine == latest && role.lastAutomoveTime == begun) role.StopAutomove();
+    if (mine != latest || role.lastAutomoveTime != begun) co_return;
+    role.StopAutomove();
+    Msg(Text{"跟丢了{0}", "You have lost {0}"}(name));
 }
 }
 
 bool FollowPlayer(u32 player) {
     if (!World::exists() || isLed()) return false;
-    if (!home<Players>().inSight(player)) return Msg({"你距离目标太远了", "They are too far away"}), false;
-    world().routines.start(follow(player, ++latest));
+    auto* whom = home<Players>().inSight(player);
+    if (!whom) return Msg({"你距离目标太远了", "They are too far away"}), false;
+    Msg(Text{"跟着{0}走", "You follow {0}"}(whom->name));
+    world().routines.start(follow(player, whom->name, ++latest));
     return true;
 }
