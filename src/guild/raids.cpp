@@ -3,11 +3,13 @@
 #include "battle/training.hpp"
 #include "common/daily.hpp"
 #include "common/gain.hpp"
+#include "core/date.hpp"
 #include "core/speech.hpp"
 #include "game/feature.hpp"
 #include "guild/activities.hpp"
 #include "guild/clan.hpp"
 #include "guild/comrades.hpp"
+#include "guild/rivals.hpp"
 #include "practice/limits.hpp"
 
 #include <algorithm>
@@ -82,7 +84,10 @@ void payForDragon(Role& role) {                         // by what it has lost, 
         ClanOf(role).Tell(harm == 100 ? Text{"{0}打下了黑龙", "{0} brought down the Black Dragon"}(role.name) : Text{"{0}打伤了黑龙", "{0} hurt the Black Dragon"}(role.name));
     }
     role.tell<Notice>({end.str()});
-    if (auto words = WhatComradesSay(role, harm == 100 ? "won" : "lost"); !words.empty()) role.tell<Notice>({words.str()});
+    Text words = WhatComradesSay(role, harm == 100 ? "won" : "lost");
+    if (auto battle = BattlePeriod::Of(iceAndFire).begins; battle > RightNow() && battle < RightNow() + std::chrono::hours(4))
+        words += Text{"{0}还有冰火战歌。", " The Ice-Fire Battle is still to come, at {0}."}(SaidHour(battle));
+    if (!words.empty()) role.tell<Notice>({words.str()});
 }
 
 void face(const FightDemon::Request&, Role& role) {
