@@ -98,10 +98,8 @@ Rename::Reply renamed(const Rename::Request& asked, Role& role) {
 }
 
 Routine LearnRoleInfo(Wait wait) { co_await net().ask<RoleInfo>({}, wait); }
-Figures AskFigures(Wait wait) {
-    auto figures = std::make_shared<std::optional<Attributes>>();
-    net().ask<RoleInfo>({}, [figures](auto& now) { *figures = now.a; }, wait);
-    return figures;
+void AskFigures(Figures into, Wait wait) {
+    net().ask<RoleInfo>({}, [into](auto& now) { *into = now.a; }, wait);
 }
 void TellRoleInfo(Role& role) {
     auto now = StrengthOf(role);

@@ -11,7 +11,7 @@ void SetRoleLv(int level);
 
 Routine LearnRoleInfo(Wait wait = Wait::shown);                                // what the role can do and bear, as the server has it now
 using Figures = std::shared_ptr<std::optional<Attributes>>;
-Figures AskFigures(Wait wait);                          // the same without waiting here: there once the server has answered
+void AskFigures(Figures into, Wait wait);               // the same without waiting here
 
 struct Role;
 void TellRoleInfo(Role& role);                          // in the practice world, to its player: what it has become

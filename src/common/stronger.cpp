@@ -21,6 +21,10 @@ Text difference(Attributes before, Attributes now) {
     return all;
 }
 
+Routine askBehind(Figures after) {                      // so that both answers come together
+    co_await wait(0.01);
+    AskFigures(after, Wait::shown);
+}
 Routine tellOnceKnown(Figures before, Figures now, Text done, Text next, std::shared_ptr<bool> isTold) {
     double since = gameTime();
     co_await until([=] { return *now || gameTime() > since + patience; });
@@ -34,9 +38,12 @@ Routine tellOnceKnown(Figures before, Figures now, Text done, Text next, std::sh
 }
 }
 
-Stronger::Stronger() : before(AskFigures(Wait::quiet)) {}
+Stronger::Stronger() {
+    AskFigures(before, Wait::quiet);
+    game().routines.start(askBehind(after));
+}
 Until Stronger::tell(const Text& done, const Text& next) const {
     auto isTold = std::make_shared<bool>();
-    game().routines.start(tellOnceKnown(before, AskFigures(Wait::shown), done, next, isTold));
+    game().routines.start(tellOnceKnown(before, after, done, next, isTold));
     return until([isTold] { return *isTold; });
 }
