@@ -94,7 +94,7 @@ void OnAttentionFriend(const AttentionFriend::Reply& told) {
 void OnGetFriendListVary(const FriendAdded::Reply& told) {
     if (!told.player || home<Friends>().FindFriendByID(u32(told.player))) return;
     auto& added = home<Friends>().FriendList.emplace_back(known(told, told.isOnline));
-    Mention(Text{"{0}同意了你的添加好友申请", "{0} is your friend now"}(added.name));
+    afterBattle([name = added.name] { Msg(Text{"{0}同意了你的添加好友申请", "{0} is your friend now"}(name)); });
 }
 }
 
