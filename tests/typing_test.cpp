@@ -65,7 +65,7 @@ TEST(Typing, TheCursorGoesWhereSomethingIsToBeMended) {
 
 TEST(Typing, EndsWithItsScreenWhoeverClosesIt) {
     Client client;
-    client.heard("open Login");
+    client.heard("open Login\nkey PageUp");
     screens().LoadScene<Form>();
     client.heard("key Up\ntype a");
     screens().closeAll({"Login"});                      // as a lost connection does

@@ -40,12 +40,13 @@ void LoginLayer::Init() {
     if (!saved.empty()) account.text = saved.front();
     PlayBgMusic("login");
     PlayAudio(finishSound);
+    findServers();
     begin();
     if (!prefs().GestureEnable) TellSilence();
-    if (saved.empty())
-        PlayQueueTextSound({"左右切换，上确定，下返回。还没有账号的话，请向右找到注册账号",
-            "Left and right move, up confirms, down goes back. If you have no account yet, go right to Register"});
-    findServers();
+    if (saved.empty()) {
+        Text how{"左右切换，上确定，下返回。", "Left and right move, up confirms, down goes back. "};
+        PlayQueueTextSound(HasAccounts() ? how + Text{"已经有账号的话，向左能找到它", "If you have an account already, go left to it"} : how);
+    }
 }
 
 void LoginLayer::findServers() {
@@ -56,7 +57,10 @@ void LoginLayer::findServers() {
             if (!row.debug || !settings().on("check_update")) servers.push_back({row.ip + ":" + std::to_string(row.port), row.name});
 }
 
-void LoginLayer::begin() { focus.JumpToLayer(elements, name().empty() ? accountRow : digest().empty() ? passwordRow : loginRow); }
+void LoginLayer::begin() {
+    bool isNew = savedAccounts().empty() && name().empty() && HasAccounts();
+    focus.JumpToLayer(elements, isNew ? registerRow : name().empty() ? accountRow : digest().empty() ? passwordRow : loginRow);
+}
 
 // What one logs in with
 
@@ -96,6 +100,7 @@ void LoginLayer::accounts() {
         .When([] { return !savedAccounts().empty(); });
     elements.Button({"删除已保存账号", "Delete saved account"}, [this] { run(OnDelAccount(name())); }).When(isSaved);
     auto form = [](const std::string& which, const std::string& name) { HasAccounts() ? void(open(which, name)) : noAccounts(); };
+    registerRow = int(elements.children.size());
     elements.Button({"注册账号", "Register"}, [=] { form("Regist", ""); }).Enabled(idle);
     elements.Button({"忘记密码", "Forgot password"}, [=, this] { form("ForgotPassword", name()); }).Enabled(idle);
 }

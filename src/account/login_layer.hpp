@@ -23,6 +23,7 @@ private:
     Entry account, password{.hidden = true};
     std::optional<bool> remember;                       // once the player has switched it
     enum { nothing, login, list } awaited = nothing;
+    int registerRow = 0;                                // where somebody begins who has never played here
 
     std::string name() const { return trimmed(account.text); }
     std::string digest() const;                         // of the typed password, else of the saved one

@@ -22,7 +22,7 @@ void remind(const Role& role) {
     Text words = IsWith(role, npc)   ? IsBesideYou(npc)
                : StoryRests(role)    ? Text{"江在叫一个人。{0}听见了。", "The river is calling somebody. {0} has heard it."}(CalledName(npc))
                                      : Text{"{0}在等你。和附近的人说话，选主线任务，就有人带路。",
-                                           "{0} is waiting for you. Talk to anybody near you and choose the main quest: it leads you there."}(CalledName(npc));
+                                           "{0} is waiting for you. Talk to anybody, and choose the main quest."}(CalledName(npc));
     role.tell<Notice>({words.str()});
 }
 
