@@ -62,6 +62,7 @@ Routine putOn(BagRow row) {
         co_await Refuse(Text{"相同的异兽命魂只能装备一个，您已装备了一个{0}命魂，无法重复装备", "You wear {0} already, and only one of each can be equipped"}(row.name()));
     if (mine.UpLv < soul.realm)
         co_await Refuse(Text{"你当前实力不足，无法装备{0}命魂，请先提升到{1}境界", "You can't equip {0} yet. Reach the realm {1} first"}(row.name(), realms[soul.realm].name));
+    if (mine.isFull()) co_await Refuse(noGridIsFree);
     co_await CreateMakeSelect(Text{"是否装备{0}命魂？装备后{1}属性将会增加{2}。", "Equip {0}? It adds {2} {1}."}(row.name(), NameOf(GivenBy(soul)), Amount(GivenBy(soul), soul.value)),
         {{{"装备", "Equip"}}, {{"取消", "Cancel"}, true}});
     Stronger role;

@@ -21,6 +21,7 @@ bool isSoul(int item) { return soulKinds.has(item); }
 bool isPart(int item) { return item >= Souls::first && item < Souls::firstFragment + Souls::kinds; }
 }
 
+const Text noGridIsFree{"没有空的命魂格，先卸下一个，或提升境界", "No grid is free. Unequip a soul first, or reach the next realm"};
 Ability GivenBy(const SoulKind& soul) { return given[std::clamp(soul.gives - 1, 0, int(std::size(given)) - 1)]; }
 int SoulItem(int soul) {
     auto found = std::ranges::find(soulKinds.all(), soul, &SoulKind::soul);
@@ -40,8 +41,7 @@ std::vector<BagRow> SoulsInBag() {
 namespace {
 bool couldWear(int item) {
     auto& mine = home<Souls>();
-    auto grids = std::span(mine.soulGridList).first(size_t(mine.grids()));
-    return std::ranges::count(grids, 0) && isSoul(item) && soulKinds[item].realm <= mine.UpLv && !mine.wears(item);
+    return !mine.isFull() && isSoul(item) && soulKinds[item].realm <= mine.UpLv && !mine.wears(item);
 }
 }
 int SoulToWear() {
@@ -132,7 +132,7 @@ MountSoul::Reply mounted(const MountSoul::Request& asked, Role& role) {
     if (soulKinds[item].realm > his.UpLv) throw Refusal{Text{"需要{0}境界", "It needs the realm {0}"}(realms[soulKinds[item].realm].name)};
     auto grids = std::span(his.soulGridList).first(size_t(his.grids()));
     auto free = std::ranges::find(grids, 0);
-    if (free == grids.end()) throw Refusal{{"没有空的命魂格，先卸下一个，或提升境界", "No grid is free. Unequip a soul first, or reach the next realm"}};
+    if (free == grids.end()) throw Refusal{noGridIsFree};
     auto stacks = role.get<Bag>().Spend(item, 1);
     *free = item;
     TellRoleInfo(role);

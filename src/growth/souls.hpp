@@ -4,6 +4,9 @@
 #include "items/bag.hpp"
 #include "net/message.hpp"
 
+#include <algorithm>
+#include <span>
+
 struct Role;
 
 struct Realm { int id; Text name; int merits, grids; };                // merits: that lead to the next one
@@ -23,8 +26,10 @@ struct Souls {
 
     int grids() const { return std::min(realms[UpLv].grids, int(soulGridList.size())); }
     bool wears(i32 item) const { return std::ranges::count(soulGridList, item); }
+    bool isFull() const { return !std::ranges::count(std::span(soulGridList).first(size_t(grids())), 0); }
 };
 Ability GivenBy(const SoulKind& soul);
+extern const Text noGridIsFree;
 int SoulItem(int soul);
 int SoulNumber(int item);
 int SoulToWear();                                       // one that the player could wear at once; 0: none
