@@ -249,6 +249,12 @@ int GangLevelFor(int row) {
     if (event == std::end(places)) return 0;
     return event->activity ? gangActivities[event->activity].gangLevel : row == Hours::mirrorFate ? 2 : row == Hours::iceAndFire || row == Hours::territories ? 3 : 0;
 }
+Text OpensAtGangLevel(int level) {
+    Text all;
+    for (auto& [row, at, activity] : places)
+        if (GangLevelFor(row) == level) all += (all.empty() ? Text() : Text{"、", ", "}) + schedule[row].name;
+    return all;
+}
 Text WhenOnLand(int row) {
     auto event = std::ranges::find(places, row, [](auto& each) { return each.row; });
     if (event == std::end(places) || !event->activity) return {};

@@ -128,6 +128,7 @@ RaiseBuilding::Reply raise(const RaiseBuilding::Request& asked, Role& role) {
     ++level;
     clan.Tell(Text{"{0}升到{1}级", "{0} reached level {1}"}(nameOf(asked.kind), level));
     TellRoleInfo(role);
+    if (Text open = asked.kind ? Text() : OpensAtGangLevel(level); !open.empty()) role.tell<Notice>({Text{"帮派现在能参加{0}。", "Open to your gang from now on: {0}."}(open).str()});
     return {asked.kind, u16(row + 1), i32(clan.funds)};
 }
 

@@ -20,6 +20,7 @@ struct GangLand {                                       // as the player knows i
 };
 
 int GangLevelFor(int row);                              // of the schedule; 0: any gang
+Text OpensAtGangLevel(int level);                       // their names
 Text WhenOnLand(int row);                               // "今天20点"; empty: it has hours of its own, or nobody has arranged it
 
 // What one of them says, and where each answer leads. One that leads nowhere ends the talk.
