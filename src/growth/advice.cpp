@@ -66,7 +66,7 @@ const EquipmentInfo* pieceToRefine() {
 // First what costs nothing, then what brings most. Forging alone adds nothing: it makes recasting worth it.
 Advice BestAdvice() {
     if (int soul = SoulToWear()) return {Text{"命魂{0}还没有装备，点击前往", "{0} waits to be equipped. Click to go there"}(items[soul].name), [soul] { open("Soul", soul); }};
-    if (int soul = SoulToMake()) return {Text{"可以合成命魂{0}，点击前往", "You can make the soul {0}. Click to go there"}(items[soul].name), [] { open("SoulSynthesize"); }};
+    if (int soul = SoulToMake()) return {Text{"可以合成命魂{0}，点击前往", "{0} can be made. Click to go there"}(items[soul].name), [] { open("SoulSynthesize"); }};
     if (auto* spirit = spiritToWear())
         return {Text{"战灵{0}还没有上阵，点击前往", "{0} waits to be equipped. Click to go there"}(spirit->name()), [uuid = spirit->uuid] { open("WarSpiritLayer", uuid); }};
     if (CanOpenMeridian()) return {{"可以冲击下一处灵脉，点击前往", "The next meridian can be opened. Click to go there"}, [] { open("LingMai"); }};

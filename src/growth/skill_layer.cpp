@@ -10,7 +10,7 @@ public:
     SkillLayer() {
         finishSound = "Sound/UI/jineng";
         elements.List({"现在可学", "What you can learn now"}, Lessons, &Lesson::of, &Lesson::words, [this](Lesson lesson) { return learn(lesson); })
-            .Detail({"点击即可学习或升一级，心法还可以在心法技能里一键升级", "A click learns it or raises it by one level. Inner forces can rise as far as it goes, in their own list"})
+            .Detail({"点击即可学习或升一级，心法还可以在心法技能里一键升级", "A click learns it or raises it by one level. In their own list, inner forces can rise as far as it goes at once"})
             .When([] { return !Lessons().empty(); });
         AddInnerForces(elements);
         AddSchoolSkills(elements);
