@@ -2,6 +2,7 @@
 #include "battle/practice_battle.hpp"
 #include "common/gain.hpp"
 #include "common/hours.hpp"
+#include "core/chance.hpp"
 #include "core/date.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
@@ -11,6 +12,7 @@
 #include "practice/fellows.hpp"
 #include "practice/limits.hpp"
 #include "practice/role.hpp"
+#include "practice/sayings.hpp"
 #include "social/messages.hpp"
 
 #include <algorithm>
@@ -55,9 +57,21 @@ GetPracticeGroup::Reply told(Role& role) {
 
 // Sitting there
 
+void say(const Role& role, const Fellow& who, const Text& words) {
+    role.tell<PoolMessage>({i32(who.id), words.str(), RightNow(), i16(who.kind), who.name.str(), 0});
+}
+void murmur(Role& role) {                               // somebody beside the role: it is a long silence
+    auto all = others(role);
+    if (!all.empty()) std::rotate(all.begin(), all.begin() + Any(int(all.size())), all.end());
+    for (auto& one : all)
+        if (Text words = RemarkOf(role, *FindFellow(one.id), "pool"); !words.empty()) return say(role, *FindFellow(one.id), words);
+}
+
 void minute(Role& role) {
+    constexpr int between = 3;                          // minutes
     ++minutesToday(role), ++role.get<Sitter>().minutes;
     CountDeed(role, Deed::coldPool);
+    if (minutesToday(role) % between == between - 1) murmur(role);
     if (energyUsed(role) >= energyADay) return;
     if (++energyUsed(role) % minutesPaid == 0) GiveReward(role, pay);
 }
@@ -85,7 +99,7 @@ Routine welcome(u32 id) {
     auto* role = PlayedRole(id);
     auto& who = *FindFellow(counter);
     if (role && role->get<Sitter>().isIn && who.IsOn())
-        role->tell<PoolMessage>({i32(who.id), Text{"吸气，一，二，三。呼气。水也在听你。", "Breathe in, one, two, three. And out. The water listens, too."}.str(), RightNow(), i16(who.kind), who.name.str(), 0});
+        say(*role, who, {"吸气，一，二，三。呼气。水也在听你。", "Breathe in, one, two, three. And out. The water listens, too."});
 }
 
 BeginPractice::Reply begin(const BeginPractice::Request&, Role& role) {

@@ -1,4 +1,5 @@
 // Who would like to go somewhere is brought together with others: with a team that looks for members, else with fellows who are free.
+#include "core/chance.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "practice/fellows.hpp"
@@ -30,7 +31,10 @@ Routine match(u32 id) {
     if (isNew) party = &parties.found(id);
     party->target = aim.id;
     size_t before = party->members.size();
-    for (auto& who : fellows()) {
+    std::vector<Fellow> all(fellows().begin(), fellows().end());
+    std::rotate(all.begin(), all.begin() + Any(int(all.size())), all.end());           // not always the same ones, but friends before others
+    std::ranges::stable_partition(all, [role](auto& who) { return Closeness(*role, who.id) >= friendly; });
+    for (auto& who : all) {
         if (int(party->members.size()) >= std::min(3, aim.most)) break;
         int level = who.LevelBeside(*role);
         if (!IsFree(who) || level < aim.level || std::abs(level - role->level) > 15) continue;
