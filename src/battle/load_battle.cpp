@@ -22,10 +22,9 @@ GameBase* ground() {                                    // what sleeps below a b
 }
 
 // A list that one was reading waits below the battle; a question, a talk, a game and what one types go on above it.
-GameBase* waitsBelow(GameBase* ground) {
+bool goesOnAbove() {
     auto* top = screens().Top();
-    bool goesOn = !top || top->asks || top->name == "ChatKq" || Typing::instance() || !conductor().admits(Saying::news);
-    return goesOn ? ground : top;
+    return !top || top->asks || top->name == "ChatKq" || Typing::instance() || !conductor().admits(Saying::news);
 }
 
 void sayTip(const std::string& tip) {                   // somebody's word before the first blow: "%m5@Grrr"
@@ -71,9 +70,8 @@ void hear(Review& review, const RoundPack& round) {
     else if (auto* battle = onScreen(); battle && !review.isComing) battle->PlayRound(round);
 }
 
-void wake() {                                           // the world, or what stands above it, says where one is
+void wake(const GameBase* before) {                     // the world, or what stands above it, says where one is, unless one was there before
     game().isInBattle = false;
-    auto* before = screens().Top();
     if (auto* below = ground()) below->hidden = false;
     if (auto* top = screens().Top(); top && top != before) screens().Show(*top);
 }
@@ -84,7 +82,7 @@ Routine goBack() {
     net().tell<PullbackIntoBattle>();
     co_await until([end = gameTime() + 7] { return onScreen() || gameTime() >= end; });
     if (onScreen() || !isThere()) co_return;
-    wake();
+    wake(screens().Top());
     Msg({"获取战斗数据失败", "The battle couldn't be loaded"});
 }
 }
@@ -94,12 +92,13 @@ void LoadBattle(BattlePack pack, Replay isReplay) {
         pack.start.battleUuid.clear();
         pack.myPos.reset();
     }
+    bool goesOn = goesOnAbove();                        // what is open
     game().isInBattle = true;
     PlayAudio("Sound/Battle/startFight");
     if (auto* question = screens().GetSceneLayerController<MakeSelectLayer>(); question && !question->mustAnswer) question->close();
     if (auto* bag = screens().find("Bag")) bag->close();            // else one would sell things while one fights
     auto* below = ground();
-    auto* beneath = waitsBelow(below);
+    auto* beneath = goesOn ? below : screens().Top();
     if (below) below->hidden = true;
     screens().add(std::make_unique<Battle>(std::move(pack), isReplay), "Battle", "", beneath);
 }
@@ -108,9 +107,10 @@ void QuitBattle(Goes where) {
     auto* battle = onScreen();
     if (!battle) return;
     if (!battle->uuid().empty()) net().tell<LeaveBattle>({battle->uuid()});
+    auto* before = screens().Top();
     battle->close();
     if (where == Goes::back) game().routines.start(goBack());
-    else wake();
+    else wake(before);
 }
 
 void Battles::AddBattleRem(std::string content, BattlePack pack) {
