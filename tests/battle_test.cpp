@@ -273,12 +273,12 @@ TEST(Battle, WhoCantUseASkillStrikesPlainly) {          // automatic mode goes o
     }
 }
 
-TEST(Battle, IsHeardToBeginBelowWhatIsOpen) {
+TEST(Battle, ComesToTheFrontOfWhatOneReads) {
     Player client;
     client.heard("open MyWorld\nwait 1\nopen Help\nwait 1");
     client.tell<BattleStarts>(start());
-    EXPECT_EQ(client.lines("wait 2", {{" say 0 ", ""}}), "You face the Grey Wolf\n");
-    EXPECT_EQ(client.heard("key Right\nkey Down"), "Walking and Directions\nSkill\n");
+    EXPECT_EQ(client.lines("wait 2", {{" say 0 ", ""}}), "You face the Grey Wolf\nSkill\n");
+    EXPECT_EQ(client.heard("key Right"), "Special skill\n");
 }
 
 TEST(Battle, IsWatchedOrReviewedWithoutCommands) {

@@ -50,7 +50,7 @@ TEST(Sayings, EachHasItsMoment) {
     Table<Row> rows{"Saying", {"ID", "At", "When"}};
     const std::set<std::string> moments{"hello", "answer", "world", "gang", "road", "street", "alone", "gift", "field", "tower", "dragon", "won", "lost", "caught",
                                         "thanks", "sorry", "bye", "where", "here", "beside", "way", "doing", "real", "who", "level", "love", "friend", "company", "leads",
-                                        "taken", "beaten", "sad", "happy", "levels", "coins", "help", "events", "heard", "trade", "story", "weather", "ears", "music", "food", "well", "voice", "tired", "tomorrow", "nod", "tale", "present", "stranger", "yielded", "winner", "hunt"},
+                                        "taken", "beaten", "sad", "happy", "levels", "coins", "help", "events", "heard", "trade", "story", "weather", "ears", "music", "food", "well", "voice", "tired", "tomorrow", "nod", "tale", "present", "stranger", "yielded", "winner", "hunt", "pool"},
         times{"", "morning", "evening", "night", "wednesday", "friday", "saturday", "dungeon", "defeat", "level", "child", "back", "battle", "tired", "sad", "tomorrow"};
     EXPECT_GT(rows.all().size(), 400u);
     for (auto& row : rows.all()) EXPECT_TRUE(moments.contains(row.at) && times.contains(row.when)) << row.id;

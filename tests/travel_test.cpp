@@ -39,7 +39,7 @@ TEST(Travel, FliesFromAnywhereButNotOutOfABattle) {
     EXPECT_EQ(player.sent("open Fly\nfind 火云山\nkey Up\nwait 0.5"), std::string(toTown) + "2499 0D 00 00 00\n");
     EXPECT_EQ(world().map.id, 4);
 
-    EXPECT_EQ(player.sent("open Fly\nfind 主城南\nopen PracticeBattle\nwait 0.5\nkey Up"), "");
+    EXPECT_EQ(player.sent("open PracticeBattle\nwait 0.5\nopen Fly\nfind 主城南\nkey Up"), "");
     EXPECT_TRUE(player.transcript.heard("战斗中不能传送"));
 }
 
