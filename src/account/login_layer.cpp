@@ -44,7 +44,7 @@ void LoginLayer::Init() {
     begin();
     if (!prefs().GestureEnable) TellSilence();
     if (saved.empty()) {
-        Text how{"左右切换，上确定，下返回。", "Left and right move, up confirms, down goes back. "};
+        Text how{"欢迎来到墨川。左右切换，上确定，下返回。", "Welcome to Driftmoor. Left and right move, up confirms, down goes back. "};
         PlayQueueTextSound(HasAccounts() ? how + Text{"已经有账号的话，向左能找到它", "If you have an account already, go left to it"} : how);
     }
 }
