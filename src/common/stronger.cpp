@@ -15,9 +15,15 @@ struct LastStep {                                       // that was told, and wh
 
 Text difference(Attributes before, Attributes now) {
     for (auto* each : {&before, &now}) each->HP = each->HPLimit, each->MP = each->MPLimit;
+    auto more = [&](Ability ability) { return ValueOf(ability, now) - ValueOf(ability, before); };
+    constexpr Ability resistances[] = {Ability::metalResistance, Ability::woodResistance, Ability::waterResistance, Ability::fireResistance, Ability::earthResistance};
+    i32 alike = more(resistances[0]);
+    if (!std::ranges::all_of(resistances, [&](auto each) { return more(each) == alike; })) alike = 0;
     Text all;
+    auto add = [&all](const Text& words) { all += (all.empty() ? Text() : Text{"，", ", "}) + words; };
     for (auto ability : AbilitiesFrom(Ability::HP, lastOnSheets))
-        if (i32 more = ValueOf(ability, now) - ValueOf(ability, before)) all += (all.empty() ? Text() : Text{"，", ", "}) + Change(ability, more);
+        if (bool isOneOfAll = alike && std::ranges::count(resistances, ability); more(ability) && !isOneOfAll) add(Change(ability, more(ability)));
+    if (alike) add(Change({"五行抗性", "resistance to all elements"}, std::to_string(std::abs(alike)), alike > 0));
     return all;
 }
 

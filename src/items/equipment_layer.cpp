@@ -1,4 +1,5 @@
 // What people wear, the role itself or a partner, and the workshop for it.
+#include "core/conductor.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "items/workshop.hpp"
@@ -41,7 +42,7 @@ public:
         auto& worn = wearer.worn();
         auto piece = std::ranges::find_if(worn, [this](auto& piece) { return slot ? piece.slot() == slot : takes(piece); });
         if (piece == worn.end()) return Msg(Text{"你的装备都不能使用{0}", "Nothing that you wear can take the {0}"}(items[material].name));
-        Msg(say(*piece));
+        Say(say(*piece), Saying::where, Channel::chat);
         focus.JumpToLayer(*pieces, int(piece - worn.begin()), false);
         auto* panel = wanted->parent;
         focus.JumpToLayer(*panel->parent, placeOf(*panel), false);
