@@ -127,6 +127,7 @@ void MyWorldLayer::shortcuts() {
     keys["F"] = starting(OnDialogBtn);
     keys["G"] = [this] {
         part = &focus;
+        atHand();
         focus.JumpToLayer(*list);
     };
     keys["Alt+S"] = [] {

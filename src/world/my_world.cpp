@@ -68,10 +68,15 @@ void MyWorldLayer::people() {
 }
 
 void MyWorldLayer::PointTo(const std::string& words) {
-    if (&focus.Level() == list) return;                   // nobody's finger is moved
-    auto named = std::ranges::find_if(world.map.people, [&](auto& npc) { return npc.inList && words.find(npc.name.str()) != words.npos; });
-    if (named == world.map.people.end()) return;
-    list->currentKey = std::to_string(named->id);
+    auto who = std::ranges::find_if(world.map.people, [&](auto& npc) { return npc.inList && words.find(npc.name.str()) != words.npos; });
+    if (who == world.map.people.end()) return;
+    named = std::to_string(who->id);
+    if (&focus.Level() != list) atHand();                 // nobody's finger is moved
+}
+
+void MyWorldLayer::atHand() {
+    if (named.empty()) return;
+    list->currentKey = std::exchange(named, "");
     list->settle();
 }
 

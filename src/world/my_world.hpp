@@ -15,6 +15,7 @@ public:
 private:
     World world;
     ScreenElement *list, *functions;            // of people to walk to · the doors that everybody needs
+    std::string named;                          // in a notice while the player was in that list
 
     Routine begin();
     void hands();                               // keys and gestures that walk and turn
@@ -32,6 +33,7 @@ private:
     // Part I: what one does
     void people();                              // to walk to
     void nearbyPlayers();
+    void atHand();                              // whom a notice has named
     void talk();
     void doors();                               // to all other screens
     void beacon(ScreenElement& functions);
