@@ -79,7 +79,7 @@ void Keyboard::press(const std::string& key) {
     if (everywhere(key)) return;
 
     auto* field = listener->focus.Focused();
-    if (field && field->entry && key.size() == 1) return PlayTextSound({"先按上光标，再输入", "Press Up first, then type"});
+    if (field && field->entry && key.size() == 1 && key != "Y") return PlayTextSound({"先按上光标，再输入", "Press Up first, then type"});
     if (key == "Ctrl+C") CopyToClipboard();
     if (key == "Ctrl+Alt+C") CopyOriginalTextToClipboard();
     if (key == "Ctrl+D") CopyAllClipboard();
