@@ -9,11 +9,13 @@
 #include "world/guide.hpp"
 
 namespace {
-const std::vector<Text> arts{{"飞剑和雷，专攻一个强敌", "swords and thunder, against one strong enemy"},
+const std::vector<Text> arts = {                        // what each school is good at
+    {"飞剑和雷，专攻一个强敌", "swords and thunder, against one strong enemy"},
     {"治伤，下毒，一个人也走得远", "heals wounds, poisons enemies, and gets far alone"},
     {"治好大家，让敌人变慢、沉默", "heals everybody, slows and silences enemies"},
     {"出手最重，一打一片", "the hardest blows, at many at once"},
-    {"保护同伴，封住敌人", "guards friends, and seals enemies"}};
+    {"保护同伴，封住敌人", "guards friends, and seals enemies"},
+};
 constexpr int schools = 5, longestName = 14;            // in letters: 7 Chinese characters
 int width(const std::string& name) {
     return 2 * length(name) - int(std::ranges::count_if(name, [](unsigned char c) { return c < 128; }));

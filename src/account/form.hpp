@@ -8,7 +8,7 @@ class FormLayer : public GameBase {
 protected:
     Entry& Field(const Text& name, Entry entry = {});
     Entry& NewPassword(const Text& name, const Text& repeat);                  // two fields
-    void Choice(const Text& name, const std::vector<Text>& options, int& chosen, const std::vector<Text>& about = {});        // about: what is said of each where one chooses
+    void Choice(const Text& name, const std::vector<Text>& options, int& chosen, const std::vector<Text>& about = {});        // about: each of them
     void Send(const Text& name, std::function<Routine()> send);               // disabled while it runs
     void done(const Text& outcome);
 
