@@ -187,7 +187,7 @@ ChangeWarSpirit::Reply devours(Role& role, const std::string& uuid, std::vector<
         exp += eaten.Worth();
         reply.gone.push_back(each);
     }
-    if (reply.gone.empty()) throw Refusal{{"没有可以吞噬的战灵", "There is no spirit to devour"}};
+    if (reply.gone.empty()) throw Refusal{{"没有多余的C品和B品战灵", "There is no C-grade or B-grade spirit to spare"}};
     for (int next; grows.lv < highest && (next = grows.NextLevel()) && exp >= next; ++grows.lv) exp -= next;
     grows.exp = u16(std::min<i64>(exp, 65535));
     std::erase_if(his.all, [&](auto& spirit) { return std::ranges::count(reply.gone, spirit.uuid); });
@@ -199,9 +199,13 @@ ChangeWarSpirit::Reply devours(Role& role, const std::string& uuid, std::vector<
 
 std::vector<std::string> small(Role& role, const std::string& but) {
     constexpr size_t most = 20;
+    auto& his = role.get<WarSpirits>();
+    std::map<int, const WarSpirit*> wanted;             // the best of each element whose place is free
+    for (auto& spirit : his.all)
+        if (auto& best = wanted[spirit.type]; !his.Worn(spirit.type) && (!best || best->star < spirit.star)) best = &spirit;
     std::vector<std::string> all;
-    for (auto& spirit : role.get<WarSpirits>().all)
-        if (all.size() < most && spirit.uuid != but && !spirit.isEquiped && spirit.star < 3 && spirit.lv == 1 && !spirit.exp) all.push_back(spirit.uuid);
+    for (auto& spirit : his.all)
+        if (all.size() < most && spirit.uuid != but && !spirit.isEquiped && spirit.star < 3 && spirit.lv == 1 && !spirit.exp && wanted[spirit.type] != &spirit) all.push_back(spirit.uuid);
     return all;
 }
 
