@@ -10,6 +10,7 @@
 #include "guild/comrades.hpp"
 #include "guild/gangs.hpp"
 #include "guild/rivals.hpp"
+#include "practice/role.hpp"
 #include "practice/sayings.hpp"
 
 #include <algorithm>

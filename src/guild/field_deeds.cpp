@@ -21,6 +21,8 @@
 #include "world/states.hpp"
 
 #include <algorithm>
+#include <functional>
+#include <map>
 
 namespace {
 constexpr int quartermaster = 10001, vein = 10009, spring = 10010, inSchedule = 207, pays = 256;
