@@ -33,10 +33,16 @@ void Commands::OnDoAuto() {
         if (me && me->curMp > 0) order = {useSkill, "100302", anyOf(fight.enemyTargetList, orders[role].dest)};
         return send(order, {});
     }
+    if (callsKid() && !std::exchange(hasCalledKid, true)) return send({defend}, {});
     if (turn != pet) orders[role] = automatic(role, plannedSkill(), fight.myRoleSkillList);           // else it has its command
     int skill = home<Battles>().PetAutoSkillId;
     if (fight.curPet) orders[pet] = automatic(pet, skill > 0 && myPet && myPet->HasBuff(19) ? 0 : skill, fight.petSkillList);
     SendCmd();
+}
+
+bool Commands::callsKid() const {
+    auto* pet = fight.myPet();
+    return home<Pets>().fightingKid && (!pet || pet->curHp < 1);
 }
 
 int Commands::plannedSkill() {

@@ -207,7 +207,7 @@ void Commands::end() {
 void Commands::SendCmd() {
     int* automatic[] = {&home<Battles>().RoleAutoSkillId, &home<Battles>().PetAutoSkillId};
     for (auto whose : {role, pet}) {
-        if (orders[whose].cmd == defend) *automatic[whose] = -1;
+        if (orders[whose].cmd == defend && !(whose == role && callsKid())) *automatic[whose] = -1;
         if (orders[whose].cmd == useSkill) *automatic[whose] = wholeNumber(orders[whose].param).value_or(0);
     }
     send(orders[role], orders[pet]);

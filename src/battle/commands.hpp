@@ -81,6 +81,8 @@ private:
     void SendTeamSpeak(Whose whose);
 
     // Automatic mode
+    bool callsKid() const;                              // whoever guards himself without a pet calls the child that follows
+    bool hasCalledKid = false;
     void manual();
     int plannedSkill();
     Order automatic(Whose whose, int skill, const std::vector<UsableSkill>& known);
