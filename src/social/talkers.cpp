@@ -66,9 +66,13 @@ const Cue cues[] = {
     {"hello", {"你好", "您好", "大家好", "嗨", "早上好", "早安", "早啊", "下午好", "晚上好", "在吗", "有人吗", "有人在", "我来了", "我回来了", " hello", " hi ", " hey ", " good morning", " good evening", " good afternoon",
         " anybody there", " anybody here", " anyone here", " anyone there", " i am back", " i m back"}},
 };
-const Cue& topic(const std::string& written) {
+std::string asWords(const std::string& written) {       // a blank before and after each English one
     std::string words = " " + lower(written) + " ";
     std::ranges::replace_if(words, [](unsigned char c) { return std::ispunct(c); }, ' ');
+    return words;
+}
+const Cue& topic(const std::string& written) {
+    std::string words = asWords(written);
     auto cue = std::ranges::find_if(cues, [&](auto& cue) {
         return std::ranges::any_of(cue.words, [&](auto& each) { return words.find(each) != words.npos; });
     });
@@ -76,11 +80,11 @@ const Cue& topic(const std::string& written) {
     return cue == std::end(cues) ? none : *cue;
 }
 
-// Who is meant by name, the whole one or what friends say.
-bool names(const std::string& words, const Fellow& who) {
+// Who is meant by name: the whole one, or what friends say where that is no other word.
+bool names(const std::string& written, const Fellow& who) {
     auto& [zh, en] = who.name;
-    std::string called = length(zh) > 2 ? zh.substr(3) : zh, friendly = " " + lower(en.substr(en.find(' ') + 1));
-    return words.find(called) != words.npos || (" " + lower(words)).find(friendly) != std::string::npos;
+    std::string called = length(zh) > 2 ? zh.substr(3) : zh, given = en.substr(en.find(' ') + 1), words = asWords(written);
+    return words.find(called) != words.npos || words.find(" " + lower(given.size() > 2 ? given : en) + " ") != words.npos;
 }
 
 // What he says is so: where he is, whether he can come along.
