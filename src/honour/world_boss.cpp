@@ -15,6 +15,7 @@
 #include "practice/limits.hpp"
 #include "practice/role.hpp"
 #include "social/messages.hpp"
+#include "world/answers.hpp"
 #include "world/talks.hpp"
 
 #include <algorithm>
@@ -93,9 +94,18 @@ BossRanking::Reply fighters(Role& role) {
             told.rows.push_back({fellow.name.str(), double(level * (150 + int((fellow.id * 31 + u32(ServerDay()) * 17) % 400)))});
     return told;
 }
-void fought(Role& role) {                               // paid by what it has lost, whoever has won
+void challenge(Role& role, const Beast& beast);
+void tellHarm(Role& role, const Beast& beast, int harm) {           // and whoever likes tries again
+    NpcTalk said{.npc = i16(beast.npc), .state = 2};
+    said.words = (harm < 100 ? Text{"{0}少了百分之{1}的血气，趴下来喘气。", "{0} has lost {1} percent of its HP, and lies down to catch its breath."}
+                             : Text{"{0}翻了个身，睡着了。", "{0} rolls over and is asleep."})(beast.name, harm).str();
+    if (int left = MostToday(scheduleRow) - TimesToday(role, scheduleRow); left > 0 && IsBossAwake())
+        said.options = {CanAnswer(role, beast.npc, Text{"再来一次，今天还剩{0}次", "Once more, {0} left today"}(left), [&beast](Role& role) { challenge(role, beast); })};
+    role.tell<MeetNpc>(said);
+}
+void fought(Role& role, const Beast& beast) {           // paid by what it has lost, whoever has won
     int harm = role.get<Training>().harm;
-    role.tell<Notice>({Text{"它失去了百分之{0}的血气。", "It has lost {0} percent of its HP."}(harm).str()});
+    tellHarm(role, beast, harm);
     hurt(role) += StrengthOf(role).Power * harm / 10;
     if (auto part = std::ranges::find_if(parts, [harm](auto& part) { return harm >= part.harm; }); part != std::end(parts)) GiveReward(role, part->pays);
     auto all = fighters(role).rows;
@@ -107,7 +117,8 @@ void challenge(Role& role, const Beast& beast) {
         throw Refusal{Text{"{0}睡得很沉。日程里写着今天醒的是哪一个", "{0} is fast asleep. The day's list says which one wakes today"}(beast.name)};
     if (TimesToday(role, scheduleRow) >= MostToday(scheduleRow)) throw Refusal{{"今天的三次已经用完了", "You have had your three tries for today"}};
     Did(role, scheduleRow, 4);
-    BeginPracticeBattle(role, beast.opponents, fought, fought);
+    auto end = [&beast](Role& role) { fought(role, beast); };
+    BeginPracticeBattle(role, beast.opponents, end, end);
 }
 
 // For its hour it stands on its map. Who is there when it wakes hears of it.
