@@ -203,7 +203,7 @@ TEST_F(Others, ChangesOfTheTeamAreTold) {
         std::vector<Member> team;
         std::string said;
     } table[] = {
-        {{own, one(5, "李明", 18)}, "组队成功，你跟着李明\n"},
+        {{own, one(5, "李明", 18)}, "组队成功\n"},
         {{own, one(5, "李明", 17)}, "队伍成员李明已托管\n"},
         {{own, one(5, "李明", 18)}, "队伍成员李明已上线\n"},
         {{own, one(5, "李明", 18), one(6, "李明明", 2), one(7, "周舟", 0)}, "李明明和周舟加入队伍\n"},

@@ -31,8 +31,8 @@ Text named(const std::vector<TeamInfo>& team, auto isMeant) {           // "苏�
 }
 Text founded(const std::vector<TeamInfo>& team) {
     Text others = named(team, [](u32 id) { return id != home().RoleId; });
-    if (others.empty()) return {"组队成功", "You have a team"};
-    return team[0].id == home().RoleId ? Text{"组队成功，{0}跟着你", "You have a team, and lead {0}"}(others) : Text{"组队成功，你跟着{0}", "You have a team, and follow {0}"}(team[0].name);
+    bool leads = !others.empty() && team[0].id == home().RoleId;          // whoever follows is told by whom he is led
+    return leads ? Text{"组队成功，{0}跟着你", "You have a team, and lead {0}"}(others) : Text{"组队成功", "You have a team"};
 }
 
 // Gives whether the role is to join its captain: the team is new, or it has led the team until now.
