@@ -68,24 +68,28 @@ void broadcast(const ChatInfo& line) {
     BroadMsg(Text("<color={0}>{1}</color>{2}")(colour, line.senderName, WhatIsSaid(line)));
 }
 
+void tell(ChatChannel channel, const ChatInfo& line) {   // in words
+    constexpr double first = 60;                        // seconds in which a whisper is answered before what others say to all
+    auto& last = home<Addressed>();
+    if (line.senderId && (last.channel != ChatChannel::personal || gameTime() > last.since + first)) last = {channel};
+    std::string words = told(channel, line).str();
+    if (words.empty()) return;
+    size_t who = words.ends_with(line.msg) ? words.size() - line.msg.size() : 0;
+    bool isResult = channel == ChatChannel::team && !line.senderId && !game().isInBattle;         // who leads, who has come: before what they say
+    auto said = conductor().say({.text = words, .kind = isResult ? Saying::brought : Saying::chat, .channel = Channel::chat, .who = who});
+    auto& lines = home<Telling>().lines;
+    std::erase_if(lines, [](auto& each) { return each.said->isOver(); });
+    lines.push_back({channel, channel == ChatChannel::personal ? line.senderId : 0, said});
+}
+
 void announce(ChatChannel channel, const ChatInfo& line) {
     if (channel == ChatChannel::broadcast) return broadcast(line);
     auto& kind = kindOf(channel);
     if (!*kind.sound || line.privateIsSelf) return;
     if (!kind.tips || prefs().*kind.tips) PlayAudio(kind.sound);
-    auto& [lines, wrote] = home<Telling>();
-    if (line.senderId == home().RoleId) return void(wrote[channel] = gameTime());
+    if (line.senderId == home().RoleId) return void(home<Telling>().wrote[channel] = gameTime());
     if (line.type == ChatInfo::voice && (!kind.play || prefs().*kind.play)) PlayVoiceMessage(line.msg);
-    if (line.type == ChatInfo::voice || !kind.speak || !(prefs().*kind.speak || isAsked(channel))) return;
-    constexpr double first = 60;                        // so long a whisper is answered before what others say to all
-    if (auto& last = home<Addressed>(); line.senderId && (last.channel != ChatChannel::personal || gameTime() > last.since + first)) last = {channel};
-    std::string words = told(channel, line).str();
-    size_t who = words.ends_with(line.msg) ? words.size() - line.msg.size() : 0;
-    if (words.empty()) return;
-    std::erase_if(lines, [](auto& each) { return each.said->isOver(); });
-    u32 talk = channel == ChatChannel::personal ? line.senderId : 0;
-    bool isResult = channel == ChatChannel::team && !line.senderId && !game().isInBattle;         // who leads, who has come: before what they say
-    lines.push_back({channel, talk, conductor().say({.text = words, .kind = isResult ? Saying::brought : Saying::chat, .channel = Channel::chat, .who = who})});
+    if (line.type != ChatInfo::voice && kind.speak && (prefs().*kind.speak || isAsked(channel))) tell(channel, line);
 }
 
 // The same sender's line of that second is taken back.
