@@ -59,9 +59,13 @@ void mount() {                                          // the one that carries 
 void keep(const Rows<StackLeft>& left) { home<Bag>().SetBagItemNum(StacksOf(left)); }
 void OnGethorseList(const HorseList::Reply& now) {
     auto& mine = home<Stable>().HorseList;
-    mine.clear();
-    for (auto& [horse] : now.horses)
-        if (!std::ranges::count(mine, horse.uuid, &HomeHorse::uuid)) mine.push_back(horse);
+    auto before = std::exchange(mine, {});
+    for (auto& [horse] : now.horses) {
+        if (std::ranges::count(mine, horse.uuid, &HomeHorse::uuid)) continue;
+        mine.push_back(horse);
+        bool isNew = !before.empty() && !std::ranges::count(before, horse.uuid, &HomeHorse::uuid);
+        if (isNew && !horse.isRide) PlayAudio("Sound/Surround/" + horseShapes[horse.model].cry);       // one hears whom one rides as one mounts
+    }
     mount();
 }
 
