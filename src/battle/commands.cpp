@@ -47,7 +47,7 @@ void Commands::addKeys(std::map<std::string, std::function<void()>>& keys) {
     keys["E"] = [this] { want(turn, item); };
     keys["B"] = [this] { want(turn, protection); };
     keys["T"] = [this] { SwitchSkillPlan(); };
-    keys["D"] = [this] { turn == role ? questions.start(defendsIfSure()) : want(turn, defence); };
+    keys["D"] = [this] { want(turn, defence); };
     keys["A"] = [this] {                                // the first skill at once
         if (turn != role) return want(turn, attack);
         if (!fight.myRole() || fight.myRoleSkillList.empty() || refused(skill)) return;
@@ -112,11 +112,6 @@ bool Commands::refused(Wish wish) {
     if (row->isAsked) questions.start(defends(row->why));
     else Msg(row->why);
     return true;
-}
-
-Routine Commands::defendsIfSure() {
-    co_await CreateMakeSure({"你确定要执行防御吗？", "Defend?"});
-    want(role, defence);
 }
 
 Routine Commands::defends(Text question) {

@@ -64,7 +64,6 @@ private:
     // What is wished for, and what comes of it
     void want(Whose whose, Wish wish);
     bool refused(Wish wish);
-    Routine defendsIfSure();                            // with a key, which is pressed by mistake sooner than chosen
     Routine defends(Text question);
     Routine flees();
     void choose(const UsableSkill& chosen);

@@ -38,10 +38,6 @@ Text sayGrid(const Grid& grid) {
 
 Routine takeOff(Grid grid) {
     if (!grid.item) co_return PlayTextSound(sayGrid(grid));
-    auto& soul = soulKinds[grid.item];
-    co_await CreateMakeSelect(Text{"是否卸下{0}命魂，卸下后{1}属性将会减少{2}，可在命魂道具栏中重新选择装备。",
-        "Unequip {0}? You lose {2} {1}. You can equip it again from your souls."}(name(grid.item), NameOf(GivenBy(soul)), Amount(GivenBy(soul), soul.value)),
-        {{{"卸下", "Unequip"}}, {{"取消", "Cancel"}, true}});
     Stronger role;
     co_await net().ask<UnMountSoul>({SoulNumber(grid.item)});
     co_await role.tell({"卸下成功", "Unequipped"});
@@ -63,8 +59,6 @@ Routine putOn(BagRow row) {
     if (mine.UpLv < soul.realm)
         co_await Refuse(Text{"你当前实力不足，无法装备{0}命魂，请先提升到{1}境界", "You can't equip {0} yet. Reach the realm {1} first"}(row.name(), realms[soul.realm].name));
     if (mine.isFull()) co_await Refuse(noGridIsFree);
-    co_await CreateMakeSelect(Text{"是否装备{0}命魂？装备后{1}属性将会增加{2}。", "Equip {0}? It adds {2} {1}."}(row.name(), NameOf(GivenBy(soul)), Amount(GivenBy(soul), soul.value)),
-        {{{"装备", "Equip"}}, {{"取消", "Cancel"}, true}});
     Stronger role;
     co_await net().ask<MountSoul>({soul.soul});
     co_await role.tell({"装备成功", "Equipped"});

@@ -80,12 +80,11 @@ Routine equip(WarSpirit spirit) {
     if (!spirit.isEquiped && !mine().CanEquip(spirit))
         co_await Refuse({"你当前统御度不足，无法装备战灵，请先提升统御度", "Your command is too low to equip it. Raise it first"});
     auto* other = spirit.isEquiped ? nullptr : mine().Worn(spirit.type);
-    Text displaced = other ? Text{"它会换下{0}。", " It takes the place of {0}."}(other->name()) : Text();
-    Text question = spirit.isEquiped ? Text{"是否卸下{0}战灵，可在战灵道具栏中重新选择装备。", "Unequip {0}? You can equip it again."} : Text{"是否装备{0}战灵？", "Equip {0}?"};
-    co_await CreateMakeSelect(question(spirit.name()) + displaced, {{spirit.isEquiped ? Text{"卸下", "Unequip"} : Text{"装备", "Equip"}}, {{"取消", "Cancel"}, true}});
+    Text done = spirit.isEquiped ? Text{"卸下成功", "Unequipped"} : Text{"装备成功", "Equipped"};
+    if (other) done = Text{"{0}换下了{1}", "{0} is equipped in place of {1}"}(spirit.name(), other->name());
     Stronger role;
     co_await net().ask<ChangeWarSpirit>({ChangeWarSpirit::equip, spirit.uuid, spirit.uuid});
-    co_await role.tell(spirit.isEquiped ? Text{"卸下成功", "Unequipped"} : Text{"装备成功", "Equipped"});
+    co_await role.tell(done);
 }
 
 void devour(const WarSpirit& spirit) { open("WarSpiritDevourLayer", spirit.uuid); }

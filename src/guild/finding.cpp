@@ -74,7 +74,6 @@ private:
     }};
 
     static Routine apply(Gang gang) {
-        co_await CreateMakeSure(Text{"确定申请加入帮派{0}吗？", "Apply to {0}?"}(gang.name));
         co_await net().ask<ApplyToGang>({gang.id});
         Msg({"已发出入帮申请", "Your application is sent"});
     }

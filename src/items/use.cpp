@@ -31,14 +31,13 @@ struct MakeWish {
 // clang-format off
 
 // Things that are used on another screen, which is told the thing: all of a type, or one by its id.
-struct Elsewhere { std::vector<int> things; std::string screen; Text question; };
+struct Elsewhere { std::vector<int> things; std::string screen; Text next; };
 const Elsewhere elsewhere[] = {
-    {{12, 13, 14, 15}, "Pet", {"该物品需要跳转宠物界面使用，是否确定跳转", "That is used on the pets' screen. Go there?"}},
-    {{17, 18}, "HorseRiding", {"该物品需要跳转坐骑界面使用，是否确定跳转", "That is used on the mounts' screen. Go there?"}},
-    {{4, 6, 7, 8, 9}, "Equipment", {"该物品需要跳转装备界面使用，是否确定跳转", "That is used on the equipment screen. Go there?"}},
-    {{20034}, "ChatHongbao", {"是否使用一个帮派口令红包？", "Use a Gang Password Red Packet?"}},
-    {{20035}, "ChatHongbao", {"是否使用一个帮派成语接龙红包？", "Use a Gang Idiom Chain Red Packet?"}},
-    {{20100}, "ZhuanHun", {"是否使用转魂珠?", "Use Soul Turning Bead?"}},
+    {{12, 13, 14, 15}, "Pet", {"先选宠物，再用{0}", "Choose a pet for the {0}"}},
+    {{17, 18}, "HorseRiding", {"先选坐骑，再用{0}", "Choose a mount for the {0}"}},
+    {{4, 6, 7, 8, 9}, "Equipment", {}},
+    {{20034, 20035}, "ChatHongbao", {}},
+    {{20100}, "ZhuanHun", {}},
 };
 enum Type { treasureMap = 19, homeObject = 23, wish = 29, forTheAltar = 32 };
 
@@ -75,10 +74,6 @@ const Range precious[] = {
 bool isPrecious(int item) {
     return std::ranges::any_of(precious, [item](auto& range) { return item >= range.first && item <= range.last; });
 }
-Routine agree(int item, Text question) {
-    if (isPrecious(item)) co_await UseItemPasswordSure(question);
-    else co_await CreateMakeSure(question);
-}
 
 const Elsewhere* whereElse(int item) {
     auto place = std::ranges::find_if(elsewhere,
@@ -86,8 +81,9 @@ const Elsewhere* whereElse(int item) {
     return place == std::end(elsewhere) ? nullptr : place;
 }
 Routine goThere(const Elsewhere& there, int item) {
-    co_await agree(item, there.question);
+    if (isPrecious(item)) co_await UseItemPasswordSure();
     open(there.screen, item);
+    PlayQueueTextSound(there.next(items[item].name));
 }
 
 // One at a time
@@ -166,9 +162,10 @@ private:
 };
 
 Routine useAll(BagRow thing) {
-    co_await agree(
-        thing.ItemID, Text{"是否自动使用{0}？自动使用后会一直使用此道具，直到数量为0，中途可向下终止使用",
-                          "Use {0} until none is left? Down stops it"}(thing.name()));
+    Text question = Text{"是否自动使用{0}？自动使用后会一直使用此道具，直到数量为0，中途可向下终止使用",
+        "Use {0} until none is left? Down stops it"}(thing.name());
+    if (isPrecious(thing.ItemID)) co_await UseItemPasswordSure(question);
+    else co_await CreateMakeSure(question);
     screens().LoadScene<AutoUseLayer>(thing);
 }
 

@@ -127,14 +127,8 @@ Routine OnDelFriendBtn(PlayerCard card) {
     co_await UseItemPasswordSure(Text{"是否删除好友{0}", "Delete friend {0}?"}(card.name));
     co_await net().ask<DelFriend>({i32(card.id)});
 }
-Routine OnAttentionBtn(PlayerCard card) {
-    co_await UseItemPasswordSure(Text{"是否关注好友{0}", "Make {0} a favorite?"}(card.name));
-    co_await net().ask<AttentionFriend>({card.id, AttentionFriend::begins});
-}
-Routine OnCloseAttentionBtn(PlayerCard card) {
-    co_await UseItemPasswordSure(Text{"是否取消关注好友{0}", "Remove {0} from your favorites?"}(card.name));
-    co_await net().ask<AttentionFriend>({card.id, AttentionFriend::ends});
-}
+Routine OnAttentionBtn(PlayerCard card) { co_await net().ask<AttentionFriend>({card.id, AttentionFriend::begins}); }
+Routine OnCloseAttentionBtn(PlayerCard card) { co_await net().ask<AttentionFriend>({card.id, AttentionFriend::ends}); }
 Routine OnAddFriendBtn(PlayerCard card) { co_await net().ask<AddFriendById>({i32(card.id)}); }
 Routine OnMastPlayerBtn(PlayerCard card) {
     co_await CreateMakeSure(Text{"你确定要屏蔽{0}吗？", "Block {0}?"}(card.name));
