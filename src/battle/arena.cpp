@@ -79,7 +79,7 @@ RolePack Arena::addPet(const HomePet& pet, int faction) {
     return added.role;
 }
 
-// As strong as his level makes him.
+// As strong as the player is at his level.
 void Arena::addFellow(u8 place, const Fellow& who) {
     Role him = AsRole(who, player);
     auto& added = addPerson(place, him);
