@@ -4,6 +4,7 @@
 #include "common/people.hpp"
 #include "common/unasked.hpp"
 #include "core/audio.hpp"
+#include "core/conductor.hpp"
 #include "core/speech.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
@@ -94,7 +95,7 @@ void OnAttentionFriend(const AttentionFriend::Reply& told) {
 void OnGetFriendListVary(const FriendAdded::Reply& told) {
     if (!told.player || home<Friends>().FindFriendByID(u32(told.player))) return;
     auto& added = home<Friends>().FriendList.emplace_back(known(told, told.isOnline));
-    afterBattle([name = added.name] { Msg(Text{"{0}同意了你的添加好友申请", "{0} is your friend now"}(name)); });
+    Say(Text{"{0}同意了你的添加好友申请", "{0} is your friend now"}(added.name), Saying::chat, Channel::chat);          // before what he says to that
 }
 }
 
