@@ -25,6 +25,10 @@ PrivateChatInfo* openTalk() { return home<Chat>().talk(home<Chat>().currentPriva
 
 // Words
 
+Text placeOf(ChatChannel channel, const Text& chat = {}) {
+    return openTalk() && channel == ChatChannel::personal ? Text{"与{0}聊天", "Chat with {0}"}(openTalk()->senderName) : kindOf(channel).name + chat;
+}
+
 Text spoken(const ChatInfo& line, ChatChannel channel) {
     if (!line.number) return ChatRefusal(channel).empty() ? Coached({"还没有消息，按上光标写一条", "No messages yet. Press Up to write one"}) : Text{"还没有消息", "No messages yet"};
     Text words = line.msg;
@@ -139,8 +143,7 @@ public:
     void show(ChatChannel channel, const Text& chat = {}) {
         home<Chat>().chatChannel = channel;
         settle();
-        Text name = openTalk() && channel == ChatChannel::personal ? Text{"与{0}聊天", "Chat with {0}"}(openTalk()->senderName) : kindOf(channel).name + chat;
-        PlayTextSound(name + Text{"，", ", "} + focus.Words());
+        PlayTextSound(placeOf(channel, chat) + Text{"，", ", "} + focus.Words());
     }
     void settle() {                                     // on the lines of the channel that is on the screen
         auto channel = home<Chat>().chatChannel;
@@ -164,8 +167,8 @@ public:
         if (isOnTalk) chat.currentPrivateUserId = chat.privateChatList[size_t(row)].senderID, settle();
         if (auto why = ChatRefusal(channel); !why.empty()) return Msg(why);
         draft().ended = [] { game().routines.start(OnSendButtonClick()); };
-        Typing::instance().begin(draft(), {}, channel == ChatChannel::personal ? Text{"与{0}聊天，请输入聊天消息", "Write to {0}"}(openTalk()->senderName)
-                                                                               : Text{"请输入聊天消息", "Write your message"});
+        bool isTalk = channel == ChatChannel::personal;
+        Typing::instance().begin(draft(), placeOf(channel), isTalk ? Text{"与{0}聊天，请输入聊天消息", "Write to {0}"}(openTalk()->senderName) : Text{"请输入聊天消息", "Write your message"});
     }
 
 private:
