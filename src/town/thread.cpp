@@ -30,7 +30,8 @@ void follow(Thread& thread, const Role& role) {
     auto now = StoryState(role);
     bool enters = gameTime() > std::exchange(thread.seen, gameTime()) + away, isNew = std::exchange(thread.quest, now.id) != now.id;
     bool isBusy = distance(std::exchange(thread.at, role.at), role.at) > 0.1f || role.get<Training>().arena;
-    if (enters || isNew) thread.tells = gameTime() + (enters ? soon : late);
+    bool isSpokenTo = !enters && !StoryRests(role) && IsWith(role, WhomTheStoryAwaits(role));
+    if (enters || isNew) thread.tells = isSpokenTo ? 0 : gameTime() + (enters ? soon : late);
     else if (isBusy && thread.tells) thread.tells = IsWith(role, WhomTheStoryAwaits(role)) ? 0 : gameTime() + hesitates;          // who arrives is spoken to
     if (!thread.tells || gameTime() < thread.tells) return;
     thread.tells = 0;
@@ -45,8 +46,12 @@ bool isFollowed(const Role& role) {
 Routine hold() {
     std::map<u32, Thread> threads;
     for (;; co_await wait(0.5))
-        for (auto& visit : practice().visits)
-            if (visit.role && isFollowed(*visit.role)) follow(threads[visit.role->id], *visit.role);
+        for (auto& visit : practice().visits) {
+            if (!visit.role) continue;
+            auto& thread = threads[visit.role->id];
+            if (isFollowed(*visit.role)) follow(thread, *visit.role);
+            else if (StoryCalls(*visit.role)) thread.seen = gameTime();         // whoever takes up a chapter then hasn't just come
+        }
 }
 }
 
