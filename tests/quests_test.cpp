@@ -23,7 +23,7 @@ TEST(Quests, MapsAndBountiesComeFirstAndTheStoryLast) {
 
 TEST(Schedule, HoursAreThoseOfThePlayersClock) {
     struct { std::string hours; int ahead; const char *zh, *en; } const table[] = {
-        {"20:00-21:00@6&7", 0, "开启时间：每周六、日：20点到21点", "Open: every Saturday, Sunday, 8 PM to 9 PM"},
+        {"20:00-21:00@6&7", 0, "开启时间：每周六、日：20点到21点", "Open: every Saturday and Sunday, 8 PM to 9 PM"},
         {"10:30-12:00", -8 * 60, "开启时间：每日2点半到4点", "Open: 2:30 AM to 4 AM"},
         {"1:15@1", -11 * 60, "开启时间：每周日：14点15分", "Open: every Sunday, 2:15 PM"},                 // there it is still the day before
         {"20:00@7", 5 * 60, "开启时间：每周一：1点", "Open: every Monday, 1 AM"},

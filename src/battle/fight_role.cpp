@@ -23,6 +23,8 @@ Text decoded(const std::string& sent) {
 
 int percent(i32 now, i32 most) { return most > 0 ? int(std::clamp<i64>(i64(now) * 100 / most, 0, 100)) : 0; }
 
+constexpr std::string_view namedBeasts[] = {"46", "47"};         // Melody and Greeneye; all others are called by their kind
+
 const Text schools[] = {{"玉虚，", "Yuxu, "}, {"月华，", "Yuehua, "}, {"潮音，", "Chaoyin, "}, {"火云，", "Huoyun, "}, {"无尘，", "Wuchen, "}};
 }
 
@@ -49,7 +51,10 @@ bool FightRole::isStill(const FightRole& sent) const {
 }
 
 bool FightRole::isRole() const { return wholeNumber(modelId).value_or(99) < 11; }
-Text FightRole::Called(const char* article) const { return isRole() ? roleName : Text{"", article} + roleName; }
+Text FightRole::Called(const char* article) const {
+    bool hasName = isRole() || std::ranges::count(namedBeasts, modelId);
+    return hasName ? roleName : Text{"", article} + roleName;
+}
 const Model& FightRole::body() const { return models[wholeNumber(modelId).value_or(0)]; }
 bool FightRole::HasBuff(int id) const { return std::ranges::count(buffList, id) > 0; }
 

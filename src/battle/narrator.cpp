@@ -18,7 +18,7 @@ const Text appeared{"出场了", " has appeared"}, left{"离开了", " has left"
     gainedHp{"恢复<color=#00ff00>{0}</color>血气", " recovered <color=#00ff00>{0}</color> HP"},
     gainedMp{"真气增加了", "'s MP increased"},
     gotState{"获得状态{0}{1}</color>", " is {0}{1}</color>"},
-    lostState{"失去状态<color=yellow>{0}</color>", " has lost the status <color=yellow>{0}</color>"};
+    lostState{"失去状态<color=yellow>{0}</color>", " is no longer <color=yellow>{0}</color>"};
 
 // Lines of their own
 const Text heading{"<color=#55ffff>第{0}回合：</color>", "<color=#55ffff>Round {0}:</color>"},
@@ -249,7 +249,7 @@ void Narrator::UpdateBuffChangeList(const Few<BuffChangePack>& changes, int sour
         } else {
             if (auto lost = std::ranges::find(role->buffList, id); lost != role->buffList.end()) role->buffList.erase(lost);
             if (source >= 0 && source != posId) sound("Sound/Battle/delbuff", posId);
-            tell(posId, lostState(name));
+            tell(posId, lostState(GetBuffName(id, false)));
         }
     }
 }

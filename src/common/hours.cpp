@@ -18,9 +18,9 @@ int minutesOf(const std::string& time) {                // "20:30"
     return parts.size() == 2 ? wholeNumber(parts[0]).value_or(0) * 60 + wholeNumber(parts[1]).value_or(0) : 0;
 }
 
-Text joined(const std::vector<Text>& all, const Text& by) {
+Text joined(const std::vector<Text>& all, const Text& by, const Text& last = {}) {          // last: before the last one, if not the same
     Text words;
-    for (auto& each : all) words += (words.empty() ? Text() : by) + each;
+    for (auto& each : all) words += (words.empty() ? Text() : &each == &all.back() && !last.empty() ? last : by) + each;
     return words;
 }
 }
@@ -108,7 +108,7 @@ Text OpeningHours(const std::string& hours, int ahead, bool isNamed) {
         if (parts.size() == 2)                          // there the day may be another one when it begins
             for (auto& number : split(parts[1], "&"))
                 if (auto weekday = wholeNumber(number)) days.push_back(weekdays[(*weekday + 6 + later) % 7]);
-        Text when = days.empty() ? (isNamed ? Text{"每日", ""} : Text{"每天", "every day "}) : Text{"每周", "every "} + joined(days, {"、", ", "}) + (isNamed ? Text{"：", ", "} : Text{"", " "});
+        Text when = days.empty() ? (isNamed ? Text{"每日", ""} : Text{"每天", "every day "}) : Text{"每周", "every "} + joined(days, {"、", ", "}, {"、", " and "}) + (isNamed ? Text{"：", ", "} : Text{"", " "});
         segments.push_back(when + joined(spans, isNamed ? Text{"、", ", "} : Text{"和", " and "}));
     }
     return (isNamed ? Text{"开启时间：", "Open: "} : Text()) + joined(segments, {"；", "; "});

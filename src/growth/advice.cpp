@@ -71,7 +71,7 @@ Advice BestAdvice() {
         return {Text{"战灵{0}还没有上阵，点击前往", "{0} waits to be equipped. Click to go there"}(spirit->name()), [uuid = spirit->uuid] { open("WarSpiritLayer", uuid); }};
     if (CanOpenMeridian()) return {{"可以冲击下一处灵脉，点击前往", "The next meridian can be opened. Click to go there"}, [] { open("LingMai"); }};
     auto lessons = Lessons();
-    Advice learn{Text{"学习技能最能变强，现在有{0}项可学，点击前往", "Learning helps most, {0} thing{s} can be learnt now. Click to go there"}(lessons.size()), [] { open("Skill"); }};
+    Advice learn{Text{"学习技能最能变强，现在有{0}项可学，点击前往", "Learning helps most, {0} thing{s} can be learned now. Click to go there"}(lessons.size()), [] { open("Skill"); }};
     if (!lessons.empty() && lessons.front().isTalent()) return learn;
     if (auto* piece = pieceToRecast()) return {Text{"重铸{0}最能变强，点击前往", "Recasting the {0} helps most. Click to go there"}(piece->kind().name), [slot = piece->slot()] { open("Equipment", 0, slot); }};
     if (auto* piece = pieceToForge())

@@ -113,7 +113,7 @@ void OnGetMakeRune(const MakeRunes::Reply& now) {
 i32& learnt(Role& role, i32 craft) {
     auto& all = role.get<Skills>().AuxiliaryList;
     auto found = std::ranges::find(all, craft);
-    if (found == all.end()) throw Refusal{{"你没有学过这门手艺", "You haven't learnt this craft"}};
+    if (found == all.end()) throw Refusal{{"你没有学过这门手艺", "You haven't learned this craft"}};
     return *found;
 }
 
@@ -129,7 +129,7 @@ RaiseCraft::Reply raised(const RaiseCraft::Request& asked, Role& role) {
 MakeRunes::Reply made(const MakeRunes::Request& asked, Role& role) {
     auto& known = role.get<Skills>().AuxiliaryList;
     auto craft = std::ranges::find_if(known, isRunes);
-    if (craft == known.end()) throw Refusal{{"你没有学过画符", "You haven't learnt to write runes"}};
+    if (craft == known.end()) throw Refusal{{"你没有学过画符", "You haven't learned to write runes"}};
     auto& now = craftLevels[*craft];
     int count = std::clamp<int>(asked.count, 1, 20);
     auto stacks = Spend(role, i64(count) * now.coins, {{now.material, count * now.count}});

@@ -108,7 +108,7 @@ const Share<Role> figures{[](const Role& role, Strength& sum) {
 HomeSkill& learnt(Role& role, i32 inner) {
     auto& all = role.get<Skills>().InnerList;
     auto found = std::ranges::find(all, inner, &HomeSkill::id);
-    if (found == all.end()) throw Refusal{{"你没有学过这个心法", "You haven't learnt this inner force"}};
+    if (found == all.end()) throw Refusal{{"你没有学过这个心法", "You haven't learned this inner force"}};
     return *found;
 }
 RaiseInner::Reply paid(Role& role, HomeSkill& inner, i32 to, i64 price) {

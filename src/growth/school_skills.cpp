@@ -132,7 +132,7 @@ RaiseSchoolSkill::Reply raised(const RaiseSchoolSkill::Request& asked, Role& rol
     auto& all = SchoolSkills(role);
     auto skill = std::ranges::find(all, asked.skill, &HomeSkill::id);
     auto& now = studies[asked.skill];
-    if (skill == all.end()) throw Refusal{{"你没有学过这个招式", "You haven't learnt this skill"}};
+    if (skill == all.end()) throw Refusal{{"你没有学过这个招式", "You haven't learned this skill"}};
     if (now.isLast) throw Refusal{{"当前等级为最高级", "That is the highest level"}};
     if (int level = std::max(now.unlock, now.next); level > role.level)
         throw Refusal{Text{"升级需要{0}级", "That takes role level {0}"}(level)};

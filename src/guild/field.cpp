@@ -96,8 +96,8 @@ Text FieldNews(Role& role, int step) {
     }
     static const Text ourDeeds[] = {{"{0}扛回一箱魂晶。", "{0} brings home a crate of soul crystals."}, {"{0}截住了他们的粮车。", "{0} has stopped one of their carts."},
         {"{0}一个人引开了三个。", "{0} has led three of them astray, all alone."}};
-    static const Text theirDeeds[] = {{"对面的{0}搬走一箱魂晶。", "{0} of theirs makes off with a crate of soul crystals."}, {"对面的{0}冲过了断戟道。", "{0} of theirs has broken through in the middle."},
-        {"对面的{0}从残垣后面杀了出来。", "{0} of theirs has burst out of the ruins."}};
+    static const Text theirDeeds[] = {{"对面的{0}搬走一箱魂晶。", "Their {0} makes off with a crate of soul crystals."}, {"对面的{0}冲过了断戟道。", "Their {0} has broken through in the middle."},
+        {"对面的{0}从残垣后面杀了出来。", "Their {0} has burst out of the ruins."}};
     auto who = isOurTurn(step) ? othersOf(role) : RivalsThere(ClanOf(role));
     size_t number = size_t(field.week / 7 + step);
     return who.empty() ? Text() : (isOurTurn(step) ? ourDeeds : theirDeeds)[number % 3](who[number % who.size()]->name);

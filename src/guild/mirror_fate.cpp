@@ -137,7 +137,7 @@ private:
     }
     Routine enter(Mirror mirror) {
         co_await net().ask<EnterMirror>({u8(mirror.id)});
-        Msg({"进入挑战", "Enter Battle"});
+        Msg({"进入挑战", "The challenge begins"});
         game().routines.start(makeRoom());
     }
 };

@@ -55,7 +55,7 @@ void ranking(ScreenElement& elements, const BossRanking::Reply&) {
         int place = home<BossFight>().place;
         return Text{"当前排名：{0}", "Your place: {0}"}(place ? Text(std::to_string(place)) : Text{"未上榜", "Unranked"});
     });
-    elements.Plain([] { return Text{"我的贡献：{0}", "{0} contribution of yours"}(home<BossFight>().own); });
+    elements.Plain([] { return Text{"我的贡献：{0}", "Your contribution: {0}"}(home<BossFight>().own); });
 }
 RoutineFor<std::unique_ptr<ElementsLayer>> rankingScreen() {
     auto told = co_await net().ask<BossRanking>();

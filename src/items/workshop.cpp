@@ -12,11 +12,11 @@ constexpr int spirit = 10101, givenSpirit = 10100;      // gifts go first
 }
 
 const Wording peoplesWords{
-    .forged = {"锻造成功，装备{0}{1}级已经升级为{2}{3}级。", "{0}, level {1}, is {2}, level {3}, now."},
+    .forged = {"锻造成功，装备{0}{1}级已经升级为{2}{3}级。", "Forged into {2}, level {3}"},
     .refined = {"精炼成功，精炼等级加1，加成效果增加{0}%，{1}当前精炼等级{3}级", "It worked: {1} has refine level {3} now, which adds {0}%"},
 };
 const Wording animalsWords{
-    .forged = {"锻造成功！装备已经升级成{2},装备等级{3}", "It is {2} now, level {3}"},
+    .forged = {"锻造成功！装备已经升级成{2},装备等级{3}", "Forged into {2}, level {3}"},
     .refined = {"精炼成功!精炼等级加1，加成效果增加{0:F1}%，{1}({2}级)当前精炼等级{3}", "It worked: {1} has refine level {3} now, {0:F1}% more"},
 };
 

@@ -38,10 +38,10 @@ constexpr Leaders leaders[] = {{ridgeLeaders, {{1, 801}, {2, 901}}}, {snowLeader
 constexpr int anywhere = 1, ownSchool = 2, lastPlace = 12;
 struct Boss { Text appeared; std::string place; };
 const Boss bosses[] = {
-    {{"落雪冰原的世界首领·罚恶已出现", "the World Boss Punisher has appeared on the Snowfield"}, "(7,238,55)"},
-    {{"惊鸿岭的世界首领·音律已出现", "the World Boss Melody has appeared on Jinghong Ridge"}, "(8,334,324)"},
-    {{"烈焰谷的世界首领·青眼已出现", "the World Boss Greeneye has appeared in Flame Valley"}, "(9,298,56)"},
-    {{"望月岛的世界首领·白龙已出现", "the World Boss White Dragon has appeared on Moon Island"}, "(10,92,319)"},
+    {{"落雪冰原的世界首领·罚恶已出现", "the Punisher has appeared on the Snowfield"}, "(7,238,55)"},
+    {{"惊鸿岭的世界首领·音律已出现", "Melody has appeared on Jinghong Ridge"}, "(8,334,324)"},
+    {{"烈焰谷的世界首领·青眼已出现", "Greeneye has appeared in Flame Valley"}, "(9,298,56)"},
+    {{"望月岛的世界首领·白龙已出现", "the White Dragon has appeared on Moon Island"}, "(10,92,319)"},
 };
 const Boss* bossOfToday() {
     int which = home<Today>().Times(worldBoss) >> 8;
@@ -205,7 +205,7 @@ private:
     void rewards() {
         const Text grades[] = {{"一级活跃度奖励", "Level 1 Activity Reward"}, {"二级活跃度奖励", "Level 2 Activity Reward"}, {"三级活跃度奖励", "Level 3 Activity Reward"}, {"四级活跃度奖励", "Level 4 Activity Reward"}};
         const Text gains[] = {
-            {"领取可随机获得1个宝石", "brings 1 gem"},
+            {"领取可随机获得1个宝石", "brings 1 soul stone"},
             {"领取可获得1个修炼丹，飞升后可额外获得100活力", "brings 1 Training Pill, and 100 vitality once you have a realm"},
             {"领取可获得1个角色经验心得", "brings 1 Experience Scroll"},
             {"领取可获得2个落雪之卷", "brings 2 Snow Scrolls"},

@@ -65,7 +65,7 @@ void answerOath(const ReplyJieyi::Request& answer, Role& role) {
 }
 
 void oaths(Feature& f) {
-    f.offer(masterOfRites, {"结义", "Swear brotherhood"}, OfferOath, 18);
+    f.offer(masterOfRites, {"结义", "Become sworn friends"}, OfferOath, 18);
     f.practice<SetJieyiTitle>(swear);
     f.practice<ReplyJieyi>(answerOath);
     f.practice<ReplyDengji>([](auto&, Role&) {});       // nobody registers here
