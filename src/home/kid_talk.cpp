@@ -70,7 +70,8 @@ Routine MeetChild(std::string uuid) {
     if (!kid.faction) doings.push_back({{"喂养", "Feed"}, FeedKid});
     if (kid.givenName.empty()) doings.push_back({{"起名字", "Give a name"}, RenameKid});
 
-    auto words = sayings(kid.faction ? "grown" : isOver ? "0" : isDone ? "done" : away > 1 ? "missed" : std::to_string(std::min(int(kid.daysLeft), daysToComeOfAge)));
+    auto words = sayings(kid.faction ? "grown" : isOver ? "0" : isDone ? "done" : away > 1 ? "missed"
+                                     : std::to_string(std::min(int(kid.daysLeft), daysToComeOfAge)));
     Talk talk{words[size_t(ServerDay()) % words.size()]};
     for (auto& doing : doings) talk.options.push_back({doing.name});
     talk.options.push_back({{"查看子女信息", "About the child"}});
