@@ -27,16 +27,17 @@ double untilNext() { return 40 + Any(80); }
 FollowPet::FollowPet(int kind, Place at) : kind(kind), at(at), lastStep(at), steps(stepsOf(animals[kind].footSteps)), nextCall(gameTime() + untilNext()) {}
 
 void FollowPet::Update() {
+    bool isChild = kind >= firstChild && kind <= lastChild;
+    float close = isChild ? 3 : 5, stride = isChild ? 1.2f : 1.5f;          // one tells them apart
     Place role = home().at;
     float away = distance(at, role), by = (away > 12 ? 14.0f : 7.0f) / Clock::ticksPerSecond;
     if (away > 20) at = role;
-    else if (away > 5) at = toward(at, role, by);
+    else if (away > close) at = toward(at, role, by);
     if (gameTime() > nextCall) {
         nextCall = gameTime() + untilNext();
-        bool isChild = kind >= firstChild && kind <= lastChild;
         PlayAudio(isChild ? "Sound/Home/child" : "Voice/Atk/" + models[animals[kind].model].attack1, {.at = at});
     }
-    if (distance(lastStep, at) <= 1.5f) return;
+    if (distance(lastStep, at) <= stride) return;
     lastStep = at;
     steps.step(world().map.groundAt(at), at);
 }
