@@ -95,7 +95,7 @@ void Battle::tellGist() {                               // whoever cuts it off g
     conductor().say({.text = gist.of(prefs().AutoSkill).str(), .kind = Saying::told, .channel = Channel::chat, .matters = within(3)});
 }
 
-// "2个水鬼和九头蛇"
+// "2只灰狼和九头蛇"
 Text Battle::opponents() {
     std::vector<std::pair<const FightRole*, int>> all;
     for (int place : fight.enemyTargetList) {
@@ -108,7 +108,7 @@ Text Battle::opponents() {
     for (auto& kind : all) {
         auto& [role, count] = kind;
         words += &kind == &all.front() ? Text{"对手是", "You face "} : &kind == &all.back() ? Text{"和", " and "} : Text{"、", ", "};
-        words += count > 1 ? Text{"{0}个{1}", "{0} {1}{s}"}(count, role->roleName) : role->Called("the ");
+        words += count > 1 ? role->Counted(count) : role->Called("the ");
     }
     return words;
 }

@@ -5,6 +5,7 @@
 #include "player.hpp"
 
 #include <algorithm>
+#include <set>
 
 namespace {
 constexpr int whole = 100, hardlyAny = 5;               // percent of all HP
@@ -55,9 +56,8 @@ Text Gist::fallen() const {
     for (auto& [name, places] : alike) {
         auto count = std::ranges::count_if(places, [this](int place) { return fell(place); });
         if (!count) continue;
-        if (places.size() == 1) add(all, Text{"{0}倒下了", "{0} is down"}(stood.at(places[0]).Called("The ")));
-        else if (count == 1) add(all, Text{"一个{0}倒下了", "One {0} is down"}(name));
-        else add(all, Text{"{0}个{1}倒下了", "{0} {1}{s} are down"}(count, name));
+        auto& one = stood.at(places[0]);
+        add(all, (places.size() == 1 ? one.Called("The ") : one.Counted(int(count))) + (count == 1 ? Text{"倒下了", " is down"} : Text{"倒下了", " are down"}));
     }
     return all;
 }
@@ -96,8 +96,10 @@ Text Gist::enemies(bool isNamed) {
     std::vector<const FightRole*> standing;
     i64 left = 0, most = 0;
     bool haveFallen = false;
+    std::set<std::string> countedIn;
     for (auto& [place, role] : stood) {
         if (isOurs(place)) continue;
+        countedIn.insert(role.CountedIn());
         if (fell(place)) haveFallen = true;
         else standing.push_back(fight.at(place)), left += standing.back()->curHp, most += standing.back()->maxHp;
     }
@@ -108,7 +110,8 @@ Text Gist::enemies(bool isNamed) {
     bool isOne = standing.size() == 1;
     Text who = isOne ? standing[0]->Called("The ") : Text{"对手", "They"};
     if (isOne && isNamed && !standing[0]->isRole()) who = {"它", "It"};
-    if (haveFallen) who = isOne ? Text{"最后一个", "The last one"} : Text{"另外{0}个", "The other {0}"}(standing.size());
+    std::string word = countedIn.size() > 1 ? "个" : *countedIn.begin();
+    if (haveFallen) who = isOne ? Text{"最后一{0}", "The last one"}(word) : Text{"另外{0}{1}", "The other {0}"}(standing.size(), word);
     if (now <= hardlyAny) return who + Text{"只剩一口气", " can hardly stand"};
     who.en += isOne ? " is " : " are ";
     return who + (now == whole ? Text{"没受伤", "unhurt"} : Text{"剩{0}成", "at {0}0% HP"}(tenths(now)));

@@ -39,7 +39,7 @@ constexpr View falling =
 
 // What is counted: 2 is 两 before it, and 1 changes its tone.
 constexpr View counted[] = {U"个", U"只", U"次", U"件", U"条", U"位", U"名", U"张", U"把", U"天", U"种", U"匹", U"倍", U"年", U"分", U"小时", U"秒", U"点", U"项", U"元",
-                            U"题", U"道", U"场", U"页", U"份", U"块", U"封", U"颗", U"枚", U"瓶", U"人", U"字", U"周", U"米", U"关", U"头", U"格", U"回合", U"仙币", U"仙石",
+                            U"题", U"道", U"场", U"页", U"份", U"块", U"封", U"颗", U"枚", U"瓶", U"人", U"字", U"周", U"米", U"关", U"头", U"尊", U"格", U"回合", U"仙币", U"仙石",
                             U"灵石", U"金币", U"层", U"轮", U"局", U"句", U"片", U"步", U"样", U"家", U"毫秒"};
 
 bool isDigit(char32_t c) { return c >= '0' && c <= '9'; }
