@@ -39,7 +39,7 @@ Routine Rename(HomePet one, const Kin* kin) {
     co_await RefuseIf(home<Bag>().Lacks(renameCard, 1));
     std::string name = trimmed(co_await CreateInputSure({Text{"本次改名需要花费1个改名卡，请输入新的{0}名称，最多6个字：", "A new name takes 1 Rename Card. Up to 6 characters:"}(kin->who),
         Text{"{0}名称", "{0} Name"}(kin->who), {.limit = 6}}));
-    co_await UseItemPasswordSure(Text{"本次改名需要花费1个改名卡，确定改名为<color=yellow>{0}</color>吗？", "The name <color=yellow>{0}</color> for 1 Rename Card?"}(name));
+    co_await UseItemPasswordSure(Text{"本次改名需要花费1个改名卡，确定改名为<color=yellow>{0}</color>吗？", "Take the name <color=yellow>{0}</color> for 1 Rename Card?"}(name));
     auto now = co_await AskFor<RenamePet>({one.uuid, name}, [](HomePet& one, auto& now) { one.givenName = now.name; }, kin->find);
     Msg(Text{"现在叫{0}", "The name is {0} now"}(now.name));
     Calls(one);

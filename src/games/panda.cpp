@@ -69,7 +69,7 @@ public:
         headline = {"熊猫进化论", "Panda Evolution"};
         operations[FingerLeft] = [this] { listen(-1); };
         operations[FingerRight] = [this] { listen(+1); };
-        operations[FingerUp] = [this] { PlayTextSound(Text{"当前最高星级{0}", "{0} star{s} at most so far"}(maxStar)); };
+        operations[FingerUp] = [this] { PlayTextSound(Text{"当前最高星级{0}", "Your best so far: {0} star{s}"}(maxStar)); };
         operations[Back] = [this] { run(OnQuit()); };
         struct { GestureOperation swipe; const char* key; PandaBoard::Side side; } pushes[] = {
             {FingerLeftII, "A", PandaBoard::left}, {FingerRightII, "D", PandaBoard::right}, {FingerDownII, "S", PandaBoard::down}, {FingerUpII, "W", PandaBoard::up}};
@@ -147,7 +147,7 @@ private:
     }
     Routine end() {
         PlayOutcome(maxStar >= won);
-        co_await CreateDialog({Text{"游戏结束，最高星级{0}", "It is over, with {0} star{s} at most"}(maxStar), {{{"再来一局", "One more game"}}}});
+        co_await CreateDialog({Text{"游戏结束，最高星级{0}", "It's over. Your best: {0} star{s}"}(maxStar), {{{"再来一局", "One more game"}}}});
         begin();
         PlayTextSound(column(curColumn));
     }

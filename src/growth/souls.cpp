@@ -21,7 +21,7 @@ bool isSoul(int item) { return soulKinds.has(item); }
 bool isPart(int item) { return item >= Souls::first && item < Souls::firstFragment + Souls::kinds; }
 }
 
-const Text noGridIsFree{"没有空的命魂格，先卸下一个，或提升境界", "No grid is free. Unequip a soul first, or reach the next realm"};
+const Text noGridIsFree{"没有空的命魂格，先卸下一个，或提升境界", "No place is free. Unequip a soul first, or reach the next realm"};
 Ability GivenBy(const SoulKind& soul) { return given[std::clamp(soul.gives - 1, 0, int(std::size(given)) - 1)]; }
 int SoulItem(int soul) {
     auto found = std::ranges::find(soulKinds.all(), soul, &SoulKind::soul);
@@ -70,7 +70,7 @@ void wear(int grid, int item) {
 void tellRealm(int realm) {
     Msg(742, false, {"%j" + std::to_string(realm)});
     conductor().say({.text = "", .kind = Saying::brought, .recording = "Sound/Game/shengjile"});
-    Say(Text{"{0}境界，命魂格{1}个", "Realm {0}, {1} soul slot{s}"}(realms[realm].name, realms[realm].grids), Saying::brought, Channel::chat);
+    Say(Text{"{0}境界，命魂格{1}个", "Realm {0}, {1} place{s} for souls"}(realms[realm].name, realms[realm].grids), Saying::brought, Channel::chat);
 }
 void reach(int realm) {
     int before = std::exchange(home<Souls>().UpLv, realm);

@@ -184,7 +184,7 @@ const Text begins[] = {
     {"帮派庆祝两天，驱魔经验翻倍。", "Your gang celebrates: exorcism pays double for two days."},
     {"强盗闯进了帮派大院。", "Bandits have broken into your gang's courtyard."},
     {"帮派的瀑布边开了洞天福地。", "The Blessed Land has opened by your gang's waterfall."},
-    {"黑龙落在了帮派的屋顶上，{0}在大院等你。", "The Black Dragon has landed on your gang's roof. In the courtyard you find {0}."},
+    {"黑龙落在了帮派的屋顶上，{0}在大院等你。", "The Black Dragon has landed on your gang's roof. You'll find {0} in the courtyard."},
 };
 // And whoever is in a gang, when it fights against another one, and how that has ended.
 const struct { int row; bool (*isOn)(); Text begins, ends; std::pair<int, int> (*scores)(Role&); } battles[] = {

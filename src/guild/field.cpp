@@ -40,7 +40,7 @@ void reward(Role& role, Field& field) {                 // whoever has done anyt
     int ours = field.ours, theirs = field.theirs;
     bool hasWon = ours > theirs;
     Remember(role, Event::battle);
-    clan.Tell(Text{"冰火战歌对{0}，{1}比{2}，", "The Ice-Fire Battle against the {0} ended {1} to {2}. "}(RivalOf(clan).name, ours, theirs) + Outcome(ours, theirs));
+    clan.Tell(Text{"冰火战歌对{0}，{1}比{2}，", "The Ice-Fire Battle against {0} ended {1} to {2}. "}(RivalOf(clan).name, ours, theirs) + Outcome(ours, theirs));
     SendLetter(role, {clan.name, {"冰火战歌", "Ice-Fire Battle"},
         hasWon ? Text{"{0}比{1}。大家都说少了你不行。", "{0} to {1}. Everybody says we couldn't have done it without you."}(ours, theirs)
                : Text{"{0}比{1}。这份是你打出来的，下周六赢回来。", "{0} to {1}. You have earned this all the same. We'll win it back next Saturday."}(ours, theirs),

@@ -108,7 +108,7 @@ Routine callOut() {
 
 namespace {
 void begin(Role& role, const Event& event) {
-    if (!left(role, event)) throw Refusal{{"来晚了一步，已经结束了", "You are a moment late: it's over"}};
+    if (!left(role, event)) throw Refusal{{"来晚了一步，已经结束了", "You're a moment too late: it's over"}};
     if (event.act) return event.act(role);
     Did(role, event.row, 4);
     BeginPracticeBattle(role, event.opponents, [&event](Role& winner) { won(winner, event); });
