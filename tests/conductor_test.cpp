@@ -44,6 +44,8 @@ TEST(Conductor, OneVoiceAtATimeAndAllOfIt) {
         {"who goes on and on hears what he has earned all the same",
             {{[] { conductor().acts(), PlayTextSound("等一等再听我说"), Msg("升到了二级"); }, 1}, {[] { press("第一行在这里"); }, 1}, {[] { press("第二行在这里"); }, 1}, {[] { press("第三行在这里"); }, 1}, {[] { press("第四行"); }, 3}},
             "等一等再听我说\n第一行在这里\n升到了二级\n第三行在这里\n第四行\n"},
+        {"a result that waits for a long talk's end holds no answer back",
+            {{[] { conductor().acts(), Msg("成功"), conductor().acts(), PlayTextSound("这个故事很长很长很长很长很长很长很长很长"); }, 4}, {[] { press("行"); }, 9}}, "这个故事很长很长很长很长很长很长很长很长\n行\n成功\n"},
         {"whoever cuts off the same words again and again isn't told them for ever",
             {{[] { conductor().acts(), Msg("获得八百仙币四十经验十点活跃度"); }, 1}, {[] { press("第一行"); }, 3}, {[] { press("第二行"); }, 3}, {[] { press("第三行"); }, 3}, {[] { press("第四行"); }, 9}},
             "获得八百仙币四十经验十点活跃度\n第一行\n获得八百仙币四十经验十点活跃度\n第二行\n获得八百仙币四十经验十点活跃度\n第三行\n第四行\n"},

@@ -104,7 +104,10 @@ bool Conductor::beginNext() {
     std::erase_if(waiting, [](auto& word) { return word->isOver(); });
 
     // Answers before what nobody has asked for; what is told and what it has brought as they came; then where one is, and rests
-    auto rank = [this](auto& word) { return std::pair(!answers(*word) && !isOverdue(*word), word->pauses ? Saying::where : std::max(word->kind, Saying::brought)); };
+    auto rank = [this](auto& word) {
+        bool isDue = answers(*word) || (isOverdue(*word) && mayBegin(*word));
+        return std::pair(!isDue, word->pauses ? Saying::where : std::max(word->kind, Saying::brought));
+    };
     Entry first;
     for (auto& word : waiting)
         if (isReady(*word) && (!first || rank(word) < rank(first))) first = word;
