@@ -182,6 +182,8 @@ bool Connection::isAsking() const {
     return current && (!current->answers.empty() || std::ranges::any_of(current->asked, isExpected));
 }
 
+bool Connection::isCaughtUp() const { return current && current->asked.empty() && current->again.empty() && current->answers.empty(); }
+
 std::optional<double> Connection::waitingSince() const {
     std::optional<double> since;
     auto look = [&](const Asked& asked) {

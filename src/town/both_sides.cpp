@@ -8,6 +8,7 @@
 #include "home/kids.hpp"
 #include "items/bag.hpp"
 #include "items/gear.hpp"
+#include "net/connection.hpp"
 #include "player.hpp"
 #include "practice/fellows.hpp"
 
@@ -16,6 +17,8 @@
 using nlohmann::json;
 
 namespace {
+struct Stranded { bool is = false; };                   // a guest whose line was lost: only whoever has an account is brought back
+
 template <class T> json all(const T& record) {
     json kept;
     keep(Shelf(false, &kept), record);
@@ -47,7 +50,7 @@ json known(Purse purse, const Bag& bag, const Pets& pets, const Skills& skills, 
 
 std::string difference() {
     auto* role = game().player && home().CurMapId ? PlayedRole(home().RoleId) : nullptr;
-    if (!role) return "";
+    if (!role || home<Stranded>().is || !net().isCaughtUp()) return "";         // what is on its way it can't know yet
     std::vector<HomeKid> children, raised;              // those that the server has told of
     for (auto& [uuid, kid] : home<Kids>().known) {
         children.push_back(*kid);
@@ -67,4 +70,10 @@ std::string difference() {
 }
 }
 
-void bothSides(Feature&) { Script::difference = difference; }
+void bothSides(Feature& f) {
+    Script::difference = difference;
+    f.lost([](auto) {
+        if (game().player) home<Stranded>().is = home().Account.empty();
+        return false;
+    });
+}
