@@ -123,7 +123,7 @@ Routine use(BagRow thing) {
         open("StartTraceNpc", "(6,299,303)");
         co_return;
     }
-    if (isPrecious(thing.ItemID)) co_await UseItemPasswordSure(Text{"是否使用{0}？", "Use {0}?"}(thing.name()));
+    if (isPrecious(thing.ItemID)) co_await UseItemPasswordSure();
     co_await net().ask<UseItem>({thing.ItemUUID, 1, 0});
 }
 
@@ -133,7 +133,6 @@ Routine useMany(BagRow thing) {
     if (isPrecious(thing.ItemID)) co_await UseItemPasswordSure();
     Text tip = Text{"你拥有{0}个{1}，请输入批量使用数量：", "You have {0} {1}{s}. How many will you use?"}(thing.count(), thing.name());
     int count = co_await CreateNumberSure(tip, {"批量数量", "How many"}, thing.count(), "");
-    co_await CreateMakeSure(Text{"是否使用{0}个{1}物品？", "Use {0} {1}{s}?"}(count, thing.name()));
     co_await net().ask<UseItem>({thing.ItemUUID, count, 0});
 }
 
