@@ -52,9 +52,9 @@ private:
 };
 
 const Text latest{
-    "欢迎来到练习世界。\n这里只有你一个人，其他角色都由电脑扮演。\n随便试试，什么都不会弄坏。\n登录界面和设置里都有“帮助”，它会教你按键。\n★",
+    "欢迎来到练习世界。\n这里只有你一个人，其他角色都由电脑扮演。\n随便试试，什么都不会弄坏。\n登录界面和设置里都有“帮助”，它会教你怎么操作。\n★",
     "Welcome to the practice world.\nYou are alone here; everybody else is played by the computer.\nTry whatever you like, nothing can break.\n"
-    "Help, on the login screen and in the settings, teaches the keys."};
+    "Help, on the login screen and in the settings, teaches how all this is done."};
 const Text earlierTitle{"练习世界的由来", "About the practice world"};
 const Text earlier{"每个人都需要一个可以放心犯错的地方。\n所以游戏里带着一个小小的世界，不用连接服务器。\n★",
     "Everybody needs a place to make mistakes in peace.\nSo the game brings a small world along, which needs no server."};

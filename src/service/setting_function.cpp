@@ -55,7 +55,7 @@ void SettingLayer::functionTab() {
     t.Plain([&p] { return Text{"增加触摸延时按钮，当前{0}秒", "Longer touch delay, {0} seconds now"}(p.TouchTime.get()); },
             [] { changeTouchTime(+0.05f); });
     rows(t, {
-        {{"自动朗读焦点详情", "Say Details at Once"}, {"开启后将在朗读焦点后紧跟着朗读焦点详情", "Without pressing Y"}, p.IsDetail},
+        {{"自动朗读焦点详情", "Say Details at Once"}, {"开启后将在朗读焦点后紧跟着朗读焦点详情", "Each time, without being asked"}, p.IsDetail},
         {{"自动朗读战斗伤害", "Say the Damage in Battles"}, {"开启后将在朗读战斗中的伤害", "Who hits whom, and how hard"}, p.IsBattleDamage},
         {{"屏蔽高级坐骑出场音效", "Greater mounts arrive silently"}, {"开启后屏蔽高级坐骑的出场音效", "No sound when they come near"}, p.isBanMountEffect},
     });

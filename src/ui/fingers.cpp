@@ -26,7 +26,7 @@ constexpr std::pair<int, void (*)()> words[] = {
     {Gesture::code(1, Gesture::SlideRightDown), StopTextSoundPlay},
     {Gesture::code(1, Gesture::SlideLeftDown), Translate},
 };
-constexpr int doubleTap = Gesture::code(1, Gesture::ClickTwo);
+constexpr int doubleTap = Gesture::code(1, Gesture::ClickTwo), tripleTap = Gesture::code(1, Gesture::ClickThree);
 }
 
 void Fingers::hear(const Input& input) {
@@ -148,6 +148,7 @@ void Fingers::operate(GameBase& screen, int gesture) {
         else if (landed && !touch.first.isMouse) act(screen, *landed);
         return;
     }
+    if (code == tripleTap) return screen.tellMore(upper);
     if (type <= Gesture::SlideDown) return operation(FingerLeft + code / 100 * 4 - 4 + type);
     if (auto row = std::ranges::find_if(bent, is); row != std::end(bent)) return operation(row->second);
     if (auto row = std::ranges::find_if(words, is); row != std::end(words)) row->second();

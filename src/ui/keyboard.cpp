@@ -85,8 +85,7 @@ void Keyboard::press(const std::string& key) {
     if (key == "Ctrl+D") CopyAllClipboard();
     if (key == "Ctrl+T") Translate();
     if (key == "Ctrl+Q") listener->ShakeLogic();
-    if (key == "Y") listener->focus.SpeakElementDetail();
-    if (key == "Ctrl+Y") (listener->hasUpper ? listener->upper : listener->focus).SpeakElementDetail();
+    if (key == "Y" || key == "Ctrl+Y") listener->tellMore(key == "Ctrl+Y");
     if (key == "Delete") PlayAudio("Sound/System/back");
 }
 

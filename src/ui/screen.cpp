@@ -55,6 +55,12 @@ void GameBase::usual(GestureOperation operation) {
     }
 }
 
+void GameBase::tellMore(bool ofUpper) {
+    if (ofUpper && hasUpper) return upper.SpeakElementDetail();
+    if (auto own = keys.find("Y"); own != keys.end()) return own->second();
+    focus.SpeakElementDetail();
+}
+
 void EnableGestures() {
     prefs().GestureEnable = true;
     Msg({"辅助功能已开启", "Speech is on"});

@@ -18,6 +18,7 @@ public:
     virtual void ShakeLogic();
 
     void Operate(GestureOperation operation);
+    void tellMore(bool ofUpper);                        // about what is focused: the Y key, or three taps
     Text Where() { return focus.Words(); }               // the focused element, without the name of its kind
     void close() { closed = true; }                     // gone after this tick; what is heard next is the caller's matter
     void leave();                                       // back: the screen below says where one is; the last screen stays

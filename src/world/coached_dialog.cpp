@@ -12,6 +12,11 @@ class CoachedDialog : public DialogLayer {
 public:
     CoachedDialog(const Talk& talk, const Answer<int>& chosen) : DialogLayer(talk, chosen), talk(talk) {
         for (size_t i = 2; i < elements.children.size(); ++i) elements.children[i]->press = [] { PlayTextSound(toFirst); };
+        if (!talk.options.empty())
+            elements.children[0]->press = [this] {      // where the answers are, the hint tells
+                Say(words, Saying::where);
+                rested = gameTime();
+            };
         operations[Back] = [this] {
             if (this->talk.options.empty() && !this->talk.inConversation) usual(Back);
             else Msg({"正在进行新手引导", "The newcomer guide is still going on"});

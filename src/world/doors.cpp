@@ -138,7 +138,10 @@ void MyWorldLayer::shortcuts() {
     addVoiceMessages(keys, touches);
     touches[TouchInput::code(2, TouchInput::ClickTwo)] = keys["G"];
     touches[TouchInput::code(1, TouchInput::ClickThree)] = keys["F"];
-    touches[TouchInput::code(1, TouchInput::HoldThreeStart)] = CopyPosition;
+    touches[TouchInput::code(1, TouchInput::HoldThreeStart)] = [] {
+        CopyPosition();
+        PlayForwardName();
+    };
 }
 
 void worldDoors(Feature& f) {

@@ -45,6 +45,7 @@ const Text toSomebody{"请切换到{0}，再按上光标确定", "Go left or rig
 const Text toThem{"请按上光标确定，走到{0}那里", "Press up to walk to {0}"};
 const Text toFunctions{"请将焦点移动到功能列表，再按上光标确定", "Go left or right to Functions, and press up"};
 const Text toSettings{"请将焦点切换到设置按钮，再按上光标确定", "Go left or right to Settings, and press up"};
+const Text toOpen{"请按上光标打开设置", "Press up to open the settings"};
 const Text toMenu{"请按下光标退出到主菜单", "Press down to return to the main menu"};
 
 Pref<int> firstFight() { return {prefs().store, "FirstFight" + std::to_string(home().RoleId), 0}; }       // 1: it is still to come
@@ -169,7 +170,10 @@ Routine MyWorldLayer::guide() {
     focus.JumpToLayer(elements, 0, false);              // out of the list, from where the functions are found
     auto isSetting = [] { return screens().find("Setting") != nullptr; };
     while (!at(GuideProcess::finsh)) {
-        co_await attempt(remind([this] { return &focus.Level() == functions ? toSettings : toFunctions; }, isSetting));
+        co_await attempt(remind([this] {
+            if (&focus.Level() != functions) return toFunctions;
+            return focus.Focused() == functions->children[0].get() ? toOpen : toSettings;
+        }, isSetting));
         home<Guide>().process = GuideProcess::help1;
         PlayQueueTextSound(Coached({"请把焦点左右切换到帮助按钮,按上光标确定", "Go left or right to Help, and press up"}));
         co_await until([isSetting] { return !isSetting(); });
