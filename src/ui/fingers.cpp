@@ -110,15 +110,24 @@ void Fingers::point(GameBase& screen) {
     if (finger.slow && finger.ended == gameTime() && screen.controls.empty() && !std::exchange(isHasteTold, true))
         PlayQueueTextSound(Text{"滑得快一点才算数", "Swipe faster, then it counts"}, Channel::common);
     bool isTap = !told && !finger.down && !finger.slid && finger.alone && finger.ended < finger.began + 0.5;
-    if (!isTap || !landed || !Layout::isDrawn()) return;
+    if (!isTap || (Layout::isDrawn() ? !landed : finger.isMouse)) return;
     if (!finger.isMouse && (finger.follows || gameTime() <= finger.ended + Gesture::tapGap)) return;
     told = true;
+    if (!Layout::isDrawn()) return answer(screen);
     bool again = marked && std::hypot(finger.x - markedX, finger.y - markedY) < 20 && marked->part->Level().current == marked->index;
     if (again || landed->tile.focused || !landed->part) return act(screen, again ? *marked : *landed);
     marked = landed;
     markedX = finger.x, markedY = finger.y;
     PlayAudio("Sound/System/click");
     mark(screen, *landed, true);
+}
+
+// Who taps where there is nothing to see hears where he is, and once how to go on.
+void Fingers::answer(GameBase& screen) {
+    if (screen.lesson) return screen.lesson({});
+    if (screen.operations.contains(FingerLeft)) return;                     // it has a way of its own to go about
+    screen.part->ExecuteCurAction();
+    if (!std::exchange(isTapAnswered, true)) PlayQueueTextSound({"左右滑切换，向上滑确定", "Swipe left or right to move, up to press"}, Channel::common);
 }
 
 void Fingers::see(GameBase& screen) {

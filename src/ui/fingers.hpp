@@ -22,13 +22,14 @@ private:
     std::optional<Spot> marked;                     // by the last click,
     float markedX = 0, markedY = 0;                 // and where: the rows may have moved since
     bool told = true;                               // it has read something
-    bool isHasteTold = false;
+    bool isHasteTold = false, isTapAnswered = false;
     float dragged = 0;
 
     std::vector<Touch> control(const Input& input, bool lost);
     void land();
     void browse(GameBase& screen);
     void point(GameBase& screen);
+    void answer(GameBase& screen);
     void see(GameBase& screen);
     void roll(GameBase& screen, int wheel);
     void operate(GameBase& screen, int gesture);
