@@ -3,6 +3,7 @@
 #include "common/order.hpp"
 #include "common/pages.hpp"
 #include "core/clock.hpp"
+#include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "guild/buildings.hpp"
