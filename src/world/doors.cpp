@@ -124,7 +124,7 @@ void MyWorldLayer::doors() {
 }
 
 void MyWorldLayer::shortcuts() {
-    keys["F"] = starting(OnDialogBtn);
+    keys["F"] = starting(TalkNearby);
     keys["G"] = [this] {
         part = &focus;
         atHand();

@@ -186,6 +186,11 @@ Routine OnDialogBtn() {
     TalkTo(near[chosen]);
 }
 
+Routine TalkNearby() {
+    if (nearby().empty()) PlayTextSound({"附近没有人可以对话", "Nobody is near enough to talk to"});
+    co_await OnDialogBtn();
+}
+
 void OnDialogBtnFromServerNav() {
     if (auto near = nearby(); !near.empty() && !IsFollowTeam()) TalkTo(near[0]);
 }

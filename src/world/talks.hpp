@@ -48,5 +48,6 @@ struct ChangeNpc {                                      // who comes to the maps
 void SendNpcEvent(const Npc& npc, Meets state);         // to the server, or to whoever has reported "TalkNpc98" and the like
 void GoAndTalk(const Npc& npc);                        // also if they go elsewhere meanwhile
 Routine OnDialogBtn();                                  // to whoever is near; of several it asks whom
+Routine TalkNearby();                                   // the same for whoever may not know that nobody is there
 void OnDialogBtnFromServerNav();                        // to the nearest
 Answer<int> CreateNpcDialog(const Talk& talk);          // with help for newcomers
