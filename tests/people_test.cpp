@@ -108,7 +108,7 @@ TEST_F(People, ComeAndGoAsTheServerWants) {
     EXPECT_EQ(sent("key F\nwait 0.1").at(0).substr(29), "D3 07 02 01 00 00 00 FE FF FF FF");
     tell(2522, change({{2003, 0}}, {}));
     EXPECT_EQ(names(), "");
-    EXPECT_EQ(client.heard("key F\nwait 0.1"), "") << "nobody is left to talk to";
+    EXPECT_EQ(client.heard("key F\nwait 0.1"), "附近没有人可以对话\n") << "nobody is left to talk to";
     tell(2522, change({{2003, 1}}, {}));
     tell(2522, change({{2001, 1}}, {}));
     EXPECT_EQ(names(), "守台弟子 迷路书生 ") << "who comes back stands where he stood in the list";
