@@ -17,6 +17,7 @@ constexpr double fresh = 8;                 // seconds in which one is where one
 constexpr double breath = 1;                // of silence, before news
 constexpr long most = 16;                   // lines of the chat that wait; then the oldest goes
 constexpr double patience = 300;            // after that, news are only found in their list
+constexpr double known = 60;                // the same for the rest of what one has begun to hear
 
 double pace(Channel channel) { return std::pow(3, (prefs().TtsSpeed(int(channel)) - 50) / 50.); }
 
@@ -136,7 +137,8 @@ bool Conductor::isDead(const Word& word) const {
     bool isPassed = word.acts < act, isPlace = word.kind == Saying::where && word.channel == Channel::common;
     if (!word.matters() || (word.isBound && word.screen != now.screen)) return true;
     if (isPlace || (word.kind == Saying::told && word.act)) return isPassed;
-    return gameTime() > word.since + (word.kind == Saying::where ? fresh : word.kind >= Saying::hint ? patience : 1e9);
+    if (word.kind == Saying::where) return gameTime() > word.since + fresh;
+    return word.kind >= Saying::hint && gameTime() > word.since + (word.pauses ? known : patience);
 }
 
 bool Conductor::isReady(const Word& word) const {

@@ -47,8 +47,10 @@ struct Walk {                                           // as a visitor knows it
 };
 void hunt(Role& role, Walk& walk) {
     constexpr double hears = 40, arrives = 50, rests = 600;           // rests: until whoever hasn't answered is asked again
+    constexpr double asks = 60;                         // so long he may think about another one
     int done = TimesToday(role, row);
-    if (role.level < level || !walksAlong(role) || done >= MostToday(row) || done != walk.done) walk = {.done = done};
+    if (role.level < level || !walksAlong(role) || done >= MostToday(row)) walk = {.done = done};
+    else if (done != walk.done) walk = {.since = gameTime() + asks, .done = done};
     else if (gameTime() >= walk.since + arrives) {
         walk = {.since = gameTime() + rests, .done = done};
         BeginErrand(role, exorcism);
