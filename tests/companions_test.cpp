@@ -1,5 +1,6 @@
 // Pets and mounts: what the server tells of them, and what their growth costs.
 #include "client.hpp"
+#include "common/payment.hpp"
 #include "companions/horses.hpp"
 #include "companions/pet_deeds.hpp"
 #include "companions/pet_messages.hpp"
@@ -41,6 +42,19 @@ TEST(Companions, NewsKeepTheSkillsOfWhomOneKnows) {
     client.heard("wait 0.2");
     EXPECT_EQ(std::tuple(mine.FindPet(told.uuid)->level, mine.FindPet(told.uuid)->skillList), std::tuple(99, skills));
     EXPECT_EQ(mine.FindPet("new")->skillList, std::vector<i32>{120006}) << "its plain attack is no talent";
+}
+
+TEST(Companions, ALevelIsToldWhateverHasPaidForIt) {
+    Client client{{.language = GamePrefs::System::english}};
+    client.heard("open Guest\nopen MyWorld\nwait 3");
+    auto& pet = home<Pets>().PetList.at(0);
+    int next = pet.level + 1;
+    CurrencyReward::Reply paid{};
+    paid.payment = 256, paid.level = home().RoleLv, paid.pet = pet.uuid, paid.petLevel = next;
+    serverSays<CurrencyReward>(paid);
+    std::string heard = client.heard("wait 6");
+    EXPECT_NE(heard.find("Fire Fox reached level " + std::to_string(next)), std::string::npos) << heard;
+    EXPECT_EQ(pet.level, next);
 }
 
 // What the practice world never does: another name than was asked for, a spirit that doesn't rise, a skill out of the blue.

@@ -24,6 +24,14 @@ Report& Report::money(Currency currency, i64 amount) {
     return add({currency == Currency::experience ? Worth::rest : Worth::money, [=](i64 all) { return Money(currency, all); }, amount}), *this;
 }
 Report& Report::line(const Text& text) { return gain(text, 1, Worth::sentence); }
+bool Report::grows(HomePet& pet, int now, i32 exp) {
+    bool rises = pet.level < now;
+    pet.level = u16(now), pet.exp = exp;
+    if (!rises) return false;
+    level(Text{"{0}升到{1}级了", "{0} reached level {1}"}(pet.name(), Text("{0}")), now);
+    afterBattle([pet] { Calls(pet); });
+    return true;
+}
 
 void Report::add(const Gain& gain) {
     if (gain.count <= 0) return;
@@ -75,7 +83,7 @@ Report paid(const CurrencyReward::Reply& now, int level) {
     if (now.isSurprised) report.thing(now.surprise, 1);
     report.money(Currency::coins, Amount{row.coins, row.coinsType}.at(level));
     report.money(Currency::experience, WithInsight(Amount{row.exp, row.expType}.at(level) * ExpTimes(home<States>()), home<Gear>().worn[ownGear]));
-    report.gain({"{0}宠物经验", "{0} experience for your pet"}, Amount{row.petExp, row.petExpType}.at(level));
+    if (home<Pets>().FindPet(now.pet)) report.gain({"{0}宠物经验", "{0} experience for your pet"}, Amount{row.petExp, row.petExpType}.at(level));
     report.gain({"{0}修炼经验", "{0} training experience"}, Amount{row.training, row.trainingType}.at(level));
     if (now.isBagFull) report.line({"因为背包限制，剩余道具转为邮件发送。", "Your bag is full, the rest comes by mail."});
     return report;
@@ -84,13 +92,11 @@ Report paid(const CurrencyReward::Reply& now, int level) {
 void OnGetCurrencyReward(const CurrencyReward::Reply& now) {
     if (!now.payment)
         return Report().line({"超过获得奖励的次数，没有奖励", "You have had all rewards that there are"}).tell();
-    if (now.payment != CurrencyReward::unnamed) paid(now, home().RoleLv).tell();
+    Report report = now.payment == CurrencyReward::unnamed ? Report() : paid(now, home().RoleLv);
+    if (auto* pet = home<Pets>().FindPet(now.pet)) report.grows(*pet, now.petLevel, now.petExp);
+    report.tell();
     home().CurExp = now.exp;
     SetRoleLv(now.level);
-    if (auto* pet = home<Pets>().FindPet(now.pet)) {
-        pet->exp = now.petExp;
-        pet->level = u16(now.petLevel);
-    }
     StoreTraining(now.training, now.trainingExp);
     home<Purse>().HomeCoin = now.coins;
     home<Bag>().SetBagItemNum(now.stacks);

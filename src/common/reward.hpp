@@ -3,6 +3,7 @@
 #include "net/wire.hpp"
 
 enum class Currency : u8;
+struct HomePet;
 
 // What was won or lost. The model knows it at once; the player hears it when no battle goes on, in one sentence, the best of it first.
 // What comes while that still waits is added to it.
@@ -15,6 +16,7 @@ public:
     Report& money(Currency currency, i64 amount);       // or experience
     Report& line(const Text& text);                     // a sentence that stands behind them
     Report& level(const Text& what, int now) { return gain(what, now, Worth::level); }          // of several the last counts
+    bool grows(HomePet& pet, int level, i32 exp);       // has these now; if that is another level, one is told, and hears it
     void tell() const;
 
 private:

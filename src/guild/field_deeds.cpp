@@ -149,9 +149,9 @@ void meetRival(Role& role) {                            // at the crossing, each
     if (rivals.empty() || std::exchange(field.hasMetRival, true)) return;
     auto& who = *rivals[size_t(field.week / 7) % rivals.size()];
     auto won = [&who](Role& winner) { earn(winner, 8, Text{"在生死关赢了{0}", " beat {0} at the crossing"}(who.name), Text{"{0}笑着把路让开了。", "{0} laughs, and clears the road. "}(who.name)); };
-    auto lost = [&who](Role& loser) { confer(loser, Text{"{0}把你拉起来：“下周六再来。”", "{0} pulls you up: \"Come again next Saturday.\" "}(who.name)); };
+    auto lost = [&who](Role& loser) { confer(loser, Text{"{0}把你拉起来：“下周六再来。”", "{0} pulls you up: “Come again next Saturday.” "}(who.name)); };
     auto duel = [=, &who](Role& role) { BeginPracticeBattle(role, {0, {i32(who.id)}, 100}, won, lost); };
-    ask(role, Text{"{0}一个人站在路口：“这条路今晚归{1}。你一个人来，还是叫人？”", "{0} stands at the crossing, alone: \"Tonight this road belongs to the {1}. You by yourself, or do you need your friends?\""}(who.name, RivalOf(ClanOf(role)).name),
+    ask(role, Text{"{0}一个人站在路口：“这条路今晚归{1}。你一个人来，还是叫人？”", "{0} stands at the crossing, alone: “Tonight this road belongs to {1}. You by yourself, or do you need your friends?”"}(who.name, RivalOf(ClanOf(role)).name),
         {{{"一个人来", "By myself"}, duel}, {{"绕过去", "Go round"}, [](Role& role) { confer(role); }}});
 }
 
@@ -175,7 +175,7 @@ Routine pourSoup(u32 player) {                          // for whoever comes hom
                  : !field.fallen.empty() ? Text{"你是怎么攻下{0}的", "how you took the {0}"}(npcs[*field.fallen.begin()].name)
                                          : Text{"那边什么样", "what it was like out there"};
     TellGains(*role, {role->get<Bag>().Give(lotusRootSoup, 1)});
-    role->tell<Notice>({Text{"大院里递来一碗莲藕汤：“快讲讲，{0}。”", "By the fire somebody hands you a bowl of lotus root soup: \"Tell us {0}.\""}(story).str()});
+    role->tell<Notice>({Text{"大院里递来一碗莲藕汤：“快讲讲，{0}。”", "By the fire somebody hands you a bowl of lotus root soup: “Tell us {0}.”"}(story).str()});
 }
 void end(Role& role) {
     auto [ours, theirs] = FieldScores(role);

@@ -140,7 +140,7 @@ Routine decide(u32 id, int number) {
     role.tell<MembershipChange>({MembershipChange::admitted, std::to_string(number)});
     co_await wait(12);
     if (auto* member = PlayedRole(id); member && member->get<Clan>().gang && member->map != MapId::guildLand)
-        member->tell<Notice>({Text{"{0}的大院里生着火。社交里的帮派界面能带你过去。", "A fire burns in the courtyard of the {0}. The gang's screen, under Social, leads you there."}(member->get<Clan>().name).str()});
+        member->tell<Notice>({Text{"{0}的大院里生着火。社交里的帮派界面能带你过去。", "A fire burns in the courtyard of {0}. The gang's screen, under Social, leads you there."}(member->get<Clan>().name).str()});
 }
 
 void apply(const ApplyToGang::Request& asked, Role& role) {

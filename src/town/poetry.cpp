@@ -37,7 +37,7 @@ void right(Role& role) {
 auto wrong(const Text& next) {
     return [next](Role& role) {
         role.tell<PlaySound>({"Sound/Game/dacuo"});
-        AskInTown(role, examiner, Text{"差了一点，是“{0}”。明天再来，诗不会跑。", "Not quite: \"{0}.\" Come again tomorrow. Poems don't run away."}(next));
+        AskInTown(role, examiner, Text{"差了一点，是“{0}”。明天再来，诗不会跑。", "Not quite: “{0}.” Come again tomorrow. Poems don't run away."}(next));
     };
 }
 
@@ -52,7 +52,7 @@ void ask(Role& role) {
         while (other == verse || std::ranges::count(choices, verses[other].next.zh, [](auto& choice) { return choice.words.zh; })) other = (other + 1) % count;
         choices.push_back(i == place ? Choice{verses[verse].next, right} : Choice{verses[other].next, wrong(verses[verse].next)});
     }
-    AskInTown(role, examiner, Text{"{0}，下一句是什么？", "\"{0}.\" Which line comes next?"}(verses[verse].line), std::move(choices));
+    AskInTown(role, examiner, Text{"{0}，下一句是什么？", "“{0}.” Which line comes next?"}(verses[verse].line), std::move(choices));
 }
 }
 
