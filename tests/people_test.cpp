@@ -243,7 +243,7 @@ TEST_F(People, TheGuideLetsNobodyBeStuck) {
     client.heard("find 角色列表");
     EXPECT_EQ(client.heard("key Up"), "请将焦点移动到主城导航列表，再按上光标确定\n");
     game().routines.start([]() -> Routine { co_await CreateMakeSure({"重新连接吗？", "Reconnect?"}, true); }());
-    EXPECT_EQ(client.heard("wait 0.1\nkey Right\nkey Up"), "确定\n");
+    EXPECT_EQ(client.heard("wait 0.1\nkey Right\nkey Up"), "重新连接吗？\n确定\n");
     EXPECT_EQ(screens().Top()->name, "MyWorld") << "a question can be answered";
 
     home<Guide>() = {GuideProcess::task};

@@ -107,7 +107,7 @@ TEST_F(Questions, EachWaitsForItsTurnAndEndsWithWhoeverAsked) {
     ask(choose(chosen, "first", 0, true));
     ask(choose(chosen, "second", 0, false));
     ask(choose(chosen, "third", 2, false));
-    EXPECT_EQ(client.heard("wait 2.1"), "");
+    EXPECT_EQ(client.heard("wait 2.1"), "first\n");
     EXPECT_EQ(chosen, std::vector{1});                  // answered by itself
     client.heard("key Right\nopen GangBattleTable 1\nwait 0.1");
     screens().find("GangBattleTable")->close();         // without a word, as a change of maps does
@@ -128,7 +128,7 @@ TEST_F(Questions, EachWaitsForItsTurnAndEndsWithWhoeverAsked) {
     client.heard("open GangBattleTable 1\nwait 0.1");
     screens().find("GangBattleTable")->run(choose(chosen, "fourth", 0, false));
     screens().find("GangBattleTable")->close();
-    EXPECT_EQ(client.heard("wait 0.1"), "功能设置\n");                              // nobody waits for the answer any more
+    EXPECT_EQ(client.heard("wait 0.1"), "fourth\n功能设置\n");                      // nobody waits for the answer any more
 }
 
 TEST_F(Questions, TheServerAsksByItself) {

@@ -93,6 +93,7 @@ TEST(Touch, AFingerReadsWhatIsDrawnThere) {
         prefs().IsTouchTts = true;
         prefs().GraphicsEnable = drawn;
         screens().LoadScene<Chess>();
+        client.heard("wait 0.1");
         EXPECT_EQ(client.heard(std::string("touch 1 ") + place + "\nwait 1\nlift 1\nwait 1"), heard) << place << (drawn ? ", drawn" : "");
     }
 }

@@ -120,7 +120,7 @@ Text Battle::ownPlace() {                               // for whoever hears eac
 // Whom one meets, and what one can do. True: it is a newcomer's first fight.
 bool Battle::introduce() {
     bool isOnTop = screens().Top() == this;
-    PlayTextSound(opponents() + ownPlace());            // also to who has something open above it
+    conductor().say({.text = (opponents() + ownPlace()).str(), .kind = Saying::told});         // also to who has something open above it
     if (!fight.isCommanded()) return false;
     if (prefs().AutoSkill && !std::exchange(home<Battles>().knowsItIsAutomatic, true)) PlayTextSound(automaticMode);
     commands.tellNext();

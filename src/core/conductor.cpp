@@ -12,36 +12,20 @@ namespace {
 constexpr double answering = 1;             // seconds in which words answer what the player has done
 constexpr double awaiting = 0.3;            // so long the focus lets the server speak first
 constexpr double soon = 1.5;                // a result that ends within that isn't cut off by the next one
-constexpr double overdue = 2;               // seconds after which a result comes even if the player goes on and on
-constexpr double fresh = 8;                 // seconds in which one is where one was
 constexpr double breath = 1;                // of silence, before news
+constexpr double rest = 2;                  // of silence, before one hears again what one has cut off; a result that waits longer comes before where one is
+constexpr double enough = 0.75;             // of a sentence: whoever goes on then knows it
 constexpr long most = 16;                   // lines of the chat that wait; then the oldest goes
 constexpr double patience = 300;            // after that, news are only found in their list
-constexpr double known = 60;                // the same for the rest of what one has begun to hear
+double known(Saying kind) { return kind < Saying::chat ? 8 : 60; }          // the same for what one has begun to hear
 
 double pace(Channel channel) { return std::pow(3, (prefs().TtsSpeed(int(channel)) - 50) / 50.); }
 
 bool isVoice(const Playing& sound) { return sound.how().voice && !sound.how().at && !sound.how().loops && !sound.over(); }
 
-bool endsPhrase(const std::string& text, size_t at) {           // before this byte
-    for (std::string_view mark : {"，", "。", "！", "？", "；", "：", "、"})
-        if (at >= mark.size() && text.compare(at - mark.size(), mark.size(), mark) == 0) return true;
-    return at >= 2 && text[at - 1] == ' ' && std::string_view(",.;:!?").find(text[at - 2]) != std::string_view::npos;
-}
-
 bool hasEnded(const Word& word) {
     bool isStuck = gameTime() > word.began + 3 * word.length + 5;          // an engine that hangs holds nobody up
     return word.playing ? word.playing->over() : isStuck || !platform().speaking(int(word.channel));
-}
-
-// From the phrase on that is being said after so many seconds; none if that is nearly over.
-std::string rest(const Word& word, double seconds) {
-    auto& text = word.text;
-    if (ReadingTime(text) < seconds + 0.4) return {};
-    size_t from = 0;
-    for (size_t at = 1; at < text.size() && ReadingTime(text.substr(0, at)) <= seconds; ++at)
-        if (endsPhrase(text, at)) from = at;
-    return text.substr(0, std::min(word.who, from)) + text.substr(from);
 }
 }
 
@@ -50,16 +34,10 @@ Said Conductor::say(Word word) {
     now = listen();
     entry->since = gameTime(), entry->acts = act, entry->screen = now.screen;
     if (entry->kind <= Saying::where && gameTime() < answered) entry->act = act;
-    if (!entry->about.empty())
-        for (auto& other : waiting)
-            if (other->about == entry->about) other->state = Word::lost;
+    if (entry->about.empty()) entry->about = entry->text;
     if (actsMeanwhile) entry->since -= awaiting;        // who walks on isn't waiting for the answer
-    if (entry->kind == Saying::where)                   // where one was before counts no longer, nor what somebody has begun to ask there
-        for (auto& other : waiting) {
-            bool isBefore = other->kind == Saying::where && other->channel == entry->channel;
-            bool isPassed = other->kind == Saying::told && other->isBound && other->screen == entry->screen && other->acts < act;
-            if (isBefore || isPassed) other->state = Word::lost;
-        }
+    for (auto& other : waiting)
+        if (replaces(*entry, *other)) other->state = Word::lost;
     auto isChat = [](auto& other) { return other->kind == Saying::chat && !other->text.empty(); };
     if (isChat(entry) && std::ranges::count_if(waiting, isChat) >= most) (*std::ranges::find_if(waiting, isChat))->state = Word::lost;
     return waiting.emplace_back(std::move(entry));
@@ -67,10 +45,9 @@ Said Conductor::say(Word word) {
 
 bool Conductor::takeBack(const Said& said) {
     auto& now = spoken[size_t(said ? said->channel : Channel::common)];
-    bool isWaiting = std::ranges::count(waiting, said), isCut = said && now == said && gameTime() < answered && now->act != act && now->end() > gameTime() + soon;
-    if (!isWaiting && !isCut) return false;
-    std::const_pointer_cast<Word>(said)->matters = [] { return false; };
-    return true;
+    bool isWaiting = std::ranges::count(waiting, said), isNext = said && now == said && gameTime() < answered && now->act != act;
+    if (isWaiting || isNext) std::const_pointer_cast<Word>(said)->matters = [] { return false; };
+    return isWaiting || (isNext && now->end() > gameTime() + soon);
 }
 
 void Conductor::hush() {
@@ -104,15 +81,15 @@ bool Conductor::beginNext() {
         if (!word->isOver() && isDead(*word)) word->state = Word::lost;
     std::erase_if(waiting, [](auto& word) { return word->isOver(); });
 
-    // Answers before what nobody has asked for; what is told and what it has brought as they came; then where one is, and rests
-    auto rank = [this](auto& word) {
-        bool isDue = answers(*word) || (isOverdue(*word) && mayBegin(*word));
-        return std::pair(!isDue, word->pauses ? Saying::where : std::max(word->kind, Saying::brought));
-    };
+    // Answers before what nobody has asked for; what is told and what it has brought as they came; then where one is
+    auto rank = [this](auto& word) { return std::pair(!answers(*word), std::max(word->kind, Saying::brought)); };
     Entry first;
     for (auto& word : waiting)
         if (isReady(*word) && (!first || rank(word) < rank(first))) first = word;
     if (!first || !mayBegin(*first)) return false;
+    bool isResult = std::ranges::any_of(spoken, [](auto& word) { return word && word->kind == Saying::brought; });
+    if (answers(*first) && first->kind == Saying::where && !isResult)            // who goes on and on hears what he has earned all the same
+        if (auto late = std::ranges::find_if(waiting, [this](auto& word) { return isOverdue(*word); }); late != waiting.end()) first = *late;
     waiting.remove(first);
     begin(first);
     bool isTurn = first->text.empty() && !first->playing;           // whoever has waited for it begins now
@@ -134,19 +111,25 @@ bool Conductor::isIdle() const {
 }
 
 bool Conductor::isDead(const Word& word) const {
-    bool isPassed = word.acts < act, isPlace = word.kind == Saying::where && word.channel == Channel::common;
-    if (!word.matters() || (word.isBound && word.screen != now.screen)) return true;
-    if (isPlace || (word.kind == Saying::told && word.act)) return isPassed;
-    if (word.kind == Saying::where) return gameTime() > word.since + fresh;
-    return word.kind >= Saying::hint && gameTime() > word.since + (word.pauses ? known : patience);
+    bool isGone = word.isBound && word.screen != now.screen;
+    return isGone || !word.matters() || gameTime() > word.since + (word.isCut ? known(word.kind) : patience);
+}
+
+// The player hears this in its place: the same anew, or what he has gone on to.
+bool Conductor::replaces(const Word& word, const Word& before) {
+    bool isSame = !word.about.empty() && word.about == before.about, isNext = word.act > before.acts, isResult = word.kind == Saying::brought;
+    if (isSame || before.kind > Saying::where) return isSame;
+    if (before.kind == Saying::brought) return isNext && isResult && before.began;
+    if (before.kind == Saying::where && word.kind == Saying::where) return word.channel == before.channel;
+    if (before.kind == Saying::where) return isNext;
+    return isNext && !isResult && word.channel == Channel::common && (before.act || before.isBound);         // else nobody has asked for it: it may come later
 }
 
 bool Conductor::isReady(const Word& word) const {
-    double quiet = gameTime() - std::max(acted, lastHeard);
-    if (word.pauses > 1 && gameTime() < acted + breath) return false;            // the player goes on and on
+    double silent = gameTime() - lastHeard, quiet = std::min(silent, gameTime() - acted);
     if (word.kind >= Saying::where && now.isAwaiting && gameTime() < word.since + awaiting) return false;
-    if (answers(word)) return true;
-    return (word.isBound || word.kind <= now.admits) && (word.kind < Saying::chat || quiet >= breath);
+    if (answers(word) && !word.isCut) return true;
+    return (word.isBound || word.kind <= now.admits) && (word.isCut ? silent >= rest : word.kind < Saying::chat || quiet >= breath);
 }
 
 bool Conductor::mayBegin(const Word& word) const {
@@ -157,12 +140,11 @@ bool Conductor::mayBegin(const Word& word) const {
 }
 
 bool Conductor::isOverdue(const Word& word) const {
-    return word.kind == Saying::brought && !word.pauses && word.act != act && gameTime() > word.since + overdue;
+    return word.kind == Saying::brought && !word.isCut && word.act != act && gameTime() > word.since + rest;
 }
 
 bool Conductor::mayCut(const Word& word, const Word& other) const {
     bool isBefore = other.act != act && other.began < acted;            // the player has acted since
-    if (isOverdue(word)) return isBefore && other.kind > Saying::brought;
     if (answers(word) && isBefore) return word.kind != Saying::brought || other.kind > Saying::brought || other.end() > gameTime() + soon;
     if (word.kind == Saying::where) return other.kind == Saying::where && other.channel == word.channel;
     return word.kind < other.kind && (answers(word) ? other.kind >= Saying::where : other.kind >= Saying::hint);
@@ -187,22 +169,18 @@ void Conductor::begin(const Entry& word) {
 }
 
 void Conductor::cut(const Entry& word, const Word& by) {
-    if (word->playing) word->playing->cut();
-    bool isOvertaken = by.kind == Saying::where && by.channel == word->channel;
-    bool isLost = word->kind == Saying::where ? isOvertaken || by.acts > word->acts : word->kind == Saying::told && by.kind != Saying::brought;
-    std::string left = word->playing ? "" : word->kind == Saying::where ? word->text : rest(*word, (gameTime() - word->began) * pace(word->channel));
-    bool isUnwanted = word->pauses > 1 && left == word->text;           // whoever cuts off the same words again and again knows them
-    word->text = left;
-    isLost = isLost || isUnwanted || !word->matters() || (!word->about.empty() && word->about == by.about);
-    word->state = isLost ? Word::lost : word->text.empty() ? Word::heard : Word::waits;
+    if (word->playing) word->playing->cut(), word->playing.reset();
+    bool isKnown = word->isCut || gameTime() > word->began + enough * word->length;
+    bool isPassed = replaces(by, *word) || std::ranges::any_of(waiting, [&](auto& each) { return replaces(*each, *word); });
+    word->state = isKnown || isPassed || !word->matters() ? Word::lost : Word::waits;
     if (word->isOver()) return;
-    ++word->pauses;
+    word->isCut = word->kind != Saying::where || word->began < acted;         // else where he is has only made room for what he has done
     word->isCopied = false, word->isSeen = true;
     waiting.push_front(word);
 }
 
 Said Say(const Text& text, Saying kind, Channel channel) {
-    return text.empty() ? nullptr : conductor().say({.text = text.str(), .kind = kind, .channel = channel, .isBound = kind == Saying::hint});
+    return text.empty() ? nullptr : conductor().say({.text = text.str(), .kind = kind, .channel = channel, .isBound = kind == Saying::told || kind == Saying::hint || kind == Saying::where});
 }
 std::string WithoutFigures(const Text& text) {
     std::string words = ForTheVoice(text.str());

@@ -16,8 +16,7 @@ struct Word {
     std::string recording = {};                         // says it, unless it can't be heard
     bool isBound = false;                               // to the screen that the player is on: under another one it is worth nothing
     bool isCopied = true, isSeen = false;               // kept for those who copy · it is on the picture already
-    std::string about = {};                             // of what is told about one thing only the newest counts
-    size_t who = 0;                                     // so many bytes of the text name the speaker: what is left of it begins with them too
+    std::string about = {};                             // of what is told about one thing only the newest counts; else the words themselves
     std::function<bool()> matters = [] { return true; };
 
     enum { waits, speaks, heard, lost } state = waits;
@@ -27,14 +26,17 @@ struct Word {
     // The conductor's own
     long act = 0, acts = 0, screen = 0;                 // which it answers, 0 if nobody has asked · how many there had been · where
     double since = 0, began = 0, length = 0;
-    int pauses = 0;
+    bool isCut = false;                                 // by the player: he hears it once more
     std::optional<Playing> playing = {};
 };
 using Said = std::shared_ptr<const Word>;
 
 // Who speaks when. Nobody follows two voices, so whatever is to be heard waits here, and at the end of a tick the best of it begins.
-// What the player has asked for comes at once, results before where he is. What others tell comes when nobody speaks, in the order
-// in which it happened. Only the player cuts anybody off; of results and news he hears the rest afterwards.
+// 1. What the player has asked for comes at once: the answer, what it has brought, then where he is. All else comes in silence, as it happened.
+// 2. A key takes nothing away, only the words that it brings do: an answer ends older answers, a result the older one that has begun.
+// 3. What was cut off is told once more, from its beginning, as soon as it is silent; later than some seconds it is old, and stands in the chat.
+// 4. Results and what others say are his; all else ends with the screen, the question or the game that it belongs to.
+// 5. Of the same words, and of what is about the same thing, only the newest waits.
 class Conductor : public Live<Conductor> {
 public:
     Said say(Word word);
@@ -69,6 +71,7 @@ private:
     bool answers(const Word& word) const { return word.act && word.act == act; }
     bool isOverdue(const Word& word) const;
     bool isDead(const Word& word) const;
+    static bool replaces(const Word& word, const Word& before);
     bool isReady(const Word& word) const;
     bool mayCut(const Word& word, const Word& other) const;
     bool mayBegin(const Word& word) const;

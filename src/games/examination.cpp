@@ -98,6 +98,7 @@ private:
     std::optional<double> ends;                         // until when one can answer
     ScreenElement *question, *further;
     TurnClock clock;
+    Said verdict;
     Story story;
     Undisturbed quiet;
 
@@ -115,6 +116,7 @@ private:
 
     Routine next() {
         auto asked = co_await net().ask<GetQuestion>();
+        conductor().takeBack(verdict);                  // it would sound like this one's answer
         show(asked);
         say();
     }
@@ -124,8 +126,8 @@ private:
         auto told = co_await net().ask<ChooseAnswer>({now.number, u8(chosen)});
         now.streak = told.streak, now.right = told.right, now.score = told.score;
         PlayAudio(told.points ? "Sound/Game/dadui" : "Sound/Game/dacuo");
-        Msg(told.points ? Text{"回答正确，得分{0}", "Right, {0} points"}(told.points)
-                        : Text{"回答错误，正确答案是{0}", "Wrong, the answer: {0}"}(choice(told.correct - 1)));
+        verdict = MsgLatest(told.points ? Text{"回答正确，得分{0}", "Right, {0} points"}(told.points)
+                                        : Text{"回答错误，正确答案是{0}", "Wrong, the answer: {0}"}(choice(told.correct - 1)), "Examination");
         focusOn(*further, false);
         if (now.number < questionsInAll) co_return;
         co_await wait(2);

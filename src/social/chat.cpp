@@ -74,9 +74,8 @@ void tell(ChatChannel channel, const ChatInfo& line) {   // in words
     if (line.senderId && (last.channel != ChatChannel::personal || gameTime() > last.since + first)) last = {channel};
     std::string words = told(channel, line).str();
     if (words.empty()) return;
-    size_t who = words.ends_with(line.msg) ? words.size() - line.msg.size() : 0;
     bool isResult = channel == ChatChannel::team && !line.senderId && !game().isInBattle;         // who leads, who has come: before what they say
-    auto said = conductor().say({.text = words, .kind = isResult ? Saying::brought : Saying::chat, .channel = Channel::chat, .who = who});
+    auto said = conductor().say({.text = words, .kind = isResult ? Saying::brought : Saying::chat, .channel = Channel::chat});
     auto& lines = home<Telling>().lines;
     std::erase_if(lines, [](auto& each) { return each.said->isOver(); });
     lines.push_back({channel, channel == ChatChannel::personal ? line.senderId : 0, said});

@@ -43,7 +43,7 @@ void MyWorldLayer::hands() {
         };
     operations[ThreeFingersDown] = operations[ThreeFingersDownII] = SetTouchEnable;
     keys["R"] = PlayForwardName;
-    keys["X"] = [] { PlayTextSound(position()); };
+    keys["X"] = [] { Say(position(), Saying::where); };
 }
 
 bool MyWorldLayer::makes(const std::string& movement) const {

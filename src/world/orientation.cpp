@@ -1,5 +1,6 @@
 #include "world/orientation.hpp"
 
+#include "core/conductor.hpp"
 #include "core/prefs.hpp"
 #include "core/speech.hpp"
 #include "player.hpp"
@@ -46,7 +47,7 @@ namespace {
 void say(bool isHeading, bool isAhead) {
     Text line, direction = isHeading ? GetDirectionTts(true) : Text();
     if (auto ahead = isAhead ? world().map.ahead(home().at, home().heading) : std::nullopt) line = away(ahead->name, ahead->distance);
-    PlayTextSound(line.empty() || direction.empty() ? line + direction : line + then + direction);
+    Say(line.empty() || direction.empty() ? line + direction : line + then + direction, Saying::where);
 }
 }
 

@@ -108,7 +108,7 @@ void World::findRegion() {
         bool arrives = std::exchange(isStrange, false), isNamed = !arrives || region->name.zh.starts_with(map.name.zh);
         Text where = isNamed ? region->name : Text{"{0}，{1}", "{0}, {1}"}(map.name, region->name);
         if (prefs().IsSpeakRegion || arrives) {
-            Say(where, Saying::where, Channel::chat);
+            conductor().say({.text = where.str(), .kind = Saying::where, .channel = Channel::chat, .matters = within(8)});
             ShowRegionName(where);
         }
     }
