@@ -217,3 +217,11 @@ TEST_F(Walking, StepsMountAndPetAreHeard) {
     prefs().IsPetFollow = false;
     EXPECT_EQ(sounds("hold S 1").find("@"), steps.npos);
 }
+
+TEST_F(Walking, WhoeverTurnsHearsWhereToAsLongAsTheKeyIsDown) {
+    client.transcript.takesTime = true;
+    client.heard("wait 9");
+    Say("今天晚上八点在玉虚山下有一场大比武，请各位侠士准时参加，带好金创药和凝神露", Saying::news);
+    client.heard("wait 2");
+    EXPECT_EQ(client.heard("hold E 2.5\nwait 0.5"), "东北\n东\n东南\n南\n西南\n西\n西北\n障碍物10米北偏西\n");
+}

@@ -1,8 +1,8 @@
 #include "ui/keyboard.hpp"
 
 #include "core/audio.hpp"
-#include "core/conductor.hpp"
 #include "core/prefs.hpp"
+#include "core/speech.hpp"
 #include "ui/screens.hpp"
 
 #include <algorithm>
@@ -59,7 +59,6 @@ void Keyboard::hear(const Input& input) {
     if (!input.held.contains(repeat.key)) repeat.key.clear();
     else if (gameTime() > repeat.next) {
         repeat.next = gameTime() + 0.08;
-        conductor().acts(false);
         if (auto* listener = screens().Listener()) listener->Operate(repeat.operation);
     }
 }

@@ -107,9 +107,10 @@ void Screens::closeAll(const std::set<std::string>& but) {
 void Screens::tick(const Input& input) {
     auto& typing = Typing::instance();
     bool isNew = !input.keys.empty() || !input.typed.empty() || input.wheel || input.shaken || input.closed || std::ranges::any_of(input.touches, [](auto& touch) { return touch.phase == Touch::Began; });
-    if (isNew || !input.touches.empty()) conductor().acts(isNew);
-    if (isNew || !input.touches.empty()) acted = gameTime(), pressed = {};
-    askNext(isNew || !input.touches.empty());
+    bool isActing = isNew || !input.touches.empty();
+    if (isActing || !input.held.empty()) conductor().acts(isNew);
+    if (isActing) acted = gameTime(), pressed = {};
+    askNext(isActing);
     typing.follow(Top());                               // what the server tells may have closed its screen
     Fingers::instance().hear(input);
     if (typing) {
