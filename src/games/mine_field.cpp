@@ -5,6 +5,7 @@
 #include "common/hours.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
+#include "core/conductor.hpp"
 #include "core/date.hpp"
 #include "core/music.hpp"
 #include "core/speech.hpp"
@@ -92,7 +93,7 @@ void opens(Formation& field, int cell) {
     PlayTextSound(Text("{0}")(field.DemonsAround(cell)));
     if (int essence = field.essenceIn(cell); essence >= 0) {
         auto hidden = std::ranges::count_if(field.essences, [&](int other) { return !field.isOpen[size_t(other)]; });
-        Msg(Text{"已发现{0}", "Discovered {0}"}(essences[essence]) + (hidden ? Text{"，还差{0}个", ", {0} to go"}(hidden) : Text()));
+        MsgLatest(Text{"已发现{0}", "Discovered {0}"}(essences[essence]) + (hidden ? Text{"，还差{0}个", ", {0} to go"}(hidden) : Text()), "essences");
     }
     if (!field.isWon()) return;
     end("Sound/Battle/win");

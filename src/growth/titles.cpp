@@ -147,7 +147,7 @@ void CountDeed(Role& role, Deed deed, int times) {
 void titleScreen(Feature& f) {
     f.screen("Title", screen);
     f.atEntry<GetTitleInfo>();                          // the role sheet names the one that is worn
-    f.beforeScreen<GetTitleInfo>("Title");
+    for (auto* screen : {"Title", "Role"}) f.beforeScreen<GetTitleInfo>(screen);
     f.on<GetTitleInfo>([](auto& now) {
         auto& mine = home<Titles>() = {{}, now.worn};
         for (auto& [id, until] : now.titles) mine.TitleList.push_back({id, until});

@@ -84,6 +84,7 @@ private:
     Routine ask(int type) {
         if (known.contains(type)) co_return;
         auto told = co_await net().ask<GetRankList>({u8(type)});
+        if (told.type != type) co_return;               // no answer to what was asked
         auto& places = rows[size_t(type)];
         places.clear();
         for (auto& row : told.rows) places.push_back({int(places.size()) + 1, row});

@@ -28,7 +28,7 @@ struct Recording {                                      // that goes on
 };
 struct VoiceMessages {
     std::weak_ptr<Recording> recording;
-    std::deque<std::string> waiting;                    // to be played
+    std::deque<std::pair<std::string, bool>> waiting;   // to be played, and whether the player has asked for it
     bool isPlaying = false;
 };
 
@@ -114,9 +114,9 @@ RoutineFor<fs::path> fetched(std::string clip) {
     co_return file;
 }
 
-Routine play(std::string clip) {
+Routine play(std::string clip, bool isAsked) {
     auto file = co_await fetched(clip);
-    co_await Heard(Turn(Saying::chat));
+    co_await Heard(Turn(isAsked ? Saying::told : Saying::chat));
     if (file.empty() || !soundLength(file)) co_return Msg({"这条语音消息无法播放", "This voice message can't be played"});
     PauseBgMusic quiet;
     Quieter quieter(0.5f);
@@ -126,11 +126,18 @@ Routine play(std::string clip) {
 Routine playAll() {
     auto isThere = whoPlays();
     while (isThere() && !home<VoiceMessages>().waiting.empty()) {
-        auto clip = home<VoiceMessages>().waiting.front();
+        auto [clip, isAsked] = home<VoiceMessages>().waiting.front();
         home<VoiceMessages>().waiting.pop_front();
-        co_await attempt(play(clip));
+        co_await attempt(play(clip, isAsked));
     }
     if (isThere()) home<VoiceMessages>().isPlaying = false;
+}
+
+void playNext(const std::string& clip, bool isAsked) {
+    if (prefs().MuteAllSound) return;
+    auto& [recording, waiting, isPlaying] = home<VoiceMessages>();
+    waiting.emplace_back(clip, isAsked);
+    if (!std::exchange(isPlaying, true)) game().routines.start(playAll());
 }
 
 // Escape takes back what is being said. What is being played falls silent with all other speech.
@@ -155,12 +162,7 @@ void store(Feature& f) {
 
 bool IsRecordingVoice() { return !home<VoiceMessages>().recording.expired(); }
 
-void PlayVoiceMessage(const std::string& clip) {
-    if (prefs().MuteAllSound) return;
-    auto& [recording, waiting, isPlaying] = home<VoiceMessages>();
-    waiting.push_back(clip);
-    if (!std::exchange(isPlaying, true)) game().routines.start(playAll());
-}
+void PlayVoiceMessage(const std::string& clip) { playNext(clip, false); }
 
 void voiceMessages(Feature& f) {
     std::error_code failed;
@@ -168,6 +170,6 @@ void voiceMessages(Feature& f) {
     hearEscape(Keyboard::instance().escape);
     f.door("StartRecordVoice", StartRecordVoice);
     f.door("StopRecordVoice", StopRecordVoice);
-    f.door("PlayVoiceMessage", PlayVoiceMessage);
+    f.door("PlayVoiceMessage", [](const std::string& clip) { playNext(clip, true); });
     store(f);
 }
