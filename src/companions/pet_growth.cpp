@@ -104,7 +104,8 @@ Routine ResetSpiritOf(HomePet one, const Kin* kin) {
 
 namespace {
 int spiritFor(int kind) { return kind >= firstImmortal ? 12009 : kind > lastMutated ? 12008 : 12003; }
-const Kin pet{{"宠物", "Pet"}, [](auto& uuid) { return home<Pets>().FindPet(uuid); }, [](auto& pet) { return spiritFor(pet.id); }, true, [](auto&) {}};
+const Kin pet{{"宠物", "Pet"}, [](auto& uuid) { return home<Pets>().FindPet(uuid); }, [](auto& pet) { return spiritFor(pet.id); }, true,
+    [](auto& uuid) { net().ask<GetPetList>({uuid}, Wait::quiet); }};
 }
 Routine RenameThePet(HomePet it) { return Rename(it, &pet); }
 Routine AddStar(HomePet it) { return AddStarTo(it, &pet); }

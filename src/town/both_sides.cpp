@@ -1,9 +1,16 @@
 // Whether the player's side knows what the practice world does: what was paid, won, learnt and put on. Every script asks after each line.
+#include "common/strength.hpp"
 #include "companions/pets.hpp"
+#include "companions/stable.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "game/script.hpp"
+#include "growth/meridians.hpp"
 #include "growth/skills.hpp"
+#include "growth/souls.hpp"
+#include "growth/talents.hpp"
+#include "growth/titles.hpp"
+#include "growth/war_spirits.hpp"
 #include "home/children.hpp"
 #include "home/kids.hpp"
 #include "items/bag.hpp"
@@ -11,6 +18,7 @@
 #include "net/connection.hpp"
 #include "player.hpp"
 #include "practice/fellows.hpp"
+#include "ui/screens.hpp"
 
 #include <nlohmann/json.hpp>
 
@@ -48,6 +56,15 @@ json known(Purse purse, const Bag& bag, const Pets& pets, const Skills& skills, 
     return told;
 }
 
+json grown(const Stable& stable, const WarSpirits& spirits, const Souls& souls, const Talents& talents, const Titles& titles, const Meridians& meridians) {
+    json special = json::array();
+    for (auto& each : talents.special) special.push_back({each.talent, each.drawn});
+    return {{"mounts", rows(stable.HorseList, "uuid", {"id", "model", "level", "StarLevel", "exp", "lingli", "xueqi", "zhenqi", "speed", "isRide", "skills"})},
+        {"spirits", rows(spirits.all, "uuid", {"id", "lv", "exp", "isEquiped", "baseValue"})}, {"command", spirits.WarSpiritCapacityMAX},
+        {"souls", {souls.UpLv, souls.SoulEnergy, souls.soulGridList}}, {"talents", {talents.learnt, talents.active, special}},
+        {"title", titles.TitleId}, {"meridians", meridians.level}};
+}
+
 std::string difference() {
     auto* role = game().player && home().CurMapId ? PlayedRole(home().RoleId) : nullptr;
     if (!role || home<Stranded>().is || !net().isCaughtUp()) return "";         // what is on its way it can't know yet
@@ -60,6 +77,17 @@ std::string difference() {
     std::erase_if(worn.worn, [](auto& all) { return all.first.starts_with("partner") && !home<Gear>().worn.contains(all.first); });
     json here = known(home<Purse>(), home<Bag>(), home<Pets>(), home<Skills>(), home<Gear>(), children);
     json there = known(role->get<Purse>(), role->get<Bag>(), role->get<Pets>(), role->get<Skills>(), worn, raised);
+    Souls souls = home<Souls>().UpLv ? role->get<Souls>() : Souls();            // told when one looks at them
+    here["grown"] = grown(home<Stable>(), home<WarSpirits>(), home<Souls>(), home<Talents>(), home<Titles>(), home<Meridians>());
+    there["grown"] = grown(role->get<Stable>(), role->get<WarSpirits>(), souls, role->get<Talents>(), role->get<Titles>(), role->get<Meridians>());
+    here["levels"] = {home().RoleLv, home().CurExp}, there["levels"] = {role->level, role->exp};
+    if (!screens().find("PetEquipment")) {              // when one leaves that, the client asks
+        for (auto& pet : home<Pets>().PetList) here["strength"][pet.uuid] = {pet.xueqi, pet.zhenqi, pet.lingli, pet.speed, pet.atk, pet.def, pet.power};
+        for (auto& pet : role->get<Pets>().PetList) {
+            Attributes can = StrengthOf(pet);
+            there["strength"][pet.uuid] = {can.HP, can.MP, can.Dexterity, can.Speed, can.Attack, can.Defense, can.Power};
+        }
+    }
     if (here == there) return "";
     std::string words;
     json known = here.flatten(), right = there.flatten(), all = known;
