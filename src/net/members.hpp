@@ -37,6 +37,7 @@ template <class T> constexpr decltype(auto) spread(T& t, auto&& f) {    // f(mem
     constexpr auto count = members_detail::count<std::remove_const_t<T>>();
     if constexpr (requires { T::own.members; }) {
         using Base = typename decltype(T::own)::Base;
+        static_assert(count == 1 + std::tuple_size_v<decltype(T::own.members)>, "own leaves out a member");
         return spread(static_cast<std::conditional_t<std::is_const_v<T>, const Base, Base>&>(t), [&](auto&... inherited) -> decltype(auto) {
             return std::apply([&](auto... own) -> decltype(auto) { return f(inherited..., t.*own...); }, T::own.members);
         });
