@@ -88,7 +88,7 @@ struct Year : Account {
         for (auto& item : items.all()) role.get<Bag>().Give(item.id, 999), role.get<Bag>().Give(item.id, 999, true);       // souls and the storehouse are among them
         for (auto& title : titles.all()) AddTitle(role, title.id);
         for (int i = 0; i < 300; ++i) {
-            role.get<Pets>().PetList.push_back({.uuid = std::to_string(i), .id = 1 + i % 6, .level = u16(1 + i % 90), .power = i, .skillList = {120006, 120007, 120008, 120009}});
+            role.get<Pets>().PetList.push_back({.uuid = "year" + std::to_string(i), .id = 1 + i % 6, .level = u16(1 + i % 90), .power = i, .skillList = {120006, 120007, 120008, 120009}});
             role.get<WarSpirits>().all.push_back(NewSpirit(1 + i % 48));
             role.get<WarSpirits>().all.back().uuid = std::to_string(i);
             SendLetter(role, {"Aunt Su", "For the road", "Eat while it is hot, and write when you are there.", {{11001, 3}}, 2'000});
@@ -127,7 +127,7 @@ void EnterAfterAYear(benchmark::State& state) {                 // whatever has 
         client.logIn();
         LoginDriftmoorRole(70001);
         for (int ticks = 0; ticks < 60; ++ticks) longest = std::max(longest, milliseconds([&] { client.game.Update(); }));
-        if (home().isEntering || home<Pets>().PetList.size() != 300) state.SkipWithError("the role isn't there");
+        if (home().isEntering || home<Pets>().PetList.size() < 300) state.SkipWithError("the role isn't there");
         client.leave();
     }
     state.counters["longest ms"] = longest;

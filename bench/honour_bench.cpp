@@ -22,7 +22,7 @@ void DuelistsOfASeason(benchmark::State& state) {
     DuelRanking all{{}, 500};
     for (int place = 1; place <= 1000; ++place) all.rows.push_back(AsDuelist(u32(place), "侠客" + std::to_string(place), 5000 - place, std::min(place, 255), 60, 1 + place % 5));
     practice().answer<GetNewRank>([all](auto&, Role&) { return all; });
-    open(client, state, "# role: level 60\nopen Guest\nwait 0.5\nopen Biwu\nwait 0.5\nfind Righteous Duel Ranking");
+    open(client, state, "# role: level 60\nopen Guest\nwait 0.5\nopen Biwu\nwait 0.5\nfind Righteous Duel Leaderboard");
 }
 BENCHMARK(DuelistsOfASeason)->Unit(benchmark::kMillisecond);
 

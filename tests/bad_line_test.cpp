@@ -19,9 +19,12 @@ TEST(BadLine, LeavesNothingWrongBehind) {
                  "open MyWorld\nwait 10");
     for (auto* name : {"bag", "equipment", "pets", "mounts", "skills", "partners", "pet_gear", "meridians", "coin_shop", "crafts", "exchange", "trading_house"}) {
         std::ifstream script(scripts / (std::string(name) + ".keys"));
-        for (std::string line; std::getline(script, line);)
-            if (!line.starts_with("#") && !line.starts_with("open Guest") && !line.starts_with("clock")) client.heard(line);
+        for (std::string line; std::getline(script, line);) {
+            std::istringstream in(line);
+            if (!line.starts_with("#") && !line.starts_with("open Guest") && !line.starts_with("clock")) client.script.run(in);
+        }
         client.heard("key Down\nkey Down\nkey Down\nwait 30");
+        EXPECT_TRUE(net().isCaughtUp()) << name << " can't be compared";
         EXPECT_EQ(difference(), "") << name;
     }
 }

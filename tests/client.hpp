@@ -31,7 +31,7 @@ struct Client {
         out.str("");
         std::istringstream in(lines);
         conductor().acts();
-        script.run(in);
+        if (script.run(in)) throw std::runtime_error("a line of the script has failed: " + lines);
         std::string said;
         for (std::string line; std::getline(out, line);)
             for (auto* kind : {" say 0 ", " say 1 ", " queue 0 ", " queue 1 "})

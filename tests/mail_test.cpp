@@ -22,7 +22,7 @@ TEST(Mail, WhatIsRefusedStaysInTheLetter) {
         SendLetter(role, {"Aunt Su", "For the road", "Eat.", {{11001, 3}}, 2'000});
         i64 had = home<Purse>().HomeCoin;
         client.heard("open Mail\nwait 0.2" + std::string(row.refused == "refuse 1512" ? "" : "\nkey Up\nkey Up\nwait 0.2") + "\nfind " + row.button);
-        std::string said = client.heard("key Up\nwait 0.2" + std::string(row.refused == "refuse 1512" ? "\nfind Confirm\nkey Up\nwait 1" : "\nwait 1"));
+        std::string said = client.heard("key Up\nwait 1.2");
         EXPECT_EQ(said.find("uccessfully"), std::string::npos) << said;
         EXPECT_EQ(std::pair(home<Purse>().HomeCoin, role.get<Purse>().HomeCoin), std::pair(had, had)) << row.refused;
         screens().find("Mail")->close();
@@ -36,7 +36,7 @@ TEST(Mail, WhatIsTakenIsThePlayersThoughTheMailboxHasClosed) {
     auto& role = practice().roles.at(home().RoleId);
     SendLetter(role, {"Aunt Su", "For the road", "Eat.", {{11001, 3}}, 2'000});
     i64 had = home<Purse>().HomeCoin, salves = home<Bag>().GetBagItemNum(11001);
-    client.heard("open Mail\nwait 0.2\nfind Claim Everything\nkey Up\nwait 0.2\nfind Confirm\nkey Up");
+    client.heard("open Mail\nwait 0.2\nfind Claim Everything\nkey Up\nwait 0.2");
     screens().find("Mail")->close();
     client.heard("wait 3");
     EXPECT_EQ(std::pair(home<Purse>().HomeCoin, home<Bag>().GetBagItemNum(11001)), std::pair(had + 2'000, salves + 3));

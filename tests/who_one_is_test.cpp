@@ -110,7 +110,7 @@ TEST_F(Self, SoulsStandInTheirGridsHoweverOddTheAnswer) {
 TEST_F(Self, WhatIsWornIsFeltAtOnce) {
     int hp = home<Attributes>().HP;
     Rise(role());
-    client.heard("wait 0.5\nopen Soul\nfind 命魂道具栏\nkey Up\nkey Up\nkey Up\nwait 0.2\nfind 装备\nkey Up\nwait 1");
+    client.heard("wait 0.5\nopen Soul\nfind 命魂道具栏\nkey Up\nkey Up\nkey Up\nwait 1");
     EXPECT_EQ(home<Attributes>().HP, hp + 200);
     role().get<Purse>().Merits = 0;
     GainMerits(role(), 35'000);                         // two realms on

@@ -182,7 +182,7 @@ bool Connection::isAsking() const {
     return current && (!current->answers.empty() || std::ranges::any_of(current->asked, isExpected));
 }
 
-bool Connection::isCaughtUp() const { return current && current->asked.empty() && current->again.empty() && current->answers.empty(); }
+bool Connection::isCaughtUp() const { return current && std::ranges::none_of(current->asked, isExpected) && current->again.empty() && current->answers.empty(); }
 
 std::optional<double> Connection::waitingSince() const {
     std::optional<double> since;

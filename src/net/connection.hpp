@@ -65,7 +65,7 @@ public:
     std::optional<double> waitingSince() const;         // none while the player waits for no answer
     bool waitedInVain = false;                          // so the last connection was lost
     bool isAsking() const;
-    bool isCaughtUp() const;                            // it stands, and owes no answer, not even one that nobody expects any more
+    bool isCaughtUp() const;                            // it stands, and owes no answer that is still expected
     bool isOutside() const { return current && current->line->isOutside(); }
 
     // Where the connection leads, and what becomes of what goes wrong.
