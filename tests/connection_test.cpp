@@ -200,6 +200,19 @@ TEST(Connection, ALossIsToldOnceAndNeverOfAConnectionThatWasReplaced) {
     EXPECT_EQ(served.after(1), Events());
 }
 
+TEST(Connection, WhatTheServerSaysCountsInItsOrder) {
+    Served served;
+    net().ask<RankList>({1}, [&](auto& list) { served.events.push_back("place " + std::to_string(list.place)); });
+    served.server->send(mail(1));
+    served.server->send(written(ReplyFrame{.serial = 1, .id = RankList::id, .body = {7, 0, 0, 0}}));
+    served.server->send(mail(2));
+    EXPECT_EQ(served.after(1), (Events{"mail 1", "place 7", "mail 2"}));
+    net().on<Announcement>([](auto&) { net().lose(Loss::elsewhere); });
+    served.server->send(written(ReplyFrame{.id = Announcement::id, .body = {0, 0, 0}}));
+    served.server.reset();
+    EXPECT_EQ(served.after(1), Events{"lost 2"});       // the reason, not that the line has ended
+}
+
 TEST(Connection, ImpossibleBytesEndIt) {
     Bytes grows(20 << 20), bomb(ZSTD_compressBound(grows.size()));
     bomb.resize(ZSTD_compress(bomb.data(), bomb.size(), grows.data(), grows.size(), 1));

@@ -31,7 +31,7 @@ void Connection::signWith(const std::string& key) {
 }
 
 void Connection::lose(Loss cause) {
-    if (current && current->loss == Loss::none) current->loss = cause;
+    if (current && (current->loss == Loss::none || cause == Loss::elsewhere)) current->loss = cause;           // the reason counts, not that the line has ended since
 }
 
 void Connection::send(int message, Fields fields, Handler then, Asker asker) {
@@ -91,12 +91,13 @@ void Connection::sort(Life& life, ReplyFrame frame) {
     if (frame.id == heartbeat) return;
     life.unread += room(frame);
     auto asked = std::ranges::find(life.asked, frame.serial, &Asked::serial);
-    if (asked == life.asked.end()) return life.pushes.push_back(std::move(frame));
+    if (asked == life.asked.end()) return void(life.arrived.push_back({std::move(frame)}));
     if (frame.id != asked->message)
         LogError("request " + std::to_string(asked->serial) + " for " + std::to_string(asked->message) + " is answered with " +
                  std::to_string(frame.id));
-    life.answers.emplace_back(std::move(*asked), std::move(frame));
+    life.arrived.push_back({std::move(frame), std::move(*asked)});
     life.asked.erase(asked);
+    ++life.answers;
 }
 
 void Connection::beat(Life& life) {
@@ -135,18 +136,16 @@ void Connection::giveUp(Asked& asked) {
     unanswered();
 }
 
+// In the order in which it was said: a purse, say, stands in answers and pushes alike.
 bool Connection::handleNext(Life& life) {
-    if (&life != current.get() || (life.answers.empty() && life.pushes.empty())) return false;
-    for (bool isAwaited = false; !isAwaited && !life.answers.empty() && &life == current.get();) {
-        auto [asked, frame] = taken(life.answers);
+    if (&life != current.get() || life.arrived.empty()) return false;
+    for (bool isEnough = false; !isEnough && !life.arrived.empty() && &life == current.get();) {
+        auto [frame, asked] = taken(life.arrived);
         life.unread -= room(frame);
-        isAwaited = asked.wait == Wait::shown && isExpected(asked);
-        if (!handle(frame, asked.message, &asked) && &life == current.get()) giveUp(asked);
-    }
-    if (!life.pushes.empty() && &life == current.get()) {
-        auto frame = taken(life.pushes);
-        life.unread -= room(frame);
-        handle(frame, frame.id);
+        life.answers -= asked.has_value();
+        isEnough = asked ? asked->wait == Wait::shown && isExpected(*asked) : !life.answers;
+        if (!asked) handle(frame, frame.id);
+        else if (!handle(frame, asked->message, &*asked) && &life == current.get()) giveUp(*asked);
     }
     return true;
 }
@@ -176,13 +175,15 @@ bool Connection::handle(const ReplyFrame& frame, int message, const Asked* asked
 }
 
 bool Connection::awaits(int message) const {
-    return current && std::ranges::any_of(current->asked, [=](auto& asked) { return asked.message == message && isExpected(asked); });
+    auto isAbout = [=](auto& asked) { return asked.message == message && isExpected(asked); };
+    return current && (std::ranges::any_of(current->asked, isAbout) ||
+                       std::ranges::any_of(current->arrived, [=](auto& each) { return each.asked && isAbout(*each.asked); }));
 }
 bool Connection::isAsking() const {
-    return current && (!current->answers.empty() || std::ranges::any_of(current->asked, isExpected));
+    return current && (current->answers || std::ranges::any_of(current->asked, isExpected));
 }
 
-bool Connection::isCaughtUp() const { return current && std::ranges::none_of(current->asked, isExpected) && current->again.empty() && current->answers.empty(); }
+bool Connection::isCaughtUp() const { return current && std::ranges::none_of(current->asked, isExpected) && current->again.empty() && !current->answers; }
 
 std::optional<double> Connection::waitingSince() const {
     std::optional<double> since;
@@ -191,6 +192,7 @@ std::optional<double> Connection::waitingSince() const {
     };
     if (!current) return since;
     for (auto& asked : current->asked) look(asked);
-    for (auto& [asked, frame] : current->answers) look(asked);
+    for (auto& [frame, asked] : current->arrived)
+        if (asked) look(*asked);
     return since;
 }

@@ -59,7 +59,7 @@ public:
     void close();                                       // what was told before still arrives; what is asked stays unanswered
     void lose(Loss cause);                              // as if the connection had broken
     void signWith(const std::string& key);              // what this connection sends from now on
-    void pump();                                        // once a tick; handles one push, and the answers up to one that the player waits for
+    void pump();                                        // once a tick; handles what has come, up to an answer that the player waits for; behind the last answer one push
 
     bool awaits(int message) const;                     // its answer
     std::optional<double> waitingSince() const;         // none while the player waits for no answer
@@ -92,6 +92,10 @@ private:
         std::optional<double> left = {};                // when it had
         Fields fields = {};                             // of what may be asked again
     };
+    struct Arrived {
+        ReplyFrame frame;
+        std::optional<Asked> asked = {};                // none: the server tells it by itself
+    };
     struct Life {                                       // what belongs to one connection
         std::unique_ptr<Line> line;
         std::string signKey;
@@ -100,9 +104,8 @@ private:
         Frames in = {};
         std::deque<Asked> asked = {};                   // unanswered, the oldest first
         std::list<std::pair<double, Asked>> again = {}; // and when it will be
-        std::deque<std::pair<Asked, ReplyFrame>> answers = {};
-        std::deque<ReplyFrame> pushes = {};
-        std::size_t unread = 0;                         // bytes in both
+        std::deque<Arrived> arrived = {};
+        std::size_t answers = 0, unread = 0;            // how many of them answer something · bytes in all
         Loss loss = Loss::none;
         Bytes heartbeat = {};
         std::optional<double> nextBeat = {};
