@@ -31,7 +31,8 @@ constexpr int doubleTap = Gesture::code(1, Gesture::ClickTwo), tripleTap = Gestu
 
 void Fingers::hear(const Input& input) {
     bool lost = input.focused == false || input.paused == true;
-    areUsed = !input.touches.empty() || (areUsed && input.keys.empty());
+    bool isMouse = std::ranges::any_of(input.touches, &Touch::isMouse);          // its player has keys
+    areUsed = (!input.touches.empty() && !isMouse) || (areUsed && input.keys.empty() && !isMouse);
     auto* top = screens().Top();
     if (std::exchange(touched, top) != top) {           // nobody answers what came while a finger was under way
         touch.forget();

@@ -123,7 +123,9 @@ void Layout::frame(GameBase& screen, Box& room, std::vector<Spot>& to) {
     if (!told && !IsPlayStory()) return;                // a story is read by whoever doesn't hear it, too
     auto& heard = Captions::instance().heard;
     int least = 2 * line(), most = std::max(least, room.height - line() * (told ? 2 : 1));
-    if (!held) foot = std::clamp(tall(heard, line() / 2, room.width - line()) + line() / 2, least, most);
+    int rows = wanted(screen.focus.Level(), room) + (screen.hasUpper ? wanted(screen.upper.Level(), room) : 0);
+    int needed = tall(heard, line() / 2, room.width - line()), large = tall(heard, line() * 3 / 4, room.width - line());
+    if (!held) foot = std::clamp(std::max(needed, std::min(large, room.height - rows - line() / 2)) + line() / 2, least, most);
     to.push_back({.tile = {.look = Tile::heard, .place = cut(room, foot, true), .text = heard}});
 }
 
@@ -183,7 +185,7 @@ void Layout::addMessages(GameBase& screen, Box room, bool isBoard, std::vector<S
         std::ranges::sort(all, {}, &Captions::Caption::until);
     }
 
-    int most = isBoard ? room.height : room.height / 2, sum = 0;
+    int most = isBoard ? room.height : (room.height - line()) / 2, sum = 0;
     std::vector<Spot> messages;
     for (auto text = all.rbegin(); text != all.rend() && messages.size() < 3; ++text) {
         int height = std::clamp(tall(text->text, line() / 2, room.width - line()) + line() / 4, line(), std::max(line(), most));

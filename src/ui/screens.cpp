@@ -106,7 +106,7 @@ void Screens::closeAll(const std::set<std::string>& but) {
 
 void Screens::tick(const Input& input) {
     auto& typing = Typing::instance();
-    bool isNew = !input.keys.empty() || !input.typed.empty() || input.wheel || input.shaken || input.closed || std::ranges::any_of(input.touches, [](auto& touch) { return touch.phase == Touch::Began; });
+    bool isNew = !input.keys.empty() || !input.typed.empty() || input.composed || input.wheel || input.shaken || input.closed || std::ranges::any_of(input.touches, [](auto& touch) { return touch.phase == Touch::Began; });
     bool isActing = isNew || !input.touches.empty();
     if (isActing || !input.held.empty()) conductor().acts(isNew);
     if (isActing) acted = gameTime(), pressed = {};

@@ -10,6 +10,7 @@
 #include <set>
 
 namespace {
+const Text composed{"输入法开着，打出来的不是你按的字母", "The input method is on: what it writes isn't the letters you press"};
 constexpr double patience = 2;                          // seconds
 
 size_t characterBefore(const std::string& text, size_t at) {         // where the character in front begins
@@ -164,6 +165,7 @@ void Typing::copy(bool cuts) {
 // Letters are heard as they come and go, and the words they become.
 void Typing::compose(const std::string& now) {
     std::string before = std::exchange(composing, now);
+    if (field->hidden && before.empty() && !now.empty()) return PlayTextSound(composed);
     if (field->hidden || now == before) return;
     if (now.starts_with(before)) PlayTextSound(now.substr(before.size()));
     else if (before.starts_with(now)) PlayTextSound(before.substr(now.size()));
