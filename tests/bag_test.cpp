@@ -42,14 +42,14 @@ TEST_F(BagTest, RewardsAreKnownAtOnceAndHeardAfterTheBattle) {
     EXPECT_EQ(client.heard("wait 0.5"), "");
     EXPECT_EQ(home<Purse>().HomeCoin, 106'000);
     EXPECT_EQ(home<Bag>().GetBagItemNum(11001), 5);
-    EXPECT_EQ(home().CurExp, 50);
+    EXPECT_EQ(home().CurExp, 15);
     client.game.isInBattle = false;
-    EXPECT_EQ(client.heard("wait 0.5"), "获得5个金创药，5个凝神露，1个幸运签，6000仙币，50经验\n");
+    EXPECT_EQ(client.heard("wait 0.5"), "获得5个金创药，5个凝神露，1个幸运签，6000仙币，15经验\n");
 
-    role.exp = roleGrowth[1].exp - 15;
+    role.exp = roleGrowth[1].exp - 5;
     GiveReward(role, 12237);                            // the level that it leads to doesn't change what it pays
-    EXPECT_EQ(client.heard("wait 5"), "获得50经验\n2级\n");
-    EXPECT_EQ(std::pair(home().RoleLv, home().CurExp), std::pair(2, 35));
+    EXPECT_EQ(client.heard("wait 5"), "获得15经验\n2级\n");
+    EXPECT_EQ(std::pair(home().RoleLv, home().CurExp), std::pair(2, 10));
 }
 
 TEST_F(BagTest, ALevelBringsItsLetterHoweverItWasReached) {

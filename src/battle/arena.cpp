@@ -108,7 +108,7 @@ void Arena::addAllies() {
 void Arena::addMonsters(const Opponents& opponents) {
     struct Budget { int hp, attack; };                  // of all together, in percent of a role of its level
     constexpr Budget budgets[] = {{100, 45}, {230, 150}, {240, 130}, {1100, 100}, {280, 80}};
-    constexpr struct { int hp, attack; } forMate{60, 45}, forPartner{20, 50};          // percent more for each who is on the role's side
+    constexpr struct { int hp, attack; } forMate{60, 45}, forPartner{20, 20};          // percent more for each who is on the role's side
     constexpr float grown = 0.7f;                       // so much of what the player has gained beside his level
     auto& budget = budgets[opponents.fight];
     int mates = int(player.get<Company>().mates.size()), count = int(opponents.monsters.size()), hp = 0, attack = 0;

@@ -226,7 +226,7 @@ void enter(const EnterMirror::Request& asked, Role& role) {
     if (week.tried >= attempts) throw Refusal{{"挑战次数已用完", "You have no attempts left"}};
     ++week.tried;
     Did(role, 206, 3);
-    BeginPracticeBattle(role, {0, {10, 11}, 60 + 2 * asked.mirror}, [mirror = asked.mirror](Role& winner) {
+    BeginPracticeBattle(role, {0, {10, 11}, 60 + 5 * asked.mirror}, [mirror = asked.mirror](Role& winner) {
         if (!winner.get<Clan>().gang) return;
         auto& week = climb(winner);
         if (!week.through.try_emplace(mirror, Climb::First{winner.id, true}).second) return;

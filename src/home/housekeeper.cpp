@@ -173,7 +173,7 @@ RemoveHomeBuilding::Reply removed(const RemoveHomeBuilding::Request& asked, Role
     if (!isMine) throw Refusal{{"它已经不在那里了", "It is no longer there"}};
     int item = ThingFor(object->kind);
     objects.erase(object);
-    auto now = role.get<Bag>().Give(item, 1);
+    auto now = role.get<Bag>().Give(item, 1, true);
     practice().run(tellAfterwards(role.visits, asked.uuid));
     return {now.ItemUUID, item, now.ItemNum, now.ItemLimitNum};
 }
