@@ -126,7 +126,7 @@ private:
         }
         if (layer.wave == Layer::words || layer.wave == Layer::all) out.resize(out.size() + samples(layer.fade.at(0)));            // rings on
         filter(out, layer, note);
-        double rise = layer.rise.at(0) * rate;
+        double rise = (layer.rise || layer.steady || layer.wave == Layer::all ? layer.rise.at(0) : 0.002) * rate;        // a recording that begins within a wave would click
         for (size_t i = 0; i < out.size() && double(i) < rise; ++i) out[i] *= double(i) / rise;
         return out;
     }
