@@ -58,7 +58,7 @@ void Update(benchmark::State& state) {                          // under 10 s; n
     double before = 0, most = 0;
     for (auto _ : state) {
         Client client({}, R"({"updates": "http://127.0.0.1:)" + std::to_string(server->port) + R"("})");
-        client.heard("open Update Setting\nuntil The update has\nkey Right\nkey Up");
+        client.heard("open Update Setting\nuntil The update is\nkey Right\nkey Up");
         before = most = megabytes();
         Pace pace;
         while (screens().find("Update")) {

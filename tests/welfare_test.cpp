@@ -28,7 +28,7 @@ struct WelfareTest : testing::Test {
 }
 
 TEST_F(WelfareTest, OnlyWhatRunsIsOffered) {
-    const std::string all = "Claim everything, with the check-in and the mail\n", always = "Festival Gift\nLimited Discount\nDaily Recharge Reward\nTotal Recharge Reward\nGift Code Exchange\nMake Up Experience\n";
+    const std::string all = "Claim everything, with the check-in and the mail\n", always = "Festival Gift\nLimited Discount\nDaily Recharge Reward\nTotal Recharge Reward\nGift Code Exchange\nGet Back Experience\n";
     EXPECT_EQ(tabs(), all + always);
     info.running = {{draw}, {levelRace}};
     info.signedDays = 7, info.fund = 0;

@@ -90,7 +90,7 @@ RoleInfo::Reply roleInfo(const RoleInfo::Request&, Role& role) {
 Rename::Reply renamed(const Rename::Request& asked, Role& role) {
     constexpr int card = 10401, cards = 4;
     NeedFreeName(asked.name);
-    if (role.get<Bag>().GetBagItemNum(card) < cards) throw Refusal{{"改名卡不足4个，仙石商店有售", "You need 4 Rename Cards. The spirit stone shop sells them"}};
+    if (role.get<Bag>().GetBagItemNum(card) < cards) throw Refusal{{"改名卡不足4个，灵石商店有售", "You need 4 Rename Cards. The spirit stone shop sells them"}};
     role.get<Bag>().Spend(card, cards);
     role.name = asked.name;
     return {asked.name};

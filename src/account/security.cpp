@@ -94,7 +94,7 @@ private:
         prefs().SpwdSave(home().UserID) = on;
         if (!on) ForgetBankPassword();
         Msg(on ? Text{"此账号解除风险操作保护后将会记住银行密码，3日内未进行解除风险操作保护则需要重新输入银行密码",
-                     "From now on the bank password is remembered. Once you haven't lifted the protection for 3 days, it is asked for again."}
+                     "From now on the bank password is remembered. If 3 days pass without it, you are asked again."}
                : Text{"已清除此账号记住的银行密码", "The remembered bank password for this account has been cleared."});
     }
 };

@@ -86,7 +86,7 @@ Text Gist::inflicted() const {
     Text all;
     for (auto& [state, places] : afflicted) {
         Text who = places.size() > 1 ? Text{"{0}个敌人", "{0} enemies are "}(places.size()) : fight.at(places[0])->Called("The ") + Text{"", " is "};
-        add(all, who + buffs[state].name + Text{"了", ""});
+        add(all, who + buffs[state].name);
     }
     return all;
 }

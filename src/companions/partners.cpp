@@ -120,7 +120,7 @@ Routine recruit(HomePartner partner) {
 
 Routine act(HomePartner partner) { return partner.isKnown() ? deploy(partner) : recruit(partner); }
 Text next(const HomePartner& partner) {
-    return !partner.isKnown() ? Text{"招募", "Recruit"} : !partner.fights() ? Text{"出战", "Deploy"} : Text{"休息", "Rest"};
+    return !partner.isKnown() ? Text{"招募", "Recruit"} : !partner.fights() ? Text{"出战", "Fight"} : Text{"休息", "Rest"};
 }
 
 Routine rename(HomePartner partner) {

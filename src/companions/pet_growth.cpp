@@ -58,7 +58,7 @@ Routine AddStarTo(HomePet one, const Kin* kin) {
     co_await RefuseIf(StarLacks(one));
     for (int thing : {kin->spirit(one), earthPill}) co_await RefuseIf(home<Bag>().Lacks(thing, cost));
     co_await UseItemPasswordSure(Text{"提升星级需要{0}个{1}和{0}个地灵丹，需要{3}达到{2}级，每星级增加{3}300点全资质和3%命中与闪避，确定要继续吗",
-        "One more star takes {0} {1}, {0} Earth Pills and level {2}. It adds 300 to each aptitude, 3% accuracy and 3% dodge. Go on?"}(
+        "One more star takes {0} {1}{s}, {0} Earth Pills and level {2}. It adds 300 to each aptitude, 3% accuracy and 3% dodge. Go on?"}(
         cost, items[kin->spirit(one)].name, StarLevel(one.star), kin->who));
     auto now = co_await AskFor<RaiseStar>({one.uuid}, [](HomePet& one, auto& now) { one.star = now.star; }, kin->find);
     if (now.star == one.star) co_return;

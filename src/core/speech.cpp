@@ -90,5 +90,5 @@ void CopyLinkDataToClipboard(const std::string& link, int type, bool speakTips) 
     speech.LinkType = type;
     if (CopyToClipboard(link) && speakTips)
         Msg({"链接信息已复制到剪切板，可在聊天输入框中粘贴发送",
-            "The link information has been copied to the clipboard. You can paste it into the chat input box and send it"});
+            "Copied. Paste it into the chat to share it"});
 }

@@ -17,7 +17,7 @@ void makeMany(std::string& text) {
     auto ends = [&](auto... endings) { return (text.ends_with(endings) || ...); };
     size_t blank = text.rfind(' ');
     if ((ends('s') && !ends("ss", "us")) || uncounted.find(" " + text.substr(blank + 1) + " ") != uncounted.npos) return;
-    if (ends("lf", "eaf")) text.replace(text.size() - 1, 1, "ves");
+    if (ends("lf", "eaf", "Thief")) text.replace(text.size() - 1, 1, "ves");
     else if (ends(" Ox")) text += "en";
     else if (ends('y') && !ends("ay", "ey", "oy")) text.replace(text.size() - 1, 1, "ies");
     else text += ends('x', "ch", "sh", "ss", "us") ? "es" : "s";

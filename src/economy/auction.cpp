@@ -32,7 +32,7 @@ Text say(const Lot& lot) {
     auto since = serverTime(lot.since).value_or(RightNow());
     Text words = Text{"{0},当前价格{1},开始拍卖时间:{2}", "{0}, current price {1}, start time: {2}"}(
         nameOf(lot), stones(lot.price(lot.steps)), SaidTime(since));
-    if (lot.isBidding && lot.ceiling) words += Text{",您设置的最高自动竞价为{0}", ". You bid up to {0} by yourself"}(lot.ceiling);
+    if (lot.isBidding && lot.ceiling) words += Text{",您设置的最高自动竞价为{0}", ". Your bid rises by itself, up to {0}"}(lot.ceiling);
     return words;
 }
 
@@ -71,7 +71,7 @@ public:
         lot.Before([this](const Lot& lot) { return begin(lot); });
         typed.ended = [this] { OnAutoMultChange(); };
         lot.Plain([](const Lot& lot) { return Text("{0}:{1}")(items[lot.item].name, items[lot.item].about); });
-        lot.Toggle({"自动加价", "Raise by itself"}, [this] { return isAuto; }, [this](auto&, bool on) { isAuto = on, byHand = 0, typed.text = "0"; });
+        lot.Toggle({"自动加价", "Raise My Bid Automatically"}, [this] { return isAuto; }, [this](auto&, bool on) { isAuto = on, byHand = 0, typed.text = "0"; });
         lot.Plain([](const Lot& lot) { return Text{"基本加价:{0}", "Smallest raise: {0}"}(stones(lot.step())); });
         auto steps = lot.Plain([this] { return Text{"加价倍数:{0},点击调整", "Times the smallest raise: {0}, click to change"}(chosen().value_or(0)); });
         steps.Input({"修改自动加价倍数", "Raise by how many steps"}, typed).When([this] { return isAuto; });
@@ -128,7 +128,7 @@ private:
         i64 price = lot.price(*all), has = Balance(Currency::immortalStones);
         if (!lot.isBidding) co_await RefuseIf(TooLittle(Currency::immortalStones, isAuto ? lot.price(lot.steps) : price));
         bool goesOn = isAuto;
-        Text question = goesOn ? Text{"为{1}自动加价，最高{0}？你有{2}", "Bid for the {1} again and again, up to {0}? You have {2}"}
+        Text question = goesOn ? Text{"自动加价竞拍{1}，最高{0}？你有{2}", "Bid for the {1} again and again, up to {0}? You have {2}"}
                                : Text{"出价{0}竞拍{1}？你有{2}", "Bid {0} for the {1}? You have {2}"};
         co_await UseItemPasswordSure(question(stones(price), items[lot.item].name, has));
         if (goesOn) net().ask<AutoBid>({lot.uuid, u16(*all)}, [](auto&) {});

@@ -97,7 +97,7 @@ void goOn(Role& role, Lot& lot) {
     if (Balance(immortalStones, role) != before) TellStones(role);
     if (!lot.isPlayers || (isOpen() && RightNow() < lot.moved + falls)) return;
     role.tell<PlaySound>({"Sound/Game/goumaichenggong"});
-    role.tell<Notice>({Text{"落槌了，{0}归你，东西在信里。", "The hammer falls: the {0} is yours. It comes by letter."}(items[lot.item].name).str()});
+    role.tell<Notice>({Text{"落槌了，{0}归你，东西在信里。", "The hammer falls: the {0} is yours. It comes by mail."}(items[lot.item].name).str()});
     SendLetter(role, {{"拍卖行", "Auction House"}, {"拍卖成功", "Sold to you"},
         Text{"{0}归你了，成交价{1}。", "The {0} is yours for {1}."}(items[lot.item].name, Money(immortalStones, lot.price(lot.steps))), {{lot.item, 1}}});
     lot.item = 0;

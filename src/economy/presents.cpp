@@ -164,7 +164,7 @@ LostExp::Reply lost(const LostExp::Request&, Role& role) {
 FindExp::Reply find(const FindExp::Request& asked, Role& role) {
     auto told = lost({}, role);
     auto left = LostYesterday(told);
-    if (told.isFound || left.all < 1) throw Refusal{{"没有可找回的经验", "There is no experience to make up"}};
+    if (told.isFound || left.all < 1) throw Refusal{{"没有可找回的经验", "There is no experience to get back"}};
     Pay(role, asked.payment ? Currency::spiritStones : Currency::immortalStones, left.Costs(asked.payment));
     i64 gains = left.Gains(asked.payment), petGains = 0;
     role.get<Limits>().today("found experience") = int(gains);

@@ -47,7 +47,7 @@ Text lacking(Currency currency, i64 wanted, i64 has) {
     if (has >= wanted) return {};
     auto& [_, name, one, worth, held, measure] = kind(currency);
     Text first(name.zh, char(std::toupper(one[0])) + one.substr(1));
-    return Text{"{0}不足{1}，当前{0}{2}", "That takes {1}, you have {2}"}(first, wanted, has);
+    return Text{"{0}不足{1}，当前{0}{2}", "That takes {3}, you have {2}"}(first, wanted, has, Money(currency, wanted));
 }
 }
 

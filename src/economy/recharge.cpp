@@ -65,7 +65,7 @@ public:
         elements.Button({"支付宝支付", "Alipay"}, [this] { return order(count()); });
         elements.Button({"PayPal支付", "PayPal"}, [] { net().ask<RechargeOrder>({1, RechargeOrder::paypal}); });
         elements.Button({"平台余额支付", "Platform Balance Pay"}, [this] { return fromBalance(count()); });
-        elements.Button({"平台余额支付说明", "Platform Balance Pay Description"}, explain);
+        elements.Button({"平台余额支付说明", "About the Platform Balance"}, explain);
         number.ended = [this] { focus.JumpToLayer(elements, field + 1); };
     }
 

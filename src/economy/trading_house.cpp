@@ -155,7 +155,7 @@ public:
         own = &elements.Plain({"摆摊", "Manage your stalls"}).Detail({"你想要寄售的物品寄存在交易行", "What you offer stands here"});
         Sell(own->Plain({"我要寄售", "I want to sell"}).Detail({"打开寄售物品面板", "Offer something of your own."}).Before([this] { return OnINeedSellButtonClick(); }));
         own->List({"正在出售物品", "What you offer"}, []() -> auto& { return home<Market>().sales; }, &Sale::uuid,
-            [](auto& sale) { return Text{"{0}，单价{1}，数量{2}，{3}", "{2} {0}, {1} each, {3}"}(of(sale.item), sale.price, sale.count, remaining(sale)); },
+            [](auto& sale) { return Text{"{0}，单价{1}，数量{2}，{3}", "{2} {0}{s}, {1} each, {3}"}(of(sale.item), sale.price, sale.count, remaining(sale)); },
             takeBack).Before(Fetch<OwnSales>);
         own->Button([] {
             return Text{"今日已寄售物品数量{0}，每日可寄售物品数量{1}，点击增加每日可寄售物品数量",

@@ -93,7 +93,7 @@ void singleStages(ScreenElement& tab) {                 // these come by mail
 
 // The draw
 
-std::vector<Claim> drawClaims() { return {{first(draw).id, {"开始抽奖", "Start lottery"}, StateOf(now().draws < 1, true)}}; }
+std::vector<Claim> drawClaims() { return {{first(draw).id, {"开始抽奖", "Draw a prize"}, StateOf(now().draws < 1, true)}}; }
 Routine drawOne(int id) {
     co_await ClaimReward(id, {"抽奖成功", "Drawn"});
     now().draws = i16(std::max(0, now().draws - 1));

@@ -73,8 +73,8 @@ Routine claimFestival(int id) {
 Text nextFestival() {
     auto next = std::ranges::find_if(feasts.all(), [](auto& feast) { return feast.Day() > ServerDay(); });
     if (next == feasts.all().end()) return {};
-    std::chrono::year_month_day date{std::chrono::sys_days(std::chrono::days(next->Day()))};
-    return Text{"下次节日：{0}月{1}日{2}", "Next festival: {2}, {0} {1}"}(unsigned(date.month()), unsigned(date.day()), next->name);
+    auto noon = std::chrono::sys_days(std::chrono::days(next->Day())) + std::chrono::hours(12);
+    return Text{"下次节日：{0}{1}", "Next festival: {1}, {0}"}(SaidDay(noon), next->name);
 }
 
 // What was recharged, in yuan
@@ -129,7 +129,7 @@ Text lostWords() {
     auto& told = yesterday();
     auto lost = LostYesterday(told);
     if (!lost.most) return {"无可找回的经验", "There is no experience to get back"};
-    if (told.isFound) return Text{"今日已找回经验{0}", "{0} experience made up for today"}(told.gained);
+    if (told.isFound) return Text{"今日已找回经验{0}", "{0} experience got back today"}(told.gained);
     if (!lost.all) return {"昨天活动已达到最大经验值，无可找回的经验", "You had all the experience there was yesterday"};
     return Text{"昨日通过（驱魔、封妖、虚空恶魔、虚空之主、师门任务、副本、科举答题）获得的总经验：{0}\n", "Yesterday's quests and dungeons brought {0} experience\n"}(told.gained) +
            Text{"可找回的经验：{0}\n", "You can get back {0} experience\n"}(lost.all) +
@@ -148,7 +148,7 @@ Routine findExp(int payment) {
     });
     yesterday().isFound = true;
     yesterday().gained = exp;
-    Text found = Text{"成功找回{0}经验和{1}出战宠物经验", "Made up for: {0} experience, {1} for your fighting pet"}(exp, petExp);
+    Text found = Text{"成功找回{0}经验和{1}出战宠物经验", "You got back {0} experience, and {1} for your fighting pet"}(exp, petExp);
     Msg(found);
     AddSystemChat(found);
 }
@@ -197,7 +197,7 @@ const std::vector<WelfareTab> giftTabs = {
         .lines = {{"参加官方举办的活动可获得礼包码，凭礼包码兑换礼包。每个礼包码只能使用一次，请不要告诉别人。",
             "Official events hand out gift codes. Each works once, so keep it to yourself."}},
         .below = giftCode},
-    {.name = {"找回经验", "Make Up Experience"}, .ask = Fetch<LostExp>, .lines = {lostWords}, .below = lostExp},
+    {.name = {"找回经验", "Get Back Experience"}, .ask = Fetch<LostExp>, .lines = {lostWords}, .below = lostExp},
 };
 
 int NextAward(std::vector<ClaimedAward> claimed) {

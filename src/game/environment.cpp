@@ -24,7 +24,7 @@ std::filesystem::path writable(const std::filesystem::path& home) {
     } catch (const std::exception&) {
         throw CannotBegin("The home folder " + home.string() + " can't be written.",
             {"游戏的文件夹写不进去，游戏无法开始。请检查磁盘空间和权限",
-                "The game's folder can't be written, so the game can't begin. Check the disk's room and your rights"});
+                "The game's folder can't be written, so the game can't begin. Check the free space and your permissions"});
     }
     return home;
 }
@@ -42,7 +42,7 @@ GameEnvironment::Claim::Claim(const std::filesystem::path& home) : file(openat(A
     if (file < 0 || !flock(file, LOCK_EX | LOCK_NB) || errno != EWOULDBLOCK) return;
     close(file);
     throw CannotBegin("The game runs already with the home folder " + home.string() + ".",
-        {"游戏已经在运行。请切换到它的窗口，或者先关掉它", "The game runs already. Switch to its window, or close that first"});
+        {"游戏已经在运行。请切换到它的窗口，或者先关掉它", "The game is already running. Switch to its window, or close it first"});
 }
 GameEnvironment::Claim::~Claim() { close(file); }
 

@@ -181,7 +181,7 @@ private:
     }
 
     Routine quit() {
-        co_await CreateMakeSure({"你确定要退出本局暗棋游戏嘛？", "Give up this game of Dark Chess?"});
+        co_await CreateMakeSure({"你确定要退出本局暗棋游戏吗？", "Give up this game of Dark Chess?"});
         if (!robots) net().tell<GiveUpChess>();
         leave();
     }
@@ -201,8 +201,8 @@ GameTable table() {
         [](u32 player) { net().tell<ChessInvitation::Ask>({player}); }, practise,
         {{{"查看游戏规则", "View game rules"},
              {"中国象棋的32个棋子背面朝上随机分布在4乘8格子的棋盘上。\n红黑双方交替轮流行动，可以选择翻开一个背面朝上的棋子，或者移动一个己方的棋子，每个棋子每次只能移动一格。\n将帅吃士，士吃相，相吃车，车吃马，马吃兵卒，兵卒吃将帅，相同类型的棋子也可以互吃。\n炮可以吃任何棋子，但需要中间间隔一子，除兵卒外任何棋子也都可以吃炮。\n率先吃掉对方所有棋子的一方获得胜利。连续走五十步没有吃子，剩下棋子多的一方获胜。",
-                 "The 32 pieces of Chinese chess lie face down, in random order, on a board of 4 rows with 8 squares each.\nRed and Black take turns. One either turns a hidden "
-                 "piece over or moves an own one by one square.\nA piece takes those of its own rank or lower: king, advisor, bishop, rook, knight, pawn. The pawn alone takes the king, "
+                 "The 32 pieces of Chinese chess lie face down, in random order, on a board of 4 rows with 8 squares each.\nRed and Black take turns. On your turn, turn a hidden "
+                 "piece over, or move one of your own by one square.\nA piece takes those of its own rank or lower: king, advisor, bishop, rook, knight, pawn. The pawn alone takes the king, "
                  "who can't take it.\nA cannon takes anything, but only over exactly one other piece between. All but pawns can take a cannon.\nWhoever takes all pieces of the other side wins. After fifty moves without a capture, whoever has more left wins."}},
             {{"查看操作方法", "How to play it by ear"},
                 {"下半屏上下左右滑切换棋子焦点，两指左右滑朗读整排，上半屏上滑选择棋子、走棋或翻棋，上半屏下滑退出游戏，上半屏左滑朗读当前棋局信息，上半屏右滑重复朗读最近一步走棋信息。用键盘时，光标切换棋子焦点，回车键选择棋子、走棋、翻棋，退格键退出游戏，Home键朗读当前棋局信息，End键重复朗读最近一步走棋信息，Y键朗读整排。",

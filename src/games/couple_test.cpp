@@ -106,7 +106,7 @@ private:
         for (size_t slot = 0; slot < order.size(); ++slot) std::swap(order[slot], order[size_t(Any(3))]);
         PlayAudio(finishSound);
         focus.JumpToLayer(elements, 1);
-        const Text rules{"选两个人都会选的，答案一样才算默契", "Choose what both of you would say. Harmony is to say the same"};
+        const Text rules{"选两个人都会选的，答案一样才算默契", "Choose what both of you would say. Only the same answer counts"};
         if (now.number == 1) TellHow("Couple", rules, rules);
     }
     Routine choose(int answer) {

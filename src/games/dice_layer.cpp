@@ -156,7 +156,7 @@ private:
     }
     Routine quit() {
         if (!won) {
-            co_await CreateMakeSure({"你确定要退出本局游戏嘛？", "Give up this game?"});
+            co_await CreateMakeSure({"你确定要退出本局游戏吗？", "Give up this game?"});
             if (player) net().tell<GiveUpDice>();
         }
         leave();

@@ -55,7 +55,7 @@ Routine ask(int subject) {                              // until another subject
         bool isRight = answers[size_t(chosen)] == question.answer;
         PlayAudio(isRight ? "Sound/Game/dadui" : "Sound/Game/dacuo");
         streak = isRight ? streak + 1 : 0;
-        Text verdict = isRight ? Text{"恭喜您答对了！", "Right!"} : Text{"回答错误，正确答案是：{0}", "Wrong. The answer: {0}"}(question.answer);
+        Text verdict = isRight ? Text{"恭喜您答对了！", "Right!"} : Text{"回答错误，正确答案是：{0}", "Wrong. It was {0}"}(question.answer);
         if (streak > 1) verdict += Text{"连对{0}题。", " {0} in a row."}(streak);
         if (co_await CreateDialog({verdict, {{{"下一题", "Next question"}}, {otherSubject}}})) co_return;
     }
@@ -68,7 +68,7 @@ Routine EnterSiShu() {                                  // until somebody goes b
     options.push_back({{"墨川", "Driftmoor"}});
     options.push_back({{"返回", "Return"}});
     for (;;) {
-        int chosen = co_await CreateDialog({{"学习使人进步，请选择您想要练习的题型。", "Learning takes one further. Which subject shall it be?"}, options});
+        int chosen = co_await CreateDialog({{"学习使人进步，请选择您想要练习的题型。", "Learning takes you further. Which subject shall it be?"}, options});
         if (chosen == back) co_return;
         if (chosen == ownWorld) co_await Refuse({"不许专门偷题！", "No stealing questions!"});
         co_await ask(subjects[chosen].subject);
@@ -77,7 +77,7 @@ Routine EnterSiShu() {                                  // until somebody goes b
 
 Routine OnSiShu() {
     for (;; co_await EnterSiShu())
-        co_await CreateDialog({{"学如逆水行舟，不进则退！", "Learning is rowing upstream: who doesn't go on drifts back!"}, {{{"学海无涯", "Sea of Learning"}}}});
+        co_await CreateDialog({{"学如逆水行舟，不进则退！", "Learning is rowing upstream: stop, and you drift back!"}, {{{"学海无涯", "Sea of Learning"}}}});
 }
 }
 

@@ -34,7 +34,7 @@ const About abouts[] = {
         {"可炼制的药品预览", "All Pills"}, {"开始炼丹", "Start Alchemy"}, {"炼药技能等级增加，可以炼出更多的药品", "Each level brings more kinds of pills"}},
     {1061, {"可以将果实搭配烹饪获得食品。食品可以在非战斗中使用，可以补充战斗后自动恢复血气、真气的次数。烹饪等级越高，制作出来的食品效果更好。", "Fruits become food. Eaten outside battle, it fills up your HP and MP after battles. Each level brings better food."},
         {"可烹饪的食品预览", "All Food"}, {"开始烹饪", "Start Cooking"}, {"烹饪技能等级增加，可以烹饪更多的物品", "Each level brings better food"}},
-    {0, {"符文将天地灵气凝聚在符纸上，附在武器上一天有效。画符等级越高，其成功率就越高。", "A rune holds the strength of heaven and earth on paper, and works on a weapon for a day. Higher rune level increases success rate."},
+    {0, {"符文将天地灵气凝聚在符纸上，附在武器上一天有效。画符等级越高，其成功率就越高。", "A rune holds the strength of heaven and earth on paper, and works on a weapon for a day. The higher its level, the likelier it works."},
         {}, {}, {"画符技能等级增加，制造出符文的成功率就越高", "Each level makes it likelier to work"}},
 };
 const About& about(i32 craft) { return abouts[GetCraftType(craft)]; }

@@ -77,7 +77,7 @@ Text say(int point) {
 Text next() {
     if (level() >= last) return {"灵脉已全部打通", "All meridians are open"};
     int point = Step(level()).point;
-    Text name = point == points ? Text{"突破{0}", "{0} to be opened"}(stage()) : pointNames[point];
+    Text name = point == points ? Text{"突破{0}", "the {0} breakthrough"}(stage()) : pointNames[point];
     return Text{"灵脉，下一处是{0}，点击冲击", "Meridians. Next is {0}, click to open it"}(name);
 }
 

@@ -59,7 +59,7 @@ Routine OnRenameBtnClick() {
 Text title() {
     int worn = home<Titles>().TitleId;
     return worn < 1 ? Text{"你未设置称号，点击可进行称号设置", "No title, click to choose one"}
-                    : Text{"称号{0}，点击可进行称号设置", "Title {0}, click to set title"}(GetTitleName(worn));
+                    : Text{"称号{0}，点击可进行称号设置", "Title {0}, click to choose another"}(GetTitleName(worn));
 }
 Text gang() { return home().GangName.empty() ? Text{"你未加入帮派", "Not in a gang"} : Text{"帮派{0}", "Gang {0}"}(home().GangName); }
 

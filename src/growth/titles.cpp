@@ -40,8 +40,8 @@ Text about(const WonTitle& title) {
 }
 
 Text next(const WonTitle& title) {
-    return isWorn(title) ? Text{"取消装备按钮，点击取消装备该称号", "Unequip button, click to unequip this title"}
-                         : Text{"装备按钮，点击装备该称号", "Equip button, click to equip this title"};
+    return isWorn(title) ? Text{"取消装备按钮，点击取消装备该称号", "Take this title off Button"}
+                         : Text{"装备按钮，点击装备该称号", "Wear this title Button"};
 }
 
 void WearOrNot(const WonTitle& title) {

@@ -200,7 +200,7 @@ i32 StoreTraining(i32 id, i32 exp) {
     bool isHigher = id > mine->id;
     i32 gain = gained(mine->id, mine->practiceExp, id, exp);
     mine->id = id, mine->practiceExp = exp;
-    if (isHigher) Report().level(Text{"{0}升到了{1}级", "{0} has level {1} now"}(trainings[id].name, "{0}"), trainings[id].level).tell();
+    if (isHigher) Report().level(Text{"{0}升到了{1}级", "{0} is level {1} now"}(trainings[id].name, "{0}"), trainings[id].level).tell();
     return gain;
 }
 
@@ -232,7 +232,7 @@ void AddTrainings(ScreenElement& screen) {
     training.Plain(about);
     training.AskedToggle({"优先学习", "Train this first"}, &HomeSkill::isOnState, setMain)
         .Detail({"选择优先提升经验的修炼技能", "What you gain goes there"});
-    training.AskedToggle({"降低速度", "Decreasing speed"}, [] { return home<Skills>().SpeedDown; }, setSlower)
+    training.AskedToggle({"降低速度", "Train to Be Slower"}, [] { return home<Skills>().SpeedDown; }, setSlower)
         .When([](const HomeSkill& training) { return typeOf(training) == speedTraining; });
     training.Plain(needs);
     struct Times { int count; Text words, detail; };

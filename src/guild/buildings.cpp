@@ -31,7 +31,7 @@ const About about[] = {                                 // by kind, from 1 on
     {{"药膳房", "Tonic Kitchen"}, {"每周会随机刷新药品和食品出售，药膳房等级越高，刷新的种类和数量越多。", "Medicine and food for sale change each week. The higher the level of the Tonic Kitchen, the more kinds there are. "},
         {"物品刷新种类", "Kinds of goods"}, &BuildingLevel::goods},
     {{"静心殿", "Meditation Hall"}, {"帮派成员下线时可以进入静心殿闭关，下次上线可获得闭关经验，每天最多闭关30分钟。静心殿等级越高，挂机获得经验倍数越高。",
-         "Who sits here offline finds experience at the next login, for up to 30 minutes a day. The higher its level, the more experience. "},
+         "Sit here offline, and you find experience at the next login, for up to 30 minutes a day. The higher its level, the more experience. "},
         {"经验倍数", "times the experience"}, &BuildingLevel::times},
     {{"朱雀堂", "Hall of the Red Bird"}, {"每周会产出若干资源包，由帮主分配给成员，每人每周限领1个。朱雀堂等级越高，资源包出产越多。",
          "Makes resource packs each week, which the leader gives out, one for each member. The higher its level, the more packs. "},
@@ -60,7 +60,7 @@ void raised(const RaiseBuilding::Reply& now) {
     if (level.kind == practiceRoom) home<GangLand>().practiceRoom = level.level;
     if (level.kind == wholeGang) home<OwnGang>().level = level.level;
     Say(level.kind == wholeGang ? Text{"本帮成功提升至{0}级！", "Our gang has reached level {0}!"}(level.level)
-                                : Text{"{0}成功提升至{1}级，扣除帮派资金{2}。", "{0} has level {1} now, for {2} gang funds."}(nameOf(level.kind), level.level, buildingLevels[now.row - 1].price),
+                                : Text{"{0}成功提升至{1}级，扣除帮派资金{2}。", "{0} is level {1} now, for {2} gang funds."}(nameOf(level.kind), level.level, buildingLevels[now.row - 1].price),
         {{understood}});
 }
 

@@ -42,7 +42,7 @@ void change(const MembershipChange::Reply& told) {
     if (told.change == MembershipChange::sentAway)
         afterBattle([] {
             LoseGang();
-            Msg({"您已被请离帮派", "The gang has sent you away"});
+            Msg({"您已被请离帮派", "You are no longer in the gang"});
         });
 }
 }

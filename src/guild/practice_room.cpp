@@ -81,7 +81,7 @@ void list(const Rooms& rooms, bool greets) {
     }});
     const struct { Text words; const char* voice; } greetings[] = {
         {{"学的到的是锻炼，学不到的是磨练。", "Drill can be taught. Patience can't."}, "31110002"},
-        {{"欲求仙道,先修自身,自身修好，仙道自成。", "Who seeks the way of the immortals trains himself first. The way comes by itself."}, "31110001"},
+        {{"欲求仙道,先修自身,自身修好，仙道自成。", "Seek the way of the immortals, and train yourself first. The way comes by itself."}, "31110001"},
     };
     auto& [words, voice] = greetings[Any(2)];
     Say(words, std::move(responses), greets && Greet(trainer, voice));

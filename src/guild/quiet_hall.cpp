@@ -41,7 +41,7 @@ Routine quit() {
 }
 void tell(const QuietHall::Reply& today) {
     Say(Text{"今天累计挂机时间：{0}分钟。今天累计获得挂机经验：{1}。帮派成员下线时可以进入静心殿闭关，下次上线可获得闭关经验，每天最多闭关30分钟。静心殿等级越高，挂机获得经验倍数越高。",
-            "{0} minute{s} today, {1} experience. Who sits here offline finds experience at the next login, for up to 30 minutes a day."}(today.minutes, today.exp),
+            "{0} minute{s} today, {1} experience. Sit here offline, and you find experience at the next login, for up to 30 minutes a day."}(today.minutes, today.exp),
         {{{"挂机下线", "Go offline and sit here"}, today.minutes < minutesADay ? sit : quit}, {{"以后再说", "Not now"}}});
 }
 

@@ -136,7 +136,7 @@ Routine pick(int land) {
     }
 }
 Routine weed(int land) {
-    co_await UseItemPasswordSure({"是否要铲除你的种植？", "Dig it up? It is lost"});
+    co_await UseItemPasswordSure({"是否要铲除你的种植？", "Dig it up? It will be lost"});
     co_await net().ask<LandWeed>({land});
 }
 

@@ -194,7 +194,7 @@ void entrust(Role& role) {
     auto& mine = role.get<Children>();
     if (!mine.all.empty()) return say({"听说孩子在你那儿吃得好，睡得香。我的锅边倒清静了。", "I hear your child eats and sleeps well. It's quiet by my pots now."});
     if (WhereItLives(role).level < homeLevel)
-        return say(Text{"有个孩子天天蹲在灶边，听锅盖跳。等你的家有了{0}级，就领回去吧。", "A child sits by my stove and listens to the lids. Once your home has level {0}, take them along."}(homeLevel));
+        return say(Text{"有个孩子天天蹲在灶边，听锅盖跳。等你的家有了{0}级，就领回去吧。", "A child sits by my stove and listens to the lids. Once your home reaches level {0}, take them along."}(homeLevel));
     HomeKid body;
     body.uuid = "child" + std::to_string(++mine.born), body.id = Any(2) ? boy : girl, body.daysLeft = daysToComeOfAge;
     auto& kind = petKinds[body.id];

@@ -44,7 +44,7 @@ Routine sell(HomeBagInfoItem stack) {
     int count = co_await CreateNumberSure({"请输入出售数量：", "How many will you sell?"}, {"出售数量", "How Many"},
         int(std::min<i64>(stack.all(), Bag::unlimited)));
     co_await UseItemPasswordSure(Text{"出售<color=yellow>{0}</color>个<color=yellow>{1}</color>可获得<color=yellow>{2}</color>仙币，是否确定出售？",
-        "Sell <color=yellow>{0}</color> <color=yellow>{1}</color> for <color=yellow>{2}</color> Immortal Coins?"}(
+        "Sell <color=yellow>{0}</color> <color=yellow>{1}{s}</color> for <color=yellow>{2}</color> Immortal Coins?"}(
         count, stack.name(), worth(stack, count)));
     co_await net().ask<SellHomeBagItem>({stack.ItemUUID, count});
 }

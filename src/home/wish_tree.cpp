@@ -39,11 +39,7 @@ Text state(const GetWishTree::Reply& tree) {
     if (tree.wishes < ripe) return words + Text{"，许愿进度达到10，主人可领取许愿果", ". At 10 the owner can pick a wish fruit"};
     auto left = (tree.next - RightNow()).count();
     if (tree.wishes != resting || left <= 0) return words;
-    Text time;
-    if (left >= 3600) time += Text{"{0}小时", "{0} hour{s} "}(left / 3600);
-    if (left / 60 % 60) time += Text{"{0}分钟", "{0} minute{s} "}(left / 60 % 60);
-    if (left % 60) time += Text{"{0}秒", "{0} second{s}"}(left % 60);
-    return words + Text{"，{0}后可以许愿", ". You can make a wish in {0}"}(time);
+    return words + Text{"，{0}后可以许愿", ". You can make a wish in {0}"}(GetTimeDes(unsigned(left)));
 }
 
 Routine AtWishTree() {

@@ -217,7 +217,7 @@ std::optional<NpcTalk> MeetInRealm(Role& role, const MeetNpc::Request& met) {
     if (met.state == Meets::comes) meetGhost(role, met.npc - firstGhost);
     if (met.state != Meets::talks) return said;
     if (met.npc != wayBack) return openChest(role, met.npc - firstChest), said;
-    Text question{"从这里出去，今天就不能再进来了。你有{0}冒险积分。", "Whoever leaves can't come back today. You have {0} adventure point{s}."};
+    Text question{"从这里出去，今天就不能再进来了。你有{0}冒险积分。", "If you leave, you can't come back today. You have {0} adventure point{s}."};
     return NpcTalk{.npc = met.npc, .words = question(role.get<Expedition>().score).str(), .state = 2,
         .options = {CanAnswer(role, wayBack, {"离开鬼境", "Leave the ghost realm"}, [](Role& role) { if (role.get<Expedition>().isInside) end(role); }), {Text{"再走走", "Stay a while"}.str(), u16(-1)}}};
 }

@@ -52,7 +52,7 @@ public:
         auto& adventure = elements.Plain({"鬼境探险", "Ghost Realm Adventure"});
         adventure.Plain({"进入鬼境", "Enter Ghost Realm"}, [this] { return enter(); });
         for (auto& rule : rules) adventure.Plain(rule(HoursOf(Hours::ghostRealm)));
-        adventure.Button({"报名", "Sign Up"}, SignUp).Detail({"鬼境开门时会有人来接你", "You are fetched when it opens"});
+        adventure.Button({"报名", "Sign Up"}, SignUp).Detail({"鬼境开门时会有人来接你", "Somebody fetches you when it opens"});
         elements.Button({"勋章商店", "Medal Shop"}, [] { open("ShopMedals"); });
         titles(elements.Plain({"领取称号", "Claim Title"}));
     }

@@ -50,7 +50,7 @@ Text question(const EquipmentInfo& piece) {
     if (int single = sureOfTwo - piece.singleSkillTimes; single > 0)
         next = Text{"再出现{0}次单技能后，下次转换必定出现2个技能", "After {0} more reroll{s} with one skill, the next brings two for sure"}(single);
     return first + Text{"{3}转换技能需要消耗装备之魄{0}个，你拥有{2}个，转换后装备技能会随机重置，最多2个技能，{1}，是否确定进行转换？",
-        "Reroll the {3} for {0} Equipment Essence? You have {2}. It gets one or two new skills. {1}"}(
+        "Reroll the {3} for {0} Equipment Essence{s}? You have {2}. It gets one or two new skills. {1}"}(
         piece.kind().changeThings, next, home<Bag>().GetBagItemNum(essence), piece.kind().name);
 }
 }
@@ -85,9 +85,9 @@ public:
         if (auto& now = this->piece.petWishSkill; now[0] && now[1]) wishes.assign(now.begin(), now.end());
         elements.Plain(Text{"你可以花费200仙石选择两个想要的技能许愿。转换出现两个技能时，如果不是许愿的两个技能，许愿值加1。许愿值达到36后，下次转换必定出现许愿的两个技能，出现后许愿值清零。",
             "For 200 Immortal Stones, wish for two skills. Each time two others come, your wish grows by 1; at 36 the next reroll brings the two, and it begins anew."});
-        elements.Plain(Text{"当前许愿值{0}", "Your wish has grown to {0}"}(this->piece.notWishSkillTimes));
+        elements.Plain(Text{"当前许愿值{0}", "Your wish stands at {0} of 36"}(this->piece.notWishSkillTimes));
         elements.List([this] { return listName(); }, [this] { return pool(); }, std::identity(), [this](int skill) { return say(skill); }, [this](int skill) { choose(skill); });
-        elements.Button({"确定许愿", "Confirm to wish"}, [this] { return wish(); });
+        elements.Button({"确定许愿", "Wish for These"}, [this] { return wish(); });
     }
 
 private:

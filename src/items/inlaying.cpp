@@ -39,7 +39,7 @@ Routine InlayStone(Wearer wearer, EquipmentInfo piece, int stone) {
     auto* set = now ? inlaid(*now, stone) : nullptr;
     if (!set) co_return;
     PlayAudio("Sound/Game/xiangqian");
-    co_await TellWorked(wearer, role, Text{"镶嵌成功，当前镶嵌等级{0}级，{1}等级{2}级", "Inlaid. {1} has level {2}"}(now->setLevel, nameOf(stone), set->level));
+    co_await TellWorked(wearer, role, Text{"镶嵌成功，当前镶嵌等级{0}级，{1}等级{2}级", "Inlaid. {1} is level {2} now"}(now->setLevel, nameOf(stone), set->level));
 }
 
 Routine InlaySomething(Wearer wearer, EquipmentInfo piece) {
@@ -61,7 +61,7 @@ Routine ConvertStone(Wearer wearer, EquipmentInfo piece) {
     if (targets.size() > 1) to = co_await Choose({"请选择要转换的目标魂石类型", "Into which stone?"}, targets, nameOf);
 
     std::string password = co_await UseItemPasswordSure(Text{"转换魂石后镶嵌等级减1，你确定要将{0}上的{1}级{2}转换为{3}吗？",
-        "Convert the level {1} {2} in {0} to {3}? It loses a level"}(
+        "Convert the level {1} {2} in the {0} to {3}? It loses a level"}(
         piece.kind().name, inlaid(piece, from)->level, nameOf(from), nameOf(to)));
     Stronger role;
     co_await wearer.is->convert({wearer.who, piece.slot(), password, from, to});

@@ -25,7 +25,7 @@ constexpr Short names[] = {                             // of people and places,
     {U"Mancang", U"Mahn-tsahng"}, {U"Ruolan", U"Roe-lahn"}, {U"Sangeng", U"Sahn-gung"}, {U"Yuan", U"Yoo-en"}, {U"Jiujiu", U"Joe-joe"},
     {U"Manjian", U"Mahn-jee-en"}, {U"Chunlai", U"Choon-lie"}, {U"Yuanyuan", U"Yoo-en-yoo-en"}, {U"Banxian", U"Bahn-shee-en"}, {U"Xu", U"Shoo"},
     {U"Wendi", U"When-dee"}, {U"Buyu", U"Boo-yoo"}, {U"Ke", U"Kuh"}, {U"Doudou", U"Doe-doe"}, {U"Rufeng", U"Roo-fung"}, {U"Xia", U"Shah"}, {U"Chan", U"Chahn"},
-    {U"Xie", U"Shee-eh"}, {U"Qian", U"Chee-en"}, {U"Jue", U"Joo-eh"}, {U"Zhi", U"Jirr"}, {U"Qilin", U"Chee-lin"}, {U"Xiaoyu", U"Shau-yoo"}, {U"Qiuyue", U"Chew-yoo-eh"},
+    {U"Xie", U"Shee-eh"}, {U"Qian", U"Chee-en"}, {U"Jue", U"Joo-eh"}, {U"Zhi", U"Jirr"}, {U"Qi", U"Chee"}, {U"Qilin", U"Chee-lin"}, {U"Xiaoyu", U"Shau-yoo"}, {U"Qiuyue", U"Chew-yoo-eh"},
     {U"Xueqin", U"Shoo-eh-chin"}, {U"Xiang", U"Shee-ahng"}, {U"Zhang", U"Jahng"}, {U"Guo", U"Gwaw"}, {U"Chang", U"Chahng"},
 };
 constexpr View months[] = {U"January", U"February", U"March", U"April", U"May", U"June", U"July", U"August", U"September", U"October", U"November", U"December"};

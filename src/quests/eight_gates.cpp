@@ -58,7 +58,7 @@ private:
 class RingHunt : public TimedGame {
 public:
     static constexpr bool isEntrance = true;
-    RingHunt() : TimedGame(StartGame::ringHunt, 15, 15, {"循着响声跑进光圈，三个就赢。像平时一样走，按左右光标听时间和得分", "Run into the ring that you hear. Three win. Walk as ever; left and right tell time and score"}) {
+    RingHunt() : TimedGame(StartGame::ringHunt, 15, 15, {"循着响声跑进光圈，三个就赢。像平时一样走，按左右光标听时间和得分", "Run into the ring that you hear. Three rings win. Walk as ever; left and right tell time and score"}) {
         controls = handControls();
         world().hands = [this] { return wishOf(*this, controls, moveDir); };
         for (auto [swipe, turn] : {std::pair{TwoFingersRight, 1}, {TwoFingersLeft, 2}, {TwoFingersRightII, 1}, {TwoFingersLeftII, 2}})

@@ -56,7 +56,7 @@ void SettingLayer::functionTab() {
             [] { changeTouchTime(+0.05f); });
     rows(t, {
         {{"自动朗读焦点详情", "Say Details at Once"}, {"开启后将在朗读焦点后紧跟着朗读焦点详情", "Each time, without being asked"}, p.IsDetail},
-        {{"自动朗读战斗伤害", "Say the Damage in Battles"}, {"开启后将在朗读战斗中的伤害", "Who hits whom, and how hard"}, p.IsBattleDamage},
+        {{"自动朗读战斗伤害", "Say the Damage in Battles"}, {"开启后将朗读战斗中的伤害", "Who hits whom, and how hard"}, p.IsBattleDamage},
         {{"屏蔽高级坐骑出场音效", "Greater mounts arrive silently"}, {"开启后屏蔽高级坐骑的出场音效", "No sound when they come near"}, p.isBanMountEffect},
     });
     t.Button({"技能方案", "Skill Plan"}, [] { open("SkillPlanLayer"); }).Detail({"开启技能方案界面", "Which skills automatic mode uses"});

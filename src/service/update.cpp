@@ -114,7 +114,7 @@ private:
             options.push_back({{"下载更新包（无法使用在线更新进行安装时可点击此选项通过浏览器下载更新包手动安装）",
                 "Download it with the browser, if the update fails"}});
         options.push_back({{"退出", "Quit"}});
-        Text question = Text{"本次更新内容大小为{0}，您确定要继续更新吗？", "The update has {0}. Go on?"}(
+        Text question = Text{"本次更新内容大小为{0}，您确定要继续更新吗？", "The update is {0}. Go on?"}(
             megabytes(size));
         for (int choice; (choice = co_await CreateMakeSelect(question, options, true));) {
             if (choice == int(options.size()) - 1) {

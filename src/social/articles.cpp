@@ -14,7 +14,7 @@
 
 namespace {
 const std::string idGame = "3";                           // what the service calls this one
-const Text categories[] = {{"游戏攻略", "Game Guide"}, {"情感经历", "Emotional Experience"}, {"原创故事", "Original Story"}};
+const Text categories[] = {{"游戏攻略", "Game Guide"}, {"情感经历", "Matters of the Heart"}, {"原创故事", "Original Story"}};
 const Text rules[] = {
     {"写自己的话。别人的文章，请让别人来投。", "Write in your own words. What others wrote is theirs to send."},
     {"写给耳朵：短句，少用符号，不靠图片。", "Write for the ear: short sentences, few signs, no pictures."},

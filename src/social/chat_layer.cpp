@@ -71,7 +71,7 @@ bool CheckWithDrawTime(const ChatInfo& line) { return platform().now() < line.da
 
 Routine WithDraw(ChatChannel channel, ChatInfo line) {
     if (!isOwn(line) || (line.type != ChatInfo::text && line.type != ChatInfo::voice)) co_return;
-    if (channel == ChatChannel::personal) co_await Refuse({"私聊消息无法撤回", "What one has said in private can't be taken back"});
+    if (channel == ChatChannel::personal) co_await Refuse({"私聊消息无法撤回", "What you say in private can't be taken back"});
     co_await CreateMakeSure({"你确定要撤回此消息吗？", "Take this message back?"});
     if (!CheckWithDrawTime(line)) co_await Refuse({"只能撤回2分钟内的消息", "Messages can be taken back within 2 minutes"});
     co_await SendChat(channel, serverTime(line.dateTime), ChatInfo::recalled);

@@ -35,7 +35,7 @@ void askAgain() { net().ask<MailList>({}, Wait::quiet); }
 
 Text say(const Row& letter) {
     static const Text states[] = {{"未读", "Unread"}, {"未领取", "Unclaimed"}, {"已领取", "Claimed"}};
-    return Text("{0}-{1}")(ParseServerString(letter.title), states[std::clamp(letter.status, 0, 2)]);
+    return Text("{0}-{1}", "{0}, {1}")(ParseServerString(letter.title), states[std::clamp(letter.status, 0, 2)]);
 }
 
 // What lies in the letter that is open: things, then money, which has numbers below 0.

@@ -65,7 +65,7 @@ void OnLiHua(const LiHua::Reply& told) {
 }
 
 void vows(Feature& f) {
-    asked<WantMarry, ResponseMarry>(f, {"{0}向您求婚，是否接受？", "{0} asks you to marry. Do you accept?"});
+    asked<WantMarry, ResponseMarry>(f, {"{0}向您求婚，是否接受？", "{0} proposes to you. Do you accept?"});
     asked<WantDivorce, ResponseDivorce>(f, {"{0}请求离婚，是否同意？", "{0} asks for a divorce. Do you agree?"});
     asked<WantTeacher, ResponseTeacher>(f, {"{0}希望拜您为师，是否接受？", "{0} would like to learn from you. Do you accept?"});
     f.on<WantTeacherBreak>(OnWantTeacherBreak);

@@ -41,7 +41,7 @@ void spirits(Role& role) {
 // Good deeds lead from realm to realm.
 constexpr int row = 21, trials = 23, most = 6000, merits = 1000, minutes = 4;       // rows of the schedule: it counts the merit of a day, and the deeds
 void deed(Role& role) {
-    if (!role.get<Souls>().UpLv) throw Refusal{{"先开启命魂，再来积功德", "Let your life soul awake first, then earn merit"}};
+    if (!role.get<Souls>().UpLv) throw Refusal{{"先开启命魂，再来积功德", "Let your life soul wake first, then earn merit"}};
     if (TimesToday(role, row) >= most) throw Refusal{{"今天的功德已经满了，歇一歇", "That is all the merit of a day. Rest now"}};
     BeginPracticeBattle(role, {0, {19, 11, 19}, 100, anAdventure}, [](Role& winner) {
         TimesToday(winner, row) += merits;

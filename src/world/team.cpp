@@ -158,7 +158,7 @@ bool IsFollowTeam() {
 }
 
 bool isLed() {
-    if (IsFollowTeam()) Msg({"请先暂离或离开队伍", "First step away from the team, or leave it"});
+    if (IsFollowTeam()) Msg({"请先暂离或离开队伍", "Step away from your team first, or leave it"});
     return IsFollowTeam();
 }
 

@@ -31,7 +31,7 @@ bool isAlone() { return !isInTeam(); }
 Text placeOf(const TeamInfo& member) {
     if (!member.isOnline) return {"离线", "Offline"};
     Text place;
-    if (member.mapType == MapType::aHome) place = {"家园", "Homeland"};
+    if (member.mapType == MapType::aHome) place = {"家园", "At home"};
     else if (member.mapType < MapType::openWorld) place = dungeons.has(member.mapID) ? dungeons[member.mapID].name : Text();
     else if (maps.has(member.mapID)) place = maps[member.mapID].name;
     if (!member.isFollow && !member.isCaptain) place += {"(暂离)", " (Away)"};
@@ -55,7 +55,7 @@ Routine OnUpCaptainButtonClick(TeamInfo member) {
     co_await net().ask<UpCaptain>({i32(member.id)});
 }
 Routine OnPleaseLeaveButtonClick(TeamInfo member) {
-    if (member.isCaptain) co_await Refuse({"无法踢出自己", "You can't kick yourself"});
+    if (member.isCaptain) co_await Refuse({"无法踢出自己", "You can't remove yourself"});
     co_await CreateMakeSure(Text{"是否将{0}踢出队伍?", "Kick {0} out of the team?"}(member.name));
     co_await net().ask<PleaseLeave>({i32(member.id)});
 }
