@@ -10,6 +10,7 @@
 
 #include <cstdio>
 #include <iostream>
+#include <regex>
 #include <sstream>
 
 namespace {
@@ -22,6 +23,7 @@ and fight in automatic mode. Told is what each thing to do has brought, in coins
 
 struct Living {
     std::ostringstream heard;
+    std::string last;                                   // what the last lines have brought, without the time
     Transcript transcript{heard};
     GameEnvironment game{{.home = std::filesystem::temp_directory_path() / "driftmoor-live", .language = GamePrefs::System::english}};
     Script script{game, transcript};
@@ -31,12 +33,13 @@ struct Living {
 
     bool does(const std::string& lines) {               // false where something isn't there
         std::istringstream in(lines);
+        heard.str("");
         try {
             for (std::string line; std::getline(in, line);) script.line(line);
         } catch (...) {
             return false;
         }
-        heard.str("");
+        last = std::regex_replace(heard.str(), std::regex("(^|\n)[0-9.]+ "), "$1");
         return true;
     }
     Role& role() { return practice().roles.at(home().RoleId); }
@@ -56,32 +59,34 @@ struct Living {
         source.minutes += (gameTime() - began) / 60, source.worth += (has() - before) / role().level;
     }
 
+    // Who asks the same again gets another answer; who has none that helps is left.
+    void answer(std::map<std::string, int>& asked, const std::string& wanted) {
+        does("key PageUp");
+        int times = asked[last]++;
+        if (times % 2 == 0 && times < 6 && !wanted.empty() && does("find " + wanted)) return void(does("key Up"));
+        std::string keys = "key Right";
+        for (int i = 0; i < times / 2; ++i) keys += "\nkey Right";
+        if (times < 6) does(keys + "\nkey Up");
+        else does("key Down\nwait 0.5"), asked.clear();
+    }
     void goOn(double until, const std::string& wanted = "") {                           // with whatever has begun: talks, walks and fights, until nothing comes any more
         constexpr double patience = 45;                 // a walk over two maps
+        std::map<std::string, int> asked;
         for (double quiet = gameTime(); gameTime() < until && gameTime() < quiet + patience;) {
             auto* top = screens().Top();
             bool isInside = home().CurMapId == 254;     // a dungeon, where one goes from one to the next
             if (isInside && gameTime() > quiet + 10) does("key G\nwait 0.3\nkey Up\nwait 12\nkey F\nwait 1");
             if (game.isInBattle || (top && top->asks) || (top && top->name != "MyWorld")) quiet = gameTime();
             if (game.isInBattle && !prefs().AutoSkill) does("key Ctrl+Down");
-            else if (!game.isInBattle && top && top->asks) {
-                bool isOffered = !wanted.empty() && does("key PageUp\nfind " + wanted);
-                does(isOffered ? "key Up" : "key PageUp\nkey Right\nkey Up");
-            }
+            else if (!game.isInBattle && top && top->asks) answer(asked, wanted);
             else if (!game.isInBattle && top && top->name != "MyWorld") does("key Down");
             does("wait 1");
         }
     }
 
     void claim() {
-        does("open Schedule\nwait 1\nfind Sign In\nkey Up\nwait 0.5\nkey Up\nwait 1\nkey Up\nwait 1");
-        for (auto& [reward, pays] : practice().claims) {
-            try {
-                pays(role());
-            } catch (const Refusal&) {
-            }
-        }
-        does("open Mail\nwait 0.5\nfind Claim\nkey Up\nwait 0.2\nfind Confirm\nkey Up\nwait 1");
+        does("open Schedule\nwait 1\nfind Check In\nkey Up\nwait 0.5\nkey Up\nwait 1\nkey Up\nwait 1");
+        does("open Fuli\nwait 1\nfind Claim everything\nkey Up\nwait 5");
         screens().closeAll({"MyWorld", "ChatKq"});
         does("wait 1");
     }
@@ -97,18 +102,21 @@ struct Living {
             screens().closeAll({"MyWorld", "ChatKq"});
             if (isTaken || does("wait 1\nkey G\nfind Old Whitebrow\nkey Up\nwait 12")) goOn(end);
         });
-        constexpr std::pair<const char*, const char*> all[] = {             // as the day's list calls it, and whoever knows of it
-            {"Faction Quests", "Faction lessons"}, {"Bounties", "Bounty"}, {"Exorcism", "Exorcism"}, {"Treasure Maps", "Half a treasure map"},
-            {"Void Lord", "Void Lord"}, {"Beasts of Ridge", "leader"}, {"Beasts of Snow", "leader"}, {"World Boss", "Challenge"}, {"Dungeons", "Ningguang"}};
-        for (auto& [what, wanted] : all) {
-            if (gameTime() >= end) return;
-            note(what, [&] {
-                bool isThere = does(std::string("open Schedule\nwait 1\nfind Daily\nkey Up\nfind ") + what + "\nkey Up\nwait 2");
-                if (isThere) goOn(end, wanted);
-                screens().closeAll({"MyWorld", "ChatKq"});
-                does("wait 1");
-            });
-        }
+        constexpr struct { const char *list, *what, *wanted; } all[] = {    // as the day's lists call it, and whoever knows of it
+            {"Daily", "Faction Quests", "Faction lessons"}, {"Limited", "Void Lord", "Void Lord"}, {"Daily", "Dungeons", "Ningguang"},
+            {"Limited", "World Boss", "Challenge"}, {"Limited", "Beasts of Ridge", "leader"}, {"Limited", "Beasts of Snow", "leader"},
+            {"Daily", "Bounties", "Bounty"}, {"Daily", "Exorcism", "Exorcism"}, {"Daily", "Treasure Maps", "Half a treasure map"}};
+        for (auto& [list, what, wanted] : all)
+            for (double before = -1; has() > before;) {                     // as long as it pays
+                if (gameTime() >= end) return;
+                before = has();
+                note(what, [&] {
+                    bool isThere = does(std::string("open Schedule\nwait 1\nfind ") + list + "\nkey Up\nfind " + what + "\nkey Up\nwait 2");
+                    if (isThere) goOn(end, wanted);
+                    screens().closeAll({"MyWorld", "ChatKq"});
+                    does("wait 1");
+                });
+            }
     }
 };
 
@@ -130,7 +138,7 @@ void live(const char* who, double minutes, int days, int level) {
         std::fflush(stdout);
     }
     for (auto& [what, source] : life.sources)
-        if (source.worth > 0) std::printf("%-20s%7.0f in %4.0f minutes, %5.0f a minute\n", what.c_str(), source.worth, source.minutes, source.worth / std::max(1., source.minutes));
+        if (source.worth > 0 || source.minutes > 1) std::printf("%-20s%7.0f in %4.0f minutes, %5.0f a minute\n", what.c_str(), source.worth, source.minutes, source.worth / std::max(1., source.minutes));
 }
 }
 

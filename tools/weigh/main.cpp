@@ -86,15 +86,15 @@ void cell(Role& role, const Opponents& opponents) {
 
 // What an hour a day has come to at his level: forged, refined, inlaid, learnt, ridden and hired, as tools/sixty_days has it.
 void live(Role& role) {
-    constexpr int attackStone = 10004, apart = 20;
+    constexpr int attackStone = 10004, apart = 20, kinds = 5, forces = 148;         // there is no better gear, and no higher force
     for (auto& piece : role.get<Gear>().worn[ownGear]) {
-        piece.id += role.level / apart;
+        piece.id += std::min(kinds, role.level / apart);
         piece.values = equipKinds[piece.id].values();
         piece.refineLv = 2;
         piece.sengoku = {{attackStone, u8(role.level / apart)}};
     }
     auto& learnt = role.get<Skills>();
-    for (auto& force : learnt.InnerList) force.id += role.level - 2;
+    for (auto& force : learnt.InnerList) force.id += std::min(forces, role.level - 2);
     for (auto& training : learnt.PracticeList) training.id += role.level / 6;
     if (role.level >= 24) role.get<Hired>() = {{{1, ""}}, {1}};
     GiveMount(role, 1);
@@ -110,7 +110,7 @@ std::vector<Row> rows() {
              {"adventure", anAdventure, {7, 7}}, {"adventure", anAdventure, {9, 1}}, {"adventure", anAdventure, {4, 12}, 90}, {"adventure", anAdventure, {9, 8}},
              {"adventure", anAdventure, {8, 9, 10}}, {"adventure, team", anAdventure, {8, 9, 10}, 100, true}, {"adventure, team", anAdventure, {6, 7, 7}, 100, true},
              {"leader", aLeader, {14}, 90}, {"leader", aLeader, {8, 3}}, {"black Dragon", aBeast, {20}, 50}, {"black Dragon, team", aBeast, {20}, 50, true},
-             {"duel", anErrand, {900'014}}, {"duel", anErrand, {900'004}}, {"drill master 3", anErrand, {10, 9, 8}, 210}, {"drill master 10", anErrand, {10, 9, 8}, 245},
+             {"duel", anErrand, {900'014}}, {"duel", anErrand, {900'004}}, {"champion", anAdventure, {18}}, {"mirror 1", anErrand, {10, 11}, 65}, {"mirror 50", anErrand, {10, 11}, 310}, {"drill master 3", anErrand, {10, 9, 8}, 210}, {"drill master 10", anErrand, {10, 9, 8}, 245},
              {"world boss", aBeast, {15}}, {"world boss", aBeast, {16}}, {"world boss, team", aBeast, {17}, 100, true}, {"world boss, team", aBeast, {13}, 100, true}})
         all.push_back(row);
     return all;
