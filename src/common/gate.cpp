@@ -54,12 +54,16 @@ RoutineFor<std::string> UseItemPasswordSure(Text question, bool again) {
 void ForgetBankPassword() { prefs().secrets.set(kept(), ""); }
 
 void bankPassword(Feature& f) {
-    f.on<AskBankPassword>([](auto&) {
-        auto answer = []() -> Routine {
+    auto question = std::make_shared<std::weak_ptr<void>>();                  // open, or waiting for its turn
+    f.on<AskBankPassword>([question](auto&) {
+        if (!question->expired()) return;
+        auto answer = [](std::shared_ptr<void>) -> Routine {
             co_await InputPassword();
             Msg({"银行密码已确认", "Bank password accepted"});
         };
-        afterBattle([answer] { game().routines.start(answer()); });
+        auto own = std::make_shared<int>();
+        *question = own;
+        afterBattle([answer, own] { game().routines.start(answer(own)); });
     });
     f.practice<CheckBankPassword>([](auto& asked, Visit& visit) {
         auto& known = visit.account->bankPassword.text;
