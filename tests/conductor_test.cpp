@@ -49,6 +49,13 @@ TEST(Conductor, OneVoiceAtATimeAndAllOfIt) {
         {"whoever cuts off the same words twice isn't told them again",
             {{[] { conductor().acts(), Msg("获得八百仙币四十经验十点活跃度"); }, 1}, {[] { press("第一行"); }, 3}, {[] { press("第二行"); }, 3}, {[] { press("第三行"); }, 3}, {[] { press("第四行"); }, 9}},
             "获得八百仙币四十经验十点活跃度\n第一行\n获得八百仙币四十经验十点活跃度\n第二行\n第三行\n第四行\n"},
+        {"a result that has waited for a long talk is told once more, too",
+            {{[] { conductor().acts(), PlayTextSound("这个故事很长很长很长很长很长很长很长很长很长很长很长很长很长很长很长很长"), Msg("获得一把山行剑，还有一百仙币"); }, 10}, {[] { press("行"); }, 9}},
+            "这个故事很长很长很长很长很长很长很长很长很长很长很长很长很长很长很长很长\n获得一把山行剑，还有一百仙币\n行\n获得一把山行剑，还有一百仙币\n"},
+        {"what was cut off comes before what friends have written since, and so does what they wrote before",
+            {{[] { conductor().acts(), Msg("获得一把山行剑，还有一百仙币"); }, 1}, {[] { press("行"), friendWrites("今晚八点在主城见，大家都来"); }, 9}, {[] { press("又一行"), friendWrites("别忘了带药"); }, 15}},
+            "获得一把山行剑，还有一百仙币\n行\n获得一把山行剑，还有一百仙币\n今晚八点在主城见，大家都来\n又一行\n今晚八点在主城见，大家都来\n别忘了带药\n"},
+        {"what nobody has asked for isn't ended by the next result", {{[] { Msg("升到了十级，学会了新招式裂甲"); }, 1.2}, {[] { conductor().acts(), Msg("出售成功"); }, 9}}, "升到了十级，学会了新招式裂甲\n出售成功\n升到了十级，学会了新招式裂甲\n"},
         {"Escape ends all that was asked for", {{[] { press("行"), Msg("成功"), Msg("又成功"), StopTextSoundPlay(); }, 5}}, ""},
     };
     for (auto& [what, steps, heard] : table) {

@@ -225,3 +225,10 @@ TEST_F(Walking, WhoeverTurnsHearsWhereToAsLongAsTheKeyIsDown) {
     client.heard("wait 2");
     EXPECT_EQ(client.heard("hold E 2.5\nwait 0.5"), "东北\n东\n东南\n南\n西南\n西\n西北\n障碍物10米北偏西\n");
 }
+
+TEST_F(Walking, WhoeverWalksHearsHisFriends) {
+    client.transcript.takesTime = true;
+    client.heard("wait 9");
+    Say("小雨说：你在哪里？", Saying::chat, Channel::chat);
+    EXPECT_NE(client.heard("hold W 6").find("小雨"), std::string::npos);
+}

@@ -62,6 +62,7 @@ void Conductor::hush() {
 
 void Conductor::acts(bool isNew) {
     act += isNew;
+    if (isNew) pressed = gameTime();
     actsMeanwhile = listen().isAwaiting;
     acted = gameTime(), answered = acted + answering;
 }
@@ -112,24 +113,27 @@ bool Conductor::isIdle() const {
 
 bool Conductor::isDead(const Word& word) const {
     bool isGone = word.isBound && word.screen != now.screen;
-    return isGone || !word.matters() || gameTime() > word.since + (word.isCut ? known(word.kind) : patience);
+    double until = word.isCut ? std::max(word.since + known(word.kind), word.began + 4) : word.since + patience;         // it may have waited long before it began
+    return isGone || !word.matters() || gameTime() > until;
 }
 
 // The player hears this in its place: the same anew, or what he has gone on to.
 bool Conductor::replaces(const Word& word, const Word& before) {
-    bool isSame = !word.about.empty() && word.about == before.about, isNext = word.act > before.acts, isResult = word.kind == Saying::brought;
+    bool isSame = !word.about.empty() && word.about == before.about && word.kind <= std::max(before.kind, Saying::where), isNext = word.act > before.acts, isResult = word.kind == Saying::brought;
     if (isSame || before.kind > Saying::where) return isSame;
-    if (before.kind == Saying::brought) return isNext && isResult && before.began;
+    if (before.kind == Saying::brought) return isNext && isResult && before.began && before.act;
     if (before.kind == Saying::where && word.kind == Saying::where) return word.channel == before.channel;
     if (before.kind == Saying::where) return isNext;
     return isNext && !isResult && word.channel == Channel::common && (before.act || before.isBound);         // else nobody has asked for it: it may come later
 }
 
 bool Conductor::isReady(const Word& word) const {
-    double silent = gameTime() - lastHeard, quiet = std::min(silent, gameTime() - acted);
+    double silent = gameTime() - lastHeard, quiet = std::min(silent, gameTime() - pressed);
     if (word.kind >= Saying::where && now.isAwaiting && gameTime() < word.since + awaiting) return false;
     if (answers(word) && !word.isCut) return true;
-    return (word.isBound || word.kind <= now.admits) && (word.isCut ? silent >= rest : word.kind < Saying::chat || quiet >= breath);
+    if (!word.isBound && word.kind > now.admits) return false;
+    if (word.kind < Saying::chat) return !word.isCut || silent >= rest;
+    return quiet >= breath && std::ranges::none_of(waiting, [](auto& other) { return other->isCut && other->kind < Saying::chat; });          // what was cut off comes first
 }
 
 bool Conductor::mayBegin(const Word& word) const {

@@ -65,7 +65,7 @@ private:
     Ears now;
     long act = 0;
     bool actsMeanwhile = false;                         // while the server's answer to something else is awaited
-    double acted = -10, answered = 0, lastHeard = 0;    // answered: until then, words answer the newest act
+    double pressed = -10, acted = -10, answered = 0, lastHeard = 0;    // acted: also while a key is held; answered: until then, words answer the newest act
 
     Ears listen() const;
     bool answers(const Word& word) const { return word.act && word.act == act; }
