@@ -120,7 +120,7 @@ public:
         pet.Button(next, FightOrRest).Detail({"宠物战斗状态和休战状态的切换，或停止练功中的宠物", "Sends it into battle or lets it rest, or calls it back from practice"});
         auto figures = pet.Plain(summary);
         AddFigures(figures, growth);
-        figures.AskedToggle({"降低速度", "Train to Be Slower"}, &HomePet::speedDown, trainSpeed)
+        figures.AskedToggle({"降低速度", "Lower Speed"}, &HomePet::speedDown, trainSpeed)
             .Detail({"选择后，速度指挥修炼会降低它的速度", "When selected, the speed training makes it slower."});
         AddFigures(figures, needs);
         addAptitudes(pet.Plain(gifts));

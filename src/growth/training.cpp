@@ -232,7 +232,7 @@ void AddTrainings(ScreenElement& screen) {
     training.Plain(about);
     training.AskedToggle({"优先学习", "Train this first"}, &HomeSkill::isOnState, setMain)
         .Detail({"选择优先提升经验的修炼技能", "What you gain goes there"});
-    training.AskedToggle({"降低速度", "Train to Be Slower"}, [] { return home<Skills>().SpeedDown; }, setSlower)
+    training.AskedToggle({"降低速度", "Lower Speed"}, [] { return home<Skills>().SpeedDown; }, setSlower)
         .When([](const HomeSkill& training) { return typeOf(training) == speedTraining; });
     training.Plain(needs);
     struct Times { int count; Text words, detail; };

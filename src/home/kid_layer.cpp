@@ -106,7 +106,7 @@ private:
         plain([](auto& kid) { return Text{"真气{0}", "MP {0}"}(kid.zhenqi); }, {}, &group);
         plain([](auto& kid) { return Text{"灵力{0}", "Magic {0}"}(kid.lingli); }, {}, &group);
         plain([](auto& kid) { return Text{"速度{0}", "Speed {0}"}(kid.speed); }, {}, &group);
-        group.AskedToggle({"降低速度", "Train to Be Slower"}, [this] { return kid().speedDown; }, [this](bool) { return trainSpeed(kid()); });
+        group.AskedToggle({"降低速度", "Lower Speed"}, [this] { return kid().speedDown; }, [this](bool) { return trainSpeed(kid()); });
         plain([](auto& kid) { return Text{"攻击{0}", "Attack {0}"}(kid.atk); }, {}, &group);
         plain([](auto& kid) { return Text{"防御{0}", "Defense {0}"}(kid.def); }, {}, &group);
         plain([](auto& kid) { return Text{"魔灵等级{0}，点击提升", "Demon Spirit level {0}, click to upgrade"}(kid.molin); }, RaiseKidsSpirit, &group)

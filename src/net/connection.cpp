@@ -70,7 +70,7 @@ void Connection::pump() {
     lost(life->loss);
 }
 
-// Sorts what has arrived into answers and pushes. While many wait to be handled, the rest stays with the sender.
+// Takes in what has arrived. While much waits to be handled, the rest stays with the sender.
 void Connection::receive(Life& life) {
     try {
         if (life.loss == Loss::none && life.unread < longestFrame) life.loss = life.line->receive(life.in.in);
