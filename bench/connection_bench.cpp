@@ -1,6 +1,5 @@
 // Messages and the connection that carries them.
 #include "../tests/client.hpp"
-#include "bench/battle_round.pb.h"
 
 #include <benchmark/benchmark.h>
 
@@ -68,66 +67,11 @@ Round round() {
     return all;
 }
 
-bench::Change record(const Change& c) {
-    bench::Change r;
-    r.set_place(c.place), r.set_gained(c.gained), r.set_buff(c.buff);
-    return r;
-}
-bench::Words record(const Words& w) {
-    bench::Words r;
-    r.set_place(w.place), r.set_moment(w.moment), r.set_words(w.words);
-    return r;
-}
-void fill(const auto& from, auto* to) {
-    for (auto& each : from) *to->Add() = record(each);
-}
-bench::Effect record(const Effect& e) {
-    bench::Effect r;
-    r.set_place(e.place), r.set_buff(e.buff), r.set_kind(e.kind), r.set_value(e.value), r.set_hp(e.hp), r.set_mp(e.mp), r.set_ep(e.ep);
-    fill(e.changes, r.mutable_changes());
-    return r;
-}
-bench::Fighter record(const Fighter& f) {
-    bench::Fighter r;
-    r.set_place(f.place), r.set_hp(f.hp), r.set_hp_limit(f.hpLimit), r.set_mp(f.mp), r.set_mp_limit(f.mpLimit), r.set_ep(f.ep);
-    r.set_role(f.role), r.set_name(f.name), r.set_kind(f.kind), r.set_model(f.model);
-    return r;
-}
-bench::Hit record(const Hit& h) {
-    bench::Hit r;
-    r.set_place(h.place), r.set_order(h.order), r.set_marks(h.marks), r.set_hp_change(h.hpChange), r.set_hp(h.hp), r.set_ep(h.ep),
-        r.set_mp(h.mp);
-    fill(h.changes, r.mutable_changes()), fill(h.effects, r.mutable_effects()), fill(h.words, r.mutable_words());
-    return r;
-}
-bench::Act record(const Act& a) {
-    bench::Act r;
-    r.set_place(a.place), r.set_skill(a.skill), r.set_forbidden(a.forbidden);
-    r.set_hp_change(a.hpChange), r.set_hp(a.hp), r.set_ep(a.ep), r.set_mp(a.mp);
-    fill(a.before, r.mutable_before()), fill(a.hits, r.mutable_hits()), fill(a.after, r.mutable_after());
-    fill(a.joined, r.mutable_joined()), fill(a.words, r.mutable_words());
-    return r;
-}
-
-void BattleRound(benchmark::State& state) {                     // no longer than the next one takes
+void BattleRound(benchmark::State& state) {                     // under 50 µs
     Bytes sent = body(round());
     for (auto _ : state) benchmark::DoNotOptimize(read<Round>(sent));
 }
 BENCHMARK(BattleRound)->Unit(benchmark::kMicrosecond);
-
-void BattleRoundByProtobuf(benchmark::State& state) {
-    Round all = round();
-    bench::Round sent;
-    sent.set_round(all.round), sent.set_winner(all.winner);
-    fill(all.fighters, sent.mutable_fighters()), fill(all.acts, sent.mutable_acts());
-    std::string bytes = sent.SerializeAsString();
-    for (auto _ : state) {
-        bench::Round read;
-        read.ParseFromString(bytes);
-        benchmark::DoNotOptimize(read);
-    }
-}
-BENCHMARK(BattleRoundByProtobuf)->Unit(benchmark::kMicrosecond);
 
 struct Notice {
     static constexpr int id = 5004;

@@ -1,7 +1,7 @@
 #include "client.hpp"
 #include "game/feature.hpp"
 #include "net/cipher.hpp"
-#include "net/records.pb.h"
+#include "net/records.hpp"
 #include "net/socket.hpp"
 #include "player.hpp"
 
@@ -24,11 +24,6 @@ struct MailNotice {
 struct Announcement {
     static constexpr int id = 5002;
     struct Reply { std::string words; u8 inChat; };
-};
-struct Test6000 {
-    static constexpr int id = 6000;
-    using Request = records::Send6000;
-    using Reply = records::Rev6000;
 };
 struct NamedRequest {
     std::string name;
@@ -112,24 +107,23 @@ TEST(Frames, RequestsAreUnderstoodOnTheOtherSide) {
     EXPECT_TRUE(readRequest(unframed(frame), "another key").forged);
 }
 
+TEST(Records, KeepTheZerosThatServersExpect) {
+    AllOpLog log{};
+    std::string first("\10\0\20\0\30\0\40\0", 8);
+    EXPECT_EQ(recordOf(log), first);
+    log.match.rank = -1;
+    EXPECT_EQ(recordOf(log), first + "\xD0\x02" + std::string(9, '\xFF') + "\x01");
+}
+
 TEST(Records, TravelCompressedFromTenKilobytesOn) {
     Client client;
-    practice().answer<Test6000>([](auto& asked, Role&) {
-        Test6000::Reply reply;
-        reply.set_text(asked.first() + asked.second());
-        reply.set_number(-1);
-        reply.set_count(asked.number());
-        return reply;
-    });
-    Test6000::Request record;
-    record.set_first(std::string(20'000, 'x'));
-    record.set_second("");
-    record.set_number(7);
-    EXPECT_EQ(written(record).bytes.size() < 200, true);
-    Test6000::Reply answer;
-    net().ask<Test6000>(record, [&](auto& reply) { answer = reply; });
+    practice().answer<TryRecords>([](auto& asked, Role&) { return TryRecords::Reply{asked.first + asked.second, -1, asked.number}; });
+    TryRecords::Request record{std::string(20'000, 'x'), "", 7};
+    EXPECT_LT(written(record).bytes.size(), 200u);
+    TryRecords::Reply answer;
+    net().ask<TryRecords>(record, [&](auto& reply) { answer = reply; });
     client.heard("wait 0.1");
-    EXPECT_EQ(std::tuple(answer.text(), answer.number(), answer.count()), std::tuple(record.first(), -1, 7u));
+    EXPECT_EQ(std::tuple(answer.text, answer.number, answer.count), std::tuple(record.first, -1, 7u));
 }
 
 TEST(Cipher, GivesTheSigningKey) {

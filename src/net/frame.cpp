@@ -1,7 +1,7 @@
 #include "net/frame.hpp"
 
 #include "core/digest.hpp"
-#include "net/records.pb.h"
+#include "net/records.hpp"
 
 #include <zstd.h>
 
@@ -47,15 +47,6 @@ struct Head {
     }
 };
 
-std::string headOf(const RequestFrame& frame) {
-    records::MessagePack head;
-    head.set_serial(frame.serial);
-    head.set_id(frame.id);
-    head.set_session("");
-    head.set_user(0);
-    return head.SerializeAsString();
-}
-
 Bytes expanded(std::span<const u8> frame) {
     std::unique_ptr<ZSTD_DStream, decltype(&ZSTD_freeDStream)> stream(ZSTD_createDStream(), ZSTD_freeDStream);
     ZSTD_DCtx_setParameter(stream.get(), ZSTD_d_windowLogMax, std::bit_width(longestFrame) - 1);
@@ -83,7 +74,7 @@ Bytes written(const RequestFrame& frame, const std::string& signKey) {
         text(out, textMark);
         text(out, formEscaped(request + std::string(signMark) + signature(request, signKey)));
     } else {
-        std::string head = headOf(frame);
+        std::string head = recordOf(RequestHead{frame.serial, frame.id, "", 0});
         number(out, i32(head.size()));
         text(out, head);
         out.insert(out.end(), frame.fields.bytes.begin(), frame.fields.bytes.end());
@@ -108,10 +99,9 @@ RequestFrame readRequest(std::span<const u8> frame, const std::string& signKey) 
         return {head.serial, head.id, {true, {request.begin() + std::ptrdiff_t(fields), request.end()}}, forged};
     }
     Head in{frame};
-    auto head = in.take(std::size_t(std::max(0, in.number())));
-    records::MessagePack pack;
-    if (!pack.ParseFromArray(head.data(), int(head.size()))) throw Malformed("a request whose head can't be read");
-    return {pack.serial(), pack.id(), {false, {in.rest.begin(), in.rest.end()}}};
+    auto bytes = in.take(std::size_t(std::max(0, in.number())));
+    auto head = fromRecord<RequestHead>({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    return {head.serial, head.id, {false, {in.rest.begin(), in.rest.end()}}};
 }
 
 Bytes written(const ReplyFrame& frame) {

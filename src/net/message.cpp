@@ -1,7 +1,5 @@
 #include "net/message.hpp"
 
-#include "net/record.hpp"
-
 #include <zlib.h>
 
 namespace {

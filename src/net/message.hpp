@@ -1,5 +1,5 @@
 #pragma once
-#include "net/wire.hpp"
+#include "net/record.hpp"
 
 #include <array>
 #include <charconv>
@@ -32,12 +32,12 @@ struct Fields {
 std::string formEscaped(std::string_view text);         // "a b" is a+b, "中" is %e4%b8%ad
 std::string formUnescaped(std::string_view text);
 
-// A record of the protobuf library, which can stand for a Request or a Reply. Over 10 KiB it travels compressed.
+// A Request or a Reply can be a record: `static constexpr bool isRecord = true;` in it. Over 10 KiB that travels compressed.
 Bytes packedRecord(const std::string& record);
 std::string unpackedRecord(std::span<const u8> bytes);  // throws Malformed
 
 namespace message_detail {
-template <class T> constexpr bool isRecord = requires(const T& t, std::string* out) { t.SerializeToString(out); };
+template <class T> constexpr bool isRecord = requires { T::isRecord; };
 template <class T> constexpr bool isNamed = requires { T::keys; };
 
 template <class T> void walk(auto& io, T& value) {
@@ -81,11 +81,8 @@ private:
 
 template <class Request> Fields written(const Request& request) {
     using namespace message_detail;
-    if constexpr (isRecord<Request>) {
-        std::string record;
-        request.SerializeToString(&record);
-        return {false, packedRecord(record)};
-    } else if constexpr (isNamed<Request>) {
+    if constexpr (isRecord<Request>) return {false, packedRecord(recordOf(request))};
+    else if constexpr (isNamed<Request>) {
         NamedWriter writer(Request::keys.names);
         walk(writer, const_cast<Request&>(request));
         return {true, Bytes(writer.out.begin(), writer.out.end())};
@@ -97,10 +94,9 @@ template <class Request> Fields written(const Request& request) {
 }
 template <class Request> Request read(const Fields& fields) {
     using namespace message_detail;
+    if constexpr (isRecord<Request>) return fromRecord<Request>(unpackedRecord(fields.bytes));
     Request request{};
-    if constexpr (isRecord<Request>) {
-        if (!request.ParseFromString(unpackedRecord(fields.bytes))) throw Malformed("a record that can't be read");
-    } else if constexpr (isNamed<Request>) {
+    if constexpr (isNamed<Request>) {
         NamedReader reader(Request::keys.names, {reinterpret_cast<const char*>(fields.bytes.data()), fields.bytes.size()});
         walk(reader, request);
     } else Reader<Lengths::groups>{fields.bytes}(request);

@@ -1,18 +1,28 @@
 #include "net/record.hpp"
 
-#include <google/protobuf/io/coded_stream.h>
-
-using google::protobuf::io::CodedInputStream;
-using google::protobuf::io::CodedOutputStream;
-
 namespace record_detail {
 namespace {
 enum Kind { number, eightBytes, text, fourBytes = 5 };
 constexpr u64 tag(int field, Kind kind) { return u64(field) << 3 | kind; }
 
-void add(std::string& bytes, u64 value) {
-    u8 buffer[10];
-    bytes.append(buffer, CodedOutputStream::WriteVarint64ToArray(value, buffer));
+void add(std::string& bytes, u64 value) {               // in groups of seven bits, the lowest first
+    for (; value > 127; value >>= 7) bytes += char(value | 128);
+    bytes += char(value);
+}
+std::string_view take(std::string_view& rest, u64 size) {
+    if (size > rest.size()) throw Malformed("a damaged record");
+    auto taken = rest.substr(0, size);
+    rest.remove_prefix(size);
+    return taken;
+}
+u64 takeNumber(std::string_view& rest) {
+    u64 value = 0;
+    for (int shift = 0; shift < 64; shift += 7) {
+        u8 group = u8(take(rest, 1)[0]);
+        value |= u64(group & 127) << shift;
+        if (group < 128) return value;
+    }
+    throw Malformed("a damaged record");
 }
 }
 
@@ -26,21 +36,18 @@ void Writer::text(int field, const std::string& value) {
     bytes += value;
 }
 
-Reader::Reader(std::string_view record) {
-    CodedInputStream in(reinterpret_cast<const u8*>(record.data()), int(record.size()));
-    auto read = [&](Field& field, u32 kind) {
-        u32 size = 0;
-        if (kind == Kind::number) return in.ReadVarint64(&field.number);
-        if (kind == eightBytes || kind == fourBytes) return in.Skip(kind == eightBytes ? 8 : 4);
-        if (kind != Kind::text || !in.ReadVarint32(&size)) return false;
-        field.text = record.substr(size_t(in.CurrentPosition()), size);
-        return field.text.size() == size && in.Skip(int(size));
-    };
-    while (u32 tag = in.ReadTag()) {
+Reader::Reader(std::string_view rest) {
+    while (!rest.empty()) {
+        u64 tag = takeNumber(rest);
         Field field{int(tag >> 3)};
-        if (!read(field, tag & 7)) throw Malformed("a damaged record");
+        switch (tag & 7) {
+        case Kind::number: field.number = takeNumber(rest); break;
+        case Kind::text: field.text = take(rest, takeNumber(rest)); break;
+        case Kind::eightBytes: take(rest, 8); break;
+        case Kind::fourBytes: take(rest, 4); break;
+        default: throw Malformed("a damaged record");
+        }
         all.push_back(field);
     }
-    if (in.CurrentPosition() != int(record.size())) throw Malformed("a damaged record");
 }
 }

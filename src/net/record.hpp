@@ -3,9 +3,9 @@
 
 #include <ranges>
 
-// Plain structs as records of the protobuf library, for files and for other players. What a field's number is stands in a function
+// Plain structs in the format of protocol buffers, for files and for other players. What a field's number is stands in a function
 //     void fields(auto& io, RolePack& role) { io(1, role.posId, 2, role.name); }
-// which writes and reads. Zeros and empty texts are left out, unknown fields are passed over.
+// which writes and reads. Zeros and empty texts are left out unless that says io.always(…), unknown fields are passed over.
 template <class T> std::string recordOf(T value);
 template <class T> T fromRecord(std::string_view record);          // throws Malformed
 Bytes gzipped(std::string_view bytes);
@@ -15,6 +15,12 @@ template <class T> constexpr bool isNumber = std::is_arithmetic_v<T> || std::is_
 
 struct Writer {
     std::string bytes;
+    bool keepsZeros = false;
+    void always(auto&&... all) {
+        keepsZeros = true;
+        (*this)(all...);
+        keepsZeros = false;
+    }
     void operator()() {}
     void operator()(int field, auto& value, auto&&... more) {
         put(field, value);
@@ -24,8 +30,8 @@ struct Writer {
     void text(int field, const std::string& value);
 
     template <class T> void put(int field, T& value) {
-        if constexpr (isNumber<T>) value ? number(field, u64(i64(value))) : void();
-        else if constexpr (std::is_same_v<T, std::string>) value.empty() ? void() : text(field, value);
+        if constexpr (isNumber<T>) value || keepsZeros ? number(field, u64(i64(value))) : void();
+        else if constexpr (std::is_same_v<T, std::string>) value.empty() && !keepsZeros ? void() : text(field, value);
         else if constexpr (!std::ranges::range<T>) text(field, recordOf(value));
         else for (auto& row : value) {
             if constexpr (isNumber<typename T::value_type>) number(field, u64(i64(row)));
@@ -43,6 +49,7 @@ struct Reader {
     std::vector<Field> all;
     explicit Reader(std::string_view record);
 
+    void always(auto&&... all) { (*this)(all...); }
     void operator()() {}
     void operator()(int field, auto& value, auto&&... more) {
         for (auto& found : all)

@@ -1,5 +1,5 @@
 #include "net/frame.hpp"
-#include "net/records.pb.h"
+#include "net/records.hpp"
 
 // Whatever bytes arrive, at the client or at the server: they are understood or malformed, and nothing else happens.
 namespace {
@@ -39,7 +39,7 @@ void each(std::span<const u8> bytes, auto take) {
 extern "C" int LLVMFuzzerTestOneInput(const u8* data, std::size_t size) {
     each({data, size}, [](auto frame) {
         auto reply = readReply(frame);
-        if (reply.id == 6000) read<records::Rev6000>(reply.body);
+        if (reply.id == TryRecords::id) read<TryRecords::Reply>(reply.body);
         else if (auto round = read<Round>(reply.body); read<Round>(body(round)).effects.size() != round.effects.size()) std::abort();
     });
     each({data, size}, [](auto frame) {
