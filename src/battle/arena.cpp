@@ -8,6 +8,7 @@
 #include "items/gear.hpp"
 #include "practice/fellows.hpp"
 #include "practice/role.hpp"
+#include "social/bonds.hpp"
 #include "world/parties.hpp"
 #include "world/states.hpp"
 
@@ -95,6 +96,7 @@ void Arena::addAllies() {
     auto& mates = player.get<Company>().mates;
     for (u32 id : mates)
         if (auto* who = FindFellow(id)) addFellow(next(), *who);
+    unite(player.get<Bonds>().SpouseRoleId);
     for (auto& ally : AlliesBeside(player) | std::views::take(most - std::min(most, mates.size()))) {
         next();
         auto& added = all.emplace_back(body(place, player.level, ally.can));
@@ -103,6 +105,13 @@ void Arena::addAllies() {
         added.element = ally.school;
         added.skills = ally.skills;
     }
+}
+
+void Arena::unite(u32 spouse) {
+    auto place = spouse ? standsAt(spouse) : std::nullopt;
+    if (!place) return;
+    for (u8 one : {rolesPlace, *place})
+        for (int skill = firstOfCouples; skill <= lastOfCouples; ++skill) at(one)->skills.push_back(skill);
 }
 
 void Arena::addMonsters(const Opponents& opponents) {

@@ -65,6 +65,7 @@ private:
     const HomeKid* waitingChild();                      // who comes if the role guards itself and has no pet beside it
     void addFellow(u8 place, const Fellow& who);
     void addAllies();
+    void unite(u32 spouse);                             // who stands beside the player: both have the skills of couples
     void addMonsters(const Opponents& opponents);
     Contender* at(u8 place);
     i32 environment() const;

@@ -129,6 +129,8 @@ int Arena::refusal(Contender& user, int id, u8 place) {
     if (user.role.curEp < skill.ep) return 206;
     if (!skill.target) return 0;
     if (!target || (skill.target == 2) == (target->camp() == user.camp())) return 227;
+    if (skill.target == 3 && target == &user) return 227;
+    if (IsForSpouse(id) && !std::ranges::count(target->skills, id)) return 227;
     if (skill.target == 2 && target->states.contains(hidden)) return 32;
     if (effects[id].revives && target->states.contains(haunted)) return 231;
     if (effects[id].revives && target->stands()) return isItem ? 226 : 224;

@@ -1,5 +1,6 @@
 #include "battle/fight.hpp"
 
+#include "battle/rules.hpp"
 #include "data/tables.hpp"
 #include "player.hpp"
 
@@ -13,7 +14,7 @@ Fight::Fight(BattlePack begun) : pack(std::move(begun)), curRound(pack.start.rou
     if (mine == all.end() || !isCommanded()) return;
     for (size_t i = 0; i < mine->skills.size(); ++i) {
         int id = mine->skills[i].id;
-        if (id >= 100101 && id <= 100104 && !isInTeam()) continue;         // they take two
+        if (id >= firstOfCouples && id <= lastOfCouples && !isInTeam()) continue;         // they take two
         UsableSkill skill{id, home().RoleLv, mine->coolDowns[i].rounds + curRound - skills[id].rest - 1};
         (skills[id].group == 11 ? myRoleEquipSkillList : myRoleSkillList).push_back(skill);
     }

@@ -12,6 +12,9 @@ inline Table<BuffRule> buffRules{"BuffEffect", {"ID", "Deals", "Takes", "MetalTa
 struct WeatherRule { int id, helps, hinders, speed, hp, hits; };
 inline Table<WeatherRule> weatherRules{"Environment", {"ID", "Helps", "Hinders", "Speed", "HP", "Hits"}};
 
+constexpr int firstOfCouples = 100101, lastOfCouples = 100104;          // skills that the married have beside each other
+constexpr bool IsForSpouse(int skill) { return skill == firstOfCouples || skill == firstOfCouples + 1; }
+
 struct Attributes;
 // What a blow of this power takes, before luck and states: each figure does what the sheets say of it.
 float BlowOf(const Attributes& user, const Attributes& target, int power, int element, bool arePlayers);

@@ -38,6 +38,10 @@ Routine celebrate(u32 id, std::string words) {
         role->tell<LiHua>({role->map, 1, i32((role->at.x + at.x) * 10000), i32((role->at.z + at.z) * 10000)});
         co_await wait(2.5);
     }
+    auto* role = FindRole(id);
+    for (u32 each : {id, role ? role->get<Bonds>().SpouseRoleId : 0})
+        if (auto* married = PlayedRole(each))
+            married->tell<Notice>({Text{"以后组队打架，你们的技能里多了四招，只有夫妻会。", "Fight in one team from now on, and you both have four more skills, which only couples know"}.str()});
 }
 void marry(Role& role, u32 id) {
     auto who = WhoIs(id, role);
