@@ -1,4 +1,6 @@
 #include "client.hpp"
+#include "games/examination.hpp"
+#include "growth/titles.hpp"
 #include "honour/cold_pool.hpp"
 #include "honour/rankings.hpp"
 #include "honour/righteous_duel.hpp"
@@ -131,4 +133,23 @@ TEST(Honour, OnlyMinutesOfTheEveningCount) {
     struct { int fromHour, fromMinute, toHour, toMinute, count; } table[] = {{17, 0, 17, 59, 0}, {17, 59, 18, 0, 1}, {18, 0, 18, 0, 0}, {20, 10, 21, 15, 65}, {23, 58, 24, 3, 1}};
     for (auto& row : table) EXPECT_EQ(MinutesOfPractice(at(row.fromHour, row.fromMinute), at(row.toHour, row.toMinute)), row.count) << row.fromHour << ":" << row.fromMinute;
     for (auto [level, group] : {std::pair{1, 0}, {29, 0}, {30, 1}, {49, 1}, {50, 2}, {129, 5}, {130, 6}, {200, 6}}) EXPECT_EQ(GroupOf(level), group) << level;
+}
+
+TEST(Honour, TheBestOfThePalaceExaminationWinTitles) {
+    constexpr int first = 154, third = 153;
+    Client client{{.language = GamePrefs::System::english}};
+    client.heard("# role: level 30\nclock 2030-03-03T20:20+08:00\nopen Guest\nwait 0.5");
+    auto& role = practice().roles.at(home().RoleId);
+    std::vector<Ranked> others;
+    net().ask<GetRankList>({6}, [&](auto& told) { others.assign(told.rows.begin(), told.rows.end()); });
+    client.heard("wait 0.5");
+    ASSERT_GT(others.size(), 3u);
+    const struct { int score, title; } cases[] = {{others[0].data2 + 1, first}, {others[1].data2 - 1, third}, {others[3].data2 - 1, 0}};
+    for (auto& [score, title] : cases) {
+        role.get<Titles>().TitleList.clear();
+        auto& examined = role.get<Examination>() = {.right = 20, .score = score};
+        for (int question = 1; question <= 20; ++question) examined.asked.insert(question);
+        client.heard("wait 31");
+        EXPECT_EQ(std::pair(HasTitle(role, first), HasTitle(role, third)), std::pair(title == first, title == third)) << score;
+    }
 }

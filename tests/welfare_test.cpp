@@ -1,6 +1,8 @@
 #include "client.hpp"
+#include "companions/pets.hpp"
 #include "economy/presents.hpp"
 #include "economy/welfare.hpp"
+#include "growth/titles.hpp"
 #include "player.hpp"
 
 #include <gtest/gtest.h>
@@ -76,4 +78,19 @@ TEST(Welfare, LostExperienceCostsWhatWasSaid) {
         {{60'000, 100'000}, 30, 2250, 45'000, 24'750}, {{13'000, 50'000}, 13, 975, 9'750, 5'362}, {{0, 0}, 0, 0, 0, 0}};
     for (auto& [lost, stones, spirits, exp, pet] : cases)
         EXPECT_EQ(std::tuple(lost.Costs(0), lost.Costs(1), lost.Gains(1), lost.PetGains(1)), std::tuple(stones, spirits, exp, pet)) << lost.all;
+}
+
+TEST(Welfare, FestivalsLeaveAPetAndATitle) {
+    const struct { std::string day, name; int title, pet; } cases[] = {
+        {"2030-02-03", "春节 | Spring Festival", 222, 9003}, {"2030-02-17", "元宵节 | Lantern Festival", 0, 9002}, {"2030-06-05", "端午节 | Dragon Boat Festival", 223, 9001},
+        {"2030-09-12", "中秋节 | Mid-Autumn Festival", 224, 9004}, {"2030-12-22", "冬至 | Winter Solstice", 225, 0},
+    };
+    for (auto& [day, name, title, pet] : cases) {
+        Client client;
+        client.heard("clock " + day + "T12:00+08:00\nopen Guest\nwait 0.5\nopen Fuli\nwait 0.3\nfind 节日礼包 | Festival Gift\nkey Up\nwait 0.2\nfind " + name);
+        std::string said = client.heard("key Up\nwait 3");
+        auto& role = practice().roles.at(home().RoleId);
+        auto kept = [&](int kind) { return std::ranges::count(role.get<Pets>().PetList, kind, &HomePet::id); };
+        EXPECT_EQ(std::pair(!title || HasTitle(role, title), !pet || kept(pet) == 1), std::pair(true, true)) << name << "\n" << said;
+    }
 }

@@ -3,13 +3,13 @@
 
 #include "common/daily.hpp"
 #include "common/gain.hpp"
-#include "common/letters.hpp"
 #include "companions/pets.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
+#include "growth/titles.hpp"
 #include "guild/clan.hpp"
 #include "items/bag.hpp"
 #include "practice/fellows.hpp"
@@ -30,11 +30,23 @@ std::optional<Span> celebrated(const Role& role, int id) {
     int since = feasts[id].Day();
     return ServerDay() >= since && ServerDay() < since + 3 ? std::optional(Span{since, since + 3}) : std::nullopt;
 }
+struct Keepsake { std::string_view festival = {}; int title = 0, pet = 0; };          // what stays of it
+constexpr int aSeason = 90;                             // days
+constexpr Keepsake keepsakes[] = {{"春节", 222, 9003}, {"元宵节", 0, 9002}, {"端午节", 223, 9001}, {"中秋节", 224, 9004}, {"冬至", 225}};
+Keepsake keepsakeOf(int id) {
+    auto found = std::ranges::find(keepsakes, feasts[id].name.zh, &Keepsake::festival);
+    return found == std::end(keepsakes) ? Keepsake() : *found;
+}
+
 void payFestival(Role& role, int id) {
     auto now = celebrated(role, id);
     if (!now) throw Refusal{{"这个节日已经过了", "That festival is over"}};
+    auto [_, title, pet] = keepsakeOf(id);
+    if (pet) NeedRoomForPet(role);
     role.get<Presents>().Claim(id, true, *now);
     GiveReward(role, std::min(rows + id, ofFestivals));
+    if (pet) GivePet(role, pet);
+    if (title) GiveTitle(role, title, aSeason);
 }
 
 // Rewards in stages
@@ -103,11 +115,6 @@ void sellFund(Role& role) {
     Pay(role, Currency::immortalStones, FundPrice(role.level));
     own.hasFund = true;
     TellStones(role);
-}
-void payLevel(Role& role, int reward) {
-    auto& [item, count, coins] = levelGifts[reward];
-    role.get<Presents>().Claim(firstLevelGift + reward, role.level >= GiftLevel(reward));
-    SendLetter(role, {accountant, {"等级礼包", "Level Gift"}, Text{"{0}级，该你的，一样不少。", "Level {0}: all that is yours, and nothing missing."}(GiftLevel(reward)), {{item, count}}, coins});
 }
 
 // Signing in, codes, and what yesterday left
@@ -196,10 +203,7 @@ ActivityInfo::Reply info(const ActivityInfo::Request&, Role& role) {
     if (auto now = Running(role, luckyStar)) TellOfLuck(role, *now, reply);
     if (auto now = Running(role, timedSignIn)) reply.signedDays = u8(own.signedIn[now->since]), reply.signEnd = now->end();
     reply.fund = own.hasFund;
-    for (int i = 0; i < tenths; ++i) {
-        reply.fundClaimed |= u16(own.Has(firstOfFund + i, {}) << i);
-        reply.levelsClaimed |= u16(own.Has(firstLevelGift + i, {}) << i);
-    }
+    for (int i = 0; i < tenths; ++i) reply.fundClaimed |= u16(own.Has(firstOfFund + i, {}) << i);
     return reply;
 }
 }
@@ -226,8 +230,5 @@ void presents(Feature& f) {
     for (int id = 1; id <= lastOfStages; ++id) practice().claims[id] = [id](Role& role) { payStage(role, id); };
     for (int id = firstWeekGift; id <= lastOfFestivals; ++id) practice().claims[id] = [id](Role& role) { payFestival(role, id); };
     practice().claims[buyFund] = sellFund;
-    for (int i = 0; i < tenths; ++i) {
-        practice().claims[firstOfFund + i] = [i](Role& role) { payFund(role, i); };
-        practice().claims[firstLevelGift + i] = [i](Role& role) { payLevel(role, i); };
-    }
+    for (int i = 0; i < tenths; ++i) practice().claims[firstOfFund + i] = [i](Role& role) { payFund(role, i); };
 }

@@ -24,7 +24,7 @@
 #include "ui/dialogs.hpp"
 
 namespace {
-constexpr int questionsInAll = 20;
+constexpr int questionsInAll = Examination::questions;
 
 struct GetQuestion {
     static constexpr int id = 2032;
@@ -151,7 +151,7 @@ GetQuestion::Reply ask(const GetQuestion::Request&, Role& role) {
     auto& mine = role.get<Examination>();
     int& begun = role.get<Limits>().thisWeek("examination");
     if (!begun) mine = {};
-    if (!mine.question && int(mine.asked.size()) == questionsInAll) throw Refusal{{"本周的科举你已经考完了", "You have sat this week's examination"}};
+    if (mine.isOver()) throw Refusal{{"本周的科举你已经考完了", "You have sat this week's examination"}};
     begun = 1;
     auto now = RightNow();
     if (!mine.question) {
@@ -194,7 +194,7 @@ ChooseAnswer::Reply mark(const ChooseAnswer::Request& given, Role& role) {
     int points = isRight ? int(8 + left / 4) + std::min(mine.streak - 1, 5) : 0;
     mine.right += isRight, mine.score += points, mine.question = 0;
     if (isRight) CountDeed(role, Deed::rightAnswer);
-    if (mine.asked.size() == questionsInAll) Did(role, 112, 20), pay(role, mine.score);
+    if (mine.isOver()) Did(role, 112, 20), pay(role, mine.score);
     return {u8(points), u8(mine.correct), u8(mine.streak), u8(mine.right), u16(mine.score)};
 }
 }

@@ -1,6 +1,7 @@
 // The practice world's rankings: the fellows at the levels that they have beside the role, others who fill the lists, and the role.
 #include "battle/training.hpp"
 #include "common/strength.hpp"
+#include "common/letters.hpp"
 #include "common/people.hpp"
 #include "companions/partners.hpp"
 #include "companions/pets.hpp"
@@ -12,6 +13,7 @@
 #include "growth/meridians.hpp"
 #include "growth/skills.hpp"
 #include "growth/souls.hpp"
+#include "growth/titles.hpp"
 #include "growth/war_spirits.hpp"
 #include "guild/clan.hpp"
 #include "guild/gangs.hpp"
@@ -23,6 +25,7 @@
 #include "practice/sayings.hpp"
 #include "social/bonds.hpp"
 
+#include <cmath>
 #include <numeric>
 
 namespace {
@@ -40,6 +43,7 @@ struct Standing {
     Figures (*others)(int level, int luck);             // luck: 0 to 99, another each day
     int from = 1;                                       // the level from which others have any
     bool bySecond = false;                              // what they are sorted by
+    bool isWeekly = false;                              // decided on Sundays, and then the first is the first
 };
 const std::vector<EquipmentInfo>& gear(Role& role) { return role.get<Gear>().worn[ownGear]; }
 constexpr int kindsOfPets = 9, kindsOfMounts = 5, kindsOfPartners = 6;
@@ -74,7 +78,10 @@ const Standing standings[rankLists] = {
      },
         [](int level, int luck) { return Figures{1 + luck % kindsOfMounts, std::max(1, (level - 12) * (50 + luck / 2) / 100)}; }, 14, true},
     {[](Role& role) { return ifAny(role.get<Examination>().right, role.get<Examination>().score); },
-        [](int, int luck) { return Figures{6 + luck % 14, (6 + luck % 14) * (25 + luck % 17)}; }, 20, true},
+        [](int, int luck) {
+            int right = 6 + luck / 7;
+            return Figures{right, 9 * right + int(170 * std::pow(double(luck) / 99, 12))};          // the best are far apart
+        }, 20, true, true},
     {[](Role& role) {
          auto& trainings = role.get<Skills>().PracticeList;
          return ifAny(sum(trainings, [](auto& one) { return LevelOfTraining(one.id); }), sum(trainings, [](auto& one) { return one.practiceExp; }));
@@ -123,17 +130,20 @@ std::vector<Fellow> everybody() {
 constexpr u32 rival = 900'004;
 void overtake(std::vector<Ranked>& rows, const Role& role, const Standing& standing) {
     auto mine = std::ranges::find(rows, i32(role.id), &Ranked::role), his = std::ranges::find(rows, i32(rival), &Ranked::role);
-    if (mine == rows.end() || his == rows.end() || (&standing == standings && role.level == HighestLevel(role))) return;
+    if (mine == rows.end() || his == rows.end() || standing.isWeekly || (&standing == standings && role.level == HighestLevel(role))) return;
     his->data1 = mine->data1, his->data2 = mine->data2;
     ++(standing.bySecond || his->data2 ? his->data2 : his->data1);
 }
 
+int lastSunday() { return ServerDay() - (ServerDay() + 4) % 7; }
+
 Run<Ranked, u8> roles(Role& role, int type) {
     auto& standing = standings[type];
+    int day = standing.isWeekly ? lastSunday() : ServerDay();
     std::vector<Ranked> rows;
     for (auto [first, second] : standing.own(role)) rows.push_back({role.name, role.get<Clan>().name.str(), first, second, i32(role.id)});
     for (auto& fellow : everybody()) {
-        int level = fellow.LevelBeside(role), luck = int((fellow.id * 37 + u32(type) * 11 + u32(ServerDay()) * 3) % 100);
+        int level = fellow.LevelBeside(role), luck = int((fellow.id * 37 + u32(type) * 11 + u32(day) * 3) % 100);
         if (level < standing.from) continue;
         auto [first, second] = standing.others(level, luck);
         auto* mate = role.get<Clan>().Find(fellow.id);  // of whom the gang's own screen tells the same
@@ -188,6 +198,24 @@ Run<Ranked, u8> clans(Role& role) {
     return sorted(std::move(rows));
 }
 
+// Whoever has answered all questions of the palace examination reads how good that was.
+void place(Role& role) {
+    constexpr int examination = 6, first = 154, third = 153;               // titles
+    auto& mine = role.get<Examination>();
+    if (!mine.isOver() || std::exchange(mine.isPlaced, true)) return;
+    auto all = roles(role, examination);
+    auto at = std::ranges::find(all, i32(role.id), &Ranked::role) - all.begin() + 1;
+    Text words = at > std::ssize(all) ? Text{"榜上没有你的名字。下个周日，再来考一次。", "Your name isn't on the list. Come again next Sunday."}
+                                      : Text{"殿试放榜，你排第{0}。", "The list of the palace examination is out: you are number {0}."}(at);
+    SendLetter(role, {{"考官", "Examiner"}, {"殿试放榜", "Palace Examination"}, words});
+    if (at == 1 || at == 3) GiveTitle(role, at == 1 ? first : third);
+}
+Routine placeAll() {
+    for (;; co_await wait(30))
+        for (auto& visit : practice().visits)
+            if (visit.role) place(*visit.role);
+}
+
 // A new level also tells whom one has passed, and where that leads.
 void tellRise(Role& role) {
     auto all = everybody();
@@ -219,4 +247,5 @@ void CountAdventure(Role& role, bool isFight) {
 void standing(Feature& f) {
     f.practice<GetRankList>(tell);
     practice().grown.push_back(tellRise);
+    practice().run(placeAll());
 }
