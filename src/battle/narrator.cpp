@@ -194,7 +194,7 @@ void Narrator::welcomePet(const FightRole& role) {
     fight.petSkillList.clear();
     fight.petToolSkillUse.clear();
     auto skillList = known->skillList;
-    if (!isKid) std::ranges::copy(GearSkills(home<Gear>().worn[known->uuid]), std::back_inserter(skillList));
+    std::ranges::copy(GearSkills(home<Gear>().worn[known->uuid]), std::back_inserter(skillList));
     for (int id : skillList)
         if (int group = skills[id].group; group == 13 || (isKid && id <= 1'000'000 && group >= 1 && group <= 5))
             fight.petSkillList.push_back({id, isKid ? home().RoleLv : known->level});

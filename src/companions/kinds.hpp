@@ -23,6 +23,11 @@ inline bool isMutated(int kind) { return kind > mutation && kind <= lastMutated;
 constexpr bool isTalent(int skill) { return skill > 120005; }          // the others are the plain attacks of each element
 constexpr int starsGift = 300;                          // what each star adds to all three aptitudes
 
+// What a pet or a child has learnt, and what its gear brings.
+struct KnownSkill { Text what; int skill; };            // "天赋技能1"
+std::vector<KnownSkill> SkillsOf(const HomePet& who, const Text& fromGear);
+Text SayKnown(const KnownSkill& known);                 // with what it does and costs
+
 // What a pet can become good at. The highest that it can reach is drawn from its kind's range.
 struct Aptitude {
     Text name;

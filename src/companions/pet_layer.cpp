@@ -88,23 +88,7 @@ void addAptitudes(const RowElement<HomePet>& group) {
         }, [i](const HomePet& pet) { return IncreaseAptitude(pet, i); });
 }
 
-// Skills
-
-Text about(const Text& what, int skill) {
-    float mp = skills[skill].mp;
-    return Text{"{0}，{1}，{2}{3}", "{0}, {1}, {2}{3}"}(what, GetSkillName(skill), GetSkillDec(skill),
-        mp > 0 ? Text{"，消耗真气：等级*{0}", ", costs {0} MP for each level"}(mp) : Text());
-}
-struct Known { Text what; int skill; };
-std::vector<Known> known(const HomePet& pet) {
-    std::vector<Known> all;
-    for (int skill : pet.skillList) all.push_back({Text{"天赋技能{0}", "Talent Skill {0}"}(all.size() + 1), skill});
-    if (pet.InnerAlchemySkillId) all.push_back({{"内丹技能", "Core Skill"}, pet.InnerAlchemySkillId});
-    for (int number = 0; int skill : GearSkills(home<Gear>().worn[pet.uuid]))
-        all.push_back({Text{"宠物装备技能{0}", "Pet Equip Skill {0}"}(++number), skill});
-    return all;
-}
-Text sayKnown(const Known& each) { return about(each.what, each.skill); }
+std::vector<KnownSkill> known(const HomePet& pet) { return SkillsOf(pet, {"宠物装备技能{0}", "Pet Equip Skill {0}"}); }
 
 Routine equip(HomePet pet) {
     co_await open("PetEquipment", pet.uuid);
@@ -125,7 +109,7 @@ public:
         AddFigures(figures, needs);
         addAptitudes(pet.Plain(gifts));
         pet.Plain([](const HomePet& pet) { return Text{"宠物装备栏，共{0}项", "Pet Equipment, {0} item{s}"}(home<Gear>().worn[pet.uuid].size()); }, equip);
-        pet.List({"宠物技能", "Pet Skills"}, known, [](const Known& each) { return each.what.en; }, sayKnown, [](const Known& each) { PlayTextSound(sayKnown(each)); });
+        pet.List({"宠物技能", "Pet Skills"}, known, [](const KnownSkill& each) { return each.what.en; }, SayKnown, [](const KnownSkill& each) { PlayTextSound(SayKnown(each)); });
         pet.Button({"领悟内丹技能", "Learn a Core Skill"}, LearnCore)
             .Detail({"花费300内丹随机领悟内丹技能，必定为高级技能", "A random skill for 300 core points, always an advanced one"});
         pet.Button([](auto& pet) { return pet.isActiveAlchemy ? Text{"取消激活", "Deactivate"} : Text{"激活内丹", "Activate the Core"}; }, SwitchCore)

@@ -19,6 +19,7 @@ struct GetPetList {
     struct Skill { std::string pet; i32 id; };
     struct Reply { u16 OwnPetMaxNum; u8 append; Rows<Pet> pets; Rows<Equipment> equipment; Rows<Skill> skills; };
 };
+void Wears(const std::string& who, const GetPetList::Equipment& told);         // a pet or a child, as the server tells the player
 void ListGear(const HomePet& who, Rows<GetPetList::Equipment>& all);   // what it wears, a child as well
 
 struct PetLives {

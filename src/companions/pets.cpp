@@ -49,13 +49,7 @@ void listed(const GetPetList::Reply& answer) {
     }
     for (auto& skill : answer.skills)
         if (answer.append != 3 && news.contains(skill.pet) && (isTalent(skill.id) || skill.id < 120000)) mine.FindPet(skill.pet)->skillList.push_back(skill.id);
-    for (auto& piece : answer.equipment) {
-        if (!equipKinds.has(piece.id)) continue;
-        auto& worn = home<Gear>().worn[piece.pet];
-        auto* known = home<Gear>().FindEquipByType(piece.pet, equipKinds[piece.id].slot);
-        if (!known) known = &worn.emplace_back();
-        known->id = piece.id, known->petSkill = {piece.skill1, piece.skill2};
-    }
+    for (auto& piece : answer.equipment) Wears(piece.pet, piece);
     auto* fights = mine.FindBattlePet();
     home().BattlePet = fights ? fights->id : 0;
     if (isBack && fights) game().routines.start(greet(*fights));
@@ -166,6 +160,26 @@ HomePet& CompanionOf(Role& role, const std::string& uuid) {
     if (!found && FindKid) found = FindKid(role, uuid);
     if (!found) throw Refusal{{"它已经不在你身边了", "It is no longer with you"}};
     return *found;
+}
+
+void Wears(const std::string& who, const GetPetList::Equipment& told) {
+    if (!equipKinds.has(told.id)) return;
+    auto* known = home<Gear>().FindEquipByType(who, equipKinds[told.id].slot);
+    if (!known) known = &home<Gear>().worn[who].emplace_back();
+    known->id = told.id, known->petSkill = {told.skill1, told.skill2};
+}
+
+std::vector<KnownSkill> SkillsOf(const HomePet& who, const Text& fromGear) {
+    std::vector<KnownSkill> all;
+    for (int skill : who.skillList) all.push_back({Text{"天赋技能{0}", "Talent Skill {0}"}(all.size() + 1), skill});
+    if (who.InnerAlchemySkillId) all.push_back({{"内丹技能", "Core Skill"}, who.InnerAlchemySkillId});
+    for (int number = 0; int skill : GearSkills(home<Gear>().worn[who.uuid])) all.push_back({fromGear(++number), skill});
+    return all;
+}
+Text SayKnown(const KnownSkill& known) {
+    float mp = skills[known.skill].mp;
+    return Text{"{0}，{1}，{2}{3}", "{0}, {1}, {2}{3}"}(known.what, GetSkillName(known.skill), GetSkillDec(known.skill),
+        mp > 0 ? Text{"，消耗真气：等级*{0}", ", costs {0} MP for each level"}(mp) : Text());
 }
 
 void ListGear(const HomePet& who, Rows<GetPetList::Equipment>& all) {

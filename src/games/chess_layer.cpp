@@ -153,7 +153,7 @@ private:
 
     void press(int square) {
         int piece = board.at[size_t(square)];
-        if (!isMyTurn()) return;
+        if (!isMyTurn()) return PlayTextSound({"对方还在想", "They are still thinking"});
         if (piece == ChessBoard::hidden) return act(Turn(square));
         if (board.IsOpen(square) && ChessBoard::IsRed(piece) == amRed()) {
             bool again = selected == square;

@@ -55,8 +55,8 @@ Routine build(int land) {
     if (home().HomeLevel < farm.NextNewLandOpenLV)
         co_await Refuse(Text{"解锁需要的家园等级不足，现在{0}级", "Your home's level is too low to unlock it, it is {0}"}(home().HomeLevel));
     int price = farm.NextNewLandOpenHomeCoin;
-    co_await CreateMakeSure(Text{"解锁需要{0}仙币，是否确定解锁？", "Dig it for {0} Immortal Coins?"}(price));
     co_await RefuseIf(TooLittle(Currency::coins, price));
+    co_await CreateMakeSure(Text{"解锁需要{0}仙币，是否确定解锁？", "Dig it for {0} Immortal Coins?"}(price));
     co_await net().ask<OpenNewLand>({land});
 }
 void press(const Spot& spot) {
@@ -144,8 +144,8 @@ const Deed deeds[] = {
     {{"种植", "Plant"}, false, false, [](int state, bool isMine) { return !state && isMine; }, plant},
     {{"祝福", "Bless"}, true, false, [](int state, bool) { return state == LandInfoItem::growing; }, bless},
     {{"施水", "Water"}, false, true, [](int state, bool isMine) { return state == LandInfoItem::growing && isMine; }, feed},
-    {{"采摘", "Pick"}, true, true, [](int state, bool isMine) { return state == LandInfoItem::ripe || (state && !isMine); }, pick},
-    {{"铲除", "Remove"}, false, true, [](int state, bool isMine) { return state && isMine; }, weed},
+    {{"采摘", "Pick"}, true, false, [](int state, bool isMine) { return state == LandInfoItem::ripe || (state && !isMine); }, pick},
+    {{"铲除", "Remove"}, false, false, [](int state, bool isMine) { return state && isMine; }, weed},
 };
 
 Text about(int number) {

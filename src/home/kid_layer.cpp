@@ -29,9 +29,6 @@ Text sayDraw(const HomeKid& kid, int which) {
     return (drawn ? Text{"重置后{0}资质{1}，", "New {0} aptitude {1}, "}(aptitudes[which].name, drawn + stars) : Text()) + now + range;
 }
 
-struct Known { int place, skill; };
-Text saySkill(const Known& known) { return Text{"{0}，{1}", "{0}, {1}"}(GetSkillName(known.skill), GetSkillDec(known.skill)); }
-
 class KidLayer : public GameBase {
 public:
     explicit KidLayer(std::string uuid) : uuid(std::move(uuid)) {
@@ -50,7 +47,7 @@ public:
         plain([](auto& kid) { return Text{"{0}星，点击提升星级", "{0} star{s}, click to upgrade"}(int(kid.star)); }, RaiseKidsStar).When(grown);
         attributes(elements.Plain({"属性信息", "Attributes"}).When(grown));
         button({"装备信息", "Equipment"}, equip).When(grown);
-        elements.List({"技能", "Skill"}, [this] { return skills(); }, &Known::place, saySkill, [](auto& known) { PlayTextSound(saySkill(known)); }).When(grown);
+        elements.List({"技能", "Skill"}, [this] { return SkillsOf(kid(), {"装备技能{0}", "Equip Skill {0}"}); }, [](auto& known) { return known.what.en; }, SayKnown, [](auto& known) { PlayTextSound(SayKnown(known)); }).When(grown);
         for (int which = 0; which < 3; ++which)
             plain([which](auto& kid) { return Text{"{0}资质{1}", "{0} Aptitude {1}"}(aptitudes[which].name, kid.*aptitudes[which].now); });
 
@@ -95,11 +92,6 @@ private:
     }
     ScreenElement& button(const Text& name, Deed deed) { return button([name](auto&) { return name; }, std::move(deed)); }
 
-    std::vector<Known> skills() const {
-        std::vector<Known> all;
-        for (int skill : kid().skillList) all.push_back({int(all.size()), skill});
-        return all;
-    }
     void attributes(ScreenElement& group) {
         plain([](auto& kid) { return Text{"战斗力{0}", "Power {0}"}(kid.power); }, {}, &group);
         plain([](auto& kid) { return Text{"血气{0}", "HP {0}"}(kid.xueqi); }, {}, &group);

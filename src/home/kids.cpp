@@ -23,9 +23,7 @@ void told(const KidOrder::Reply& now) {
     for (auto& skill : now.skills) known->skillList.push_back(skill.id);
     int arts = int(std::ranges::count_if(now.skills, [](auto& skill) { return skill.id == survival || skill.id == revival; }));
     known->knowsSecond = int(now.skills.size()) >= 2 + arts;             // it has learnt its faction's second skill
-    for (auto& piece : now.equipment)
-        for (int skill : {piece.skill1, piece.skill2})
-            if (skill) known->skillList.push_back(skill);
+    for (auto& piece : now.equipment) Wears(now.kid.uuid, piece);
 
     auto& fighting = home<Pets>().fightingKid;
     if (known->isBattle) fighting = known;

@@ -26,7 +26,7 @@ const ChannelKind kinds[] = {
     {{"跨服频道", "Cross-Server Channel"}, {"跨服，", "Cross-server, "}, "Sound/Game/msgCross", &Prefs::IsMapTips, &Prefs::IsMapSpeak, &Prefs::IsMapPlay},
     {{"世界频道", "World Channel"}, {"世界，", "World, "}, "Sound/Game/youxixiaoxi", &Prefs::IsWorldTips, &Prefs::IsWorldSpeak, &Prefs::IsWorldPlay},
     {{"系统频道", "System Channel"}},
-    {{"寒潭频道", "Cold Pool Channel"}, {"潭边，", "By the pool, "}, "Sound/Game/youxixiaoxi", nullptr, &Prefs::IsPrivateSpeak, &Prefs::IsPrivatePlay},
+    {{"寒潭频道", "Cold Pool Channel"}, {"潭边，", "By the pool, "}, "Sound/Game/youxixiaoxi", nullptr, &Prefs::IsPrivateSpeak},
 };
 constexpr size_t mostLines = 50, fewLines = 15;
 constexpr size_t longest = 3000;                        // bytes
