@@ -114,6 +114,7 @@ private:
         ShareBattle(gang ? ShareChannel::gang : ShareChannel::world, battle->pack);
     }
     Routine OnUpload(Record battle) {
+        co_await RefuseIf(TooLittle(Currency::immortalStones, forEverybody));
         co_await UseItemPasswordSure(Text{
             "上传战斗录像后，录像将保存15天，期间本服所有玩家都可以在全服记录界面查看。上传需要50仙石，你确定要上传吗？",
             "Upload the battle for 50 Immortal Stones? Everybody on this server can watch it for 15 days"});

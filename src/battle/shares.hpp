@@ -5,6 +5,7 @@
 enum class ShareChannel : u8 { gang, world, everybody };
 void ShareBattle(ShareChannel to, const BattlePack& battle);
 constexpr size_t mostShared = 30'700;                   // bytes, packed
+constexpr int forEverybody = 50;                        // immortal stones
 
 struct SendBattle {
     static constexpr int id = 2718;

@@ -84,6 +84,7 @@ Routine ChangeShape(HomeHorse horse) {
         "Born as {0}, now {1}. This only changes how it looks and sounds. What shall it become?"},
         [=](auto& shape) { return shape.id != horse.model && (item == anyShape || shape.changeItem == item); });
     auto& shape = horseShapes[target];
+    co_await RefuseIf(home<Bag>().Lacks(shape.changeItem, shape.changeCount));
     co_await UseItemPasswordSure(Text{"将{0}变身为{1}需要{2}个{3}，你确定要变身吗？", "Turn {0} into {1} for {2} {3}{s}?"}(
         horse.name(), shape.name, shape.changeCount, items[shape.changeItem].name));
     net().tell<SwitchModel>({horse.uuid, u8(target), SwitchModel::shape});
@@ -94,6 +95,8 @@ Routine ChangeSoul(HomeHorse horse) {
     int target = co_await choose(horse, {"当前坐骑的原身是{0}，现身是{1}，变魂后会改变原身、属性和技能，如变身过则现身不会变化，请选择你要变魂的目标。",
         "Born as {0}, now {1}. A new soul changes what it can do. Whose shall it be?"},
         [=](auto& shape) { return shape.id != horse.id && shape.changeItem == item; });
+    co_await RefuseIf(home<Bag>().Lacks(item, soulItems(target)));
+    if (target == rarest) co_await RefuseIf(TooLittle(Currency::immortalStones, soulStones));
     Text also = target == rarest ? Text{"和{0}", " and {0}"}(Money(Currency::immortalStones, soulStones)) : Text();
     co_await UseItemPasswordSure(Text{"将原身{0}变魂为{1}需要{2}个{3}{4}，你确定要变魂吗？", "Give {0} the soul of {1} for {2} {3}{4}?"}(
         horseShapes[horse.id].name, horseShapes[target].name, soulItems(target), items[item].name, also));

@@ -89,7 +89,14 @@ Routine FeedCore(HomePet pet) {
 
 // One more, one less
 
+namespace {
+constexpr int mostPets = 10, priceOfRoom = 50;          // immortal stones
+Text fullStable(int room) { return room < mostPets ? Text() : Text{"携带上限已是{0}格", "You can already carry {0}"}(mostPets); }
+}
+
 Routine CarryMorePets() {
+    co_await RefuseIf(fullStable(home<Pets>().OwnPetMaxNum));
+    co_await RefuseIf(TooLittle(Currency::immortalStones, priceOfRoom));
     co_await UseItemPasswordSure({"是否花费50仙石扩展1格携带上限,最多10格", "Carry one more pet for 50 Immortal Stones? Ten at most"});
     co_await net().ask<ExtendPets>();
     Msg({"扩容成功", "You can carry one more pet"});
@@ -169,8 +176,8 @@ FeedPet::Reply ate(const FeedPet::Request& asked, Role& role) {
 
 ExtendPets::Reply extended(const ExtendPets::Request&, Role& role) {
     auto& most = role.get<Pets>().OwnPetMaxNum;
-    if (most >= 10) throw Refusal{{"携带上限已是10格", "You can already carry 10"}};
-    Pay(role, Currency::immortalStones, 50);
+    if (Text no = fullStable(most); !no.empty()) throw Refusal{no};
+    Pay(role, Currency::immortalStones, priceOfRoom);
     return {++most, Balance(Currency::immortalStones, role)};
 }
 

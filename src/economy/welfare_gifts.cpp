@@ -38,6 +38,7 @@ Text fundState() {
 }
 Routine buyTheFund() {
     if (now().fund == 1) co_return PlayTextSound(fundState());
+    co_await RefuseIf(TooLittle(Currency::immortalStones, FundPrice(home().RoleLv)));
     co_await UseItemPasswordSure(Text{"你确定要花费{0}仙石购买成长基金吗？", "Buy the growth fund for {0} Immortal Stones?"}(FundPrice(home().RoleLv)));
     co_await ClaimReward(buyFund, {"购买成功", "Bought"});
     now().fund = 1;
@@ -139,6 +140,7 @@ Text lostWords() {
 }
 Routine findExp(int payment) {
     auto lost = LostYesterday(yesterday());
+    co_await RefuseIf(TooLittle(payment ? Currency::spiritStones : Currency::immortalStones, lost.Costs(payment)));
     co_await UseItemPasswordSure(Text{"找回{0}经验和{1}出战宠物经验需要花费{2}（找回时如没有出战宠物则不会获得宠物经验），确定要找回经验吗",
         "Get back {0} experience, and {1} for the pet that fights for you, for {2}?"}(lost.Gains(payment), lost.PetGains(payment), price(payment)));
     auto paid = Paying(payment ? Currency::spiritStones : Currency::immortalStones, lost.Costs(payment));

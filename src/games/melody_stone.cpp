@@ -78,6 +78,8 @@ Routine add() {
     auto& bag = home<Bag>();
     auto& purse = home<Purse>();
     Text fragment = items[fragments + note].name;
+    if (note) co_await RefuseIf(bag.Lacks(fragments + note, fragmentsNeeded));
+    co_await RefuseIf(TooLittle(Currency::spiritStones, stones));
     co_await UseItemPasswordSure(note ? Text{"添加音符{0}需要{1}个{2}和{3}灵石，你拥有{4}个{2}和{5}灵石，你确定要继续吗？",
                                              "Add the note {0} for {1} {2} and {3} Spirit Stones? You have {4} and {5}"}(
                                             noteNames[note], fragmentsNeeded, fragment, stones, bag.GetBagItemNum(fragments + note), purse.Lingshi)
@@ -95,6 +97,7 @@ Routine removeLast() {
     std::string notes = home<Melody>().notes;
     if (notes.empty()) co_await Refuse({"石头里还没有音符", "There are no notes in the stone yet"});
     size_t last = size_t(notes.back() - '0');
+    co_await RefuseIf(TooLittle(Currency::spiritStones, stones));
     co_await UseItemPasswordSure(Text{"删除最后一个音符{0}需要{1}灵石，你拥有{2}灵石，你确定要继续吗？",
         "Remove the last note, {0}, for {1} Spirit Stones? You have {2}"}(
         last < std::size(noteNames) ? noteNames[last] : Text(), stones, home<Purse>().Lingshi));
@@ -103,6 +106,7 @@ Routine removeLast() {
 }
 
 Routine removeAll() {
+    co_await RefuseIf(TooLittle(Currency::immortalStones, stonesForAll));
     co_await UseItemPasswordSure(Text{"清空所有音符需要{0}仙石，你拥有{1}仙石，你确定要继续吗？",
         "Clear all notes for {0} Immortal Stones? You have {1}"}(stonesForAll, home<Purse>().Xianshi));
     co_await net().ask<ChangeMelody>({allNotes});

@@ -62,10 +62,17 @@ Text needs(int product) {
     return all + Text{"所需仙币{0}，拥有{1}", "{0} coins, you have {1}"}(recipes[product].coins, home<Purse>().HomeCoin);
 }
 
+Text question(int product, int times) {                 // before several: what they cost together
+    Text all;
+    if (times < 2) return all;
+    for (auto& [item, count] : materials(product, times)) all += (all.empty() ? Text() : Text{"、", ", "}) + Text{"{0}{1}个", "{1} {0}{s}"}(items[item].name, count);
+    return Text{"{0}次需要{1}和{2}，确定吗？", "{0} times take {1} and {2}. Go on?"}(times, all, Money(Currency::coins, i64(times) * recipes[product].coins));
+}
+
 Routine make(int product, int times, bool isCooking) {
     co_await RefuseIf(TooLittle(Currency::coins, i64(times) * recipes[product].coins));
     co_await RefuseIf(missing(product, times, home<Bag>()));
-    co_await UseItemPasswordSure();
+    co_await UseItemPasswordSure(question(product, times));
     if (isCooking) co_await net().ask<Cook>({product, u8(times)});
     else co_await net().ask<Refine>({product, u8(times)});
 }

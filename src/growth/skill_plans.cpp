@@ -113,6 +113,7 @@ private:
         Msg(say(plan));
     }
     Routine unlock() {
+        co_await RefuseIf(TooLittle(Currency::immortalStones, price));
         co_await saveFirst();
         co_await UseItemPasswordSure(Text{"解锁方案{0}需要100仙石，是否解锁？", "Unlock plan {0} for 100 Immortal Stones?"}(saved().size() + 1));
         co_await net().ask<UsePlan>({oneMore}, [paid = Paying(Currency::immortalStones, price)](auto&) {

@@ -148,6 +148,9 @@ Text describe(const SoulRecipe& recipe) {
            Text{"，合成需要仙币{1}，目前拥有{0}", "; {1} Immortal Coins, you have {0}"}(home<Purse>().HomeCoin, recipe.coins);
 }
 Routine synthesize(SoulRecipe recipe) {
+    co_await RefuseIf(home<Bag>().Lacks(recipe.material, recipe.count));
+    co_await RefuseIf(home<Souls>().Lacks(recipe.crystals));
+    co_await RefuseIf(TooLittle(Currency::coins, recipe.coins));
     co_await UseItemPasswordSure();
     co_await net().ask<SynthesizeSoul>({recipe.soul});
 }

@@ -58,6 +58,10 @@ int SoulToMake() {
     return recipe == soulRecipes.all().end() ? 0 : recipe->item;
 }
 
+Text Souls::Lacks(i32 crystals) const {
+    return SoulEnergy < crystals ? Text{"还差{0}命魂结晶，分解命魂或碎片可获得", "{0} soul crystals short. Break down souls or fragments to get some"}(crystals - SoulEnergy) : Text();
+}
+
 // What the server tells
 
 namespace {
@@ -110,8 +114,7 @@ SynthesizeSoul::Reply synthesized(const SynthesizeSoul::Request& asked, Role& ro
     auto recipe = std::ranges::find_if(soulRecipes.all(), [&](auto& each) { return each.soul && each.soul == asked.soul; });
     if (recipe == soulRecipes.all().end()) throw Refusal{{"没有这种命魂", "There is no such soul"}};
     auto& his = role.get<Souls>();
-    if (his.SoulEnergy < recipe->crystals)
-        throw Refusal{Text{"还差{0}命魂结晶，分解命魂或碎片可获得", "{0} soul crystals short. Break down souls or fragments to get some"}(recipe->crystals - his.SoulEnergy)};
+    if (Text no = his.Lacks(recipe->crystals); !no.empty()) throw Refusal{no};
     auto stacks = Spend(role, recipe->coins, {{recipe->material, recipe->count}});
     his.SoulEnergy -= recipe->crystals;
     stacks.push_back(role.get<Bag>().Give(recipe->item, 1));

@@ -25,6 +25,7 @@ struct Souls {
     i32 vitality = 0, evil = 0;                         // the practice world's: what active days have brought since then, and bad deeds
 
     int grids() const { return std::min(realms[UpLv].grids, int(soulGridList.size())); }
+    Text Lacks(i32 crystals) const;                     // empty if there are as many
     bool wears(i32 item) const { return std::ranges::count(soulGridList, item); }
     bool isFull() const { return !std::ranges::count(std::span(soulGridList).first(size_t(grids())), 0); }
 };

@@ -114,6 +114,7 @@ Routine OnPlusBtnClick() {
     int now = mine().WarSpiritCapacityMAX;
     if (now >= WarSpirits::mostCommand) co_await Refuse({"统御度已达最高", "Your command is as high as it can be"});
     auto [currency, price] = BuyCommand::Price(now);
+    co_await RefuseIf(TooLittle(currency, price));
     co_await UseItemPasswordSure(Text{"你现在拥有统御度{0},是否花费{1}提升一点统御度?", "Your command is {0}. Raise it by 1 for {1}?"}(now, Money(currency, price)));
     net().ask<BuyCommand>({}, [paid = Paying(currency, price)](auto&) {
         paid();

@@ -50,7 +50,16 @@ double value(int row) { return buildingLevels[row].*of(buildingLevels[row].kind)
 bool mayRaise(Job job) { return job == Job::master || job == Job::vice; }
 bool mayRaise(int row) { return mayRaise(home<OwnGang>().job) && !buildingLevels[row].isHighest; }
 
-Routine raise(int kind) {
+Text whyNot(int row, int gang, i64 funds) {             // a building, or the gang itself
+    auto& level = buildingLevels[row];
+    if (level.isHighest) return {"当前等级为最高级", "That is the highest level"};
+    if (level.kind && level.level >= gang) return {"建筑等级不能超过帮派等级", "No building rises above the gang's own level"};
+    return funds < level.price ? Text{"帮派资金不足{0}，当前{1}", "That takes {0} gang funds, and there are {1}"}(level.price, funds) : Text();
+}
+
+Routine raise(int row) {
+    int kind = buildingLevels[row].kind;
+    co_await RefuseIf(whyNot(row, home<OwnGang>().level, home<OwnGang>().funds));
     co_await UseItemPasswordSure(Text{"是否确定升级{0}？", "Upgrade {0}?"}(nameOf(kind)));
     co_await net().ask<RaiseBuilding>({u8(kind)});
 }
@@ -76,7 +85,7 @@ void show(RowList rows, int row) {
     if (mayRaise(row))
         responses.push_back({Text{"升级{0}", "Upgrade the {0}"}(nameOf(level.kind)), [=] {
             Text next = Text{"当前{0}{1}，升级后{2}，升级消耗帮派资金{3}", "{0} now: {1}, after the upgrade: {2}. It costs {3} gang funds"}(of(level.kind).value, value(row), value(row + 1), level.price);
-            Say(next, {{{"确定升级", "Confirm upgrade"}, [=] { return raise(level.kind); }}, {back, [=] { show(rows, row); }}});
+            Say(next, {{{"确定升级", "Confirm upgrade"}, [=] { return raise(row); }}, {back, [=] { show(rows, row); }}});
         }});
     responses.push_back({back, [=] { list(rows); }});
     Say(words, std::move(responses));
@@ -89,7 +98,7 @@ void list(RowList rows) {
     if (mayRaise(gang))
         responses.push_back({{"升级帮派", "Upgrade the gang"}, [=] {
             Say(Text{"升级帮派需要{0}帮派资金，确定升级吗？", "Upgrading the gang takes {0} gang funds. Do it?"}(buildingLevels[gang].price),
-                {{{"确定升级", "Confirm upgrade"}, [] { return raise(wholeGang); }}, {back, [=] { list(rows); }}});
+                {{{"确定升级", "Confirm upgrade"}, [=] { return raise(gang); }}, {back, [=] { list(rows); }}});
         }});
     responses.push_back({back, TalkToAdvisor});
     Say(Text{"这些就是帮派的建筑了。请在升级前留足{0}需要扣除的帮派资金，以免造成帮派活动冻结。",
@@ -121,9 +130,7 @@ RaiseBuilding::Reply raise(const RaiseBuilding::Request& asked, Role& role) {
     if (asked.kind > defenseHall) throw Refusal{{"没有这座建筑", "There is no such building"}};
     int& level = asked.kind ? clan.buildings[asked.kind] : clan.level;
     int row = asked.kind ? BuildingLevel::row(asked.kind, level) : level;
-    if (buildingLevels[row].isHighest) throw Refusal{{"当前等级为最高级", "That is the highest level"}};
-    if (asked.kind && level >= clan.level) throw Refusal{{"建筑等级不能超过帮派等级", "No building rises above the gang's own level"}};
-    if (clan.funds < buildingLevels[row].price) throw Refusal{Text{"帮派资金不足{0}，当前{1}", "That takes {0} gang funds, and there are {1}"}(buildingLevels[row].price, clan.funds)};
+    if (Text no = whyNot(row, clan.level, clan.funds); !no.empty()) throw Refusal{no};
     clan.funds -= buildingLevels[row].price;
     ++level;
     clan.Tell(Text{"{0}升到{1}级", "{0} reached level {1}"}(nameOf(asked.kind), level));

@@ -89,6 +89,7 @@ RoutineFor<std::unique_ptr<GangJoinLayer>> findGangs() { co_return std::make_uni
 // Founding one
 
 Routine CreateFaction() {
+    co_await RefuseIf(TooLittle(Currency::immortalStones, foundingPrice));
     std::string name = co_await CreateInputSure(
         {{"请输入帮派名称，最多5个汉字：", "Name your gang, up to 5 characters:"}, {"帮派名称", "Gang Name"}, {.limit = 5, .mayBeEmpty = true}});
     if (trimmed(name).empty()) co_return;

@@ -15,6 +15,7 @@
 #include "guild/clan.hpp"
 #include "guild/members.hpp"
 #include "guild/messages.hpp"
+#include "items/bag.hpp"
 #include "player.hpp"
 #include "social/messages.hpp"
 #include "ui/input_sure.hpp"
@@ -22,7 +23,7 @@
 #include <algorithm>
 
 namespace {
-constexpr int cardsToRename = 6, longest = 150;
+constexpr int renameCard = 10401, cardsToRename = 6, longest = 150;
 
 OwnGang& gang() { return home<OwnGang>(); }
 
@@ -43,6 +44,7 @@ Text price() {
 
 Routine OnChangeName() {
     if (gang().job != Job::master) co_await Refuse({"只有帮主才可以修改帮派名称", "Only the leader can change the gang's name"});
+    co_await RefuseIf(home<Bag>().Lacks(renameCard, cardsToRename));
     std::string name = trimmed(co_await CreateInputSure({Text{"本次改名需要花费{0}个改名卡，请输入新的名称，新名称最多5个汉字：", "A new name takes {0} Rename Cards. Up to 5 characters:"}(cardsToRename),
         {"帮派名称", "Gang Name"}, {.limit = 5}}));
     if (name.empty()) co_return;
@@ -105,10 +107,14 @@ Routine ban(bool isBanned) {
     last = gameTime();
 }
 
+struct Unsent { std::string notice = {}, letter = {}; };                 // each stays until the server has taken it
+
 Routine OnNotice() {
     co_await UseItemPasswordSure();
-    std::string notice = co_await CreateInputSure({Text{"请输入公告内容(限制{0}字)", "Write the notice, {0} characters at most"}(longest), {"公告内容", "Notice Content"}, {.limit = longest, .mayBeEmpty = true}});
-    co_await net().ask<SetGangNotice>({trimmed(notice)});
+    home<Unsent>().notice = co_await CreateInputSure({Text{"请输入公告内容(限制{0}字)", "Write the notice, {0} characters at most"}(longest), {"公告内容", "Notice Content"},
+        {.text = home<Unsent>().notice, .limit = longest, .mayBeEmpty = true}});
+    co_await net().ask<SetGangNotice>({trimmed(home<Unsent>().notice)});
+    home<Unsent>().notice.clear();
     Msg({"公告发布成功", "The notice is up"});
     net().ask<GangInfo>({}, Wait::quiet);
 }
@@ -116,10 +122,11 @@ Routine OnNotice() {
 Routine OnMail() {
     if (gang().mails < 1) co_await Refuse({"本周群发邮件次数已用完", "No more letters to all this week"});
     co_await UseItemPasswordSure();
-    std::string words = trimmed(co_await CreateInputSure({Text{"邮件内容限制{0}字,本周还可发送{1}次", "{0} characters at most. {1} more letter{s} this week"}(longest, gang().mails),
-        {"邮件内容", "Mail Content"}, {.limit = longest}}));
+    std::string words = home<Unsent>().letter = trimmed(co_await CreateInputSure({Text{"邮件内容限制{0}字,本周还可发送{1}次", "{0} characters at most. {1} more letter{s} this week"}(longest, gang().mails),
+        {"邮件内容", "Mail Content"}, {.text = home<Unsent>().letter, .limit = longest}}));
     if (wholeNumber(words.substr(0, words.find(',')))) co_await Refuse({"邮件内容格式非法，请重新编辑", "The letter holds words that can't be sent. Change it"});        // the server would take it for one of its texts
     co_await net().ask<MailToAll>({words});
+    home<Unsent>().letter.clear();
     Msg({"发送成功，所有帮派成员将会收到该邮件。", "Sent to all members."});
 }
 

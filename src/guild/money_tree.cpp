@@ -26,6 +26,7 @@ struct ShakeTree {
 constexpr int secondShake = 10, shakesADay = 2;         // immortal stones
 
 Routine shakeAgain(int stones) {
+    co_await RefuseIf(TooLittle(Currency::immortalStones, stones));
     co_await UseItemPasswordSure(Text{"你确定要花费{0}仙石摇一摇吗?", "Shake the tree for {0} Immortal Stone{s}?"}(stones));
     co_await net().ask<ShakeTree>();
 }

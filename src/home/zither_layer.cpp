@@ -16,6 +16,8 @@
 #include <cmath>
 
 namespace {
+constexpr int broadcastCost = 30;                       // immortal stones
+
 struct SetGuzheng {
     static constexpr int id = 2545;
     struct Request { u8 index; std::string score; };
@@ -113,6 +115,7 @@ private:
         Msg({"设置成功", "The tune is kept"});
     }
     Routine broadcast() {
+        co_await RefuseIf(TooLittle(Currency::immortalStones, broadcastCost));
         co_await UseItemPasswordSure({"发送到广播频道可使所有在线玩家听到当前古筝弹奏内容，同时可以自定义50字以内的祝福文字，广播需要30仙石，你确定要继续吗？",
             "Let all who are online hear your tune, with a wish of up to 50 characters, for 30 Immortal Stones?"});
         std::string words = co_await CreateInputSure(
@@ -132,7 +135,7 @@ Routine touchZither(int index) {
 }
 
 void broadcast(const GuzhengBroad::Request& asked, Role& role) {
-    Pay(role, Currency::immortalStones, 30);
+    Pay(role, Currency::immortalStones, broadcastCost);
     TellStones(role);
     for (auto& visit : practice().visits)
         if (visit.role) visit.tell<BroadcastMessages>({{{asked.words + "@BGM = :" + asked.score, i32(role.id), role.name, u16(role.kind), 0}}});

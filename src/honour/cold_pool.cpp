@@ -45,6 +45,7 @@ constexpr int firstTitle = 143, lastTitle = 148;
 // What one can do
 
 Routine PracticeBuyNum() {
+    co_await RefuseIf(TooLittle(Currency::immortalStones, PriceOfChallenges(now().purchase)));
     co_await UseItemPasswordSure(Text{"是否花费<color=yellow>{0}</color>仙石购买<color=yellow>{1}</color>次挑战次数？", "Spend <color=yellow>{0}</color> Immortal Stones to buy <color=yellow>{1}</color> challenges?"}(
         PriceOfChallenges(now().purchase), challengesAtOnce));
     co_await net().ask<BuyChallenges>();

@@ -42,6 +42,7 @@ int nextTitle() { return std::max(home<Explorer>().title + 1, firstExplorerTitle
 
 i64 fee() { return i64(home().RoleLv) * 1000; }
 Routine SignUp() {
+    co_await RefuseIf(TooLittle(Currency::coins, fee()));
     co_await CreateMakeSure(Text{"本次报名需要花费{0}仙币，是否确定报名？", "Sign up for {0} Immortal Coins?"}(fee()));
     co_await net().ask<SignUpForRealm>();
 }
@@ -59,7 +60,10 @@ public:
 
 private:
     Routine enter() {
-        if (!home<Explorer>().isSignedUp) co_await CreateMakeSure(Text{"进入鬼境需要花费{0}仙币，是否确定进入？", "Enter for {0} Immortal Coins?"}(fee()));
+        if (!home<Explorer>().isSignedUp) {
+            co_await RefuseIf(TooLittle(Currency::coins, fee()));
+            co_await CreateMakeSure(Text{"进入鬼境需要花费{0}仙币，是否确定进入？", "Enter for {0} Immortal Coins?"}(fee()));
+        }
         co_await net().ask<EnterRealm>();
         close();
     }

@@ -6,6 +6,7 @@
 #include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
+#include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "social/bonds.hpp"
@@ -37,6 +38,7 @@ void OnWantTeacherBreak(const WantTeacherBreak::Reply& asked) {
 
 Routine OnSetJieyiTitle(JieyiTitle kind) {
     co_await until([] { return !Typing::instance(); });         // the server asks, whatever the player is doing
+    if (kind == JieyiTitle::changed) co_await RefuseIf(TooLittle(Currency::immortalStones, newTitleCost));
     std::string title = trimmed(co_await CreateInputSure({{"请设置结义称号，最多4个汉字：", "What shall your circle be called? Up to 4 characters:"}, {"结义称号", "Sworn title"}, {.limit = 4, .mayBeEmpty = true}}));
     if (title.empty()) co_await Refuse({"请输入称号", "Enter a title"});
     if (kind == JieyiTitle::changed)

@@ -55,6 +55,7 @@ struct ResponseBreak {
 
 // Sworn friends
 enum class JieyiTitle : u8 { first, changed };
+constexpr int newTitleCost = 100;                       // immortal stones
 struct AskJieyiTitle {
     static constexpr int id = 1632;
     struct Reply { JieyiTitle kind; };

@@ -9,8 +9,6 @@
 #include <algorithm>
 
 namespace {
-constexpr i64 newTitleCost = 100;                       // immortal stones
-
 void OfferOath(Role& role) {
     auto& vows = role.get<Vows>();
     auto& mates = role.get<Company>().mates;

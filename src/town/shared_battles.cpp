@@ -11,7 +11,6 @@
 #include <algorithm>
 
 namespace {
-constexpr i64 price = 50;                               // immortal stones, for everybody's list
 constexpr auto keeps = std::chrono::days(15);
 constexpr u32 proud = 900'013;
 
@@ -58,7 +57,7 @@ void share(Shares& shares, const SendBattle::Request& sent, Role& role) {
     auto record = packedBattle(unpackedBattle(unpackedRecord(packed)));         // what can't be read ends here
     bool isListed = sent.channel == ShareChannel::everybody;
     if (isListed) {
-        Pay(role, Currency::immortalStones, price);
+        Pay(role, Currency::immortalStones, forEverybody);
         TellStones(role);
     }
     u32 battle = shares.add(role.id, role.name, record, isListed);
