@@ -1,5 +1,7 @@
 #include "client.hpp"
+#include "items/bag.hpp"
 #include "player.hpp"
+#include "practice/newcomer.hpp"
 #include "social/friend_messages.hpp"
 #include "social/friends.hpp"
 #include "social/vows.hpp"
@@ -89,4 +91,15 @@ TEST_F(Friendly, QuestionsAreAnsweredToWhomeverTheyConcern) {
     EXPECT_TRUE(home<Team>().TeamMemberList.empty());
     EXPECT_EQ(told<WantMarry>({9, "甲"}), "甲向您求婚，是否接受？\n");
     EXPECT_NE(client.heard("find 同意\nkey Up\nwait 0.5").find("这件事已经过去了"), std::string::npos) << "nobody marries who hasn't been asked for";
+}
+
+TEST_F(Friendly, NobodyPlaysTenRolesForOne) {
+    practice().roles.try_emplace(70'007, Role{.id = 70'007, .name = "另一个"});
+    for (auto [level, isGiven] : {std::pair(19, false), {20, true}}) {
+        Become(role, "level " + std::to_string(level) + ", 11001 2, friendships.all.0.id 70007");
+        bool isTaken = false;
+        net().ask<GiveFriendItem>({70'007, "11001", 1}, [&](auto&) { isTaken = true; });
+        client.heard("wait 1");
+        EXPECT_EQ(std::pair(isTaken, role.get<Bag>().GetBagItemNum(11001)), std::pair(isGiven, isGiven ? i64(1) : i64(2))) << level;
+    }
 }

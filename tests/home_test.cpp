@@ -5,6 +5,7 @@
 #include "home/farm.hpp"
 #include "home/farm_messages.hpp"
 #include "home/homes.hpp"
+#include "home/housekeeper.hpp"
 #include "home/kids.hpp"
 #include "home/yard.hpp"
 #include "items/bag.hpp"
@@ -124,9 +125,19 @@ TEST(Home, WhoMovesInWithTheSpouseWorksThatFarm) {
     EXPECT_TRUE(home<Farm>().IsMyField());
     EXPECT_EQ(home<Farm>().LandInfoList.size(), HomeOf(role, spouse).fields.size());
 
-    HomeOf(role, spouse).objects.push_back({"dog", 4, {50, 140}, role.id});
+    constexpr int dog = 13454;
+    role.get<Bag>().Give(dog, 1);
+    auto all = role.get<Bag>().Give(dog, 1, true);
+    home<Bag>().SetBagItemNum({all});
+    client.heard("open SetHomeBuilding 13454\nwait 1\nopen SetHomeBuilding 13454\nwait 1");
+    EXPECT_EQ(role.get<Bag>().GetBagItemNum(dog), 0);
+    game().routines.start(Housekeeping());
+    client.heard("wait 0.5\nfind Put something away\nkey Up\nwait 0.5\nfind Watchdog\nkey Up\nwait 0.5\nfind Confirm\nkey Up\nwait 0.2\nfind Bank\nkey Up\ntype 888888\nkey Return\nkey Up\nwait 2");
+    auto held = [&] { return role.get<Bag>().FindItemByUUID(all.ItemUUID); };
+    ASSERT_TRUE(held());
+    EXPECT_EQ(std::pair(held()->ItemNum, held()->ItemLimitNum), std::pair(0, 1)) << "bound things go first, and stay bound";
     LiveApart(role);
-    EXPECT_EQ(role.get<Bag>().GetBagItemNum(13454), 1) << "what one has brought along comes back";
+    EXPECT_EQ(std::pair(held()->ItemNum, held()->ItemLimitNum), std::pair(1, 1)) << "what one has brought along comes back";
     role.get<Bonds>() = {};                             // parted, one is back in one's own
     client.heard("open OnHomeBtn 1\nwait 1");
     EXPECT_EQ(home<Farm>().FriendHomeId, 0u);

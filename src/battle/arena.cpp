@@ -118,6 +118,7 @@ void Arena::addMonsters(const Opponents& opponents) {
     struct Budget { int hp, attack; };                  // of all together, in percent of a role of its level
     constexpr Budget budgets[] = {{100, 45}, {230, 150}, {240, 130}, {1100, 100}, {280, 80}};
     constexpr struct { int hp, attack; } forMate{60, 45}, forPartner{20, 20};          // percent more for each who is on the role's side
+    constexpr int usualAttack = 70;                     // in percent as well: who strikes for several has more mana, or he would strike harder than they do
     constexpr float grown = 0.7f;                       // so much of what the player has gained beside his level
     auto& budget = budgets[opponents.fight];
     int mates = int(player.get<Company>().mates.size()), count = int(opponents.monsters.size()), hp = 0, attack = 0;
@@ -133,7 +134,8 @@ void Arena::addMonsters(const Opponents& opponents) {
         auto& monster = monsterBodies[opponents.monsters[i]];
         int itsHp = budget.hp * monster.hp / hp * moreHp / 100, itsAttack = budget.attack * monster.attack / attack * moreAttack / 100;
         Strength can;
-        can.grow(player.level, itsHp * opponents.strength / 100, itsAttack * opponents.strength / 100, monster.defense, monster.speed);
+        can.grow(player.level, itsHp * opponents.strength / 100, usualAttack, monster.defense, monster.speed);
+        can.Dexterity = can.Dexterity * itsAttack * opponents.strength / usualAttack / 100;
         auto whole = can.whole();
         grow(whole, grown);
         auto& added = all.emplace_back(body(u8(0x20 | slot), player.level, whole));

@@ -79,7 +79,7 @@ VisitHome::Reply visitHome(const VisitHome::Request& asked, Role& role) {
     std::string called = home.name.empty() ? Text{"{0}的家", "{0}'s home"}(name).str() : home.name;
     VisitHome::Reply found{i32(owner), called, mostFields, {}, {}, {}, u8(home.style), home.scores[0], home.scores[1]};
     for (int land = 0; land < int(home.fields.size()); ++land) found.plots.push_back(Told(home, land));
-    for (auto& [uuid, kind, at, setUpBy] : home.objects) found.buildings.push_back({uuid, u8(kind), sent(at), i32(setUpBy)});
+    for (auto& [uuid, kind, at, setUpBy, isBound] : home.objects) found.buildings.push_back({uuid, u8(kind), sent(at), i32(setUpBy)});
     for (auto& [id, parent] : practice().roles)
         if (HomeIdOf(parent) == owner)
             for (auto& [body, inborn, drawn, at] : parent.get<Children>().all)
@@ -114,7 +114,7 @@ void LiveApart(Role& role) {
     if (u32 spouse = role.get<Bonds>().SpouseRoleId)
         std::erase_if(HomeOf(role, spouse).objects, [&](auto& object) {
             if (object.owner != role.id) return false;
-            back.push_back(role.get<Bag>().Give(ThingFor(object.kind), 1));
+            back.push_back(role.get<Bag>().Give(ThingFor(object.kind), 1, object.isBound));
             return true;
         });
     if (!back.empty()) TellGains(role, back);

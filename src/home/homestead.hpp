@@ -15,6 +15,7 @@ struct Homestead {
         int kind = 0;                                   // a row of the table HomeBuilding
         Place at = {};
         u32 owner = 0;                                  // who has set it up; 0: whose home it is
+        bool isBound = false;                           // as it was when it still lay in the bag
     };
 
     int level = 1, exp = 0;

@@ -158,10 +158,13 @@ SetHomeBuilding::Reply placed(const SetHomeBuilding::Request& asked, Role& role)
     bool isZither = KindOf({"", asked.kind}) == zither;
     auto plays = [&](bool second) { return std::ranges::any_of(home.objects, [=](auto& object) { return object.kind == 10 && object.uuid.starts_with(":") == second; }); };
     if (isZither && plays(false) && plays(true)) throw Refusal{{"家里已经有两张古筝了", "There are two zithers in your home already"}};
-    auto left = role.get<Bag>().Spend(thing, 1).back();
-    std::string uuid = (isZither && plays(false) ? ":" : "") + std::to_string(++home.placed);
+    auto& bag = role.get<Bag>();
+    bool isBound = std::ranges::any_of(bag.BagItemList, [=](auto& stack) { return stack.ItemID == thing && stack.ItemLimitNum; });         // these go first
+    auto left = bag.Spend(thing, 1).back();
+    home.placed = std::max(home.placed, int(home.objects.size())) + 1;         // some stood in a fellow's home from the beginning
+    std::string uuid = (isZither && plays(false) ? ":" : "") + std::to_string(home.placed);
     SentPlace at{asked.x, asked.z};
-    home.objects.push_back({uuid, asked.kind, at, role.get<Homestead>().shared ? role.id : 0});
+    home.objects.push_back({uuid, asked.kind, at, role.get<Homestead>().shared ? role.id : 0, isBound});
     TellInHome<HomeBuildingChange>(role.visits, {uuid, asked.kind, at, i32(home.objects.back().owner), ""});
     return {thing, left.ItemNum, left.ItemLimitNum};
 }
@@ -175,8 +178,8 @@ RemoveHomeBuilding::Reply removed(const RemoveHomeBuilding::Request& asked, Role
     bool isMine = object != objects.end() && object->owner == (role.get<Homestead>().shared ? role.id : 0);
     if (!isMine) throw Refusal{{"它已经不在那里了", "It is no longer there"}};
     int item = ThingFor(object->kind);
+    auto now = role.get<Bag>().Give(item, 1, object->isBound);
     objects.erase(object);
-    auto now = role.get<Bag>().Give(item, 1, true);
     practice().run(tellAfterwards(role.visits, asked.uuid));
     return {now.ItemUUID, item, now.ItemNum, now.ItemLimitNum};
 }

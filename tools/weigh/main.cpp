@@ -16,11 +16,12 @@
 #include <iostream>
 
 namespace {
-constexpr const char* help = R"(weigh [bare] [LEVEL…]
+constexpr const char* help = R"(weigh [bare] [schools] [NAME…] [LEVEL…]
 
 How fights go, by what they are for and whom one meets. A cell says how many of a hundred are won by plain strikes, by the strongest
 skill alone and by hand, then the seconds that plain strikes take and the HP that they leave, in percent. The role has what an hour a
-day brings by its level; bare, it has only the level. A team has two fellows.
+day brings by its level; bare, it has only the level. A team has two fellows. With schools there is a line for each of the five.
+Names choose what it is for: weigh schools champion leader 10 60 150.
 )";
 constexpr int tries = 60, longest = 60, salve = 11001;
 constexpr u8 rolesPlace = 0x18;
@@ -77,13 +78,6 @@ Outcome fight(Role& role, const Opponents& opponents, Way way) {
     return {sum.wins * 100 / tries, sum.seconds / tries, sum.left / tries, sum.harm / tries};
 }
 
-void cell(Role& role, const Opponents& opponents) {
-    Outcome all[ways];
-    for (int way = 0; way < ways; ++way) all[way] = fight(role, opponents, Way(way));
-    std::printf("%5d%4d%4d%5d%4d", all[plain].wins, all[oneSkill].wins, all[byHand].wins, all[plain].seconds, all[plain].left);
-    if (opponents.fight == aBeast) std::printf(" harm %d %d", all[plain].harm, all[byHand].harm);
-}
-
 // What an hour a day has come to at his level: forged, refined, inlaid, learnt, ridden and hired, as tools/sixty_days has it.
 void live(Role& role) {
     constexpr int attackStone = 10004, apart = 20, kinds = 5, forces = 148;         // there is no better gear, and no higher force
@@ -102,26 +96,42 @@ void live(Role& role) {
     mount.level = u16(role.level / 3), mount.isRide = true;
 }
 
-struct Row { const char* name; int fight; Run<i32> monsters; int strength = 100; bool isTeam = false; };
+struct Row { std::string name; int fight; Run<i32> monsters; int strength = 100; bool isTeam = false; };
 std::vector<Row> rows() {
     std::vector<Row> all;
     for (int id = 1; id <= 12; ++id) all.push_back({"errand", anErrand, {id}});
     for (auto& row : std::vector<Row>{{"errand", anErrand, {1, 2}}, {"errand", anErrand, {4, 7}}, {"errand", anErrand, {7, 7, 7}},
              {"adventure", anAdventure, {7, 7}}, {"adventure", anAdventure, {9, 1}}, {"adventure", anAdventure, {4, 12}, 90}, {"adventure", anAdventure, {9, 8}},
              {"adventure", anAdventure, {8, 9, 10}}, {"adventure, team", anAdventure, {8, 9, 10}, 100, true}, {"adventure, team", anAdventure, {6, 7, 7}, 100, true},
-             {"leader", aLeader, {14}, 90}, {"leader", aLeader, {8, 3}}, {"black Dragon", aBeast, {20}, 50}, {"black Dragon, team", aBeast, {20}, 50, true},
-             {"duel", anErrand, {900'014}}, {"duel", anErrand, {900'004}}, {"champion", anAdventure, {18}}, {"mirror 1", anErrand, {10, 11}, 65}, {"mirror 50", anErrand, {10, 11}, 310}, {"drill master 3", anErrand, {10, 9, 8}, 210}, {"drill master 10", anErrand, {10, 9, 8}, 245},
+             {"leader", aLeader, {14}, 90}, {"leader", aLeader, {8, 3}}, {"black dragon", aHunt, {20}}, {"black dragon, team", aHunt, {20}, 100, true},
+             {"duel", anErrand, {900'014}}, {"duel", anErrand, {900'004}}, {"champion", anAdventure, {18}}, {"champions", anAdventure, {18, 18}}, {"mirror 1", anErrand, {10, 11}, 65}, {"mirror 50", anErrand, {10, 11}, 310}, {"drill master 3", anErrand, {10, 9, 8}, 210}, {"drill master 10", anErrand, {10, 9, 8}, 245},
              {"world boss", aBeast, {15}}, {"world boss", aBeast, {16}}, {"world boss, team", aBeast, {17}, 100, true}, {"world boss, team", aBeast, {13}, 100, true}})
         all.push_back(row);
     return all;
+}
+
+void cell(const Row& row, int school, int level, bool isBare) {
+    auto& role = NextGuest();
+    auto longAgo = std::chrono::floor<std::chrono::seconds>(platform().now() - std::chrono::days(200));       // levels open with the days
+    Become(role, "level " + std::to_string(level) + ", kind " + std::to_string(2 * school - 1) + ", fellowship.since " + std::to_string(longAgo.time_since_epoch().count()));
+    if (row.isTeam) role.get<Company>().mates = {900'011, 900'012};
+    if (!isBare) live(role);
+    Opponents opponents{0, row.monsters, row.strength, row.fight};
+    Outcome all[ways];
+    for (int way = 0; way < ways; ++way) all[way] = fight(role, opponents, Way(way));
+    std::printf("%5d%4d%4d%5d%4d", all[plain].wins, all[oneSkill].wins, all[byHand].wins, all[plain].seconds, all[plain].left);
+    if (opponents.fight == aBeast) std::printf(" harm %d %d", all[plain].harm, all[byHand].harm);
+    std::fflush(stdout);
 }
 }
 
 int main(int count, char** words) {
     std::vector<int> levels;
-    bool isBare = count > 1 && words[1] == std::string("bare");
-    for (int i = 1 + isBare; i < count; ++i) levels.push_back(std::atoi(words[i]));
-    if (std::ranges::count(levels, 0)) return std::cerr << help, 2;
+    std::vector<std::string> names;
+    for (std::string word : std::span(words + 1, size_t(count - 1))) std::isdigit(word[0]) ? levels.push_back(std::stoi(word)) : names.push_back(word);
+    bool isBare = std::erase(names, "bare"), isBySchool = std::erase(names, "schools");
+    auto isKnown = [all = rows()](auto& name) { return std::ranges::count(all, name, &Row::name); };
+    if (!std::ranges::all_of(names, isKnown)) return std::cerr << help, 2;
     if (levels.empty()) levels = {10, 20, 40, 60, 85};
     std::ostream nowhere(nullptr);
     Transcript silent(nowhere);
@@ -130,17 +140,12 @@ int main(int count, char** words) {
     std::printf("%-46s", "");
     for (int level : levels) std::printf("        level %-9d", level);
     for (auto& row : rows()) {
-        std::string name = row.name;
+        if (!names.empty() && !std::ranges::count(names, row.name)) continue;
+        auto name = row.name;
         for (const char* between = ": "; int id : row.monsters) name += between + monsters[id].name.en, between = ", ";
-        std::printf("\n%-46.46s", name.c_str());
-        for (int level : levels) {
-            auto& role = NextGuest();
-            auto longAgo = std::chrono::floor<std::chrono::seconds>(platform().now() - std::chrono::days(200));       // levels open with the days
-            Become(role, "level " + std::to_string(level) + ", fellowship.since " + std::to_string(longAgo.time_since_epoch().count()));
-            if (row.isTeam) role.get<Company>().mates = {900'011, 900'012};
-            if (!isBare) live(role);
-            cell(role, {0, row.monsters, row.strength, row.fight});
-            std::fflush(stdout);
+        for (int school = 1; school <= (isBySchool ? 5 : 1); ++school) {
+            std::printf("\n%-46.46s", school == 1 ? name.c_str() : ("    " + GetSchoolNameBySchoolId(school).en).c_str());
+            for (int level : levels) cell(row, school, level, isBare);
         }
     }
     std::printf("\n");
