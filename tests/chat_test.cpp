@@ -115,6 +115,16 @@ TEST(Voice, AClipReachesWhomItWasSpokenTo) {
     std::filesystem::remove(file);
 }
 
+TEST(Voice, AtThePoolEverybodyIsHeard) {                 // elsewhere the player's setting decides
+    Player player;
+    prefs().IsPrivatePlay = false;
+    http().pages["missing"] = [](auto&) { return ""; };
+    player.tell<PersonalMessage>({7, "missing", "2030-03-01 10:05:00", 4, "墨", ChatInfo::voice});
+    EXPECT_EQ(player.heard("wait 3"), "");
+    player.tell<PoolMessage>({7, "missing", {}, 4, "墨", ChatInfo::voice});
+    EXPECT_NE(player.heard("wait 3"), "");              // that it can't be played
+}
+
 TEST(Voice, AClipThatIsCutOffSaysSo) {
     Player player;
     auto file = player.folder / "cut.opus";

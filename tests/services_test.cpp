@@ -2,6 +2,7 @@
 #include "game/feature.hpp"
 #include "platform/log.hpp"
 #include "player.hpp"
+#include "service/activity_log.hpp"
 #include "social/chat.hpp"
 #include "web_server.hpp"
 
@@ -66,6 +67,20 @@ TEST(Translation, AsksASecondServiceWhereTheFirstFails) {
     server.change("/text", {"<html>"});
     EXPECT_EQ(client.heard("open Translate 水\nopen Translate 火\nuntil failed"), "Translation failed\n");
     unsetenv("LANG");
+}
+
+TEST(ActivityLog, LateEntriesStandUnderTheirOwnDay) {
+    Client client{{.language = GamePrefs::System::english}};
+    client.heard("open Guest\nwait 0.5\nopen LogKq\nwait 0.2");
+    auto* log = screens().GetSceneLayerController<LogKqLayer>();
+    auto today = platform().now(), yesterday = today - std::chrono::days(1);
+    log->UpdateLogList({{today, "Sowed"}});
+    client.heard("key Down\nkey Right\nkey Right\nkey Up\nkey Left\nkey Up");         // yesterday is chosen, then today again
+    EXPECT_EQ(client.heard("wait 0.1"), "");
+    log->UpdateLogList({{yesterday, "Picked"}});
+    EXPECT_EQ(client.heard("wait 0.1"), "");
+    std::string said = client.heard("key Down\nkey Right\nkey Up");
+    EXPECT_NE(said.find("Picked. "), said.npos) << said;
 }
 
 TEST(BugReport, TheSameErrorIsReportedOnce) {
