@@ -131,7 +131,6 @@ TEST(Purchases, WhoCantPayHearsItFirst) {
         auto& role = practice().roles.at(home().RoleId);
         home<Purse>() = role.get<Purse>() = {};
         const struct { std::string way; Text why; } cases[] = {
-            {"open ReqRoleInfo 900005\nwait 0.2\nfind 赠送 | Gift\nkey Up", {"20级起才能给其他玩家送东西", "You can give things to other players from level 20 on"}},
             {"open GangTalk5\nwait 0.1\nfind 普通祈福 | Plain prayer\nkey Up", {"帮贡不足", "You have too little gang contribution"}},
             {"open GangTalk5\nwait 0.1\nfind 诚心祈福 | Heartfelt prayer\nkey Up", TooLittle(Currency::spiritStones, 1000)},
             {"open GangTalk6\nwait 0.2\nfind 摇一摇 | Shake it for\nkey Up", TooLittle(Currency::immortalStones, 10)},
@@ -141,7 +140,6 @@ TEST(Purchases, WhoCantPayHearsItFirst) {
             {"open Ghost\nwait 0.2\nkey Up\nfind 报名 | Sign Up\nkey Up", TooLittle(Currency::coins, 19'000)},
             {"open GuZheng 1\nwait 0.2\nfind 广播 | Broadcast\nkey Up", TooLittle(Currency::immortalStones, 30)},
         };
-        home<Friends>().FriendList = {{.roleId = 900005, .name = "Xiaoman"}};
         role.get<Limits>().today("money tree") = 1;
         for (auto& [way, why] : cases) {
             std::string said = client.heard(way + "\nwait 0.3");

@@ -82,12 +82,9 @@ void storeLesson(i32 training, i32 exp, i32 coins, i16 left) {
     home<Skills>().TraingTimes = left;
 }
 
-Text tooMany(int lessons, int left) { return lessons > left ? Text{"今日剩余学习次数{0}", "{0} lesson{s} left today"}(left) : Text(); }
-
 Routine study(HomeSkill training, int count) {
     if (now(training).top == 2) co_await Refuse({"技能已经为最高级", "That is its highest level"});
     if (!training.isOnState) co_await Refuse({"只有主修炼技能才能学习", "Choose it as what you train first"});
-    co_await RefuseIf(tooMany(count, home<Skills>().TraingTimes));
     co_await RefuseIf(TooLittle(Currency::coins, i64(count) * now(training).price));
     co_await UseItemPasswordSure();
     Stronger role;
@@ -174,7 +171,8 @@ OneLesson::Reply learn(Role& role, int count) {
     auto& training = mainOf(role);
     int& done = role.get<Limits>().today("training lessons");
     if (trainings[training.id].top == 2) throw Refusal{{"技能已经为最高级", "That is its highest level"}};
-    if (Text no = tooMany(count, lessonsADay - done); !no.empty()) throw Refusal{no};
+    if (done + count > lessonsADay)
+        throw Refusal{Text{"今日剩余学习次数{0}", "{0} lesson{s} left today"}(lessonsADay - done)};
     Pay(role, Currency::coins, i64(count) * trainings[training.id].price);
     done += count;
     grow(training, count * expOfLesson, role.level);

@@ -50,16 +50,13 @@ double value(int row) { return buildingLevels[row].*of(buildingLevels[row].kind)
 bool mayRaise(Job job) { return job == Job::master || job == Job::vice; }
 bool mayRaise(int row) { return mayRaise(home<OwnGang>().job) && !buildingLevels[row].isHighest; }
 
-Text whyNot(int row, int gang, i64 funds) {             // a building, or the gang itself
-    auto& level = buildingLevels[row];
-    if (level.isHighest) return {"当前等级为最高级", "That is the highest level"};
-    if (level.kind && level.level >= gang) return {"建筑等级不能超过帮派等级", "No building rises above the gang's own level"};
-    return funds < level.price ? Text{"帮派资金不足{0}，当前{1}", "That takes {0} gang funds, and there are {1}"}(level.price, funds) : Text();
+Text tooLittle(i64 funds, i64 wanted) {
+    return funds < wanted ? Text{"帮派资金不足{0}，当前{1}", "That takes {0} gang funds, and there are {1}"}(wanted, funds) : Text();
 }
 
 Routine raise(int row) {
-    int kind = buildingLevels[row].kind;
-    co_await RefuseIf(whyNot(row, home<OwnGang>().level, home<OwnGang>().funds));
+    int kind = buildingLevels[row].kind, price = buildingLevels[row].price;
+    co_await RefuseIf(tooLittle((co_await net().ask<GangInfo>()).funds, price));         // others give, and spend
     co_await UseItemPasswordSure(Text{"是否确定升级{0}？", "Upgrade {0}?"}(nameOf(kind)));
     co_await net().ask<RaiseBuilding>({u8(kind)});
 }
@@ -130,7 +127,9 @@ RaiseBuilding::Reply raise(const RaiseBuilding::Request& asked, Role& role) {
     if (asked.kind > defenseHall) throw Refusal{{"没有这座建筑", "There is no such building"}};
     int& level = asked.kind ? clan.buildings[asked.kind] : clan.level;
     int row = asked.kind ? BuildingLevel::row(asked.kind, level) : level;
-    if (Text no = whyNot(row, clan.level, clan.funds); !no.empty()) throw Refusal{no};
+    if (buildingLevels[row].isHighest) throw Refusal{{"当前等级为最高级", "That is the highest level"}};
+    if (asked.kind && level >= clan.level) throw Refusal{{"建筑等级不能超过帮派等级", "No building rises above the gang's own level"}};
+    if (Text no = tooLittle(clan.funds, buildingLevels[row].price); !no.empty()) throw Refusal{no};
     clan.funds -= buildingLevels[row].price;
     ++level;
     clan.Tell(Text{"{0}升到{1}级", "{0} reached level {1}"}(nameOf(asked.kind), level));

@@ -104,11 +104,6 @@ FriendItem* Friends::FindFriendByID(u32 role) {
     return found == FriendList.end() ? nullptr : &*found;
 }
 
-Text TooYoungToGive(int level) {
-    constexpr int givesFrom = 20;
-    return level < givesFrom ? Text{"{0}级起才能给其他玩家送东西", "You can give things to other players from level {0} on"}(givesFrom) : Text();
-}
-
 void friends(Feature& f) {
     f.atEntry<FriendList>({"FriendKq"});
     f.atEntry<BlackList>();

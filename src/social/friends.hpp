@@ -20,7 +20,6 @@ struct Friends {
 };
 
 constexpr int mostFriends = 100;
-Text TooYoungToGive(int level);                         // empty if one may: nobody shall play ten roles for one
 constexpr int MoreFriendsCost(int limit) {              // in immortal stones, for five more
     constexpr int prices[] = {20, 20, 20, 35, 50, 65, 80, 95, 110, 125};
     return prices[limit < 1 ? 0 : (limit - 1) / 10];

@@ -126,7 +126,8 @@ Friendships::Friend& friendOf(Role& role, u32 id) {
 
 GiveFriendItem::Reply give(const GiveFriendItem::Request& asked, Role& role) {
     friendOf(role, u32(asked.player));
-    if (Text no = TooYoungToGive(role.level); !no.empty()) throw Refusal{no};
+    constexpr int givesFrom = 20;                       // so that nobody plays ten roles for one
+    if (FindRole(u32(asked.player)) && role.level < givesFrom) throw Refusal{Text{"{0}级起才能给其他玩家送东西", "You can give things to other players from level {0} on"}(givesFrom)};
     auto left = role.get<Bag>().TakeFree(asked.uuid, asked.count);
     GivePresent(role, u32(asked.player), left.ItemID, asked.count);
     return {left.ItemID, left.ItemNum, left.ItemLimitNum};

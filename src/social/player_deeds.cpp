@@ -112,7 +112,6 @@ Routine OnForbidBtn(PlayerCard card) {
 FriendItem* isFriend(const PlayerCard& card) { return home<Friends>().FindFriendByID(card.id); }
 
 Routine OnGiveBtn(PlayerCard card) {
-    co_await RefuseIf(TooYoungToGive(home().RoleLv));
     auto isGiven = [](auto& stack) { return stack.ItemNum > 0 && gifts[stack.ItemID].isGiven; };
     BagRow thing = co_await CreateSelectTool(isGiven, true);
     int count = co_await CreateNumberSure(Text{"输入你要赠送给{0}的数量", "How many for {0}?"}(card.name), {"赠送数量", "How Many"}, thing.count());
