@@ -161,6 +161,7 @@ private:
             selected = again ? std::nullopt : std::optional(square);
         } else if (selected && board.MayMove(*selected, square)) act(Move(*selected, square));
         else if (selected) PlayAudio("Sound/Game/ChessForbid");
+        else PlayTextSound(words(square));
     }
     void act(const ChessMove& move) {
         selected.reset();
