@@ -141,3 +141,17 @@ TEST(Worth, WhatCantBeUsedIsntTaken) {
         EXPECT_EQ(role.get<Bag>().GetBagItemNum(item), 2) << item;
     }
 }
+
+TEST(Worth, NothingIsWorthMoreShutThanOpen) {
+    constexpr int many = 400;
+    for (int item : {12201, 12223, 12420, 12421, 13201, 13317}) {
+        Client client;
+        client.heard("# role: level 60, " + std::to_string(item) + " " + std::to_string(many) + "\nopen Guest\nwait 0.5");
+        auto& role = practice().roles.at(home().RoleId);
+        net().ask<UseItem>({std::to_string(item), many, 0}, [](auto&) {});
+        client.heard("wait 0.5");
+        i64 held = Balance(Currency::coins, role);
+        for (auto& stack : role.get<Bag>().BagItemList) held += PriceOf(stack.ItemID, Currency::coins) * stack.all();
+        EXPECT_GE(held, many * PriceOf(item, Currency::coins) * 9 / 10) << items[item].name.en;
+    }
+}

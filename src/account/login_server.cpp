@@ -47,7 +47,7 @@ LogIn::Reply logIn(const LogIn::Request& asked, Visit& visit) {
     visit.signKey = newKey();
     auto now = RightNow();
     LogIn::Reply reply{
-        .signKey = EncodePwd(visit.signKey), .user = account.id, .zone = 1, .server = 1, .phone = account.phone, .idNo = account.idNo.text};
+        .signKey = EncodePwd(visit.signKey), .user = account.id, .zone = 1, .phone = account.phone, .idNo = account.idNo.text};
     for (auto& [id, role] : practice().roles)
         if (role.account == account.id)
             reply.roles.push_back({id, role.level, role.name, role.lastLogin, i16(role.kind),

@@ -44,8 +44,9 @@ void HasSignedInToday(Role& role) {
 }
 
 long long EarnsToday(Role& role, long long exp) {
+    constexpr int mostDays = 2;                         // that fit into one
     int& today = role.get<Limits>().today("experience");
-    exp = std::clamp<long long>(experienceOfADay[role.level].exp - today, 0, exp);
+    exp = std::clamp<long long>(mostDays * experienceOfADay[role.level].exp - today, 0, exp);
     today += int(exp);
     return exp;
 }

@@ -24,13 +24,20 @@ LostExp::Reply& yesterday() { return home<LostExp::Reply>(); }
 std::vector<Claim> fundClaims() {
     std::vector<Claim> all;
     for (int i = 0; i < tenths; ++i)
-        all.push_back({firstOfFund + i, Text{"角色达到{0}级可领取{1}灵石", "At level {0}, {1} Spirit Stones"}(FundLevel(i), FundPays(i)),
+        all.push_back({firstOfFund + i, Text{"角色达到{0}级可领取{1}灵石", "At level {0}, {1} Spirit Stones"}(FundLevel(i), FundPays(i, home().ServerId)),
             StateOf(now().fundClaimed >> i & 1, now().fund == 1 && home().RoleLv >= FundLevel(i))});
     return all;
 }
 Routine claimFund(int id) {
     co_await ClaimReward(id);
     now().fundClaimed |= 1 << (id - firstOfFund);
+}
+Text fundTerms() {
+    int all = 0;
+    for (int i = 0; i < tenths; ++i) all += FundPays(i, home().ServerId);
+    return Text{"60级及以下可花费1000仙石购买成长基金，每高一级多花费25仙石。40级起每升10级可领取灵石，到130级共可领取{0}灵石，{1}返还。",
+        "Up to level 60 the fund costs 1000 Immortal Stones, and 25 more for each level above. From level 40 on it pays Spirit Stones every 10 levels, {0} in all by level 130: {1} its price."}(
+        all, home().ServerId ? Text{"十倍", "ten times"} : Text{"双倍", "twice"});
 }
 Text fundState() {
     if (now().fund == 1) return {"您已购买成长基金", "You have the growth fund"};
@@ -131,7 +138,7 @@ Text lostWords() {
     auto lost = LostYesterday(told);
     if (!lost.most) return {"无可找回的经验", "There is no experience to get back"};
     if (told.isFound) return Text{"今日已找回经验{0}", "{0} experience got back today"}(told.gained);
-    if (!lost.all) return {"昨天活动已达到最大经验值，无可找回的经验", "You had all the experience there was yesterday"};
+    if (!lost.all) return {"昨天活动已达到最大经验值，无可找回的经验", "Yesterday was a full day: there is nothing to get back"};
     return Text{"昨日通过（驱魔、封妖、虚空恶魔、虚空之主、师门任务、副本、科举答题）获得的总经验：{0}\n", "Yesterday's quests and dungeons brought {0} experience\n"}(told.gained) +
            Text{"可找回的经验：{0}\n", "You can get back {0} experience\n"}(lost.all) +
            Text{"可找回的出战宠物经验：{0}\n", "and {0} for the pet that fights for you\n"}(lost.PetGains(0)) +
@@ -173,9 +180,7 @@ Text discount() {
 
 const std::vector<WelfareTab> giftTabs = {
     {.name = {"成长基金", "Growth Fund"}, .runs = [] { return now().fund < 2; },
-        .lines = {{"60级及以下可花费1000仙石购买成长基金，每高一级多花费25仙石。40级起每升10级可领取灵石，到130级共可领取750000灵石，十倍返还。",
-            "Up to level 60 the fund costs 1000 Immortal Stones, and 25 more for each level above. From level 40 on it pays Spirit Stones every 10 levels, 750000 in all by level 130: ten times its price."}},
-        .above = [](auto& tab) { tab.Plain(fundState, buyTheFund); }, .rewards = fundClaims, .claim = claimFund},
+        .lines = {fundTerms}, .above = [](auto& tab) { tab.Plain(fundState, buyTheFund); }, .rewards = fundClaims, .claim = claimFund},
     {.name = {"等级礼包", "Level Gift"}, .runs = [] { return home().ServerId >= 13; }, .rewards = levelClaims, .claim = claimLevel},
     {.name = {"节日礼包", "Festival Gift"}, .rewards = festivalClaims, .claim = claimFestival, .below = [](auto& tab) { tab.Plain(nextFestival); }},
     {.name = {"限时优惠", "Limited Discount"},
