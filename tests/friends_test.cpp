@@ -1,4 +1,5 @@
 #include "client.hpp"
+#include "common/hours.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
 #include "practice/newcomer.hpp"
@@ -53,18 +54,20 @@ TEST_F(Friendly, FriendsAreInTheOrderInWhichOneMeetsThem) {
 }
 
 TEST_F(Friendly, TheHoursOfATeamAreTheServersWhereverOneLives) {
-    struct { const char *clock, *zone; bool isOpen; } table[] = {          // Saturdays and Sundays, 12 to 13 and 20 to 21
-        {"2030-03-02T12:00+08:00", "UTC+5", true},
+    constexpr int duelOfPairs = 7;
+    struct { const char *clock, *zone; bool isOpen; } table[] = {          // Saturdays, 20 to 21
+        {"2030-03-02T20:00+08:00", "UTC+5", true},
         {"2030-03-02T20:59+08:00", "UTC-12", true},
-        {"2030-03-02T13:01+08:00", "UTC+5", false},
-        {"2030-03-01T12:30+08:00", "UTC+5", false},
+        {"2030-03-02T21:01+08:00", "UTC+5", false},
+        {"2030-03-01T20:30+08:00", "UTC+5", false},
         {"2030-03-02T12:30+00:00", "UTC+0", true},             // 20:30 there
     };
     for (auto& [clock, zone, isOpen] : table) {
         setenv("TZ", zone, 1);
         tzset();
         client.heard(std::string("clock ") + clock);
-        EXPECT_EQ(CheckTimeTargetTime(4), isOpen) << clock;
+        EXPECT_EQ(CheckTimeTargetTime(duelOfPairs), isOpen) << clock;
+        EXPECT_EQ(IsOpen(Hours::pairs), isOpen) << clock << ": the day's list says otherwise";
         EXPECT_TRUE(CheckTimeTargetTime(1));
     }
     unsetenv("TZ");

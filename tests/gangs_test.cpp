@@ -89,7 +89,7 @@ TEST_F(GangLandTest, ActivitiesRunByTheServersClock) {
     arrive();
     tell<ActivityList>({0, {{bandits, 0, opens}}});
     soon([] { TalkAbout(bandits); });
-    EXPECT_THAT(client.heard("wait 0.1"), testing::HasSubstr("将在3月2日20时整开始活动"));
+    EXPECT_THAT(client.heard("wait 0.1"), testing::HasSubstr("将在3月2日7点开始活动"));
     unsetenv("TZ");
     tzset();
 }

@@ -28,6 +28,8 @@ TEST(Schedule, HoursAreThoseOfThePlayersClock) {
         {"1:15@1", -11 * 60, "开启时间：每周日：14点15分", "Open: every Sunday, 2:15 PM"},                 // there it is still the day before
         {"20:00@7", 5 * 60, "开启时间：每周一：1点", "Open: every Monday, 1 AM"},
         {"9", -2 * 60 - 30, "开启时间：每小时39分", "Open: at minute 39 of every hour"},
+        {"12:00-60:00@3", 0, "开启时间：每周三：12点到周五12点", "Open: every Wednesday, noon to noon on Friday"},
+        {"12:00-60:00@3", -13 * 60, "开启时间：每周二：23点到周四23点", "Open: every Tuesday, 11 PM to 11 PM on Thursday"},
         {"", 0, "", ""},
     };
     for (auto& [hours, ahead, zh, en] : table) EXPECT_EQ(OpeningHours(hours, ahead), Text(zh, en)) << hours;
@@ -45,6 +47,8 @@ TEST(Schedule, TellsWhenSomethingOpensNext) {
         {"19:30-20:30@1&4", friday + 20 * hour, inChina, "周一19点半", "7:30 PM on Monday"},
         {"19:30-20:30@5", friday + 21 * hour, inChina, "周五19点半", "7:30 PM on Friday"},
         {"6:00-7:00", friday + 23 * hour, inLondon, "今天22点", "10 PM today"},       // there it is still Friday afternoon
+        {"12:00-60:00@3", friday + 12 * hour - 1, inChina, "", ""},                      // on since Wednesday
+        {"12:00-60:00@3", friday + 12 * hour, inChina, "周三12点", "noon on Wednesday"},
         {"30", friday, inChina, "", ""},
         {"", friday, inChina, "", ""},
     };
@@ -55,6 +59,7 @@ TEST(Schedule, LimitsDependOnTheDayAndTheLevel) {
     Client client;
     struct { int activity, level, weekday, most; } const table[] = {
         {103, 50, 3, 5}, {103, 50, 4, 0}, {117, 50, 6, 5}, {104, 50, 5, 1}, {111, 50, 1, 0}, {23, 69, 1, 0}, {23, 84, 1, 1}, {23, 85, 1, 2}, {23, 160, 1, 6},
+        {6, 13, 1, 1}, {6, 45, 1, 4}, {6, 120, 1, 6},   // each dungeon pays once
     };
     for (auto& [activity, level, weekday, most] : table) EXPECT_EQ(Today().Most(activity, level, weekday), most) << activity << " at " << level;
 }

@@ -30,7 +30,7 @@ TEST(Skills, AnInnerForceGrowsAsFarAsLevelAndCoinsAllow) {
 TEST(Skills, WhoRaisesOneFastHearsWhatAllOfItHasMadeOfHim) {
     Client client{{.language = GamePrefs::System::chinese}};
     client.transcript.takesTime = true;
-    client.heard("# role: level 30, coins 900\nopen Guest\nwait 1\nopen Skill\nwait 0.5\nkey Up\nfind 长春功\nkey Up\nwait 0.3\nkey Up\nwait 0.3");
+    client.heard("# role: level 30, coins 900\nopen Guest\nwait 1\nopen Skill\nwait 0.5\nfind 心法技能\nkey Up\nfind 长春功\nkey Up\nfind 升级心法\nkey Up\nwait 0.3\nkey Up\nwait 0.3");
     EXPECT_EQ(client.heard("key Up\nlisten"), "长春功升到了4级，血气增加30，下一级需要66仙币\n");
     EXPECT_EQ(client.heard("key Up\nlisten"), "长春功升到了5级，血气增加10，下一级需要75仙币\n");
 }

@@ -51,7 +51,7 @@ void play(const CommandRound::Request& asked, Role& role) {
     }
     role.tell<BattleRound>(round);
     if (!round.winner) return;
-    if (round.winner != 1) Remember(role, Event::defeat);
+    round.winner == 1 ? Forget(role, Event::defeat) : Remember(role, Event::defeat);
     if (int& today = TimesToday(role, victories); round.winner == 1 && today < countedADay) ++today;
     auto won = std::exchange(role.get<Training>().won, {}), lost = std::exchange(role.get<Training>().lost, {});
     if (auto& then = round.winner == 1 ? won : lost) then(role);

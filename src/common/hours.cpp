@@ -44,6 +44,14 @@ bool IsOpen(Hours::Row row, int early) {
     });
 }
 
+int MinutesLeft(Hours::Row row) {
+    int now = ServerMinute(), minute = now % day;
+    if (settings().on("always_open")) return day;
+    for (auto& [from, to] : OpeningsOn(rows[row].time, now / day + 1))
+        if (minute >= from && minute < to) return to - minute;
+    return 0;
+}
+
 int BeginsAt(Hours::Row row) {
     for (int weekday = 1; weekday <= 7; ++weekday)
         for (auto& open : OpeningsOn(rows[row].time, weekday)) return (weekday - 1) * day + open.from;
@@ -59,17 +67,27 @@ Text ClockTime(int minutes, int ahead) { return SaidHour(((minutes + ahead) % da
 std::vector<Opening> OpeningsOn(const std::string& hours, int weekday) {
     std::vector<Opening> all;
     for (auto& segment : split(hours, "|")) {
+        if (wholeNumber(segment)) {                     // every hour
+            all.push_back({0, day});
+            continue;
+        }
         auto parts = split(segment, "@");
         auto days = split(parts.size() == 2 ? parts[1] : "", "&");
-        if (parts.size() == 2 && !std::ranges::count(days, std::to_string(weekday))) continue;
-        if (wholeNumber(segment)) all.push_back({0, day});          // every hour
-        else
-            for (auto& span : split(parts[0], "&")) {
-                size_t gap = span.find('-');
-                all.push_back({minutesOf(span.substr(0, gap)), gap == span.npos ? day : minutesOf(span.substr(gap + 1))});
-            }
+        auto begins = [&](int daysBefore) { return parts.size() != 2 || std::ranges::count(days, std::to_string((weekday + 6 - daysBefore) % 7 + 1)); };
+        for (auto& span : split(parts[0], "&")) {
+            size_t gap = span.find('-');
+            int from = minutesOf(span.substr(0, gap)), to = gap == span.npos ? day : minutesOf(span.substr(gap + 1));
+            for (int before = (to - 1) / day; before >= 0; --before)            // what lasts for days is still on
+                if (begins(before)) all.push_back({from - before * day, to - before * day});
+        }
     }
     return all;
+}
+
+Text SaidMinute(int minute, int now, int ahead, const Text& today) {
+    int there = minute + ahead + 7 * day, nights = there / day - (now + ahead + 7 * day) / day;
+    Text when = nights == 0 ? today : nights == 1 ? Text{"明天{1}", "{1} tomorrow"} : Text{"周{0}{1}", "{1} on {0}"};
+    return when(weekdays[there / day % 7], ClockTime(minute, ahead));
 }
 
 Text OpensNext(const std::string& hours, int minuteOfWeek, int ahead) {
@@ -78,11 +96,7 @@ Text OpensNext(const std::string& hours, int minuteOfWeek, int ahead) {
         for (auto& [from, to] : OpeningsOn(hours, (minuteOfWeek / day + later) % 7 + 1)) {
             int begins = (minuteOfWeek / day + later) * day + from;
             if (minuteOfWeek >= begins - from + to) continue;
-            if (minuteOfWeek >= begins - soon) return {};
-            int there = begins + ahead + 7 * day, nights = there / day - (minuteOfWeek + ahead + 7 * day) / day;
-            auto& weekday = weekdays[there / day % 7];
-            Text when = nights == 0 ? Text{"今天{1}", "{1} today"} : nights == 1 ? Text{"明天{1}", "{1} tomorrow"} : Text{"周{0}{1}", "{1} on {0}"};
-            return when(weekday, ClockTime(from, ahead));
+            return minuteOfWeek >= begins - soon ? Text() : SaidMinute(begins, minuteOfWeek, ahead, {"今天{1}", "{1} today"});
         }
     return {};
 }
@@ -98,9 +112,13 @@ Text OpeningHours(const std::string& hours, int ahead, bool isNamed) {
         auto parts = split(segment, "@");
         if (parts.size() > 2) continue;
         std::vector<Text> spans, days;
+        auto said = [&](int minutes) {                  // on another day, if it lasts so long
+            auto weekday = minutes > day && parts.size() == 2 ? wholeNumber(parts[1]) : std::nullopt;
+            return weekday ? Text{"周{0}{1}", "{1} on {0}"}(weekdays[(*weekday - 1 + (minutes + ahead + 7 * day) / day) % 7], ClockTime(minutes, ahead)) : ClockTime(minutes, ahead);
+        };
         for (auto& span : split(parts[0], "&")) {
             std::vector<Text> times;
-            for (auto& time : split(span, "-")) times.push_back(ClockTime(minutesOf(time), ahead));
+            for (auto& time : split(span, "-")) times.push_back(said(minutesOf(time)));
             Text from = isNamed ? Text() : times.size() > 1 ? Text{"", "from "} : Text{"", "at "};
             spans.push_back(from + joined(times, {"到", " to "}));
         }

@@ -8,20 +8,24 @@ struct Hours {
         auction = 401, gangsUpkeep, gangsStore, luckyStar };       // these are in no list
 };
 bool IsOpen(Hours::Row row, int early = 0);             // so many minutes before
+int MinutesLeft(Hours::Row row);                        // until it shuts; 0: it is shut
 int BeginsAt(Hours::Row row);                           // the minute of the server's week, which begins with Monday
 Text HoursOf(Hours::Row row);                           // "每天16点到22点", "every day from 4 PM to 10 PM": on the player's clock
 Text MidnightThere();                                   // "0点", when the server's day begins
 
-// "20:00-21:00&22:00-23:00@6&7|9" as one says it, on a clock that is so many minutes ahead of the server's.
+// "20:00-21:00&22:00-23:00@6&7|9" as one says it, on a clock that is so many minutes ahead of the server's. 12:00-60:00@3 ends on Friday.
 Text OpeningHours(const std::string& hours, int ahead, bool isNamed = true);          // "Open: " before it, or as a part of a sentence
 
-// When it is open on a weekday, where 1 is Monday, in minutes of the server's day. None: not that day.
+// When it is open on a weekday, where 1 is Monday, in minutes of the server's day; what lasts for days begins before it or ends after
+// it. None: not that day.
 struct Opening { int from, to; };
 std::vector<Opening> OpeningsOn(const std::string& hours, int weekday);
 
 // "明天20点" if it isn't open within a quarter of an hour. A week has 7 × 24 × 60 minutes, and begins with Monday.
 Text OpensNext(const std::string& hours, int minuteOfWeek, int ahead);
 Text OpensNext(Hours::Row row);
+// The same of any minute of the week and of the next one. today: how it is said if it comes before midnight, where {1} is the hour.
+Text SaidMinute(int minute, int now, int ahead, const Text& today = "{1}");
 
 int ServerMinute();                                     // of its week
 Text ClockTime(int minutes, int ahead);                 // of the server's day

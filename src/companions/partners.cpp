@@ -13,6 +13,7 @@
 #include "items/gear.hpp"
 #include "player.hpp"
 #include "practice/fellows.hpp"
+#include "town/tale.hpp"
 #include "ui/input_sure.hpp"
 #include "world/parties.hpp"
 
@@ -213,9 +214,14 @@ const Share<Companion> hired{[](const Companion& who, Strength& sum) {
 const std::vector<EquipmentInfo>& gearOf(const Role& role, int id) { return GearOfPartner(const_cast<Role&>(role), id); }     // all come with some
 Attributes strength(const Role& role, int id) { return StrengthOf(Companion{id, role.level, gearOf(role, id)}); }
 
-std::vector<int> everybody() {
+bool isSought(const Role& role, int partner) {          // the story has yet to find her
+    constexpr int littleLamp = 1, broughtBack = 10016;
+    return partner == littleLamp && role.get<Tale>().quest <= broughtBack && !role.get<Hired>().names.contains(partner);
+}
+std::vector<int> everybody(const Role& role) {
     std::vector<int> all;
-    for (auto& hire : hires.all()) all.push_back(hire.id);
+    for (auto& hire : hires.all())
+        if (!isSought(role, hire.id)) all.push_back(hire.id);
     return all;
 }
 u8 activeOf(const Hired& mine, int id) {
@@ -226,7 +232,7 @@ PartnerList::Reply listed(const PartnerList::Request&, Role& role) {
     PartnerList::Reply all{partnersShare, 1, {}};
     auto add = [&](int id) { all.partners.push_back({id, activeOf(mine, id), mine.names.contains(id) ? mine.names[id] : ""}); };
     for (int id : mine.fighting) add(id);
-    for (int id : everybody())
+    for (int id : everybody(role))
         if (!std::ranges::count(mine.fighting, id)) add(id);
     return all;
 }
@@ -243,7 +249,7 @@ std::string& owned(Role& role, int id) {
 
 InFull recruited(const RecruitPartner::Request& asked, Role& role) {
     auto& names = role.get<Hired>().names;
-    if (!hires.has(asked.partner) || names.contains(asked.partner)) throw Refusal{{"不能招募", "They can't be recruited"}};
+    if (!hires.has(asked.partner) || names.contains(asked.partner) || isSought(role, asked.partner)) throw Refusal{{"不能招募", "They can't be recruited"}};
     Pay(role, paidIn(asked.partner), hires[asked.partner].price);
     names[asked.partner];
     return full(role, asked.partner);

@@ -43,7 +43,7 @@ public:
         operations[FingerDown] = [this] { walk(0, -1, "left_select"); };
         operations[FingerUp] = [this] { walk(0, +1, "right_select"); };
         operations[Press] = [this] { press(focused()); };
-        operations[Back] = [this] { PlayAudio("Sound/System/back"), run(quit()); };
+        operations[Back] = keys["Escape"] = [this] { PlayAudio("Sound/System/back"), run(quit()); };
         operations[FingerLeftII] = [this] { PlayTextSound(state()); };
         operations[FingerRightII] = [this] { PlayTextSound(last); };
         operations[TwoFingersLeft] = operations[TwoFingersRight] = [this] { focus.SpeakElementDetail(); };

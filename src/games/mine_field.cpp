@@ -105,6 +105,7 @@ void InitGame() {
     for (int cell = 0; cell < Formation::cells; ++cell) {
         int column = cell % Formation::side, row = cell / Formation::side;
         Npc npc{firstCell + cell, Text{"第{0}列第{1}排", "Column {0}, row {1}"}(column + 1, row + 1), {{corner.x + apart * float(column), corner.z + apart * float(row)}, wide}};
+        npc.isGround = true;
         npc.meets = [field, cell](Meets what) {
             if (what == Meets::talks) return opens(*field, cell);
             if (what != Meets::comes) return;

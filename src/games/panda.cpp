@@ -70,7 +70,7 @@ public:
         operations[FingerLeft] = [this] { listen(-1); };
         operations[FingerRight] = [this] { listen(+1); };
         operations[FingerUp] = [this] { PlayTextSound(Text{"当前最高星级{0}", "Your best so far: {0} star{s}"}(maxStar)); };
-        operations[Back] = [this] { run(OnQuit()); };
+        operations[Back] = keys["Escape"] = [this] { run(OnQuit()); };
         struct { GestureOperation swipe; const char* key; PandaBoard::Side side; } pushes[] = {
             {FingerLeftII, "A", PandaBoard::left}, {FingerRightII, "D", PandaBoard::right}, {FingerDownII, "S", PandaBoard::down}, {FingerUpII, "W", PandaBoard::up}};
         for (auto& [swipe, key, side] : pushes) operations[swipe] = keys[key] = [this, side = side] { push(side); };

@@ -65,6 +65,10 @@ Routine raiseOften(HomeSkill inner) {
     co_await tellRaised(role, now.inner);
 }
 
+Routine raiseFar(i32 inner) {                           // one level is cheap: nobody asks
+    return possible(inner, mostAtOnce).to > inner + 1 ? raiseOften({.id = inner}) : raise(inner);
+}
+
 i32 converted(i32 inner) { return inner < 7000 ? inner + otherForm : inner - otherForm; }
 
 Routine convert(HomeSkill inner) {
@@ -154,8 +158,9 @@ void AddInnerForces(ScreenElement& screen) {
 void AddInnerLessons(std::vector<Lesson>& lessons) {
     for (auto& inner : home<Skills>().InnerList) {
         auto& now = innerForces[inner.id];
-        if (possible(inner.id, 1).to == inner.id) continue;
-        lessons.push_back({now.type, inner.id, LessonWords(now.name, now.level + 1, now.about, Money(Currency::coins, now.price)), raise});
+        auto how = possible(inner.id, mostAtOnce);
+        if (how.to == inner.id) continue;
+        lessons.push_back({now.type, inner.id, LessonWords(now.name, innerForces[how.to].level, now.about, Money(Currency::coins, how.price)), raiseFar});
     }
 }
 

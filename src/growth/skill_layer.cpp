@@ -10,7 +10,7 @@ public:
     SkillLayer() {
         finishSound = "Sound/UI/jineng";
         elements.List({"现在可学", "What you can learn now"}, Lessons, &Lesson::of, &Lesson::words, [this](Lesson lesson) { return learn(lesson); })
-            .Detail({"点击即可学习或升一级，心法还可以在心法技能里一键升级", "A click learns it or raises it by one level. In their own list, inner forces can rise as far as it goes at once"})
+            .Detail({"点击即可学习，心法和修炼一次升到头", "A click learns it. Inner forces and trainings go as far as they can"})
             .When([] { return !Lessons().empty(); });
         AddInnerForces(elements);
         AddSchoolSkills(elements);

@@ -98,9 +98,14 @@ Routine study(HomeSkill training, int count) {
     co_await role.tell({});                             // with a new level
 }
 
-Routine studyOnce(i32 id) {
+constexpr int lessonsAtOnce[] = {20, 5, 1};
+int mostLessons(const HomeSkill& training) {            // that are left, and paid for; 0: none
+    auto most = std::ranges::find_if(lessonsAtOnce, [&](int count) { return home<Skills>().TraingTimes >= count && home<Purse>().HomeCoin >= i64(count) * now(training).price; });
+    return most == std::end(lessonsAtOnce) ? 0 : *most;
+}
+Routine studyOften(i32 id) {
     auto& all = home<Skills>().PracticeList;
-    if (auto training = std::ranges::find(all, id, &HomeSkill::id); training != all.end()) co_await study(*training, 1);
+    if (auto training = std::ranges::find(all, id, &HomeSkill::id); training != all.end()) co_await study(*training, std::max(1, mostLessons(*training)));
 }
 
 Routine breakThrough(HomeSkill training) {
@@ -248,10 +253,10 @@ void AddTrainings(ScreenElement& screen) {
 void AddTrainingLessons(std::vector<Lesson>& lessons) {
     for (auto& training : home<Skills>().PracticeList) {
         auto& level = now(training);
-        bool isPossible = training.isOnState && !level.top && level.level < highest(home().RoleLv) && home<Skills>().TraingTimes > 0 && home<Purse>().HomeCoin >= level.price;
-        if (isPossible)
-            lessons.push_back({trainingLessons + level.type, training.id, Text{"{0}学习1次，离下一级还差{1}经验，{2}", "1 lesson in {0}, {1} experience to the next level. {2}"}(
-                level.name, level.exp - training.practiceExp, Money(Currency::coins, level.price)), studyOnce});
+        int count = training.isOnState && !level.top && level.level < highest(home().RoleLv) ? mostLessons(training) : 0;
+        if (count)
+            lessons.push_back({trainingLessons + level.type, training.id, Text{"{0}学习{3}次，离下一级还差{1}经验，{2}", "{3} lesson{s} in {0}, {1} experience to the next level. {2}"}(
+                level.name, level.exp - training.practiceExp, Money(Currency::coins, i64(count) * level.price), count), studyOften});
     }
 }
 

@@ -38,15 +38,8 @@ Text weekdayName(int day) {
     const Text names[] = {{"星期一", "Monday"}, {"星期二", "Tuesday"}, {"星期三", "Wednesday"}, {"星期四", "Thursday"}, {"星期五", "Friday"}, {"星期六", "Saturday"}, {"星期日", "Sunday"}};
     return day >= 1 && day <= 7 ? names[day - 1] : Text();
 }
-Text hourName(int hour) { return Text{"{0}时", hour < 12 ? "{1} AM" : "{1} PM"}(hour, hour % 12 ? hour % 12 : 12); }
-
-Text serverHour(sys_seconds time) {                     // as it was set
-    auto there = time + hours(8);
-    auto day = std::chrono::floor<days>(there);
-    std::chrono::year_month_day date(day);
-    static const char* const months[] = {"January", "February", "March", "April", "May", "June", "July", "August", "September", "October", "November", "December"};
-    unsigned month = unsigned(date.month());
-    return Text{"{0}月{1}日{2}整", "{3} {1}, {2}"}(month, unsigned(date.day()), hourName(int((there - day) / hours(1))), months[month - 1]);
+Text whenItIs(int weekday, int hour) {                  // on the player's clock, where the day may be another one
+    return OpeningHours(Text("{0}:00@{1}")(hour, weekday).en, AheadOfServer(), false);
 }
 
 // What it is
@@ -63,12 +56,12 @@ const About told[] = {
         "From gang level 6 on. For a day, each member can fight the Demon Star once, better in a team. The more it is hurt, the higher the reward. Once a week, for {0} gang funds."}, false},
 };
 
-bool isToday(sys_seconds time) { return std::chrono::floor<days>(time + hours(8)) == std::chrono::floor<days>(ServerNow()); }
+bool isToday(sys_seconds time) { return SaidDay(time) == SaidDay(RightNow()); }
 
 Text when(int activity) {
     auto& [opens, runs] = home<GangLand>().activities[activity];
     if (runs) return {"活动正在进行。", " It is on now."};
-    return opens > RightNow() ? Text{"将在{0}开始活动。", " It begins on {0}."}(serverHour(opens)) : Text();
+    return opens > RightNow() ? Text{"将在{0}开始活动。", " It begins on {0}."}(SaidTime(opens)) : Text();
 }
 
 bool MaySet(Job job, int activity) { return job == Job::master || (job == Job::vice && !gangActivities[activity].leadersOnly); }
@@ -84,7 +77,7 @@ Routine set(int activity, int hour, int weekday) {
 void chooseDay(GangEvent activity);
 void chooseHour(GangEvent activity, int weekday) {
     std::vector<Response> responses;
-    for (int hour : numbers(gangActivities[activity].hours)) responses.push_back({hourName(hour), [=] { return set(activity, hour, weekday); }});
+    for (int hour : numbers(gangActivities[activity].hours)) responses.push_back({whenItIs(weekday, hour), [=] { return set(activity, hour, weekday); }});
     responses.push_back({back, [=] { chooseDay(activity); }});
     Say({"请选择在几时开启。", "At which hour shall it open?"}, std::move(responses));
 }
@@ -124,10 +117,16 @@ sys_seconds occurrence(int weekday, int hour, int lasts) {         // the one th
     return opens;
 }
 
-void setAutomatically(Clan& clan, int activity) {       // if the gang can pay for it
+bool isArranged(const Clan& clan, const GangActivity& row) {            // it goes on, or is yet to come
+    auto opening = clan.activities.find(row.id);
+    return opening != clan.activities.end() && RightNow() < opening->second.opens + hours(row.lasts);
+}
+bool canAfford(const Clan& clan, const GangActivity& row) { return clan.level >= row.gangLevel && clan.funds >= row.price && !clan.isFrozen; }
+
+void setAutomatically(Clan& clan, int activity) {
     auto& row = gangActivities[activity];
     auto& opening = clan.activities[activity];
-    if (RightNow() < opening.opens + hours(row.lasts) || clan.level < row.gangLevel || clan.isFrozen || clan.funds < row.price) return;
+    if (isArranged(clan, row) || !canAfford(clan, row)) return;
     opening.opens = occurrence(weekdaysOf(activity)[0], numbers(row.hours)[0], row.lasts);
     clan.funds -= row.price;
 }
@@ -162,14 +161,14 @@ SetActivity::Reply setActivity(const SetActivity::Request& asked, Role& role) {
         opening.isAutomatic = !opening.isAutomatic;
         if (opening.isAutomatic) setAutomatically(clan, asked.activity);
         Text now = !opening.isAutomatic ? Text{"不再自动开启。", "It no longer opens by itself."}
-                   : opening.opens + hours(row.lasts) > RightNow() ? Text{"每周自动开启。", "It opens by itself each week."}
+                   : isArranged(clan, row) ? Text{"每周自动开启。", "It opens by itself each week."}
                                                                    : Text{"帮派资金满{0}就自动开启。", "It opens by itself once there are {0} gang funds."}(row.price);
         role.tell<Notice>({now.str()});
         return {u16(asked.activity), 0, opening.opens, i32(clan.funds)};
     }
     bool isOffered = std::ranges::count(weekdaysOf(asked.activity), asked.weekday) && std::ranges::count(numbers(row.hours), asked.hour);
     if (!isOffered) throw Refusal{{"这个时间不能开启", "It can't be opened then"}};
-    if (RightNow() < opening.opens + hours(row.lasts)) throw Refusal{{"活动已经安排好了", "The activity is arranged already"}};
+    if (isArranged(clan, row)) throw Refusal{{"活动已经安排好了", "The activity is arranged already"}};
     int& times = role.get<Limits>().thisWeek("gang activity " + std::to_string(asked.activity));
     if (times) throw Refusal{{"每周只能开启1次", "It can only be opened once a week"}};
     if (clan.funds < row.price) throw Refusal{Text{"帮派资金不足{0}", "The gang has less than {0}"}(row.price)};
@@ -213,19 +212,19 @@ void tellBattles(Role& role, std::vector<bool>& running) {
     }
 }
 
-// Whoever leads a gang has to call the dragon himself.
-void remind(Role& role, const Clan& clan, bool& isReminded) {
+// Whoever leads a gang has to call the dragon himself, and hears that once, in the hours before it could come.
+void remindOfDragon(Role& role, const Clan& clan) {
+    constexpr int saturday = 6, early = 3;
     auto& row = gangActivities[demon];
-    auto opening = clan.activities.find(demon);
-    bool isArranged = opening != clan.activities.end() && opening->second.opens + hours(row.lasts) > RightNow();
-    bool isDue = clan.self.job == Job::master && clan.level >= row.gangLevel && clan.funds >= row.price && !clan.isFrozen && !isArranged && !Runs(role, demon) && isHour(17, 20, {6});
-    if (isDue && !std::exchange(isReminded, true)) role.tell<Notice>({Text{"今晚20点能把黑龙引来，花{0}帮派资金。找帮派师爷安排。", "The Black Dragon can be lured here at 8 PM, for {0} gang funds. The Gang Advisor arranges it."}(row.price).str()});
+    int comes = numbers(row.hours)[0];
+    if (clan.self.job != Job::master || !canAfford(clan, row) || isArranged(clan, row) || Runs(role, demon)) return;
+    if (!isHour(comes - early, comes, {saturday}) || role.get<Limits>().today("dragon could come")++) return;
+    role.tell<Notice>({Text{"今天{0}能把黑龙引来，花{1}帮派资金。找帮派师爷安排。", "The Black Dragon can be lured here at {0}, for {1} gang funds. The Gang Advisor arranges it."}(ClockTime(comes * 60, AheadOfServer()), row.price).str()});
 }
 
 Routine keepTime() {
     std::map<u32, std::vector<bool>> fought;            // by role
     std::map<std::pair<u32, int>, bool> running;        // by role and activity
-    std::map<std::pair<u32, int>, bool> reminded;       // by role and day
     for (;; co_await wait(5))
         for (auto& visit : practice().visits) {
             auto* role = visit.role;
@@ -233,7 +232,7 @@ Routine keepTime() {
             auto& clan = arranged(*role);
             clan.isKnown |= role->map == MapId::guildLand;
             tellBattles(*role, fought[role->id]);
-            remind(*role, clan, reminded[{role->id, ServerDay()}]);
+            remindOfDragon(*role, clan);
             for (auto& row : gangActivities.all()) {
                 bool runs = Runs(*role, row.id), isNew = !running.contains({role->id, row.id}), ran = std::exchange(running[{role->id, row.id}], runs);
                 if (runs == ran && !isNew) continue;

@@ -126,6 +126,7 @@ private:
     }
 
     Text countdown() const {
+        if (platform().now() < fate.begins) return Text{"活动{0}开始", "It begins on {0}"}(SaidTime(fate.begins));
         auto left = std::max(std::chrono::seconds(0), std::chrono::floor<std::chrono::seconds>(fate.ends - platform().now()));
         return Text{"活动结束倒计时{0}小时{1}分{2}秒", "{0} hours and {1} minutes left"}(left.count() / 3600, left.count() / 60 % 60, left.count() % 60);
     }
@@ -221,7 +222,7 @@ void enter(const EnterMirror::Request& asked, Role& role) {
     auto& week = climb(role);
     if (!mirrors.has(asked.mirror)) throw Refusal{{"没有这一关", "There is no such mirror"}};
     if (ClanOf(role).level < GangLevelFor(Hours::mirrorFate) && !settings().on("always_open")) throw Refusal{{"帮派等级不足", "Your gang's level is too low"}};
-    if (!thisWeeks().IsNow()) throw Refusal{Text{"镜中缘{0}开启", "Mirror Fate begins {0}"}(HoursOf(Hours::mirrorFate))};
+    if (!thisWeeks().IsNow()) throw Refusal{Text{"镜中缘{0}开启", "Mirror Fate is open {0}"}(HoursOf(Hours::mirrorFate))};
     if (week.through.contains(asked.mirror)) throw Refusal{{"这一关已经有人通过", "Somebody is through this one already"}};
     if (week.tried >= attempts) throw Refusal{{"挑战次数已用完", "You have no attempts left"}};
     ++week.tried;
@@ -245,8 +246,8 @@ Routine settle() {                                      // nobody needs to look
 }
 
 void TalkAboutMirrorFate() {
-    Say(Text{"帮派2级开放此活动，单人战斗，{0}开启，持续48小时，和敌对帮派比拼击杀数量，每人最多只有2次机会挑战。（获得活动奖励需要加入帮派时间大于7天）",
-            "From gang level 2 on, {0}, for 48 hours: go alone through more mirrors than the rival gang. You have 2 attempts. Rewards go to whoever has been in the gang for 7 days."}(HoursOf(Hours::mirrorFate)),
+    Say(Text{"帮派2级开放此活动，单人战斗，{0}开启，和敌对帮派比拼击杀数量，每人最多只有2次机会挑战。（获得活动奖励需要加入帮派时间大于7天）",
+            "From gang level 2 on, {0}: go alone through more mirrors than the rival gang. You have 2 attempts. Rewards go to whoever has been in the gang for 7 days."}(HoursOf(Hours::mirrorFate)),
         {{{"进入", "Enter"}, [] { open("MirrorFate"); }}, {{"镜中缘对阵表", "Match list of Mirror Fate"}, [] { open("GangBattleTable", 1); }}, {back, TalkToAdvisor}});
 }
 

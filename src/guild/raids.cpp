@@ -11,6 +11,7 @@
 #include "guild/comrades.hpp"
 #include "guild/rivals.hpp"
 #include "practice/limits.hpp"
+#include "practice/sayings.hpp"
 
 #include <algorithm>
 
@@ -72,6 +73,7 @@ void raid(const FightBandit::Request& asked, Role& role) {
 }
 
 void payForDragon(Role& role) {                         // by what it has lost, whoever has won
+    Forget(role, Event::defeat);                        // nobody needs comfort for that
     int harm = role.get<Training>().harm;
     ++role.get<Limits>().thisWeek("demon star");
     if (int pays = dragonsPays[3 * harm / 100]) GiveReward(role, pays);

@@ -59,10 +59,17 @@ public:
     }
 
 private:
+    static Text question() {
+        constexpr int worthIt = 12;                     // minutes: sooner nobody finds enough
+        int left = MinutesLeft(Hours::ghostRealm);
+        if (left && left < worthIt)
+            return Text{"鬼境{1}分钟后就关门，花出去的{0}仙币多半赚不回来，还要进去吗？", "The Ghost Realm shuts in {1} minute{s}, too soon to earn the {0} Immortal Coins back. Enter all the same?"}(fee(), left);
+        return Text{"进入鬼境需要花费{0}仙币，是否确定进入？", "Enter for {0} Immortal Coins?"}(fee());
+    }
     Routine enter() {
         if (!home<Explorer>().isSignedUp) {
             co_await RefuseIf(TooLittle(Currency::coins, fee()));
-            co_await CreateMakeSure(Text{"进入鬼境需要花费{0}仙币，是否确定进入？", "Enter for {0} Immortal Coins?"}(fee()));
+            co_await CreateMakeSure(question());
         }
         co_await net().ask<EnterRealm>();
         close();

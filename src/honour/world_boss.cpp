@@ -14,6 +14,7 @@
 #include "practice/fellows.hpp"
 #include "practice/limits.hpp"
 #include "practice/role.hpp"
+#include "practice/sayings.hpp"
 #include "social/messages.hpp"
 #include "world/answers.hpp"
 #include "world/talks.hpp"
@@ -104,6 +105,7 @@ void tellHarm(Role& role, const Beast& beast, int harm) {           // and whoev
     role.tell<MeetNpc>(said);
 }
 void fought(Role& role, const Beast& beast) {           // paid by what it has lost, whoever has won
+    Forget(role, Event::defeat);                        // nobody needs comfort for that
     int harm = role.get<Training>().harm;
     tellHarm(role, beast, harm);
     hurt(role) += StrengthOf(role).Power * harm / 10;

@@ -119,6 +119,7 @@ bool Talks(const Fellow& who) {
 }
 
 void Remember(Role& role, Event event, const std::vector<u32>& with) { role.get<Told>().events[event] = {ServerDay(), with}; }
+void Forget(Role& role, Event event) { role.get<Told>().events.erase(event); }
 
 void NoteThatItIsThere(Role& role) {
     int& there = role.get<Told>().there;

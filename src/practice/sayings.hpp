@@ -14,4 +14,5 @@ bool Talks(const Fellow& who);                          // to all; Lin Buyu only
 // one of them is asked about the next time.
 enum class Event : u8 { dungeon, defeat, level, child, back, battle, tired, sad, tomorrow };
 void Remember(Role& role, Event event, const std::vector<u32>& with = {});
+void Forget(Role& role, Event event);                   // made up for, or nothing to speak of
 void NoteThatItIsThere(Role& role);                     // whoever comes back after days has been missed

@@ -2,9 +2,12 @@
 #include "data/table.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
+#include "quests/dungeon.hpp"
 #include "ui/dialogs.hpp"
 #include "world/team_matching.hpp"
 #include "world/world.hpp"
+
+#include <algorithm>
 
 namespace {
 struct Dungeon { int id; Text name, story; };
@@ -22,7 +25,7 @@ const struct { int dungeon, level, team, target; Text asks, gives; } pages[] = {
         {"必得奖励：天机密卷、随机道具", "Always: Heavenly Secret Scroll, a random item"}},
     {3, 55, 2, 5, {"55级后组成2人以上队伍可进入，每日首次通关后可获得战灵宝箱奖励。", "From level 55 on, for a team of 2 or more. The first time each day brings a War Spirit Chest."},
         {"必得奖励：战灵宝箱", "Always: War Spirit Chest"}},
-    {5, 90, 3, 0, {"建议5人组队，至少3人组队\n进入等级要求：90", "Best for 5 players, for 3 at least\nFrom level 90 on"},
+    {5, 90, 3, 6, {"建议5人组队，至少3人组队\n进入等级要求：90", "Best for 5 players, for 3 at least\nFrom level 90 on"},
         {"必得奖励：玄冥丹、随机道具", "Always: Meridian Pill, a random item"}},
 };
 const Option back{{"返回", "Return"}};
@@ -49,6 +52,10 @@ Routine OnFubenDoor() {
         }
     }
 }
+}
+
+int DungeonsOpenAt(int level) {
+    return int(std::ranges::count_if(pages, [=](auto& page) { return page.level <= level; }));
 }
 
 void dungeonGate(Feature& f) {

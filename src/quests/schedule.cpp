@@ -12,6 +12,7 @@
 #include "guild/gang.hpp"
 #include "guild/land.hpp"
 #include "player.hpp"
+#include "quests/dungeon.hpp"
 #include "world/folk.hpp"
 #include "world/team.hpp"
 #include "world/world.hpp"
@@ -20,7 +21,7 @@
 
 namespace {
 enum Tab { daily, timed, gang, leisure };
-enum : int { schools = 103, melody, ridgeLeaders, voidLord, worldBoss = 111, examination, snowLeaders = 114, essences, pairs = 117 };
+enum : int { dungeonGate = 6, schools = 103, melody, ridgeLeaders, voidLord, worldBoss = 111, examination, snowLeaders = 114, essences, pairs = 117 };
 
 // Where an activity without a person of its own leads.
 const std::map<int, std::string> places = {
@@ -69,6 +70,10 @@ Text opensNext(const Activity& activity) {              // empty: one can go the
     return !isSure || settings().on("always_open") ? Text() : OpensNext(activity.time, ServerMinute(), AheadOfServer());
 }
 
+Text said(int minute, const Text& today = "{1}") {      // of the server's day
+    int now = ServerMinute();
+    return SaidMinute(now - now % aDay + minute, now, AheadOfServer(), today);
+}
 bool isStillToday(const Activity& activity) {           // on, or about to begin
     return std::ranges::any_of(OpeningsOn(activity.time, weekday()), [](auto& open) { return ServerMinute() % aDay < open.to; });
 }
@@ -96,8 +101,7 @@ void mentionTonight() {
         bool isWeekly = each.time.find('@') != each.time.npos, isOurs = each.id / 100 != gang || (!home().GangName.empty() && !lackingGangLevel(each));
         if (each.id / 100 > leisure || !isWeekly || !isOurs || !isOpen(each) || home<Today>().Times(each.id)) continue;
         for (auto& [from, to] : OpeningsOn(each.time, weekday()))
-            if (now < to) all.emplace(from, now < from ? Text{"今天{0}{1}", "{1} at {0}"}(ClockTime(from, AheadOfServer()), each.title)
-                                                       : Text{"{1}开始了，到{0}为止", "{1} until {0}"}(ClockTime(to, AheadOfServer()), each.title));
+            if (now < to) all.emplace(from, now < from ? Text{"{0}{1}", "{1} at {0}"}(said(from, {"今天{1}", "{1}"}), each.title) : Text{"{1}开始了，到{0}为止", "{1} until {0}"}(said(to), each.title));
     }
     for (auto& [from, words] : all) Mention(words, Urgency::tonight);
 }
@@ -146,8 +150,8 @@ Text brief(const Activity& activity) {
     Text next = opensNext(activity);
     if (!next.empty()) return (isStillToday(activity) ? words : Text()) + Text{"，", ", "} + next;
     for (auto& [from, to] : OpeningsOn(activity.time, weekday()))
-        if (to < aDay && ServerMinute() % aDay < to)
-            return words + (ServerMinute() % aDay < from ? Text{"，{0}开始", ", at {0}"}(ClockTime(from, AheadOfServer())) : Text{"，到{0}为止", ", until {0}"}(ClockTime(to, AheadOfServer())));
+        if (to != aDay && ServerMinute() % aDay < to)
+            return words + (ServerMinute() % aDay < from ? Text{"，{0}开始", ", at {0}"}(said(from)) : Text{"，到{0}为止", ", until {0}"}(said(to)));
     return words;
 }
 Text say(const Activity& activity) {
@@ -265,6 +269,7 @@ int Today::Most(int activity, int level, int weekday) const {
     if (activity == schools || activity == melody || activity == examination || activity == essences || activity == pairs)
         return OpeningsOn(activities[activity].time, weekday).empty() ? 0 : most;
     if (activity == worldBoss || activity == 205 || activity == 207) return counts.contains(activity) ? most : 0;
+    if (activity == dungeonGate) return DungeonsOpenAt(level);
     if (activity == 23) return level < 70 ? 0 : std::min((level - 70) / 15 + 1, 6);
     return most;
 }

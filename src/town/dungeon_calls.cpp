@@ -57,7 +57,7 @@ AgreeToDungeon::Reply agree(const AgreeToDungeon::Request& asked, Role& role) {
 // A captain who has a dungeon in mind calls whoever has joined him.
 Routine call() {
     constexpr double gathers = 30;
-    const std::map<int, int> dungeonOf = {{2, 2}, {3, 4}, {4, 7}, {5, 3}};            // by what the team was found for
+    const std::map<int, int> dungeonOf = {{2, 2}, {3, 4}, {4, 7}, {5, 3}, {6, 5}};            // by what the team was found for
     std::map<u32, std::pair<std::string, double>> since;
     for (;; co_await wait(2))
         for (auto& visit : practice().visits) {

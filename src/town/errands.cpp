@@ -4,6 +4,7 @@
 #include "battle/training.hpp"
 #include "common/daily.hpp"
 #include "common/gain.hpp"
+#include "core/chance.hpp"
 #include "core/date.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
@@ -25,6 +26,7 @@ struct Errands {
     std::vector<Errand> taken = {};
     std::set<int> once = {}, told = {};                 // what is paid only once, and has been · of which one knows that it's done
     std::map<int, int> met = {};                        // whom one has met, by the sound: the server's day of the first time
+    std::map<std::pair<int, int>, int> turns = {};      // whose turn it is, by errand and part
 
     static Errands first(const Role& role);             // what it could do before isn't new
 };
@@ -44,7 +46,7 @@ const Errand errands[] = {
 };
 // What an errand is about this time: where it is, what one hears there, and what one does otherwise than the last time.
 struct Quarry {
-    int id, errand;
+    int id, errand, part;
     int x, z;                                           // on the same map; none: right there
     Text asks;                                          // says whoever wants it done, and often what helps
     Run<i32> monsters;                                  // against whoever finds no better way; without them, he listens again
@@ -54,9 +56,9 @@ struct Quarry {
     Place at() const { return {float(x), float(z)}; }
     Riddle AsRiddle() const { return {sound, question, right, wrong, alsoWrong}; }
 };
-Table<Quarry> quarries{"Quarry", {"ID", "Errand", "X", "Z", "Asks", "Monsters", "Sound", "Question", "Right", "Wrong", "AlsoWrong", "Won"}};
+Table<Quarry> quarries{"Quarry", {"ID", "Errand", "Part", "X", "Z", "Asks", "Monsters", "Sound", "Question", "Right", "Wrong", "AlsoWrong", "Won"}};
 
-constexpr int treasureMap = 13402, pool = 3, listening = 3001;
+constexpr int treasureMap = 13402, pool = 3, listening = 3001, halfAMap = 7001;
 constexpr Place atThePool{37, 166};                     // beside it: in it one trains
 constexpr float near = 10;
 constexpr double incense = 60;
@@ -113,13 +115,23 @@ void pay(Role& role, const Errand& errand) {
     if (errand.quest == listening) CountDeed(role, Deed::cultivation);
 }
 
-const Quarry* quarryOf(Role& role, const Errand& errand) {          // one after the other, from day to day
-    auto all = std::ranges::equal_range(quarries.all(), errand.quest, {}, &Quarry::errand);
-    if (all.empty()) return nullptr;                    // it is the same each time
+struct Quarries {                                       // what it can be about now, and whose turn it is
+    std::span<const Quarry> all;
+    int& turn;
+};
+Quarries quarriesOf(Role& role, const Errand& errand) {
     auto& own = role.get<Errands>();
     auto taken = find(own, errand);
-    int parts = quests[errand.quest].needs, part = taken == own.taken.end() ? 0 : taken->done;
-    return &all[size_t((ServerDay() * MostToday(errand.row) + TimesToday(role, errand.row)) * parts + part) % all.size()];
+    std::pair kind(errand.quest, taken == own.taken.end() ? 0 : taken->done);
+    return {std::ranges::equal_range(quarries.all(), kind, {}, [](auto& each) { return std::pair(each.errand, each.part); }), own.turns[kind]};
+}
+const Quarry* quarryOf(Role& role, const Errand& errand) {
+    auto [all, turn] = quarriesOf(role, errand);
+    return all.empty() ? nullptr : &all[size_t(turn) % all.size()];         // none: it is the same each time
+}
+void turnOver(Role& role, const Errand& errand) {       // from day to day one after the other; only of lessons nobody knows which is next
+    auto [all, turn] = quarriesOf(role, errand);
+    turn += quests[errand.quest].needs > 1 ? 1 + Any(int(all.size()) - 1) : 1;
 }
 
 void meet(Role& role, const Errand& errand);
@@ -134,31 +146,40 @@ void ask(Role& role, const Errand& errand) {            // what it is about, and
 void done(Role& role, const Errand& errand, const Text& how) {
     auto taken = find(role.get<Errands>(), errand);
     if (taken == role.get<Errands>().taken.end()) return;               // given up meanwhile
+    turnOver(role, errand);
     if (++taken->done < quests[errand.quest].needs) return AskInTown(role, errand.npc, how, {{{"继续", "Go on"}, [&errand](Role& role) { meet(role, errand); }}, {{"歇一会儿", "Rest a while"}}});
     pay(role, errand);
     int again = left(role, errand);
     Text all = again ? Text{"今天还能做{0}次。", " {0} more today."}(again) : Text{"今天的都做完了。", " That was all for today."};
     std::vector<Choice> choices{{{"先到这里", "Enough for now"}}};
-    if (again) choices.insert(choices.begin(), {{"再来一次", "Once more"}, [&errand](Role& role) { ask(role, errand); }});
+    if (again) choices.insert(choices.begin(), {{"再来一次", "Once more"}, [&errand](Role& role) { quarryOf(role, errand) ? ask(role, errand) : begin(role, errand); }});
     AskInTown(role, errand.npc, how + all, std::move(choices));
 }
 
-void meet(Role& role, const Errand& errand) {           // whoever it is about this time
+void fight(Role& role, const Errand& errand, const Quarry& quarry) {
+    Text won = quarry.sound ? Text{"硬是打跑了。下回先听我说完。", "Gone, but the hard way. Next time, listen to me first."} : quarry.won;
+    BeginPracticeBattle(role, {0, quarry.monsters}, [&errand, won](Role& winner) { done(winner, errand, won); });
+}
+void miss(Role& role, const Errand& errand, const Quarry& quarry) {
+    if (quarry.monsters.empty()) return AskInTown(role, errand.npc, Riddle().again, {{{"再听一次", "Listen again"}, [&errand](Role& role) { meet(role, errand); }}});
+    AskInTown(role, errand.npc, {"它不吃这一套，冲着你来了。", "It doesn't care for that, and comes at you."},
+        {{{"迎战", "Fight"}, [&errand, &quarry](Role& role) { fight(role, errand, quarry); }}});
+}
+bool isKnownTo(Role& role, const Quarry& quarry) {      // whoever could fight, too, and was met a week ago
     constexpr int aWeek = 7;
-    auto& quarry = *quarryOf(role, errand);
-    auto fight = [&](Role& role) {
-        BeginPracticeBattle(role, {0, quarry.monsters}, [&](Role& winner) {
-            done(winner, errand, quarry.sound ? Text{"硬是打跑了。下回先听我说完。", "Gone, but the hard way. Next time, listen to me first."} : quarry.won);
-        });
-    };
-    if (!quarry.sound) return fight(role);
     int first = role.get<Errands>().met.try_emplace(quarry.sound, ServerDay()).first->second;
-    if (!quarry.monsters.empty() && ServerDay() >= first + aWeek)
-        return LetHear(role, errand.npc, quarry.sound, [&](Role& role) { done(role, errand, Text{"它听出了你的脚步，没等你开口。", "It knows your step by now, and didn't wait for more. "} + quarry.won); });
-    AskByEar(role, errand.npc, quarry.AsRiddle(), [&, fight](Role& role, bool isRight) {
+    return !quarry.monsters.empty() && ServerDay() >= first + aWeek;
+}
+void meet(Role& role, const Errand& errand) {           // whoever it is about this time
+    auto& quarry = *quarryOf(role, errand);
+    if (!quarry.sound) return fight(role, errand, quarry);
+    if (isKnownTo(role, quarry))
+        return LetHear(role, errand.npc, quarry.sound, [&errand, &quarry](Role& role) {
+            done(role, errand, Text{"它听出了你的脚步，没等你开口。", "It knows your step by now, and didn't wait for more. "} + quarry.won);
+        });
+    AskByEar(role, errand.npc, quarry.AsRiddle(), [&errand, &quarry](Role& role, bool isRight) {
         if (isRight) done(role, errand, quarry.won);
-        else if (quarry.monsters.empty()) AskInTown(role, errand.npc, Riddle().again, {{{"再听一次", "Listen again"}, [&](Role& role) { meet(role, errand); }}});
-        else AskInTown(role, errand.npc, {"它不吃这一套，冲着你来了。", "It doesn't care for that, and comes at you."}, {{{"迎战", "Fight"}, fight}});
+        else miss(role, errand, quarry);
     });
 }
 
@@ -177,7 +198,14 @@ void begin(Role& role, const Errand& errand) {
     if (quarry) return isHere ? meet(role, errand) : lead(map, quarry->at());
     if (errand.quest == listening) return lead(pool, atThePool);
     if (!role.get<Bag>().GetBagItemNum(treasureMap)) GiveReward(role, errand.quest);
-    say(role, errand.npc, {"拿好。从背包里打开它，脚自己会走。", "Here. Open it from your bag, and your feet will know the way."}, {});
+    AskInTown(role, errand.npc, {"拿好。打开它，脚自己会走。", "Here. Open it, and your feet will know the way."},
+        {{{"打开宝图", "Open the map"}, [npc = errand.npc](Role& role) { role.tell<MeetNpc>({.npc = i16(npc), .words = "#GetTreasure"}); }}, {{"先收着", "Keep it for later"}}});
+}
+void dig(Role& role) {                                  // while one digs on with other maps, nobody asks
+    auto& map = *errandOf(halfAMap);
+    if (find(role.get<Errands>(), map) == role.get<Errands>().taken.end()) return;
+    if (role.get<Bag>().GetBagItemNum(treasureMap)) pay(role, map);
+    else done(role, map, {"这一锹下去，声音是空的。挖对了。", "That spade rang hollow. The right spot."});
 }
 
 // Whoever comes to where somebody was heard meets them there.
@@ -210,7 +238,7 @@ Routine burn() {
             auto* role = visit.role;
             if (!role) continue;
             tellDeeds(*role);
-            auto& rain = *std::ranges::find(errands, 3001, &Errand::quest);
+            auto& rain = *errandOf(listening);
             bool sits = role->map == pool && distance(role->at, atThePool) <= near && find(role->get<Errands>(), rain) != role->get<Errands>().taken.end();
             if (!sits) since.erase(role->id);
             else if (since.try_emplace(role->id, gameTime()).second) role->tell<Notice>({Text{"雨落进潭里。坐一分钟，什么也别想。今天能坐{0}次。", "Rain falls into the pool. Sit for a minute, and think of nothing. {0} time{s} today."}(left(*role, rain)).str()});
@@ -303,8 +331,7 @@ void dailyErrands(Feature& f) {
     f.practice<GiveUpQuest>(giveUp);
     f.practice<HandInQuest>(handIn);
     practice().used.push_back([](Role& role, int item, int) {
-        auto& map = *std::ranges::find(errands, 7001, &Errand::quest);
-        if (item == treasureMap && find(role.get<Errands>(), map) != role.get<Errands>().taken.end()) pay(role, map);
+        if (item == treasureMap) dig(role);
     });
     practice().run(burn());
     practice().run(arrive());

@@ -4,6 +4,7 @@
 #include "battle/training.hpp"
 #include "common/hours.hpp"
 #include "core/chance.hpp"
+#include "core/date.hpp"
 #include "data/check.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
@@ -134,6 +135,7 @@ void bring(Visit& visit, const std::vector<int>& now, const std::vector<int>& be
 // Whoever has something new is named once, one at a time: after a new level, after the next battle, after an entry.
 struct Called {
     std::set<std::pair<int, int>> offers = {};          // whose, and from which level on
+    std::pair<int, int> chapter = {};                   // which one waits, and the server's day on which that was said last
 
     static Called first(const Role& role) {             // what it could do before isn't new
         Called called;
@@ -164,12 +166,13 @@ void call(const Role& role, int npc) {
 
 void callNext(Role& role, Company& company) {
     auto& training = role.get<Training>();
-    auto& called = role.get<Called>().offers;
+    auto& [called, waiting] = role.get<Called>();
     if (distance(std::exchange(company.at, role.at), role.at) > 0.1f) company.stands = gameTime();
     if (std::pair now(role.level, training.begun); std::exchange(company.moment, now) != now) company.calls = gameTime() + soon;
     if (training.arena || role.map > MapId::lastOfTheWorld || gameTime() < company.calls) return;
     company.calls = std::numeric_limits<double>::infinity();
-    if (auto chapter = StoryCalls(role); chapter && called.insert({chapter->npc, -chapter->quest}).second) {
+    auto chapter = StoryCalls(role);                    // comes first, each evening until it is taken up
+    if (std::pair now(chapter ? chapter->quest : 0, ServerDay()); chapter && std::exchange(waiting, now) != now) {
         if (!IsWith(role, chapter->npc)) return call(role, chapter->npc);
         if (gameTime() > company.stands + soon) role.tell<Notice>({IsBesideYou(chapter->npc).str()});        // who has just come is spoken to
         return;

@@ -17,12 +17,13 @@ Table<Call> calls{"RiverCall", {"NpcID", "Sound", "Thanks"}};
 constexpr int quest = 10501;
 const Text whom{"江在叫谁？", "Whom does the river call?"}, you{"江在叫你", "The river is calling you"};
 
-int tonights(const Role& role) {                        // of those who live there, one after the other, and nobody twice running
-    std::vector<int> all;
-    for (auto& call : calls.all())
-        if (call.npc < 2000 || Offers(role, call.npc)) all.push_back(call.npc);
-    size_t turn = size_t(ServerDay()) % all.size();
-    return all[turn] == role.get<Tonight>().npc ? all[(turn + 1) % all.size()] : all[turn];
+int tonights(const Role& role) {                        // the next one after the last, of those who live there
+    auto& all = calls.all();
+    auto last = std::ranges::find(all, role.get<Tonight>().npc, &Call::npc);
+    size_t turn = last == all.end() ? 0 : size_t(last - all.begin()) + 1;
+    auto lives = [&](int npc) { return npc < 2000 || Offers(role, npc); };
+    while (!lives(all[turn % all.size()].npc)) ++turn;
+    return all[turn % all.size()].npc;
 }
 
 bool isSought(const Role& role) {

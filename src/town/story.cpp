@@ -8,19 +8,14 @@
 #include "town/inhabitants.hpp"
 #include "town/riddles.hpp"
 #include "town/rivers_call.hpp"
+#include "town/tale.hpp"
 #include "world/answers.hpp"
 #include "world/folk.hpp"
 
 #include <algorithm>
 
 namespace {
-constexpr int firstQuest = 10001;
-struct Tale {                                           // how far a role has come in it
-    int quest = firstQuest;
-    bool isTaken = false;
-    int done = 0;                                       // victories that this quest wants
-    int heard = 0;                                      // the last one that has ended
-};
+const int firstQuest = Tale().quest;
 
 // What the player answers to whoever tells it, and what is to be done for it. The table tells what each column is for.
 struct Step {

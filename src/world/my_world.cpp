@@ -3,9 +3,11 @@
 #include "core/audio.hpp"
 #include "core/prefs.hpp"
 #include "core/speech.hpp"
+#include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "ui/coaching.hpp"
+#include "world/folk.hpp"
 #include "world/guide.hpp"
 #include "world/orientation.hpp"
 #include "world/talks.hpp"
@@ -49,6 +51,7 @@ Routine MyWorldLayer::begin() {
 
 void MyWorldLayer::UpdateAlways() {
     headline = world.map.name;
+    if (&focus.Level() != list) atHand();               // nobody's finger is moved
     hidden || game().isInBattle ? world.sleep() : world.Update(wish());
     keepGuide();
 }
@@ -68,15 +71,17 @@ void MyWorldLayer::people() {
 }
 
 void MyWorldLayer::PointTo(const std::string& words) {
-    auto who = std::ranges::find_if(world.map.people, [&](auto& npc) { return npc.inList && words.find(npc.name.str()) != words.npos; });
-    if (who == world.map.people.end()) return;
-    named = std::to_string(who->id);
-    if (&focus.Level() != list) atHand();                 // nobody's finger is moved
+    auto isNamed = [&](const Text& name) { return !name.empty() && words.find(name.str()) != words.npos; };
+    auto here = std::ranges::find_if(world.map.people, [&](auto& npc) { return npc.inList && isNamed(npc.name); });
+    auto far = std::ranges::find_if(standing.all(), [&](auto& npc) { return isNamed(npcs[npc.id].name); });
+    if (here != world.map.people.end()) named = here->id;
+    else if (far != standing.all().end()) named = far->id;
 }
 
 void MyWorldLayer::atHand() {
-    if (named.empty()) return;
-    list->currentKey = std::exchange(named, "");
+    auto* npc = named ? world.map.find(named) : nullptr;
+    if (!npc || !npc->inList) return;                   // perhaps on the next map
+    list->currentKey = std::to_string(std::exchange(named, 0));
     list->settle();
 }
 

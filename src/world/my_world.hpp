@@ -15,7 +15,7 @@ public:
 private:
     World world;
     ScreenElement *list, *functions;            // of people to walk to · the doors that everybody needs
-    std::string named;                          // in a notice while the player was in that list
+    int named = 0;                              // in a notice: somebody who may stand on another map
 
     Routine begin();
     void hands();                               // keys and gestures that walk and turn

@@ -6,6 +6,8 @@
 #include "player.hpp"
 #include "world/world.hpp"
 
+#include <algorithm>
+
 namespace {
 const Text dirStrs[16] = {
     {"北", "North"}, {"东北", "Northeast"}, {"东", "East"}, {"东南", "Southeast"},
@@ -55,6 +57,8 @@ void PlayForwardName() { say(true, true); }
 void SayTurned() { say(prefs().IsSpeakDir, prefs().IsSpeakForward); }
 
 Text position() {
+    auto cell = std::ranges::find_if(world().map.people, [](auto& npc) { return npc.isGround && npc.isNear; });
+    if (cell != world().map.people.end()) return cell->name;
     Text region = home().region.empty() ? Text() : home().region + then;
     return region + Text{"{0}，{1}", "{0}, {1}"}(int(home().at.x), int(home().at.z));
 }

@@ -76,8 +76,9 @@ void search(const std::string& stack) {
     StartAutomove(somewhere(), [stack] { world().routines.start(dig(stack)); });
 }
 
-void GetTreasure(const std::string& stack) {
-    if (!World::exists() || isLed()) return;
+void GetTreasure(std::string stack) {                   // empty: with any map that one has
+    stack = next(stack);
+    if (!World::exists() || isLed() || stack.empty()) return;
     Msg({"开始寻宝", "You go and look for treasure"});
     search(stack);
 }
@@ -90,4 +91,5 @@ void wandering(Feature& f) {
         wander();
     });
     f.door("GetTreasure", GetTreasure);
+    screens().offered.insert("GetTreasure");            // to whoever has just been given a map
 }
