@@ -1,3 +1,4 @@
+#include "battle/arena.hpp"
 #include "battle/battle.hpp"
 #include "battle/battles.hpp"
 #include "battle/messages.hpp"
@@ -6,6 +7,7 @@
 #include "items/bag.hpp"
 #include "player.hpp"
 #include "social/chat.hpp"
+#include "world/states.hpp"
 
 #include <gtest/gtest.h>
 
@@ -129,8 +131,9 @@ TEST(Battle, WhatARoundHasComeToIsHeardWithoutEachBlow) {
     const struct { RoundPack round; std::string heard; } cases[] = {
         {{.actionList = {act(mate, 10201, {hit(wolf, -100)})}}, "The Grey Wolf is at 80% HP. You are unhurt\n"},
         {{.effectsBefore = {effect(me, BuffEffectPack::changesHp, -380, 120)}}, "You have only 20% left, and 5 Healing Salves\n"},
-        {{.changesBefore = {{me, 1, 9}}}, "You are Dazed\n"},
-        {{.effectsBefore = {effect(wolf, BuffEffectPack::dies, 0, 0)}}, "The Grey Wolf is down\n"},
+        {{.changesBefore = {{me, 1, 9}}}, "You are Dazed. You have only 20% left\n"},             // near death that is said each time
+        {{.actionList = {act(pet, 0, {}, ActionPack::escaped), act(mate, 0, {}, ActionPack::escaped)}}, "Your Bao(Fire Fox) has left. Wang has left. You have only 20% left\n"},
+        {{.effectsBefore = {effect(wolf, BuffEffectPack::dies, 0, 0)}}, "The Grey Wolf is down. You have only 20% left\n"},
     };
     Player client;
     prefs().IsBattleDamage = false;
@@ -171,7 +174,9 @@ TEST(Battle, KeysAndMenusBecomeCommands) {
              {byTouch.c_str(), "1 10001 11, 3 0 20\n"},                                  // a fighter is met where it stands
              {"key A\nkey Up\nkey A\nkey Right\nkey Up", "1 10001 10, 1 120004 11\n"},
              {"key W\nkey Right\nkey Up\nkey Up\nkey D", "1 10201 10, 3 0 20\n"},
-             {"key B\nkey Up\nfind Our 9\nkey Up\nkey B\nfind Our 2\nkey Up\nfind Our 8\nkey Up", "6  28, 6 0 27\n"},          // nobody protects himself
+             {"key B\nfind Our 8\nkey Up\nfind Our 9\nkey Up\nkey B\nfind Our 2\nkey Up\nfind Our 8\nkey Up", "6  28, 6 0 27\n"},          // nobody protects himself
+             {"key B\nkey Up\nkey B\nkey Up", "6  28, 6 0 27\n"},                         // so others are met first
+             {"key A\nkey B\nkey Down\nkey Up\nkey D\nkey A\nkey B\nkey Down\nkey Up\nkey D", "3  20, 3 0 20\n"},       // what was begun before is over
              {"key E\nfind Healing\nkey Up\nfind Our 2\nkey Up\nfind Return\nkey Up\nkey D\nkey Right\nkey Up\nkey D", "3 11001 21, 3 0 20\n"},
              {"find Retreat\nkey Up\nkey Right\nkey Up\nfind Let it retreat\nkey Up\nkey Right\nkey Up", "5  20, 5 0 20\n"},
              {"key W\nkey Up\nkey Down\nkey Down\nkey Down", ""},                         // back leads out of lists, never out of the menu
@@ -180,6 +185,28 @@ TEST(Battle, KeysAndMenusBecomeCommands) {
         Commanding client;
         EXPECT_EQ(client.hears(keys), sent) << keys;
     }
+}
+
+TEST(Battle, WhatHelpsIsOfferedToWhoeverItHelps) {
+    Commanding client;
+    home<Bag>().SetBagItemNum({{"salve", 11001, 5}, {"incense", 11009, 1}, {"elixir", 11042, 1}, {"pill", 11041, 1}});
+    const std::string toIncense = "key E\nfind Reviving Incense\nkey Up";
+    EXPECT_NE(client.heard(toIncense).find("It only wakes the fallen"), std::string::npos) << client.out.str();
+    client.hears("key D\nkey D");
+    client.tell<BattleRound>({.round = 1, .effectsBefore = {effect(me, BuffEffectPack::changesHp, -400, 100), effect(mate, BuffEffectPack::dies, 0, 0)}});
+    client.heard("wait 8");
+    EXPECT_TRUE(client.heard("key E\nwait 1").starts_with("Healing Salve")) << client.out.str();
+    client.heard("find Golden Elixir\nkey Up\nwait 1");
+    EXPECT_EQ(client.heard("find Confirm\nkey Up\nwait 1"), "Confirm\nBank password?\n") << "a round is short";
+    EXPECT_EQ(client.hears("key Down\n" + toIncense + "\nkey Up\nkey D"), "2 11009 28, 3 0 20\n");
+}
+
+TEST(Battle, WhoGetsAwayHasFoughtAllTheSame) {
+    Fighting client;
+    home<States>().UpdateBuff(States::wellFed, 10);
+    client.tell<BattleRound>({.round = 1, .actionList = {act(me, 0, {}, ActionPack::escaped)}});
+    client.heard("wait 8");
+    EXPECT_EQ(home<States>().left(States::wellFed), 9);
 }
 
 TEST(Battle, AnAnswerThatComesWithTheNextRoundIsTooLate) {
@@ -273,6 +300,13 @@ TEST(Battle, WhoCantUseASkillStrikesPlainly) {          // automatic mode goes o
     }
 }
 
+TEST(Battle, AgainstPlayersIsNoneToLearnFrom) {         // after others, who loses hears what would help him
+    Practising client("level 30");
+    Role& role = *practice().visits.front().role;
+    for (auto [opponent, isPvp] : {std::pair(900'001, true), {5, false}})
+        EXPECT_EQ((Arena(role, "b", {0, {opponent}}).start().flag & StartPack::isPvp) != 0, isPvp) << opponent;
+}
+
 TEST(Battle, ComesToTheFrontOfWhatOneReads) {
     Player client;
     client.heard("open MyWorld\nwait 1\nopen Help\nwait 1");
@@ -298,6 +332,6 @@ TEST(Battle, IsWatchedOrReviewedWithoutCommands) {
     for (u8 number : {1, 2}) client.tell<BattleRound>({.round = number});
     EXPECT_EQ(client.lines("wait 1"), "");
     client.tell<BattleReview>({1});
-    EXPECT_EQ(client.lines("wait 5"), "Our 1 Hu has appeared\nEnemy 8 Li has appeared\nRound 1:\nRound 2:\n");
+    EXPECT_EQ(client.lines("wait 1\npause\nresume\nwait 4", {{" log ", ""}}), "Our 1 Hu has appeared\nEnemy 8 Li has appeared\nRound 1:\nRound 2:\n");         // a call in between
     EXPECT_FALSE(game().isInBattle);
 }

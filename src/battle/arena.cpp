@@ -155,6 +155,7 @@ Arena::Contender* Arena::at(u8 place) {
 StartPack Arena::start() const {
     StartPack pack{uuid, StartPack::hasEnvironment, "", environment(), u8(round), {}};
     for (auto& each : all) {
+        if (each.camp() == 2 && each.role.RoleId) pack.flag |= StartPack::isPvp;
         if (each.camp() == 2 && !each.stands()) continue;       // it went as it died
         auto& told = pack.roleList.emplace_back(StartRolePack{.role = each.role});
         for (auto& [state, until] : each.states) told.buffList.push_back({i16(state)});

@@ -79,7 +79,7 @@ private:
     void act(Contender& user, const Intention& deed);
     void use(Contender& user, int skill, u8 target, ActionPack& action);
     void useItem(Contender& user, int item, u8 target, ActionPack& action);
-    int refusal(Contender& user, int skill, u8 target);
+    ActionPack::Forbid refusal(Contender& user, int skill, u8 target);          // done: nothing keeps it from that
     std::vector<Contender*> targets(const Contender& user, int skill, u8 first);
 
     // What it does to each

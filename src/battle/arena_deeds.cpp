@@ -11,6 +11,7 @@
 
 namespace {
 using Hit = ActionTargetPack;
+using No = ActionPack;
 
 constexpr int silenced = 10, sealed = 13, hidden = 5, haunted = 14, thorny = 15, firstThunder = 1310, lastThunder = 1314;
 
@@ -47,7 +48,7 @@ void Arena::act(Contender& user, const Intention& deed) {
     else if (deed.cmd == 4) {
         auto* pet = player.get<Pets>().FindPet(deed.what);
         bool isThere = pet && pet->canFight() && !std::ranges::count(called, deed.what);
-        action.forbid = isThere ? ActionPack::petCalled : 229;
+        action.forbid = isThere ? No::petCalled : No::noSuchPet;
         if (isThere) action.roleList.push_back(addPet(*pet));
     } else if (auto* child = place == rolesPlace && deed.cmd == 3 ? waitingChild() : nullptr) {
         action.forbid = ActionPack::petCalled;
@@ -77,8 +78,9 @@ void Arena::use(Contender& user, int id, u8 place, ActionPack& action) {
     if (auto* target = at(place); skill.target == 2 && target && !target->stands() && target->camp() != user.camp())
         place = targets(user, id, place).at(0)->role.posId;         // it has fallen in this round: the next one is struck
     action.skillId = id;
-    action.forbid = u8(refusal(user, id, place));
-    bool isSealed = action.forbid >= 34 && action.forbid <= 40, isShort = action.forbid == 204 || action.forbid == 206 || action.forbid == 207;
+    action.forbid = refusal(user, id, place);
+    bool isSealed = action.forbid >= No::isMetalSealed && action.forbid <= No::isSilenced;
+    bool isShort = action.forbid == No::lacksMp || action.forbid == No::lacksRage || action.forbid == No::isNotReady;
     bool isAble = skill.group == 12 || (std::ranges::count(user.skills, id) && !isSealed && !isShort);
     if (int plain = user.skills[0]; !isAble && id != plain)              // better than nothing
         return use(user, plain, targets(user, plain, place).at(0)->role.posId, action);
@@ -105,7 +107,7 @@ void Arena::useItem(Contender& user, int item, u8 place, ActionPack& action) {
     auto stack = std::ranges::find(bag, item, &HomeBagInfoItem::ItemID);
     bool isThere = stack != bag.end() && items[item].use == 2;
     if (isThere && usePropTimes) use(user, items[item].skill, place, action);
-    else action.forbid = isThere ? 209 : 42;
+    else action.forbid = isThere ? No::noItemsLeft : No::noSuchItem;
     if (action.forbid) return;
     --usePropTimes;
     --(stack->ItemLimitNum ? stack->ItemLimitNum : stack->ItemNum);
@@ -113,29 +115,30 @@ void Arena::useItem(Contender& user, int item, u8 place, ActionPack& action) {
     if (!stack->ItemNum && !stack->ItemLimitNum) bag.erase(stack);
 }
 
-int Arena::refusal(Contender& user, int id, u8 place) {
+ActionPack::Forbid Arena::refusal(Contender& user, int id, u8 place) {
     auto& skill = skills[id];
     auto* target = at(place);
     bool isItem = skill.group == 12;
     int mp = GetCostMp(id, user.level);
     for (auto& [state, until] : user.states) {
-        int code = buffRules[state].forbids;
-        bool forbids = code == 41 || (code == 40 && mp) || (code == 39 && !isPlain(id)) || code == 33 + skill.type;
-        if (code == 33 || (forbids && !isItem)) return code;
+        auto code = No::Forbid(buffRules[state].forbids);
+        bool isOfElement = code == No::isMetalSealed + skill.type - 1;
+        bool forbids = code == No::isResting || (code == No::isSilenced && mp) || (code == No::isSealed && !isPlain(id)) || isOfElement;
+        if (code == No::isDazed || (forbids && !isItem)) return code;
     }
     auto used = user.used.find(ToolCoolKey(id));
-    if (used != user.used.end() && used->second + skills[ToolCoolKey(id)].rest >= round) return 207;
-    if (user.role.curMp < mp) return 204;
-    if (user.role.curEp < skill.ep) return 206;
-    if (!skill.target) return 0;
-    if (!target || (skill.target == 2) == (target->camp() == user.camp())) return 227;
-    if (skill.target == 3 && target == &user) return 227;
-    if (IsForSpouse(id) && !std::ranges::count(target->skills, id)) return 227;
-    if (skill.target == 2 && target->states.contains(hidden)) return 32;
-    if (effects[id].revives && target->states.contains(haunted)) return 231;
-    if (effects[id].revives && target->stands()) return isItem ? 226 : 224;
-    if (!effects[id].revives && !target->stands()) return isItem ? 225 : 227;
-    return 0;
+    if (used != user.used.end() && used->second + skills[ToolCoolKey(id)].rest >= round) return No::isNotReady;
+    if (user.role.curMp < mp) return No::lacksMp;
+    if (user.role.curEp < skill.ep) return No::lacksRage;
+    if (!skill.target) return No::done;
+    if (!target || (skill.target == 2) == (target->camp() == user.camp())) return No::wrongTarget;
+    if (skill.target == 3 && target == &user) return No::wrongTarget;
+    if (IsForSpouse(id) && !std::ranges::count(target->skills, id)) return No::wrongTarget;
+    if (skill.target == 2 && target->states.contains(hidden)) return No::targetIsHidden;
+    if (effects[id].revives && target->states.contains(haunted)) return No::isHaunted;
+    if (effects[id].revives && target->stands()) return isItem ? No::itemNeedsFallen : No::standsAlready;
+    if (!effects[id].revives && !target->stands()) return isItem ? No::hasFallen : No::wrongTarget;
+    return No::done;
 }
 
 // Whom it is meant for, and others of that side.

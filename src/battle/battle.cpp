@@ -173,7 +173,8 @@ Routine Battle::finish(int winner) {
     if (fight.isLeft && fight.isCommanded()) {          // got away: that is no defeat
         if (isReplay != Replay::record) home<Battles>().AddBattleRem(fight.log, fight.pack);
         QuitBattle();
-        co_return Msg({"你脱身了", "You got away"});
+        Msg({"你脱身了", "You got away"});
+        co_return TellWhatABattleLeft();
     }
     if (winner == 1) narrator.Log({"<color=#00ff00>战斗胜利！</color>", "Victory!"});
     if (winner == 2) narrator.Log({"<color=red>战斗失败！</color>", "Defeat!"});

@@ -15,6 +15,7 @@ public:
     void UpdateAlways() override;
     void PlayRound(const RoundPack& sent);              // told once those before it have been
     const std::string& uuid() const { return fight.pack.start.battleUuid; }
+    bool isHere() const { return isReplay != Replay::none; }         // all of it: nothing more comes from the server
 
 private:
     Fight fight;

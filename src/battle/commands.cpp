@@ -2,6 +2,7 @@
 
 #include "battle/battles.hpp"
 #include "battle/messages.hpp"
+#include "battle/rules.hpp"
 #include "common/gate.hpp"
 #include "companions/pets.hpp"
 #include "core/conductor.hpp"
@@ -61,21 +62,20 @@ void Commands::addKeys(std::map<std::string, std::function<void()>>& keys) {
 void Commands::want(Whose whose, Wish wish) {
     if (turn == nobody) return void(PlayAudio("Sound/System/edge"));            // a round is told, or a command is on its way
     if (turn != whose || (whose == role && !fight.myRole()) || refused(wish)) return;
-    auto& order = orders[turn];
     switch (wish) {
         case attack:
-            order = {useSkill, std::to_string(plainAttack(whose)), order.dest};
-            return aim(2);
+            toMenu();
+            return aim({useSkill, std::to_string(plainAttack(whose))}, 2);
         case skill: return open(whose == role ? *menus.skills : *menus.petSkills);
         case special: return open(*menus.specials);
         case summon: return open(*menus.pets);
-        case item: return open(*menus.items);
+        case item: return open(*menus.items, true, isNearDeath() ? 0 : -1);
         case defence:
-            order.cmd = defend;
+            orders[turn].cmd = defend;
             return end();
         case protection:
-            order.cmd = protect;
-            return aim(3);
+            toMenu();
+            return aim({protect}, 3);
         case retreat:
             manual();
             return questions.start(flees());
@@ -105,6 +105,7 @@ bool Commands::refused(Wish wish) {
         {item, toolList().empty(), {"你没有可使用道具", "You have nothing to use in a battle."}},
         {defence, rests, resting(Text{"防御", "Defense"}), true},
         {protection, rests, resting(Text{"保护", "Protection"}), true},
+        {protection, fight.selfTargetList.size() < 2, {"这里没有别人可以保护", "There is nobody else to protect."}},
         {retreat, isSnowballs, {"此战斗无法逃跑", "You can't retreat from this battle."}},
     };
     auto row = std::ranges::find_if(rows, [=](auto& row) { return row.wish == wish && row.holds; });
@@ -128,8 +129,8 @@ Routine Commands::flees() {
 }
 
 void Commands::choose(const UsableSkill& chosen) {
-    orders[turn] = {useSkill, std::to_string(chosen.id), orders[turn].dest};
-    aim(skills[chosen.id].target, chosen.id == 100101 || chosen.id == 100102);
+    bool isForSpouse = chosen.id == 100101 || chosen.id == 100102;
+    aim({useSkill, std::to_string(chosen.id)}, skills[chosen.id].target, isForSpouse ? spouse : effects[chosen.id].revives ? fallen : anybody);
 }
 
 void Commands::choose(const HomePet& called) {
@@ -137,7 +138,7 @@ void Commands::choose(const HomePet& called) {
     if (!called.canFight()) return PlayTextSound({"该宠物寿命不足", "This pet has too little lifespan left."});
     if (std::ranges::count(been, called.uuid))
         return PlayTextSound({"该宠物已出战过", "This pet has fought in this battle already."});
-    orders[role] = {callPet, called.uuid, 0};
+    wished = {callPet, called.uuid};
     end(fight.pack.myPos.value_or(0));
 }
 
@@ -154,25 +155,35 @@ Routine Commands::use(int tool) {
     Text question = Text{"你确定要使用{0}吗？", "Use the {0}?"}(items[tool].name);
     if (tool == 11042 || tool == 11043 || (tool >= 11061 && tool <= 11071)) co_await UseItemPasswordSure(question);
     else if (tool >= 11031 && tool <= 11037) co_await CreateMakeSure(question);
-    orders[turn] = {useItem, std::to_string(tool), orders[turn].dest};
-    aim(skills[items[tool].skill].target);
+    int skill = items[tool].skill;
+    aim({useItem, std::to_string(tool)}, skills[skill].target, effects[skill].revives ? fallen : anybody);
 }
 
 // Whom it is meant for
 
-void Commands::aim(int targetType, bool forSpouse) {
-    isExcludeMe = targetType == 3;
-    isCouple = forSpouse;
-    if (targetType == 0) end(ownPos());
-    else if (targetType <= 3) focus.JumpToLayer(targetType == 2 ? *menus.enemies : *menus.friends, 0);
+void Commands::aim(const Order& order, int targetType, Whom whomever) {
+    wished = order;
+    whom = targetType == 3 && whomever == anybody ? others : whomever;
+    if (targetType == 0) return end(ownPos());
+    if (targetType > 3) return;
+    auto& places = targetType == 2 ? fight.enemyTargetList : fight.selfTargetList;
+    auto first = std::ranges::find_if(places, [this](int posId) { return unfit(posId).empty(); });
+    if (first == places.end() && !places.empty()) return Msg(unfit(places[0]));
+    focus.JumpToLayer(targetType == 2 ? *menus.enemies : *menus.friends, int(first - places.begin()));
+}
+
+Text Commands::unfit(int posId) {
+    auto* target = fight.at(posId);
+    bool isSpouse = target->type == RolePack::otherRole && !home<Bonds>().SpouseName.empty() && target->roleName.str() == home<Bonds>().SpouseName;
+    if (whom == spouse && !isSpouse) return {"只能选择配偶作为目标", "It only works on your spouse"};
+    if (whom == others && posId == ownPos()) return {"不能选择自己作为目标", "You can't choose yourself"};
+    if (whom == fallen && target->curHp > 0) return {"只能复活阵亡的队友", "It only wakes the fallen"};
+    return {};
 }
 
 void Commands::ClickTarget(int posId) {
-    auto* target = fight.at(posId);
-    if (!target) return;
-    bool isSpouse = target->type == RolePack::otherRole && !home<Bonds>().SpouseName.empty() && target->roleName.str() == home<Bonds>().SpouseName;
-    if (isCouple && !isSpouse) return Msg({"只能选择配偶作为目标", "It only works on your spouse"});
-    if (isExcludeMe && posId == ownPos()) return Msg({"不能选择自己作为目标", "You can't choose yourself"});
+    if (!fight.at(posId)) return;
+    if (Text no = unfit(posId); !no.empty()) return Msg(no);
     end(posId);
 }
 
@@ -185,6 +196,7 @@ bool Commands::ClickFighter(int posId) {
 int Commands::ownPos() const { return turn == pet ? fight.petPos() : fight.pack.myPos.value_or(0); }
 
 void Commands::end(int dest) {
+    orders[turn] = wished;
     orders[turn].dest = dest;
     end();
 }

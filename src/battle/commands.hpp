@@ -44,8 +44,9 @@ private:
         ScreenElement *enemies, *friends;               // whom an order is meant for
     } menus;
     Order orders[2];
+    Order wished;                                       // until it is known whom it is meant for,
+    enum Whom { anybody, others, spouse, fallen } whom = anybody;           // and who that can be
     Routines questions;                                 // they end with the turn in which they were asked
-    bool isExcludeMe = false, isCouple = false;         // who can't be chosen
     int PlanSkillNum = 0;                               // the next step of the skill plan
 
     // Menus and lists
@@ -57,9 +58,11 @@ private:
     Text sayRoles(const UsableSkill& known);
     Text sayPets(const UsableSkill& known);
     Text sayPet(const HomePet& each);
+    bool isNearDeath() const;                           // the own role: then the salve comes first
     std::vector<HomeBagInfoItem> toolList() const;
     void enter(ScreenElement& menu, bool isSpoken);
-    void open(ScreenElement& list, bool isSpoken = true);
+    void toMenu();                                      // out of whatever was being chosen
+    void open(ScreenElement& list, bool isSpoken = true, int row = -1);
 
     // What is wished for, and what comes of it
     void want(Whose whose, Wish wish);
@@ -70,7 +73,8 @@ private:
     void choose(const HomePet& called);
     void choose(const HomeBagInfoItem& tool);
     Routine use(int tool);
-    void aim(int targetType, bool forSpouse = false);
+    void aim(const Order& order, int targetType, Whom whom = anybody);
+    Text unfit(int posId);                              // why it can't be meant for whoever stands there
     void ClickTarget(int posId);
     int ownPos() const;
     void end();
@@ -89,6 +93,7 @@ private:
     int plainAttack(Whose whose) const;
 };
 
+constexpr int salve = 11001;                            // what helps whoever is near death
 inline const Text automaticMode{"自动模式", "Automatic mode"};
 bool IsSnowballFight();                                 // a map where nothing but snowballs is thrown
 bool IsPetQuest();                                      // a dungeon where one goes without drugs and pets

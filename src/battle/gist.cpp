@@ -14,6 +14,9 @@ constexpr int whole = 100, hardlyAny = 5;               // percent of all HP
 int percent(i64 now, i64 most) { return now >= most ? whole : int(std::max<i64>(1, 100 * now / most)); }
 int tenths(int percent) { return percent == whole ? 10 : std::clamp((percent + 5) / 10, 1, 9); }
 
+struct Parting { Text one, several; };                  // why somebody is no longer there
+const Parting fell{{"倒下了", " is down"}, {"倒下了", " are down"}}, left{{"离开了", " has left"}, {"离开了", " have left"}};
+
 enum { weaker = 2, held, hurting, sealed = 9, cursed };          // kinds of states
 bool hinders(int state) { return buffs[state].type == held || buffs[state].type == sealed; }
 bool harms(int state) { return hinders(state) || buffs[state].type == weaker || buffs[state].type == hurting || buffs[state].type == cursed; }
@@ -23,14 +26,17 @@ void add(Text& all, const Text& sentence) {
 }
 }
 
+int TenthsLeft(i64 hp, i64 most) { return tenths(percent(hp, most)); }
+
 void Gist::begin() {
+    fight.haveLeft.clear();
     stood.clear();
     for (int place = 0; place < int(fight.roles.size()); ++place)
         if (auto* role = fight.at(place); role && role->curHp > 0) stood.emplace(place, *role);
 }
 
 Text Gist::of(bool isAutomatic) {
-    Text all = fallen();
+    Text all = gone();
     add(all, hindrances(!isAutomatic));
     Text done = isAutomatic ? Text() : inflicted();
     add(all, done);
@@ -39,26 +45,28 @@ Text Gist::of(bool isAutomatic) {
     return all.empty() ? Text{"谁也没伤着", "Hardly a scratch on either side"} : all;
 }
 
-bool Gist::fell(int place) const {
+bool Gist::isGone(int place) const {
     auto* now = fight.at(place);
     return !now || now->curHp < 1;
 }
 
-// "Your pet is down. 2 Drowned Ghosts are down"
-Text Gist::fallen() const {
+// "Your pet is down. 2 Drowned Ghosts have left"
+Text Gist::gone() const {
     Text all;
     std::map<std::string, std::vector<int>> alike;      // enemies, by name
+    auto how = [this](int place) -> auto& { return fight.haveLeft.contains(place) ? left : fell; };
     for (auto& [place, role] : stood) {
         if (!isOurs(place)) alike[role.roleName.str()].push_back(place);
-        else if (fell(place) && place == fight.petPos()) add(all, Text{"你的{0}倒下了", "Your {0} is down"}(role.roleName));
-        else if (fell(place) && role.type == RolePack::otherRole) add(all, Text{"{0}倒下了", "{0} is down"}(role.roleName));
+        else if (isGone(place) && place == fight.petPos()) add(all, Text{"你的{0}", "Your {0}"}(role.roleName) + how(place).one);
+        else if (isGone(place) && role.type == RolePack::otherRole) add(all, role.roleName + how(place).one);
     }
-    for (auto& [name, places] : alike) {
-        auto count = std::ranges::count_if(places, [this](int place) { return fell(place); });
-        if (!count) continue;
-        auto& one = stood.at(places[0]);
-        add(all, (places.size() == 1 ? one.Called("The ") : one.Counted(int(count))) + (count == 1 ? Text{"倒下了", " is down"} : Text{"倒下了", " are down"}));
-    }
+    for (auto& [name, places] : alike)
+        for (auto* parting : {&fell, &left}) {
+            auto count = std::ranges::count_if(places, [&](int place) { return isGone(place) && &how(place) == parting; });
+            if (!count) continue;
+            auto& one = stood.at(places[0]);
+            add(all, (places.size() == 1 ? one.Called("The ") : one.Counted(int(count))) + (count == 1 ? parting->one : parting->several));
+        }
     return all;
 }
 
@@ -80,7 +88,7 @@ Text Gist::hindrances(bool explains) const {
 Text Gist::inflicted() const {
     std::map<int, std::vector<int>> afflicted;          // places, by state
     for (auto& [place, before] : stood)
-        if (!isOurs(place) && !fell(place))
+        if (!isOurs(place) && !isGone(place))
             for (int state : fight.at(place)->buffList)
                 if (harms(state) && !before.HasBuff(state)) afflicted[state].push_back(place);
     Text all;
@@ -100,7 +108,7 @@ Text Gist::enemies(bool isNamed) {
     for (auto& [place, role] : stood) {
         if (isOurs(place)) continue;
         countedIn.insert(role.CountedIn());
-        if (fell(place)) haveFallen = true;
+        if (isGone(place)) haveFallen = true;
         else standing.push_back(fight.at(place)), left += standing.back()->curHp, most += standing.back()->maxHp;
     }
     if (standing.empty()) return {};
@@ -119,20 +127,19 @@ Text Gist::enemies(bool isNamed) {
 
 // ", and 5 Healing Salves": what can be done about it
 Text Gist::remedies() const {
-    constexpr int salve = 11001;
     i64 count = fight.usePropTimes && !IsSnowballFight() && !IsPetQuest() ? home<Bag>().GetBagItemNum(salve) : 0;
     return count ? Text{"，还有{0}个{1}", ", and {0} {1}{s}"}(count, items[salve].name) : Text();
 }
 
 // "You are down to 90%"
 Text Gist::own() {
-    constexpr int danger = 3;
     auto* me = fight.myRole();
     if (!me || me->maxHp < 1) return {};
-    int now = tenths(percent(me->curHp, me->maxHp)), before = std::exchange(mine, now);
-    if (now == before) return {};
+    int now = me->curHp < 1 ? 0 : TenthsLeft(me->curHp, me->maxHp), before = std::exchange(mine, now);
+    if (now == before && (now == 0 || now > nearDeath)) return {};
+    if (now == 0) return {"你倒下了", "You are down"};
     if (now == 10) return {"你没受伤", "You are unhurt"};
-    if (now <= danger) return Text{"你只剩{0}成", "You have only {0}0% left"}(now) + (before > danger ? remedies() : Text());
-    if (now > before && before > 0) return Text{"你回到{0}成", "You are back to {0}0%"}(now);
+    if (now <= nearDeath) return Text{"你只剩{0}成", "You have only {0}0% left"}(now) + (before > nearDeath ? remedies() : Text());
+    if (now > before && before >= 0) return Text{"你回到{0}成", "You are back to {0}0%"}(now);
     return Text{"你剩{0}成", "You are down to {0}0%"}(now);
 }

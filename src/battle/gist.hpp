@@ -1,6 +1,9 @@
 #pragma once
 #include "battle/fight.hpp"
 
+int TenthsLeft(i64 hp, i64 most);                       // as it is told: ten only of who is unhurt
+constexpr int nearDeath = 3;                            // of them
+
 // What a round has come to, in a sentence or two: who has fallen, what hinders the player, and how it stands. For whoever doesn't
 // have each blow read out.
 class Gist {
@@ -14,8 +17,8 @@ private:
     std::map<int, FightRole> stood = {};                // before it, by their places
     int theirs = -1, mine = -1;                         // HP, as last told: only what has changed is said
 
-    bool fell(int place) const;
-    Text fallen() const;
+    bool isGone(int place) const;
+    Text gone() const;
     Text hindrances(bool explains) const;
     Text inflicted() const;
     Text enemies(bool isNamed);

@@ -131,7 +131,7 @@ void battle(Feature& f) {
     });
     f.paused([](bool isPaused) {
         if (home().RoleName.empty()) return;            // nobody plays yet
-        if (!isPaused) QuitBattle(Goes::back);
+        if (auto* battle = onScreen(); !isPaused && battle && !battle->isHere()) QuitBattle(Goes::back);
         net().tell<ApplicationPause>({isPaused});
     });
     f.door("PracticeBattle", [](auto&) {

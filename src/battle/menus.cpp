@@ -1,5 +1,6 @@
 // The menus and lists from which commands are chosen.
 #include "battle/commands.hpp"
+#include "battle/gist.hpp"
 #include "companions/pets.hpp"
 #include "core/speech.hpp"
 #include "core/spoken.hpp"
@@ -143,6 +144,11 @@ Text Commands::sayPet(const HomePet& each) {
     return Text{"{0}，{1}级{2}", "{0}, Level {1}{2}"}(each.name(), each.level, been);
 }
 
+bool Commands::isNearDeath() const {
+    auto* me = fight.myRole();
+    return me && me->maxHp > 0 && TenthsLeft(me->curHp, me->maxHp) <= nearDeath;
+}
+
 // Remedies first, the newest ones before them.
 std::vector<HomeBagInfoItem> Commands::toolList() const {
     std::vector<HomeBagInfoItem> tools;
@@ -150,9 +156,10 @@ std::vector<HomeBagInfoItem> Commands::toolList() const {
         auto& item = items[stack.ItemID];
         return item.use == 2 && !(IsPetQuest() && item.skill >= 110101 && item.skill <= 110107);
     });
-    std::ranges::stable_sort(tools, {}, [](auto& stack) {
+    std::ranges::stable_sort(tools, {}, [isNearDeath = isNearDeath()](auto& stack) {
         int id = stack.ItemID;
-        return id >= 11040 ? std::pair(0, id) : std::pair(1, id == 11001 ? 10 : 10 - id % 10);
+        if (id == salve && isNearDeath) return std::pair(0, 0);
+        return id >= 11040 ? std::pair(0, id) : std::pair(1, id == salve ? 10 : 10 - id % 10);
     });
     return tools;
 }
@@ -165,11 +172,15 @@ void Commands::enter(ScreenElement& menu, bool isSpoken) {
     menu.from = nullptr;                                // back leads nowhere from here
 }
 
-void Commands::open(ScreenElement& list, bool isSpoken) {
+void Commands::toMenu() {
     auto& menu = turn == role ? *menus.role : *menus.pet;
     focus.JumpToLayer(menu, -1, false);
     menu.from = nullptr;
-    focus.JumpToLayer(list, -1, isSpoken);
+}
+
+void Commands::open(ScreenElement& list, bool isSpoken, int row) {
+    toMenu();
+    focus.JumpToLayer(list, row, isSpoken);
     if (turn == role) manual();                         // who chooses by hand goes on by hand
 }
 

@@ -179,7 +179,10 @@ void Narrator::CreateRole(const RolePack& pack) {
 void Narrator::DelRole(int posId) {
     auto* role = fight.at(posId);
     if (!role) return;
-    if (role->curHp > 0) tell(posId, left);             // of the fallen, that was told
+    if (role->curHp > 0) {                              // of the fallen, that was told
+        tell(posId, left);
+        fight.haveLeft.insert(posId);
+    }
     std::erase(isOurs(posId) ? fight.selfTargetList : fight.enemyTargetList, posId);
     fight.roles[posId].reset();
     if (posId == fight.petPos()) fight.curPet.reset();

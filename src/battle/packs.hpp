@@ -45,7 +45,11 @@ struct ActionTargetPack {
     Few<SayPack> sayList = {};
 };
 struct ActionPack {
-    enum Forbid : u8 { done, escaped = 221, notEscaped, petCalled, counterattack = 232 }; // all others refuse it
+    enum Forbid : u8 {                                  // all but these refuse it: done, escaped, notEscaped, petCalled, counterattack
+        done, targetIsHidden = 32, isDazed, isMetalSealed, isWoodSealed, isWaterSealed, isFireSealed, isEarthSealed, isSealed, isSilenced, isResting,
+        noSuchItem, lacksMp = 204, lacksRage = 206, isNotReady, noItemsLeft = 209, escaped = 221, notEscaped, petCalled, standsAlready,
+        hasFallen, itemNeedsFallen, wrongTarget, noSuchPet = 229, isHaunted = 231, counterattack
+    };
     u8 posId = 0;
     i32 skillId = 0;
     u8 forbid = 0;

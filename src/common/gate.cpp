@@ -21,6 +21,8 @@ const Text tip{
     "Enter the bank password to confirm. By default it is the login password you registered with; if you forget it, set it again in the "
     "security center of the settings. After each login only the first dangerous operation asks for it."};
 
+const Text inBattle{"银行密码？", "Bank password?"};      // a round is soon over
+
 // Kept for three days, the password stands in its field as a digest with a mark in front.
 constexpr std::string_view mark = "md5:";
 constexpr double threeDays = 3 * 86400;
@@ -37,7 +39,7 @@ void remember(const std::string& digest) {
 Routine InputPassword() {
     std::string kept = remembered();
     Text name = kept.empty() ? Text{"银行密码", "Bank password"} : Text{"银行密码已保存，", "Bank password, saved,"};
-    std::string typed = co_await CreateInputSure({tip, name, {.limit = 36, .hidden = true, .mayBeEmpty = !kept.empty()}});
+    std::string typed = co_await CreateInputSure({game().isInBattle ? inBattle : tip, name, {.limit = 36, .hidden = true, .mayBeEmpty = !kept.empty()}});
     std::string digest = typed.empty() ? kept.substr(mark.size()) : EncryptData(typed);
     co_await net().ask<CheckBankPassword>({digest});
     home().BankPwd = digest;
