@@ -9,6 +9,7 @@
 #include "quests/dungeon.hpp"
 #include "town/caves.hpp"
 #include "town/story.hpp"
+#include "ui/dialogs.hpp"
 #include "world/npcs.hpp"
 #include "world/parties.hpp"
 #include "world/team.hpp"
@@ -104,6 +105,17 @@ TEST(Dungeons, OnlyWhoNeitherLeadsNorFollowsIsAsked) {
         std::string answer = "send 2508 01 00 00 00 01 78 ";
         EXPECT_EQ(all.find(answer + sent) != all.npos, *sent != 0) << all;
     }
+}
+
+TEST(Dungeons, TheCaptainsQuestionInterruptsATalkWhichGoesOnThen) {
+    Client client;
+    client.heard("open Guest\nopen MyWorld\nwait 1");
+    client.game.routines.start([]() -> Routine { co_await CreateDialog({"Tea?", {{"Yes"}, {"No", true}}}); }());
+    client.heard("wait 0.2\nkey Right");
+    for (auto& visit : practice().visits) visit.tell<ChooseDungeon>({"x", 1, 30, 0});
+    EXPECT_NE(client.heard("wait 0.2").find("Do you agree"), std::string::npos) << client.out.str();
+    EXPECT_TRUE(client.heard("find Refuse\nkey Up\nwait 1").ends_with("Tea?\n")) << client.out.str();
+    EXPECT_NE(client.out.str().find("send 2508"), std::string::npos);
 }
 
 TEST(Dungeons, ACaptainTakesTheTeamAlongAndGetsOutWithoutIt) {

@@ -107,7 +107,7 @@ TEST_F(Questions, EachWaitsForItsTurnAndEndsWithWhoeverAsked) {
     ask(choose(chosen, "first", 0, true));
     ask(choose(chosen, "second", 0, false));
     ask(choose(chosen, "third", 2, false));
-    EXPECT_EQ(client.heard("wait 2.1"), "first\n");
+    EXPECT_EQ(client.heard("wait 2.5"), "third\nfirst\n") << "what has seconds can't wait";
     EXPECT_EQ(chosen, std::vector{1});                  // answered by itself
     client.heard("key Right\nopen GangBattleTable 1\nwait 0.1");
     screens().find("GangBattleTable")->close();         // without a word, as a change of maps does
@@ -206,13 +206,15 @@ TEST_F(Questions, OfOtherPlayersComeOneAfterTheOtherAndAreAlwaysAnswered) {
     asks("甲"), asks("乙乙", 30), asks("甲"), asks("丙丙丙");
     EXPECT_EQ(client.heard("wait 1"), "");
     client.game.isInBattle = false;
-    EXPECT_EQ(client.heard("wait 1"), "") << "something else may follow a battle";
-    EXPECT_EQ(client.heard("wait 3\nkey Down\nwait 1"), "甲？\n甲？\n");
-    EXPECT_EQ(client.heard("find 同意\nkey Up\nwait 4"), "同意\n乙乙？\n");
-    EXPECT_EQ(client.heard("wait 34"), "功能设置\n丙丙丙？\n");
+    EXPECT_EQ(client.heard("wait 1"), "乙乙？\n") << "the others wait: something else may follow a battle";
+    EXPECT_EQ(client.heard("wait 34"), "功能设置\n甲？\n");
+    EXPECT_EQ(client.heard("key Down\nwait 1"), "甲？\n");
+    EXPECT_EQ(client.heard("find 同意\nkey Up\nwait 4"), "同意\n丙丙丙？\n");
+    asks("丁丁丁丁", 30);
+    EXPECT_EQ(client.heard("wait 1\nfind 同意\nkey Up\nwait 1"), "丁丁丁丁？\n同意\n丙丙丙？\n");
     screens().Top()->close();                           // the server, or a change of maps
     client.heard("wait 0.1");
-    EXPECT_EQ(answers, (std::vector<std::string>{"甲 yes", "乙乙 no", "丙丙丙 no"}));
+    EXPECT_EQ(answers, (std::vector<std::string>{"乙乙 no", "甲 yes", "丁丁丁丁 yes", "丙丙丙 no"}));
     screens().doors["Again"] = [&](auto&) { asks("甲"); };
     EXPECT_EQ(client.heard("open Again\nwait 1.2"), "甲？\n") << "answered, it may be asked again";
 }

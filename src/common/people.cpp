@@ -32,9 +32,10 @@ Routine ask(u32 player, PlayersQuestion question, std::function<void(bool)> answ
     Open open{{player, question.words.str()}};
     auto isThere = whoPlays();
     double asked = gameTime();
-    auto turn = Turn(Saying::news);
-    co_await Heard(turn);
-    bool isOver = turn->state == Word::lost || (question.seconds && (question.seconds -= int(gameTime() - asked)) <= 0);         // whoever asks counts already
+    Said turn;
+    if (question.seconds) co_await until([] { return conductor().admits(Saying::hint); });       // a talk goes on after it
+    else co_await Heard(turn = Turn(Saying::news));
+    bool isOver = turn ? turn->state == Word::lost : (question.seconds -= int(gameTime() - asked)) <= 0;       // whoever asks counts already
     int chosen = question.later.empty() ? no : later;
     if (isThere() && !isOver) co_await attempt(put(question, chosen));
     if (isThere() && chosen != later) answer(chosen == yes);

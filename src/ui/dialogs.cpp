@@ -16,8 +16,15 @@ ChoiceLayer::ChoiceLayer(std::string text, const std::vector<Option>& options, A
     for (int i = 0; i < int(options.size()); ++i) {
         auto& [name, declines, after] = options[i];
         auto& option = elements.Plain(name, [this, i, declines = declines] { declines ? leave() : give(i); });
-        if (after) run(chooseLater(option, after));
+        if (!after) continue;
+        press();
+        run(chooseLater(option, after));
     }
+}
+
+void ChoiceLayer::press() {
+    isPressing = true;
+    conductor().acts();
 }
 
 void ChoiceLayer::Init() {
@@ -54,7 +61,7 @@ DialogLayer::DialogLayer(const Talk& talk, Answer<int> chosen)
     if (!talk.inConversation) finishSound = "Sound/System/click2";
     else if (talk.options.empty()) elements.children[0]->press = [this] { give(-1); };
     if (!talk.seconds) return;
-    conductor().acts();                                 // whoever has seconds to answer hears it at once
+    press();
     run(leaveLater(talk.seconds));
 }
 

@@ -34,6 +34,7 @@ protected:
     ChoiceLayer(std::string words, const std::vector<Option>& options, Answer<int> chosen);
     std::string words;
     bool spoken = true;
+    void press();                                       // whoever has seconds to answer hears it at once
 
 private:
     Routine chooseLater(ScreenElement& option, int after);
