@@ -1,7 +1,10 @@
 #include "client.hpp"
 #include "common/people.hpp"
 #include "common/travel.hpp"
+#include "core/prefs.hpp"
+#include "platform/sound_file.hpp"
 #include "player.hpp"
+#include "social/chat.hpp"
 #include "world/fly.hpp"
 #include "world/players.hpp"
 #include "world/positions.hpp"
@@ -264,6 +267,24 @@ TEST_F(Others, OneOfThemIsFollowedUntilTheRoleIsMovedByHand) {
     home<Players>().HideAllPlayer();
     client.heard("wait 0.5");
     EXPECT_FALSE(world().role.isAutoMoving());
+}
+
+TEST(Team, AFingerThatSpeaksToItWalksNobody) {
+    auto words = std::filesystem::temp_directory_path() / "driftmoor-said.wav";
+    writeSound(words, {1, 16000, std::vector<short>(160'000, 99)});
+    Client client{{}, R"({"microphone": ")" + words.string() + "\"}"};
+    client.heard("open MyWorld\nwait 0.5");
+    change({2, {100, 100}});
+    client.heard("wait 4");
+    home<Team>().TeamMemberList = {{.id = 5, .isCaptain = true}, {.id = home().RoleId}};
+    prefs().IsTouchTts = false;
+    StartAutomove({130, 100});
+    client.heard("wait 1\ntouch 1 640 450\nwait 0.3\ntouch 1 640 465\nwait 1");
+    EXPECT_TRUE(IsRecordingVoice()) << client.out.str();
+    EXPECT_TRUE(world().role.isAutoMoving());
+    client.heard("touch 1 640 510\nwait 0.2");         // so far away it is no longer meant
+    EXPECT_FALSE(world().role.isAutoMoving());
+    std::filesystem::remove(words);
 }
 
 TEST(Team, WhoLeftItForAWhileIsLedBackWhenTheCaptainCalls) {

@@ -47,5 +47,6 @@ void AddChat(ChatChannel channel, std::vector<ChatInfo> lines);         // that 
 void KeepChat(ChatChannel channel, ChatInfo line);      // only to be found there
 void AddSystemChat(const Text& words);                  // the same, in the system's channel
 
+bool IsRecordingVoice();                                // the player speaks into a message
 Text ChatRefusal(ChatChannel channel);                  // why the player can't speak there now; empty: he can
 void AddPrivateChat(u32 player, const std::string& name, int face);     // opens a talk with somebody, on the screen

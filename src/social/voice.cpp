@@ -86,7 +86,7 @@ Routine record(ChatChannel channel, u32 player) {       // where it goes is sett
     if (!isThere()) co_return;
     bool isShort = length < shortest, isSent = now->isSent.value_or(true);
     if (isSent && isShort) Msg({"录音时间过短", "That was too short"});
-    if (length >= longest) Msg({"录音超时", "That was too long"});
+    if (length >= longest) Msg({"录音超时", "Half a minute is the most"});
     isSent = isSent && !isShort;
     PlayAudio(isSent ? "Sound/Game/VoiceMsg_EndRecording" : "Sound/Game/VoiceMsg_CancelRecording");
     if (isSent) game().routines.start(send(channel, player, std::move(words)));
@@ -120,7 +120,10 @@ Routine play(std::string clip, bool isAsked) {
     if (file.empty() || !soundLength(file)) co_return Msg({"这条语音消息无法播放", "This voice message can't be played"});
     PauseBgMusic quiet;
     Quieter quieter(0.5f);
-    if (co_await PlayAudio("", {.voice = true, .id = played, .recording = file})) co_return;
+    auto message = PlayAudio("", {.voice = true, .id = played, .recording = file});
+    co_await until([=] { return message.over() || prefs().MuteAllSound; });
+    if (prefs().MuteAllSound) message.cut();            // else its end would be heard once the player has sounds again
+    if (co_await message) co_return;
     PlayAudio("Sound/Game/VoiceMsg_PlayEnd");
 }
 Routine playAll() {

@@ -76,7 +76,10 @@ Routine MyWorldLayer::learnToMove() {
         double moved = 0;                               // when he last did, until he has heard that it takes longer
         Text said = instruction(movement, slides);
         co_await until([&] {
-            if (screens().Listener() != this) return false;
+            if (screens().Listener() != this) {         // who comes back, from the settings of the voice, say, hears it again
+                next = gameTime() + 1;
+                return false;
+            }
             Text now = instruction(movement, slides);
             bool isNew = now != said;
             if (gameTime() >= next || isNew) {

@@ -2,6 +2,7 @@
 #include "core/conductor.hpp"
 #include "core/prefs.hpp"
 #include "player.hpp"
+#include "social/chat.hpp"
 #include "ui/fingers.hpp"
 #include "ui/keyboard.hpp"
 #include "world/guide.hpp"
@@ -60,18 +61,19 @@ bool MyWorldLayer::makes(const std::string& movement) const {
 
 std::optional<Wish> wishOf(const GameBase& screen, std::vector<TouchMove>& controls, int& moveDir) {
     auto &stick = controls[0], &strip = controls[1];
-    if (screens().Listener() != &screen) {
+    bool isListening = screens().Listener() == &screen, isSpeaking = IsRecordingVoice();         // then only keys move the role
+    if (!isListening || isSpeaking) {
         stick.finger.reset();
         strip.finger.reset();
-        return {};
     }
+    if (!isListening) return {};
     auto& keys = Keyboard::instance();
     Wish wish;
     if (strip.finger) wish = {.turn = strip.finger->slid * 0.8f, .looks = true};
     else if (keys.isHeld("Q") || keys.isHeld("E")) wish = {.turn = keys.isHeld("Q") ? -3.0f : 3.0f, .looks = true};
 
     int direction = -1;
-    if (int held = prefs().GestureEnable && !prefs().IsTouchTts ? Fingers::instance().moveDir() : 0) {
+    if (int held = prefs().GestureEnable && !prefs().IsTouchTts && !isSpeaking ? Fingers::instance().moveDir() : 0) {
         direction = (held - 1) * 2;
         if (std::exchange(moveDir, held) != held) Say(moveStrs[direction], Saying::where);
     } else if (direction = stickDirection(stick, prefs().IsLockDir ? 4 : 8); direction < 0) direction = keyDirection(keys);
