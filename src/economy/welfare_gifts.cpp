@@ -173,7 +173,7 @@ Routine fetchInAll() {
 }
 
 Text discount() {
-    return home<States>().left(States::discounted) ? Text{"你已获得限时优惠状态", "The discount is yours for 10 hours"}
+    return home<States>().left(States::discounted) ? Text{"你已获得限时优惠状态", "You have the limited discount"}
                                                    : Text{"你未获得限时优惠状态", "You have no discount now"};
 }
 }

@@ -37,7 +37,7 @@ private:
     int mine = 0;
 
     Text standing() const {
-        if (sides[0].empty()) return {"两边正在洗牌，听着就好", "Both sides shuffle their cards. Just listen"};
+        if (sides[0].empty()) return {"牌发好了，听着就好", "The cards are dealt. Just listen"};
         auto hp = [](auto& side) { return side.empty() ? 0 : side[0].hp; };
         return Text{"你的血气{0}，对方{1}", "You have {0} HP, they have {1}"}(hp(sides[size_t(mine)]), hp(sides[size_t(1 - mine)]));
     }

@@ -63,6 +63,12 @@ const EquipmentInfo* pieceToRefine() {
 }
 }
 
+int DaysOpen() {
+    using std::chrono::days;
+    return int(std::chrono::floor<days>(platform().now() - home().ServerOpenDateTime).count()) + 1;
+}
+int OpenLevel() { return std::min(GetMaxPlayerLv(GetNowLimitDay(DaysOpen())) + 1, GetMaxLv()); }
+
 // First what costs nothing, then what brings most. Forging alone adds nothing: it makes recasting worth it.
 Advice BestAdvice() {
     if (int soul = SoulToWear()) return {Text{"命魂{0}还没有装备，点击前往", "{0} waits to be equipped. Click to go there"}(items[soul].name), [soul] { open("Soul", soul); }};
@@ -85,6 +91,6 @@ Advice BestAdvice() {
         return {Text{"精炼{0}最能变强，点击前往", "Refining the {0} helps most. Click to go there"}(piece->kind().name), [slot = piece->slot()] { open("Equipment", soul, slot); }};
     if (!lessons.empty()) return {{"手艺还可以提升，点击前往", "Your crafts can be raised. Click to go there"}, learn.go};
     int more = roleGrowth[home().RoleLv].exp - home().CurExp;
-    if (more > 0) return {Text{"再升一级最能变强，还需经验{0}", "The next level helps most, it takes {0} more experience"}(more)};
+    if (more > 0 && home().RoleLv < OpenLevel()) return {Text{"再升一级最能变强，还需经验{0}", "The next level helps most, it takes {0} more experience"}(more)};
     return {{"眼下没有更多可以提升的", "There is nothing to raise at the moment"}};
 }

@@ -9,3 +9,6 @@ struct Advice {
     std::function<void()> go = {};                      // none: it has to be won in the world
 };
 Advice BestAdvice();
+
+int DaysOpen();                                        // the first one is 1
+int OpenLevel();                                        // the highest that the server has opened

@@ -13,6 +13,7 @@
 #include "growth/meridians.hpp"
 #include "growth/souls.hpp"
 #include "growth/titles.hpp"
+#include "items/bag.hpp"
 #include "player.hpp"
 #include "social/chat.hpp"
 #include "ui/input_sure.hpp"
@@ -37,19 +38,18 @@ Text who() {
 }
 
 Text ServerTimeDayInfo() {
-    using std::chrono::days;
-    auto opened = home().ServerOpenDateTime;
-    int day = int(std::chrono::floor<days>(platform().now() - opened).count()) + 1;
-    int open = GetMaxPlayerLv(GetNowLimitDay(day)) + 1, last = GetMaxLv();
+    int open = OpenLevel();
     Text more{",当前开放等级为满级", ", which is the highest there is"};
-    if (open < last) {
-        auto next = opened + days(GetNextLimitDay(day) - 1);
+    if (open < GetMaxLv()) {
+        auto next = home().ServerOpenDateTime + std::chrono::days(GetNextLimitDay(DaysOpen()) - 1);
         more = Text{"，下次等级开放是在{0}", ", the next levels open on {0}"}(SaidDay(next));
     }
-    return Text{"等级{0},当前服务器开放等级是{1}级{2}", "Level {0}, the server has opened level {1}{2}"}(home().RoleLv, std::min(open, last), more);
+    return Text{"等级{0},当前服务器开放等级是{1}级{2}", "Level {0}, the server has opened level {1}{2}"}(home().RoleLv, open, more);
 }
 
 Routine OnRenameBtnClick() {
+    constexpr int renameCard = 10401;
+    co_await RefuseIf(home<Bag>().Lacks(renameCard, 4));
     std::string name = co_await CreateInputSure({{"本次改名需要花费4个改名卡，请输入新的名称，新名称最多7个汉字：", "Renaming takes 4 Rename Cards. Enter the new name, up to 14 letters:"},
         {"角色名", "Role Name"}, {.limit = Text::english ? 14 : 7}});
     co_await UseItemPasswordSure(Text{"本次改名需要花费4个改名卡，确定改名为<color=yellow>{0}</color>吗？", "Call yourself <color=yellow>{0}</color> for 4 Rename Cards?"}(trimmed(name)));

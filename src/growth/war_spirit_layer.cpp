@@ -78,7 +78,7 @@ Text sayRow(const WarSpirit& spirit) {
 
 Routine equip(WarSpirit spirit) {
     if (!spirit.isEquiped && !mine().CanEquip(spirit))
-        co_await Refuse({"你当前统御度不足，无法装备战灵，请先提升统御度", "Your command is too low to equip it. Raise it first"});
+        co_await Refuse(Text{"你当前统御度还差{0}点，无法装备战灵，请先提升统御度", "Your command is {0} too low to equip it. Raise it first"}(mine().CommandFor(spirit)));
     auto* other = spirit.isEquiped ? nullptr : mine().Worn(spirit.type);
     Text done = spirit.isEquiped ? Text{"卸下成功", "Unequipped"} : Text{"装备成功", "Equipped"};
     if (other) done = Text{"{0}换下了{1}", "{0} is equipped in place of {1}"}(spirit.name(), other->name());

@@ -65,10 +65,11 @@ const WarSpirit* WarSpirits::Worn(int type) const {
     auto spirit = std::ranges::find_if(all, [type](auto& each) { return each.isEquiped && each.type == type; });
     return spirit == all.end() ? nullptr : &*spirit;
 }
-bool WarSpirits::CanEquip(const WarSpirit& spirit) const {
+int WarSpirits::CommandFor(const WarSpirit& spirit) const {
     auto* other = Worn(spirit.type);
-    return !spirit.isEquiped && WarSpiritCapacity() - (other ? other->cost : 0) + spirit.cost <= WarSpiritCapacityMAX;
+    return std::max(0, WarSpiritCapacity() - (other ? other->cost : 0) + spirit.cost - WarSpiritCapacityMAX);
 }
+bool WarSpirits::CanEquip(const WarSpirit& spirit) const { return !spirit.isEquiped && !CommandFor(spirit); }
 bool WarSpirits::IsActive(int suit) const {
     int count = int(std::ranges::count_if(all, [suit](auto& spirit) { return spirit.isEquiped && spirit.BelongsTo(suit); }));
     return count && count == GetSuitCount(suit);
@@ -168,7 +169,7 @@ WarSpirit& owned(Role& role, const std::string& uuid) {
 ChangeWarSpirit::Reply equips(Role& role, const std::string& uuid) {
     auto& spirit = owned(role, uuid);
     auto& his = role.get<WarSpirits>();
-    if (!spirit.isEquiped && !his.CanEquip(spirit)) throw Refusal{{"统御度不足", "Your command is too low"}};
+    if (!spirit.isEquiped && !his.CanEquip(spirit)) throw Refusal{Text{"统御度还差{0}点", "Your command is {0} too low"}(his.CommandFor(spirit))};
     his.Equip(uuid, !spirit.isEquiped);
     TellRoleInfo(role);
     return {ChangeWarSpirit::equip, 0, spirit, {}};

@@ -39,7 +39,8 @@ struct WarSpirits {
     int WarSpiritCapacity() const;                      // the part of it that those who are worn take
     WarSpirit* Find(const std::string& uuid);
     const WarSpirit* Worn(int type) const;              // none: nullptr
-    bool CanEquip(const WarSpirit& spirit) const;       // the one of its element makes room for it
+    int CommandFor(const WarSpirit& spirit) const;      // how much more it takes; the one of its element makes room for it
+    bool CanEquip(const WarSpirit& spirit) const;
     bool IsActive(int suit) const;
     void Equip(const std::string& uuid, bool isEquiped);
 

@@ -26,7 +26,7 @@ public:
         auto isOpen = [this] { return packet.own || packet.taken >= packet.shares; };
         elements.Plain({"拆红包", "Open Red Packet"}, [this] { return take(); }).When([=] { return !isOpen(); });
         elements.Plain([this] {
-            return Text{"{0}{1}红包，共{2}份，已拆开{3}份，剩余{4}份", "{0}'s {1}, {3} of {2} shares opened"}(
+            return Text{"{0}{1}红包，共{2}份，已拆开{3}份，剩余{4}份", "A red packet of {0} {1}, {3} of {2} shares opened"}(
                 packet.money, NameOf(paidIn(packet)), packet.shares, packet.taken, std::max(0, packet.shares - packet.taken));
         }).When(isOpen);
         elements.Plain([this] { return Text{"你拆到的金额：{0}", "You got {0}"}(packet.own) + GetTypeStr(packet.marks); })

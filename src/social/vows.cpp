@@ -30,7 +30,7 @@ template <class Asked, class Answer> void asked(Feature& f, const Text& words) {
 
 void OnWantTeacherBreak(const WantTeacherBreak::Reply& asked) {
     static const Text luxurious{"{0}希望出师，有豪华出师礼包，是否接受？", "{0} would like to graduate, with a splendid parting gift. Do you agree?"};
-    static const Text plain{"{0}希望出师，无豪华出师礼包，是否接受？", "{0} would like to graduate, without a parting gift. Do you agree?"};
+    static const Text plain{"{0}希望出师，无豪华出师礼包，是否接受？", "{0} would like to graduate, without the splendid parting gift. Do you agree?"};
     static const Text parts{"{0}希望与您解除师徒关系，是否接受？", "{0} would like to end the apprenticeship. Do you agree?"};
     auto& words = !asked.graduates ? parts : asked.hasLuxury ? luxurious : plain;
     AskedBy(asked.player, {words(tamed(asked.name))}, [id = asked.player](bool agrees) { net().ask<ResponseBreak>({id, agrees}, [](auto&) {}); });

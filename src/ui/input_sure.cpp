@@ -20,7 +20,7 @@ void InputSureLayer::count() {
     if (*blank.maxNum || blank.enough)
         elements.Button({"最大数量", "As Many as Possible"}, [this] { setNumber(blank.enough ? std::min(blank.enough, most()) : most()); })
             .Detail({"设置输入框内容为可以输入的最大数量", "All that you can take"});
-    elements.Button({"增加或减少数量", "How Many"}, [this, number] { setNumber(number() + 1); })
+    elements.Button({"增加或减少数量", "More or Fewer"}, [this, number] { setNumber(number() + 1); })
         .Detail({"上滑增加数量，下滑减少数量", "Up takes more, down fewer"})
         .back = [this, number] { setNumber(number() - 1); };
 }
