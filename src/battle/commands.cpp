@@ -129,8 +129,7 @@ Routine Commands::flees() {
 }
 
 void Commands::choose(const UsableSkill& chosen) {
-    bool isForSpouse = chosen.id == 100101 || chosen.id == 100102;
-    aim({useSkill, std::to_string(chosen.id)}, skills[chosen.id].target, isForSpouse ? spouse : effects[chosen.id].revives ? fallen : anybody);
+    aim({useSkill, std::to_string(chosen.id)}, skills[chosen.id].target, IsForSpouse(chosen.id) ? spouse : effects[chosen.id].revives ? fallen : anybody);
 }
 
 void Commands::choose(const HomePet& called) {
