@@ -1,3 +1,4 @@
+#include "battle/practice_battle.hpp"
 #include "client.hpp"
 #include "core/date.hpp"
 #include "data/table.hpp"
@@ -34,6 +35,17 @@ TEST(Sayings, NobodyRepeatsHimselfWithinAWeek) {
 }
 
 // Whoever is spoken to has an answer, also those who only fill a list.
+TEST(Sayings, NobodyComfortsWhoHasWonSince) {
+    Client client;
+    client.heard("# role: level 60\nopen Guest\nopen MyWorld\nwait 3");
+    auto& role = *practice().visits.front().role;
+    Remember(role, Event::defeat);
+    EXPECT_FALSE(NewsOf(role, fellows()[0]).empty());
+    BeginPracticeBattle(role, {0, {1}}, {});
+    client.heard("wait 2\nkey Ctrl+Down\nwait 60");
+    EXPECT_EQ(NewsOf(role, fellows()[1]).en, "");
+}
+
 TEST(Sayings, NobodyIsLostForWords) {
     Client client;
     Role role{.id = 1, .name = "You", .level = 20};

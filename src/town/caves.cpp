@@ -64,7 +64,7 @@ const Cave caves[] = {
         .inTheStory = {"他睁开眼：“江……我叫它安静一晚。我睡了多久？”你告诉他，二十年了。", "He opens his eyes. “The river… I asked it for one quiet night. How long did I sleep?” Twenty years, you tell him."}},
 
     {.dungeon = 5, .level = 90, .team = 3, .minutes = 7, .pay = {.exp = 60, .coins = 400, .things = {{20113, 3}}}, .chances = {{12223, 50}, {12001, 50}},
-        .enters = {"塔门上刻着字，摸得出来。", "There are words in the tower's door, and your fingers can read them."},
+        .enters = {"塔里没有风。有什么东西屏着气。", "There is no wind in the tower. Something holds its breath."},
         .way = {
             {.npc = 31, .at = {20, 32}, .words = {"门上有字，摸得出来：鬼听不见人说话，只听得见人跑。", "There are words in the door, your fingers can read them: ghosts can't hear you talk, only run."}, .answer = {"慢慢进去", "Go in slowly"},
                 .after = {"门在身后合上，没有一点声音。楼梯在北边。", "The door closes behind you without a sound. The stairs lie north."}},

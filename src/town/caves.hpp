@@ -26,4 +26,6 @@ struct Cave {
 };
 const Cave* CaveOf(int dungeon);                        // none that can't be entered
 
+int& PassedToday(Role& role, int dungeon);              // how often: only the first time pays all of it
+
 struct Delve { int dungeon = 0, step = 0; };            // where a role is in it

@@ -27,6 +27,7 @@ const Cave& openTo(const Role& role, int dungeon) {
 
 ChooseDungeon::Reply choose(const ChooseDungeon::Request& asked, Role& role) {
     auto& cave = openTo(role, asked.dungeon);
+    if (PassedToday(role, asked.dungeon)) role.tell<Notice>({Text{"今天的奖励已经拿过，再走一趟只有一半经验。", "You have had today's reward. Another round brings half the experience."}.str()});
     ChooseDungeon::Reply call{uuid(asked.dungeon), i16(asked.dungeon), secondsToAnswer, 0};
     auto* party = Parties::instance().of(role.id);
     if (party && cave.team > 1) {

@@ -51,7 +51,7 @@ void pay(Role& role, const Cave& cave) {
     auto& mates = role.get<Company>().mates;
     for (u32 mate : mates) ComeCloser(role, mate, Closer::fight);
     if (!mates.empty()) Remember(role, Event::dungeon, mates);
-    if (!role.get<Limits>().today("dungeon " + std::to_string(cave.dungeon))++) {
+    if (!PassedToday(role, cave.dungeon)++) {
         Did(role, 6, cave.minutes);
         pay = cave.pay;
         pay.stones = cave.team > 1;
@@ -163,6 +163,7 @@ EnterDungeon::Reply enter(const EnterDungeon::Request& asked, Role& role) {
 }
 }
 
+int& PassedToday(Role& role, int dungeon) { return role.get<Limits>().today("dungeon " + std::to_string(dungeon)); }
 bool HasPassed(const Role& role, int dungeon) { return role.get<Passed>().dungeons.contains(dungeon); }
 
 void practiceDungeons(Feature& f) {

@@ -58,5 +58,6 @@ void tellOf(Role& role, int npc) {                      // whom it calls, or who
 
 void OfferRiversCall(Role& role, int npc, NpcTalk& said) {
     if (said.kind == NpcTalk::silence || !(isSought(role) || (npc == hearsTheRiver && DoesRiverCall(role)))) return;
-    said.options.insert(said.options.begin(), CanAnswer(role, npc, npc == hearsTheRiver ? whom : you, [npc](Role& role) { tellOf(role, npc); }));
+    auto at = npc == hearsTheRiver ? said.options.begin() : said.options.end();         // others may have been visited for something else
+    said.options.insert(at, CanAnswer(role, npc, npc == hearsTheRiver ? whom : you, [npc](Role& role) { tellOf(role, npc); }));
 }

@@ -1,6 +1,7 @@
 // The list of places to fly to.
 #include "world/fly.hpp"
 
+#include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "data/server_text.hpp"
@@ -32,6 +33,12 @@ public:
         elements.Plain([] { return home().IsCrossServer ? Text{"原服", "Own Server"} : Text{"跨服", "Cross Server"}; }, [] {
             if (!refused()) open(home().IsCrossServer ? "LeaveCrossZone" : "EnterCrossZone");
         });
+    }
+    void Init() override {                              // with the map of whoever has called from there
+        auto* hub = screens().GetSceneLayerController<MyWorldLayer>();
+        auto called = std::ranges::find(flyPoints, hub ? hub->MapOfCaller() : 0, &FlyPoint::map);
+        PlayAudio(finishSound);
+        focus.JumpToLayer(elements, called == std::end(flyPoints) ? 0 : int(called - flyPoints));
     }
 };
 
