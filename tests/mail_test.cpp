@@ -41,3 +41,13 @@ TEST(Mail, WhatIsTakenIsThePlayersThoughTheMailboxHasClosed) {
     client.heard("wait 3");
     EXPECT_EQ(std::pair(home<Purse>().HomeCoin, home<Bag>().GetBagItemNum(11001)), std::pair(had + 2'000, salves + 3));
 }
+
+TEST(Mail, WhatHasComeSinceTheEntryIsClaimedWithEverythingElse) {
+    Client client;
+    client.heard("open MyWorld\nwait 3");
+    auto& role = practice().roles.at(home().RoleId);
+    SendLetter(role, {"Aunt Su", "For the road", "Eat.", {}, 2'000});
+    i64 had = home<Purse>().HomeCoin;
+    client.heard("open ClaimMail\nwait 1\nopen ClaimMail\nwait 1");
+    EXPECT_EQ(home<Purse>().HomeCoin, had + 2'000);
+}

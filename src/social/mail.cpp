@@ -175,6 +175,7 @@ void mail(Feature& f) {
     f.on<ClaimAllMail>(OnGetRewardHomeMail_PLUS);
     f.on<SomethingNew>(OnReceiveMsg);
     f.door("ClaimMail", []() -> Routine {
+        co_await net().ask<MailList>();                 // some have come since the last time
         if (box().count(MailList::unread) + box().count(MailList::unclaimed)) co_await net().ask<ClaimAllMail>();
     });
     f.atEntry<MailList>();

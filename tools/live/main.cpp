@@ -1,5 +1,6 @@
 // Somebody lives in the practice world itself, by the keys of the client: what he earns there, from what, and in how many minutes.
 #include "common/role_level.hpp"
+#include "core/conductor.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/script.hpp"
@@ -10,20 +11,19 @@
 
 #include <cstdio>
 #include <iostream>
-#include <regex>
 #include <sstream>
 
 namespace {
 constexpr const char* help = R"(live [DAYS [LEVEL]]
 
 Three players of the practice world, day by day, for 3 days if nothing is said: one only signs in, pays and claims, one plays for 20
-minutes, one for an hour, which takes half a minute a day. They take the first answer of every talk, or the one that they have come for,
+minutes, one for an hour, which takes half a second a day. They take the first answer of every talk, or the one that they have come for,
 and fight in automatic mode. Told is what each thing to do has brought, in coins for each level; an average minute is meant to bring 65.
 )";
 
 struct Living {
     std::ostringstream heard;
-    std::string last;                                   // what the last lines have brought, without the time
+    std::string last;                                   // what the last lines have answered
     Transcript transcript{heard};
     GameEnvironment game{{.home = std::filesystem::temp_directory_path() / "driftmoor-live", .language = GamePrefs::System::english}};
     Script script{game, transcript};
@@ -39,7 +39,10 @@ struct Living {
         } catch (...) {
             return false;
         }
-        last = std::regex_replace(heard.str(), std::regex("(^|\n)[0-9.]+ "), "$1");
+        last.clear();
+        std::istringstream all(heard.str());
+        for (std::string line; std::getline(all, line);)
+            if (size_t at = line.find(" say 0 "); at != line.npos) last += line.substr(at) + "\n";
         return true;
     }
     Role& role() { return practice().roles.at(home().RoleId); }
@@ -59,26 +62,33 @@ struct Living {
         source.minutes += (gameTime() - began) / 60, source.worth += (has() - before) / role().level;
     }
 
-    // Who asks the same again gets another answer; who has none that helps is left.
-    void answer(std::map<std::string, int>& asked, const std::string& wanted) {
+    // Who asks the same again gets another answer; who has none, or none that helps, is left.
+    void answer(std::set<std::string>& tried, const std::string& wanted) {
         does("key PageUp");
-        int times = asked[last]++;
-        if (times % 2 == 0 && times < 6 && !wanted.empty() && does("find " + wanted)) return void(does("key Up"));
-        std::string keys = "key Right";
-        for (int i = 0; i < times / 2; ++i) keys += "\nkey Right";
-        if (times < 6) does(keys + "\nkey Up");
-        else does("key Down\nwait 0.5"), asked.clear();
+        std::string question = last, before = question;
+        bool isWrong = question.find("Listen again") != question.npos;
+        for (auto& words : split(wanted, "|"))
+            if (does("find " + words) && tried.insert(question + words).second) return void(does("key Up"));
+        for (does("key PageUp\nkey Right"), last.erase(0, question.size()); last != before; does("key Right")) {
+            if (tried.insert(question + last).second || isWrong) return void(does("key Up"));
+            before = last;
+        }
+        does("key Down\nwait 0.5");
+        tried.clear();
     }
     void goOn(double until, const std::string& wanted = "") {                           // with whatever has begun: talks, walks and fights, until nothing comes any more
-        constexpr double patience = 45;                 // a walk over two maps
-        std::map<std::string, int> asked;
-        for (double quiet = gameTime(); gameTime() < until && gameTime() < quiet + patience;) {
+        constexpr double patience = 10;
+        std::set<std::string> tried;
+        Place stood = home().at;
+        for (double quiet = gameTime(); game.isInBattle || (gameTime() < until && gameTime() < quiet + patience);) {
             auto* top = screens().Top();
             bool isInside = home().CurMapId == 254;     // a dungeon, where one goes from one to the next
-            if (isInside && gameTime() > quiet + 10) does("key G\nwait 0.3\nkey Up\nwait 12\nkey F\nwait 1");
-            if (game.isInBattle || (top && top->asks) || (top && top->name != "MyWorld")) quiet = gameTime();
+            if (isInside && gameTime() > quiet + 5) does("key G\nwait 0.3\nkey Up\nwait 12\nkey F\nwait 1");
+            bool walks = distance(std::exchange(stood, home().at), home().at) > 0;
+            if (walks || conductor().isSpeaking() || game.isInBattle || (top && top->asks) || (top && top->name != "MyWorld")) quiet = gameTime();
+            if (game.isInBattle) tried.clear();
             if (game.isInBattle && !prefs().AutoSkill) does("key Ctrl+Down");
-            else if (!game.isInBattle && top && top->asks) answer(asked, wanted);
+            else if (!game.isInBattle && top && top->asks) answer(tried, wanted);
             else if (!game.isInBattle && top && top->name != "MyWorld") does("key Down");
             does("wait 1");
         }
@@ -93,6 +103,12 @@ struct Living {
     void pay() {
         does("open Recharge\nwait 0.2\nfind Buy 100\nkey Up\nfind Alipay\nkey Up\nwait 0.2\nfind Confirm\nkey Up\nwait 0.5\nfind Confirm Payment\nkey Up\nwait 1");
         screens().closeAll({"MyWorld", "ChatKq"});
+        does("wait 30");                                // the letter takes a while
+    }
+    void feed() {                                       // the pet, or it fights no more
+        does("open Pet\nwait 1\nkey Up\nkey Up\nwait 0.2\nkey Right\nkey Up\nwait 0.5\nfind lifespan\nkey Up\nwait 0.5\nkey Up\nwait 0.5");
+        does("find Bank password\nkey Up\ntype 888888\nkey Return\nkey Up\nwait 1");
+        screens().closeAll({"MyWorld", "ChatKq"});
         does("wait 1");
     }
     void play(double minutes) {
@@ -103,35 +119,41 @@ struct Living {
             if (isTaken || does("wait 1\nkey G\nfind Old Whitebrow\nkey Up\nwait 12")) goOn(end);
         });
         constexpr struct { const char *list, *what, *wanted; } all[] = {    // as the day's lists call it, and whoever knows of it
-            {"Daily", "Faction Quests", "Faction lessons"}, {"Limited", "Void Lord", "Void Lord"}, {"Daily", "Dungeons", "Ningguang"},
+            {"Daily", "Faction Quests", "Faction lessons"}, {"Limited", "Void Lord", "Void Lord"}, {"Daily", "Dungeons", "Enter the dungeon|Pavilion of Secrets"},
+            {"Daily", "Dungeons", "Enter the dungeon|Realm of Longing"}, {"Daily", "Dungeons", "Enter the dungeon|Ningguang"},
             {"Limited", "World Boss", "Challenge"}, {"Limited", "Beasts of Ridge", "leader"}, {"Limited", "Beasts of Snow", "leader"},
             {"Daily", "Bounties", "Bounty"}, {"Daily", "Exorcism", "Exorcism"}, {"Daily", "Treasure Maps", "Half a treasure map"}};
         for (auto& [list, what, wanted] : all)
-            for (double before = -1; has() > before;) {                     // as long as it pays
-                if (gameTime() >= end) return;
-                before = has();
-                note(what, [&] {
-                    bool isThere = does(std::string("open Schedule\nwait 1\nfind ") + list + "\nkey Up\nfind " + what + "\nkey Up\nwait 2");
-                    if (isThere) goOn(end, wanted);
-                    screens().closeAll({"MyWorld", "ChatKq"});
-                    does("wait 1");
-                });
-            }
+            repeat(what, std::string("open Schedule\nwait 1\nfind ") + list + "\nkey Up\nfind " + what + "\nkey Up\nwait 2", wanted, end);
+        does("open StartTraceNpc (6,299,303)\nwait 40");
+        repeat("the Drill Master", "wait 1\nkey G\nfind Drill Master\nkey Up\nwait 12", "Try a round", end);          // which never ends
+    }
+    void repeat(const std::string& what, const std::string& begin, const std::string& wanted, double end) {
+        for (double first = 0, gained = 1; gained > first / 2 && gameTime() < end;) {          // as long as it pays
+            double before = has();
+            note(what, [&] {
+                if (does(begin)) goOn(end, wanted);
+                screens().closeAll({"MyWorld", "ChatKq"});
+                does("wait 1");
+            });
+            gained = has() - before;
+            if (!first) first = gained;
+        }
     }
 };
 
 void live(const char* who, double minutes, int days, int level) {
     Living life;
-    life.does("# role: level " + std::to_string(level) + ", coins 3000, stones 50, spirits 200, map 6\nclock 2030-03-01T20:00+08:00\nopen Guest\nopen MyWorld\nwait 3");
+    life.does("# role: level " + std::to_string(level) + ", coins 3000, stones 50, spirits 200, 12006 99, map 6\nclock 2030-03-01T20:00+08:00\nopen Guest\nopen MyWorld\nwait 3");
     std::printf("\n%s\n day level    coins spirits stones\n", who);
     for (int day = 1; day <= days; ++day) {
         auto date = std::chrono::year_month_day(std::chrono::sys_days(std::chrono::year(2030) / 3 / 1) + std::chrono::days(day - 1));
         char clock[40];
         std::snprintf(clock, sizeof clock, "clock 2030-%02u-%02uT20:00+08:00", unsigned(date.month()), unsigned(date.day()));
         life.does(clock);
-        life.note("claiming", [&] { life.claim(); });
         if (day % 7 == 1) life.note("paying", [&] { life.pay(); });
-        if (minutes > 0) life.play(minutes);
+        life.note("claiming", [&] { life.claim(); });
+        if (minutes > 0) life.feed(), life.play(minutes);
         auto& role = life.role();
         if (day < 4 || day % 7 == 0 || day == days)
             std::printf("%4d%6d%9d%8d%7d\n", day, role.level, Balance(Currency::coins, role), Balance(Currency::spiritStones, role), Balance(Currency::immortalStones, role));
