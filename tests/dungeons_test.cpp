@@ -154,7 +154,7 @@ TEST(Dungeons, ARefusalOfOthersClosesTheQuestion) {
 }
 
 TEST(Dungeons, WhoIsCutOffInsideStandsThereAgain) {
-    Client client;
+    Client client({}, R"({"disturbances": "delay 2504 2"})");
     client.heard("open Login");
     std::string digest(32, 'd');
     practice().accounts[1001] = {.id = 1001, .name = "bob", .password = {digest}};
@@ -177,7 +177,11 @@ TEST(Dungeons, WhoIsCutOffInsideStandsThereAgain) {
     EXPECT_TRUE(world().map.find(1)) << "the old guard";
 
     client.heard("open Login\nwait 1");
+    auto sends = [&](const std::string& message) { return client.out.str().find("send " + message) != std::string::npos; };
     enter();
+    EXPECT_TRUE(sends("2504") && !sends("2500")) << "the server hasn't put it there yet";
+    client.heard("wait 2");
+    EXPECT_TRUE(sends("2500") && sends("2550")) << "where it stands, and who is in its team";
     EXPECT_EQ(world().map.name.en, "Ningguang Terrace");
     EXPECT_LT(distance(home().at, {56, 20}), 1);
     EXPECT_TRUE(world().map.find(1));

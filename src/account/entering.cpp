@@ -40,29 +40,39 @@ void OnLoginDriftServer(const LogIn::Reply& reply) {
     SelectRole(reply.roles, login ? Text{"登录成功", "You are logged in"} : Text());
 }
 
-void OnLoginDriftRole(const EnterRole::Reply& role) {
-    auto& my = home();
-    if (role.port && ++sentOn > 3) {
+void goOnTo(const std::string& server, u32 role) {      // where it is played
+    if (++sentOn > 3) {
         sentOn = 0;
         OnQuitAction();
         return Msg({"服务器之间互相推让，角色进不了世界。请稍后再试，或换一个服务器",
             "The servers send your role back and forth. Try again later, or choose another server"});
     }
-    if (role.port) {                                    // it is played on another server
-        my.RoleId = role.role;
-        my.SOCKET_URL = role.address + ":" + std::to_string(role.port);
-        return LoginDriftmoor(false);
-    }
-    bool returns = screens().find("MyWorld");
-    bool isInDungeon = role.mapType == dungeon || role.mapType == teamsDungeon;
-    int map = isInDungeon ? MapId::dungeon : role.map;
-    bool isElsewhere = returns && my.CurMapId != map;
-    if (!returns || isElsewhere) my.at = SentPlace{role.x, role.z};         // else one stands where one has walked meanwhile
-    bool isOpen = role.mapType == MapType::openWorld && (map <= MapId::lastOfTheWorld || GhostRealm::holds(map));
-    bool isShut = !isOpen && !isInDungeon && role.mapType != MapType::aHome;           // the guild's land
-    if (isShut) my.at = {300, 300};                     // the altar of the town
-    my.CurMapId = isShut ? MapId::town : role.mapType == MapType::aHome ? 0 : map;
-    my.FubenId = isInDungeon ? role.map : 0;
+    home().RoleId = role;
+    home().SOCKET_URL = server;
+    LoginDriftmoor(false);
+}
+
+struct Whereabouts {
+    int map, dungeon;
+    Place at;
+};
+Whereabouts whereabouts(const EnterRole::Reply& role) {
+    SentPlace at{role.x, role.z};
+    bool isInWorld = role.map <= MapId::lastOfTheWorld || GhostRealm::holds(role.map);
+    if (role.mapType == MapType::openWorld && isInWorld) return {role.map, 0, at};
+    if (role.mapType == MapType::aHome) return {MapId::aHome, 0, at};
+    if (role.mapType == dungeon || role.mapType == teamsDungeon) return {MapId::dungeon, role.map, at};
+    return {MapId::town, 0, {300, 300}};                // the gang's land lets nobody back in
+}
+
+void OnLoginDriftRole(const EnterRole::Reply& role) {
+    if (role.port) return goOnTo(role.address + ":" + std::to_string(role.port), role.role);
+    auto& my = home();
+    auto [map, dungeon, at] = whereabouts(role);
+    bool returns = screens().find("MyWorld"), isElsewhere = returns && my.CurMapId != map;
+    if (!returns || isElsewhere) my.at = at;            // else one stands where one has walked meanwhile
+    my.CurMapId = map;
+    my.FubenId = dungeon;
     my.MapType = role.mapType;
     my.MapUUID = role.mapId;
     home<Purse>().Lingshi = role.spiritStones;
@@ -72,10 +82,9 @@ void OnLoginDriftRole(const EnterRole::Reply& role) {
     open("PullbackIntoBattle");                         // one may go on
     StepIntoWorld();
     if (isElsewhere) Msg({"刚才断线了，你被带到了别处", "The connection was lost, and you have been taken elsewhere"});
-    if (wasAbroad && !isAbroad) Msg({"你已回到原服", "You are back on your own server"});
-    if (isAbroad && !wasAbroad)
-        Msg({"你正处于跨服状态，可通过传送界面回到原服",
-            "You are on another server. Teleport leads back to your own"});
+    if (isAbroad != wasAbroad)
+        Msg(isAbroad ? Text{"你正处于跨服状态，可通过传送界面回到原服", "You are on another server. Teleport leads back to your own"}
+                     : Text{"你已回到原服", "You are back on your own server"});
 }
 }
 

@@ -22,6 +22,13 @@ struct BackToTheTown {                                  // out of a dungeon, to 
     struct Reply {};
 };
 
+struct EnterDungeon {
+    static constexpr int id = 2504;
+    static constexpr bool isVital = true;
+    struct Request { SentPlace at; i16 heading; std::string uuid; i32 dungeon, key; };
+    struct Reply { i64 serverTime; };
+};
+
 void CheckLeaving(const Role& role, int map);           // refused where the practice world lets nobody out
 
 // What the role asks for; the server puts it there.

@@ -28,27 +28,22 @@ bool isThere(int dungeon) { return home().CurMapId == MapId::dungeon && home().F
 
 // The way in
 
-EnterDungeon::Request request(Place at) { return {sent(at), 0, home().MapUUID, home().FubenId, 0}; }
+void tellEntry(Place at) { net().ask<EnterDungeon>({sent(at), 0, home().MapUUID, home().FubenId, 0}, [](auto&) {}, Wait::quiet); }
 
 void enter(float heading = 0) {
     auto& dungeon = dungeons[home().FubenId];
     Place at{float(dungeon.x), float(dungeon.z)};
-    auto told = [at] { net().ask<EnterDungeon>(request(at), [](auto&) {}, Wait::quiet); };
-    change({MapId::dungeon, at, heading, {}, told, dungeon.scene, dungeon.name});
+    change({MapId::dungeon, at, heading, {}, [at] { tellEntry(at); }, dungeon.scene, dungeon.name});
 }
 
-Routine stand(bool& isInside) {                         // where one was when the connection was lost, or the game was left
+void leave() { net().ask<EnterWorldMap>({sent({520, 338}), 0, MapId::town}, [](auto&) {}); }
+
+void comeBack() {                                       // to where one was when the connection was lost, or the game was left
+    if (!dungeons.has(home().FubenId)) return leave();
     auto& dungeon = dungeons[home().FubenId];
-    if (!World::exists() || world().map.id != MapId::dungeon) change({MapId::dungeon, home().at, home().heading, {}, {}, dungeon.scene, dungeon.name});
-    else change({MapId::dungeon, home().at, home().heading});
-    co_await net().ask<EnterDungeon>(request(home().at), Wait::quiet);
-    isInside = true;
-}
-Routine comeBack() {                                    // into the town, if there is nothing left of it
-    auto isThere = whoPlays();
-    bool isInside = false;
-    if (dungeons.has(home().FubenId)) co_await attempt(stand(isInside));
-    if (isThere() && !isInside && !Session::instance().away) net().ask<EnterWorldMap>({sent({520, 338}), 0, MapId::town}, [](auto&) {});
+    bool isKnown = World::exists() && world().map.id == MapId::dungeon;
+    change({MapId::dungeon, home().at, home().heading, {}, {}, isKnown ? "" : dungeon.scene, isKnown ? Text() : dungeon.name});
+    tellEntry(home().at);
 }
 
 void answer(bool agrees) {
@@ -134,7 +129,11 @@ Routine makeSure(AskInDungeon::Reply asked) {
 void SendGameResult(int game, bool isWon) { SlectOption(AnswerInDungeon::gameOver, game | (isWon ? 0x1000 : 0)); }
 
 void dungeonEntry(Feature& f) {
-    f.door("ReturnToDungeon", [](auto&) { return comeBack(); });
+    f.door("ReturnToDungeon", [](auto&) { comeBack(); });
+    f.refused([](auto& no) {                            // there is nothing left of it
+        if (no.message == EnterDungeon::id) leave();
+        return false;
+    });
     f.door("SelectFuben", [](int dungeon) { net().ask<ChooseDungeon>({dungeon}, [](auto&) {}); });
     f.on<ChooseDungeon>(called);
     f.on<AgreeToDungeon>(refused);

@@ -1,5 +1,5 @@
 #pragma once
-#include "game/session.hpp"
+#include "common/travel.hpp"
 
 #include <optional>
 
@@ -22,11 +22,6 @@ struct AgreeToDungeon {
 struct DungeonStarts {
     static constexpr int id = 2509;
     struct Reply {};
-};
-struct EnterDungeon {
-    static constexpr int id = 2504;
-    struct Request { SentPlace at; i16 heading; std::string uuid; i32 dungeon, key; };
-    struct Reply { i64 serverTime; };
 };
 struct AnswerInDungeon {
     static constexpr int id = 2505;

@@ -119,7 +119,7 @@ void EnterDuoQi() { net().ask<EnterLand>({{}, 0, 2, MapId::resourceArea}, [](aut
 void GoFriendHome(u32 owner, Place at, bool force) { net().ask<VisitHome>({i32(owner), sent(at), force}, [](auto&) {}); }
 
 bool isExpectedElsewhere() {
-    return net().awaits(EnterWorldMap::id) || net().awaits(EnterLand::id) || net().awaits(VisitHome::id);
+    return std::ranges::any_of(std::array{EnterWorldMap::id, EnterLand::id, VisitHome::id, EnterDungeon::id}, [](int message) { return net().awaits(message); });
 }
 
 void arrivals(Feature& f) {

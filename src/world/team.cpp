@@ -2,6 +2,7 @@
 #include "world/team.hpp"
 
 #include "common/people.hpp"
+#include "common/travel.hpp"
 #include "common/unasked.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
@@ -189,6 +190,7 @@ void team(Feature& f) {
     auto askSoon = [=] { home().isEntering ? GetTeamList() : afterBattle(ask); };      // a battle may go on at entry
     f.on<EnterWorldMap>([=](auto&) { askSoon(); });
     f.on<VisitHome>([=](auto&) { askSoon(); });
+    f.on<EnterDungeon>([=](auto&) { askSoon(); });
     f.on<OwnTeam>(know);
     f.refused([](auto& no) {                            // the player has heard why
         if (no.message == GoFly::id || no.message == EnterWorldMap::id) home<Team>().isOnItsWay = false;
