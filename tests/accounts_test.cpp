@@ -2,6 +2,7 @@
 #include "account/saved_accounts.hpp"
 #include "battle/practice_battle.hpp"
 #include "client.hpp"
+#include "common/travel.hpp"
 #include "core/digest.hpp"
 #include "economy/purse.hpp"
 #include "items/bag.hpp"
@@ -14,6 +15,12 @@ namespace {
 const std::string digest = "e10adc3949ba59abbe56e057f20f883e";          // of 123456
 const std::string login = "open Login\nwait 0.1\n", press = "find 登录\nkey Up\nwait 0.1\n", roles = login + press, enter = "key Up\nkey Up\nwait 0.1\n",
                   world = roles + enter, story = "open CreateRole\nfind 角色名\nkey Up\ntype 风\nkey Return\nkey Up\nwait 1\n";
+
+struct Exchange {
+    static constexpr int id = 1207;
+    struct Request { i32 offer; static constexpr Keys keys{"ExchangeID"}; };
+    struct Reply { i32 coins, stones; };
+};
 
 // A practice world with an account that has a role, and whose password is saved here.
 struct Accounts : Client {
@@ -38,6 +45,11 @@ Step then(const Step& one, const Step& other) {
     return [=](auto& world) { one(world), other(world); };
 }
 void cut(Accounts& world) { world.disconnect(); }
+void onGangLand(Accounts& world) {
+    practice().roles.at(70001).map = MapId::guildLand;
+    change({MapId::guildLand, {75, 75}});
+    world.heard("wait 1");
+}
 void deaf(Accounts&) {
     net().dial = [](auto&) {
         static std::unique_ptr<Line> there;             // never reads what comes
@@ -77,6 +89,7 @@ TEST(Accounts, WhateverTheServerSaysSomebodyTellsAndNobodyIsStuck) {
         {"a loss during the opening story", roles + story, cut, "wait 0.1", "与服务器连接断开\n登录按钮\n", "Login"},
         {"a notice", world, notice(737), "wait 0.1", "系统\n", "MyWorld"},
         {"a loss in the world", world, cut, "wait 0.2", "", "MyWorld"},
+        {"a loss on the gang's land", world, then(onGangLand, cut), "wait 0.2", "刚才断线了，你被带到了别处\n无暇坛\n", "MyWorld"},
         {"somebody else logs in", world, notice(509), "wait 0.1", "你的账号已在其他设备登录，确定要重新登录吗？\n", ""},
         {"the server ends it", world, notice(510), "wait 0.1", "服务器已断开你的连接，确定要重新登录吗？\n", ""},
         {"a login refused in the world", world, then(refuses<LogIn>(1, "服务器已满"), cut), "wait 0.2", "服务器已满\n登录按钮\n", "Login"},
@@ -106,6 +119,30 @@ TEST(Accounts, WhereverTheGameWasLeftOneComesBack) {
         client.heard("wait 2");
         EXPECT_EQ(std::pair(screens().Top()->name, home().CurMapId), std::pair(std::string("MyWorld"), before)) << map;
     }
+}
+
+TEST(Accounts, WhatOneHasPaidIsKnownEvenIfTheAnswerIsLost) {
+    Accounts client(R"({"disturbances": "lose 1207"})");
+    auto& role = practice().roles.at(70001);
+    Become(role, "coins 5, stones 90");
+    client.heard(world + "wait 1\nopen Exchange\nwait 0.5");
+    net().ask<Exchange>({5});
+    client.heard("wait 40");
+    ASSERT_NE(role.get<Purse>().Xianshi, 90);
+    EXPECT_EQ(home<Purse>().Xianshi, 90) << "nobody is taken away from a screen";
+    EXPECT_EQ(client.heard("key Down\nwait 1"), "主城导航列表，共16项\n");
+    EXPECT_EQ(std::pair(home<Purse>().Xianshi, home<Purse>().HomeCoin), std::pair(role.get<Purse>().Xianshi, role.get<Purse>().HomeCoin));
+}
+
+TEST(Accounts, TheServersSilenceIsntToldAgainOnceItHasAnswered) {
+    Accounts client(R"({"disturbances": "delay 1038 9"})");
+    client.heard(world + "wait 1\nopen Setting\nfind 查看延时");
+    client.transcript.takesTime = true;
+    std::string heard = client.heard("key Up\nwait 7.3\nkey Right");
+    EXPECT_NE(heard.find("服务器没有回应"), std::string::npos) << heard;
+    heard = client.heard("wait 12");
+    EXPECT_NE(heard.find("延时9"), std::string::npos) << heard;
+    EXPECT_EQ(heard.find("服务器"), std::string::npos) << heard;
 }
 
 TEST(Accounts, WhatIsBeingWrittenOutlivesAShortBreak) {

@@ -181,6 +181,43 @@ TEST(Connection, WhatARoleNeedsIsAskedInSilenceUntilItHasCome) {
     EXPECT_EQ(std::ranges::count(served.serials(), 5), 0);
 }
 
+TEST(Connection, ALineThatSaysNothingIsLeft) {
+    Served served;
+    net().open();
+    EXPECT_EQ(served.after(60), Events()) << "nothing was asked, and not every server answers heartbeats";
+    served.server->send(written(ReplyFrame{.serial = 2, .id = heartbeat}));
+    served.after(25);
+    served.server->send(mail(1));
+    EXPECT_EQ(served.after(29), Events{"mail 1"});
+    EXPECT_EQ(served.after(2), Events{"lost -3"});
+    net().ask<RankList>({1}, Wait::quiet);
+    EXPECT_EQ(served.after(29), Events());
+    EXPECT_EQ(served.after(2), Events{"lost -3"});
+}
+
+TEST(Connection, WhatIsAnsweredTooLateOrNeverIsInDoubt) {
+    Served served;
+    net().doubted = [&] { served.events.push_back("doubted"); };
+    net().on<RankList>([&](auto& list) { served.events.push_back("place " + std::to_string(list.place)); });
+    auto answer = [&](i32 serial) { served.server->send(written(ReplyFrame{.serial = serial, .id = RankList::id, .body = {u8(serial), 0, 0, 0}})); };
+    net().ask<RankList>({1});                           // 1: answered late, after what was asked later
+    served.after(8);
+    net().ask<RankList>({1});                           // 3: the heartbeat has the second serial
+    answer(3), answer(1);
+    EXPECT_EQ(served.after(1), (Events{"place 3", "place 1", "doubted"}));
+    net().ask<RankList>({1});                           // 4: late as well, but still the newest
+    served.after(8);
+    answer(4);
+    EXPECT_EQ(served.after(1), Events{"place 4"});
+    net().ask<RankList>({1});                           // 5: lost
+    served.after(20), served.server->send(mail(1));
+    EXPECT_EQ(served.after(12), (Events{"mail 1", "doubted"}));
+    net().ask<RankList>({1}, Wait::untilThere);         // 6, and 7 once that is overdue: the older answer comes last and is worth nothing
+    served.after(10);
+    answer(7), answer(6);
+    EXPECT_EQ(served.after(1), Events{"place 7"});
+}
+
 TEST(Connection, ALossIsToldOnceAndNeverOfAConnectionThatWasReplaced) {
     Served served;
     net().open();

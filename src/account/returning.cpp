@@ -11,6 +11,7 @@
 #include "social/chat.hpp"
 #include "ui/input_sure.hpp"
 #include "ui/typing.hpp"
+#include "world/team.hpp"
 
 #include <algorithm>
 #include <array>
@@ -59,6 +60,20 @@ bool isWriting() {                                      // what has been typed, 
     return writes && !game().isInBattle;
 }
 
+// What goes unanswered leaves in doubt what the role has, and only its entry tells all of that. So it enters anew as soon as the player
+// stands in the world and nothing is going on: he notices nothing.
+bool isAtRest() {
+    auto* world = screens().find("MyWorld");
+    bool isBusy = game().isInBattle || Typing::instance() || home().isInDireduZezuPra || !home<Team>().TeamId.empty();
+    return world && screens().Top() == world && home().CurMapId <= MapId::lastOfTheWorld && !isBusy && !Session::instance().away && net().isCaughtUp();
+}
+Routine enterAnew() {
+    if (home().Account.empty()) co_return;
+    auto isOver = [isThere = whoPlays(), since = gameTime()] { return !isThere() || Session::instance().stoodSince > since; };
+    co_await until([=] { return isOver() || isAtRest(); });
+    if (!isOver()) net().lose(Loss::network);
+}
+
 void lostInWorld(GameBase& world, Loss cause, const Text& farewell) {
     auto& session = Session::instance();
     if (!session.away && gameTime() > session.stoodSince + settled) session.AutoReconnectDriftmoorTimes = 0;
@@ -86,7 +101,8 @@ bool lost(Loss cause) {
     if (auto* login = screens().GetSceneLayerController<LoginLayer>()) return login->OnLost();
     if (home().Account.empty()) return false;
     if (auto* world = screens().find("MyWorld")) return lostInWorld(*world, cause, farewell), true;
-    return toLogin(farewell.empty() ? Text{"与服务器连接断开", "The connection to the server is lost"} : farewell), true;
+    OnQuitAction();
+    return farewell.empty() ? TellOfLine({"与服务器连接断开", "The connection to the server is lost"}) : Msg(farewell), true;
 }
 
 // What the server says no to
@@ -98,34 +114,39 @@ Routine askToKick(Text question) {
     else if (!screens().find("Login")) OnQuitAction();
 }
 
-void enterTown() {                                      // in place of a map that is shut to the role
-    home().MapType = MapType::openWorld;
-    home().CurMapId = MapId::town;
-    home().at = {300, 300};
-    open("EnterMap");
-}
-
-bool refused(const Refused& no) {
-    constexpr int noSoul = 540, alreadyOnline = 502, toChat = 733, goesElsewhere = 10004;
-    Text why = ParseServerString(no.code, no.description);
-    if (no.code == noSoul) return home<Souls>().isTipSoul = true;
-    if (no.message == goesElsewhere) {
-        Session::instance().farewell = why;
-        return net().lose(Loss::elsewhere), true;
-    }
-    if (no.code == toChat) AddSystemChat(why);
-    bool entersWorld = no.message == EnterRole::id || (no.message == EnterWorldMap::id && home().isEntering);
-    if (no.message != LogIn::id && !(entersWorld && screens().find("MyWorld") && !home().Account.empty())) return false;
-
-    if (no.message == EnterWorldMap::id && home().CurMapId != MapId::town) return enterTown(), Msg(why), true;
+void loginRefused(int code, const Text& why) {
+    constexpr int alreadyOnline = 502;
     auto* login = screens().GetSceneLayerController<LoginLayer>();
     if (login) {
         login->OnLoginFailed();
         net().close();
     }
-    if (no.message == LogIn::id && no.code == alreadyOnline) game().routines.start(askToKick(why));
-    else if (login) Msg(why);
-    else toLogin(why);                                  // never a dead world
+    if (code == alreadyOnline) game().routines.start(askToKick(why));
+    else login ? Msg(why) : toLogin(why);
+}
+
+void enterTown(const Text& why) {                       // in place of a map that is shut to the role
+    home().MapType = MapType::openWorld;
+    home().CurMapId = MapId::town;
+    home().at = {300, 300};
+    open("EnterMap");
+    Msg(why);
+}
+
+bool refused(const Refused& no) {
+    constexpr int noSoul = 540, toChat = 733, goesElsewhere = 10004;
+    Text why = ParseServerString(no.code, no.description);
+    if (no.code == noSoul) return home<Souls>().isTipSoul = true;
+    if (no.code == toChat) AddSystemChat(why);
+    if (no.message == goesElsewhere) {
+        Session::instance().farewell = why;
+        return net().lose(Loss::elsewhere), true;
+    }
+    if (no.message == LogIn::id) return loginRefused(no.code, why), true;
+
+    bool isMapShut = no.message == EnterWorldMap::id && home().isEntering, isKeptOut = isMapShut || no.message == EnterRole::id;
+    if (!isKeptOut || !screens().find("MyWorld") || home().Account.empty()) return false;
+    isMapShut && home().CurMapId != MapId::town ? enterTown(why) : toLogin(why);          // never a dead world
     return true;
 }
 
@@ -141,5 +162,6 @@ void login(Feature& f) {
     f.door("LoginDriftmoor", [](auto& kicks) { LoginDriftmoor(kicks == "1"); });
     f.refused(refused);
     f.lost(lost);
+    f.door("EnterAnew", [](auto&) { return enterAnew(); });
     f.on<ServerNotice>(NotifyProcess);
 }

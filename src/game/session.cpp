@@ -1,12 +1,11 @@
 #include "game/session.hpp"
 
+#include "core/conductor.hpp"
 #include "core/settings.hpp"
-#include "core/speech.hpp"
+#include "core/spoken.hpp"
 #include "data/server_text.hpp"
+#include "game/environment.hpp"
 #include "net/cipher.hpp"
-#include "practice/practice.hpp"
-#include "ui/screens.hpp"
-#include "ui/typing.hpp"
 
 namespace {
 std::unique_ptr<Line> dialled(const std::string& address) {        // "practice:0" stays within the client
@@ -19,6 +18,11 @@ std::unique_ptr<Line> dialled(const std::string& address) {        // "practice:
 bool dealtWith(auto& features, const auto& what) {
     return std::ranges::any_of(features | std::views::reverse, [&](auto& feature) { return feature(what); });
 }
+
+Routine lapse(Said said) {
+    co_await until([=] { return said->isOver() || (said->isCut && net().answered > said->began); });
+    conductor().takeBack(said);
+}
 }
 
 Session::Session() {
@@ -28,16 +32,27 @@ Session::Session() {
     net().refused = [this](const Refused& no) {
         if (!dealtWith(refused, no) && !no.isAskedAgain) Msg(ParseServerString(no.code, no.description));
     };
-    net().unanswered = [this] {
-        Msg({"服务器没有回应", "The server didn't answer"});
-        if (!told.empty())
-            for (auto& ask : inDoubt) ask();
+    auto askAnew = [this] {                             // in silence
+        if (told.empty()) return;
+        for (auto& ask : inDoubt) ask();
+        Late late(true);
+        for (auto& [screen, all] : shown)
+            for (auto& each : all)
+                if (each.always && screens().find(screen)) game().routines.start(each.ask());
+    };
+    net().unanswered = [=] {
+        TellOfLine({"服务器没有回应", "The server didn't answer"});
+        askAnew();
+    };
+    net().doubted = [=] {
+        askAnew();
+        open("EnterAnew");
     };
     net().lost = [this](Loss cause) {
         if (dealtWith(lost, cause)) return;
         if (cause == Loss::unreachable || cause == Loss::noSocket)
-            Msg({"无法连接服务器，请重试", "The server can't be reached, try again"});
-        else Msg({"与服务器连接断开", "The connection to the server is lost"});
+            TellOfLine({"无法连接服务器，请重试", "The server can't be reached, try again"});
+        else TellOfLine({"与服务器连接断开", "The connection to the server is lost"});
     };
 }
 
@@ -47,6 +62,11 @@ std::vector<Session::Shown> Session::missingOn(const std::string& screen) const 
     auto missing = all->second;
     std::erase_if(missing, [this](auto& each) { return !each.always && told.contains(*each.message); });
     return missing;
+}
+
+void TellOfLine(const Text& words) {
+    Msg(words, false);
+    game().routines.start(lapse(conductor().say({.text = ForTheVoice(words.str()), .kind = Saying::brought, .channel = Channel::chat, .isSeen = true})));
 }
 
 void EnterWorld() {

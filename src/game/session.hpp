@@ -112,7 +112,7 @@ struct Session : Live<Session> {
     std::vector<std::function<bool(const Refused&)>> refused;
     std::vector<std::function<bool(Loss)>> lost;
     std::vector<std::function<void()>> entry;
-    std::vector<std::function<void()>> inDoubt;         // asks for what an unanswered request may have changed
+    std::vector<std::function<void()>> inDoubt;         // asks for what a request may have changed whose answer is missing or old
 
     // What screens show, by their names: it is asked for before one opens, always or as long as the server hasn't told it.
     struct Shown {
@@ -137,5 +137,6 @@ struct Session : Live<Session> {
     double stoodSince = 0;
 };
 
+void TellOfLine(const Text& words);                     // as Msg; once the server answers they aren't told again
 void EnterWorld();                                      // a role enters the world: each feature asks for what is its own
 void StandInWorld();                                    // its map is there

@@ -4,9 +4,9 @@
 #include "platform/platform.hpp"
 
 namespace {
-constexpr double patience = 7, betweenBeats = 10, farewell = 5, longestPause = 60;
+constexpr double patience = 7, betweenBeats = 10, farewell = 5, longestPause = 60, longestSilence = 30;
 
-constexpr auto isExpected = [](auto& asked) { return !asked.answer->isOverdue; };
+constexpr auto isExpected = [](auto& asked) { return !asked.isOverdue; };
 std::size_t room(const ReplyFrame& frame) { return sizeof frame + frame.description.size() + frame.body.size(); }
 template <class T> T taken(std::deque<T>& queue) {
     T first = std::move(queue.front());
@@ -62,6 +62,7 @@ void Connection::pump() {
         receive(*life);
         beat(*life);
         timeOut(*life);
+        listen(*life);
         askAgain(*life);
     } while (handleNext(*life) && life == current && life->loss != Loss::none);        // what came before a loss counts
     if (life != current || life->loss == Loss::none) return;
@@ -73,7 +74,10 @@ void Connection::pump() {
 // Takes in what has arrived. While much waits to be handled, the rest stays with the sender.
 void Connection::receive(Life& life) {
     try {
-        if (life.loss == Loss::none && life.unread < longestFrame) life.loss = life.line->receive(life.in.in);
+        std::size_t had = life.in.in.size();
+        bool isReading = life.loss == Loss::none && life.unread < longestFrame;
+        if (isReading) life.loss = life.line->receive(life.in.in);
+        if (!isReading || life.in.in.size() > had) life.silentSince.reset();
         while (life.unread < longestFrame) {
             auto frame = life.in.next();
             if (!frame) return;
@@ -88,7 +92,8 @@ void Connection::receive(Life& life) {
 
 void Connection::sort(Life& life, ReplyFrame frame) {
     if (frame.status == noHead) return LogError("a frame whose head can't be read");
-    if (frame.id == heartbeat) return;
+    if (frame.id == heartbeat) return void(life.answersBeats = true);
+    if (life.outdated.erase(frame.serial)) return;
     life.unread += room(frame);
     auto asked = std::ranges::find(life.asked, frame.serial, &Asked::serial);
     if (asked == life.asked.end()) return void(life.arrived.push_back({std::move(frame)}));
@@ -98,6 +103,17 @@ void Connection::sort(Life& life, ReplyFrame frame) {
     life.arrived.push_back({std::move(frame), std::move(*asked)});
     life.asked.erase(asked);
     ++life.answers;
+    settle(life, *life.arrived.back().asked);
+}
+
+// What has been asked again needs one answer. Older ones that are still on their way would only undo it.
+void Connection::settle(Life& life, const Asked& answered) {
+    auto isSame = [&](auto& asked) { return asked.answer == answered.answer; };
+    std::erase_if(life.again, [&](auto& each) { return isSame(each.second); });
+    std::erase_if(life.asked, [&](auto& asked) {
+        if (isSame(asked) && asked.serial < answered.serial) life.outdated.insert(asked.serial);
+        return isSame(asked);
+    });
 }
 
 void Connection::beat(Life& life) {
@@ -111,10 +127,20 @@ void Connection::timeOut(Life& life) {
     double time = life.line->now();
     for (auto& asked : life.asked)
         if (!asked.left && asked.end <= life.sent - life.line->unsent()) asked.left = time;
+    auto hasWaited = [&](auto& asked, double seconds) { return asked.left && time - *asked.left >= seconds + 1e-6; };
+    auto isLost = [&](auto& asked) { return asked.wait == Wait::shown && hasWaited(asked, longestSilence); };
+    if (std::erase_if(life.asked, isLost)) doubted();
     auto next = std::ranges::find_if(life.asked, isExpected);
-    if (next == life.asked.end() || !next->left || time - *next->left < patience + 1e-6) return;
-    giveUp(*next);
-    if (next->wait == Wait::untilThere) life.asked.erase(next);
+    if (next != life.asked.end() && hasWaited(*next, patience)) giveUp(*next);
+}
+
+// A line that takes everything and says nothing is none. Where later requests have been answered, only that answer is lost.
+void Connection::listen(Life& life) {
+    double time = life.line->now();
+    bool owes = life.answersBeats || std::ranges::any_of(life.asked, [&](auto& asked) { return asked.serial > life.newest; });
+    if (!owes) life.silentSince.reset();
+    else if (time > life.silentSince.value_or(time) + longestSilence) lose(Loss::network);
+    else if (!life.silentSince) life.silentSince = time;
 }
 
 void Connection::askAgain(Life& life) {
@@ -128,7 +154,8 @@ void Connection::askAgain(Life& life) {
 }
 
 void Connection::giveUp(Asked& asked) {
-    if (asked.wait == Wait::untilThere) return void(current->again.emplace_back(gameTime() + asked.pause, std::move(asked)));
+    asked.isOverdue = true;
+    if (asked.wait == Wait::untilThere) return void(current->again.emplace_back(gameTime() + asked.pause, asked));
     asked.answer->isOverdue = true;
     if (asked.isVital) return lose(Loss::stuck);
     if (asked.wait == Wait::quiet || asked.since < saidUnanswered) return;         // several at once are one silence
@@ -136,18 +163,28 @@ void Connection::giveUp(Asked& asked) {
     unanswered();
 }
 
-// In the order in which it was said: a purse, say, stands in answers and pushes alike.
+// In the order in which it was said: a purse, say, stands in answers and pushes alike. Whoever has waited for an answer goes on before
+// more is heard.
 bool Connection::handleNext(Life& life) {
     if (&life != current.get() || life.arrived.empty()) return false;
     for (bool isEnough = false; !isEnough && !life.arrived.empty() && &life == current.get();) {
         auto [frame, asked] = taken(life.arrived);
         life.unread -= room(frame);
-        life.answers -= asked.has_value();
-        isEnough = asked ? asked->wait == Wait::shown && isExpected(*asked) : !life.answers;
-        if (!asked) handle(frame, frame.id);
-        else if (!handle(frame, asked->message, &*asked) && &life == current.get()) giveUp(*asked);
+        if (asked) isEnough = handleAnswer(life, frame, *asked);
+        else handle(frame, frame.id), isEnough = !life.answers;
     }
     return true;
+}
+
+// True if the player has waited for it.
+bool Connection::handleAnswer(Life& life, const ReplyFrame& frame, Asked& asked) {
+    --life.answers;
+    bool isShown = asked.wait == Wait::shown, isLate = !isExpected(asked), isOld = asked.serial < life.newest;
+    life.newest = std::max(life.newest, asked.serial);
+    if (isShown) answered = gameTime();
+    if (!handle(frame, asked.message, &asked) && &life == current.get()) giveUp(asked);
+    if (isShown && isLate && isOld && &life == current.get()) doubted();
+    return isShown && !isLate;
 }
 
 // False if it is no answer: it can't be understood, or will be asked again.
@@ -175,24 +212,23 @@ bool Connection::handle(const ReplyFrame& frame, int message, const Asked* asked
 }
 
 bool Connection::awaits(int message) const {
-    auto isAbout = [=](auto& asked) { return asked.message == message && isExpected(asked); };
-    return current && (std::ranges::any_of(current->asked, isAbout) ||
-                       std::ranges::any_of(current->arrived, [=](auto& each) { return each.asked && isAbout(*each.asked); }));
+    return anyExpected([=](auto& asked) { return asked.message == message; });
 }
 bool Connection::isAsking() const {
-    return current && (current->answers || std::ranges::any_of(current->asked, isExpected));
+    return anyExpected([](auto&) { return true; });
 }
-
-bool Connection::isCaughtUp() const { return current && std::ranges::none_of(current->asked, isExpected) && current->again.empty() && !current->answers; }
-
 std::optional<double> Connection::waitingSince() const {
     std::optional<double> since;
-    auto look = [&](const Asked& asked) {
-        if (asked.wait == Wait::shown && isExpected(asked)) since = std::min(asked.since, since.value_or(asked.since));
-    };
-    if (!current) return since;
-    for (auto& asked : current->asked) look(asked);
-    for (auto& [frame, asked] : current->arrived)
-        if (asked) look(*asked);
+    anyExpected([&](auto& asked) {
+        if (asked.wait == Wait::shown) since = std::min(asked.since, since.value_or(asked.since));
+        return false;
+    });
     return since;
+}
+
+// Also of what has arrived and waits to be handled.
+bool Connection::anyExpected(auto holds) const {
+    auto isMeant = [&](auto& asked) { return isExpected(asked) && holds(asked); };
+    return current && (std::ranges::any_of(current->asked, isMeant) ||
+                       std::ranges::any_of(current->arrived, [&](auto& each) { return each.asked && isMeant(*each.asked); }));
 }

@@ -6,6 +6,7 @@
 #include <deque>
 #include <list>
 #include <map>
+#include <set>
 
 // Does the player wait for the answer? What he doesn't even know of is asked again, in silence, until it has come: a bag, say.
 enum class Wait { shown, quiet, untilThere };
@@ -22,7 +23,8 @@ struct Refused {                                        // what the server said 
 //     net().tell<ChessMove>({from, to});                       // whatever comes back goes to the listeners
 //
 // After seven seconds the player hears that no answer has come, and goes on. One that comes later still counts: whoever asked writes it
-// down then, but opens no screen any more (Late).
+// down then, but opens no screen any more (Late). What it says may be older than what is known by then, and one that is lost says nothing:
+// `doubted` hears of both.
 //
 // What is asked ends with the connection, listeners stay. A message marked with `static constexpr bool isVital = true;` is one
 // without whose answer the connection is worth nothing: unanswered, it counts as lost.
@@ -64,8 +66,9 @@ public:
     bool awaits(int message) const;                     // its answer
     std::optional<double> waitingSince() const;         // none while the player waits for no answer
     bool waitedInVain = false;                          // so the last connection was lost
+    double answered = -1;                               // when the player last got an answer
     bool isAsking() const;
-    bool isCaughtUp() const;                            // it stands, and owes no answer that is still expected
+    bool isCaughtUp() const { return current && !isAsking() && current->again.empty(); }       // it stands, and owes no answer that is still expected
     bool isOutside() const { return current && current->line->isOutside(); }
 
     // Where the connection leads, and what becomes of what goes wrong.
@@ -73,6 +76,7 @@ public:
     std::function<std::unique_ptr<Line>(const std::string& address)> dial;
     std::function<void(const Refused&)> refused = [](auto&) {};
     std::function<void()> unanswered = [] {};           // the player waited in vain
+    std::function<void()> doubted = [] {};              // what he has asked for may have changed more than is known
     std::function<void(Loss)> lost = [](auto) {};
 
 private:
@@ -91,6 +95,7 @@ private:
         std::size_t end = 0;                            // where it ends in all that is sent
         std::optional<double> left = {};                // when it had
         Fields fields = {};                             // of what may be asked again
+        bool isOverdue = false;                         // nobody counts on it any more
     };
     struct Arrived {
         ReplyFrame frame;
@@ -104,11 +109,15 @@ private:
         Frames in = {};
         std::deque<Asked> asked = {};                   // unanswered, the oldest first
         std::list<std::pair<double, Asked>> again = {}; // and when it will be
+        std::set<i32> outdated = {};                    // serials of what has been asked again, and answered
+        i32 newest = 0;                                 // that has been answered
         std::deque<Arrived> arrived = {};
         std::size_t answers = 0, unread = 0;            // how many of them answer something · bytes in all
         Loss loss = Loss::none;
         Bytes heartbeat = {};
         std::optional<double> nextBeat = {};
+        bool answersBeats = false;                      // not every server does
+        std::optional<double> silentSince = {};         // though it owes an answer
     };
     std::map<int, std::vector<Handler>> listeners;
     std::shared_ptr<Life> current;
@@ -129,9 +138,13 @@ private:
     void sort(Life& life, ReplyFrame frame);
     void beat(Life& life);
     void timeOut(Life& life);
+    void listen(Life& life);
     void askAgain(Life& life);
     void giveUp(Asked& asked);                          // no answer has come yet, or none that can be read
+    static void settle(Life& life, const Asked& asked);
     bool handleNext(Life& life);
+    bool handleAnswer(Life& life, const ReplyFrame& frame, Asked& asked);
     bool handle(const ReplyFrame& frame, int message, const Asked* asked = nullptr);
+    bool anyExpected(auto holds) const;
 };
 inline Connection& net() { return Connection::instance(); }

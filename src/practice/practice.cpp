@@ -18,7 +18,7 @@ Practice::Practice(std::string key, const std::string& wanted, std::filesystem::
         Disturbance disturbance;
         std::istringstream words(one);
         words >> disturbance.what >> disturbance.message >> disturbance.seconds;
-        if (!disturbance.message || !std::set<std::string>{"refuse", "delay", "cut", "away", "untold", "each"}.contains(disturbance.what))
+        if (!disturbance.message || !std::set<std::string>{"refuse", "delay", "lose", "cut", "away", "untold", "each"}.contains(disturbance.what))
             throw std::runtime_error("The setting disturbances isn't understood: " + one);
         if (disturbance.what == "untold") Visit::untold.insert(disturbance.message);
         disturbances.push_back(disturbance);
@@ -45,6 +45,7 @@ int Practice::listen(int port) {
 void Practice::welcome(std::unique_ptr<Line> line) {
     auto& visit = visits.emplace_back(++lastVisit, std::move(line), signKey, guests);
     visit.enter(NextGuest());
+    heard = 0;
 }
 
 Role& Practice::owned(u32 role, const Visit& visit) {
@@ -66,45 +67,46 @@ void Practice::pump() {
     if (left || (changed && gameTime() > *changed + betweenSaves)) write();
 }
 
-const Practice::Disturbance* Practice::disturbed(const std::string& what, int message) const {
-    for (auto& each : disturbances)
-        if (each.what == what && each.message == message && (what == "delay" || gameTime() >= each.seconds)) return &each;
-    return nullptr;
-}
-
-// A bad line: "each 5" refuses the fifth request, answers the tenth ten seconds late and loses the fifteenth.
-const Practice::Disturbance* Practice::inTurn() {
-    static const Disturbance turns[] = {{"lose"}, {"refuse"}, {"delay", 0, 10}};
+// What becomes of a request. On a bad line, "each 5", every fifth of a visit is disturbed, in turn: it is lost, refused, answered late, or
+// its answer is lost. That spares the first four, by which a role enters.
+const Practice::Disturbance* Practice::disturbing(int message) {
+    static const Disturbance turns[] = {{"ignore"}, {"refuse"}, {"delay", 0, 12}, {"lose"}};
     auto bad = std::ranges::find(disturbances, "each", &Disturbance::what);
-    return bad == disturbances.end() || ++heard % bad->message ? nullptr : &turns[heard / bad->message % 3];
+    if (bad != disturbances.end() && gameTime() >= bad->seconds && ++heard % bad->message == 0) return &turns[heard / bad->message % 4];
+    auto found = std::ranges::find_if(disturbances, [=](auto& each) {
+        return each.message == message && std::set<std::string>{"refuse", "delay", "lose", "cut"}.contains(each.what) && (each.what == "delay" || gameTime() >= each.seconds);
+    });
+    return found == disturbances.end() ? nullptr : &*found;
 }
 
 void Practice::hear(Visit& visit, const RequestFrame& request) {
-    if (request.id == heartbeat) return;
-    if (auto* turn = inTurn()) {
-        if (turn->what == "delay") run(replyLater(visit.number, request, turn->seconds));
-        if (turn->what == "refuse") reply(visit, request, true);
-    } else if (disturbed("cut", request.id)) visit.close();
-    else if (auto* slow = disturbed("delay", request.id)) run(replyLater(visit.number, request, slow->seconds));
-    else reply(visit, request);
+    if (request.id == heartbeat) return visit.send({.serial = request.serial, .id = heartbeat});
+    auto* disturbance = disturbing(request.id);
+    std::string what = disturbance ? disturbance->what : "";
+    if (what == "cut") return visit.close();
+    if (what == "ignore") return;
+    auto answer = reply(visit, request, what == "refuse");
+    if (!answer || what == "lose") return;
+    if (what == "delay") run(sendLater(visit.number, std::move(*answer), disturbance->seconds));
+    else visit.send(*answer);
 }
 
-Routine Practice::replyLater(int number, RequestFrame request, double seconds) {
+Routine Practice::sendLater(int number, ReplyFrame answer, double seconds) {
     co_await wait(seconds);
     auto visit = std::ranges::find(visits, number, &Visit::number);
-    if (visit != visits.end()) reply(*visit, request);
+    if (visit != visits.end()) visit->send(answer);
 }
 
-void Practice::reply(Visit& visit, const RequestFrame& request, bool isRefused) {
+std::optional<ReplyFrame> Practice::reply(Visit& visit, const RequestFrame& request, bool isRefused) {
     changed = changed.value_or(gameTime());             // also by what gets no answer, as a blow in a battle
     ReplyFrame frame{.serial = request.serial, .id = request.id};
     try {
         auto known = answers.find(request.id);
-        if (isRefused || disturbed("refuse", request.id)) throw Refusal{{"练习服务器拒绝了这个请求", "The practice server refuses this request"}};
+        if (isRefused) throw Refusal{{"练习服务器拒绝了这个请求", "The practice server refuses this request"}};
         if (request.forged) throw Refusal{{"请求的签名不正确", "The request is signed with a wrong key"}};
         if (known != answers.end()) {
             auto body = known->second(visit, request.fields);
-            if (!body) return;
+            if (!body) return {};
             frame.body = std::move(*body);
         } else if (!empty.contains(request.id)) {
             LogError("the practice server doesn't know message " + std::to_string(request.id));
@@ -118,5 +120,5 @@ void Practice::reply(Visit& visit, const RequestFrame& request, bool isRefused) 
         frame.status = lastRefusal;
         frame.description = Text{"练习服务器出错了", "The practice server failed"}.str();
     }
-    visit.send(frame);
+    return frame;
 }

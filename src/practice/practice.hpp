@@ -52,9 +52,9 @@ public:
 
 private:
     struct Disturbance {
-        std::string what;                               // refuse, delay, cut, untold; each: every so many are refused, delayed or lost in turn
+        std::string what;
         int message = 0;
-        double seconds = 0;                             // how long it is delayed; from when on it is refused or cut off
+        double seconds = 0;                             // how long its answer is delayed; from when on the rest happens
     };
     using Answerer = std::function<std::optional<Bytes>(Visit&, const Fields&)>;
     std::string signKey;
@@ -69,11 +69,10 @@ private:
     Routines routines;
 
     void welcome(std::unique_ptr<Line> line);
-    const Disturbance* disturbed(const std::string& what, int message) const;
+    const Disturbance* disturbing(int message);
     void hear(Visit& visit, const RequestFrame& request);
-    const Disturbance* inTurn();
-    void reply(Visit& visit, const RequestFrame& request, bool isRefused = false);
-    Routine replyLater(int visit, RequestFrame request, double seconds);
+    std::optional<ReplyFrame> reply(Visit& visit, const RequestFrame& request, bool isRefused);
+    Routine sendLater(int visit, ReplyFrame answer, double seconds);
 };
 inline Practice& practice() { return Practice::instance(); }
 
