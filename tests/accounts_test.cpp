@@ -199,10 +199,28 @@ TEST(Accounts, NoBattleBeginsForWhoHasLeftTheWorld) {
 TEST(Accounts, APasswordThatOthersWouldOpenAsWellIsRefused) {
     for (std::string password : {"한국어", "12 "}) {
         Accounts client;
-        std::string type = "key Up\ntype " + password + "\nkey Return\n";
+        platform().copy(password);
+        std::string type = "key Up\nkey Ctrl+V\nkey Return\n";
         client.heard("open Regist\nkey Up\ntype 小云\nkey Return\n" + type + type);
         EXPECT_EQ(client.heard("key Up"), "密码只能用字母、数字、符号和汉字，首尾不能有空格\n密码输入框已输入3位密码，点击输入\n");
     }
+}
+
+TEST(Accounts, WhoRegistersWithAnInputMethodOnLogsInWithTheKeysAlone) {
+    Client client;
+    auto compose = [&] {                                // what pinyin makes of the first keys, until one switches it off
+        const Input steps[] = {{.composed = "a"}, {.composed = "ab"}, {.typed = "阿宝", .composed = ""}, {.typed = "。"}, {.typed = "“"}, {.composed = "a"}, {.typed = "a", .composed = ""}};
+        for (auto& step : steps) client.game.Update(step);
+    };
+    client.heard("open Login\nopen Regist\nkey Up\ntype carol\nkey Return");
+    for (int times = 0; times < 2; ++times) {
+        client.heard("key Up");
+        compose();
+        client.heard("type abc123\nkey Return");
+    }
+    EXPECT_EQ(client.heard("key Up\nwait 0.5"), "You are registered\nLog in Button\n");
+    client.heard("find Password\nkey Up\ntype abc123\nkey Return\nkey Up\nwait 1");
+    EXPECT_EQ(screens().Top()->name, "SelectRole");
 }
 
 TEST(Accounts, AnotherServerMayTakeTheRole) {

@@ -87,3 +87,28 @@ TEST(Typing, AnInputMethodIsHeardLetterByLetter) {
     EXPECT_EQ(client.out.str(), "0.022 say 0 n\n0.022 say 0 i\n0.022 say 0 i\n0.022 say 0 你\n0.022 say 0 们\n0.022 say 0 你们\n");
     EXPECT_EQ(form.name.text, "你们");
 }
+
+TEST(Typing, APasswordTakesWhatKeysWriteAndTellsWhatCantBeSeen) {
+    const struct {
+        Input input;
+        const char *heard, *text;
+    } cases[] = {
+        {{.composed = "n"}, "A password takes the keys alone. Switch the input method off first", ""},
+        {{.typed = "！"}, "A password takes the keys alone. Switch the input method off first", ""},
+        {{.typed = "é€"}, "", "é€"},                    // some keyboards have them
+        {{.typed = "a"}, "", "a"},
+        {{.typed = "A", .capitals = true}, "Caps Lock is on", "A"},
+        {{.typed = "7", .capitals = true}, "", "7"},
+    };
+    for (auto& [input, heard, text] : cases) {
+        Client client;
+        auto& form = screens().LoadScene<Form>();
+        client.heard("key Right\nkey Up");
+        client.out.str("");
+        client.game.Update(input);
+        client.game.Update({});
+        EXPECT_EQ(client.out.str().find(" say 0 ") != std::string::npos, *heard != 0) << input.typed;
+        EXPECT_NE(client.out.str().find(heard), std::string::npos) << client.out.str();
+        EXPECT_EQ(form.password.text, text);
+    }
+}

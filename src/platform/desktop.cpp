@@ -51,6 +51,21 @@ Touch touch(const SDL_TouchFingerEvent& finger, Touch::Phase phase, Size window)
     return {int(finger.fingerId), finger.x * wide, (1 - finger.y) * 720, phase, finger.touchId == SDL_MOUSE_TOUCHID};
 }
 
+// SDL shows keys to an input method for as long as it is to tell what is written. So where keys write themselves, it is only to tell
+// that between a key and its letter.
+bool writes(const SDL_Keysym& key) {
+    bool isOnKeypad = key.scancode >= SDL_SCANCODE_KP_DIVIDE && key.scancode <= SDL_SCANCODE_KP_PERIOD;
+    return isOnKeypad || (key.sym >= SDLK_SPACE && !(key.sym & SDLK_SCANCODE_MASK));
+}
+int keepLetters(void* kept, SDL_Event* event) {
+    auto& letters = *static_cast<std::optional<std::string>*>(kept);
+    bool isLetter = event->type == SDL_TEXTINPUT, isPressed = event->type == SDL_KEYDOWN;
+    if (!letters || !(isLetter || isPressed || event->type == SDL_KEYUP)) return true;
+    if (isLetter) *letters += event->text.text;
+    SDL_EventState(SDL_TEXTINPUT, isPressed && writes(event->key.keysym) ? SDL_ENABLE : SDL_DISABLE);
+    return !isLetter;
+}
+
 bool installed(const std::string& program) {
     std::string folders = std::getenv("PATH") ? std::getenv("PATH") : "";
     for (size_t at = 0; at <= folders.size(); at = std::min(folders.find(':', at), folders.size()) + 1)
@@ -84,6 +99,7 @@ void Desktop::openWindow() {
     if (!window) LogError(std::string("no display, so no keys: ") + (driver ? SDL_GetError() : "SDL finds none"));
     else SDL_SetWindowMinimumSize(window, 320, 240);
     SDL_StopTextInput();
+    SDL_SetEventFilter(keepLetters, &letters);
 }
 
 void Desktop::openSensor() {
@@ -116,7 +132,9 @@ Input Desktop::poll() {
             if (what == SDL_WINDOWEVENT_FOCUS_GAINED && !std::exchange(focused, true)) input.focused = true;
         }
     }
+    if (letters) input.typed += std::exchange(*letters, "");
     input.held = held();
+    input.capitals = SDL_GetModState() & KMOD_CAPS;
     input.shaken = shaken();
     if (device.isBack()) input.focused = true;          // as for whoever comes back to the window
     input.voiceLost = speech.replaced();
@@ -161,9 +179,11 @@ void Desktop::fullScreen(bool on) {
     if (window) SDL_SetWindowFullscreen(window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
 }
 
-void Desktop::edit(bool on) {
-    typing = on;
-    if (!on) return SDL_StopTextInput();
+void Desktop::edit(Writing how) {
+    typing = how != Writing::none;
+    bool isAlone = how == Writing::keys && !SDL_HasScreenKeyboardSupport();           // a phone shows its keys only to whoever asks for words
+    letters = isAlone ? std::optional("") : std::nullopt;
+    if (!typing || isAlone) return SDL_StopTextInput();
     auto [width, height] = size();
     SDL_Rect below{width / 4, height / 2, width / 2, height / 4};       // where an input method offers its words
     SDL_SetTextInputRect(&below);

@@ -42,7 +42,7 @@ public:
     void resize(Size size) override;
     void fullScreen(bool on) override;
 
-    void edit(bool typing) override;
+    void edit(Writing how) override;
     bool copy(const std::string& text) override;
     std::string clipboard() override;
     bool browse(const std::string& address) override;
@@ -64,6 +64,7 @@ private:
     SDL_Haptic* motor = nullptr;
     std::mt19937 chance{std::random_device()()};
     bool typing = false, focused = true, away = false, over = false;
+    std::optional<std::string> letters;     // where keys write themselves: what they have written
 
     void openWindow();
     void openSensor();

@@ -19,6 +19,9 @@ struct Touch {
     bool isMouse = false;
 };
 
+// What keys do: play, write with whatever input method is on, or write themselves, as passwords need it.
+enum class Writing { none, words, keys };
+
 // What the player did since the last tick.
 struct Input {
     std::vector<std::string> keys = {};     // pressed, with what was held beside them: "Ctrl+Right"
@@ -28,6 +31,7 @@ struct Input {
     std::vector<Touch> touches = {};
     int wheel = 0;                          // of the mouse: up is positive
     bool shaken = false, closed = false;    // closed: the window is to go
+    bool capitals = false;                  // Caps Lock is on
     std::optional<bool> focused = {}, paused = {};        // where it changed
     std::string voiceLost = {};             // an engine of speech that is gone; another one speaks
 };
@@ -67,7 +71,7 @@ public:
     virtual void resize(Size) {}
     virtual void fullScreen(bool) {}
 
-    virtual void edit(bool typing) = 0;                                                // text goes to a field, or keys to the game
+    virtual void edit(Writing how) = 0;
     virtual bool copy(const std::string& text) = 0;                                    // false where the machine can't
     virtual std::string clipboard() = 0;
     virtual bool browse(const std::string& address) = 0;

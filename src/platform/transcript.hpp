@@ -48,7 +48,7 @@ public:
     void draw(const Drawing& picture) override { drawn = picture; }
     void show(const std::string& caption) override;
     void log(const std::string& line) override;
-    void edit(bool) override {}
+    void edit(Writing) override {}
     bool copy(const std::string& text) override;
     std::string clipboard() override { return copied; }
     bool browse(const std::string& address) override;

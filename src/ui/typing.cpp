@@ -10,7 +10,7 @@
 #include <set>
 
 namespace {
-const Text composed{"输入法开着，打出来的不是你按的字母", "The input method is on: what it writes isn't the letters you press"};
+const Text pressedOnly{"密码只收按下的键，请先关掉输入法", "A password takes the keys alone. Switch the input method off first"};
 constexpr double patience = 2;                          // seconds
 
 size_t characterBefore(const std::string& text, size_t at) {         // where the character in front begins
@@ -32,6 +32,10 @@ bool isFunctionKey(const std::string& chord) {          // F2, Ctrl+F2
     std::string key = chord.substr(chord.rfind('+') + 1);
     return key.size() > 1 && key[0] == 'F';
 }
+// Chinese characters and signs come from an input method.
+bool isFromKeys(const std::string& text) {
+    return text.find("\xE2\x80") == text.npos && std::ranges::all_of(text, [](unsigned char c) { return c < 0xE3; });
+}
 std::string withoutBreaks(std::string text) {           // a field has one line
     std::ranges::replace_if(text, [](unsigned char c) { return c < ' '; }, ' ');
     return text;
@@ -43,7 +47,8 @@ void Typing::begin(Entry& entry, const Text& name, const Text& question) {
     screen = screens().Top();
     cursor = entry.text.size();
     replaces = (entry.digits || entry.hidden) && !entry.text.empty();
-    platform().edit(true);
+    knowsCapitals = false;
+    platform().edit(entry.digits || entry.hidden ? Writing::keys : Writing::words);
     if (question.empty() || !entry.text.empty()) speak(name);
     else PlayTextSound(question);
 }
@@ -57,12 +62,14 @@ void Typing::end() {
     if (!field) return;
     field = nullptr;
     composing.clear();
-    platform().edit(false);
+    platform().edit(Writing::none);
 }
 
 void Typing::follow(const void* top) {
     if (top != screen) end();
 }
+
+std::string Typing::draft() const { return field && !(field->text + composing).empty() ? shown(*field) : ""; }
 
 std::string Typing::shown(const Entry& entry) const {
     size_t at = &entry == field ? std::min(cursor, entry.text.size()) : entry.text.size();
@@ -81,8 +88,10 @@ void Typing::hear(const Input& input) {
     if (input.paused == false || input.focused == true) speak();                 // after a call
     if (input.composed && input.typed.empty()) compose(*input.composed);
     if (!input.typed.empty()) {
-        composing.clear();
-        write(input.typed);
+        bool isPressed = std::exchange(composing, "").empty() && isFromKeys(input.typed);
+        field->hidden && !isPressed ? PlayTextSound(pressedOnly) : write(input.typed);
+        bool isLarge = input.capitals && std::ranges::any_of(input.typed, [](unsigned char c) { return std::isupper(c); });
+        if (field->hidden && isLarge && !std::exchange(knowsCapitals, true)) PlayTextSound({"大写锁定开着", "Caps Lock is on"});
     }
     if (!composing.empty()) return;                 // its keys belong to the input method
     for (auto& key : input.keys) {
@@ -165,7 +174,7 @@ void Typing::copy(bool cuts) {
 // Letters are heard as they come and go, and the words they become.
 void Typing::compose(const std::string& now) {
     std::string before = std::exchange(composing, now);
-    if (field->hidden && before.empty() && !now.empty()) return PlayTextSound(composed);
+    if (field->hidden && before.empty() && !now.empty()) return PlayTextSound(pressedOnly);
     if (field->hidden || now == before) return;
     if (now.starts_with(before)) PlayTextSound(now.substr(before.size()));
     else if (before.starts_with(now)) PlayTextSound(before.substr(now.size()));

@@ -15,6 +15,7 @@ public:
 
     void hear(const Input& input);
     std::string shown(const Entry& entry) const;    // what one sees of it
+    std::string draft() const;                      // all that stands in the field now, as one sees it
 
 private:
     Entry* field = nullptr;
@@ -22,6 +23,7 @@ private:
     size_t cursor = 0;                              // the byte in front of which one writes
     bool replaces = false;                          // a number field opens with its content selected
     std::string composing;                          // what an input method has of the next word
+    bool knowsCapitals = false;                     // he has heard that Caps Lock is on
 
     void speak(const Text& name = {}) const;
     void answer(const std::string& key);
