@@ -156,3 +156,12 @@ TEST(Claims, OnlyWhatTheServerPaysIsClaimed) {
               "Level 45, Claim\nThe mailbox is full\nLevel 55, not reached\nLevel 55, not reached\n");
     EXPECT_EQ(done + std::to_string(paid), "11");
 }
+
+TEST(Screens, WhoComesBackToTheWindowHearsTheLastWordsUnlessTheyStillGoOn) {
+    Client client;
+    client.transcript.takesTime = true;
+    PlayTextSound("The river sang until the moon had gone down behind the hills of the moor.");
+    client.heard("wait 1\nfocus off");
+    EXPECT_EQ(client.heard("focus on\nwait 9"), "");
+    EXPECT_EQ(client.heard("focus off\nfocus on\nwait 0.1"), "The river sang until the moon had gone down behind the hills of the moor.\n");
+}

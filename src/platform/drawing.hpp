@@ -14,7 +14,7 @@ struct Box {                                                // pixels of the win
 
 // A piece of the picture: a box with words in it.
 struct Tile {
-    enum Look { title, row, cell, heard, caption, control };           // heard: what is being said; control: a finger is held there
+    enum Look { title, row, cell, heard, caption, control, more };     // heard: what is being said; control: a finger is held there; more: a list goes on
     enum Mark { none, off, on, opens };                     // a switch, or more behind it
     Look look = row;
     Box place = {};

@@ -70,19 +70,18 @@ const Letters::Fitted& Letters::fit(const std::string& text, int width, int heig
     return known->second;
 }
 
+// In as few lines as leave it larger than one more would. What doesn't fit at all is cut.
 Letters::Fitted Letters::measure(const std::string& text, int width, int height, int largest) {
     for (int most = 1;; ++most) {
-        int size = std::min(largest, height * 4 / 5 / most);
+        int size = std::min(largest, height * 4 / 5 / most), next = std::max(smallest - 1, height * 4 / 5 / (most + 1));
         if (text.empty() || !font(size)) return {};
-        auto lines = wrap(text, size, width, most + 1);
-        bool fits = int(lines.size()) <= most, last = height * 4 / 5 / (most + 1) < smallest;
-        if (!fits && !last) continue;
-        if (!fits) {
-            lines.resize(most);
-            auto& [begin, end, cut] = lines.back();
-            for (cut = true; end > begin && this->width(text.substr(begin, end - begin) + "…", size) > width;)
-                for (--end; end > begin && continues(text, end);) --end;
-        }
+        for (int fits = size; fits == size || fits > next; fits -= std::max(2, size / 8))
+            if (auto lines = wrap(text, fits, width, size_t(most) + 1); int(lines.size()) <= most) return {fits, lines};
+        if (next >= smallest) continue;
+        auto lines = wrap(text, size, width, size_t(most));
+        auto& [begin, end, cut] = lines.back();
+        for (cut = true; end > begin && this->width(text.substr(begin, end - begin) + "…", size) > width;)
+            for (--end; end > begin && continues(text, end);) --end;
         return {size, lines};
     }
 }

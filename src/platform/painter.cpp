@@ -41,6 +41,7 @@ void paint(const Tile& tile, int line, Canvas& canvas) {
     Box box = within(tile.place, tile.look == Tile::cell ? gap : 4 * gap, gap), inside = within(box, line / 3, 0);
     switch (tile.look) {
         case Tile::title: return canvas.write(tile.text, inside, line * 2 / 5, words);
+        case Tile::more: return canvas.write(tile.text, inside, line * 2 / 5, bright, true);
         case Tile::heard:
             canvas.box({box.x, box.y + gap, box.width, gap}, 0, dark);
             return canvas.write(tile.text, within(inside, 0, 3 * gap), line * 3 / 4, white);
@@ -49,7 +50,7 @@ void paint(const Tile& tile, int line, Canvas& canvas) {
             return canvas.write(tile.text, within(box, gap, 0), std::min(box.height / 2, box.width * 3 / 4), words, true);
         case Tile::control:
             canvas.box(box, line / 6, dark);
-            return canvas.write(tile.text, within(inside, 0, gap), line * 2 / 5, white, true);
+            return canvas.write(tile.text, within(box, 3 * gap, gap), line * 2 / 5, white, true);
         case Tile::row:
         case Tile::caption:
             canvas.box(box, line / 6, tile.look == Tile::caption ? blue : tile.focused ? bright : panel);

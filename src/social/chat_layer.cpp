@@ -116,12 +116,13 @@ class ChatLayer : public GameBase {
 public:
     ChatLayer() : GameBase(2) {
         headline = {"聊天", "Chat"};
+        upper.root.Button({"写消息", "Write"}, [this] { InputMessages(); });
+        upper.root.Button({"发送", "Send"}, OnSendButtonClick).When([] { return !draft().text.empty(); });
         for (auto channel : menu) {
             lists[size_t(channel)] = channel == ChatChannel::personal ? &talks() : &lines(channel, [channel]() -> auto& { return home<Chat>()[channel]; });
             upper.root.Option(kindOf(channel).name, kindOf(channel).name, [channel] { return home<Chat>().chatChannel == channel; }, [this, channel] { show(channel); });
         }
         talk = &lines(ChatChannel::personal, []() -> auto& { return openTalk() ? openTalk()->chatList : home<Chat>()[ChatChannel::personal]; });
-        upper.root.Button({"写消息", "Write"}, [this] { InputMessages(); });
         upper.root.Button({"预设消息", "Ready Phrases"}, OnPresetButtonClick);
         upper.root.Plain([] { return IsRecordingVoice() ? Text{"松开发送", "Release to Send"} : Text{"按住说话", "Hold to Talk"}; }, [] {
             IsRecordingVoice() ? open("StopRecordVoice", true) : open("StartRecordVoice", home<Chat>().chatChannel);
@@ -153,7 +154,7 @@ public:
         AreFound(channel, home<Chat>().currentPrivateUserId);
     }
     void teach() {                                      // the first times one hears how to go on, until one has done so
-        if (taught >= knows) return;
+        if (taught >= knows || Fingers::instance().isMouse) return;         // whoever points at things sees them
         taught = taught + 1;
         Text how = Fingers::instance().areUsed ? Text{"两指左右滑动换频道，两指上滑写消息", "Slide two fingers left or right to change the channel, up to write"}
                                                : Text{"Ctrl加左右光标换频道，Ctrl加上光标写消息", "Control with Left or Right changes the channel, Control with Up writes"};

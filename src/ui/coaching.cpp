@@ -3,18 +3,23 @@
 #include "ui/fingers.hpp"
 
 namespace {
-const char* const said[][2] = {                         // of keys, of fingers
-    {"按左右光标", "左右滑"}, {"按上光标", "向上滑"}, {"按下光标", "向下滑"},
-    {"press Up cursor", "swipe up"}, {"press up", "swipe up"}, {"press Up", "swipe up"}, {"Press up", "Swipe up"}, {"Press Up", "Swipe up"},
-    {"press down", "swipe down"}, {"Press down", "Swipe down"}, {"Go left or right", "Swipe left or right"}, {"Go right", "Swipe right"},
+const struct {
+    const char *keys, *fingers, *mouse;
+} said[] = {
+    {"按左右光标", "左右滑", "用鼠标"}, {"按上光标", "向上滑", "点它"}, {"按下光标", "向下滑", "点最上面一行"},
+    {"press Up cursor", "swipe up", "click it"}, {"press up", "swipe up", "click it"}, {"press Up", "swipe up", "click it"},
+    {"Press Up on", "Swipe up on", "Click"}, {"Press up", "Swipe up", "Click it"}, {"Press Up", "Swipe up", "Click it"},
+    {"press down", "swipe down", "click the line at the top"}, {"Press down", "Swipe down", "Click the line at the top"},
+    {"Go left or right", "Swipe left or right", "Go with the mouse"}, {"Go right", "Swipe right", "Go with the mouse"},
 };
 }
 
 Text Coached(Text words) {
-    if (!Fingers::instance().areUsed) return words;
-    for (auto& [keys, fingers] : said) {
-        replaceAll(words.zh, keys, fingers);
-        replaceAll(words.en, keys, fingers);
+    auto& player = Fingers::instance();
+    if (!player.areUsed && !player.isMouse) return words;
+    for (auto& [keys, fingers, mouse] : said) {
+        replaceAll(words.zh, keys, player.isMouse ? mouse : fingers);
+        replaceAll(words.en, keys, player.isMouse ? mouse : fingers);
     }
     return words;
 }

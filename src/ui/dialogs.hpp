@@ -58,6 +58,7 @@ struct Talk {
     bool inConversation = false;                        // one line of several: without options, pressing the words answers with −1
     bool spoken = true;                                 // not where a recording says them
     int seconds = 0;                                    // until it closes by itself
+    Text speaker = {};                                  // stands above it in the picture; else what was pressed
 };
 class DialogLayer : public ChoiceLayer {
 public:

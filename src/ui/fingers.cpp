@@ -31,8 +31,8 @@ constexpr int doubleTap = Gesture::code(1, Gesture::ClickTwo), tripleTap = Gestu
 
 void Fingers::hear(const Input& input) {
     bool lost = input.focused == false || input.paused == true;
-    bool isMouse = std::ranges::any_of(input.touches, &Touch::isMouse);          // its player has keys
-    areUsed = (!input.touches.empty() && !isMouse) || (areUsed && input.keys.empty() && !isMouse);
+    if (!input.touches.empty()) isMouse = input.touches.front().isMouse, areUsed = !isMouse;
+    else if (!input.keys.empty()) isMouse = areUsed = false;
     auto* top = screens().Top();
     if (std::exchange(touched, top) != top) {           // nobody answers what came while a finger was under way
         touch.forget();
@@ -59,12 +59,12 @@ void Fingers::hear(const Input& input) {
     if (touch.gesture) operate(*listener, touch.gesture);
 }
 
-// Gives what is left for gestures. Where those are all that fingers mean, controls don't take any.
+// Gives what is left for gestures. Where those are all that fingers mean, only controls that one sees take any.
 std::vector<Touch> Fingers::control(const Input& input, bool lost) {
     auto touches = input.touches;
     auto* screen = screens().Top();
     if (!screen) return touches;
-    bool take = !lost && screen == screens().Listener() && (prefs().IsTouchTts || !prefs().GestureEnable);
+    bool take = !lost && screen == screens().Listener() && (prefs().IsTouchTts || Layout::isDrawn());
     for (auto& control : screen->controls) {
         auto isOver = [&](const Touch& touch) {
             auto spot = Layout::instance().Under(touch.x, touch.y);
@@ -121,6 +121,7 @@ void Fingers::point(GameBase& screen) {
     markedX = finger.x, markedY = finger.y;
     PlayAudio("Sound/System/click");
     mark(screen, *landed, true);
+    if (finger.isMouse && !std::exchange(isClickAnswered, true)) PlayQueueTextSound({"再点一下确定", "Click it again to press it"}, Channel::common);
 }
 
 // Who taps where there is nothing to see hears where he is, and once how to go on.
@@ -175,6 +176,7 @@ void Fingers::mark(GameBase& screen, const Spot& spot, bool speaks) {
 void Fingers::act(GameBase& screen, const Spot& spot) {
     marked.reset();
     if (spot.tile.look == Tile::caption) return Layout::instance().dismiss(spot);
+    if (spot.turns) return Layout::instance().turn(spot);
     if (spot.tile.look == Tile::title) {
         Typing::instance().end();
         if (!screen.part->Level().parent) screen.part = &screen.focus;

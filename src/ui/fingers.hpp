@@ -9,7 +9,7 @@
 class Fingers : public Live<Fingers> {
 public:
     void hear(const Input& input);
-    bool areUsed = false;                           // the player plays with them now, and not with keys
+    bool areUsed = false, isMouse = false;          // the player plays with them now, and not with keys; or else with the mouse
     int moveDir() const { return touch.moveDir; }   // where a finger is held to: 1 up, 2 right, 3 down, 4 left, 0 nowhere
     bool pulled() const { return touch.first.pulled; }      // the finger that rests, or was lifted last, has been held somewhere
 
@@ -22,7 +22,7 @@ private:
     std::optional<Spot> marked;                     // by the last click,
     float markedX = 0, markedY = 0;                 // and where: the rows may have moved since
     bool told = true;                               // it has read something
-    bool isHasteTold = false, isTapAnswered = false;
+    bool isHasteTold = false, isTapAnswered = false, isClickAnswered = false;
     float dragged = 0;
 
     std::vector<Touch> control(const Input& input, bool lost);

@@ -1,9 +1,9 @@
 #include "ui/layout.hpp"
 
-#include "core/captions.hpp"
 #include "core/music.hpp"
 #include "core/prefs.hpp"
 #include "core/spoken.hpp"
+#include "ui/lines.hpp"
 #include "ui/screens.hpp"
 #include "ui/typing.hpp"
 
@@ -12,46 +12,10 @@
 namespace {
 const Text title{"墨川", "Driftmoor"};
 
-// How tall words stand in this type. A Chinese character is as wide as two letters.
-int tall(const std::string& words, int type, int width) {
-    int lines = 0;
-    for (auto& paragraph : split(WithoutColours(words), "\n")) {
-        int halves = 0;
-        for (unsigned char c : paragraph) halves += c < 0x80 ? 1 : c >= 0xC0 ? 2 : 0;
-        lines += 1 + halves * type / 2 / std::max(type, width * 9 / 10);          // a line ends where a word does
-    }
-    return lines * type * 5 / 4;
-}
-
-Tile tileOf(const ScreenElement& level, int index) {
-    if (level.rows) return {.text = level.rows->say(index).str(), .mark = level.opens ? Tile::opens : Tile::none};
-    auto& element = *level.children[index];
-    Tile tile{.text = (element.seen ? element.seen : element.text)().str(), .usable = element.usable()};
-    if (element.on) tile.mark = element.on() ? Tile::on : Tile::off;
-    else if (element.value) tile.level = element.value();
-    else if (element.entry) tile.value = Typing::instance().shown(*element.entry);
-    else if (element.leadsInside()) tile.mark = Tile::opens;
-    return tile;
-}
-
-std::vector<int> met(ScreenElement& level) {            // its children or rows that are there
-    std::vector<int> all;
-    for (int i = 0, size = level.size(); i < size; ++i)
-        if (level.touches(i)) all.push_back(i);
-    return all;
-}
-
-// How tall a row wants to stand. Whoever is told reads long words below; else they are whole where they are.
-int wanted(const ScreenElement& level, int index, int width) {
-    int line = Layout::line();
-    if (prefs().GestureEnable || level.columns > 1) return line;
-    return std::max(line, tall(tileOf(level, index).text, line / 2, width - 2 * line) + line / 4);
-}
-int wanted(ScreenElement& level, Box room) {            // all of them, as far as there is room
-    int sum = 0;
-    auto all = met(level);
-    for (size_t i = 0; i < all.size() && sum < room.height; i += size_t(level.columns)) sum += wanted(level, all[i], room.width);
-    return sum;
+// How much the upper part gets: what the lower one leaves, but some of it is always seen. Where both are whole in smaller rows, they share.
+int upperOf(int upper, int lower, int room) {
+    if (upper + lower > room && (upper + lower) * 2 / 3 <= room) return room * upper / (upper + lower);
+    return std::min(upper, std::max(room * 3 / 10, room - lower));
 }
 
 Box cut(Box& from, int height, bool atFoot = false) {    // takes a strip off
@@ -85,108 +49,113 @@ std::string Layout::head(GameBase& screen) {
 
 std::vector<Spot> Layout::spots(GameBase& screen) {
     auto [width, height] = platform().size();
-    Box room{0, 0, width, height};
     std::vector<Spot> spots;
-    bool drawn = isDrawn(), isBoard = screen.focus.Level().columns > 1;
-    if (drawn) frame(screen, room, spots);
-    Box messages = room, upper = room;
-    if (drawn && isBoard) messages = cut(room, line(), true);          // a board is seen whole
-    int rows = screen.hasUpper ? wanted(screen.upper.Level(), room) : 0;
-    if (drawn && rows) {                                // it leaves what the lower part needs, but for a third
-        int gap = line() / 8, others = wanted(screen.focus.Level(), room), third = (room.height / 3 + line() - 1) / line() * line() + gap;
-        upper = cut(room, std::min(rows + gap, std::max(third, room.height - others)));
-    } else if (!drawn && screen.hasUpper) upper = cut(room, height / 2);        // each where its gestures count
-    bool isLower = screen.part == &screen.focus || !rows;
-    if (rows) lay(screen.upper, !isLower, views[1], {upper.x, upper.y, width, upper.height - line() / 8 * drawn}, spots);
-    lay(screen.focus, isLower, views[0], room, spots);
-    if (drawn) addMessages(screen, messages, isBoard, spots);
-    else                                                // in the lower corners
-        for (auto& control : screen.controls) {
-            int share = width * 3 / 10, x = &control == &screen.controls.front() ? 0 : width - share;
-            spots.push_back({.tile = {.look = Tile::control, .place = {x, height * 3 / 5, share, height * 2 / 5}}, .control = &control});
-        }
+    isDrawn() ? draw(screen, {0, 0, width, height}, spots) : feel(screen, {0, 0, width, height}, spots);
     return spots;
 }
 
-// What stands around the rows: where one is, what is said, and below them the controls.
+void Layout::draw(GameBase& screen, Box room, std::vector<Spot>& to) {
+    frame(screen, room, to);
+    bool isBoard = screen.focus.Level().columns > 1;
+    Box messages = isBoard ? cut(room, line(), true) : room;           // a board is seen whole
+    int rows = screen.hasUpper ? Lines(screen.upper.Level(), room).wanted() : 0, gap = line() / 8;
+    if (rows) {
+        Box upper = cut(room, upperOf(rows, Lines(screen.focus.Level(), room).wanted(), room.height - gap));
+        cut(room, gap);
+        lay(screen.upper, screen.part == &screen.upper, views[1], upper, to);
+    }
+    lay(screen.focus, screen.part == &screen.focus || !rows, views[0], room, to);
+    addMessages(screen, messages, isBoard, to);
+}
+
+// Each part where its gestures count, and the controls in the lower corners.
+void Layout::feel(GameBase& screen, Box room, std::vector<Spot>& to) {
+    Box corner{0, room.height * 3 / 5, room.width * 3 / 10, room.height * 2 / 5};
+    if (screen.hasUpper) lay(screen.upper, false, views[1], cut(room, room.height / 2), to);
+    lay(screen.focus, false, views[0], room, to);
+    for (auto& control : screen.controls) {
+        to.push_back({.tile = {.look = Tile::control, .place = corner}, .control = &control});
+        corner.x = room.width - corner.width;
+    }
+}
+
+// What stands around the rows: where one is, what is said or written, and the controls: below them, or beside the head where fingers
+// walk without.
 void Layout::frame(GameBase& screen, Box& room, std::vector<Spot>& to) {
     bool told = prefs().GestureEnable;
-    to.push_back({.tile = {.look = Tile::title, .place = cut(room, line()), .text = "‹  " + head(screen)}});
-    if (!screen.controls.empty() && (!told || prefs().IsTouchTts)) {
-        Box strip = cut(room, 2 * line(), true);
+    Box top = cut(room, line());
+    if (!screen.controls.empty()) {
+        Box strip = told && !prefs().IsTouchTts ? Box{room.width * 2 / 5, 0, room.width * 3 / 5, top.height} : cut(room, 2 * line(), true);
+        if (!strip.y) top.width = strip.x;
         strip.width /= int(screen.controls.size());
         for (auto& control : screen.controls) {
             to.push_back({.tile = {.look = Tile::control, .place = strip, .text = control.name.str()}, .control = &control});
             strip.x += strip.width;
         }
     }
-    if (!told && !IsPlayStory()) return;                // a story is read by whoever doesn't hear it, too
-    auto& heard = Captions::instance().heard;
+    to.push_back({.tile = {.look = Tile::title, .place = top, .text = "‹  " + head(screen)}});
+    auto& typing = Typing::instance();
+    if (!told && !typing && !IsPlayStory()) return;     // a story is read by whoever doesn't hear it, too
+    std::string draft = typing.draft(), words = draft.empty() ? Captions::instance().heard : draft;
     int least = 2 * line(), most = std::max(least, room.height - line() * (told ? 2 : 1));
-    int rows = wanted(screen.focus.Level(), room) + (screen.hasUpper ? wanted(screen.upper.Level(), room) : 0);
-    int needed = tall(heard, line() / 2, room.width - line()), large = tall(heard, line() * 3 / 4, room.width - line());
+    int rows = Lines(screen.focus.Level(), room).wanted() + (screen.hasUpper ? Lines(screen.upper.Level(), room).wanted() : 0);
+    int needed = tall(words, line() / 2, room.width - line()), large = tall(words, line() * 3 / 4, room.width - line());
     if (!held) foot = std::clamp(std::max(needed, std::min(large, room.height - rows - line() / 2)) + line() / 2, least, most);
-    to.push_back({.tile = {.look = Tile::heard, .place = cut(room, foot, true), .text = heard}});
+    to.push_back({.tile = {.look = Tile::heard, .place = cut(room, foot, true), .text = words}});
 }
 
-// In lines, the focus in their middle.
 void Layout::lay(ScreenGestures& part, bool isWalked, View& view, Box area, std::vector<Spot>& to) {
     auto& level = part.Level();
-    auto met = ::met(level);
-    int found = level.rows ? level.find(level.size()) : level.current, focus = found < 0 ? level.current : found;
-    int count = int(met.size()), columns = level.columns, lines = (count + columns - 1) / columns;
-    if (!count || area.height <= 0) return;
-
-    bool drawn = isDrawn(), isBoard = columns > 1;      // all of a board is seen, if it can be; what is only touched can be lower too
-    int least = isBoard ? line() / 2 : drawn ? line() : line() * 2 / 3, most = std::max(1, (area.height + line() / 4) / least);
-    int even = area.height / (isBoard || !drawn ? std::min(most, lines) : most);
-    int width = isBoard && drawn ? std::min(area.width / columns, even * 3 / 2) : area.width / columns;
-    auto height = [&](int line) {
-        if (!drawn || isBoard || prefs().GestureEnable) return even;
-        int words = wanted(level, met[line], width);
-        return words <= Layout::line() ? even : std::min(words, std::max(even, area.height * 4 / 5));
-    };
-    auto first = [&](int last, int room) {              // that is seen, when so much stands above the end of this one
-        for (room -= height(last); last > 0 && room >= height(last - 1); room -= height(last)) --last;
-        return last;
-    };
-
-    if (view.level != &level || (view.focus != focus && !held)) {
-        int at = std::max(0, int(std::ranges::find(met, focus) - met.begin()) % count / columns);
-        view = {&level, focus, first(at, area.height / 2 + height(at))};
+    Lines lines(level, area);
+    if (!lines.count() || area.height <= 0) return;
+    Box signs;
+    if (isDrawn() && level.columns == 1 && area.height > 2 * line() && lines.first(lines.count() - 1)) {            // it goes on
+        signs = cut(area, line() / 2, true);
+        lines = Lines(level, area);
     }
-    view.last = first(lines - 1, area.height);
-    view.top = std::clamp(view.top, 0, view.last);
 
-    int left = area.x + (area.width - width * columns) / 2, y = area.y, end = area.y + area.height;
-    for (int line = view.top; line < lines && y + even <= end; ++line) {
-        int high = std::min(height(line), end - y);      // the last one takes what is left
-        for (int i = line * columns; i < std::min(count, (line + 1) * columns); ++i) {
-            auto& added = to.emplace_back(Spot{.tile = tileOf(level, met[i]), .part = &part, .index = met[i]}).tile;
-            added.look = isBoard ? Tile::cell : Tile::row;
-            added.place = {left + i % columns * width, y, width, high};
-            added.focused = isWalked && met[i] == focus;
-            if (added.focused) added.text = WithoutColours(added.text);         // its ground has one of its own
-        }
-        y += high;
+    int found = level.rows ? level.find(level.size()) : level.current, focus = found < 0 ? level.current : found;
+    follow(view, lines, focus);
+    for (auto& [index, place] : lines.cells(view.top)) {
+        bool isCurrent = index == focus;
+        auto& added = to.emplace_back(Spot{.tile = tileOf(level, index), .part = &part, .index = index, .isCurrent = isCurrent}).tile;
+        added.look = level.columns > 1 ? Tile::cell : Tile::row;
+        added.place = place;
+        added.focused = isWalked && isCurrent;
+        if (added.focused) added.text = WithoutColours(added.text);             // its ground has one of its own
+    }
+    if (signs.height) addSigns(view, lines, signs, to);
+}
+
+// The focus stands in the middle. What has been scrolled stays, until it moves or the room changes.
+void Layout::follow(View& view, const Lines& lines, int focus) const {
+    bool hasMoved = view.focus != focus || view.height != lines.area.height;
+    if (view.level != lines.level || (hasMoved && !held)) {
+        int at = lines.lineOf(focus);
+        view = {lines.level, focus, lines.area.height, lines.first(at, lines.area.height / 2 + lines.height(at))};
+    }
+    view.last = lines.first(lines.count() - 1);
+    view.top = std::clamp(view.top, 0, view.last);
+    view.seen = lines.seen(view.top);
+}
+
+// How much a list has above and below what is seen. Who presses that sees it.
+void Layout::addSigns(const View& view, const Lines& lines, Box strip, std::vector<Spot>& to) {
+    static const Text up{"↑ 还有{0}项", "↑ {0} more"}, down{"↓ 还有{0}项", "↓ {0} more"};
+    int below = lines.count() - view.top - view.seen;
+    if (view.top && below) strip.width /= 2;
+    for (auto [count, by, words] : {std::tuple{view.top, -1, &up}, {below, +1, &down}}) {
+        if (!count) continue;
+        to.push_back({.tile = {.look = Tile::more, .place = strip, .text = (*words)(count).str()}, .index = by, .turns = view.level});
+        strip.x += strip.width;
     }
 }
 
-// The newest ones take the place of the lowest rows, or of the highest, where the marked one would be hidden.
+// The newest ones stand on the lowest rows; or higher, where they would hide a marked one, or one that they talk about.
 void Layout::addMessages(GameBase& screen, Box room, bool isBoard, std::vector<Spot>& to) {
-    auto& heard = Captions::instance().heard;
-    if (answer.words != heard || answer.screen != &screen)
-        answer = {heard, answer.screen == &screen ? gameTime() + 2 + 0.1 * length(heard) : 0, &screen};
-    auto isHeard = [&](const std::string& words) { return !words.empty() && heard.starts_with(words); };
-    bool isSeen = isHeard(screen.focus.Words().str()) || std::ranges::any_of(to, isHeard, [](auto& spot) { return spot.tile.text; });
-    auto all = Captions::instance().shown;
-    if (!prefs().GestureEnable && !isSeen && gameTime() < answer.until) {
-        all.push_back({heard, answer.until});
-        std::ranges::sort(all, {}, &Captions::Caption::until);
-    }
-
-    int most = isBoard ? room.height : (room.height - line()) / 2, sum = 0;
     std::vector<Spot> messages;
+    int most = isBoard ? room.height : (room.height - line()) / 2, sum = 0;
+    auto all = unread(screen, to);
     for (auto text = all.rbegin(); text != all.rend() && messages.size() < 3; ++text) {
         int height = std::clamp(tall(text->text, line() / 2, room.width - line()) + line() / 4, line(), std::max(line(), most));
         if (!messages.empty() && sum + height > most) break;
@@ -194,16 +163,44 @@ void Layout::addMessages(GameBase& screen, Box room, bool isBoard, std::vector<S
         sum += height;
     }
     if (messages.empty()) return;
+
     Box strip = cut(room, sum, true);
-    auto hidden = [&](const Spot& spot) {
-        return spot.part && spot.tile.place.y < strip.y + strip.height && spot.tile.place.y + spot.tile.place.height > strip.y;
+    auto isUnder = [&](const Spot& spot) {
+        return (spot.part || spot.turns) && spot.tile.place.y < strip.y + strip.height && spot.tile.place.y + spot.tile.place.height > strip.y;
     };
-    if (std::ranges::any_of(to, [&](auto& spot) { return spot.tile.focused && hidden(spot); })) strip.y = room.y;
-    std::erase_if(to, hidden);
+    auto isNamed = [&](const Spot& spot) {
+        return spot.part && !spot.tile.text.empty() && std::ranges::any_of(messages, [&](auto& message) { return message.tile.text.find(spot.tile.text) != std::string::npos; });
+    };
+    auto hides = [&](bool any) {
+        return std::ranges::any_of(to, [&](auto& spot) { return isUnder(spot) && (spot.tile.focused || (any && (spot.isCurrent || isNamed(spot)))); });
+    };
+    for (bool any : {true, false}) {
+        for (strip.y = room.y + room.height; strip.y > room.y && hides(any);) strip.y = std::max(room.y, strip.y - line() / 4);
+        if (!hides(any)) break;
+    }
+    std::erase_if(to, isUnder);
     for (auto message = messages.rbegin(); message != messages.rend(); ++message) {
         message->tile.place.y = std::exchange(strip.y, strip.y + message->tile.place.height);
         to.push_back(*message);
     }
+}
+
+// What doesn't stand there already. Who isn't told reads what was said last, too.
+std::vector<Captions::Caption> Layout::unread(GameBase& screen, const std::vector<Spot>& seen) {
+    auto& heard = Captions::instance().heard;
+    if (answer.words != heard || answer.screen != &screen)
+        answer = {heard, answer.screen == &screen ? gameTime() + 2 + 0.1 * length(heard) : 0, &screen};
+    auto isHeard = [&](const std::string& words) { return !words.empty() && heard.starts_with(words); };
+    bool isWritten = length(heard) == 1 || Typing::instance().draft().find(heard) != std::string::npos;
+    bool isSeen = isHeard(screen.focus.Words().str()) || std::ranges::any_of(seen, isHeard, [](auto& spot) { return spot.tile.text; });
+
+    auto all = Captions::instance().shown;
+    std::erase_if(all, [&](auto& caption) { return std::ranges::any_of(seen, [&](auto& spot) { return spot.tile.text.starts_with(caption.text); }); });
+    if (!prefs().GestureEnable && !isSeen && !(Typing::instance() && isWritten) && gameTime() < answer.until) {
+        all.push_back({heard, answer.until});
+        std::ranges::sort(all, {}, &Captions::Caption::until);
+    }
+    return all;
 }
 
 std::optional<Spot> Layout::Under(float x, float y) {
@@ -229,6 +226,11 @@ void Layout::touch(const Spot& spot) {
         if (view.level == &spot.part->Level()) view.focus = spot.index;
 }
 
+void Layout::turn(const Spot& sign) {
+    for (auto& view : views)
+        if (view.level == sign.turns) view.top = std::clamp(view.top + sign.index * view.seen, 0, view.last);
+}
+
 void Layout::dismiss(const Spot& message) {
     std::erase_if(Captions::instance().shown, [&](auto& caption) { return caption.text == message.tile.text; });
     if (answer.words == message.tile.text) answer.until = 0;
@@ -236,11 +238,13 @@ void Layout::dismiss(const Spot& message) {
 
 bool Layout::Scroll(const Spot& spot, float by) {
     bool moved = false;
+    auto* level = spot.part ? &spot.part->Level() : spot.turns;
+    int height = spot.turns ? line() : spot.tile.place.height;
     for (auto& view : views) {
-        if (!spot.part || view.level != &spot.part->Level()) continue;
+        if (!level || view.level != level) continue;
         view.dragged += by * float(platform().size().height) / 720;
-        int lines = int(view.dragged) / spot.tile.place.height;
-        view.dragged -= float(lines * spot.tile.place.height);
+        int lines = int(view.dragged) / height;
+        view.dragged -= float(lines * height);
         int before = std::exchange(view.top, std::clamp(view.top + lines, 0, view.last));
         moved = view.top != before;
     }

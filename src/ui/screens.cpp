@@ -120,7 +120,8 @@ void Screens::tick(const Input& input) {
 
     if (auto* top = Top(); top && input.paused == false && !typing && top->part->Level().current >= 0)
         top->part->ExecuteCurAction();                  // whoever was called away hears where that was
-    else if (input.focused == true && !typing) PlayTextSound(Speech::instance().OriginalText);           // and what was said last, back in the window
+    else if (input.focused == true && !typing && !conductor().isSpeaking())              // and what was said last, back in the window
+        PlayTextSound(Speech::instance().OriginalText);
 
     for (auto& screen : open) {
         if (!screen->closed) screen->routines.tick();

@@ -14,7 +14,7 @@ const std::string& SpokenLine::voice() const {
     return voice == "0" ? none : voice;
 }
 
-Text SpokenLine::read() const { return Text{"{0}：{1}", "{0}: {1}"}(speaker.zh == "r" ? Text(home().RoleName) : speaker, words); }
+Text SpokenLine::name() const { return speaker.zh == "r" ? Text(home().RoleName) : speaker; }
 
 std::vector<SpokenLine> LinesOf(int group) {
     std::vector<SpokenLine> all;

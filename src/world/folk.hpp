@@ -19,7 +19,8 @@ struct SpokenLine {
     bool reverb;
 
     const std::string& voice() const;                   // for the player's role; empty: it has to be read
-    Text read() const;                                  // with whoever says it
+    Text name() const;                                  // of whoever says it
+    Text read() const { return Text{"{0}：{1}", "{0}: {1}"}(name(), words); }
 };
 inline Table<SpokenLine> spokenLines{"NpcDialogue.bytes"};
 std::vector<SpokenLine> LinesOf(int group);             // those that the player hears, in their order

@@ -21,20 +21,20 @@ constexpr int lastOfAll = 1303;                         // whose talk ends the w
 
 struct Movement {
     std::string key;
-    Text what, withFingers, sliding;                    // sliding: without touch browsing
+    Text what, dragged, withFingers, sliding;           // dragged: by a mouse; sliding: without touch browsing
 };
 const Movement movements[] = {
-    {"W", {"前进", "walk forward"}, {"请触摸屏幕左下方移动区域向上推动前进", "Touch the lower left of the screen and push up to walk forward"},
+    {"W", {"前进", "walk forward"}, {"上", "up"}, {"请触摸屏幕左下方移动区域向上推动前进", "Touch the lower left of the screen and push up to walk forward"},
         {"手指向上滑并停住，就能前进", "Slide up and stay there to walk forward"}},
-    {"S", {"后退", "walk back"}, {"请触摸屏幕左下方移动区域向下推动后退", "Touch the lower left of the screen and push down to walk back"},
+    {"S", {"后退", "walk back"}, {"下", "down"}, {"请触摸屏幕左下方移动区域向下推动后退", "Touch the lower left of the screen and push down to walk back"},
         {"手指向下滑并停住，就能后退", "Slide down and stay there to walk back"}},
-    {"A", {"左移", "step left"}, {"请触摸屏幕左下方移动区域向左推动左移", "Touch the lower left of the screen and push left to step left"},
+    {"A", {"左移", "step left"}, {"左", "left"}, {"请触摸屏幕左下方移动区域向左推动左移", "Touch the lower left of the screen and push left to step left"},
         {"手指向左滑并停住，就能左移", "Slide left and stay there to step left"}},
-    {"D", {"右移", "step right"}, {"请触摸屏幕左下方移动区域向右推动右移", "Touch the lower left of the screen and push right to step right"},
+    {"D", {"右移", "step right"}, {"右", "right"}, {"请触摸屏幕左下方移动区域向右推动右移", "Touch the lower left of the screen and push right to step right"},
         {"手指向右滑并停住，就能右移", "Slide right and stay there to step right"}},
-    {"Q", {"向左旋转", "turn left"}, {"请触摸屏幕右下方旋转区域向左推动旋转人物朝向", "Touch the lower right of the screen and push left to turn left"},
+    {"Q", {"向左旋转", "turn left"}, {"左", "left"}, {"请触摸屏幕右下方旋转区域向左推动旋转人物朝向", "Touch the lower right of the screen and push left to turn left"},
         {"两指左滑三次，向左转身", "Swipe left with two fingers, three times, to turn left"}},
-    {"E", {"向右旋转", "turn right"}, {"请触摸屏幕右下方旋转区域向右推动旋转人物朝向", "Touch the lower right of the screen and push right to turn right"},
+    {"E", {"向右旋转", "turn right"}, {"右", "right"}, {"请触摸屏幕右下方旋转区域向右推动旋转人物朝向", "Touch the lower right of the screen and push right to turn right"},
         {"两指右滑三次，向右转身", "Swipe right with two fingers, three times, to turn right"}},
 };
 const Text browseFirst{"请用三指下滑打开触摸浏览，再进行新手引导", "Swipe down with three fingers to turn on touch browsing, then the guide begins"};
@@ -58,47 +58,77 @@ Text howToWalk() {                                      // the lesson in a sente
 }
 
 Text instruction(const Movement& movement, bool slides) {
-    if (!Fingers::instance().areUsed) return Text{"请按住{0}键{1}", "Hold {0} to {1}"}(movement.key, movement.what);
+    auto& fingers = Fingers::instance();
+    bool turns = movement.key == "Q" || movement.key == "E";
+    if (fingers.isMouse && Layout::isDrawn()) return Text{"请按住{0}往{1}拖，{2}", "Hold {0} and drag {1} to {2}"}(handControls()[turns].name, movement.dragged, movement.what);
+    if (!fingers.areUsed) return Text{"请按住{0}键{1}", "Hold {0} to {1}"}(movement.key, movement.what);
     return prefs().IsTouchTts ? movement.withFingers : slides ? movement.sliding : browseFirst;
 }
+
+// Says how to make a movement: as it begins, when the player takes to fingers or keys, and now and then to whoever waits.
+class Instructor {
+public:
+    void begin(const Movement& next) {
+        bool isFirst = !std::exchange(movement, &next);
+        due = gameTime() + isFirst;                     // where one is comes first
+        slides = !isFirst && Fingers::instance().areUsed && !prefs().IsTouchTts;
+        said = instruction(next, slides);
+    }
+    void repeat(double after = 0) { due = gameTime() + after; }
+    void tick() {
+        Text now = instruction(*movement, slides);
+        bool isNew = now != said;
+        if (gameTime() < due && !isNew) return;
+        say(said = now, isNew ? Saying::hint : Saying::told);               // a new one comes after what has brought it about
+        if (now == browseFirst && ++told % 2 == 0) say(told % 4 ? orShake : movement->sliding, Saying::hint);
+        due = gameTime() + (now == browseFirst ? ReadingTime(now.str()) + often : seldom);
+    }
+
+private:
+    const Movement* movement = nullptr;
+    bool slides = false;                                // he has walked without touch browsing, and goes on so
+    Text said;
+    double due = 0;
+    int told = 0;                                       // how often, that touch browsing comes first
+
+    void say(const Text& words, Saying kind) const {
+        auto stillHolds = [movement = movement, slides = slides, now = said] { return instruction(*movement, slides) == now; };
+        conductor().say({.text = words.str(), .kind = kind, .isBound = kind == Saying::hint, .matters = stillHolds});
+    }
+};
+
+// How long somebody has made a movement. Whoever stops too early hears that it takes longer.
+class Exercise {
+public:
+    bool isEnough(bool makes) {
+        if (makes) seconds += 1.0f / Clock::ticksPerSecond, last = gameTime();
+        else if (last && gameTime() > last + 1) PlayTextSound({"很好，再久一点", "Good. A little longer"}), last = 0;
+        return seconds > enough;
+    }
+
+private:
+    float seconds = 0;
+    double last = 0;
+};
 }
 
 Routine MyWorldLayer::learnToMove() {
-    double next = gameTime() + 1;                       // where one is comes first
-    int times = 0;
-    bool slides = false;                                // he has walked without touch browsing, and goes on so
+    Instructor instructor;
     lesson = [&](auto& key) {                           // whoever presses something else hears again what is to be done
-        if (std::ranges::find(movements, key, &Movement::key) == std::end(movements)) next = gameTime();
+        if (std::ranges::find(movements, key, &Movement::key) == std::end(movements)) instructor.repeat();
     };
     for (auto& movement : movements) {
         bool isLast = &movement == std::end(movements) - 1;
-        float done = 0;
-        double moved = 0;                               // when he last did, until he has heard that it takes longer
-        Text said = instruction(movement, slides);
+        Exercise exercise;
+        instructor.begin(movement);
         co_await until([&] {
-            if (screens().Listener() != this) {         // who comes back, from the settings of the voice, say, hears it again
-                next = gameTime() + 1;
-                return false;
-            }
-            Text now = instruction(movement, slides);
-            bool isNew = now != said;
-            if (gameTime() >= next || isNew) {
-                auto stillHolds = [&movement, slides, now] { return instruction(movement, slides) == now; };
-                auto say = [&](const Text& words, Saying kind) { conductor().say({.text = words.str(), .kind = kind, .isBound = kind == Saying::hint, .matters = stillHolds}); };
-                say(now, isNew ? Saying::hint : Saying::told);                  // a new one comes after what has brought it about
-                if (now == browseFirst && ++times % 2 == 0) say(times % 4 ? orShake : movement.sliding, Saying::hint);
-                next = gameTime() + (now == browseFirst ? ReadingTime(now.str()) + often : seldom);
-                said = now;
-            }
-            if (makes(movement.key)) done += 1.0f / Clock::ticksPerSecond, moved = gameTime();
-            else if (moved && gameTime() > moved + 1) PlayTextSound({"很好，再久一点", "Good. A little longer"}), moved = 0;
-            return done > enough;
+            if (screens().Listener() != this) return instructor.repeat(1), false;           // who comes back, from the settings of the voice, say, hears it again
+            instructor.tick();
+            return exercise.isEnough(makes(movement.key));
         });
-        slides = Fingers::instance().areUsed && !prefs().IsTouchTts;
         double praised = gameTime() + (isLast ? 0 : PlayAudio("Voice/Wine/guli").length());
         co_await until([&] { return !makes(movement.key) && gameTime() >= praised; });
         if (movement.key == "Q" || isLast) co_await wait(soon);             // what lies ahead is said first
-        next = gameTime();
     }
     lesson = {};
 }

@@ -49,10 +49,8 @@ void MyWorldLayer::hands() {
 
 bool MyWorldLayer::makes(const std::string& movement) const {
     if (Keyboard::instance().isHeld(movement)) return true;
-    if (prefs().GestureEnable && !prefs().IsTouchTts) {
-        int held = Fingers::instance().moveDir();
-        return (held && movement == std::string(1, "WDSA"[held - 1])) || (movement == turned.key && gameTime() < turned.until);
-    }
+    int held = prefs().GestureEnable && !prefs().IsTouchTts ? Fingers::instance().moveDir() : 0;
+    if ((held && movement == std::string(1, "WDSA"[held - 1])) || (movement == turned.key && gameTime() < turned.until)) return true;
     auto &stick = controls[0], &strip = controls[1];
     if (movement == "Q" || movement == "E") return strip.finger && (movement == "Q" ? strip.finger->slid < 0 : strip.finger->slid > 0);
     int direction = stickDirection(stick, 4);

@@ -71,13 +71,13 @@ struct SpokenTo { int unnamed = 0; };                   // whoever was near: one
 
 Routine say(NpcTalk said, Text words, std::vector<Option> options, bool isRead) {
     if (std::exchange(home<SpokenTo>().unnamed, 0) == who(said) && isRead && said.line) words = Text{"{0}：{1}", "{0}: {1}"}(npcs[said.npc].name, words);
-    SlectOption(said, co_await CreateNpcDialog({.words = words, .options = options, .spoken = isRead}));
+    SlectOption(said, co_await CreateNpcDialog({.words = words, .options = options, .spoken = isRead, .speaker = npcs[said.npc].name}));
 }
 
 Routine converse(NpcTalk said, std::vector<SpokenLine> talk) {
     for (auto& line : talk) {
         bool isLast = &line == &talk.back(), isRecorded = speak(who(said), line.voice(), false, line.speaker.zh == "r");
-        int option = co_await CreateNpcDialog({isRecorded ? line.words : line.read(), isLast ? optionsOf(said) : std::vector<Option>(), true, !isRecorded});
+        int option = co_await CreateNpcDialog({isRecorded ? line.words : line.read(), isLast ? optionsOf(said) : std::vector<Option>(), true, !isRecorded, 0, line.name()});
         if (!isLast || option < 0) continue;
         SlectOption(said, option);
         speak(who(said), said.options[option].music, false, true);
