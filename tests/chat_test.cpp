@@ -125,12 +125,29 @@ TEST(Voice, AtThePoolEverybodyIsHeard) {                 // elsewhere the player
     EXPECT_NE(player.heard("wait 3"), "");              // that it can't be played
 }
 
-TEST(Voice, AClipThatIsCutOffSaysSo) {
-    Player player;
-    auto file = player.folder / "cut.opus";
+namespace {
+std::string tenSeconds(const Player& player) {          // of a voice, as it is kept
+    auto file = player.folder / "clip.opus";
     writeSound(file, {1, 16000, std::vector<short>(160'000, 99)});
     std::ifstream in(file, std::ios::binary);
-    std::string clip{std::istreambuf_iterator(in), {}};
+    return {std::istreambuf_iterator(in), {}};
+}
+}
+
+TEST(Voice, MutingEndsAClip) {
+    Player player;
+    http().pages["whole"] = [clip = tenSeconds(player)](auto&) { return clip; };
+    open("PlayVoiceMessage", "whole");
+    auto isPlaying = [] { return std::ranges::any_of(Audio::instance().playing, [](auto& sound) { return !sound.how().recording.empty() && !sound.over(); }); };
+    player.heard("wait 2");
+    EXPECT_TRUE(isPlaying());
+    player.heard("open Setting\nkey Ctrl+M\nwait 0.1\nkey Ctrl+M");
+    EXPECT_FALSE(isPlaying()) << "nobody wants only its end";
+}
+
+TEST(Voice, AClipThatIsCutOffSaysSo) {
+    Player player;
+    auto clip = tenSeconds(player);
     http().pages["cut"] = [clip](auto&) { return clip.substr(0, clip.size() / 2); };
     open("PlayVoiceMessage", "cut");
     EXPECT_EQ(player.heard("wait 2"), "这条语音消息无法播放\n");

@@ -42,6 +42,17 @@ TEST_F(Self, TitlesOfBondsStandInFrontThenTheOneThatIsWorn) {
     EXPECT_EQ(GetTitleName(254).zh, "魏百岁的徒弟");
 }
 
+TEST_F(Self, WhatLacksIsSaidBeforeAnythingIsAsked) {
+    WarSpirit greedy{.id = 1, .uuid = "s", .star = 1, .type = 1, .cost = 30};
+    home<WarSpirits>().WarSpiritCapacityMAX = 12;
+    home<WarSpirits>().all = {greedy};
+    struct { const char *keys, *heard; } const table[] = {
+        {"open Role\nwait 1\nkey Right\nkey Up\nfind 角色名\nkey Up\nwait 1", "还差4个改名卡"},
+        {"open WarSpiritLayer\nwait 1\nfind 未上阵\nkey Up\nkey Up\nfind 上阵\nkey Up\nwait 1", "你当前统御度还差18点"},
+    };
+    for (auto& [keys, heard] : table) EXPECT_NE(client.heard(keys).find(heard), std::string::npos) << client.out.str();
+}
+
 TEST_F(Self, ATitleLastsAsLongAsItSays) {
     GiveTitle(role(), 1, 7);
     GiveTitle(role(), 137);

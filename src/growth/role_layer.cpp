@@ -107,8 +107,9 @@ const Figure<Attributes> general[] = {
 
 Text experience() {
     int more = roleGrowth[home().RoleLv].exp - home().CurExp;
-    return more < 0 ? Text{"当前等级已达服务器上限，当前经验已超过升级经验{0}", "No higher level is open yet. Experience beyond it: {0}"}(-more)
-                    : Text{"经验{0}，升级还需经验{1}", "Experience {0}, {1} more to the next level"}(home().CurExp, more);
+    if (more < 0) return Text{"当前等级已达服务器上限，当前经验已超过升级经验{0}", "No higher level is open yet. Experience beyond it: {0}"}(-more);
+    Text words = Text{"经验{0}，升级还需经验{1}", "Experience {0}, {1} more to the next level"}(home().CurExp, more);
+    return home().RoleLv < OpenLevel() ? words : words + Text{"，下一级还没开放", ", which isn't open yet"};
 }
 Text merit() {
     i64 has = home<Purse>().Merits, more = realms[home<Souls>().UpLv].merits - has;
