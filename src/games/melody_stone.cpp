@@ -115,11 +115,11 @@ Routine removeAll() {
 
 Routine OnDuyin() {
     const std::string& notes = home<Melody>().notes;
-    Text words = Text{"一个可以记录最多{0}个音符的石头，", "A stone that can record up to {0} notes, "}(most) +
+    bool sings = IsStoneSinging();
+    Text words = sings ? Text{"石头唱了半句，停下来等着。", "The stone sings half a phrase, stops, and waits."} : Text{"一个可以记录最多{0}个音符的石头，", "A stone that can record up to {0} notes, "}(most) +
                  (notes.empty() ? Text{"现在还是空的。", "still empty."} : Text{"当前记录了以下音符：{0}", "now {0}"}(spaced(notes)));
     std::vector<Option> options{{{"添加音符", "Add a note"}}, {{"删除音符", "Remove a note"}}, {{"清空音符", "Clear all notes"}}, {{"查看记录", "View records"}}};
-    bool sings = IsStoneSinging();
-    if (sings) options.insert(options.begin(), Option{{"它在唱半句，接下一个音", "It sings half a phrase: sing the next note"}});
+    if (sings) options.insert(options.begin(), Option{{"接下一个音", "Sing the next note"}});
     switch (co_await CreateDialog({words, options}) - sings) {
     case -1: co_return net().tell<MeetNpc>({sent(home().at), itself, Meets::talks, 1, 0});
     case 0: co_return co_await add();

@@ -152,7 +152,11 @@ void done(Role& role, const Errand& errand, const Text& how) {
     int again = left(role, errand);
     Text all = again ? Text{"今天还能做{0}次。", " {0} more today."}(again) : Text{"今天的都做完了。", " That was all for today."};
     std::vector<Choice> choices{{{"先到这里", "Enough for now"}}};
-    if (again) choices.insert(choices.begin(), {{"再来一次", "Once more"}, [&errand](Role& role) { quarryOf(role, errand) ? ask(role, errand) : begin(role, errand); }});
+    auto another = [&errand](Role& role) {
+        auto* next = quarryOf(role, errand);
+        next && next->x ? ask(role, errand) : begin(role, errand);          // right there one knows by now what it is about
+    };
+    if (again) choices.insert(choices.begin(), {{"再来一次", "Once more"}, another});
     AskInTown(role, errand.npc, how + all, std::move(choices));
 }
 
@@ -300,6 +304,13 @@ void handIn(const HandInQuest::Request& asked, Role& role) {
 }
 
 void BeginErrand(Role& role, int quest) { begin(role, *std::ranges::find(errands, quest, &Errand::quest)); }
+
+void PutErrandsFirst(Role& role, NpcTalk& said) {
+    for (auto& errand : errands) {
+        auto offered = std::ranges::find(said.options, errand.name.str(), &NpcTalk::Option::words);
+        if (errand.npc == said.npc && offered != said.options.end() && left(role, errand)) std::rotate(said.options.begin(), offered, offered + 1);
+    }
+}
 
 void OfferErrands(Role& role, int npc, NpcTalk& said) {
     auto first = [&](int quest, const NpcTalk::Option& answer, const Text& asks = {}) {        // whoever comes for that hears of nothing else before

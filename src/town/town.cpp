@@ -18,6 +18,7 @@ NpcTalk talk(const MeetNpc::Request& asked, Role& role) {
     if (asked.npc == singingStone) return SingWithStone(role), NpcTalk{.npc = asked.npc, .kind = NpcTalk::silence};
     if (auto said = StoryTalk(role, asked.npc)) return *said;
     auto said = Greeting(role, asked.npc);
+    PutErrandsFirst(role, said);
     OfferEvents(role, asked.npc, said);
     OfferErrands(role, asked.npc, said);
     OfferRiversCall(role, asked.npc, said);
