@@ -131,7 +131,13 @@ TEST(Accounts, WhatOneHasPaidIsKnownEvenIfTheAnswerIsLost) {
     ASSERT_NE(role.get<Purse>().Xianshi, 90);
     EXPECT_EQ(home<Purse>().Xianshi, 90) << "nobody is taken away from a screen";
     EXPECT_EQ(client.heard("key Down\nwait 1"), "主城导航列表，共16项\n");
-    EXPECT_EQ(std::pair(home<Purse>().Xianshi, home<Purse>().HomeCoin), std::pair(role.get<Purse>().Xianshi, role.get<Purse>().HomeCoin));
+    auto knows = [&] { return home<Purse>().Xianshi == role.get<Purse>().Xianshi && home<Purse>().HomeCoin == role.get<Purse>().HomeCoin; };
+    EXPECT_TRUE(knows());
+    net().ask<Exchange>({5});
+    client.heard("wait 75");
+    EXPECT_FALSE(knows()) << "the role isn't sent through the login again and again";
+    client.heard("wait 60");
+    EXPECT_TRUE(knows());
 }
 
 TEST(Accounts, TheServersSilenceIsntToldAgainOnceItHasAnswered) {

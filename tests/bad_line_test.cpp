@@ -33,8 +33,8 @@ TEST(BadLine, LeavesNothingWrongBehind) {
             std::istringstream in(line);
             if (!line.starts_with("#") && !line.starts_with("open Guest") && !line.starts_with("clock")) client.script.run(in);
         }
-        for (int i = 0; i < 9 && screens().Top()->name != "MyWorld"; ++i) client.heard("key Down\nwait 8");
-        client.heard("wait 90");
+        for (int i = 0; i < 25; ++i)                    // back to the world, and no to whoever asks something there
+            client.heard(screens().Top()->name == "MyWorld" ? "wait 8" : screens().Top()->name.empty() ? "key Right\nkey Up\nwait 8" : "key Down\nwait 8");
         EXPECT_TRUE(net().isCaughtUp()) << name << " can't be compared";
         static const std::regex petsGear("\n/gear/\\d+/\\d+/refineLv[^\n]*");        // told when one looks at it
         EXPECT_EQ(std::regex_replace(difference(), petsGear, ""), "") << name;

@@ -190,8 +190,10 @@ TEST(Connection, ALineThatSaysNothingIsLeft) {
     served.server->send(mail(1));
     EXPECT_EQ(served.after(29), Events{"mail 1"});
     EXPECT_EQ(served.after(2), Events{"lost -3"});
-    net().ask<RankList>({1}, Wait::quiet);
-    EXPECT_EQ(served.after(29), Events());
+    net().ask<RankList>({1}, Wait::untilThere);
+    EXPECT_EQ(served.after(120), Events()) << "a server may not know this message";
+    net().ask<RankList>({1});
+    EXPECT_EQ(served.after(29), Events{"unanswered"});
     EXPECT_EQ(served.after(2), Events{"lost -3"});
 }
 

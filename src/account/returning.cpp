@@ -19,6 +19,7 @@
 namespace {
 constexpr double pauses[] = {0, 1, 2, 4};               // before each quiet return
 constexpr double settled = 10;                          // seconds in the world, after which they count anew
+constexpr double betweenDoubts = 120;                   // a server may not know a message at all
 constexpr double unnoticed = 120;                       // so long whoever writes goes on, and isn't asked anything
 
 void toLogin(const Text& why) {
@@ -28,7 +29,10 @@ void toLogin(const Text& why) {
 
 // Coming back
 
-struct Left { bool inSilence = false; };                // the line: the server still takes the player for logged in
+struct Left {                                           // the line
+    bool inSilence = false;                             // the server still takes the player for logged in
+    double inDoubt = -betweenDoubts;                    // when it was left to learn what the role has
+};
 
 Routine comeBack(double pause) {
     int times = Session::instance().AutoReconnectDriftmoorTimes;
@@ -70,8 +74,10 @@ bool isAtRest() {
 Routine enterAnew() {
     if (home().Account.empty()) co_return;
     auto isOver = [isThere = whoPlays(), since = gameTime()] { return !isThere() || Session::instance().stoodSince > since; };
-    co_await until([=] { return isOver() || isAtRest(); });
-    if (!isOver()) net().lose(Loss::network);
+    co_await until([=] { return isOver() || (isAtRest() && gameTime() >= home<Left>().inDoubt + betweenDoubts); });
+    if (isOver()) co_return;
+    home<Left>().inDoubt = gameTime();
+    net().lose(Loss::network);
 }
 
 void lostInWorld(GameBase& world, Loss cause, const Text& farewell) {

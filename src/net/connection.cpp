@@ -61,8 +61,8 @@ void Connection::pump() {
     do {
         receive(*life);
         beat(*life);
-        timeOut(*life);
         listen(*life);
+        timeOut(*life);
         askAgain(*life);
     } while (handleNext(*life) && life == current && life->loss != Loss::none);        // what came before a loss counts
     if (life != current || life->loss == Loss::none) return;
@@ -134,10 +134,11 @@ void Connection::timeOut(Life& life) {
     if (next != life.asked.end() && hasWaited(*next, patience)) giveUp(*next);
 }
 
-// A line that takes everything and says nothing is none. Where later requests have been answered, only that answer is lost.
+// A line that takes everything and says nothing is none. Where later requests have been answered, only that answer is lost; and what the
+// client asks by itself, again and again, a server may not know.
 void Connection::listen(Life& life) {
     double time = life.line->now();
-    bool owes = life.answersBeats || std::ranges::any_of(life.asked, [&](auto& asked) { return asked.serial > life.newest; });
+    bool owes = life.answersBeats || std::ranges::any_of(life.asked, [&](auto& asked) { return asked.wait == Wait::shown && asked.serial > life.newest; });
     if (!owes) life.silentSince.reset();
     else if (time > life.silentSince.value_or(time) + longestSilence) lose(Loss::network);
     else if (!life.silentSince) life.silentSince = time;
