@@ -37,7 +37,7 @@ Routine LetGrow(HomeHorse horse) {
 
 Routine RaiseStars(HomeHorse horse) {
     if (horse.StarLevel > 2) co_await Refuse({"坐骑已达到最高3星，无法继续提升星级", "It has all 3 stars already"});
-    co_await RefuseIf(home<Bag>().Lacks(starItem(horse.id), horseStars[horse.StarLevel].needs));
+    co_await RefuseIf(LacksInPractice(starItem(horse.id), horseStars[horse.StarLevel].needs));
     co_await UseItemPasswordSure(Text{"坐骑升星后其等级上限可增加15级，且移动速度提升至{0}，并解锁3个技能，本次升星需要消耗{1}{2}个，请问是否确定升星？",
         "One more star takes {2} {1}{s}. It raises the highest level by 15 and the speed to {0}, and opens 3 skills. Go on?"}(
         paceOf(horse.id, horse.StarLevel + 1), items[starItem(horse.id)].name, horseStars[horse.StarLevel].needs));
@@ -51,7 +51,7 @@ Routine Comprehend(HomeHorse horse) {
     int known = int(LearntSlots(horse).size());
     if (known >= 8) co_await Refuse({"已经领悟全部技能", "It knows all skills already"});
     auto& study = horseStudies[known + 1];
-    co_await RefuseIf(home<Bag>().Lacks(moonSoul, study.souls));
+    co_await RefuseIf(LacksInPractice(moonSoul, study.souls));
     int choice = co_await CreateMakeSelect(Text{"给当前坐骑领悟技能？每次需要{0}个月魂，{1}%成功",
         "Let it learn a skill? Each try takes {0} Moon Soul{s}, with a {1}% chance."}(study.souls, study.chance / 100),
         {{{"领悟1次", "One try"}}, {{"领悟10次", "10 tries"}}});
@@ -134,7 +134,6 @@ Routine FirstMount() {
     for (int kind : gifts) talk.options.push_back({horseShapes[kind].name});
     int kind = gifts[co_await CreateDialog(talk)];
     co_await net().ask<ExchangeHorse>({0, kind});
-    AskForHorses();                                     // it carries one from here on
 }
 }
 

@@ -126,7 +126,7 @@ Text next(const HomePartner& partner) {
 
 Routine rename(HomePartner partner) {
     if (!partner.isKnown()) co_return;
-    co_await RefuseIf(home<Bag>().Lacks(renameCard, 1));
+    co_await RefuseIf(LacksInPractice(renameCard, 1));
     std::string name = co_await CreateInputSure({{"本次改名需要花费1个改名卡，请输入新的伙伴名，最多6个字：",
         "A new name takes 1 Rename Card. Up to 6 characters:"}, {"伙伴名", "Partner Name"}, {.limit = 6}});
     co_await UseItemPasswordSure(Text{"本次改名需要花费1个改名卡，确定改名为<color=yellow>{0}</color>吗？",

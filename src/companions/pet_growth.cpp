@@ -36,7 +36,7 @@ Routine FeedExperience(HomePet pet) {
 // What children do as well
 
 Routine Rename(HomePet one, const Kin* kin) {
-    co_await RefuseIf(home<Bag>().Lacks(renameCard, 1));
+    co_await RefuseIf(LacksInPractice(renameCard, 1));
     std::string name = trimmed(co_await CreateInputSure({Text{"本次改名需要花费1个改名卡，请输入新的{0}名称，最多6个字：", "A new name takes 1 Rename Card. Up to 6 characters:"}(kin->who),
         Text{"{0}名称", "{0} Name"}(kin->who), {.limit = 6}}));
     co_await UseItemPasswordSure(Text{"本次改名需要花费1个改名卡，确定改名为<color=yellow>{0}</color>吗？", "Take the name <color=yellow>{0}</color> for 1 Rename Card?"}(name));
@@ -56,7 +56,7 @@ Routine AddStarTo(HomePet one, const Kin* kin) {
     if (one.star >= mostStars) co_await Refuse({"已达最高星级", "It has all its stars"});
     int cost = StarCost(one.star);
     co_await RefuseIf(StarLacks(one));
-    for (int thing : {kin->spirit(one), earthPill}) co_await RefuseIf(home<Bag>().Lacks(thing, cost));
+    for (int thing : {kin->spirit(one), earthPill}) co_await RefuseIf(LacksInPractice(thing, cost));
     co_await UseItemPasswordSure(Text{"提升星级需要{0}个{1}和{0}个地灵丹，需要{3}达到{2}级，每星级增加{3}300点全资质和3%命中与闪避，确定要继续吗",
         "One more star takes {0} {1}{s}, {0} Earth Pills and level {2}. It adds 300 to each aptitude, 3% accuracy and 3% dodge. Go on?"}(
         cost, items[kin->spirit(one)].name, StarLevel(one.star), kin->who));
@@ -145,7 +145,7 @@ void isYoung(HomePet& pet, const TurnYoungPet::Reply& now) {
 
 Routine TurnYoung(HomePet pet) {
     int choice = 0;
-    co_await RefuseIf(home<Bag>().Lacks(rebirthPill, 1));
+    co_await RefuseIf(LacksInPractice(rebirthPill, 1));
     if (pet.id > lastOfWild) co_await UseItemPasswordSure({"还童需要消耗还童丹一个，你确定要还童吗？", "Make it young again with 1 Rebirth Pill?"});
     else {
         Text when = pet.huantong >= sureMutation ? Text{"本次还童必定变异，", "It will mutate this time. "}
@@ -172,7 +172,7 @@ Routine TurnYoung(HomePet pet) {
 
 Routine IncreaseAptitude(HomePet pet, int which) {
     auto& aptitude = aptitudes[which];
-    co_await RefuseIf(home<Bag>().Lacks(earthPill, 1));
+    co_await RefuseIf(LacksInPractice(earthPill, 1));
     co_await UseItemPasswordSure();
     auto now = co_await AskFor<IncreaseGift>({pet.uuid, which + 1}, [&aptitude](HomePet& pet, auto& now) { pet.*aptitude.now = u16(now.now); });
     MsgLatest(Text{"当前{0}资质提升为:{1}", "{0} aptitude is {1} now"}(aptitude.name, now.now));

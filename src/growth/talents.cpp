@@ -48,8 +48,8 @@ std::vector<int> all(auto fits) {
 // What it costs
 
 Text lacks(int pills, int books) {
-    Text no = home<Bag>().Lacks(pill, pills);
-    return no.empty() ? home<Bag>().Lacks(book, books) : no;
+    Text no = LacksInPractice(pill, pills);
+    return no.empty() ? LacksInPractice(book, books) : no;
 }
 Text pills(int count, int books) {
     Text more = books ? Text{"，行军策{0}个", " and {0} Strategy Book{s}"}(books) : Text();

@@ -27,7 +27,7 @@ Routine FollowOrRest(HomeKid kid) {
 }
 
 Routine ChangeKidsGender(HomeKid kid) {
-    co_await RefuseIf(home<Bag>().Lacks(azurePill, 1));
+    co_await RefuseIf(LacksInPractice(azurePill, 1));
     co_await UseItemPasswordSure({"修改性别需要花费1个天青丹，确定修改性别吗？", "Change the gender for 1 Azure Pill?"});
     co_await AskFor<ChangeGender>({kid.uuid}, [](HomePet& kid, auto& now) { kid.id = now.kind; }, KnownKid);
     Msg({"子女改变性别成功", "Changed"});
@@ -39,9 +39,9 @@ Routine FeedKid(HomeKid kid) {
     int food = co_await CreateDialog(talk);
     int left = std::max(0, mostMeals - kid.*meals[food]);
     if (!left) co_await Refuse({"不能再喂养此食品了", "The child has had enough of that"});
-    co_await RefuseIf(home<Bag>().Lacks(firstMeal + food, 1));
+    co_await RefuseIf(LacksInPractice(firstMeal + food, 1));
     i64 has = home<Bag>().GetBagItemNum(firstMeal + food);
-    int most = int(std::min<i64>(left, has));
+    int most = int(std::clamp<i64>(has, 1, left));
     int count = most == 1 ? 1 : co_await CreateNumberSure(Text{"喂食{0}可增加子女100点{1}资质，最多可喂20次，还可喂{0}{2}次，你有{3}个，喂几个？",
         "{0} adds 100 {1} aptitude. {2} more time{s}, you have {3}. How many?"}(items[firstMeal + food].name, aptitudes[food].name, left, has),
         {"数量", "How many"}, most);

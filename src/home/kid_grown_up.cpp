@@ -17,7 +17,7 @@ void askAgain(const std::string& uuid) { net().ask<KidOrder>({KidOrder::check, 0
 }
 
 Routine ChangeKidsFaction(HomeKid kid) {
-    co_await RefuseIf(home<Bag>().Lacks(factionCard, 1));
+    co_await RefuseIf(LacksInPractice(factionCard, 1));
     Talk talk{{"转换门派需要1个门派转换卡，请选择要转换的门派", "Another faction takes 1 Faction Change Card. Which one?"}};
     std::vector<int> others;
     for (int faction = 1; faction <= 5; ++faction)
@@ -32,7 +32,7 @@ Routine ChangeKidsFaction(HomeKid kid) {
 }
 
 Routine SwapAptitudes(HomeKid kid) {
-    co_await RefuseIf(home<Bag>().Lacks(bonePill, 1));
+    co_await RefuseIf(LacksInPractice(bonePill, 1));
     struct Pair { Text name, question; };
     static const Pair pairs[] = {
         {{"灵力资质与血气资质", "Magic & HP"}, {"你确定要交换该子女的初始灵力资质和血气资质吗？", "Swap the first magic and HP aptitudes?"}},
@@ -107,7 +107,7 @@ Answer<TurnYoungPet::Reply> ask(const std::string& uuid, Step how) {
 Routine OpenDraw(std::string uuid) { co_await ask(uuid, opens); }
 
 Routine DrawAptitudesAnew(HomeKid kid) {
-    co_await RefuseIf(home<Bag>().Lacks(jadeFruit, 1));
+    co_await RefuseIf(LacksInPractice(jadeFruit, 1));
     co_await UseItemPasswordSure({"重新生成子女资质需要一个羊脂果，确定要继续吗？", "Renew the aptitudes with 1 Jade Fruit?"});
     auto now = co_await ask(kid.uuid, draws);
     home<Bag>().SetBagItemNum({{"", now.pill, now.free, now.limited}});

@@ -2,7 +2,9 @@
 
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
+#include "game/session.hpp"
 #include "platform/log.hpp"
+#include "player.hpp"
 #include "practice/practice.hpp"
 
 #include <algorithm>
@@ -192,6 +194,8 @@ Text Bag::Lacks(int item, i64 count) const {
     i64 held = GetBagItemNum(item) + GetBagItemNum(givenFor(item));
     return held < count ? Text{"还差{0}个{1}", "{0} {1}{s} short"}(count - held, items[item].name) + whereFrom(item) : Text();
 }
+
+Text LacksInPractice(int item, i64 count) { return IsPracticeWorld() ? home<Bag>().Lacks(item, count) : Text(); }
 
 std::vector<HomeBagInfoItem> Bag::Spend(int item, i32 count) {
     std::vector<HomeBagInfoItem> left;

@@ -59,6 +59,9 @@ struct Bag {
     std::vector<HomeBagInfoItem> Spend(int item, i32 count);           // from wherever it lies, gifts of its kind first
 };
 
+// The same of a thing that only the practice world knows by this number. Other servers take what they want, and say so themselves.
+Text LacksInPractice(int item, i64 count);
+
 void AskForBag();                                       // after answers that don't tell what was used up
 
 // What a step costs in the practice world: all of it goes, or it is refused. Gives what is left of the things.

@@ -36,9 +36,9 @@ Answer<int> refine(const Work& work) {
 Answer<int> inlay(const Work& work) {
     return AskSmith<InlayCompanions>(work, {u8(work.slot), work.who, work.stone}, [stone = work.stone](auto& piece, auto& now) { Inlay(piece, stone), piece.setLevel = now.inlay; });
 }
-int petsLevel(const std::string& who) {                 // of a child the server says no
+int petsLevel(const std::string& who) {                 // of a child, and elsewhere, the server says no
     auto* pet = home<Pets>().FindPet(who);
-    return pet ? pet->level : std::numeric_limits<int>::max();
+    return pet && IsPracticeWorld() ? pet->level : std::numeric_limits<int>::max();
 }
 Answer<int> convert(const Work& work) {
     return AskSmith<ConvertCompanions>(work, {u8(work.slot), work.who, work.stone, work.into}, [work](auto& piece, auto&) { Convert(piece, work.stone, work.into); });

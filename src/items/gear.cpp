@@ -172,12 +172,12 @@ Text WhyNotRefine(const EquipmentInfo& piece) {
     if (piece.refineLv < REFINE_LEVEL_MAX) return {};
     return Text{"{0}精炼{1}级，已经是最高级", "The {0} has refine level {1}, which is the highest"}(piece.kind().name, REFINE_LEVEL_MAX);
 }
-Text WhyNotInlay(const EquipmentInfo& piece, int stone) {
+Text WhyNotInlay(const EquipmentInfo& piece, int stone, bool isLimited) {
     if (!std::ranges::count(piece.kind().stones, stone)) return {"这件装备不能镶嵌这种魂石", "This stone doesn't fit into it"};
     if (!piece.sengoku.empty() && !std::ranges::count(piece.sengoku, stone, &SengokuInfo::id))
         return {"一件装备只能镶嵌同一种魂石", "A piece can only have one kind of stone"};
     int most = piece.kind().level / 10;
-    return piece.setLevel >= most ? Text{"{0}的镶嵌等级最高{1}级", "{0} can only be inlaid up to level {1}"}(piece.kind().name, most) : Text();
+    return isLimited && piece.setLevel >= most ? Text{"{0}的镶嵌等级最高{1}级", "{0} can only be inlaid up to level {1}"}(piece.kind().name, most) : Text();
 }
 
 // What the steps cost

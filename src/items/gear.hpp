@@ -118,7 +118,7 @@ bool IsSplendid(int value, Range range);                // in its highest tenth
 // Why a step can't be taken, whatever one pays; empty if it can. level: of whoever wears the piece
 Text WhyNotForge(const EquipmentInfo& piece, int level);
 Text WhyNotRefine(const EquipmentInfo& piece);
-Text WhyNotInlay(const EquipmentInfo& piece, int stone);
+Text WhyNotInlay(const EquipmentInfo& piece, int stone, bool isLimited = true);         // by the level of the piece
 
 // What a step costs
 struct Cost { int item; int count; i64 coins; };
