@@ -21,7 +21,7 @@ struct GlobalHome : Live<GlobalHome>, Login {
     Place at;                                           // where the role stands on it
     float heading = 0;                                  // degrees clockwise from north
     Text region;                                        // the name of that place
-    int MoveSpeed = 8;                                  // units a second
+    float MoveSpeed = 8;                                // units a second
     int HorseId = 0, BattlePet = 0;                     // the mount that is ridden, the kind of pet that fights; 0: none
     bool isEntering = true;                             // since the login the role has not yet stood on a map
     int MapType = 4;                                    // where the login puts the role: 1 a home, 2 and 3 a dungeon, 4 the open world

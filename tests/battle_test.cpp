@@ -209,6 +209,14 @@ TEST(Battle, WhoGetsAwayHasFoughtAllTheSame) {
     EXPECT_EQ(home<States>().left(States::wellFed), 9);
 }
 
+TEST(Battle, WhoWasTakenOffTheFieldCanRetreat) {
+    Commanding client;
+    client.heard("key D\nkey D");
+    client.tell<BattleRound>({.round = 1, .effectsBefore = {effect(me, BuffEffectPack::diesAndGoes, 0, 0)}});
+    client.heard("wait 4");
+    EXPECT_EQ(client.hears("key A\nkey D\nfind Retreat\nkey Up\nkey Right\nkey Up\nkey D"), "5  20, 3 0 20\n");
+}
+
 TEST(Battle, AnAnswerThatComesWithTheNextRoundIsTooLate) {
     Commanding client;
     client.heard("find Retreat\nkey Up\nkey Right");

@@ -118,6 +118,18 @@ TEST(Dungeons, TheCaptainsQuestionInterruptsATalkWhichGoesOnThen) {
     EXPECT_NE(client.out.str().find("send 2508"), std::string::npos);
 }
 
+TEST(Dungeons, WhoStandsInOneComesAlongToTheNext) {
+    for (auto [next, comes] : {std::pair(2, true), std::pair(1, false)}) {
+        Delver client(1);
+        home<Team>().TeamMemberList = {{.id = 900001, .isCaptain = true}, {.id = home().RoleId, .isFollow = true}};
+        client.told<ChooseDungeon>({"x", i16(next), 30, 0});
+        std::string said = client.heard("wait 0.2");
+        EXPECT_EQ(client.has("send 2508 02 00 00 00 01 78 02"), comes) << client.out.str();
+        EXPECT_EQ(said.find("You are already in") != said.npos, !comes) << said;
+        EXPECT_EQ(home().FubenId, 1) << "until it begins";
+    }
+}
+
 TEST(Dungeons, ACaptainTakesTheTeamAlongAndGetsOutWithoutIt) {
     Client client;
     client.heard("# role: level 20\nopen Guest\nopen MyWorld\nwait 1");

@@ -2,6 +2,7 @@
 #include "economy/presents.hpp"
 #include "economy/purse.hpp"
 #include "economy/recharge.hpp"
+#include "guild/gang.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
 #include "social/friends.hpp"
@@ -32,13 +33,15 @@ TEST(Recharge, WhateverTheBalanceAnswersIsHeard) {
             if (row.answer == "lost") throw std::runtime_error("the line is down");
             return row.answer;
         };
-        client.heard("open Guest\nopen Recharge\nwait 0.1\nfind How Many Immortal Stones\nkey Up\ntype " + row.typed + "\nkey Return\nfind Platform Balance Pay");
+        client.heard("open Guest\nwait 0.5");
+        home<OwnGang>().id = "g7";
+        client.heard("open Recharge\nwait 0.1\nfind How Many Immortal Stones\nkey Up\ntype " + row.typed + "\nkey Return\nfind Platform Balance Pay");
         std::string said = client.heard("key Up\nwait 1");
         if (!row.answer.empty()) {
             client.heard("find Bank Password\nkey Up\ntype 123456\nkey Return\nkey Up");
             screens().find("Recharge")->close();                // the answer is heard on any screen
             said = client.heard("wait 1");
-            EXPECT_EQ(sent["Amount"], "10.50");
+            EXPECT_EQ(std::pair(sent["Amount"], sent["FactionId"]), std::pair(std::string("10.50"), std::string("g7")));
             EXPECT_TRUE(sent["SenderOrderId"].starts_with("dmye") && sent["SenderOrderId"].size() == 11) << sent["SenderOrderId"];
         }
         EXPECT_TRUE(said.ends_with(row.heard)) << row.typed << row.answer << ": " << said;

@@ -38,12 +38,20 @@ TEST(Skills, WhoRaisesOneFastHearsWhatAllOfItHasMadeOfHim) {
 TEST(Skills, ABreakthroughEndsAtItsHour) {
     Client client{{.language = GamePrefs::System::chinese}};
     client.heard("clock 2030-03-01T10:00+08:00\nopen Guest\nwait 1");
-    home<Skills>().PracticeList = {{131, true, 0, std::chrono::sys_days(std::chrono::year(2030) / 3 / 1) + std::chrono::hours(3)}};
+    auto& ends = home<Skills>().PracticeList.emplace(home<Skills>().PracticeList.begin(), HomeSkill{131, true})->endTime;
     client.heard("open Skill\nfind 修炼技能\nkey Up");
-    auto row = [&] { return client.heard("key PageUp"); };
-    EXPECT_NE(row().find("等级31"), std::string::npos);
-    client.heard("clock 2030-03-01T11:00+08:00");
-    EXPECT_NE(row().find("等级30"), std::string::npos);
+    using std::chrono::year, std::chrono::sys_days;
+    const struct { std::chrono::sys_seconds ends; const char *clock, *level; } cases[] = {
+        {sys_days(year(2030) / 3 / 1) + std::chrono::hours(3), "10:59", "等级31"},
+        {sys_days(year(2030) / 3 / 1) + std::chrono::hours(3), "11:00", "等级30"},
+        {{}, "11:01", "等级31"},                        // a server may let it last
+        {sys_days(year(1) / 1 / 1), "11:02", "等级31"},
+    };
+    for (auto& row : cases) {
+        ends = row.ends;
+        client.heard("clock 2030-03-01T" + std::string(row.clock) + "+08:00");
+        EXPECT_NE(client.heard("key PageUp").find(row.level), std::string::npos) << row.clock;
+    }
 }
 
 TEST(Skills, ARefusedChangeOfTheMainTrainingLeavesItAsItWas) {

@@ -130,6 +130,9 @@ TEST_F(Self, WhatIsWornIsFeltAtOnce) {
 }
 
 TEST_F(Self, MeritMakesUpForEvilThenLeadsOn) {
+    role().tell<ScrollRead>({10, 10, 1, 1});            // the first realm, too
+    EXPECT_EQ(client.heard("wait 5"), "获得10功德\n听风境界，命魂格1个\n");
+    home<Souls>() = {};
     GainEvil(role(), 30);                               // nobody counts yet
     Rise(role());
     struct Case { int evil, merits, evilLeft, meritsNow; };

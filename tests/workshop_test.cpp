@@ -77,10 +77,11 @@ TEST_F(WorkshopTest, AResultBelongsToThePieceThatTheServerNames) {
     auto before = worn(1).values;
     for (auto [equip, isShown] : {std::pair(ring, true), std::pair(belt, false), std::pair(unknown, false), std::pair(0, false)}) {
         client.heard("open Equipment\nwait 0.1");         // where the weapon is spoken
-        role.tell<Recasting>({900'000, {}, equip, {{6, 0, 0, 9}}, 0});
+        role.tell<Recasting>({899'000 + equip, {{"10101", equip, 0}}, equip, {{6, 0, 0, 9}}, 0});
         EXPECT_EQ(client.heard("wait 0.5").find("重铸后属性") != std::string::npos, isShown) << equip;
         if (isShown) client.heard("find 暂不决定\nkey Up\nwait 0.1");
         EXPECT_EQ(worn(1).values, before);
+        EXPECT_EQ(std::pair(home<Purse>().HomeCoin, home<Bag>().GetBagItemNum(10101)), std::pair(i64(899'000 + equip), i64(equip))) << "it is paid in any case";
     }
 }
 

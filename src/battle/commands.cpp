@@ -61,7 +61,7 @@ void Commands::addKeys(std::map<std::string, std::function<void()>>& keys) {
 
 void Commands::want(Whose whose, Wish wish) {
     if (turn == nobody) return void(PlayAudio("Sound/System/edge"));            // a round is told, or a command is on its way
-    if (turn != whose || (whose == role && !fight.myRole()) || refused(wish)) return;
+    if (turn != whose || (whose == role && !fight.myRole() && wish != retreat) || refused(wish)) return;
     switch (wish) {
         case attack:
             toMenu();
@@ -83,7 +83,7 @@ void Commands::want(Whose whose, Wish wish) {
 }
 
 bool Commands::refused(Wish wish) {
-    bool isRole = turn == role, isSnowballs = isRole && IsSnowballFight(), isQuest = IsPetQuest(), rests = isRole && fight.myRole()->HasBuff(28);
+    bool isRole = turn == role, isSnowballs = isRole && IsSnowballFight(), isQuest = IsPetQuest(), rests = isRole && fight.myRole() && fight.myRole()->HasBuff(28);
     const Text resting{"休息状态无法{0}，但可以使用道具或召唤宠物，你确定要继续无效操作吗？", "You can't use {0} while resting, only items and pets. Do it anyway?"};
     const struct {
         Wish wish;

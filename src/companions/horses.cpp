@@ -244,7 +244,7 @@ void GiveMount(Role& role, int kind) {
 void horses(Feature& f) {
     f.atEntry<HorseList>({"HorseRiding", "Groom"});
     f.on<HorseList>(OnGethorseList);
-    f.on<MoveSpeed>([](auto& now) { home().MoveSpeed = int(now.speed); });
+    f.on<MoveSpeed>([](auto& now) { home().MoveSpeed = now.speed; });
     f.on<AddHorseExp>([](auto& now) {
         keep(now.left);
         auto* horse = home<Stable>().FindHorse(now.uuid);
@@ -261,7 +261,13 @@ void horses(Feature& f) {
         keep(now.left);
         if (now.skill) AskForHorses();
     });
-    f.on<ExchangeHorse>([](auto& now) { keep(now.left); });
+    f.on<ExchangeHorse>([](auto& now) {
+        keep(now.left);
+        AskForHorses();
+    });
+    f.on<EnterWorldMap>([](auto&) {                     // on each map after the first the server says anew who carries the role
+        if (Session::instance().told.contains(HorseList::id)) AskForHorses();
+    });
     f.on<ReleaseForNothing>([](auto&) { Msg({"放生成功", "It is free"}); });
     f.on<ReleaseHorseForStones>([](auto& now) {
         Msg(Text{"放生成功，获得{0}灵石", "It is free. You get {0} Spirit Stone{s}"}(now.spiritStones - home<Purse>().Lingshi));

@@ -6,6 +6,7 @@
 #include "core/speech.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
+#include "guild/gang.hpp"
 #include "net/json_page.hpp"
 #include "player.hpp"
 #include "ui/input_sure.hpp"
@@ -40,7 +41,7 @@ Routine payByBalance(i64 stones, std::string digest) {
     auto page = co_await http().post("web", balancePage,
         {{"GameId", "3"}, {"ItemId", "36"}, {"InsurePass", digest}, {"UserId", std::to_string(home().UserID)},
             {"SenderOrderId", "dmye" + std::to_string(firstOrder + Any(orders))}, {"Amount", Yuan(stones, 2)}, {"RoleId", std::to_string(home().RoleId)},
-            {"ZoneId", std::to_string(home().ZoneId)}, {"ServerId", std::to_string(home().ServerId)}, {"ChannelId", "300"}, {"FactionId", ""}},
+            {"ZoneId", std::to_string(home().ZoneId)}, {"ServerId", std::to_string(home().ServerId)}, {"ChannelId", "300"}, {"FactionId", home<OwnGang>().id}},
         {.secret = true});
     if (page) {
         auto paid = fromJson<Paid>(page);

@@ -68,13 +68,15 @@ public:
 
     void GetQuestion(const CoupleQuestion::Reply& asked) { run(show(asked)); }
     void OnChooseAnswer(const ChooseCoupleAnswer::Reply& told) {
+        if (isOver) return;                             // the result comes
         if (told.type == told.over) return leave();
         if (told.type == told.others) theirs = told.answer;
         else if (told.answer) mine = told.answer;
         if (!mine || !theirs) return;
         if (!isRevealed && mine == theirs) PlayAudio("Sound/Game/dadui");
         if (!std::exchange(isRevealed, true)) PlayTextSound(Text{"对方选择了{0}", "They chose: {0}"}(questions[now.question].answer(theirs)));
-        if (now.number == questionsInAll) run(end(now.alike + (mine == theirs)));
+        isOver = now.number == questionsInAll;
+        if (isOver) run(end(now.alike + (mine == theirs)));
     }
 
 private:
@@ -82,7 +84,7 @@ private:
     std::array<int, 3> order{1, 2, 3};                  // in which the answers stand
     int mine = 0, theirs = 0;
     double ends = 0;
-    bool isOpen = false, isRevealed = false;
+    bool isOpen = false, isRevealed = false, isOver = false;
     TurnClock clock;
     Story story;
     Undisturbed quiet;

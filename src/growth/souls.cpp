@@ -76,9 +76,9 @@ void tellRealm(int realm) {
     conductor().say({.text = "", .kind = Saying::brought, .recording = "Sound/Game/shengjile"});
     Say(Text{"{0}境界，命魂格{1}个", "Realm {0}, {1} place{s} for souls"}(realms[realm].name, realms[realm].grids), Saying::brought, Channel::chat);
 }
-void reach(int realm) {
+void reach(int realm, bool isNews) {
     int before = std::exchange(home<Souls>().UpLv, realm);
-    if (before && realm > before) afterBattle([=] { tellRealm(realm); });
+    if (isNews && realm > before) afterBattle([=] { tellRealm(realm); });
 }
 void OnGetFlyUpInfo(const GetFlyUpInfo::Reply& told) {
     auto& mine = home<Souls>();
@@ -86,7 +86,7 @@ void OnGetFlyUpInfo(const GetFlyUpInfo::Reply& told) {
     mine.SoulEnergy = told.crystals;
     mine.soulGridList = {};
     for (auto& [grid, soul] : told.souls) wear(grid, SoulItem(soul));
-    reach(told.realm & 255);
+    reach(told.realm & 255, mine.UpLv);                 // the first answer only says where one stands
 }
 
 // The practice world
@@ -268,7 +268,7 @@ void souls(Feature& f) {
     f.on<MeritScroll>([](auto& used) {
         home<Purse>().Merits = used.merit;
         Report().money(Currency::merit, used.gain).tell();
-        if (used.realm > home<Souls>().UpLv) reach(used.realm);
+        if (used.realm > home<Souls>().UpLv) reach(used.realm, true);
     });
 
     f.practice<GetFlyUpInfo>([](auto&, Role& role) { return info(role); });

@@ -124,7 +124,7 @@ Routine OnMail() {
     co_await UseItemPasswordSure();
     std::string words = home<Unsent>().letter = trimmed(co_await CreateInputSure({Text{"邮件内容限制{0}字,本周还可发送{1}次", "{0} characters at most. {1} more letter{s} this week"}(longest, gang().mails),
         {"邮件内容", "Mail Content"}, {.text = home<Unsent>().letter, .limit = longest}}));
-    if (wholeNumber(words.substr(0, words.find(',')))) co_await Refuse({"邮件内容格式非法，请重新编辑", "The letter holds words that can't be sent. Change it"});        // the server would take it for one of its texts
+    if (wholeNumber(words.substr(0, words.find_first_of(",|")))) co_await Refuse({"邮件内容格式非法，请重新编辑", "The letter holds words that can't be sent. Change it"});        // the server would take it for one of its texts
     co_await net().ask<MailToAll>({words});
     home<Unsent>().letter.clear();
     Msg({"发送成功，所有帮派成员将会收到该邮件。", "Sent to all members."});

@@ -79,7 +79,10 @@ i32 coinsOf(const Role& role) { return Balance(Currency::coins, role); }
 }
 
 void partnerGear(Feature& f) {
-    f.on<RecastPartners>([](auto& now) { show(now, true); });
+    f.on<RecastPartners>([](auto& now) {
+        StorePaid(now);
+        show(now, true);
+    });
     f.on<UndecidedPartners>([](auto& now) { show(now, false); });
     f.practice<ForgePartners>([](auto& asked, Role& role) {
         auto smith = smithFor(role, asked);

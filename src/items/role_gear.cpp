@@ -98,7 +98,10 @@ void roleGear(Feature& f) {
         if (told.immortalStones != -1) net().ask<OwnGear>({}, Wait::untilThere);
     });
     f.on<OwnGear>([](auto& now) { home<Gear>().worn[ownGear] = Worn(now); });
-    f.on<RecastOwn>([](auto& now) { ShowRecast({&rolesGear, ownGear}, {.id = now.equip, .values = now.values.all, .talent = now.talent}, true); });
+    f.on<RecastOwn>([](auto& now) {
+        StorePaid(now);
+        ShowRecast({&rolesGear, ownGear}, {.id = now.equip, .values = now.values.all, .talent = now.talent}, true);
+    });
     f.on<UndecidedOwn>([](auto& now) { ShowRecast({&rolesGear, ownGear}, {.id = now.equip, .values = now.values.all, .talent = now.talent}, false); });
 
     f.practice<OwnGear>([](auto&, Role& role) { return Told(role.get<Gear>().worn[ownGear]); });

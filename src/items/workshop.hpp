@@ -87,12 +87,16 @@ struct SevenValues {                                    // of a recast piece
     }
 };
 
+void StorePaid(const auto& now) {                       // what a step has left of coins and things
+    if constexpr (requires { now.coins; }) home<Purse>().HomeCoin = now.coins;
+    if constexpr (requires { now.left; }) home<Bag>().SetBagItemNum(StacksOf(now.left));
+}
+
 // Asks for a piece. What the answer brings is written down for the one that it names, whatever is shown by then; a piece that isn't
 // worn any more is left alone.
 template <class M> Answer<int> AskSmith(const Work& work, const typename M::Request& request, auto write) {
     return net().ask<M>(request, [=](const typename M::Reply& now) {
-        if constexpr (requires { now.coins; }) home<Purse>().HomeCoin = now.coins;
-        if constexpr (requires { now.left; }) home<Bag>().SetBagItemNum(StacksOf(now.left));
+        StorePaid(now);
         std::string who = work.who;
         int slot = work.slot;
         if constexpr (requires { now.partner; }) who = PartnersGear(now.partner);

@@ -22,7 +22,11 @@ constexpr int onlyOne = 1000;                           // of voices at a time
 constexpr int lastWithKey = 2080;                       // of those to whom one can't talk without one
 constexpr int sliver = 3;                               // where a team arrives looking north-west
 
-struct EntryQuestion { std::weak_ptr<bool> isOpen; };   // whether the player comes along
+struct Call {                                           // where the team goes next: the role may stand in another dungeon
+    int dungeon = 0;
+    std::string uuid = {};
+    std::weak_ptr<bool> isAsked = {};                   // whether the player comes along
+};
 
 bool isThere(int dungeon) { return home().CurMapId == MapId::dungeon && home().FubenId == dungeon; }
 
@@ -31,6 +35,8 @@ bool isThere(int dungeon) { return home().CurMapId == MapId::dungeon && home().F
 void tellEntry(Place at) { net().ask<EnterDungeon>({sent(at), 0, home().MapUUID, home().FubenId, 0}, [](auto&) {}, Wait::quiet); }
 
 void enter(float heading = 0) {
+    auto& call = home<Call>();
+    if (call.dungeon) home().FubenId = call.dungeon, home().MapUUID = call.uuid;
     auto& dungeon = dungeons[home().FubenId];
     Place at{float(dungeon.x), float(dungeon.z)};
     change({MapId::dungeon, at, heading, {}, [at] { tellEntry(at); }, dungeon.scene, dungeon.name});
@@ -47,36 +53,35 @@ void comeBack() {                                       // to where one was when
 }
 
 void answer(bool agrees) {
-    int dungeon = home().FubenId;
+    auto& [dungeon, uuid, isAsked] = home<Call>();
     if (agrees && isThere(dungeon))
         return Msg(Text{"你已经在{0}了，无需重复进入", "You are already in {0}"}(dungeons[dungeon].name));
-    net().ask<AgreeToDungeon>({dungeon, home().MapUUID, agrees ? AgreeToDungeon::agrees : AgreeToDungeon::refuses}, [](auto&) {});
+    net().ask<AgreeToDungeon>({dungeon, uuid, agrees ? AgreeToDungeon::agrees : AgreeToDungeon::refuses}, [](auto&) {});
 }
 
 Routine ask(int dungeon, int seconds, std::shared_ptr<bool>) {          // the last one lives as long as the question is open
     int choice = co_await CreateDialog({.words = Text{"队长请求进入副本{0}，是否同意？", "The captain asks to enter the dungeon {0}. Do you agree?"}(dungeons[dungeon].name),
         .options = {{{"同意", "Accept"}}, {{"拒绝", "Refuse"}}}, .seconds = seconds});
-    if (home().FubenId == dungeon) answer(choice == 0);
+    if (home<Call>().dungeon == dungeon) answer(choice == 0);
 }
 
 void called(const ChooseDungeon::Reply& call) {
     if (!dungeons.has(call.dungeon)) return;
-    home().FubenId = call.dungeon;
-    home().MapUUID = call.uuid;
+    home<Call>() = {call.dungeon, call.uuid};
     if (call.mode == 1) return enter();
     bool isWithTeam = IsFollowTeam() || home<Team>().TeamCaptainId() == home().RoleId;
     if (isWithTeam) return answer(true);
     if (call.seconds < 1) return;                       // it is over already
     afterBattle([call] {
         auto isOpen = std::make_shared<bool>();
-        home<EntryQuestion>().isOpen = isOpen;
+        home<Call>().isAsked = isOpen;
         game().routines.start(ask(call.dungeon, call.seconds, isOpen));
     });
 }
 
 void refused(const AgreeToDungeon::Reply& refusal) {    // by somebody of the team: nobody need answer any more
     if (refusal.words.empty()) return;
-    auto* question = home<EntryQuestion>().isOpen.expired() ? nullptr : screens().GetSceneLayerController<DialogLayer>();
+    auto* question = home<Call>().isAsked.expired() ? nullptr : screens().GetSceneLayerController<DialogLayer>();
     if (question) question->leave();
     Msg(refusal.words);
 }
@@ -137,7 +142,7 @@ void dungeonEntry(Feature& f) {
     f.door("SelectFuben", [](int dungeon) { net().ask<ChooseDungeon>({dungeon}, [](auto&) {}); });
     f.on<ChooseDungeon>(called);
     f.on<AgreeToDungeon>(refused);
-    f.on<DungeonStarts>([](auto&) { enter(home().FubenId == sliver ? 315 : 0); });
+    f.on<DungeonStarts>([](auto&) { enter(home<Call>().dungeon == sliver ? 315 : 0); });
     f.on<ClickNpc>([](auto& said) { afterBattle([=] { game().routines.start(hear(said)); }); });
     f.on<AskInDungeon>([](auto& asked) { afterBattle([=] { game().routines.start(makeSure(asked)); }); });
 }

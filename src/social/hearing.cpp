@@ -27,7 +27,8 @@ ChatInfo understood(ChatInfo line) {
     if (line.type == ChatInfo::emote) line.msg = HandleHudong(line.senderName, line.msg);
     if (line.type == ChatInfo::redPacket || line.type == ChatInfo::chatPacket) PlayAudio("Sound/Game/Hongbao");
     if (!line.senderId) line.senderName = ParseServerString(line.senderName).str();
-    if (line.type == (line.senderId ? ChatInfo::recruits : ChatInfo::text)) line.msg = ParseServerString(line.msg).str();
+    bool isNumbered = line.type == ChatInfo::recruits || line.type == ChatInfo::chatPacket || (line.type == ChatInfo::text && !line.senderId);
+    if (isNumbered) line.msg = ParseServerString(line.msg).str();
     return line;
 }
 

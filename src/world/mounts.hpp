@@ -16,7 +16,7 @@ inline FootSound stepsOf(int mount) {           // 0: one's own feet
     return steps;
 }
 
-inline float strideOf(int mount, int speed) {           // the length of a step; mounts take longer ones the faster they are
+inline float strideOf(int mount, float speed) {         // the length of a step; mounts take longer ones the faster they are
     constexpr float onFoot = 2.4f, paceOfMounts = 7.8f;
-    return mount && speed ? onFoot * float(speed) / paceOfMounts : onFoot;
+    return mount && speed ? onFoot * speed / paceOfMounts : onFoot;
 }

@@ -77,7 +77,7 @@ void RoleController::follow(const std::optional<Wish>& wish) {
     for (auto* captain : home<Players>().shown()) {
         if (captain->id != home<Team>().TeamCaptainId()) continue;
         auto& at = home().at;
-        float away = distance(at, captain->at), pace = float(std::max(home().MoveSpeed, captain->speed)) / ticks;
+        float away = distance(at, captain->at), pace = float(std::max(home().MoveSpeed, float(captain->speed))) / ticks;
         if (away > 10) at = captain->at;
         else if (away > 2) {
             home().heading = headingTo(at, captain->at);
@@ -164,7 +164,7 @@ void StopAutomove() { world().role.StopAutomove(); }
 // What is heard of it
 
 void RoleController::sound(Place before, bool heard) {
-    float walked = distance(before, home().at), speed = walked * ticks, most = float(home().MoveSpeed);
+    float walked = distance(before, home().at), speed = walked * ticks, most = home().MoveSpeed;
     if (isUnautoMoving && speed < most - 0.1f && gameTime() > playTime + speed / most + 0.2) {
         PlayAudio("Sound/System/edge");
         playTime = gameTime();

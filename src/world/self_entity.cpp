@@ -25,7 +25,7 @@ void SelfEntity::Update() {
     if (gameTime() < checked + 0.1 - 1e-6 || isLeaving() || net().awaits(ConfirmSync::id)) return;
     checked = gameTime();
     if (!std::exchange(map, home().CurMapId) && map == MapId::aHome) return void(net().ask<ConfirmSync>({sent(at), 0, 0}, Wait::quiet));
-    int now = std::min(int(std::nearbyint(walked * Clock::ticksPerSecond)), home().MoveSpeed);
+    int now = int(std::nearbyint(std::min(walked * Clock::ticksPerSecond, home().MoveSpeed)));
     SentPlace here = sent(at);
     if (std::abs(here.x - told.x) < 100 && std::abs(here.z - told.z) < 100 && now == speed) return;
     told = here;
