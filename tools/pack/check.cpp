@@ -22,7 +22,9 @@ namespace {
 constexpr double alike = 0.95, alikeSteps = 0.85;           // correlation of two sounds that are hard to tell apart
 constexpr double level = -20, tolerance = 1;                // dB
 constexpr double bright = 0.1, brightFrom = 3000;           // so much of the energy lies so high, else nobody hears where it is
+constexpr double played = 0.1, playedFrom = 350;            // so much lies above what a phone's speaker leaves out, else nobody hears it there
 constexpr double longestPause = 2;                          // seconds in which a landmark may be silent
+constexpr double leap = 0.01, start = 0.01;                 // a sound that begins with a larger one than any in its first 10 ms clicks
 
 constexpr size_t bands = 24, window = 1024;
 constexpr double lowest = 100, highest = 14000, step = 0.01, silence = -60;
@@ -32,7 +34,9 @@ struct Heard {
     const SoundRecipe* recipe;
     std::string name;                           // "Sound/System/edge"
     std::vector<Bands> picture = {};            // a row each 10 ms, in dB below the loudest
-    double loud = -200, above = 0, pause = 0;   // dB in the loudest tenth of a second; part of the energy above 3 kHz; seconds
+    double loud = -200, pause = 0;              // dB in the loudest tenth of a second; seconds
+    double above = 0, played = 0;               // parts of the energy: above 3 kHz, and what a phone's speaker plays
+    bool clicks = false;                        // where it begins
 };
 
 void transform(std::vector<std::complex<double>>& a) {      // Fourier's, in place; the length is a power of two
@@ -55,12 +59,22 @@ void transform(std::vector<std::complex<double>>& a) {      // Fourier's, in pla
     }
 }
 
+bool clicks(const Samples& samples) {           // it begins within a wave
+    size_t channels = size_t(samples.channels), first = std::min(samples.data.size(), size_t(start * samples.rate) * channels);
+    int begins = 0, steepest = int(leap * 32768);
+    for (size_t i = 0; i < first; ++i)
+        if (i < channels) begins = std::max(begins, std::abs(samples.data[i]));
+        else steepest = std::max(steepest, std::abs(samples.data[i] - samples.data[i - channels]));
+    return begins > steepest;
+}
+
 void listen(Heard& sound, const Samples& samples) {
+    sound.clicks = clicks(samples);
     size_t channels = size_t(samples.channels), count = samples.data.size() / channels, hop = size_t(step * samples.rate);
     std::vector<std::array<double, bands>> rows;
     std::vector<double> power;                  // of each 10 ms
     std::vector<std::complex<double>> spectrum(window);
-    double all = 0, above = 0, most = 1e-12;
+    double all = 0, above = 0, high = 0, most = 1e-12;
     for (size_t at = 0; at < count; at += hop) {
         double sum = 0;
         for (size_t i = at * channels; i < std::min(at + hop, count) * channels; ++i) sum += std::pow(samples.data[i] / 32768.0, 2);
@@ -75,12 +89,13 @@ void listen(Heard& sound, const Samples& samples) {
             double hertz = double(i) * samples.rate / window, energy = std::norm(spectrum[i]);
             all += energy;
             if (hertz > brightFrom) above += energy;
+            if (hertz > playedFrom) high += energy;
             double band = std::log(hertz / lowest) / std::log(highest / lowest) * bands;
             row[size_t(std::clamp(band, 0.0, bands - 1.0))] += energy;
         }
         most = std::max(most, *std::ranges::max_element(row));
     }
-    sound.above = above / std::max(all, 1e-12);
+    sound.above = above / std::max(all, 1e-12), sound.played = high / std::max(all, 1e-12);
     double quiet = 0, tenth = 0;
     for (size_t i = 0; i < rows.size(); ++i) {
         for (auto& picture = sound.picture.emplace_back(); double& energy : rows[i])
@@ -136,6 +151,9 @@ void checkAlone(Pack& pack, const Heard& sound) {
     if (std::abs(off) > tolerance) fault("is " + number(off) + " dB louder than it should be");
     if (sound.recipe->placed && !sound.recipe->dull && sound.above < bright)
         fault("is too dull to tell where it is: only " + number(sound.above * 100) + " % of its energy lies above 3 kHz");
+    bool goesRound = sound.recipe->loop || sound.recipe->music;
+    if (!goesRound && sound.played < played) fault("can't be heard on a phone: only " + number(sound.played * 100) + " % of its energy lies above 350 Hz");
+    if (!goesRound && sound.clicks) fault("begins with a click");
     if (sound.recipe->loop && sound.pause > longestPause) fault("pauses for " + number(sound.pause) + " seconds");
 }
 
