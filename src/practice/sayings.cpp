@@ -115,7 +115,7 @@ Text NewsOf(Role& role, const Fellow& who, std::optional<Chatter> turn) {
 }
 
 bool Talks(const Fellow& who) {
-    return std::ranges::any_of(sayings.all(), [&](auto& saying) { return saying.at == "world" && isFrom(saying, who); });
+    return std::ranges::any_of(sayings.all(), [number = numberOf(who)](auto& saying) { return std::ranges::count(saying.who, number) && saying.at == "world"; });
 }
 
 void Remember(Role& role, Event event, const std::vector<u32>& with) { role.get<Told>().events[event] = {ServerDay(), with}; }
