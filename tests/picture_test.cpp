@@ -2,6 +2,7 @@
 
 #include "core/captions.hpp"
 #include "core/prefs.hpp"
+#include "player.hpp"
 #include "ui/coaching.hpp"
 #include "ui/dialogs.hpp"
 #include "ui/layout.hpp"
@@ -95,5 +96,20 @@ TEST(Picture, WhoeverPlaysWithAMouseIsToldSo) {
         EXPECT_EQ(Coached(how).en, isMouse ? "Click it" : "Swipe up");
         client.heard("key Right");
         EXPECT_EQ(Coached(how).en, "Press Up");
+    }
+}
+
+TEST(Picture, TheFieldsBesideTheHeadWalkAndTurn) {
+    Client client;
+    prefs().GraphicsEnable = true;
+    client.heard("open Guest\nopen MyWorld\nwait 3");
+    for (bool turns : {false, true}) {
+        auto [at, heading] = std::pair(home().at, home().heading);
+        float x = turns ? 1100 : 700;
+        for (float up : {0.0f, 30.0f}) client.game.Update({.touches = {{.id = 1, .x = x + up, .y = 680 + up, .phase = up ? Touch::Moved : Touch::Began, .isMouse = true}}});
+        client.heard("wait 1");
+        client.game.Update({.touches = {{.id = 1, .x = x, .y = 700, .phase = Touch::Ended, .isMouse = true}}});
+        EXPECT_EQ(distance(at, home().at) > 1, !turns);
+        EXPECT_EQ(home().heading != heading, turns);
     }
 }
