@@ -77,6 +77,27 @@ TEST(Screens, ARowOpensGroupsAndListsOnceItsAnswerIsThere) {
     EXPECT_EQ(animals[0].name, "Bao!");
 }
 
+TEST(Screens, WhatAPressedRowBeginsEndsWithItsScreen) {
+    Client client;
+    Feature().screen("Kettle", [](ScreenElement& elements) {
+        elements.Plain("Brew", []() -> Routine {
+            co_await wait(1);
+            done = "tea";
+        });
+    });
+    struct { std::function<void()> then; const char* done; } table[] = {
+        {[] {}, "tea"}, {[&] { client.heard("key Down"); }, ""}, {[] { screens().find("Kettle")->close(); }, ""}, {[] { screens().closeAll(); }, ""}};
+    for (auto& row : table) {
+        done = "";
+        client.heard("open Setting\nopen Kettle\nkey Up\nwait 0.5");
+        row.then();
+        client.heard("wait 1");
+        EXPECT_EQ(done, row.done) << &row - table;
+        screens().closeAll();
+        client.heard("wait 0.1");
+    }
+}
+
 TEST(Screens, AScreenThatIsOneListCanGrow) {
     Client client;
     Feature().screen("Grows", [](ScreenElement& elements) {
