@@ -1,12 +1,26 @@
+#include "battle/shares.hpp"
 #include "client.hpp"
+#include "companions/horse_messages.hpp"
+#include "companions/horses.hpp"
+#include "companions/pet_messages.hpp"
+#include "companions/stable.hpp"
 #include "economy/purse.hpp"
+#include "economy/trading_house.hpp"
+#include "game/feature.hpp"
+#include "game/session.hpp"
+#include "home/farm_messages.hpp"
+#include "home/homestead.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
 #include "practice/fellows.hpp"
 #include "practice/limits.hpp"
 #include "social/friends.hpp"
+#include "social/vows.hpp"
+#include "town/vows.hpp"
 
 #include <gtest/gtest.h>
+
+void bothSides(Feature& f);
 
 namespace {
 struct OnOffer {                                        // as the server lists it
@@ -146,5 +160,66 @@ TEST(Purchases, WhoCantPayHearsItFirst) {
             EXPECT_TRUE(said.ends_with("\n" + why.str() + "\n")) << way << "\n" << said;
             client.heard("key Down\nwait 0.1\nkey Down\nwait 0.1");
         }
+    }
+}
+
+// What only its feature's file knows, as it is asked.
+namespace {
+template <int message> struct Plain {
+    static constexpr int id = message;
+    struct Request { static constexpr Keys<0> keys{}; };
+};
+struct HomeName {
+    static constexpr int id = 1217;
+    struct Request { std::string name; static constexpr Keys keys{"HomeName"}; };
+};
+struct HomeStyle {
+    static constexpr int id = 2524;
+    struct Request { i32 style; static constexpr Keys keys{"HomeType"}; };
+};
+struct StoneNote {
+    static constexpr int id = 3552;
+    struct Request { u8 note; };
+};
+struct Claimed {
+    static constexpr int id = 1815;
+    struct Request { i32 reward; };
+};
+}
+
+TEST(Payments, AreToldWhateverTheyAreFor) {
+    Client client{{.language = GamePrefs::System::chinese}, R"({"always_open": true})"};
+    Feature feature;
+    bothSides(feature);
+    auto difference = std::exchange(Script::difference, {});
+    client.heard("# role: level 60, coins 900000, stones 9000, spirits 90000, clan.gang 1, homestead.level 20, 12304 90\nopen Guest\nwait 1\nopen MyWorld\nwait 1");
+    auto& role = practice().roles.at(home().RoleId);
+    role.get<Vows>().sworn = {900001};
+    GiveMount(role, 1);
+    net().tell<HorseList>();
+    client.heard("wait 1");
+    ASSERT_EQ(difference(), "");
+    struct { const char* what; std::function<void()> pay; } table[] = {
+        {"room for a pet", [] { net().tell<ExtendPets>(); }},
+        {"other stalls", [] { net().tell<MarketRefresh>({MarketRefresh::paid}); }},
+        {"more to sell", [] { net().tell<RaiseLimit>(); }},
+        {"a gift to the gang", [] { net().tell<Plain<3012>>(); }},
+        {"another school", [] { net().tell<ChangeSchool>({3}); }},
+        {"another name of the home", [] { net().tell<HomeName>({"听雨轩"}); }},
+        {"another style", [] { net().tell<HomeStyle>({2}); }},
+        {"a field", [&] { net().tell<OpenNewLand>({i32(role.get<Homestead>().fields.size())}); }},
+        {"a dragon's soul", [] { net().tell<SwitchModel>({home<Stable>().HorseList[0].uuid, rarest, SwitchModel::soul}); }},
+        {"another title", [] { net().tell<SetJieyiTitle>({JieyiTitle::changed, "江湖"}); }},
+        {"the stone's melody", [] { net().tell<StoneNote>({100}); }},
+        {"a battle for everybody", [] { ShareBattle(ShareChannel::everybody, {{"b", 0, "", 3, 1, {}}}); }},
+        {"the growth fund", [] { net().tell<Claimed>({300}); }},
+    };
+    for (auto& row : table) {
+        Purse before = role.get<Purse>();
+        row.pay();
+        std::string heard = client.heard("wait 1");
+        auto& now = role.get<Purse>();
+        EXPECT_LT(now.HomeCoin + now.Xianshi + now.Lingshi, before.HomeCoin + before.Xianshi + before.Lingshi) << row.what << " " << heard;
+        EXPECT_EQ(difference(), "") << row.what;
     }
 }
