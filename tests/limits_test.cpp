@@ -10,13 +10,19 @@
 #include "economy/shops.hpp"
 #include "economy/trading_house.hpp"
 #include "growth/war_spirits.hpp"
+#include "games/examination.hpp"
 #include "guild/buildings.hpp"
 #include "guild/clan.hpp"
 #include "guild/messages.hpp"
+#include "home/children.hpp"
+#include "home/farm_messages.hpp"
+#include "home/homestead.hpp"
+#include "home/kids.hpp"
 #include "honour/explorers.hpp"
 #include "honour/world_boss.hpp"
 #include "items/bag.hpp"
 #include "practice/newcomer.hpp"
+#include "quests/quests.hpp"
 #include "social/friend_messages.hpp"
 #include "social/mail.hpp"
 #include "social/red_packets.hpp"
@@ -35,12 +41,12 @@ struct Visitor {
     Frames in;
     i32 serial = 0;
 
-    Ask ask(int message, Fields fields = {}) {
+    Ask ask(int message, Fields fields = {}) {          // by its number, where only the feature's file knows it
         return [=, this] {
             line->send(written(RequestFrame{++serial, message, fields}, practice().visits.back().signKey));
             practice().pump();
             line->receive(in.in);
-            std::string why;                           // none answers, too, where there is nothing to say
+            std::string why;                            // none answers, too, where there is nothing to say
             while (auto frame = in.next())
                 if (auto reply = readReply(*frame); reply.serial == serial) why = reply.description;
             return why;
@@ -52,10 +58,10 @@ struct Visitor {
         out(reward);
         return ask(1815, {false, std::move(out.out)});
     }
-    Ask offer(int npc) {                                // what somebody on the maps offers first
+    Ask offer(int npc, std::string_view words) {        // what somebody on the maps offers
         return [=, this]() -> std::string {
             try {
-                std::ranges::find(practice().offers, npc, &Offer::npc)->act(role);
+                std::ranges::find_if(practice().offers, [&](auto& offer) { return offer.npc == npc && offer.words.zh == words; })->act(role);
                 return "";
             } catch (const Refusal& no) {
                 return no.why.str();
@@ -66,10 +72,14 @@ struct Visitor {
 
 Fields named(std::string_view text) { return {true, Bytes(text.begin(), text.end())}; }
 
-std::string all(Role& role) {                           // that it has, and what is known of it
+nlohmann::json all(Role& role) {                        // that it has, and what is known of it
     nlohmann::json kept;
     keep(Shelf(false, &kept), role);
-    return kept.dump();
+    return kept;
+}
+nlohmann::json uncounted(nlohmann::json all) {          // but for how often it has asked
+    all.erase("limits");
+    return all;
 }
 
 enum Again { tomorrow, monday, ever };
@@ -91,16 +101,30 @@ TEST(Limits, Hold) {
             if (fellow.id != captain && team.members.size() < Party::most) teams.join(team, fellow.id);
     };
     auto isOn = std::ranges::find_if(fellows().last(fellows().size() - 5), &Fellow::IsOn);
+    auto applies = [&, accepted = one.ask<AcceptMember>({i32(isOn->id)})] {
+        Parties::instance().of(role.id)->applicants = {isOn->id};
+        return accepted();
+    };
     auto first = [](int i) { return i32(fellows()[size_t(i)].id); };
     auto gang = [&](std::vector<Job> jobs) {            // one applies
         auto& clan = ClanOf(role);
         clan.members.clear(), clan.applicants = {{u32(first(0))}}, clan.packs = 9;
         for (Job job : jobs) clan.members.push_back({.id = u32(first(int(clan.members.size()) + 1)), .job = job});
     };
-
     auto is = [&](const std::string& also) {            // what the role is
         return [&role, also] { Become(role, "level 60, map 6, coins 100000000, stones 9000, spirits 9000, purse.BangGong 9000, purse.BangZhanScore 9000, clan.gang 1, clan.self.job 1, " + also); };
     };
+    auto knows = [&](nlohmann::json record) { keep(Shelf(true, &record), role); };
+    auto ofTheGang = [&, page = one.ask(3009, {false, {1}})] {          // another one each time
+        page();
+        auto codes = all(role)["gangCodes"]["flags"];
+        for (auto& code : codes)
+            if (code[1] == 0) return one.ask<GiftCode>({code[0]})();
+        return std::string("there is none");
+    };
+    constexpr i32 neighbour = 77;
+    HomeKid kid;
+    kid.uuid = "c", kid.daysLeft = 9;
 
     const std::string nothing;                          // is said, and nothing happens
     struct {
@@ -121,30 +145,47 @@ TEST(Limits, Hold) {
         {"ten things to sell", one.ask<Consign>({0, "10111", 10111, 10, 3000}), 1, "寄售数量超过上限", tomorrow, is("10111 90")},
         {"a gift to the gang", one.ask(3012), 5, "今天捐得够多了", tomorrow},
         {"its money tree", one.ask(2971), 2, "今天树上没有钱了", tomorrow},
-        {"an animal in need", one.offer(701), 0, "今天林子里很安静", tomorrow, [&] { role.get<Limits>().today("animals") = 3; }},
+        {"an animal in need", one.offer(701, "去救一只白鹤"), 0, "今天林子里很安静", tomorrow, [&] { role.get<Limits>().today("animals") = 3; }},
+        {"an exorcism", one.ask<AcceptQuest>({0, 2001}), 0, "今天的驱魔都做完了", tomorrow, [&] { TimesToday(role, 2) = MostToday(2); }},
+        {"the gang's bandits", one.ask(2964, named("&MonseterId=1")), 0, "今天的挑战次数用完了", tomorrow, [&] { TimesToday(role, 205) = 5; }},
+        {"merit", one.offer(604, "送迷路的魂回家，积功德"), 0, "今天的功德已经满了，歇一歇", tomorrow, [&] { is("souls.UpLv 1")(), TimesToday(role, 21) = 6000; }},
+        {"a couple's test", one.offer(2105, "默契考验"), 1, "今天已经考过了，明天再来", tomorrow, is("bonds.SpouseRoleId 900005")},
+        {"a day with the child", one.ask<KidOrder>({KidOrder::learn, 0, "c"}), 1, "今天已经陪过孩子了，明天再来", tomorrow, [&] { role.get<Children>().all = {{.body = kid}}; }},
+        {"what grows at a friend's", one.ask<LandPickFriend>({0, neighbour}), 0, "篮子满了，明天再来", tomorrow, [&] {
+             knows({{"friendships", {{"all", {{{"id", neighbour}}}}}}}), role.get<Limits>().today("picks") = 10;
+             practice().roles[neighbour].get<Homestead>().fields.at(0) = {.seed = 1};
+         }},
         {"the ghost realm", one.ask<EnterRealm>(), 0, "你今天已经去过鬼境了", tomorrow, [&] { TimesToday(role, 8) = MostToday(8); }},
 
         {"the battle shop's stock", one.ask<BuyGood>({12223, 1, battleShop, 0}), 2, "没有那么多了", monday},
         {"the gang's wages", one.ask(2972), 1, "本周已经领过工资了", monday},
         {"letters to all", one.ask<MailToAll>(), 3, "本周群发邮件次数已用完", monday},
+        {"the Black Dragon", one.ask(2968), 0, "每人只有1次机会", monday, [&] { role.get<Limits>().thisWeek("demon star") = 1; }},
+        {"the examination", one.ask(2032), 0, "本周的科举你已经考完了", monday, [&] {
+             role.get<Limits>().thisWeek("examination") = 1;
+             for (int i = 0; i < int(Examination::questions); ++i) role.get<Examination>().asked.insert(i);
+         }},
+        {"a mirror", one.ask(3003, named("&BattleId=50")), 2, "挑战次数已用完", monday},
         {"a resource pack", one.ask<GivePack>({role.id}), 1, "访客本周已经领过了", monday, [&] { gang({}); }},
         {"stones for nothing", one.ask<RechargeOrder>({1, ""}), 0, "练习世界每周最多充值100仙石，这周还可以充值0", monday, [&] { role.get<Limits>().thisWeek("recharge") = 100; }},
 
-        {"the world boss", one.offer(602 + 100 * BossOfToday()), 0, "今天的三次已经用完了", ever, [&] { TimesToday(role, 111) = 3; }},
+        {"the world boss", one.offer(602 + 100 * BossOfToday(), "挑战世界首领"), 0, "今天的三次已经用完了", ever, [&] { TimesToday(role, 111) = 3; }},
         {"what being active pays", one.claim(201), 1, "现在不能领取", ever, [&] { ActivityToday(role) = 100; }},
         {"a level's reward", one.claim(81), 1, "已经领取", ever},
         {"the growth fund", one.claim(buyFund), 1, "你已经买过成长基金了", ever},
         {"a tenth of it", one.claim(firstOfFund), 1, "已经领取", ever, [&] { role.get<Presents>().hasFund = true; }},
         {"a gift code", one.ask<GiftCode>({CodeOfTheWeek()}), 1, "这个礼包码你已经用过了", ever},
+        {"a gift code of the gang", ofTheGang, 1, "每人每月只能兑换1个帮派礼包码", ever, [&] { gang(std::vector(9, Job::member)); }},
+        {"the prize of the tables", one.ask(2036), 1, nothing, ever},
         {"a mount from the groom", one.ask(2906, named("&HorseId=1")), 1, "马倌只送一匹", ever},
         {"a letter's coins", one.ask<ClaimMail>({"1"}), 1, "邮件里没有附件", ever, [&] { SendLetter(role, {"", "", "", {}, 100}); }},
         {"a chest of the ghost realm", one.ask<MeetNpc>({{}, 5103, Meets::talks, 0, 0}), 1, nothing, ever, is("map 201, expedition.isInside true, expedition.chests [3]")},
         {"a red packet", one.ask<RedPacket>({"1", 1}), 1, nothing, ever, [&] {
-             nlohmann::json packet{{"packets", {{"last", 1}, {"since", RightNow().time_since_epoch().count()}, {"shares", {500, 500}}}}};
-             keep(Shelf(true, &packet), role);
+             knows({{"packets", {{"last", 1}, {"since", RightNow().time_since_epoch().count()}, {"shares", {500, 500}}}}});
          }},
 
         {"a sixth in the team", one.ask<InviteToTeam>({i32(isOn->id)}), 0, "队伍人数已满", ever, [&] { found(role.id); }},
+        {"an applicant for a full team", applies, 0, "队伍人数已满", ever, [&] { found(role.id); }},
         {"a full team's invitation", one.ask<AnswerTeamInvite>({"full", first(0), 1}), 0, "队伍人数已满", ever, [&] { found(u32(first(0))); }},
         {"one more in a full gang", one.ask<DecideOnApplicant>({first(0), 1}), 0, "帮派成员已满", ever, [&] { gang(std::vector(200, Job::member)); }},
         {"a second deputy", one.ask<Appoint>({first(2), Job::vice}), 0, "这个职务已经满员", ever, [&] { gang({Job::vice, Job::member}); }},
@@ -160,14 +201,14 @@ TEST(Limits, Hold) {
         is("line 1")();
         row.before();
         for (int i = 0; i < row.times; ++i) {
-            std::string before = all(role);
+            auto before = all(role);
             EXPECT_EQ(row.ask(), "") << row.what << " " << i + 1;
             EXPECT_TRUE(all(role) != before) << row.what;
         }
         for (int i = 0; i < 2; ++i) {                   // the first time something may be looked up
-            std::string before = all(role);
+            auto before = uncounted(all(role));
             EXPECT_EQ(row.ask(), row.then) << row.what;
-            EXPECT_TRUE(all(role) == before || (!i && row.then != nothing)) << row.what << " is refused, and changes something";
+            EXPECT_TRUE(uncounted(all(role)) == before || (!i && row.then != nothing)) << row.what << " is refused, and changes something";
         }
         if (row.again == tomorrow) {
             clock("04T23:59:59");
