@@ -2,9 +2,11 @@
 #include "battle/shares.hpp"
 #include "client.hpp"
 #include "core/date.hpp"
+#include "core/digest.hpp"
 #include "net/record.hpp"
 #include "platform/sound_file.hpp"
 #include "player.hpp"
+#include "social/channels.hpp"
 #include "social/conversations.hpp"
 #include "social/friend_messages.hpp"
 #include "social/messages.hpp"
@@ -132,6 +134,24 @@ std::string tenSeconds(const Player& player) {          // of a voice, as it is 
     std::ifstream in(file, std::ios::binary);
     return {std::istreambuf_iterator(in), {}};
 }
+}
+
+TEST(Voice, AClipThatOneAsksForBeginsAtOnce) {
+    Player player;
+    for (auto* name : {"first", "second", "asked"}) http().pages[name] = [clip = tenSeconds(player)](auto&) { return clip; };
+    PlayVoiceMessage("first");
+    PlayVoiceMessage("second");
+    auto plays = [](const std::string& name) {
+        return std::ranges::any_of(Audio::instance().playing, [&](auto& sound) { return !sound.over() && sound.how().recording.stem() == GetMD5WithString(name); });
+    };
+    player.heard("wait 3");
+    EXPECT_TRUE(plays("first") && !plays("second"));
+    player.heard("open PlayVoiceMessage asked\nwait 0.2");
+    EXPECT_TRUE(plays("asked") && !plays("first"));
+    player.heard("wait 12");
+    EXPECT_TRUE(plays("second")) << "the friend goes on";
+    player.heard("key Escape\nwait 12");
+    EXPECT_FALSE(plays("second"));
 }
 
 TEST(Voice, MutingEndsAClip) {

@@ -26,11 +26,7 @@ struct Recording {                                      // that goes on
     double since = gameTime();
     std::optional<bool> isSent = {};                    // how it ends
 };
-struct VoiceMessages {
-    std::weak_ptr<Recording> recording;
-    std::deque<std::pair<std::string, bool>> waiting;   // to be played, and whether the player has asked for it
-    bool isPlaying = false;
-};
+struct VoiceMessages { std::weak_ptr<Recording> recording; };
 
 // Speaking
 
@@ -114,9 +110,14 @@ RoutineFor<fs::path> fetched(std::string clip) {
     co_return file;
 }
 
+// What others send is played one after the other; what the player asks for at once, in place of the one that plays.
 Routine play(std::string clip, bool isAsked) {
+    auto isThere = whoPlays();
+    if (isAsked) StopAudio(played);
     auto file = co_await fetched(clip);
-    co_await Heard(Turn(isAsked ? Saying::told : Saying::chat));
+    auto turn = Turn(isAsked ? Saying::told : Saying::chat);
+    co_await Heard(turn);
+    if (!isThere() || turn->state == Word::lost) co_return;
     if (file.empty() || !soundLength(file)) co_return Msg({"这条语音消息无法播放", "This voice message can't be played"});
     PauseBgMusic quiet;
     Quieter quieter(0.5f);
@@ -126,28 +127,14 @@ Routine play(std::string clip, bool isAsked) {
     if (co_await message) co_return;
     PlayAudio("Sound/Game/VoiceMsg_PlayEnd");
 }
-Routine playAll() {
-    auto isThere = whoPlays();
-    while (isThere() && !home<VoiceMessages>().waiting.empty()) {
-        auto [clip, isAsked] = home<VoiceMessages>().waiting.front();
-        home<VoiceMessages>().waiting.pop_front();
-        co_await attempt(play(clip, isAsked));
-    }
-    if (isThere()) home<VoiceMessages>().isPlaying = false;
-}
-
-void playNext(const std::string& clip, bool isAsked) {
-    if (prefs().MuteAllSound) return;
-    auto& [recording, waiting, isPlaying] = home<VoiceMessages>();
-    waiting.emplace_back(clip, isAsked);
-    if (!std::exchange(isPlaying, true)) game().routines.start(playAll());
+void startPlaying(const std::string& clip, bool isAsked) {
+    if (!prefs().MuteAllSound) game().routines.start(play(clip, isAsked));
 }
 
 // Escape takes back what is being said. What is being played falls silent with all other speech.
 void hearEscape(std::function<void()>& escape) {
     escape = [usual = escape] {
         if (IsRecordingVoice()) return StopRecordVoice(false);
-        home<VoiceMessages>().waiting.clear();
         StopAudio(played);
         usual();
     };
@@ -165,7 +152,7 @@ void store(Feature& f) {
 
 bool IsRecordingVoice() { return !home<VoiceMessages>().recording.expired(); }
 
-void PlayVoiceMessage(const std::string& clip) { playNext(clip, false); }
+void PlayVoiceMessage(const std::string& clip) { startPlaying(clip, false); }
 
 void voiceMessages(Feature& f) {
     std::error_code failed;
@@ -173,6 +160,6 @@ void voiceMessages(Feature& f) {
     hearEscape(Keyboard::instance().escape);
     f.door("StartRecordVoice", StartRecordVoice);
     f.door("StopRecordVoice", StopRecordVoice);
-    f.door("PlayVoiceMessage", [](const std::string& clip) { playNext(clip, true); });
+    f.door("PlayVoiceMessage", [](const std::string& clip) { startPlaying(clip, true); });
     store(f);
 }
