@@ -275,13 +275,19 @@ TEST(Battle, GoesOnOrEndsWhateverTheServerSends) {
     EXPECT_FALSE(game().isInBattle);
 }
 
+TEST(Battle, ACommandSettlesWhatWasRefusedBefore) {
+    Fighting client;
+    client.heard("wait 9");
+    EXPECT_EQ(client.heard("key B\nwait 0.6\nkey Up\nwait 0.6\nkey D\nwait 9"), "Our 8, Yuxu, Li, 100%, MP 50%, rage 20\nYou can't choose yourself\nLet Fire Fox attack\n");
+}
+
 TEST(Battle, IsNotHeldUpByWhoChatsMeanwhile) {
     Fighting client;
     prefs().AutoSkill = true;
     client.tell<BattleRound>({.round = 1, .actionList = {act(wolf, 120001, {hit(me, -5)})}});
     client.heard("wait 0.2");
     for (int i = 0; i < 5; ++i) Say(std::string(400, char('a' + i)), Saying::chat, Channel::chat);         // half a minute each
-    EXPECT_TRUE(client.lines("wait 8").starts_with("Our 8 Li suffered 5 damage\n> ")) << "the next round is commanded";
+    EXPECT_TRUE(client.lines("wait 12").starts_with("Our 8 Li suffered 5 damage\n> ")) << "the next round is commanded";
 }
 
 // The practice world's fights

@@ -5,7 +5,6 @@
 #include "battle/rules.hpp"
 #include "common/gate.hpp"
 #include "companions/pets.hpp"
-#include "core/conductor.hpp"
 #include "core/prefs.hpp"
 #include "data/tables.hpp"
 #include "player.hpp"
@@ -111,9 +110,10 @@ bool Commands::refused(Wish wish) {
     auto row = std::ranges::find_if(rows, [=](auto& row) { return row.wish == wish && row.holds; });
     if (row == std::end(rows)) return false;
     if (row->isAsked) questions.start(defends(row->why));
-    else Msg(row->why);
+    else refuse(row->why);
     return true;
 }
+void Commands::refuse(const Text& why) { refusal = MsgLatest(why); }
 
 Routine Commands::defends(Text question) {
     co_await CreateMakeSure(question);
@@ -146,7 +146,7 @@ void Commands::choose(const HomeBagInfoItem& tool) {
     auto& uses = turn == role ? fight.myRoleToolSkillUse : fight.petToolSkillUse;
     auto last = uses.find(key);
     int left = (last == uses.end() ? -100 : last->second) + skills[key].rest - fight.curRound + 1;
-    if (left > 0) Msg(Text{"{0}回合后才能使用此道具", "This item can be used in {0} round{s}."}(left));
+    if (left > 0) refuse(Text{"{0}回合后才能使用此道具", "This item can be used in {0} round{s}."}(left));
     else questions.start(use(tool.ItemID));
 }
 
@@ -182,7 +182,7 @@ Text Commands::unfit(int posId) {
 
 void Commands::ClickTarget(int posId) {
     if (!fight.at(posId)) return;
-    if (Text no = unfit(posId); !no.empty()) return Msg(no);
+    if (Text no = unfit(posId); !no.empty()) return refuse(no);
     end(posId);
 }
 
@@ -201,6 +201,7 @@ void Commands::end(int dest) {
 }
 
 void Commands::end() {
+    conductor().takeBack(refusal);
     auto told = turn;
     auto* fighting = fight.myPet();
     if (turn == role && fighting && fighting->curHp > 0) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "battle/fight.hpp"
+#include "core/conductor.hpp"
 #include "items/bag.hpp"
 #include "ui/screens.hpp"
 
@@ -67,6 +68,8 @@ private:
     // What is wished for, and what comes of it
     void want(Whose whose, Wish wish);
     bool refused(Wish wish);
+    void refuse(const Text& why);
+    Said refusal;                                       // the last one: of use until a command is taken
     Routine defends(Text question);
     Routine flees();
     void choose(const UsableSkill& chosen);

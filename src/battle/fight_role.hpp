@@ -33,4 +33,5 @@ struct FightRole {
 
 Place FieldPos(int posId);                              // its own place on the field. The player listens from behind the own side
 Text GetTtsPos(int posId);                              // 我7, 敌1
+constexpr bool IsThunder(int buff) { return buff >= 1310 && buff <= 1314; }           // which gathers, stroke by stroke
 Text GetBuffName(int id, bool withAbout);               // 振奋: 造成的伤害提高20%

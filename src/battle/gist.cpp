@@ -94,7 +94,7 @@ Text Gist::inflicted() const {
     Text all;
     for (auto& [state, places] : afflicted) {
         Text who = places.size() > 1 ? Text{"{0}个敌人", "{0} enemies are "}(places.size()) : fight.at(places[0])->Called("The ") + Text{"", " is "};
-        add(all, who + buffs[state].name);
+        add(all, who + buffs[state].name + (IsThunder(state) ? Text() : Text{"了", ""}));           // 中毒了, but 一重雷
     }
     return all;
 }

@@ -167,6 +167,7 @@ std::vector<HomeBagInfoItem> Commands::toolList() const {
 // Ways between them
 
 void Commands::enter(ScreenElement& menu, bool isSpoken) {
+    conductor().leaves();                               // else he hears of it with the first blow
     focus.JumpToLayer(menu, 0, isSpoken && screens().Top() == &screen);
     if (!isSpoken) menu.current = -1;                   // the next step leads to its first element
     menu.from = nullptr;                                // back leads nowhere from here

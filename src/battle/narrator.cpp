@@ -85,7 +85,7 @@ void Narrator::tick() {
 
 // Who reads something else meanwhile finds it in the log: the battle doesn't stand still.
 void Narrator::say(const Text& text) {
-    last = conductor().say({.text = text.str(), .kind = Saying::brought, .channel = Channel::chat, .matters = within(3)});
+    last = conductor().say({.text = text.str(), .kind = Saying::brought, .channel = Channel::chat, .answersNobody = true, .matters = within(3)});
 }
 
 void Narrator::queue(const Text& text) {
@@ -134,12 +134,12 @@ void Narrator::UpdateSayList(const Few<SayPack>& says, bool (*when)(u8)) {
 // Sounds at a fighter
 
 void Narrator::sound(const std::string& name, int posId) {
-    if (auto* role = fight.at(posId)) PlayAudio(name, {.at = role->at});
+    if (auto* role = fight.at(posId)) PlayAudio(name, {.at = role->at, .level = level});
 }
 double Narrator::voice(const std::string& kind, const std::string& name, int posId, bool reverb) {
     auto* role = fight.at(posId);
     if (!role || name.empty() || name == "0") return 0;
-    return PlayAudio("Voice/" + kind + "/" + name, {.voice = true, .at = role->at, .reverb = reverb}).length();
+    return PlayAudio("Voice/" + kind + "/" + name, {.voice = true, .at = role->at, .reverb = reverb, .level = level}).length();
 }
 void Narrator::cry(const std::string& kind, const std::string& name, int posId) {
     criesUntil = std::max(criesUntil, gameTime() + voice(kind, name, posId));
@@ -248,7 +248,7 @@ void Narrator::UpdateBuffChangeList(const Few<BuffChangePack>& changes, int sour
             role->buffList.push_back(id);
             if (auto& added = buffs[id].sound; !added.empty() && added != "0") sound("Sound/Buff/" + added, posId);
             tell(posId, gotState(stateColour(id), name));
-            if (id >= 1310 && id <= 1314 && std::exchange(lastPlayThunderRound, fight.curRound) != fight.curRound) PlayAudio("Sound/Battle/thunder");
+            if (IsThunder(id) && std::exchange(lastPlayThunderRound, fight.curRound) != fight.curRound) PlayAudio("Sound/Battle/thunder");
         } else {
             if (auto lost = std::ranges::find(role->buffList, id); lost != role->buffList.end()) role->buffList.erase(lost);
             if (source >= 0 && source != posId) sound("Sound/Battle/delbuff", posId);

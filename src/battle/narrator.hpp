@@ -2,6 +2,8 @@
 #include "battle/fight.hpp"
 #include "core/conductor.hpp"
 
+#include <cmath>
+
 // Tells a battle: what happens is heard at its place, written into the log, and, if the player wants it, said in short. Each step
 // takes as long as it sounds, and what it tells is from then on known to the fight.
 class Narrator {
@@ -18,6 +20,8 @@ private:
     Routines besides;                                   // what goes on beside the story: flying blades, and who throws himself between
     int protecting = 0;
     bool hasLanded = false;                             // the present blow
+    float level = 1;                                    // of what is heard at a fighter
+    static float amongst(size_t many) { return 1 / std::sqrt(float(many)); }          // ten at once aren't louder than one
     int lastPlayThunderRound = -1;
 
     // Words

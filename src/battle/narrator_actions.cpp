@@ -52,6 +52,10 @@ const std::pair<int, Text> refusals[] = {
 bool isPlainAttack(int skill) { return skill >= 120000 && skill <= 120005; }
 bool isItem(int skill) { return skills[skill].group == 12; }
 bool isPaused(int skill) { return skill >= 11201 && skill <= 11299; }               // a tune, for which the music is silent
+bool restsForAll(int skill) {                           // of its side, once one of them has used such a skill: each school has a hundred
+    constexpr int firsts[] = {1'130'000, 1'330'000, 1'530'000, 1'730'000, 1'930'000};
+    return std::ranges::any_of(firsts, [=](int first) { return skill >= first && skill < first + 100; });
+}
 
 // Repeats of one skill are one action with more targets.
 std::vector<Pack> folded(const Few<Pack>& actions) {
@@ -123,12 +127,9 @@ void Narrator::remember(const Pack& action) {
         fight.usePropTimes = std::max(0, fight.usePropTimes - 1);
         (isMine ? fight.myRoleToolSkillUse : fight.petToolSkillUse)[ToolCoolKey(skill)] = round;
     }
-    auto isShared = [](int id) {                        // by the whole side: 1130000 to 1130099, 1330000 …
-        return id >= 1'130'000 && id < 1'930'100 && id % 200'000 >= 130'000 && id % 200'000 < 130'100;
-    };
-    bool isMates = type == RolePack::otherRole && isOurs(action.posId) && isShared(skill);
+    bool isMates = type == RolePack::otherRole && isOurs(action.posId) && restsForAll(skill);
     for (auto& mine : fight.myRoleSkillList) {
-        if (!(isMine && mine.id == skill) && !(isMates && isShared(mine.id))) continue;
+        if (!(isMine && mine.id == skill) && !(isMates && restsForAll(mine.id))) continue;
         if (mine.left(round) < 1) mine.lastUseRound = round;
         break;
     }
@@ -211,7 +212,9 @@ Routine Narrator::PlayStage(const Pack& action, const std::vector<Hit>& targets,
     co_await ShowSkillEffect(action, targets, number);
     co_await wait(pause);
     co_await untilHeard();
+    level = amongst(targets.size());
     for (auto& target : targets) co_await result(action, target);
+    level = 1;
     hasLanded = true;
     co_await until([this] { return !protecting; });
 }

@@ -63,14 +63,15 @@ Routine Narrator::ShowSkillEffect(const Pack& action, const std::vector<Hit>& ta
     for (auto& target : targets)
         if (auto* role = fight.at(target.posId); role && !(target.effect & Hit::nonTarget)) struck.push_back(role->at);
     if (name.empty() || struck.empty()) co_return;
+    float each = amongst(struck.size());
     if (skill.reach == 0) {
         auto* user = fight.at(action.posId);
         double first = 1e9;
         for (Place to : struck) {
             double time = user ? distance(user->at, to) / speed : 0;
             if (time < 0.01) continue;                  // none flies at oneself
-            besides.start(fly(PlayAudio(sound, {.at = user->at}), user->at, to));
-            PlayAudio(sound + "_hit", {.at = to, .delay = time});
+            besides.start(fly(PlayAudio(sound, {.at = user->at, .level = each}), user->at, to));
+            PlayAudio(sound + "_hit", {.at = to, .delay = time, .level = each});
             first = std::min(first, time);
         }
         if (first < 1e9) co_await wait(first);
@@ -81,7 +82,7 @@ Routine Narrator::ShowSkillEffect(const Pack& action, const std::vector<Hit>& ta
         struck = {{middle.x, middle.z + (isOurs(targets[0].posId) ? 2.0f : 1.0f)}};
     }
     if (!prefs().IsMultiTargetSound) struck.resize(1);
-    for (Place at : struck) PlayAudio(sound, {.at = at});
+    for (Place at : struck) PlayAudio(sound, {.at = at, .level = amongst(struck.size())});
 }
 
 Routine Narrator::fly(Playing sound, Place from, Place to) {

@@ -13,7 +13,8 @@ constexpr double answering = 1;             // seconds in which words answer wha
 constexpr double awaiting = 0.3;            // so long the focus lets the server speak first
 constexpr double soon = 1.5;                // a result that ends within that isn't cut off by the next one
 constexpr double breath = 1;                // of silence, before news
-constexpr double rest = 2;                  // of silence, before one hears again what one has cut off; a result that waits longer comes before where one is
+constexpr double rest = 2;                  // of silence, before one hears again what one has cut off
+constexpr double overdue = 2;               // a result that has waited longer comes before where one is
 constexpr double enough = 0.75;             // of a sentence: whoever goes on then knows it
 constexpr long most = 16;                   // lines of the chat that wait; then the oldest goes
 constexpr double patience = 300;            // after that, news are only found in their list
@@ -32,12 +33,12 @@ bool hasEnded(const Word& word) {
 Said Conductor::say(Word word) {
     auto entry = std::make_shared<Word>(std::move(word));
     now = listen();
-    entry->since = gameTime(), entry->acts = act, entry->screen = now.screen;
-    if (entry->kind <= Saying::where && gameTime() < answered) entry->act = act;
+    entry->since = gameTime(), entry->after = gestures, entry->screen = now.screen;
+    if (entry->kind <= Saying::where && !entry->answersNobody && gameTime() < answersUntil) entry->gesture = gestures;
     if (entry->about.empty()) entry->about = entry->text;
-    if (actsMeanwhile) entry->since -= awaiting;        // who walks on isn't waiting for the answer
+    if (goesOnMeanwhile) entry->since -= awaiting;      // who walks on isn't waiting for the answer
     for (auto& other : waiting)
-        if (replaces(*entry, *other)) other->state = Word::lost;
+        if (replaces(*entry, *other)) lose(*other, entry.get());
     auto isChat = [](auto& other) { return other->kind == Saying::chat && !other->text.empty(); };
     if (isChat(entry) && std::ranges::count_if(waiting, isChat) >= most) (*std::ranges::find_if(waiting, isChat))->state = Word::lost;
     return waiting.emplace_back(std::move(entry));
@@ -45,7 +46,7 @@ Said Conductor::say(Word word) {
 
 bool Conductor::takeBack(const Said& said) {
     auto& now = spoken[size_t(said ? said->channel : Channel::common)];
-    bool isWaiting = std::ranges::count(waiting, said), isNext = said && now == said && gameTime() < answered && now->act != act;
+    bool isWaiting = std::ranges::count(waiting, said), isNext = said && now == said && gameTime() < answersUntil && !isAnswer(*now);
     if (isWaiting || isNext) std::const_pointer_cast<Word>(said)->matters = [] { return false; };
     return isWaiting || (isNext && now->end() > gameTime() + soon);
 }
@@ -60,16 +61,21 @@ void Conductor::hush() {
         if (word->kind < Saying::news) word->state = Word::lost;
 }
 
+void Conductor::leaves() {
+    for (auto& word : waiting)
+        if (word->kind == Saying::where) word->state = Word::lost;
+}
+
 void Conductor::acts(bool isNew) {
-    act += isNew;
-    if (isNew) pressed = gameTime();
-    actsMeanwhile = listen().isAwaiting;
-    acted = gameTime(), answered = acted + answering;
+    gestures += isNew;
+    if (isNew) lastGesture = gameTime();
+    goesOnMeanwhile = listen().isAwaiting;
+    lastInput = gameTime(), answersUntil = lastInput + answering;
 }
 
 void Conductor::tick() {
     now = listen();
-    if (now.isAwaiting && gameTime() < answered) answered = std::max(answered, gameTime() + awaiting);
+    if (now.isAwaiting && gameTime() < answersUntil) answersUntil = std::max(answersUntil, gameTime() + awaiting);
     while (beginNext()) {}
 }
 
@@ -79,17 +85,17 @@ bool Conductor::beginNext() {
         if (word && hasEnded(*word)) std::exchange(word, nullptr)->state = Word::heard;
     if (isSpeaking()) lastHeard = gameTime();
     for (auto& word : waiting)
-        if (!word->isOver() && isDead(*word)) word->state = Word::lost;
+        if (!word->isOver() && isDead(*word)) lose(*word);
     std::erase_if(waiting, [](auto& word) { return word->isOver(); });
 
     // Answers before what nobody has asked for; what is told and what it has brought as they came; then where one is
-    auto rank = [this](auto& word) { return std::pair(!answers(*word), std::max(word->kind, Saying::brought)); };
+    auto rank = [this](auto& word) { return std::pair(!isAnswer(*word), std::max(word->kind, Saying::brought)); };
     Entry first;
     for (auto& word : waiting)
         if (isReady(*word) && (!first || rank(word) < rank(first))) first = word;
     if (!first || !mayBegin(*first)) return false;
     bool isResult = std::ranges::any_of(spoken, [](auto& word) { return word && word->kind == Saying::brought; });
-    if (answers(*first) && first->kind == Saying::where && !isResult)            // who goes on and on hears what he has earned all the same
+    if (isAnswer(*first) && first->kind == Saying::where && !isResult)            // who goes on and on hears what he has earned all the same
         if (auto late = std::ranges::find_if(waiting, [this](auto& word) { return isOverdue(*word); }); late != waiting.end()) first = *late;
     waiting.remove(first);
     begin(first);
@@ -119,39 +125,48 @@ bool Conductor::isDead(const Word& word) const {
 
 // The player hears this in its place: the same anew, or what he has gone on to.
 bool Conductor::replaces(const Word& word, const Word& before) {
-    bool isSame = !word.about.empty() && word.about == before.about && word.kind <= std::max(before.kind, Saying::where), isNext = word.act > before.acts, isResult = word.kind == Saying::brought;
+    bool isSame = !word.about.empty() && word.about == before.about && word.kind <= std::max(before.kind, Saying::where);
+    bool isNext = word.gesture > before.after, isResult = word.kind == Saying::brought;
     if (isSame || before.kind > Saying::where) return isSame;
-    if (before.kind == Saying::brought) return isNext && isResult && before.began && before.act;
+    if (before.kind == Saying::brought) return isNext && isResult && before.began && before.gesture;
     if (before.kind == Saying::where && word.kind == Saying::where) return word.channel == before.channel;
     if (before.kind == Saying::where) return isNext;
-    return isNext && !isResult && word.channel == Channel::common && (before.act || before.isBound);         // else nobody has asked for it: it may come later
+    return isNext && !isResult && word.channel == Channel::common && (before.gesture || before.isBound);         // else nobody has asked for it: it may come later
 }
 
+// May it be heard by now, if nobody speaks?
 bool Conductor::isReady(const Word& word) const {
-    double silent = gameTime() - lastHeard, quiet = std::min(silent, gameTime() - pressed);
-    if (word.kind >= Saying::where && now.isAwaiting && gameTime() < word.since + awaiting) return false;
-    if (answers(word) && !word.isCut) return true;
-    if (!word.isBound && word.kind > now.admits) return false;
-    if (word.kind < Saying::chat) return !word.isCut || silent >= rest;
-    return quiet >= breath && std::ranges::none_of(waiting, [](auto& other) { return other->isCut && other->kind < Saying::chat; });          // what was cut off comes first
+    bool isServerFirst = now.isAwaiting && word.kind >= Saying::where && gameTime() < word.since + awaiting;
+    if (isServerFirst) return false;
+    if (isAnswer(word) && !word.isCut) return true;
+    bool isAdmitted = word.isBound || word.kind <= now.admits, isOfOthers = word.kind >= Saying::chat;
+    if (!isAdmitted) return false;
+    double silent = gameTime() - lastHeard;
+    if (!isOfOthers) return !word.isCut || silent >= rest;
+    bool isBehind = std::ranges::any_of(waiting, [](auto& other) { return other->isCut && other->kind < Saying::chat; });         // what was cut off comes first
+    return !isBehind && std::min(silent, gameTime() - lastGesture) >= breath;
 }
 
 bool Conductor::mayBegin(const Word& word) const {
     bool isCutting = std::ranges::all_of(spoken, [&](auto& other) { return !other || mayCut(word, *other); });
     return isCutting && std::ranges::none_of(Audio::instance().playing, [&](auto& sound) {
-        return isVoice(sound) && !(answers(word) && sound.since() < acted);
+        return isVoice(sound) && !(isAnswer(word) && sound.since() < lastInput);
     });
 }
 
 bool Conductor::isOverdue(const Word& word) const {
-    return word.kind == Saying::brought && !word.isCut && word.act != act && gameTime() > word.since + rest;
+    return word.kind == Saying::brought && !word.isCut && !isAnswer(word) && gameTime() > word.since + overdue;
 }
 
 bool Conductor::mayCut(const Word& word, const Word& other) const {
-    bool isBefore = other.act != act && other.began < acted;            // the player has acted since
-    if (answers(word) && isBefore) return word.kind != Saying::brought || other.kind > Saying::brought || other.end() > gameTime() + soon;
-    if (word.kind == Saying::where) return other.kind == Saying::where && other.channel == word.channel;
-    return word.kind < other.kind && (answers(word) ? other.kind >= Saying::where : other.kind >= Saying::hint);
+    bool hasGoneOn = !isAnswer(other) && other.began < lastInput;           // the player, since the other has begun
+    if (isAnswer(word) && hasGoneOn) {
+        bool isNearlyOver = other.kind <= Saying::brought && other.end() <= gameTime() + soon;
+        return word.kind != Saying::brought || !isNearlyOver;
+    }
+    if (word.kind == Saying::where) return other.kind == Saying::where && other.channel == word.channel;         // he has moved on
+    Saying kept = isAnswer(word) ? Saying::brought : Saying::where;         // the last kind that only he cuts off
+    return other.kind > std::max(word.kind, kept);
 }
 
 void Conductor::begin(const Entry& word) {
@@ -159,6 +174,7 @@ void Conductor::begin(const Entry& word) {
     for (auto& other : spoken)
         if (other) cut(std::exchange(other, nullptr), *word);
     word->began = gameTime();
+    if (word->began > word->since + known(word->kind)) miss(*word);         // nobody knows any more what that was about
     if (!word->isSeen && word->channel == Channel::chat) Captions::instance().show(word->text);
     if (!word->recording.empty()) word->playing = PlayAudio(word->recording, {.voice = true});
     bool isRecorded = word->playing && IsHeard(*word->playing);
@@ -175,12 +191,23 @@ void Conductor::begin(const Entry& word) {
 void Conductor::cut(const Entry& word, const Word& by) {
     if (word->playing) word->playing->cut(), word->playing.reset();
     bool isKnown = word->isCut || gameTime() > word->began + enough * word->length;
-    bool isPassed = replaces(by, *word) || std::ranges::any_of(waiting, [&](auto& each) { return replaces(*each, *word); });
-    word->state = isKnown || isPassed || !word->matters() ? Word::lost : Word::waits;
-    if (word->isOver()) return;
-    word->isCut = word->kind != Saying::where || word->began < acted;         // else where he is has only made room for what he has done
+    if (isKnown) return void(word->state = Word::lost);
+    auto next = std::ranges::find_if(waiting, [&](auto& each) { return replaces(*each, *word); });
+    if (replaces(by, *word) || !word->matters()) return lose(*word, &by);
+    if (next != waiting.end()) return lose(*word, next->get());
+    word->state = Word::waits;
+    word->isCut = word->kind != Saying::where || word->began < lastInput;         // else where he is has only made room for what he has done
     word->isCopied = false, word->isSeen = true;
     waiting.push_front(word);
+}
+
+void Conductor::lose(Word& word, const Word* to) {
+    word.state = Word::lost;
+    bool isToldAnew = to && to->about == word.about;
+    if (!isToldAnew) miss(word);
+}
+void Conductor::miss(const Word& word) const {
+    if (word.kind == Saying::brought && !word.text.empty() && word.matters()) missed(word);
 }
 
 Said Say(const Text& text, Saying kind, Channel channel) {

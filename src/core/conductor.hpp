@@ -16,6 +16,7 @@ struct Word {
     std::string recording = {};                         // says it, unless it can't be heard
     bool isBound = false;                               // to the screen that the player is on: under another one it is worth nothing
     bool isCopied = true, isSeen = false;               // kept for those who copy · it is on the picture already
+    bool answersNobody = false;                         // however soon after a key it comes, as a blow in a battle
     std::string about = {};                             // of what is told about one thing only the newest counts; else the words themselves
     std::function<bool()> matters = [] { return true; };
 
@@ -24,7 +25,7 @@ struct Word {
     double end() const { return isOver() ? 0 : state == speaks ? began + length : std::numeric_limits<double>::infinity(); }         // about when
 
     // The conductor's own
-    long act = 0, acts = 0, screen = 0;                 // which it answers, 0 if nobody has asked · how many there had been · where
+    long gesture = 0, after = 0, screen = 0;            // of the player, which it answers: 0 if nobody has asked · the last before it came · where
     double since = 0, began = 0, length = 0;
     bool isCut = false;                                 // by the player: he hears it once more
     std::optional<Playing> playing = {};
@@ -42,6 +43,7 @@ public:
     Said say(Word word);
     bool takeBack(const Said& said);                    // unless it is over, or would be before what is said now
     void hush();                                        // the player wants none of it
+    void leaves();                                      // he is led on: where he was is worth nothing
 
     void acts(bool isNew = true);                       // the player; not new: a key or a finger that is still down
     void tick();
@@ -57,18 +59,20 @@ public:
     };
     std::function<Ears()> ears = [] { return Ears(); };
     std::multiset<Saying> limits;
+    std::function<void(const Word&)> missed = [](auto&) {};         // a result that the player doesn't hear to its end, or too late: tests listen
 
 private:
     using Entry = std::shared_ptr<Word>;
     std::list<Entry> waiting;                           // in order of arrival
     std::array<Entry, 2> spoken;                        // by channel
     Ears now;
-    long act = 0;
-    bool actsMeanwhile = false;                         // while the server's answer to something else is awaited
-    double pressed = -10, acted = -10, answered = 0, lastHeard = 0;    // acted: also while a key is held; answered: until then, words answer the newest act
+    long gestures = 0;                                  // of the player, so far
+    bool goesOnMeanwhile = false;                       // while the server's answer to something else is awaited
+    double lastGesture = -10, lastInput = -10, lastHeard = 0;          // input: also a key that is still down
+    double answersUntil = 0;                            // what comes before that answers the last gesture
 
     Ears listen() const;
-    bool answers(const Word& word) const { return word.act && word.act == act; }
+    bool isAnswer(const Word& word) const { return word.gesture && word.gesture == gestures; }          // to the last one
     bool isOverdue(const Word& word) const;
     bool isDead(const Word& word) const;
     static bool replaces(const Word& word, const Word& before);
@@ -78,6 +82,8 @@ private:
     bool beginNext();
     void begin(const Entry& word);
     void cut(const Entry& word, const Word& by);
+    void lose(Word& word, const Word* to = nullptr);    // to another one, else to time
+    void miss(const Word& word) const;
 };
 inline Conductor& conductor() { return Conductor::instance(); }
 
