@@ -1,6 +1,6 @@
 #include "common/claims.hpp"
 
-#include "core/conductor.hpp"
+#include "common/reward.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
 #include "game/feature.hpp"
@@ -25,13 +25,14 @@ void pay(const GetRechargeReward::Request& asked, Role& role) {
 }
 
 Routine ClaimReward(int id, Text success) {
+    OneReport all;
     Answer<bool> paid;
     net().ask<GetRechargeReward>({id}, [paid](auto&, const ReplyFrame& frame) {
         if (frame.description.empty()) paid.give(true);
         else Msg(ParseServerString(frame.description));         // that is a no as well
     });
     co_await paid;
-    MsgLatest(success);
+    Report().done(success).tell();
 }
 
 void AddClaims(ScreenElement& to, std::function<std::vector<Claim>()> all, std::function<Routine(int id)> claim) {

@@ -24,6 +24,7 @@ Report& Report::money(Currency currency, i64 amount) {
     return add({currency == Currency::experience ? Worth::rest : Worth::money, [=](i64 all) { return Money(currency, all); }, amount}), *this;
 }
 Report& Report::line(const Text& text) { return gain(text, 1, Worth::sentence); }
+Report& Report::done(const Text& text) { return success = text, *this; }
 bool Report::grows(HomePet& pet, int now, i32 exp) {
     bool rises = pet.level < now;
     pet.level = u16(now), pet.exp = exp;
@@ -41,13 +42,19 @@ void Report::add(const Gain& gain) {
 }
 void Report::add(const Report& more) {
     for (auto& gain : more.gains) add(gain);
+    if (!more.success.empty()) success = more.success;
 }
 
 Text Report::words() const {
+    if (gains.empty()) return success;
     Text all;
+    bool isListed = false;                              // what was won
     for (auto& [worth, what, count] : gains) {
-        if (worth >= Worth::sentence) all += (all.empty() ? Text() : Text("\n")) + what(count);
-        else all += (all.empty() ? Text{"获得", "Got "} : Text{"，", ", "}) + what(count);
+        bool isSentence = worth == Worth::next || worth >= Worth::sentence;
+        if (isListed && !isSentence) all += {"，", ", "};
+        else if (!all.empty()) all += "\n";
+        if (!isSentence && !std::exchange(isListed, true)) all += {"获得", "Got "};
+        all += what(count);
     }
     return all;
 }
@@ -56,15 +63,26 @@ namespace {
 struct Reported {                                       // last
     Report report;
     Said said;
+    std::weak_ptr<Report> together = {};                // what is still to come
 };
 }
 
+OneReport::OneReport() : all(home<Reported>().together.lock()) {
+    if (all) return;
+    auto tell = [isThere = whoPlays()](Report* all) {
+        if (isThere()) all->tell();
+        delete all;
+    };
+    home<Reported>().together = all = std::shared_ptr<Report>(new Report, tell);
+}
+
 void Report::tell() const {
-    if (gains.empty()) return;
-    AddSystemChat(words());
+    if (gains.empty() && success.empty()) return;
+    if (auto all = home<Reported>().together.lock()) return all->add(*this);
+    if (!gains.empty()) AddSystemChat(words());
     afterBattle([now = *this] {
-        auto& [last, said] = home<Reported>();
-        if (!conductor().takeBack(said)) last = {};
+        auto& [last, said, together] = home<Reported>();
+        if (now.gains.empty() || !conductor().takeBack(said)) last = {};
         last.add(now);
         Msg(now.words(), false);
         said = conductor().say({.text = ForTheVoice(last.words().str()), .kind = Saying::brought, .channel = Channel::chat, .isSeen = true, .matters = whoPlays()});

@@ -1,4 +1,5 @@
 // What is given away today: a tab for each activity that runs, with its rewards, and what one has to do for them.
+#include "common/reward.hpp"
 #include "common/unasked.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
@@ -25,6 +26,8 @@ std::vector<const WelfareTab*> tabs() {                 // in the order in which
 
 // Everything that waits today in one go: what the tabs give, signing in, the rewards for being active, and what lies in the letters.
 Routine claimAll() {
+    OneReport all;
+    Report().done({"没有可以领取的了", "There is nothing left to claim"}).tell();
     for (auto* tab : tabs()) {
         if (!tab->Waiting()) continue;
         if (tab->ask) co_await attempt(tab->ask());

@@ -1,7 +1,7 @@
 // The welfare screen's events: each runs for a time, and some pay in stages.
 #include "common/gate.hpp"
 #include "common/hours.hpp"
-#include "core/conductor.hpp"
+#include "common/reward.hpp"
 #include "core/date.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
@@ -30,7 +30,7 @@ Routine signIn(int prize) {
     co_await net().ask<TimedSignIn>();
     auto all = TimedPrizes();
     auto got = std::ranges::find(all, prize, &SignInPrize::id);
-    Msg(Text{"限时签到成功，获得{0}", "Checked in, you get {0}"}(Pieces(got->item(), got->count())));
+    Report().thing(got->item(), got->count()).tell();
 }
 
 std::vector<Claim> activeClaims() {
@@ -45,7 +45,7 @@ std::vector<Claim> activeClaims() {
 Routine claimActive(int reward) {
     auto left = co_await net().ask<ClaimActive>({u8(reward)});
     now().claimed = left.claimed, now().claimedAgain = left.claimedAgain;
-    MsgLatest({"领取成功", "Claimed"});
+    Report().done({"领取成功", "Claimed"}).tell();
     net().ask<ActivityInfo>({}, Wait::quiet);
 }
 

@@ -97,7 +97,7 @@ std::vector<Claim> todaysClaims() {
 }
 Routine claimToday(int id) {
     co_await net().ask<ClaimToday>({id});
-    Msg({"今天的累计充值活动奖励已领取成功，请查看邮件", "Claimed. It comes by mail"});
+    Report().done({"今天的累计充值活动奖励已领取成功，请查看邮件", "Claimed. It comes by mail"}).tell();
     net().ask<RechargedToday>({}, Wait::quiet);
 }
 
@@ -112,7 +112,7 @@ Routine claimInAll(int id) {
     auto all = claimsInAll();
     if (id != std::ranges::find(all, Claim::open, &Claim::state)->id) co_await Refuse({"请先领取上一级奖励", "Claim the reward before it first"});
     co_await net().ask<ClaimInAll>({id});
-    Msg({"总累计充值活动奖励已领取成功，请查看邮件", "Claimed. It comes by mail"});
+    Report().done({"总累计充值活动奖励已领取成功，请查看邮件", "Claimed. It comes by mail"}).tell();
     net().ask<RechargedInAll>({}, Wait::quiet);
 }
 

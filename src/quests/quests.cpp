@@ -1,6 +1,7 @@
 // The quests as a screen: each is heard, followed, handed in or given up.
 #include "quests/quests.hpp"
 
+#include "common/reward.hpp"
 #include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
@@ -133,12 +134,13 @@ private:
         if (!quest.quest().IsMainStory()) Msg(Text{"已接取{0}", "{0} accepted"}(quest.quest().name));            // the story is told by whoever waits
     }
     static Routine handIn(QuestState quest) {
+        OneReport all;
         co_await net().ask<HandInQuest>({quest.kind, quest.id});
-        Msg(Text{"{0}完成了", "{0} is finished"}(nameOf(quest)));
+        Report().line(Text{"{0}完成了", "{0} is finished"}(nameOf(quest))).tell();
         co_await net().ask<QuestList>({}, Wait::quiet);
         auto next = home<Quests>().taken();
         if (next.empty()) next = home<Quests>().open();
-        if (!next.empty()) Msg(Text{"接下来：{0}", "Next: {0}"}(next.back().quest().about));            // the story, if it goes on
+        if (!next.empty()) Report().next(Text{"接下来：{0}", "Next: {0}"}(next.back().quest().about)).tell();            // the story, if it goes on
     }
 };
 }

@@ -3,6 +3,7 @@
 
 #include "common/claims.hpp"
 #include "common/hours.hpp"
+#include "common/reward.hpp"
 #include "common/unasked.hpp"
 #include "core/date.hpp"
 #include "core/settings.hpp"
@@ -170,7 +171,7 @@ Routine claim(int reward) {
     co_await ClaimReward(201 + reward, {"领取成功", "Claimed"});
     home<Today>().rewards |= 1 << reward;
 }
-Routine claimAll() {
+Routine claimAll(OneReport) {
     co_await net().ask<DayList>();
     for (int reward = 0; reward < 4; ++reward)
         if (home<Today>().IsClaimable(reward)) co_await attempt(claim(reward));
@@ -277,6 +278,6 @@ int Today::Most(int activity, int level, int weekday) const {
 void daySchedule(Feature& f) {
     f.screen<DayLayer, DayList>("Schedule");
     f.on<DayList>(told);
-    f.door("ClaimActivity", claimAll);
+    f.door("ClaimActivity", [] { return claimAll({}); });
     f.atEntry([] { net().ask<DayList>({}, [](auto&) { mentionTonight(); }, Wait::quiet); });
 }

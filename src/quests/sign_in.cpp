@@ -1,6 +1,7 @@
 // Who signs in each day is paid for it: for the days of this month, and for a run of days.
 #include "common/daily.hpp"
 #include "common/gain.hpp"
+#include "common/reward.hpp"
 #include "common/role_level.hpp"
 #include "common/sign_in_prizes.hpp"
 #include "core/date.hpp"
@@ -47,18 +48,10 @@ void know(i32 days, u8 run) { home<SignedIn>() = {std::popcount(u32(days)), run 
 void signedIn(const SignIn::Reply& got) {
     know(got.days, got.run);
     home<Today>().active += got.activity, home<Today>().rewards |= 128;
-    Text all;
-    auto gain = [&](const Text& words, i64 count) {
-        if (count > 0) all += (all.empty() ? Text() : Text{"，", ", "}) + words(count);
-    };
-    gain({"仙币{0}", "{0} Immortal Coins"}, got.coins);
-    gain({"灵石{0}", "{0} Spirit Stones"}, got.spiritStones);
-    gain({"经验{0}", "{0} experience"}, got.exp);
-    gain({"宠物经验{0}", "{0} pet experience"}, got.petExp);
-    gain({"活跃度{0}", "{0} activity"}, got.activity);
-    gain({"功德值{0}", "{0} merit"}, got.merit);
-    Text training = trainings[got.training].name;
-    gain({training.zh + "经验{0}", "{0} " + training.en + " experience"}, StoreTraining(got.training, got.trainingExp));
+    Report all;
+    all.money(Currency::coins, got.coins).money(Currency::spiritStones, got.spiritStones).money(Currency::experience, got.exp);
+    all.gain({"{0}宠物经验", "{0} experience for your pet"}, got.petExp).gain({"{0}活跃度", "{0} activity"}, got.activity).gain({"{0}功德", "{0} merit"}, got.merit);
+    all.gain(Text{"{0}{1}经验", "{0} {1} experience"}(Text("{0}"), trainings[got.training].name), StoreTraining(got.training, got.trainingExp));
     home<Purse>().HomeCoin += got.coins;
     home<Purse>().Lingshi += got.spiritStones;
     home().CurExp += got.exp;
@@ -66,12 +59,14 @@ void signedIn(const SignIn::Reply& got) {
         auto* stack = home<Bag>().FindItemByUUID(uuid);
         i64 before = stack ? stack->all() : 0;
         home<Bag>().SetBagItemNum({{uuid, wholeNumber(uuid).value_or(0), free, limited}});
-        if ((stack = home<Bag>().FindItemByUUID(uuid))) gain({stack->name().zh + "{0}个", "{0} " + stack->name().en + "{s}"}, stack->all() - before);
+        if ((stack = home<Bag>().FindItemByUUID(uuid))) all.thing(stack->ItemID, stack->all() - before);
     }
-    if (all.empty()) return Msg({"签到成功", "Checked in"});
-    Text words = Text{"签到成功！你获得了", "Checked in! You get "} + all;
-    Msg(words);
-    AddSystemChat(words);
+    all.done({"签到成功", "Checked in"}).tell();
+}
+
+Routine claimToday(OneReport) {
+    co_await net().ask<DayList>();
+    if (!(home<Today>().rewards & 128)) co_await net().ask<SignIn>();
 }
 
 void signInScreen(ScreenElement& elements) {
@@ -139,10 +134,7 @@ bool HasSignedIn(const Role& role) { return role.get<Attendance>().last == Serve
 
 void signIn(Feature& f) {
     f.screen("DailySign", openSignIn);
-    f.door("ClaimSignIn", []() -> Routine {
-        co_await net().ask<DayList>();
-        if (!(home<Today>().rewards & 128)) co_await net().ask<SignIn>();
-    });
+    f.door("ClaimSignIn", [] { return claimToday({}); });
     f.on<SignInDays>([](auto& now) { know(now.days, now.run); });
     f.on<SignIn>(signedIn);
     f.practice<SignInDays>(asked);

@@ -2,6 +2,7 @@
 #include "social/mail.hpp"
 
 #include "common/gate.hpp"
+#include "common/reward.hpp"
 #include "common/unasked.hpp"
 #include "core/audio.hpp"
 #include "core/date.hpp"
@@ -76,31 +77,26 @@ void OnReceiveMsg(const SomethingNew::Reply& told) {
     Mention({"收到新邮件", "New mail"});
 }
 
-// What was taken is in the purse and the bag at once, whatever screen is open, and stands in the system's chat by name.
-Text take(const std::array<i64, 4>& has, const Rows<HomeBagInfoItem>& stacks) {
-    Text all;
-    auto got = [&](const Text& words) { all += (all.empty() ? Text() : Text{"，", ", "}) + words; };
+// What was taken is in the purse and the bag at once, whatever screen is open.
+Report take(const std::array<i64, 4>& has, const Rows<HomeBagInfoItem>& stacks) {
+    Report all;
     for (size_t i = 0; i < has.size(); ++i) {
         Currency currency = MailMoney::kinds[i];
-        if (i64 by = has[i] - Balance(currency); by > 0) got(Money(currency, by));
+        all.money(currency, has[i] - Balance(currency));
         SetBalance(currency, has[i]);
     }
     for (auto& stack : stacks) {
         i64 before = home<Bag>().GetBagItemNum(stack.ItemID);
         home<Bag>().SetBagItemNum({stack});
-        if (i64 by = home<Bag>().GetBagItemNum(stack.ItemID) - before; by > 0) got(sayThing({stack.ItemID, i32(by)}));
+        all.thing(stack.ItemID, home<Bag>().GetBagItemNum(stack.ItemID) - before);
     }
-    if (all.empty()) return {};
-    Text words = Text{"你通过邮件获得了", "From your mail you got "} + all;
-    AddSystemChat(words);
-    return words;
+    return all;
 }
 
 void OnGetRewardHomeMail(const ClaimMail::Reply& now) {
     std::array<i64, 4> has;
     std::ranges::copy(now.has.amounts, has.begin());
-    Text words = take(has, now.stacks);
-    Msg(words.empty() ? Text{"成功领取邮件奖励", "Rewards claimed successfully"} : words);
+    take(has, now.stacks).done({"成功领取邮件奖励", "Rewards claimed successfully"}).tell();
     if (auto* letter = box().find(now.uuid)) letter->status = MailList::claimed;
     if (box().read.uuid == now.uuid) box().read.status = MailList::claimed;
 }
@@ -109,9 +105,7 @@ void OnGetRewardHomeMail_PLUS(const ClaimAllMail::Reply& got) {
     if (!got.letters) return Msg({"你没有可领取邮件", "There is nothing to claim"});
     std::array<i64, 4> has;
     for (size_t i = 0; i < has.size(); ++i) has[i] = Balance(MailMoney::kinds[i]) + got.gained.amounts[i];
-    Text words = take(has, got.stacks);
-    Msg(Text{"成功领取了{0}封邮件", "Claimed what was in {0} letter{s}"}(got.letters));
-    if (!words.empty()) Msg(words);
+    take(has, got.stacks).line(Text{"成功领取了{0}封邮件", "Claimed what was in {0} letter{s}"}(got.letters)).tell();
     askAgain();
 }
 
@@ -125,9 +119,10 @@ Routine read(Row letter) {
 
 void removed(const std::string& uuid) {
     std::erase_if(box().letters, [&](auto& letter) { return letter.uuid == uuid; });
-    Msg({"删除邮件成功", "Mail deleted"});
+    Report().done({"删除邮件成功", "Mail deleted"}).tell();
 }
 Routine claimAndDelete(Row letter) {
+    OneReport all;
     co_await net().ask<ClaimAndDeleteMail>({letter.uuid});
     removed(letter.uuid);
 }
@@ -137,6 +132,10 @@ Routine remove(Row letter) {
 }
 
 Routine claimAll() { co_await net().ask<ClaimAllMail>(); }
+Routine claimWhatIsThere(OneReport) {
+    co_await net().ask<MailList>();                     // some have come since the last time
+    if (box().count(MailList::unread) + box().count(MailList::unclaimed)) co_await claimAll();
+}
 Routine deleteRead() {
     co_await UseItemPasswordSure({"你确定要删除所有已读邮件吗？", "Delete all mail that you have opened?"});
     co_await net().ask<DeleteReadMail>();
@@ -181,9 +180,6 @@ void mail(Feature& f) {
     f.on<ClaimMail>(OnGetRewardHomeMail);
     f.on<ClaimAllMail>(OnGetRewardHomeMail_PLUS);
     f.on<SomethingNew>(OnReceiveMsg);
-    f.door("ClaimMail", []() -> Routine {
-        co_await net().ask<MailList>();                 // some have come since the last time
-        if (box().count(MailList::unread) + box().count(MailList::unclaimed)) co_await net().ask<ClaimAllMail>();
-    });
+    f.door("ClaimMail", [] { return claimWhatIsThere({}); });
     f.atEntry<MailList>();
 }
