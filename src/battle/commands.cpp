@@ -167,7 +167,7 @@ void Commands::aim(const Order& order, int targetType, Whom whomever) {
     if (targetType > 3) return;
     auto& places = targetType == 2 ? fight.enemyTargetList : fight.selfTargetList;
     auto first = std::ranges::find_if(places, [this](int posId) { return unfit(posId).empty(); });
-    if (first == places.end() && !places.empty()) return Msg(unfit(places[0]));
+    if (first == places.end() && !places.empty()) return refuse(unfit(places[0]));
     focus.JumpToLayer(targetType == 2 ? *menus.enemies : *menus.friends, int(first - places.begin()));
 }
 

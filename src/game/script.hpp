@@ -1,11 +1,16 @@
 #pragma once
+#include "core/conductor.hpp"
 #include "game/environment.hpp"
 #include "platform/transcript.hpp"
 
 // Plays the client by a script of keys, touches and waits, in virtual time. What it does is heard in the transcript.
 class Script {
 public:
-    Script(GameEnvironment& game, Transcript& transcript) : game(game), transcript(transcript) {}
+    Script(GameEnvironment& game, Transcript& transcript) : game(game), transcript(transcript) {
+        conductor().missed = [&transcript](auto& word) {
+            if (transcript.takesTime) transcript.note("missed " + word.text);
+        };
+    }
 
     int run(std::istream& in);                          // the exit status
     void line(const std::string& text);                 // throws what is wrong with it
