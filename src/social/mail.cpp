@@ -102,7 +102,7 @@ void OnGetRewardHomeMail(const ClaimMail::Reply& now) {
 }
 
 void OnGetRewardHomeMail_PLUS(const ClaimAllMail::Reply& got) {
-    if (!got.letters) return Msg({"你没有可领取邮件", "There is nothing to claim"});
+    if (!got.letters) return Report().done({"你没有可领取邮件", "There is nothing to claim"}).tell();
     std::array<i64, 4> has;
     for (size_t i = 0; i < has.size(); ++i) has[i] = Balance(MailMoney::kinds[i]) + got.gained.amounts[i];
     take(has, got.stacks).line(Text{"成功领取了{0}封邮件", "Claimed what was in {0} letter{s}"}(got.letters)).tell();
