@@ -278,7 +278,7 @@ TEST(Battle, GoesOnOrEndsWhateverTheServerSends) {
 TEST(Battle, ACommandSettlesWhatWasRefusedBefore) {
     Fighting client;
     client.heard("wait 9");
-    EXPECT_EQ(client.heard("key B\nwait 0.6\nkey Up\nwait 0.6\nkey D\nwait 9"), "Our 8, Yuxu, Li, 100%, MP 50%, rage 20\nYou can't choose yourself\nLet Fire Fox attack\n");
+    EXPECT_EQ(client.heard("key B\nkey Left\nwait 0.6\nkey Up\nwait 0.6\nkey D\nwait 9"), "Our 9, Yuehua, Wang, 100%, MP 50%, rage 20\nOur 8, Yuxu, Li, 100%, MP 50%, rage 20\nYou can't choose yourself\nLet Fire Fox attack\n");
 }
 
 TEST(Battle, IsNotHeldUpByWhoChatsMeanwhile) {
