@@ -26,6 +26,7 @@
 #include "social/friend_messages.hpp"
 #include "social/mail.hpp"
 #include "social/red_packets.hpp"
+#include "town/caves.hpp"
 #include "world/parties.hpp"
 #include "world/talks.hpp"
 
@@ -122,6 +123,7 @@ TEST(Limits, Hold) {
             if (code[1] == 0) return one.ask<GiftCode>({code[0]})();
         return std::string("there is none");
     };
+    auto learns = [&] { return std::string(EarnsToday(role, 1'000'000'000) ? "" : "nothing"); };
     constexpr i32 neighbour = 77;
     HomeKid kid;
     kid.uuid = "c", kid.daysLeft = 9;
@@ -140,6 +142,7 @@ TEST(Limits, Hold) {
         {"the day's draw", one.claim(41), 1, "今天已经抽过了", tomorrow},
         {"20 lessons", one.ask(1559, {false, {20}}), 1, "今日剩余学习次数0", tomorrow},
         {"yesterday's experience", one.ask<FindExp>({1}), 1, "没有可找回的经验", tomorrow, [&] { role.get<Presents>().level = 60; }},
+        {"what quests teach in a day", learns, 1, "nothing", tomorrow},
         {"a wish", one.ask(2548, {false, Bytes(4)}), 1, "今天已经在这里许过愿了", tomorrow},
         {"the coin shop's stock", one.ask<BuyGood>({10101, 3, coinShop, 0}), 1, "没有那么多了", tomorrow},
         {"ten things to sell", one.ask<Consign>({0, "10111", 10111, 10, 3000}), 1, "寄售数量超过上限", tomorrow, is("10111 90")},
@@ -222,4 +225,19 @@ TEST(Limits, Hold) {
             EXPECT_EQ(row.ask().empty(), row.again == monday) << row.what << " on Monday";
         }
     }
+}
+
+TEST(Limits, ADungeonPaysAllOfItOnceADay) {
+    Client client;
+    Visitor one;
+    Become(one.role, "level 60");
+    std::vector<bool> paid;
+    for (auto* time : {"04T12:00", "04T23:59", "05T00:00"}) {
+        client.heard(std::string("clock 2030-03-") + time + "+08:00");
+        one.role.get<Delve>() = {1, 2};                 // before the last of whom one meets there
+        i64 before = one.role.get<Purse>().HomeCoin;
+        one.ask<AnswerInDungeon>({4, 1, {}, 0, 0})();
+        paid.push_back(one.role.get<Purse>().HomeCoin > before);
+    }
+    EXPECT_EQ(paid, (std::vector{true, false, true}));
 }
