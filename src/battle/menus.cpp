@@ -117,7 +117,7 @@ namespace {
 Text said(int skill, const Text& hindered, i64 costMp, i64 mp, i64 costEp, i64 ep) {
     Text words = Text{"{0}，{1}{2}", "{0}, {1}{2}"}(GetSkillName(skill), GetSkillDec(skill), hindered);
     if (costMp) words += Text{"，真气{0}，你有{1}", ", {0} MP of {1}"}(costMp, mp);
-    if (costEp) words += Text{"，斗气{0}，你有{1}", ", {0} rage of {1}"}(costEp, ep);
+    if (costEp) words += Text{"，斗气{0}，你有{1}", ", {0} rage, you have {1}"}(costEp, ep);
     return words + Text{"，{0}系", ", {0}"}(GetTypeName(skills[skill].type));
 }
 }

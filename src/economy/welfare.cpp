@@ -74,7 +74,7 @@ RoutineFor<std::unique_ptr<FuliLayer>> openWelfare() {
 
 Routine tellWhatWaits() {
     auto isThere = whoPlays();
-    co_await net().ask<ActivityInfo>({}, Wait::quiet);
+    co_await net().ask<ActivityInfo>({}, Wait::untilThere);
     co_await wait(1);                                   // the stages come meanwhile
     if (!isThere()) co_return;
     int all = 0;

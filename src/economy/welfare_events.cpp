@@ -74,7 +74,7 @@ template <Giveaway activity> std::vector<Claim> stageClaims() {
     return all;
 }
 void refresh(Giveaway activity) {
-    net().ask<ActivityStages>({activity}, [=](auto& now) { told(activity) = now; }, Wait::quiet);
+    net().ask<ActivityStages>({activity}, [=](auto& now) { told(activity) = now; }, Wait::untilThere);
 }
 template <Giveaway activity> Routine askStages() {
     auto now = co_await net().ask<ActivityStages>({activity});

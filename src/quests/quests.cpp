@@ -17,8 +17,8 @@
 
 namespace {
 const Text kinds[] = {
-    {"师门任务", "Faction Quests"}, {"驱魔任务", "Exorcism Quests"}, {"修炼任务", "Training Quests"}, {"副本任务", "Dungeon Quests"},
-    {"主线任务", "Main Quests"}, {"成就任务", "Achievement Quests"}, {"赏金任务", "Bounty Quests"}, {"宝图任务", "Treasure Map Quests"},
+    {"师门任务", "Faction quest"}, {"驱魔任务", "Exorcism quest"}, {"修炼任务", "Training quest"}, {"副本任务", "Dungeon quest"},
+    {"主线任务", "Main quest"}, {"成就任务", "Achievement quest"}, {"赏金任务", "Bounty quest"}, {"宝图任务", "Treasure Map quest"},
 };
 constexpr int coldPool = 98, itsMap = 3;
 

@@ -4,15 +4,15 @@
 #include "core/captions.hpp"
 #include "core/conductor.hpp"
 #include "core/spoken.hpp"
+#include "ui/coaching.hpp"
 
 ChoiceLayer::ChoiceLayer(std::string text, const std::vector<Option>& options, Answer<int> chosen)
     : AskingLayer(std::move(chosen)), words(std::move(text)) {
     auto& asked = elements.Plain(words);
-    if (!options.empty())
-        asked.press = [this] {                          // else whoever only knows how to confirm hears it again and again
-            Say(words, Saying::where);
-            PlayQueueTextSound({"选项在右边", "Your answers are to the right"}, Channel::common);
-        };
+    asked.press = [this, next = options.empty() ? Text{"请按下光标返回", "Press down to go back"} : Text{"选项在右边", "Your answers are to the right"}] {
+        Say(words, Saying::where);                      // whoever only knows how to confirm would hear it again and again
+        conductor().say({.text = Coached(next).str(), .kind = Saying::hint, .isBound = true, .matters = WhileHere()});
+    };
     for (int i = 0; i < int(options.size()); ++i) {
         auto& [name, declines, after] = options[i];
         auto& option = elements.Plain(name, [this, i, declines = declines] { declines ? leave() : give(i); });

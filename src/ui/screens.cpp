@@ -104,6 +104,11 @@ void Screens::closeAll(const std::set<std::string>& but) {
         if (!but.contains(screen->name)) screen->close();
 }
 
+std::function<bool()> WhileHere() {
+    auto where = [] { return screens().Top() ? screens().Top()->Where() : Text(); };
+    return [where, at = where()] { return where() == at; };
+}
+
 void Screens::tick(const Input& input) {
     auto& typing = Typing::instance();
     bool isNew = !input.keys.empty() || !input.typed.empty() || input.composed || input.wheel || input.shaken || input.closed || std::ranges::any_of(input.touches, [](auto& touch) { return touch.phase == Touch::Began; });

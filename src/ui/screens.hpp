@@ -64,6 +64,8 @@ template <class... Values> Until open(const std::string& name, const Values&... 
 template <class... Values> Until open(const char* name, const Values&... values) { return openNamed(name, handed::packed(values...)); }
 inline Until open(const char* name, int value) { return openNamed(name, std::to_string(value)); }         // never the system's open()
 
+std::function<bool()> WhileHere();                      // .matters = WhileHere(): a hint for the element that the player is at
+
 // A screen that needs no class of its own: a function adds its elements.
 class ElementsLayer : public GameBase {
 public:

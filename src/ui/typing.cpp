@@ -127,7 +127,10 @@ void Typing::answer(const std::string& pressed) {
     bool withCtrl = pressed.starts_with("Ctrl+");
     std::string key = pressed.substr(withCtrl ? 5 : 0);
     if (key.starts_with("Shift+")) key.erase(0, 6);
-    if (reads.contains(key)) return speak();
+    if (reads.contains(key)) {
+        speak();
+        return PlayQueueTextSound({"按回车确认", "Return confirms it"}, Channel::common);
+    }
     if (moves.contains(key)) return field->text.empty() ? speak() : move(key, withCtrl);
     if (key == "Delete" && !withCtrl && !replaces) {    // what stands behind the cursor
         if (cursor == field->text.size()) return void(PlayAudio("Sound/System/edge"));

@@ -34,9 +34,8 @@ public:
 
 private:
     static inline const Text toFirst{"请把焦点左右滑动切换到主线任务选项", "Go left or right to the answer about the main quest"};
-    void hint(const Text& words) {                      // for as long as one is where it helps
-        auto isThere = [at = Where()] { return screens().Top() && screens().Top()->Where() == at; };
-        conductor().say({.text = Coached(words).str(), .kind = Saying::hint, .channel = Channel::chat, .isBound = true, .matters = isThere});
+    void hint(const Text& words) {
+        conductor().say({.text = Coached(words).str(), .kind = Saying::hint, .channel = Channel::chat, .isBound = true, .matters = WhileHere()});
     }
 
     const Talk talk;

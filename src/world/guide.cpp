@@ -40,10 +40,12 @@ const Movement movements[] = {
 const Text browseFirst{"请用三指下滑打开触摸浏览，再进行新手引导", "Swipe down with three fingers to turn on touch browsing, then the guide begins"};
 const Text orShake{"也可以摇一摇手机，或者两指向下再向右滑", "Shaking the phone does it as well, and so do two fingers down, then right"};      // some phones keep three fingers for themselves
 const Text toPeople{"请将焦点移动到主城导航列表，再按上光标确定", "Go left or right to Main City Navigation, and press up"};
+const Text intoPeople{"请按上光标进入主城导航列表", "Press up to go into Main City Navigation"};           // the same for whoever is there already
 const Text inTheMiddle{"请在屏幕中间滑动", "Swipe in the middle of the screen"};          // the lower corners walk and turn
 const Text toSomebody{"请切换到{0}，再按上光标确定", "Go left or right to {0}, and press up"};
 const Text toThem{"请按上光标确定，走到{0}那里", "Press up to walk to {0}"};
 const Text toFunctions{"请将焦点移动到功能列表，再按上光标确定", "Go left or right to Functions, and press up"};
+const Text intoFunctions{"请按上光标进入功能列表", "Press up to go into Functions"};
 const Text toSettings{"请将焦点切换到设置按钮，再按上光标确定", "Go left or right to Settings, and press up"};
 const Text toOpen{"请按上光标打开设置", "Press up to open the settings"};
 const Text toMenu{"请按下光标退出到主菜单", "Press down to return to the main menu"};
@@ -137,15 +139,16 @@ Routine MyWorldLayer::learnToMove() {
 Routine MyWorldLayer::remind(std::function<Text()> words, std::function<bool()> isDone) {
     auto isHeld = [this] { return controls[0].finger || controls[1].finger; };
     auto moves = [=, this] { return isHeld() || std::ranges::any_of(movements, [this](auto& each) { return makes(each.key); }); };
-    Text said = words();
+    auto said = std::make_shared<Text>(words());
     for (double next = gameTime() + seldom; !isDone();) {
         co_await until([&] {
             bool isBusy = screens().Listener() != this || world.role.isAutoMoving();
             if (isBusy) next = gameTime() + seldom;
-            return isDone() || (!isBusy && words() != said) || gameTime() >= next || (!isBusy && home<Guide>().isAt(GuideProcess::nav) && moves());
+            return isDone() || (!isBusy && words() != *said) || gameTime() >= next || (!isBusy && home<Guide>().isAt(GuideProcess::nav) && moves());
         });
-        if (!isDone() && words() != said) {
-            PlayQueueTextSound(Coached(said = words()), Channel::common);
+        if (!isDone() && words() != *said) {
+            auto isLatest = [said, now = *said = words()] { return now == *said; };           // he may go on before he hears it
+            conductor().say({.text = Coached(*said).str(), .kind = Saying::hint, .isBound = true, .matters = isLatest});
             next = gameTime() + seldom;
             continue;
         }
@@ -195,16 +198,17 @@ Routine MyWorldLayer::guide() {
         home<Guide>().process = GuideProcess::nav;
         PlayTextSound(Text{"做得很好，你已经学会了移动和转向。", "Well done, you have learned to move and turn. "} + Coached(toPeople));
         focus.ExecuteCurAction();                       // he is there
-    } else PlayQueueTextSound(at(GuideProcess::help) ? Coached(toFunctions) : howToWalk() + Coached(toPeople));
+    } else PlayQueueTextSound(at(GuideProcess::help) ? Coached(toFunctions) : howToWalk() + Coached(intoPeople));
     auto toNext = [this, name = somebody->name, key = list->currentKey] {
-        return &focus.Level() != list ? toPeople : list->currentKey == key ? toThem(name) : toSomebody(name);
+        if (&focus.Level() != list) return focus.Focused() == list ? intoPeople : toPeople;
+        return list->currentKey == key ? toThem(name) : toSomebody(name);
     };
     co_await attempt(remind(toNext, [=] { return at(GuideProcess::help); }));
     focus.JumpToLayer(elements, 0, false);              // out of the list, from where the functions are found
     auto isSetting = [] { return screens().find("Setting") != nullptr; };
     while (!at(GuideProcess::finsh)) {
         co_await attempt(remind([this] {
-            if (&focus.Level() != functions) return toFunctions;
+            if (&focus.Level() != functions) return focus.Focused() == functions ? intoFunctions : toFunctions;
             return focus.Focused() == functions->children[0].get() ? toOpen : toSettings;
         }, isSetting));
         home<Guide>().process = GuideProcess::help1;

@@ -22,7 +22,7 @@ struct ChangeMapLine {
 
 void standOn(int line) {
     home().CurMapLine = line;
-    net().ask<MapLines>({}, [](auto&) {}, Wait::quiet);
+    net().ask<MapLines>({}, [](auto&) {}, Wait::untilThere);
 }
 
 void know(const MapLines::Reply& server) {
