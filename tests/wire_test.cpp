@@ -68,9 +68,9 @@ TEST(Wire, ADateIsAnInstantWhateverClockItWasTakenFrom) {
         std::memcpy(bytes.data(), &ticks, sizeof ticks);
         return std::chrono::floor<std::chrono::hours>(read<Ticks>(bytes)).time_since_epoch().count();
     };
-    EXPECT_EQ(hours((year1970 + 50 * hour) | utc), 50);
-    EXPECT_EQ(hours((year1970 + 50 * hour) | utc << 1), 50);
+    EXPECT_EQ(hours((year1970 + 50 * hour) | utc << 1), 50);           // local, which is sent as UTC
     EXPECT_EQ(hours(year1970 + 50 * hour), 42);                        // the server's own clock, in China
+    EXPECT_EQ(hours((year1970 + 50 * hour) | utc), 42);                // that, too: it has added the eight hours to UTC
     EXPECT_EQ(hours(0), 0);                                            // no date
     EXPECT_GT(hours((i64(1) << 62) - 1), 2'000'000);                   // for ever, and still comparable with now
     Ticks now = std::chrono::floor<std::chrono::seconds>(std::chrono::system_clock::now());

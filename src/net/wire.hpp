@@ -36,7 +36,7 @@ template <class T, class Count = i32> struct Run : std::vector<T> {
     using std::vector<T>::vector;
 };
 
-// A time that is sent as a binary date: 100 ns since the year 1, and in the two highest bits whose clock it was.
+// A time that is sent as a binary date: 100 ns since the year 1, and in the two highest bits a mark for whose clock it was.
 struct Ticks : std::chrono::sys_seconds {
     Ticks(std::chrono::sys_seconds time = {}) : time_point(time) {}
 };
@@ -67,11 +67,12 @@ using std::chrono::seconds, std::chrono::sys_seconds;
 constexpr sys_seconds inReach(i64 sinceYear1970) {         // no time at all is 1970, for ever is 2200
     return sys_seconds{seconds{std::clamp<i64>(sinceYear1970, 0, 7'258'118'400)}};
 }
-constexpr i64 ticksPerSecond = 10'000'000, until1970 = 62'135'596'800, utc = i64(1) << 62;
-constexpr i64 asTicks(sys_seconds time) { return (time.time_since_epoch().count() + until1970) * ticksPerSecond | utc; }
+// Servers send what their own clock shows, eight hours ahead, with no mark or with that of UTC. Only what is marked as local is UTC.
+constexpr i64 ticksPerSecond = 10'000'000, until1970 = 62'135'596'800, ahead = 8 * 3600, marks = i64(1) << 62;
+constexpr i64 asTicks(sys_seconds time) { return (time.time_since_epoch().count() + until1970 + ahead) * ticksPerSecond; }
 constexpr sys_seconds fromTicks(i64 ticks) {
-    bool bare = !(u64(ticks) >> 62);                        // the server's own clock, which is eight hours ahead
-    return inReach((ticks & (utc - 1)) / ticksPerSecond - until1970 - (bare ? 8 * 3600 : 0));
+    bool isLocal = ticks < 0;
+    return inReach((ticks & (marks - 1)) / ticksPerSecond - until1970 - (isLocal ? 0 : ahead));
 }
 }
 
