@@ -5,6 +5,10 @@
 #include "companions/horses.hpp"
 #include "companions/pet_deeds.hpp"
 #include "companions/pet_messages.hpp"
+#include "economy/welfare.hpp"
+#include "games/cards.hpp"
+#include "guild/gang.hpp"
+#include "home/farm_messages.hpp"
 #include "items/workshop.hpp"
 #include "player.hpp"
 #include "social/bonds.hpp"
@@ -103,4 +107,54 @@ TEST(OtherServers, MayEndTheCouplesTestAtOnce) {
         client.role().tell<CouplesAnswer>({type, u8(answer)});
     std::string said = client.heard("wait 4");
     EXPECT_NE(said.find("默契考验结束，默契度8"), std::string::npos) << said;
+}
+
+namespace {
+struct BossRanking {
+    static constexpr int id = 3110;
+    struct Row { std::string name; double contribution; };
+    struct Request { static constexpr Keys<0> keys{}; };
+    struct Reply { Rows<Row> rows; double own; };
+};
+BossRanking::Reply ranked(int others) {                 // before the player
+    BossRanking::Reply told{{}, 1};
+    for (int each = 0; each < others; ++each) told.rows.push_back({"", 1000.0 - each});
+    told.rows.push_back({"$", 1});
+    return told;
+}
+}
+
+// What each of these means, the practice world never shows: an end that is none, a row without a place, places that nobody has explained.
+TEST(OtherServers, SayWhatThePracticeWorldNeverDoes) {
+    using std::chrono::sys_days, std::chrono::sys_seconds, std::chrono::year;
+    const sys_seconds noEnd = sys_days(year(9999) / 12 / 31), tomorrow = sys_days(year(2030) / 3 / 2) + std::chrono::hours(12);
+    auto signingIn = [](Ticks end) {
+        ActivityInfo::Reply told{};
+        told.signedDays = 0, told.signEnd = end;
+        return [=] { practice().answer<ActivityInfo>([=](auto&, Role&) { return told; }); };
+    };
+    auto gangThatEnds = [](Ticks end) { return [=] { practice().answer<GangInfo>([=](auto&, Role&) { return GangInfo::Reply{"听雨楼", "2", 4, 50, 9000, "", 0, end, 3}; }); }; };
+    auto bestOf = [](int others) { return [=] { practice().answer<BossRanking>([=](auto&, Role&) { return ranked(others); }); }; };
+    CardStep start, falls;
+    start.a = 1, start.b = 2, falls.kind = CardStep::change;
+    const struct { std::function<void()> says; const char *keys, *heard, *unheard = "nothing"; } cases[] = {
+        {gangThatEnds(tomorrow), "open GangKq\nwait 0.2\nfind 帮派信息\nkey Up\nkey PageDown", "帮派将在3月2日"},
+        {gangThatEnds(noEnd), "open GangKq\nwait 0.2\nfind 帮派信息\nkey Up\nkey PageDown", "维护费用", "解散"},
+        {signingIn(tomorrow), "open Fuli\nwait 0.2\nfind 限时签到\nkey Up\nkey PageUp\nkey Right", "活动结束时间：3月2日"},
+        {signingIn({}), "open Fuli\nwait 0.2\nfind 限时签到\nkey Up\nkey PageUp\nkey Right", "第1天奖励", "1970"},
+        {bestOf(49), "open WorldBossRank\nwait 0.2\nkey Right", "当前排名：50"},
+        {bestOf(50), "open WorldBossRank\nwait 0.2\nkey Right", "当前排名：未上榜"},
+        {[] { serverSays<AllLandPlant>({}); }, "wait 0.2", "没有可以种植的田园", "种植成功"},
+        {[=] { serverSays<CardGame>({{start, falls}}); }, "wait 9", "你选择了", "失败"},
+        {[] {}, "open OnFaction\nwait 0.2\nfind 创建帮派\nkey Up\nwait 0.2\nfind 帮派名称\nkey Up\ntype 灯下\nkey Return\nkey Up\nwait 0.2", "确定创建帮派灯下吗？", "仙石"},
+    };
+    for (auto& row : cases) {
+        Player client;
+        client.heard("clock 2030-03-01T10:00+08:00");
+        net().address = "game.example:9000";
+        row.says();
+        std::string said = client.heard(row.keys);
+        EXPECT_NE(said.find(row.heard), said.npos) << row.heard << ": " << said;
+        EXPECT_EQ(said.find(row.unheard), said.npos) << row.heard << ": " << said;
+    }
 }

@@ -1,5 +1,6 @@
 #include "client.hpp"
 #include "companions/pets.hpp"
+#include "core/date.hpp"
 #include "economy/presents.hpp"
 #include "economy/welfare.hpp"
 #include "growth/titles.hpp"
@@ -45,7 +46,7 @@ TEST_F(WelfareTest, ActivityPaysAgainToThoseWhoRecharge) {
     };
     for (auto& row : cases) {
         info.active = activeDays, info.activity = row.activity, info.recharged = row.recharged;
-        info.claimed = row.claimed, info.claimedAgain = row.again;
+        info.claimed = row.claimed, info.claimedAgain = row.again, info.activeEnd = RightNow();
         practice().answer<ActivityInfo>([this](auto&, Role&) { return info; });
         client.heard("open Fuli\nwait 0.2\nkey PageUp\nkey Right\nkey Up\nwait 0.1\nkey PageUp\nkey Right\nkey Right\nkey Right");
         std::string open;

@@ -20,7 +20,7 @@ struct Fighter { Text name; int attack = 0, hp = 0; };
 class CardGameLayer : public GameBase {
 public:
     CardGameLayer() {
-        elements.Plain([this] { return standing(); });
+        elements.Plain([this] { return standing(); }).When([this] { return seesPlaces; });
         elements.List({"手牌", "Hand"}, [this] { return hand; }, std::identity(), [](int card) { return cards[card].name; }, [](int card) { PlayTextSound(cards[card].name); });
         elements.List({"战况", "Events"}, [this] { return log; }, &Event::number, &Event::words, [](auto& event) { PlayTextSound(event.words); });
         run(play());
@@ -35,8 +35,10 @@ private:
     std::vector<int> hand;
     std::array<std::vector<Fighter>, 2> sides;          // in each the figure first, then its partners
     int mine = 0;
+    const bool seesPlaces = IsPracticeWorld();          // how others number them, nobody says
 
     Text standing() const {
+        if (!seesPlaces) return {};
         if (sides[0].empty()) return {"牌发好了，听着就好", "The cards are dealt. Just listen"};
         auto hp = [](auto& side) { return side.empty() ? 0 : side[0].hp; };
         return Text{"你的血气{0}，对方{1}", "You have {0} HP, they have {1}"}(hp(sides[size_t(mine)]), hp(sides[size_t(1 - mine)]));
@@ -67,6 +69,11 @@ private:
         case CardStep::turn: co_await tell(own ? Text{"你的回合。", "Your turn. "} + standing() : Text{"对方回合", "Their turn"}); break;
         case CardStep::use: co_await use(step.card, own); break;
         case CardStep::draw: co_await draw(step); break;
+        default: if (seesPlaces) co_await fight(step);
+        }
+    }
+    Routine fight(CardStep step) {                      // where it matters who stands in which place
+        switch (step.kind) {
         case CardStep::join: co_await join(step); break;
         case CardStep::attack:
             if (at(step.from) && at(step.to))

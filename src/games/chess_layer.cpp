@@ -85,7 +85,8 @@ public:
     void OnGameResult(bool hasRedWon) {
         bool won = hasRedWon == amRed();
         PlayOutcome(won);
-        Text why = quietMoves >= ChessGame::mostQuiet ? Text{"五十步没有吃子，子多的赢。", "Fifty moves without a capture: whoever has more left wins. "}
+        bool mayEndQuietly = robots || IsPracticeWorld();          // others judge by their own rules
+        Text why = mayEndQuietly && quietMoves >= ChessGame::mostQuiet ? Text{"五十步没有吃子，子多的赢。", "Fifty moves without a capture: whoever has more left wins. "}
                  : !robots && !secondsLeft() ? Text{"时间到，", "Time is up. "} : Text();
         Msg(why + (won ? Text{"游戏胜利", "You win"} : Text{"游戏失败", "You lose"}));
         leave();

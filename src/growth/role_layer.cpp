@@ -49,7 +49,7 @@ Text ServerTimeDayInfo() {
 
 Routine OnRenameBtnClick() {
     constexpr int renameCard = 10401;
-    co_await RefuseIf(home<Bag>().Lacks(renameCard, 4));
+    co_await RefuseIf(LacksInPractice(renameCard, 4));
     std::string name = co_await CreateInputSure({{"本次改名需要花费4个改名卡，请输入新的名称，新名称最多7个汉字：", "Renaming takes 4 Rename Cards. Enter the new name, up to 14 letters:"},
         {"角色名", "Role Name"}, {.limit = Text::english ? 14 : 7}});
     co_await UseItemPasswordSure(Text{"本次改名需要花费4个改名卡，确定改名为<color=yellow>{0}</color>吗？", "Call yourself <color=yellow>{0}</color> for 4 Rename Cards?"}(trimmed(name)));

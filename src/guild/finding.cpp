@@ -39,7 +39,7 @@ struct FoundGang {
     struct Request { std::string name; static constexpr Keys keys{"FactionName"}; };
     struct Reply { std::string gang; i32 immortalStones; };
 };
-constexpr int foundingPrice = 100;                      // immortal stones
+constexpr int foundingPrice = 100;                      // immortal stones, in the practice world
 
 // Finding one
 
@@ -89,11 +89,13 @@ RoutineFor<std::unique_ptr<GangJoinLayer>> findGangs() { co_return std::make_uni
 // Founding one
 
 Routine CreateFaction() {
-    co_await RefuseIf(TooLittle(Currency::immortalStones, foundingPrice));
+    bool isPriceKnown = IsPracticeWorld();
+    if (isPriceKnown) co_await RefuseIf(TooLittle(Currency::immortalStones, foundingPrice));
     std::string name = co_await CreateInputSure(
         {{"请输入帮派名称，最多5个汉字：", "Name your gang, up to 5 characters:"}, {"帮派名称", "Gang Name"}, {.limit = 5, .mayBeEmpty = true}});
     if (trimmed(name).empty()) co_return;
-    co_await UseItemPasswordSure(Text{"花{0}创建帮派{1}？", "Found the gang {1} for {0}?"}(Money(Currency::immortalStones, foundingPrice), trimmed(name)));
+    co_await UseItemPasswordSure(isPriceKnown ? Text{"花{0}创建帮派{1}？", "Found the gang {1} for {0}?"}(Money(Currency::immortalStones, foundingPrice), trimmed(name))
+                                              : Text{"确定创建帮派{0}吗？", "Found the gang {0}?"}(trimmed(name)));
     auto founded = co_await net().ask<FoundGang>({trimmed(name)});
     home<Purse>().Xianshi = founded.immortalStones;
     Msg({"创建帮派成功", "You have founded a gang"});

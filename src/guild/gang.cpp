@@ -2,6 +2,7 @@
 #include "guild/gang.hpp"
 
 #include "common/travel.hpp"
+#include "core/date.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
@@ -57,6 +58,10 @@ GangMember* OwnGang::Find(i32 role) {
 std::string OwnGang::Master() const {
     auto found = std::ranges::find(members, Job::master, &GangMember::job);
     return found == members.end() ? "" : found->name;
+}
+
+bool OwnGang::IsEnding() const {                        // of one that stays, servers name a day long ago, or thousands of years ahead
+    return dissolves > RightNow() && dissolves < RightNow() + std::chrono::years(1);
 }
 
 void LoseGang() {

@@ -44,11 +44,12 @@ struct OwnGang {
     int level = 0, unpaid = 0, mails = 0;               // mails: that can still be sent to all this week
     i64 funds = 0;
     Job job = Job::none;
-    std::chrono::sys_seconds dissolves = {};            // it ends then; in the past: nobody has disbanded it
+    std::chrono::sys_seconds dissolves = {};            // it ends then, if it does
     std::vector<GangMember> members = {};
 
     GangMember* Find(i32 role);
     std::string Master() const;                         // by name
+    bool IsEnding() const;                              // its master has disbanded it
 };
 void LoseGang();                                        // nothing is left of it, nor does one stay on its land
 void AskAboutGang();

@@ -44,7 +44,7 @@ Text price() {
 
 Routine OnChangeName() {
     if (gang().job != Job::master) co_await Refuse({"只有帮主才可以修改帮派名称", "Only the leader can change the gang's name"});
-    co_await RefuseIf(home<Bag>().Lacks(renameCard, cardsToRename));
+    co_await RefuseIf(LacksInPractice(renameCard, cardsToRename));
     std::string name = trimmed(co_await CreateInputSure({Text{"本次改名需要花费{0}个改名卡，请输入新的名称，新名称最多5个汉字：", "A new name takes {0} Rename Cards. Up to 5 characters:"}(cardsToRename),
         {"帮派名称", "Gang Name"}, {.limit = 5}}));
     if (name.empty()) co_return;
@@ -62,7 +62,7 @@ void about(ScreenElement& elements) {
     about.Plain(numbers);
     about.Plain([] { return Text{"帮派资金{0}", "Gang Funds {0}"}(gang().funds); });
     about.Plain(price);
-    about.Plain([] { return DissolvesAt(gang().dissolves); }).When([] { return gang().dissolves > RightNow(); });
+    about.Plain([] { return DissolvesAt(gang().dissolves); }).When([] { return gang().IsEnding(); });
 }
 
 // Who is in it

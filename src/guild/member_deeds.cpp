@@ -112,7 +112,7 @@ Routine leave(GangMember) {
 }
 
 Routine disband(GangMember) {
-    bool ends = gang().dissolves > RightNow();
+    bool ends = gang().IsEnding();
     std::string password = co_await UseItemPasswordSure(ends ? DissolvesAt(gang().dissolves) + Text{"，要留下它吗？", ". Keep it after all?"}
                                                              : Text{"确认解散帮派吗？在它结束之前还可以反悔。", "Disband the gang? Until it ends you can still keep it."});
     if (ends) {

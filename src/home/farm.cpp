@@ -101,6 +101,7 @@ void OnAllLandPlant(const AllLandPlant::Reply& sown) {
     std::vector<HomeBagInfoItem> seeds;
     for (auto& cost : sown.costs) seeds.push_back({cost.uuid, cost.item, cost.free, cost.limited});
     home<Bag>().SetBagItemNum(seeds);
+    if (sown.plots.empty()) return know(sown.exp), Msg({"没有可以种植的田园", "There is no field to plant"});
     Text all;
     for (auto& plot : sown.plots) {
         UpdateLand(plot);

@@ -17,7 +17,7 @@ constexpr int ripe = 10, resting = 11;                  // wishes, and what the 
 
 struct GetWishTree {
     static constexpr int id = 2547;
-    struct Request { i32 owner; };                      // 0: one's own
+    struct Request { i32 owner; };                      // 0: where the player lives
     struct Reply { u8 wishes; std::chrono::sys_seconds next; };
 };
 struct MakeWish {
@@ -44,7 +44,7 @@ Text state(const GetWishTree::Reply& tree) {
 
 Routine AtWishTree() {
     auto& farm = home<Farm>();
-    i32 owner = farm.IsMyField() ? 0 : i32(farm.FriendHomeId);
+    i32 owner = farm.IsMyHome() ? 0 : i32(farm.FriendHomeId ? farm.FriendHomeId : home().RoleId);
     auto tree = co_await net().ask<GetWishTree>({owner});
     enum { wish, claim, look };
     std::vector<int> acts;

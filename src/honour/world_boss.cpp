@@ -30,6 +30,7 @@ struct BossRanking {
 };
 
 struct Fighter { std::string name; double contribution; int place; };
+constexpr int unplaced = 51;                            // behind the fifty best, where the player's own row stands in any case
 struct BossFight {
     std::vector<Fighter> fighters = {};
     double own = 0;
@@ -45,7 +46,7 @@ void know(const BossRanking::Reply& told) {
         fighter.place = ++place;
         if (!fighter.name.starts_with("$")) continue;
         fighter.name.erase(0, 1);
-        if (!fight.place) fight.place = place;
+        if (!fight.place && place != unplaced) fight.place = place;
     }
 }
 
