@@ -222,7 +222,8 @@ void Arena::judge() {
 }
 
 void Arena::endRound() {
-    auto part = [](const Contender& each, int percent) { return each.role.maxHp * percent / 100; };
+    constexpr int giant = 5;                            // times the player's HP: of what somebody has beyond that, nothing is taken
+    auto part = [most = giant * at(rolesPlace)->role.maxHp](const Contender& each, int percent) { return std::min(each.role.maxHp, most) * percent / 100; };
     for (auto& each : all) {
         for (auto [state, until] : std::map(each.states)) {
             auto& rule = buffRules[state];

@@ -52,10 +52,10 @@ int MinutesLeft(Hours::Row row) {
     return 0;
 }
 
-int BeginsAt(Hours::Row row) {
-    for (int weekday = 1; weekday <= 7; ++weekday)
-        for (auto& open : OpeningsOn(rows[row].time, weekday)) return (weekday - 1) * day + open.from;
-    return 0;
+Opening OnceAWeek(Hours::Row row) {
+    for (int midnight = 0; midnight < 7 * day; midnight += day)
+        for (auto& open : OpeningsOn(rows[row].time, midnight / day + 1)) return {midnight + open.from, midnight + open.to};
+    return {};
 }
 
 Text OpensNext(Hours::Row row) { return IsOpen(row) ? Text() : OpensNext(rows[row].time, ServerMinute(), AheadOfServer()); }
@@ -90,15 +90,18 @@ Text SaidMinute(int minute, int now, int ahead, const Text& today) {
     return when(weekdays[there / day % 7], ClockTime(minute, ahead));
 }
 
+std::optional<int> NextOpening(const std::string& hours, int minuteOfWeek) {
+    int today = minuteOfWeek / day;
+    for (int midnight = today * day; midnight <= (today + 7) * day; midnight += day)
+        for (auto& [from, to] : OpeningsOn(hours, midnight / day % 7 + 1))
+            if (minuteOfWeek < midnight + to) return midnight + from;
+    return {};
+}
+
 Text OpensNext(const std::string& hours, int minuteOfWeek, int ahead) {
     constexpr int soon = 15;
-    for (int later = 0; later <= 7; ++later)
-        for (auto& [from, to] : OpeningsOn(hours, (minuteOfWeek / day + later) % 7 + 1)) {
-            int begins = (minuteOfWeek / day + later) * day + from;
-            if (minuteOfWeek >= begins - from + to) continue;
-            return minuteOfWeek >= begins - soon ? Text() : SaidMinute(begins, minuteOfWeek, ahead, {"今天{1}", "{1} today"});
-        }
-    return {};
+    auto begins = NextOpening(hours, minuteOfWeek);
+    return !begins || minuteOfWeek >= *begins - soon ? Text() : SaidMinute(*begins, minuteOfWeek, ahead, {"今天{1}", "{1} today"});
 }
 
 Text OpeningHours(const std::string& hours, int ahead, bool isNamed) {

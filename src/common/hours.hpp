@@ -9,7 +9,6 @@ struct Hours {
 };
 bool IsOpen(Hours::Row row, int early = 0);             // so many minutes before
 int MinutesLeft(Hours::Row row);                        // until it shuts; 0: it is shut
-int BeginsAt(Hours::Row row);                           // the minute of the server's week, which begins with Monday
 Text HoursOf(Hours::Row row);                           // "每天16点到22点", "every day from 4 PM to 10 PM": on the player's clock
 Text MidnightThere();                                   // "0点", when the server's day begins
 
@@ -20,6 +19,10 @@ Text OpeningHours(const std::string& hours, int ahead, bool isNamed = true);    
 // it. None: not that day.
 struct Opening { int from, to; };
 std::vector<Opening> OpeningsOn(const std::string& hours, int weekday);
+Opening OnceAWeek(Hours::Row row);                      // in minutes of the server's week
+
+// When it begins next, or has begun if it is still on, in minutes of the server's week. None: it has no hours.
+std::optional<int> NextOpening(const std::string& hours, int minuteOfWeek);
 
 // "明天20点" if it isn't open within a quarter of an hour. A week has 7 × 24 × 60 minutes, and begins with Monday.
 Text OpensNext(const std::string& hours, int minuteOfWeek, int ahead);

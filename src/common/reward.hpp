@@ -15,7 +15,7 @@ public:
     Report& thing(int item, i64 count);
     Report& money(Currency currency, i64 amount);       // or experience
     Report& line(const Text& text);                     // a sentence that stands behind them
-    Report& next(const Text& text) { return gain(text, 1, Worth::next); }         // what to do now: before them
+    Report& next(const Text& text) { return gain(text, 1, Worth::next); }         // what to do now, or what was said: before them
     Report& done(const Text& text);                     // "Claimed": heard only where nothing else tells that it has worked
     Report& level(const Text& what, int now) { return gain(what, now, Worth::level); }          // of several the last counts
     bool grows(HomePet& pet, int level, i32 exp);       // has these now; if that is another level, one is told, and hears it

@@ -111,6 +111,7 @@ std::vector<Claim> claimsInAll() {
 Routine claimInAll(int id) {
     auto all = claimsInAll();
     if (id != std::ranges::find(all, Claim::open, &Claim::state)->id) co_await Refuse({"请先领取上一级奖励", "Claim the reward before it first"});
+    co_await UseItemPasswordSure();
     co_await net().ask<ClaimInAll>({id});
     Report().done({"总累计充值活动奖励已领取成功，请查看邮件", "Claimed. It comes by mail"}).tell();
     net().ask<RechargedInAll>({}, Wait::quiet);
@@ -167,11 +168,6 @@ void lostExp(ScreenElement& tab) {
     tab.Button({"灵石找回", "Pay with Spirit Stones"}, [] { return findExp(1); }).Enabled(isAny);
 }
 
-Routine fetchInAll() {
-    co_await net().ask<RechargedInAll>();
-    co_await UseItemPasswordSure();
-}
-
 Text discount() {
     return home<States>().left(States::discounted) ? Text{"你已获得限时优惠状态", "You have the limited discount"}
                                                    : Text{"你未获得限时优惠状态", "You have no discount now"};
@@ -196,7 +192,7 @@ const std::vector<WelfareTab> giftTabs = {
             [] { return Text{"每日累计充值金额在{0}重置，奖励通过邮件发放。", "What you recharge in a day counts until {0}. Rewards come by mail."}(MidnightThere()); }},
         .rewards = todaysClaims, .claim = claimToday,
         .below = [](auto& tab) { tab.Plain([] { return Text{"今日已累计充值{0}元", "Recharged {0} yuan today"}(today().yuan); }); }},
-    {.name = {"累计充值奖励", "Total Recharge Reward"}, .ask = fetchInAll,
+    {.name = {"累计充值奖励", "Total Recharge Reward"}, .ask = Fetch<RechargedInAll>,
         .lines = {{"累计充值达到指定金额可领取奖励，奖励通过邮件发放。", "Once your recharges add up to this, the reward comes by mail."},
             [] { return Text{"已累计充值{0}元", "{0} yuan recharged in all"}(inAll().counts.yuan); }},
         .rewards = claimsInAll, .claim = claimInAll},

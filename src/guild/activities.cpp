@@ -38,9 +38,6 @@ Text weekdayName(int day) {
     const Text names[] = {{"星期一", "Monday"}, {"星期二", "Tuesday"}, {"星期三", "Wednesday"}, {"星期四", "Thursday"}, {"星期五", "Friday"}, {"星期六", "Saturday"}, {"星期日", "Sunday"}};
     return day >= 1 && day <= 7 ? names[day - 1] : Text();
 }
-Text whenItIs(int weekday, int hour) {                  // on the player's clock, where the day may be another one
-    return OpeningHours(Text("{0}:00@{1}")(hour, weekday).en, AheadOfServer(), false);
-}
 
 // What it is
 
@@ -66,26 +63,40 @@ Text when(int activity) {
 
 bool MaySet(Job job, int activity) { return job == Job::master || (job == Job::vice && !gangActivities[activity].leadersOnly); }
 
-Routine set(int activity, int hour, int weekday) {
+struct Slot { int weekday, hour; };                     // by the server's clock
+Routine set(int activity, Slot slot) {
     i64 before = home<OwnGang>().funds;
-    co_await net().ask<SetActivity>({activity, u8(hour), u8(weekday)});
-    Text words = hour == SetActivity::automatic ? Text{"已切换自动设定。", "Changed."} : Text{"开启活动成功。", "It is arranged."};
+    co_await net().ask<SetActivity>({activity, u8(slot.hour), u8(slot.weekday)});
+    Text words = slot.hour == SetActivity::automatic ? Text{"已切换自动设定。", "Changed."} : Text{"开启活动成功。", "It is arranged."};
     i64 paid = before - home<OwnGang>().funds;
     Msg(words + when(activity) + (paid > 0 ? Text{"花费帮派资金{0}。", " It costs {0} gang funds."}(paid) : Text()));
+}
+
+// When it can open, by the minute of the player's own week, which begins with Monday.
+constexpr int day = 24 * 60, week = 7 * day;
+std::map<int, Slot> slotsOf(int activity) {
+    std::map<int, Slot> all;
+    for (int weekday : weekdaysOf(activity))
+        for (int hour : numbers(gangActivities[activity].hours)) all[((weekday - 1) * day + hour * 60 + AheadOfServer() + week) % week] = {weekday, hour};
+    return all;
 }
 
 void chooseDay(GangEvent activity);
 void chooseHour(GangEvent activity, int weekday) {
     std::vector<Response> responses;
-    for (int hour : numbers(gangActivities[activity].hours)) responses.push_back({whenItIs(weekday, hour), [=] { return set(activity, hour, weekday); }});
+    for (auto& [minute, slot] : slotsOf(activity))
+        if (minute / day + 1 == weekday) responses.push_back({OpeningHours(Text("{0}:00@{1}")(slot.hour, slot.weekday).en, AheadOfServer(), false), [=] { return set(activity, slot); }});
     responses.push_back({back, [=] { chooseDay(activity); }});
     Say({"请选择在几时开启。", "At which hour shall it open?"}, std::move(responses));
 }
 void chooseDay(GangEvent activity) {
     if (activity != celebration && home<OwnGang>().level < gangActivities[activity].gangLevel) return Msg({"帮派等级不足", "Your gang's level is too low"});
     std::vector<Response> responses;
-    for (int day : weekdaysOf(activity))
-        responses.push_back({weekdayName(day), [=] { activity == celebration ? game().routines.start(set(activity, 0, day)) : chooseHour(activity, day); }});
+    for (int before = 0; auto& [minute, slot] : slotsOf(activity)) {
+        int weekday = minute / day + 1;
+        if (std::exchange(before, weekday) == weekday) continue;
+        responses.push_back({weekdayName(weekday), [=] { activity == celebration ? game().routines.start(set(activity, slot)) : chooseHour(activity, weekday); }});
+    }
     responses.push_back({back, [=] { TalkAbout(activity); }});
     Say({activity == celebration ? "请选择在本周几开启。" : "请选择在每周几开启。", "On which day of the week?"}, std::move(responses));
 }
@@ -254,13 +265,17 @@ Text OpensAtGangLevel(int level) {
         if (GangLevelFor(row) == level) all += (all.empty() ? Text() : Text{"、", ", "}) + schedule[row].name;
     return all;
 }
-Text WhenOnLand(int row) {
+std::optional<sys_seconds> ArrangedOnLand(int row) {
     auto event = std::ranges::find(places, row, [](auto& each) { return each.row; });
     if (event == std::end(places) || !event->activity) return {};
     auto& [opens, runs] = home<GangLand>().activities[event->activity];
-    if (runs) return {"正在进行", "on now"};
-    if (opens < RightNow()) return {};
-    return isToday(opens) ? Text{"今天{0}", "today at {0}"}(SaidHour(opens)) : SaidTime(opens);
+    return runs || opens >= RightNow() ? std::optional(opens) : std::nullopt;
+}
+Text WhenOnLand(int row) {
+    auto opens = ArrangedOnLand(row);
+    if (!opens) return {};
+    if (*opens < RightNow()) return {"正在进行", "on now"};
+    return isToday(*opens) ? Text{"今天{0}", "today at {0}"}(SaidHour(*opens)) : SaidTime(*opens);
 }
 void MentionDragon() {
     auto& [opens, runs] = home<GangLand>().activities[demon];
@@ -275,7 +290,7 @@ void TalkAbout(GangEvent activity) {
     std::vector<Response> responses;
     if (MaySet(home<OwnGang>().job, activity)) {
         responses.push_back({{"设定开启时间", "Set opening time"}, [=] { chooseDay(activity); }});
-        responses.push_back({{"切换自动设定开启时间", "By itself each week, on or off"}, [=] { return set(activity, SetActivity::automatic, 0); }});
+        responses.push_back({{"切换自动设定开启时间", "By itself each week, on or off"}, [=] { return set(activity, {0, SetActivity::automatic}); }});
     }
     responses.push_back({back, about.isStewards ? TalkToSteward : TalkToAdvisor});
     Say(about.words(gangActivities[activity].price) + when(activity), std::move(responses));

@@ -3,24 +3,19 @@
 #include "common/hours.hpp"
 #include "core/date.hpp"
 #include "core/settings.hpp"
-#include "data/table.hpp"
 #include "guild/clan.hpp"
 #include "practice/fellows.hpp"
 
 #include <algorithm>
-
-namespace {
-struct Row { int id, hours; };
-Table<Row> periods{"GuildBattle", {"ID", "Duration"}};
-}
 
 BattlePeriod BattlePeriod::Of(int battle) {
     using namespace std::chrono;
     auto today = floor<days>(ServerNow());
     if (settings().on("always_open")) return {today - std::chrono::hours(8), today + std::chrono::hours(16)};
     auto sunday = today - (weekday(today) - Sunday);
-    sys_seconds begins = sunday + (minutes(BeginsAt(battle == mirrorFate ? Hours::mirrorFate : Hours::iceAndFire)) + days(1)) % days(7) - std::chrono::hours(8);
-    return {begins, begins + std::chrono::hours(periods[battle].hours)};
+    auto [from, to] = OnceAWeek(battle == mirrorFate ? Hours::mirrorFate : Hours::iceAndFire);
+    sys_seconds begins = sunday + (minutes(from) + days(1)) % days(7) - std::chrono::hours(8);
+    return {begins, begins + minutes(to - from)};
 }
 bool BattlePeriod::IsOver() const { return RightNow() > ends; }
 bool BattlePeriod::IsNow() const { return begins <= RightNow() && !IsOver(); }

@@ -68,7 +68,8 @@ void rules(ScreenElement& elements) {
     static const Text lines[] = {
         {"世界首领{0}醒着。", "The world boss is awake {0}."},
         {"它今天睡在哪张地图，日程里写着。40级起可以挑战，每天3次。", "The schedule tells on which map it sleeps today. From level 40 on you can challenge it, three times a day."},
-        {"打不赢也算数：伤它越多，贡献越高。", "You needn't win: the more you hurt it, the higher your contribution."},
+        {"打不赢也算数：伤它越多，贡献越高。它太大了，毒和火伤它不深。",
+            "You needn't win: the more you hurt it, the higher your contribution. It is so big that poison and fire hurt it less than others."},
         {"贡献按天排名。第一名得到称号“屠龙勇士”，戴一周。", "Contributions are ranked each day. The first one wears the title Dragon Slayer for a week."},
     };
     for (auto& line : lines) elements.Plain(line(HoursOf(Hours::worldBoss)));

@@ -10,6 +10,7 @@
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "growth/souls.hpp"
 #include "guild/gang.hpp"
 #include "guild/land.hpp"
 #include "player.hpp"
@@ -22,7 +23,7 @@
 
 namespace {
 enum Tab { daily, timed, gang, leisure };
-enum : int { dungeonGate = 6, schools = 103, melody, ridgeLeaders, voidLord, worldBoss = 111, examination, snowLeaders = 114, essences, pairs = 117 };
+enum : int { dungeonGate = 6, trials = 23, schools = 103, melody, ridgeLeaders, voidLord, worldBoss = 111, examination, snowLeaders = 114, essences, pairs = 117 };
 
 // Where an activity without a person of its own leads.
 const std::map<int, std::string> places = {
@@ -62,9 +63,13 @@ void told(const DayList::Reply& day) {
 }
 
 bool isOpen(const Activity& activity) { return home().RoleLv >= activity.level; }
-int lackingGangLevel(const Activity& activity) {        // 0: none, or one's gang isn't known yet
-    int level = home<OwnGang>().level, needed = GangLevelFor(activity.id);
-    return level && level < needed ? needed : 0;
+Text awaits(const Activity& activity) {                 // what has to come first, "from level 40 on"; empty: nothing
+    if (!isOpen(activity)) return Text{"{0}级可参加", "from level {0} on"}(activity.level);
+    if (activity.id == trials && !home<Souls>().UpLv) return {"要先开启命魂", "once your life soul is awake"};
+    if (activity.id / 100 != gang) return {};
+    if (home().GangName.empty()) return {"要先加入帮派", "once you are in a gang"};
+    int level = home<OwnGang>().level, needed = GangLevelFor(activity.id);          // 0: it isn't known yet
+    return level && level < needed ? Text{"帮派{0}级可参加", "from gang level {0} on"}(needed) : Text();
 }
 Text opensNext(const Activity& activity) {              // empty: one can go there now, or nobody knows when it ends
     bool isSure = activity.id / 100 != leisure && activity.time.find('-') != activity.time.npos;
@@ -79,18 +84,27 @@ bool isStillToday(const Activity& activity) {           // on, or about to begin
     return std::ranges::any_of(OpeningsOn(activity.time, weekday()), [](auto& open) { return ServerMinute() % aDay < open.to; });
 }
 
+int fromNow(const Activity& activity) {                 // in minutes, to when it begins or back to when it began
+    if (auto opens = ArrangedOnLand(activity.id)) return std::abs(int((*opens - RightNow()) / std::chrono::minutes(1)));
+    return std::abs(NextOpening(activity.time, ServerMinute()).value_or(0) - ServerMinute());
+}
+// First what there is only today, then what can be done now, then what opens later or is done. What comes first stands first.
+std::pair<int, int> order(const Activity& activity) {
+    enum { onlyToday, now, later, done };
+    auto opens = ArrangedOnLand(activity.id);
+    if (!awaits(activity).empty()) return {done + activity.level, 0};
+    if (opens) return {SaidDay(std::max(*opens, RightNow())) == SaidDay(RightNow()) ? onlyToday : later, fromNow(activity)};
+    if (activity.time.find('@') != activity.time.npos) return isStillToday(activity) ? std::pair(int(onlyToday), fromNow(activity)) : std::pair(int(done), 0);
+    if (activity.id / 100 == daily && home<Today>().counts.contains(activity.id) && home<Today>().Times(activity.id) >= most(activity.id)) return {done, 0};
+    return opensNext(activity).empty() ? std::pair(int(now), 0) : std::pair(int(later), fromNow(activity));
+}
+
 std::vector<Activity> tabOf(int tab) {
     std::vector<Activity> all;
     std::ranges::copy_if(activities.all(), std::back_inserter(all), [&](auto& each) {
         return each.id / 100 == tab && (each.id != 21 || home<Today>().counts.contains(21));
     });
-    std::ranges::stable_sort(all, {}, [tab](auto& each) {           // first what there is only today, then what can be done now, then what opens later or is done
-        constexpr int later = 1, done = 2;
-        if (!isOpen(each)) return each.level + done;
-        if (each.time.find('@') != each.time.npos) return isStillToday(each) ? -1 : done;
-        if (tab == daily && home<Today>().counts.contains(each.id) && home<Today>().Times(each.id) >= most(each.id)) return done;
-        return opensNext(each).empty() ? 0 : later;
-    });
+    std::ranges::stable_sort(all, {}, order);
     return all;
 }
 
@@ -99,10 +113,10 @@ void mentionTonight() {
     int now = ServerMinute() % aDay;
     std::multimap<int, Text, std::greater<>> all;
     for (auto& each : activities.all()) {
-        bool isWeekly = each.time.find('@') != each.time.npos, isOurs = each.id / 100 != gang || (!home().GangName.empty() && !lackingGangLevel(each));
-        if (each.id / 100 > leisure || !isWeekly || !isOurs || !isOpen(each) || home<Today>().Times(each.id)) continue;
+        bool isWeekly = each.time.find('@') != each.time.npos;
+        if (each.id / 100 > leisure || !isWeekly || !awaits(each).empty() || home<Today>().Times(each.id)) continue;
         for (auto& [from, to] : OpeningsOn(each.time, weekday()))
-            if (now < to) all.emplace(from, now < from ? Text{"{0}{1}", "{1} at {0}"}(said(from, {"今天{1}", "{1}"}), each.title) : Text{"{1}开始了，到{0}为止", "{1} until {0}"}(said(to), each.title));
+            if (now < to) all.emplace(from, now < from ? Text{"{0}{1}", "{1} at {0}"}(said(from, {"今天{1}", "{1}"}), each.title) : Text{from < 0 ? "{1}还在进行，到{0}为止" : "{1}开始了，到{0}为止", "{1} until {0}"}(said(to), each.title));
     }
     for (auto& [from, words] : all) Mention(words, Urgency::tonight);
 }
@@ -139,8 +153,7 @@ Text more(int id) {
 
 // What it is, how often there is still something in it, and when. Whoever has known it for some levels only hears the rest on demand.
 Text brief(const Activity& activity) {
-    if (!isOpen(activity)) return Text{"，{0}级可参加", ", from level {0} on"}(activity.level);
-    if (int level = lackingGangLevel(activity)) return Text{"，帮派{0}级可参加", ", from gang level {0} on"}(level);
+    if (Text first = awaits(activity); !first.empty()) return Text{"，", ", "} + first;
     int id = activity.id, times = home<Today>().Times(id) & 255, limit = most(id);
     if (id == 315) times &= 1;
     Text words = !limit ? Text() : times < limit ? Text{"，剩{0}次", ", {0} left"}(limit - times) : Text{"，做完了", ", done"};

@@ -1,6 +1,7 @@
 // People whom the server puts onto the maps and takes away again, and what it has to say by itself.
 #include "world/npcs.hpp"
 
+#include "common/reward.hpp"
 #include "common/unasked.hpp"
 #include "core/audio.hpp"
 #include "core/speech.hpp"
@@ -108,11 +109,11 @@ void npcChanges(Feature& f) {
         });
     });
     f.on<Notice>([](auto& notice) {
-        AddSystemChat(notice.words);                    // there it can be found, if one can't listen for long
-        if (screens().waitingSince()) Msg(notice.words);            // what comes with an answer belongs to it
-        else if (isScore(notice.words)) Mention(notice.words, Urgency::news, "score", [until = gameTime() + scoresLast] { return gameTime() < until; });
-        else Mention(notice.words);
         if (auto* hub = screens().GetSceneLayerController<MyWorldLayer>()) hub->PointTo(notice.words);
+        if (screens().waitingSince()) return Report().next(notice.words).tell();          // it came with an answer, and belongs to what that brings
+        AddSystemChat(notice.words);                    // there it can be found, if one can't listen for long
+        if (isScore(notice.words)) Mention(notice.words, Urgency::news, "score", [until = gameTime() + scoresLast] { return gameTime() < until; });
+        else Mention(notice.words);
     });
     f.on<PlaySound>([](auto& sound) { PlayAudio(sound.name); });
 }
