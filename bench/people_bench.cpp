@@ -16,7 +16,7 @@ struct Popular : Client {
             all.friends.push_back({id + 1000, "player" + std::to_string(id), id % 10 + 1, u32(id * 7919 % 3600), {}, id % 100, 0, u8(id % 3 == 0)});
     }
     void tell() {                                               // where they are now
-        for (auto& one : all.friends) one.isOnline = (one.isOnline + 61) % 3600;
+        for (auto& one : all.friends) one.away = (one.away + 61) % 3600;
         serverSays<FriendList>(all);
     }
 };

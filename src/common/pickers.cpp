@@ -30,7 +30,7 @@ Answer<PlayerItem> CreateSelectMapPlayer() {
 Answer<FriendItem> CreateSelectFriend() {
     auto say = [](const FriendItem& one) {
         return Text{"{0}，{1}，等级{2}，性别{3}，{4}，点击选择", "{0}, level {2}, {1}, {3}, {4}, click to choose"}(
-            one.name, GetSchoolNameByModelId(one.faceId), one.level, GetGender(one.faceId), Presence(one.isOnline));
+            one.name, GetSchoolNameByModelId(one.faceId), one.level, GetGender(one.faceId), Presence(one.away));
     };
     return Pick({"好友", "Friends"}, []() -> auto& { return home<Friends>().FriendList; }, &FriendItem::roleId, say, {"你没有任何好友", "You have no friends yet"});
 }

@@ -204,7 +204,7 @@ GangMember AsMember(const Role& role, const Clan::Member& one) {
     if (one.id == role.id) return told(role.name, role.level, 0, role.get<Purse>().BangGong);
     auto who = WhoIs(one.id, role);
     u32 gone = one.gone == sys_seconds() ? 0 : u32((RightNow() - one.gone).count());
-    return who ? told(who->name, who->level, gone ? gone : who->isOnline, one.contribution) : told("?", 1, 0, one.contribution);
+    return who ? told(who->name, who->level, gone ? gone : who->away, one.contribution) : told("?", 1, 0, one.contribution);
 }
 
 Letter ResourcePack(const Clan& clan) {

@@ -40,7 +40,7 @@ struct Somebody {
     u32 id = 0;
     std::string name = {}, gang = {};
     int kind = 1, level = 1;
-    u32 isOnline = 0;                                   // 0 is there, below 60 the minutes for which the game plays on alone, else seconds since
+    u32 away = 0;                                       // 0 is there, below 60 the minutes for which the game plays on alone, else seconds since
 };
 Role* FindRole(u32 id);                                 // none: nobody else's
 std::optional<Somebody> WhoIs(u32 id, const Role& role);

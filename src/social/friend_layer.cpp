@@ -22,7 +22,7 @@ Routine OnAddFriendUpperLimit() {
 }
 
 Text row(const FriendItem& one, const Text& form) {
-    return form(one.name, GetSchoolNameByModelId(one.faceId), one.level, GetGender(one.faceId), Presence(one.isOnline));
+    return form(one.name, GetSchoolNameByModelId(one.faceId), one.level, GetGender(one.faceId), Presence(one.away));
 }
 
 class FriendLayer : public GameBase {
@@ -44,7 +44,7 @@ private:
             .Limit([] { return home<Friends>().FriendLimit; }).Detail({"您所有的好友信息，以及好友功能", "Who they are, and what you can do together"});
         page.Plain([] {
             auto& all = home<Friends>().FriendList;
-            auto online = std::ranges::count(all, 0, &FriendItem::isOnline), there = std::ranges::count_if(all, [](auto& one) { return one.isOnline < 60; });
+            auto online = std::ranges::count(all, 0, &FriendItem::away), there = std::ranges::count_if(all, [](auto& one) { return one.away < 60; });
             return Text{"好友数量{0},在线{1}，托管{2}，上限{3}", "{0} of {3} friends, {1} online, {2} on autopilot"}(all.size(), online, there - online, home<Friends>().FriendLimit);
         });
         page.Button({"增加好友人数上限", "Make Room for More Friends"}, OnAddFriendUpperLimit).Detail({"增加好友上限可以添加更多好友", "Five more for Immortal Stones"});

@@ -6,7 +6,7 @@
 struct FriendList {
     static constexpr int id = 1601;
     struct Request {};
-    struct Friend { i32 player; std::string name; i32 kind; u32 isOnline; std::chrono::sys_seconds since; i32 level, closeness; u8 attention; };
+    struct Friend { i32 player; std::string name; i32 kind; u32 away; std::chrono::sys_seconds since; i32 level, closeness; u8 attention; };
     struct Reply { i32 limit; Rows<Friend> friends; };   // below 0: somebody waits for an answer
 };
 struct AddFriendById {
@@ -68,7 +68,7 @@ struct GameTableOffered {                               // in the words of the a
 };
 struct FriendAdded {                                    // somebody has agreed
     static constexpr int id = 1614;
-    struct Reply { i32 player; std::string name; i32 kind; u8 isOnline; std::chrono::sys_seconds since; i32 level, limit; };
+    struct Reply { i32 player; std::string name; i32 kind; u8 away; std::chrono::sys_seconds since; i32 level, limit; };
 };
 struct FriendLost {
     static constexpr int id = 1623;

@@ -19,10 +19,10 @@
 namespace {
 template <class M> void askAgain() { net().ask<M>({}, Wait::quiet); }
 
-FriendItem known(const auto& told, int isOnline) {
+FriendItem known(const auto& told, int away) {
     std::string name = told.name;
     Tame(name);
-    return {.roleId = u32(told.player), .name = name, .level = u16(told.level), .faceId = u16(told.kind), .isOnline = isOnline};
+    return {.roleId = u32(told.player), .name = name, .level = u16(told.level), .faceId = u16(told.kind), .away = away};
 }
 std::vector<FriendItem> known(const Rows<Stranger>& told) {
     std::vector<FriendItem> all;
@@ -32,8 +32,8 @@ std::vector<FriendItem> known(const Rows<Stranger>& told) {
 
 // Who is there comes first, then whose game plays on alone, then who has left last; favorites lead each of the three.
 auto place(const FriendList::Friend* one) {
-    int band = one->isOnline == 0 ? 0 : one->isOnline <= 60 ? 1 : 2;
-    return std::tuple(band, one->attention != 1, one->isOnline);
+    int band = one->away == 0 ? 0 : one->away <= 60 ? 1 : 2;
+    return std::tuple(band, one->attention != 1, one->away);
 }
 
 void OnGetFriendList(const FriendList::Reply& told) {
@@ -46,7 +46,7 @@ void OnGetFriendList(const FriendList::Reply& told) {
     mine.FriendList.reserve(inOrder.size());
     for (auto* one : inOrder) {
         constexpr u32 longest = std::numeric_limits<int>::max();
-        mine.FriendList.push_back(known(*one, int(std::min(one->isOnline, longest))));
+        mine.FriendList.push_back(known(*one, int(std::min(one->away, longest))));
         mine.FriendList.back().isAttention = one->attention == 1;
     }
     if (told.limit < 0 && !screens().find("FriendKq")) Mention({"有玩家申请添加您为好友", "Somebody would like to be your friend"}, Urgency::atEntry);
@@ -80,21 +80,21 @@ void OnAttentionFriend(const AttentionFriend::Reply& told) {
         one->isAttention = told.action == AttentionFriend::begins;
         return Msg(one->isAttention ? Text{"特别关注成功", "Now a favorite"} : Text{"取消关注成功", "No longer a favorite"});
     }
-    struct { Text words; int isOnline; } static const news[] = {
+    struct { Text words; int away; } static const news[] = {
         {{"您的好友{0}已上线", "Your friend {0} has gone online"}, 0},
         {{"您的好友{0}已下线", "Your friend {0} has gone offline"}, 60},
         {{"您的好友{0}已托管", "Your friend {0} is on autopilot"}, 1},
     };
     if (told.action > AttentionFriend::isHosted) return;
-    auto& [words, isOnline] = news[told.action - AttentionFriend::comes];
-    one->isOnline = isOnline;
+    auto& [words, away] = news[told.action - AttentionFriend::comes];
+    one->away = away;
     AddSystemChat(words(one->name));
     Mention(words(one->name));
 }
 
 void OnGetFriendListVary(const FriendAdded::Reply& told) {
     if (!told.player || home<Friends>().FindFriendByID(u32(told.player))) return;
-    auto& added = home<Friends>().FriendList.emplace_back(known(told, told.isOnline));
+    auto& added = home<Friends>().FriendList.emplace_back(known(told, told.away));
     Say(Text{"{0}同意了你的添加好友申请", "{0} is your friend now"}(added.name), Saying::chat, Channel::chat);          // before what he says to that
 }
 }

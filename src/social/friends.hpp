@@ -7,7 +7,7 @@ struct FriendItem {
     u32 roleId = 0;
     Text name = {};
     int level = 0, faceId = 0;                          // faceId: which of the ten roles
-    int isOnline = 0;                                   // 0 is there, below 60 the minutes for which the game plays on alone, else seconds since
+    int away = 0;                                       // 0 is there, below 60 the minutes for which the game plays on alone, else seconds since
     bool isAttention = false;                           // the player wants to know when he comes and goes
 };
 struct Friends {

@@ -38,7 +38,7 @@ struct Friendships {
 };
 constexpr int mostBlocked = 50;
 
-int presenceOf(const Somebody& who) { return !who.isOnline ? AttentionFriend::comes : who.isOnline < 60 ? AttentionFriend::isHosted : AttentionFriend::goes; }
+int presenceOf(const Somebody& who) { return !who.away ? AttentionFriend::comes : who.away < 60 ? AttentionFriend::isHosted : AttentionFriend::goes; }
 
 // Becoming friends
 
@@ -50,7 +50,7 @@ void add(Role& role, const Somebody& who) {
 }
 void agree(Role& role, const Somebody& who) {           // with the role, which has asked
     add(role, who);
-    role.tell<FriendAdded>({i32(who.id), who.name, who.kind, u8(who.isOnline ? 60 : 0), RightNow(), who.level, role.get<Friendships>().limit});
+    role.tell<FriendAdded>({i32(who.id), who.name, who.kind, u8(who.away ? 60 : 0), RightNow(), who.level, role.get<Friendships>().limit});
 }
 
 Routine rejoice(u32 id, const Fellow& who) {            // in his own way
@@ -108,13 +108,13 @@ FriendList::Reply list(const FriendList::Request&, Role& role) {
     FriendList::Reply all{mine.applicants.empty() ? mine.limit : -mine.limit, {}};
     for (auto& one : mine.all)
         if (auto who = WhoIs(one.id, role))
-            all.friends.push_back({i32(one.id), one.mark.empty() ? who->name : one.mark, who->kind, who->isOnline, one.since, who->level, Closeness(role, one.id), one.isFavorite});
+            all.friends.push_back({i32(one.id), one.mark.empty() ? who->name : one.mark, who->kind, who->away, one.since, who->level, Closeness(role, one.id), one.isFavorite});
     return all;
 }
 Rows<Stranger> strangers(const Role& role, const std::vector<u32>& ids) {
     Rows<Stranger> all;
     for (u32 id : ids)
-        if (auto who = WhoIs(id, role)) all.push_back({i32(id), who->name, who->kind, !who->isOnline, RightNow(), who->level});
+        if (auto who = WhoIs(id, role)) all.push_back({i32(id), who->name, who->kind, !who->away, RightNow(), who->level});
     return all;
 }
 

@@ -45,14 +45,14 @@ OwnTeam::Reply TeamOf(Role& role) {
         if (!who) continue;
         auto* other = FindRole(id);
         int map = other ? other->map : captain ? captain->map : MapId::town;
-        u8 presence = who->isOnline == 0 ? 2 : who->isOnline < 60 ? 1 : 0;
+        u8 presence = who->away == 0 ? 2 : who->away < 60 ? 1 : 0;
         team.members.push_back({id, i16(who->level), who->name, u8(presence | (id == party->captain() ? 16 : 0)), u8(who->kind), u8(map == MapId::aHome ? MapType::aHome : map == MapId::dungeon ? 2 : MapType::openWorld), map});
         if (party->followers.contains(id)) team.followers.push_back({id});
         if (isWithThem && !other && presence && (id == party->captain() || party->followers.contains(id))) mates.push_back(id);
     }
     if (party->captain() == role.id)
         for (u32 id : party->applicants)
-            if (auto who = WhoIs(id, role)) team.applicants.push_back({id, who->name, i16(who->level), u8(who->isOnline ? 0 : 2), u8(who->kind)});
+            if (auto who = WhoIs(id, role)) team.applicants.push_back({id, who->name, i16(who->level), u8(who->away ? 0 : 2), u8(who->kind)});
     return team;
 }
 

@@ -87,7 +87,7 @@ void invite(const InviteToTeam::Request& asked, Role& role) {
     u32 id = u32(asked.player);
     auto who = WhoIs(id, role);
     if (!who || id == role.id) throw Refusal{{"没有这个玩家", "There is no such player"}};
-    if (who->isOnline) throw Refusal{{"对方不在线", "They are not online"}};
+    if (who->away) throw Refusal{{"对方不在线", "They are not online"}};
     auto *theirs = parties.of(id), *mine = parties.of(role.id);
     if (theirs && !mine) return apply(role, *theirs);
     if (theirs) throw Refusal{{"对方已经有队伍了", "They are in a team already"}};
