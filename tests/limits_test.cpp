@@ -22,6 +22,7 @@
 #include "honour/world_boss.hpp"
 #include "items/bag.hpp"
 #include "practice/newcomer.hpp"
+#include "quests/dungeon.hpp"
 #include "quests/quests.hpp"
 #include "social/friend_messages.hpp"
 #include "social/mail.hpp"

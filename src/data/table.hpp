@@ -31,8 +31,8 @@ private:
 //     struct Title { int id; Text name; };
 //     inline Table<Title> titles{"Title", {"ID", "TitleName"}};
 //     titles[5].name      for (auto& title : titles.all())
-// Members stand in the order of the columns; a Text reads two, TitleName and TitleName_En. A packed table ("Pet.bytes") names
-// no columns: its members are its first fields. A row that isn't there reads as zeros and empty texts.
+// Members stand in the order of the columns; a Text reads two, TitleName and TitleName_En, a struct one for each of its members. A packed
+// table ("Pet.bytes") names no columns: its members are its first fields. A row that isn't there reads as zeros and empty texts.
 template <class Row> class Table : public AnyTable {
 public:
     explicit Table(std::string name, std::vector<std::string> columns = {}) : AnyTable(std::move(name), std::move(columns)) {}
@@ -56,7 +56,8 @@ public:
         forget();
         isRead = true;                                  // even if it fails: then it is empty
         Row row{};
-        auto cells = spread(row, [](auto&... members) { return std::vector<Cell>{&members...}; });
+        std::vector<Cell> cells;
+        place(row, cells);
         if (!fill(cells, [&] { rows.push_back(std::exchange(row, {})); })) rows.clear();
         places.fill(rows);
     }
@@ -67,6 +68,11 @@ public:
     }
 
 private:
+    static void place(auto& member, std::vector<Cell>& cells) {
+        if constexpr (std::constructible_from<Cell, decltype(&member)>) cells.push_back(&member);
+        else spread(member, [&](auto&... parts) { (place(parts, cells), ...); });
+    }
+
     std::vector<Row> rows;
     Places places;
     bool isRead = false;

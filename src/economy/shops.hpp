@@ -14,14 +14,6 @@ struct Good {
     int sort = 0;                                       // on which shelf of the main shop it lies
 };
 
-// What somebody sells in the practice world.
-struct Ware {
-    int item;
-    int limit;                                          // for each role in a day or a week; for the farm, the home's level
-    Currency currency = {};                             // where the shop takes several
-    int percent = 100;                                  // of what the thing is worth
-};
-
 enum ShopKind { seeds = 1, potions, immortalStoneShop, spiritStoneShop, coinShop, medalShop, seasonShop, experienceShop, treasures, battleShop,
     gangFood = 101, gangGoods };                        // these have messages of their own
 
@@ -33,10 +25,9 @@ struct Shop {
     std::vector<Currency> takes;                        // where there are several, each good says which; for the farm it may be another
     const Purchase::Wording& words;
     Text limit;                                         // what a good's limit says
-    std::vector<Ware> wares;
     int shown = 0;                                      // how many of them lie there today; 0: all
     bool isWeekly = false;                              // what is sold out comes back on Mondays, not at midnight
-    int keeper = 0;                                     // who offers it in town, and how
+    int keeper = 0;                                     // who offers it in town, and in which words
     Text offer = {};
 
     bool isForFarms() const { return kind == seeds || kind == potions; }       // what it sells is limited by the home's level alone

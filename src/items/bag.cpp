@@ -21,6 +21,17 @@ bool comesFirst(const HomeBagInfoItem* a, const HomeBagInfoItem* b) {
     };
     return order(*a) < order(*b);
 }
+
+std::string uuidOf(int item, const std::vector<HomeBagInfoItem>& list) {
+    auto known = std::ranges::find(list, item, &HomeBagInfoItem::ItemID);
+    return known == list.end() ? std::to_string(item) : known->ItemUUID;
+}
+bool isNothing(HomeBagInfoItem& stack) {                // used up, or of no item
+    if (!stack.ItemNum && !stack.ItemLimitNum) return true;
+    if (!stack.ItemID) stack.ItemID = wholeNumber(stack.ItemUUID).value_or(0);
+    if (!stack.ItemID) LogError("a stack of no item: " + stack.ItemUUID);
+    return !stack.ItemID;
+}
 }
 
 Text HomeBagInfoItem::name() const {
@@ -45,39 +56,21 @@ Rows<ItemLeft> ItemsLeftOf(const std::vector<HomeBagInfoItem>& stacks) {
 }
 
 void Bag::SetBagItemNum(std::vector<HomeBagInfoItem> left) {
-    for (auto& stack : left) {
-        if (!stack.ItemUUID.empty()) continue;
-        auto known = std::ranges::find(BagItemList, stack.ItemID, &HomeBagInfoItem::ItemID);
-        stack.ItemUUID = known == BagItemList.end() ? std::to_string(stack.ItemID) : known->ItemUUID;
-    }
-    std::unordered_map<std::string_view, const HomeBagInfoItem*> news;
-    for (auto& stack : left) news[stack.ItemUUID] = &stack;
-    auto use = [&](HomeBagInfoItem& stack) {            // false: nothing is left of it
-        auto found = news.find(stack.ItemUUID);
-        if (found == news.end()) return true;
-        stack.ItemNum = many(found->second->ItemNum);
-        stack.ItemLimitNum = many(found->second->ItemLimitNum);
-        news.erase(found);
-        return stack.ItemNum || stack.ItemLimitNum;
-    };
-    std::erase_if(BagItemList, [&](auto& stack) {
-        size_t untold = news.size();
-        bool isGone = !use(stack);
-        if (changed && news.size() < untold) changed(stack.ItemID);
-        return isGone;
-    });
-    if (news.empty()) return;
-
+    std::unordered_map<std::string_view, HomeBagInfoItem*> held;
+    for (auto& stack : BagItemList) held.try_emplace(stack.ItemUUID, &stack);
     std::vector<HomeBagInfoItem> added;
-    for (auto& told : left | std::views::reverse) {
-        if (!news.contains(told.ItemUUID)) continue;
-        HomeBagInfoItem stack = told;
-        if (!use(stack)) continue;
-        if (!stack.ItemID) stack.ItemID = wholeNumber(stack.ItemUUID).value_or(0);
-        if (stack.ItemID) added.push_back(std::move(stack));
-        else LogError("a stack of no item: " + stack.ItemUUID);
+    added.reserve(left.size());                         // so that each stays where it is
+    for (auto& told : left) {
+        if (told.ItemUUID.empty()) told.ItemUUID = uuidOf(told.ItemID, BagItemList);
+        auto& stack = held[told.ItemUUID];
+        bool isNew = !stack;
+        if (isNew) stack = &added.emplace_back(told);
+        stack->ItemNum = many(told.ItemNum);
+        stack->ItemLimitNum = many(told.ItemLimitNum);
+        if (!isNew && changed) changed(stack->ItemID);
     }
-    BagItemList.insert(BagItemList.begin(), std::move_iterator(added.begin()), std::move_iterator(added.end()));
+    BagItemList.insert(BagItemList.begin(), std::move_iterator(added.rbegin()), std::move_iterator(added.rend()));
+    std::erase_if(BagItemList, isNothing);
     std::ranges::stable_sort(BagItemList, {}, &HomeBagInfoItem::ItemID);
 }
 
@@ -168,17 +161,21 @@ namespace {
 constexpr int spirit = 10101, givenSpirit = 10100;
 int givenFor(int item) { return item == spirit ? givenSpirit : 0; }
 
-struct Source { Text words; std::vector<int> things; };  // that one runs out of without knowing where they come from
-const Source sources[] = {
+// Where there is more of what one runs out of: in a shop, the cheapest first, or elsewhere.
+struct Ware { int id, shop, item; };
+Table<Ware> wares{"Ware", {"ID", "Shop", "Item"}};
+const struct { int shop; Text words; } sellers[] = {
+    {5, {"，药商有卖", ". Sold by the Medicine Merchant"}}, {4, {"，灵石商店有卖", ". Sold in the Spirit Stone Shop"}}, {3, {"，仙石商店有卖", ". Sold in the Immortal Stone Shop"}}};
+const struct { Text words; std::set<int> things; } elsewhere[] = {
     {{"，自家田里能种，药商也卖", ". They grow in your fields, and the Medicine Merchant sells them"}, {31, 32, 33, 34, 35, 36, 37, 38}},
-    {{"，药商有卖", ". Sold by the Medicine Merchant"}, {10002, 10101, 10111, 10121, 10200, 12001, 12003, 12005, 12006, 12007, 12301, 12302, 12414, 12415, 12416, 20104}},
-    {{"，灵石商店有卖", ". Sold in the Spirit Stone Shop"}, {10401, 12004, 12411, 12417}},
-    {{"，仙石商店有卖", ". Sold in the Immortal Stone Shop"}, {12002, 12303, 12304, 12305, 12412, 12413, 12418, 12422, 12423, 20102, 20103}},
     {{"，宝石袋里有", ". Gem Bags hold some"}, {10003, 10004, 10005, 10007}},
 };
 Text whereFrom(int item) {
-    auto source = std::ranges::find_if(sources, [item](auto& each) { return std::ranges::count(each.things, item) > 0; });
-    return source == std::end(sources) ? Text() : source->words;
+    for (auto& [words, things] : elsewhere)
+        if (things.contains(item)) return words;
+    for (auto& [shop, words] : sellers)
+        if (std::ranges::any_of(wares.all(), [&](auto& ware) { return ware.shop == shop && ware.item == item; })) return words;
+    return {};
 }
 
 std::vector<HomeBagInfoItem> stacksFor(const Bag& bag, int item, i32 count) {      // refused if there are fewer

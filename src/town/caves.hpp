@@ -1,30 +1,16 @@
 #pragma once
-#include "battle/practice_battle.hpp"
-#include "quests/dungeon.hpp"
-#include "town/riddles.hpp"
+#include "data/table.hpp"
 
-// The practice world's dungeons, as tables: what one meets there, one after the other, and what it brings.
-struct Encounter {
-    int npc;
-    Place at;
-    Text words, answer;                                 // what one hears there, and says
-    std::vector<Riddle> riddles = {};                   // one each day
-    Opponents opponents = {};
-    int game = 0;                                       // one of those among the eight gates
-    int gate = 0;                                       // that opens once this is passed
-    Text after = {};                                    // is said then
-};
+struct Role;
+
+// The practice world's dungeons. Their table tells what each column is for, and the table Encounter whom one meets there.
 struct Cave {
-    int dungeon, level, team, minutes;                  // team: how many go in at least
-    DungeonPay pay;
-    struct Chance { int item, percent; };
-    std::vector<Chance> chances;
-    Text enters;                                        // what one hears as one comes in
-    std::vector<Encounter> way;
-    Text passed = {"风停了一下，像有人点了点头。你可以走了。", "The wind stops for a moment, as if somebody nodded. You can go."};
-    Text inTheStory = {};                               // in its place, for whom the story has sent there
+    int dungeon, level, team, target, minutes;
+    int exp, coins, merit, item, count;
+    Run<i32> finds, chances;
+    Text enters, passed, inTheStory;
 };
-const Cave* CaveOf(int dungeon);                        // none that can't be entered
+inline Table<Cave> caves{"Cave", {"ID", "Level", "Team", "Target", "Minutes", "Exp", "Coins", "Merit", "Item", "Number", "Finds", "Chances", "Enters", "Passed", "InTheStory"}};
 
 int& PassedToday(Role& role, int dungeon);              // how often: only the first time pays all of it
 

@@ -3,9 +3,12 @@
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "practice/fellows.hpp"
+#include "quests/dungeon.hpp"
 #include "town/caves.hpp"
 #include "town/story.hpp"
 #include "world/parties.hpp"
+
+#include <algorithm>
 
 namespace {
 constexpr i16 secondsToAnswer = 30;
@@ -18,11 +21,11 @@ int comrades(const Role& role) {
 }
 
 const Cave& openTo(const Role& role, int dungeon) {
-    auto* cave = CaveOf(dungeon);
-    if (!cave) throw Refusal{{"门还关着", "The gate is still shut"}};
-    if (role.level < cave->level) throw Refusal{Text{"{0}级才能进去", "You can go in from level {0} on"}(cave->level)};
-    if (comrades(role) < cave->team) throw Refusal{Text{"这里要{0}个人一起去。打开队伍，就能找人同行", "It takes {0} to go in. Under Team you find company"}(cave->team)};
-    return *cave;
+    if (!caves.has(dungeon)) throw Refusal{{"门还关着", "The gate is still shut"}};
+    auto& cave = caves[dungeon];
+    if (role.level < cave.level) throw Refusal{Text{"{0}级才能进去", "You can go in from level {0} on"}(cave.level)};
+    if (comrades(role) < cave.team) throw Refusal{Text{"这里要{0}个人一起去。打开队伍，就能找人同行", "It takes {0} to go in. Under Team you find company"}(cave.team)};
+    return cave;
 }
 
 ChooseDungeon::Reply choose(const ChooseDungeon::Request& asked, Role& role) {
@@ -58,20 +61,20 @@ AgreeToDungeon::Reply agree(const AgreeToDungeon::Request& asked, Role& role) {
 // A captain who has a dungeon in mind calls whoever has joined him.
 Routine call() {
     constexpr double gathers = 30;
-    const std::map<int, int> dungeonOf = {{2, 2}, {3, 4}, {4, 7}, {5, 3}, {6, 5}};            // by what the team was found for
     std::map<u32, std::pair<std::string, double>> since;
     for (;; co_await wait(2))
         for (auto& visit : practice().visits) {
             auto* role = visit.role;
             auto* party = role ? Parties::instance().of(role->id) : nullptr;
-            if (!party || !FindFellow(party->captain()) || !dungeonOf.contains(party->target)) continue;
+            if (!party || !party->target || !FindFellow(party->captain())) continue;
+            auto cave = std::ranges::find(caves.all(), party->target, &Cave::target);         // what the team was found for
+            if (cave == caves.all().end()) continue;
             auto& [team, joined] = since[role->id];
             if (std::exchange(team, party->id) != party->id) joined = gameTime();
             if (gameTime() < joined + gathers || role->map > MapId::lastOfTheWorld || role->get<Training>().arena) continue;
             joined = std::numeric_limits<double>::infinity();
-            int dungeon = dungeonOf.at(party->target);
             role->tell<Notice>({Text{"{0}说：人齐了，走吧。", "{0} says: That's all of us. Let's go."}(FindFellow(party->captain())->name).str()});
-            role->tell<ChooseDungeon>({uuid(dungeon), i16(dungeon), secondsToAnswer, 0});
+            role->tell<ChooseDungeon>({uuid(cave->dungeon), i16(cave->dungeon), secondsToAnswer, 0});
         }
 }
 }

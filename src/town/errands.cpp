@@ -11,7 +11,6 @@
 #include "growth/titles.hpp"
 #include "items/bag.hpp"
 #include "town/inhabitants.hpp"
-#include "town/riddles.hpp"
 #include "town/rivers_call.hpp"
 #include "town/story.hpp"
 #include "world/answers.hpp"
@@ -50,11 +49,10 @@ struct Quarry {
     int x, z;                                           // on the same map; none: right there
     Text asks;                                          // says whoever wants it done, and often what helps
     Run<i32> monsters;                                  // against whoever finds no better way; without them, he listens again
-    int sound;                                          // how one meets it: the right way needs no fight
-    Text question, right, wrong, alsoWrong, won;
+    Quiz quiz;                                          // how one meets it: the right way needs no fight
+    Text won;
 
     Place at() const { return {float(x), float(z)}; }
-    Riddle AsRiddle() const { return {sound, question, right, wrong, alsoWrong}; }
 };
 Table<Quarry> quarries{"Quarry", {"ID", "Errand", "Part", "X", "Z", "Asks", "Monsters", "Sound", "Question", "Right", "Wrong", "AlsoWrong", "Won"}};
 
@@ -161,27 +159,27 @@ void done(Role& role, const Errand& errand, const Text& how) {
 }
 
 void fight(Role& role, const Errand& errand, const Quarry& quarry) {
-    Text won = quarry.sound ? Text{"硬是打跑了。下回先听我说完。", "Gone, but the hard way. Next time, listen to me first."} : quarry.won;
+    Text won = quarry.quiz.sound ? Text{"硬是打跑了。下回先听我说完。", "Gone, but the hard way. Next time, listen to me first."} : quarry.won;
     BeginPracticeBattle(role, {0, quarry.monsters}, [&errand, won](Role& winner) { done(winner, errand, won); });
 }
 void miss(Role& role, const Errand& errand, const Quarry& quarry) {
-    if (quarry.monsters.empty()) return AskInTown(role, errand.npc, Riddle().again, {{{"再听一次", "Listen again"}, [&errand](Role& role) { meet(role, errand); }}});
+    if (quarry.monsters.empty()) return AskInTown(role, errand.npc, listenAgain, {{{"再听一次", "Listen again"}, [&errand](Role& role) { meet(role, errand); }}});
     AskInTown(role, errand.npc, {"它不吃这一套，冲着你来了。", "It doesn't care for that, and comes at you."},
         {{{"迎战", "Fight"}, [&errand, &quarry](Role& role) { fight(role, errand, quarry); }}});
 }
 bool isKnownTo(Role& role, const Quarry& quarry) {      // whoever could fight, too, and was met a week ago
     constexpr int aWeek = 7;
-    int first = role.get<Errands>().met.try_emplace(quarry.sound, ServerDay()).first->second;
+    int first = role.get<Errands>().met.try_emplace(quarry.quiz.sound, ServerDay()).first->second;
     return !quarry.monsters.empty() && ServerDay() >= first + aWeek;
 }
 void meet(Role& role, const Errand& errand) {           // whoever it is about this time
     auto& quarry = *quarryOf(role, errand);
-    if (!quarry.sound) return fight(role, errand, quarry);
+    if (!quarry.quiz.sound) return fight(role, errand, quarry);
     if (isKnownTo(role, quarry))
-        return LetHear(role, errand.npc, quarry.sound, [&errand, &quarry](Role& role) {
+        return LetHear(role, errand.npc, quarry.quiz.sound, [&errand, &quarry](Role& role) {
             done(role, errand, Text{"它听出了你的脚步，没等你开口。", "It knows your step by now, and didn't wait for more. "} + quarry.won);
         });
-    AskByEar(role, errand.npc, quarry.AsRiddle(), [&errand, &quarry](Role& role, bool isRight) {
+    AskByEar(role, errand.npc, quarry.quiz, [&errand, &quarry](Role& role, bool isRight) {
         if (isRight) done(role, errand, quarry.won);
         else miss(role, errand, quarry);
     });

@@ -8,7 +8,6 @@
 #include "data/check.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
-#include "town/riddles.hpp"
 #include "town/story.hpp"
 #include "world/answers.hpp"
 #include "world/folk.hpp"
@@ -99,15 +98,15 @@ void LetHear(Role& role, int npc, int sound, std::function<void(Role&)> then) {
     give(role, {.npc = i16(npc), .state = 2, .kind = NpcTalk::question, .line = u16(sound)}, {{{}, std::move(then)}});
 }
 
-void AskByEar(Role& role, int npc, const Riddle& riddle, std::function<void(Role&, bool isRight)> answered) {
+void AskByEar(Role& role, int npc, const Quiz& quiz, std::function<void(Role&, bool isRight)> answered) {
     auto ask = [=](Role& listener) {
-        std::vector<Choice> choices{{riddle.right, [=](Role& role) { answered(role, true); }}};
-        for (auto& wrong : {riddle.wrong, riddle.alsoWrong}) choices.push_back({wrong, [=](Role& role) { answered(role, false); }});
+        std::vector<Choice> choices{{quiz.right, [=](Role& role) { answered(role, true); }}};
+        for (auto& wrong : {quiz.wrong, quiz.alsoWrong}) choices.push_back({wrong, [=](Role& role) { answered(role, false); }});
         std::rotate(choices.begin(), choices.begin() + Any(3), choices.end());
-        if (riddle.sound) choices.push_back({{"再听一遍", "Hear it again"}, [=](Role& role) { AskByEar(role, npc, riddle, answered); }});
-        AskInTown(listener, npc, riddle.words, std::move(choices));
+        if (quiz.sound) choices.push_back({{"再听一遍", "Hear it again"}, [=](Role& role) { AskByEar(role, npc, quiz, answered); }});
+        AskInTown(listener, npc, quiz.asks, std::move(choices));
     };
-    riddle.sound ? LetHear(role, npc, riddle.sound, ask) : ask(role);
+    quiz.sound ? LetHear(role, npc, quiz.sound, ask) : ask(role);
 }
 
 // Some come to town once they are of use; of the two at the terrace only one.

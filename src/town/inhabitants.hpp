@@ -17,3 +17,12 @@ bool IsWith(const Role& role, int npc);                 // right beside them
 //     AskInTown(role, 2105, {"红绳给谁？", "Who gets the thread?"}, {{name, [](Role& role) { … }}, {{"再想想", "Not yet"}}});
 struct Choice { Text words; std::function<void(Role&)> act = {}; };
 void AskInTown(Role& role, int npc, const Text& words, std::vector<Choice> choices = {});
+
+// Lets the role listen, and asks what that was: one answer is right, two aren't.
+struct Quiz {
+    int sound = 0;                                      // a row of QuestionSound; 0: nothing is heard before
+    Text asks, right, wrong, alsoWrong;
+};
+void LetHear(Role& role, int npc, int sound, std::function<void(Role&)> then);
+void AskByEar(Role& role, int npc, const Quiz& quiz, std::function<void(Role&, bool isRight)> answered);
+inline const Text listenAgain{"不是这个。再听一次。", "Not that one. Listen again."};         // after a wrong answer, unless there is a better word

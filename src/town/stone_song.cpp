@@ -9,7 +9,6 @@
 #include "games/melody_stone.hpp"
 #include "practice/practice.hpp"
 #include "town/inhabitants.hpp"
-#include "town/riddles.hpp"
 
 namespace {
 constexpr int row = 104, minutes = 4, pays = 30104;

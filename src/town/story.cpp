@@ -6,7 +6,6 @@
 #include "game/feature.hpp"
 #include "games/melody_stone.hpp"
 #include "town/inhabitants.hpp"
-#include "town/riddles.hpp"
 #include "town/rivers_call.hpp"
 #include "town/tale.hpp"
 #include "world/answers.hpp"
@@ -26,8 +25,8 @@ struct Step {
     int before, thanks, dungeon, tune;
     Run<i32> monsters;
     int strength, fight;
-    int sound;
-    Text asks, right, wrong, alsoWrong, won;
+    Quiz quiz;
+    Text won;
 };
 Table<Step> steps{"Story", {"ID", "Answer", "Deed", "Waits", "Calls", "Before", "Thanks", "Dungeon", "Tune", "Monsters", "Strength", "Fight", "Sound", "Asks", "Right", "Wrong", "AlsoWrong", "Won"}};
 constexpr int ownMaster = -1;
@@ -115,10 +114,9 @@ void fight(Role& role, int npc) {
 
 void listen(Role& role, int npc) {
     auto& step = steps[role.get<Tale>().quest];
-    Riddle riddle{step.sound, step.asks, step.right, step.wrong, step.alsoWrong};
-    AskByEar(role, npc, riddle, [npc, quest = step.quest, again = riddle.again](Role& listener, bool isRight) {
+    AskByEar(role, npc, step.quiz, [npc, quest = step.quest](Role& listener, bool isRight) {
         if (isRight) succeed(listener, npc, quest);
-        else sayAfterwards(listener, npc, again, {"再听一次", "Listen again"}, accept(npc));
+        else sayAfterwards(listener, npc, listenAgain, {"再听一次", "Listen again"}, accept(npc));
     });
 }
 
@@ -159,7 +157,7 @@ void takeUp(Role& role, int npc) {
     if (isReady(tale) || npc != WhomTheStoryAwaits(role)) LeadTo(role, WhomTheStoryAwaits(role));
     else if (step.tune) role.tell<ChangeMapOrPos>({stonesMap, sent(besideTheStone), ChangeMapOrPos::onFoot, MapType::openWorld, {}});
     else if (step.dungeon) EnterDungeonOf(role, step.dungeon);
-    else if (step.sound) listen(role, npc);
+    else if (step.quiz.sound) listen(role, npc);
     else fight(role, npc);
 }
 Routine takeUpLater(u32 id, int quest, int npc) {       // first one hears what one has got; whoever only walks does so on his way
