@@ -101,17 +101,19 @@ TEST(Packer, WalksThroughEveryMapWithClosedEyes) {
     };
     const std::string map = "map 1 0,0,60,50\nmark arrival 10,10,3\n", wind = "sound wind 30,25,0 Wind loop\n";
     for (auto& [lines, faults] : std::vector<Case>{
-             {wind + "wall w 29,0,2,50", "m1.txt:1: nobody gets to 33,1\nNpc.tsv:2: on map 1, nobody gets to 50,25\n"},
-             {wind + "wall w 20,20,30,20\nmark ring 30,10,12", "m1.txt:5: 30,10 is less than 12 from the wall w\nNpc.tsv:2: on map 1, 50,25 is less than 3 from the wall w\n"},
+             {wind + "wall w 29,0,2,50", "m1.txt:1: nobody gets to 33,1\nNpc.tsv:2: on map 1, nobody gets to 50,25\nEncounter.tsv:2: on map of dungeon 1, nobody gets to 50,25\n"},
+             {wind + "wall w 20,20,30,20\nmark ring 30,10,12", "m1.txt:5: 30,10 is less than 12 from the wall w\nNpc.tsv:2: on map 1, 50,25 is less than 3 from the wall w\nEncounter.tsv:2: on map of dungeon 1, 50,25 is less than 3 from the wall w\n"},
              {wind + "wall a 0,20,20,9\nwall b 20,36,9,9\nwall c 27,20,9,9\nwall d 20,20,7,5", "m1.txt:5: the way to the wall a is narrower than 8\nm1.txt:6: the way to the wall a is narrower than 8\nm1.txt:6: the way to the wall b is narrower than 8\n"},
              {wind + "wall pond 10,20,30,20\nregion shore 0,10,50,40 grass\nregion park 0,0,60,20 grass\nnpc 1 8,24,5 | 甲 | A\ngate g 20,20,4,4", "m1.txt:7: 8,24 is less than 3 from the wall pond\nm1.txt:8: nobody gets to 22,22\nm1.txt:5: nobody gets to 25,30\n"},
              {"sound wind 10,25,0 Wind loop\nsound bell 45,25,0 Bell pause=5,9", "m1.txt:1: no sound goes round within 40 of 41,1\n"},
              {wind + "sound gale 60,25,0 Wind loop", "m1.txt:4: wind sounds the same less than 100 away\n"},
          }) {
         auto changed = files;
-        changed["tables/schema.txt"] += "Map ID File:t\nNpc ID MapID CoordinateX CoordinateY\n";
+        changed["tables/schema.txt"] += "Map ID File:t\nNpc ID MapID CoordinateX CoordinateY\nDungeon ID File:t StartX StartZ\nEncounter ID Dungeon X Z\n";
         changed["tables/Map.tsv"] = "ID\tFile\n1\tm1\n";
         changed["tables/Npc.tsv"] = "ID\tMapID\tCoordinateX\tCoordinateY\n1\t1\t50\t25\n";
+        changed["tables/Dungeon.tsv"] = "ID\tFile\tStartX\tStartZ\n1\tm1\t10\t10\n";
+        changed["tables/Encounter.tsv"] = "ID\tDungeon\tX\tZ\n1\t1\t50\t25\n";
         changed["maps/m1.txt"] = map + lines;
         std::string found = PackedClient().pack(changed);
         for (auto* folder : {"maps/", "tables/"})

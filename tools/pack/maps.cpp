@@ -151,13 +151,15 @@ void checkTables(Pack& pack, const std::map<std::string, Walker>& maps) {
     };
     std::map<std::string, std::string> files;           // by the map's number; two maps may share one
     for (auto& table : tables)
-        if (table.name == "Map")
-            for (auto& row : table.rows) files[cellOf(table, row, "ID")] = cellOf(table, row, "File");
+        if (table.name == "Map" || table.name == "Dungeon")
+            for (auto& row : table.rows) files[(table.name == "Map" ? "" : "of dungeon ") + cellOf(table, row, "ID")] = cellOf(table, row, "File");
     for (auto& table : tables)
         for (auto& row : table.rows) {
             auto cell = [&](const char* name) { return cellOf(table, row, name); };
             auto to = split(cell("CompletePosition"), "(,)");                   // "(6,285,342)"
             if (table.name == "Npc") to = {"", cell("MapID"), cell("CoordinateX"), cell("CoordinateY")};
+            if (table.name == "Dungeon") to = {"", "of dungeon " + cell("ID"), cell("StartX"), cell("StartZ")};
+            if (table.name == "Encounter") to = {"", "of dungeon " + cell("Dungeon"), cell("X"), cell("Z")};
             auto map = to.size() < 4 ? maps.end() : maps.find(files[to[1]]);
             if (map == maps.end()) continue;
             auto obstacle = map->second.obstacle({std::strtof(to[2].c_str(), nullptr), std::strtof(to[3].c_str(), nullptr)});
