@@ -292,5 +292,4 @@ void horses(Feature& f) {
         return ReleaseHorseForStones::Reply{Gain(role, Currency::spiritStones, StonesFor(setFree(role, asked.uuid), true))};
     });
     f.offer(2102, {"挑坐骑", "Choose a mount"}, "Groom", 12);
-    f.offer(2102, {"买牲口要的东西", "Buy what animals need"}, "ShopKq2", 12);
 }

@@ -28,11 +28,12 @@ const std::vector<Shop> shops = {
     {.kind = seasonShop, .screen = "ShopKq1", .name = {"限时兑换", "Limited Time Exchange"}, .takes = {bubbles}, .words = Purchase::exchanging,
         .limit = {"，本次活动还可兑换数量{0}", ", {0} left"}, .isWeekly = true},
 
-    {.kind = coinShop, .screen = "ShopKq2", .name = goods, .takes = {coins}, .words = Purchase::buying, .limit = leftToday, .keeper = 602, .offer = {"看看货", "See what he sells"}},
+    {.kind = coinShop, .screen = "ShopKq2", .name = goods, .takes = {coins}, .words = Purchase::buying, .limit = leftToday,
+        .keepers = {{602, {"看看货", "See what he sells"}}, {2102, {"买牲口要的东西", "Buy what animals need"}, 12}}},
     {.kind = gangFood, .screen = "ShopKq3", .name = goods, .takes = {contribution}, .words = Purchase::buying, .limit = inStock, .isWeekly = true},
     {.kind = gangGoods, .screen = "ShopKq4", .name = goods, .takes = {contribution}, .words = Purchase::buying, .limit = inStock, .isWeekly = true},
     {.kind = experienceShop, .screen = "ShopKq5", .name = goods, .takes = {experience}, .words = Purchase::exchanging,
-        .limit = {"，今日还可兑换数量{0}", ", {0} left today"}, .keeper = 605, .offer = {"用经验换东西", "Pay with what you have lived through"}},
+        .limit = {"，今日还可兑换数量{0}", ", {0} left today"}, .keepers = {{605, {"用经验换东西", "Pay with what you have lived through"}}}},
     {.kind = battleShop, .screen = "ShopKq6", .name = goods, .takes = {battleContribution}, .words = Purchase::exchanging,
         .limit = {"，本周还可兑换数量{0}", ", {0} left this week"}, .isWeekly = true},
     {.kind = medalShop, .screen = "ShopMedals", .name = {"勋章商店商品", "Medal Shop Items"}, .takes = {medals}, .words = Purchase::buying, .limit = leftToday},
@@ -163,7 +164,7 @@ BuyGangFood::Reply buyFood(const BuyGangFood::Request& asked, Role& role) {
 
 void shopkeepers(Feature& f) {
     for (auto& shop : shops)
-        if (shop.keeper) f.offer(shop.keeper, shop.offer, shop.screen);
+        for (auto& keeper : shop.keepers) f.offer(keeper.npc, keeper.words, shop.screen, keeper.level);
     f.practice<ShopList>(list);
     f.practice<BuyGood>(buy);
     f.practice<GangGoodsList>(gangList);

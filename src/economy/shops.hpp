@@ -27,8 +27,8 @@ struct Shop {
     Text limit;                                         // what a good's limit says
     int shown = 0;                                      // how many of them lie there today; 0: all
     bool isWeekly = false;                              // what is sold out comes back on Mondays, not at midnight
-    int keeper = 0;                                     // who offers it in town, and in which words
-    Text offer = {};
+    struct Keeper { int npc; Text words; int level = 1; };
+    std::vector<Keeper> keepers = {};                   // who offers it on the maps, in which words, and from which level on
 
     bool isForFarms() const { return kind == seeds || kind == potions; }       // what it sells is limited by the home's level alone
 };
