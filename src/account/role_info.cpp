@@ -88,10 +88,10 @@ RoleInfo::Reply roleInfo(const RoleInfo::Request&, Role& role) {
 }
 
 Rename::Reply renamed(const Rename::Request& asked, Role& role) {
-    constexpr int card = 10401, cards = 4;
+    constexpr int cards = 4;
     NeedFreeName(asked.name);
-    if (role.get<Bag>().GetBagItemNum(card) < cards) throw Refusal{{"改名卡不足4个，灵石商店有售", "You need 4 Rename Cards. The spirit stone shop sells them"}};
-    role.get<Bag>().Spend(card, cards);
+    if (role.get<Bag>().GetBagItemNum(renameCard) < cards) throw Refusal{{"改名卡不足4个，灵石商店有售", "You need 4 Rename Cards. The spirit stone shop sells them"}};
+    role.get<Bag>().Spend(renameCard, cards);
     role.name = asked.name;
     return {asked.name};
 }

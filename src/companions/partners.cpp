@@ -20,7 +20,7 @@
 namespace {
 struct Hire { int id; std::string model; int school, currency, price; Run<i32> skills; int hurt, hp, speed; };
 Table<Hire> hires{"Partner", {"ID", "Model", "School", "BuyType", "BuyPrice", "SkillLine", "Hurt", "HP", "Speed"}};
-constexpr int renameCard = 10401, mostFighting = 2;
+constexpr int mostFighting = 2;
 
 Currency paidIn(int partner) { return hires[partner].currency == 1 ? Currency::immortalStones : Currency::spiritStones; }
 int learnt(int skill, int level) { return skill + std::min(9, level / 10); }           // one more level of it every ten of the role's

@@ -38,7 +38,7 @@ Routine ResetSpiritOf(HomePet one, const Kin* kin);
 Routine PlayBonusSound(int times);                      // for aptitudes that are far better than usual
 
 // The next star: how many spirits and pills it takes, and from which level on.
-constexpr int mostStars = 10, renameCard = 10401;
+constexpr int mostStars = 10;
 constexpr int StarCost(int stars) { return 20 * stars + 10; }
 constexpr int StarLevel(int stars) { return 10 * stars + 30; }
 void GainStar(Role& role, HomePet& one, int spirit);    // in the practice world; refused if it can't have one

@@ -48,7 +48,6 @@ Text ServerTimeDayInfo() {
 }
 
 Routine OnRenameBtnClick() {
-    constexpr int renameCard = 10401;
     co_await RefuseIf(LacksInPractice(renameCard, 4));
     std::string name = co_await CreateInputSure({{"本次改名需要花费4个改名卡，请输入新的名称，新名称最多7个汉字：", "Renaming takes 4 Rename Cards. Enter the new name, up to 14 letters:"},
         {"角色名", "Role Name"}, {.limit = Text::english ? 14 : 7}});

@@ -23,7 +23,7 @@
 #include <algorithm>
 
 namespace {
-constexpr int renameCard = 10401, cardsToRename = 6, longest = 150;
+constexpr int longest = 150;
 
 OwnGang& gang() { return home<OwnGang>(); }
 
@@ -44,11 +44,11 @@ Text price() {
 
 Routine OnChangeName() {
     if (gang().job != Job::master) co_await Refuse({"只有帮主才可以修改帮派名称", "Only the leader can change the gang's name"});
-    co_await RefuseIf(LacksInPractice(renameCard, cardsToRename));
-    std::string name = trimmed(co_await CreateInputSure({Text{"本次改名需要花费{0}个改名卡，请输入新的名称，新名称最多5个汉字：", "A new name takes {0} Rename Cards. Up to 5 characters:"}(cardsToRename),
+    co_await RefuseIf(LacksInPractice(renameCard, RenameGang::cards));
+    std::string name = trimmed(co_await CreateInputSure({Text{"本次改名需要花费{0}个改名卡，请输入新的名称，新名称最多5个汉字：", "A new name takes {0} Rename Cards. Up to 5 characters:"}(RenameGang::cards),
         {"帮派名称", "Gang Name"}, {.limit = 5}}));
     if (name.empty()) co_return;
-    co_await UseItemPasswordSure(Text{"本次改名需要花费{0}个改名卡，确定改名为{1}吗？", "Rename the gang to {1} for {0} Rename Cards?"}(cardsToRename, name));
+    co_await UseItemPasswordSure(Text{"本次改名需要花费{0}个改名卡，确定改名为{1}吗？", "Rename the gang to {1} for {0} Rename Cards?"}(RenameGang::cards, name));
     co_await net().ask<RenameGang>({name});
     Msg({"修改帮派名称成功", "The gang has its new name"});
 }
@@ -62,7 +62,7 @@ void about(ScreenElement& elements) {
     about.Plain(numbers);
     about.Plain([] { return Text{"帮派资金{0}", "Gang Funds {0}"}(gang().funds); });
     about.Plain(price);
-    about.Plain([] { return DissolvesAt(gang().dissolves); }).When([] { return gang().IsEnding(); });
+    about.Plain([] { return DissolvesAt(gang().dissolves); }).When([] { return gang().dissolves > RightNow(); });
 }
 
 // Who is in it

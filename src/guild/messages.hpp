@@ -11,7 +11,7 @@ struct MemberIds {
 
 // For all
 struct RenameGang {
-    static constexpr int id = 3011;
+    static constexpr int id = 3011, cards = 6;
     struct Request { std::string name; };
     struct Reply { std::string name; i32 immortalStones; };
 };

@@ -17,7 +17,7 @@
 #include <algorithm>
 
 namespace {
-constexpr int renameCard = 10401, cardsToRename = 6, mailsAWeek = 3;
+constexpr int mailsAWeek = 3;
 Text notAllowed() { return {"你的职务不能这样做", "Your post doesn't allow that"}; }
 
 Clan& with(Right right, Role& role) {
@@ -62,8 +62,8 @@ RenameGang::Reply nameAnew(const RenameGang::Request& asked, Role& role) {
     std::string name = trimmed(asked.name);
     if (clan.self.job != Job::master) throw Refusal{notAllowed()};
     if (name.empty() || length(name) > 5) throw Refusal{{"名称要有1到5个字", "A name has 1 to 5 characters"}};
-    if (role.get<Bag>().GetBagItemNum(renameCard) < cardsToRename) throw Refusal{{"改名卡不足", "You don't have enough Rename Cards"}};
-    auto left = role.get<Bag>().Spend(renameCard, cardsToRename);
+    if (role.get<Bag>().GetBagItemNum(renameCard) < RenameGang::cards) throw Refusal{{"改名卡不足", "You don't have enough Rename Cards"}};
+    auto left = role.get<Bag>().Spend(renameCard, RenameGang::cards);
     TellGains(role, left);
     clan.name = name;
     clan.Tell(Text{"帮派改名为{0}", "The gang is called {0} now"}(name));

@@ -61,6 +61,7 @@ struct Bag {
 
 // The same of a thing that only the practice world knows by this number. Other servers take what they want, and say so themselves.
 Text LacksInPractice(int item, i64 count);
+constexpr int renameCard = 10401;
 
 void AskForBag();                                       // after answers that don't tell what was used up
 
