@@ -7,7 +7,7 @@ struct Login {
     std::string Account, Password;                      // the password's digest
     std::string SOCKET_URL;                             // the server's address; other servers may take over
     u32 UserID = 0;
-    int ZoneId = 0, ServerId = 0;
+    int ZoneId = 0, ServerId = 0;                       // server 0 is the practice world
     std::string Telephone, IdNo;                        // empty: not told yet
     bool NeedSetLogonPwd = false;                       // the account has no password yet
     int LockMachine = 0;                                // 1: the account can only be used on this machine
@@ -47,6 +47,8 @@ inline GlobalHome& home() { return GlobalHome::instance(); }
 template <class Record> Record& home() {
     return home().records.get<Record>([] { return Record{}; });
 }
+
+inline bool IsPracticeWorld() { return !home().ServerId; }           // its rules are known before it is asked
 
 inline void newPlayer() {                               // fresh for each role, so that none shows what belonged to the last
     Login login = game().player ? home() : Login();

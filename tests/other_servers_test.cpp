@@ -53,7 +53,7 @@ TEST(OtherServers, DecideWhatAStepTakes) {
         client.heard("wait 0.2");
         EXPECT_EQ(screens().Top()->name, "MyWorld") << sent << ": there is no question";
 
-        net().address = "game.example:9000";
+        home().ServerId = 1;
         client.game.routines.start(step());
         client.heard(std::string("wait 0.2\n") + answers + "\nkey Up\nwait 0.1");
         EXPECT_TRUE(client.has(sent)) << sent << client.out.str();
@@ -151,7 +151,7 @@ TEST(OtherServers, SayWhatThePracticeWorldNeverDoes) {
     for (auto& row : cases) {
         Player client;
         client.heard("clock 2030-03-01T10:00+08:00");
-        net().address = "game.example:9000";
+        home().ServerId = 1;
         row.says();
         std::string said = client.heard(row.keys);
         EXPECT_NE(said.find(row.heard), said.npos) << row.heard << ": " << said;

@@ -34,7 +34,6 @@ TEST(Sayings, NobodyRepeatsHimselfWithinAWeek) {
     }
 }
 
-// Whoever is spoken to has an answer, also those who only fill a list.
 TEST(Sayings, NobodyComfortsWhoHasWonSince) {
     Client client;
     client.heard("# role: level 60\nopen Guest\nopen MyWorld\nwait 3");
@@ -46,6 +45,7 @@ TEST(Sayings, NobodyComfortsWhoHasWonSince) {
     EXPECT_EQ(NewsOf(role, fellows()[1]).en, "");
 }
 
+// Whoever is spoken to has an answer, also those who only fill a list.
 TEST(Sayings, NobodyIsLostForWords) {
     Client client;
     Role role{.id = 1, .name = "You", .level = 20};

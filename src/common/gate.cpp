@@ -45,6 +45,12 @@ Routine InputPassword() {
     home().BankPwd = digest;
     remember(digest);
 }
+
+struct Asked { std::weak_ptr<bool> isOpen; };           // by the server: the question stands there, or waits for its turn
+Routine answer(std::shared_ptr<bool>) {
+    co_await InputPassword();
+    Msg({"银行密码已确认", "Bank password accepted"});
+}
 }
 
 RoutineFor<std::string> UseItemPasswordSure(Text question, bool again) {
@@ -56,16 +62,11 @@ RoutineFor<std::string> UseItemPasswordSure(Text question, bool again) {
 void ForgetBankPassword() { prefs().secrets.set(kept(), ""); }
 
 void bankPassword(Feature& f) {
-    auto question = std::make_shared<std::weak_ptr<void>>();                  // open, or waiting for its turn
-    f.on<AskBankPassword>([question](auto&) {
-        if (!question->expired()) return;
-        auto answer = [](std::shared_ptr<void>) -> Routine {
-            co_await InputPassword();
-            Msg({"银行密码已确认", "Bank password accepted"});
-        };
-        auto own = std::make_shared<int>();
-        *question = own;
-        afterBattle([answer, own] { game().routines.start(answer(own)); });
+    f.on<AskBankPassword>([](auto&) {
+        if (!home<Asked>().isOpen.expired()) return;
+        auto isOpen = std::make_shared<bool>();
+        home<Asked>().isOpen = isOpen;
+        afterBattle([isOpen] { game().routines.start(answer(isOpen)); });
     });
     f.practice<CheckBankPassword>([](auto& asked, Visit& visit) {
         auto& known = visit.account->bankPassword.text;

@@ -12,6 +12,7 @@ struct Row { int id; std::string time; };
 Table<Row> rows{"Schedule", {"ID", "Time"}};
 constexpr int day = 24 * 60;
 const Text weekdays[] = {{"一", "Monday"}, {"二", "Tuesday"}, {"三", "Wednesday"}, {"四", "Thursday"}, {"五", "Friday"}, {"六", "Saturday"}, {"日", "Sunday"}};
+const Text onWeekday{"周{0}{1}", "{1} on {0}"};
 
 int minutesOf(const std::string& time) {                // "20:30"
     auto parts = split(time, ":");
@@ -86,7 +87,7 @@ std::vector<Opening> OpeningsOn(const std::string& hours, int weekday) {
 
 Text SaidMinute(int minute, int now, int ahead, const Text& today) {
     int there = minute + ahead + 7 * day, nights = there / day - (now + ahead + 7 * day) / day;
-    Text when = nights == 0 ? today : nights == 1 ? Text{"明天{1}", "{1} tomorrow"} : Text{"周{0}{1}", "{1} on {0}"};
+    Text when = nights == 0 ? today : nights == 1 ? Text{"明天{1}", "{1} tomorrow"} : onWeekday;
     return when(weekdays[there / day % 7], ClockTime(minute, ahead));
 }
 
@@ -115,9 +116,10 @@ Text OpeningHours(const std::string& hours, int ahead, bool isNamed) {
         auto parts = split(segment, "@");
         if (parts.size() > 2) continue;
         std::vector<Text> spans, days;
+        auto weekday = parts.size() == 2 ? wholeNumber(parts[1]) : std::nullopt;
         auto said = [&](int minutes) {                  // on another day, if it lasts so long
-            auto weekday = minutes > day && parts.size() == 2 ? wholeNumber(parts[1]) : std::nullopt;
-            return weekday ? Text{"周{0}{1}", "{1} on {0}"}(weekdays[(*weekday - 1 + (minutes + ahead + 7 * day) / day) % 7], ClockTime(minutes, ahead)) : ClockTime(minutes, ahead);
+            Text hour = ClockTime(minutes, ahead);
+            return weekday && minutes > day ? onWeekday(weekdays[(*weekday - 1 + (minutes + ahead + 7 * day) / day) % 7], hour) : hour;
         };
         for (auto& span : split(parts[0], "&")) {
             std::vector<Text> times;

@@ -71,11 +71,11 @@ struct Numbered {
     int id;
     std::string param;
 };
-std::optional<Numbered> numberedText(const std::string& msg) {  // "741", "741,30"
-    size_t comma = std::min(msg.find(','), msg.size());
-    auto id = wholeNumber(msg.substr(0, comma));
+std::optional<Numbered> numberedText(const std::string& msg) {  // "741", "741,30", in letters "741|30"
+    size_t end = std::min(msg.find_first_of(",|"), msg.size());
+    auto id = wholeNumber(msg.substr(0, end));
     if (!id) return {};
-    return Numbered{*id, msg.substr(std::min(comma + 1, msg.size()))};
+    return Numbered{*id, msg.substr(std::min(end + 1, msg.size()))};
 }
 }
 

@@ -107,7 +107,7 @@ void payStage(Role& role, int id) {
 void payFund(Role& role, int reward) {
     auto& own = role.get<Presents>();
     own.Claim(firstOfFund + reward, own.hasFund && role.level >= FundLevel(reward));
-    SendStones(role, {"成长基金", "Growth Fund"}, FundPays(reward, 0));
+    SendStones(role, {"成长基金", "Growth Fund"}, FundPays(reward, true));
 }
 void sellFund(Role& role) {
     auto& own = role.get<Presents>();

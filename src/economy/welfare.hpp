@@ -151,8 +151,8 @@ inline Table<Feast> feasts{"Festival", {"ID", "Name", "Des", "Date"}};
 constexpr int buyFund = 300, firstOfFund = 301, firstLevelGift = 311, tenths = 10;
 constexpr int FundPrice(int level) { return level > 60 ? 25 * level - 500 : 1000; }
 constexpr int FundLevel(int reward) { return 40 + 10 * reward; }
-constexpr int FundPays(int reward, int server) {         // ten times its price; twice where stones cost no money, in the practice world, which is server 0
-    return (30'000 + 10'000 * reward) / (server ? 1 : 5);
+constexpr int FundPays(int reward, bool inPractice) {    // ten times its price; twice where stones cost no money
+    return (30'000 + 10'000 * reward) / (inPractice ? 5 : 1);
 }
 struct LevelGift { int item, count, coins; };
 constexpr LevelGift levelGifts[tenths] = {{10121, 5, 200'000}, {20104, 8, 400'000}, {13227, 4, 600'000}, {10121, 8, 800'000}, {13209, 8, 800'000},

@@ -24,7 +24,7 @@ LostExp::Reply& yesterday() { return home<LostExp::Reply>(); }
 std::vector<Claim> fundClaims() {
     std::vector<Claim> all;
     for (int i = 0; i < tenths; ++i)
-        all.push_back({firstOfFund + i, Text{"角色达到{0}级可领取{1}灵石", "At level {0}, {1} Spirit Stones"}(FundLevel(i), FundPays(i, home().ServerId)),
+        all.push_back({firstOfFund + i, Text{"角色达到{0}级可领取{1}灵石", "At level {0}, {1} Spirit Stones"}(FundLevel(i), FundPays(i, IsPracticeWorld())),
             StateOf(now().fundClaimed >> i & 1, now().fund == 1 && home().RoleLv >= FundLevel(i))});
     return all;
 }
@@ -34,10 +34,10 @@ Routine claimFund(int id) {
 }
 Text fundTerms() {
     int all = 0;
-    for (int i = 0; i < tenths; ++i) all += FundPays(i, home().ServerId);
+    for (int i = 0; i < tenths; ++i) all += FundPays(i, IsPracticeWorld());
     return Text{"60级及以下可花费1000仙石购买成长基金，每高一级多花费25仙石。40级起每升10级可领取灵石，到130级共可领取{0}灵石，{1}返还。",
         "Up to level 60 the fund costs 1000 Immortal Stones, and 25 more for each level above. From level 40 on it pays Spirit Stones every 10 levels, {0} in all by level 130: {1} its price."}(
-        all, home().ServerId ? Text{"十倍", "ten times"} : Text{"双倍", "twice"});
+        all, IsPracticeWorld() ? Text{"双倍", "twice"} : Text{"十倍", "ten times"});
 }
 Text fundState() {
     if (now().fund == 1) return {"您已购买成长基金", "You have the growth fund"};
@@ -138,7 +138,7 @@ Text lostWords() {
     auto& told = yesterday();
     auto lost = LostYesterday(told);
     if (!lost.most) return {"无可找回的经验", "There is no experience to get back"};
-    if (told.isFound) return Text{"今日已找回经验{0}", "{0} experience got back today"}(told.gained);
+    if (told.isFound) return Text{"今日已找回经验{0}", "You got back {0} experience today"}(told.gained);
     if (!lost.all) return {"昨天活动已达到最大经验值，无可找回的经验", "Yesterday was a full day: there is nothing to get back"};
     return Text{"昨日通过（驱魔、封妖、虚空恶魔、虚空之主、师门任务、副本、科举答题）获得的总经验：{0}\n", "Yesterday's quests and dungeons brought {0} experience\n"}(told.gained) +
            Text{"可找回的经验：{0}\n", "You can get back {0} experience\n"}(lost.all) +

@@ -25,8 +25,6 @@ Routine lapse(Said said) {
 }
 }
 
-bool IsPracticeWorld() { return net().address.starts_with("practice"); }
-
 Session::Session() {
     net().address = settings().text("server", "practice:0");
     net().signKey = firstSignKey();

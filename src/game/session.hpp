@@ -138,6 +138,5 @@ struct Session : Live<Session> {
 };
 
 void TellOfLine(const Text& words);                     // as Msg; once the server answers they aren't told again
-bool IsPracticeWorld();                                 // the one inside this client, which tells its rules before it is asked
 void EnterWorld();                                      // a role enters the world: each feature asks for what is its own
 void StandInWorld();                                    // its map is there

@@ -38,12 +38,13 @@ public:
         }
         elements.current = 24;
         headline = {"暗棋", "Dark chess"};
+        isGame = true;
         operations[FingerLeft] = [this] { walk(-1, 0, "left_select"); };
         operations[FingerRight] = [this] { walk(+1, 0, "right_select"); };
         operations[FingerDown] = [this] { walk(0, -1, "left_select"); };
         operations[FingerUp] = [this] { walk(0, +1, "right_select"); };
         operations[Press] = [this] { press(focused()); };
-        operations[Back] = keys["Escape"] = [this] { PlayAudio("Sound/System/back"), run(quit()); };
+        operations[Back] = [this] { PlayAudio("Sound/System/back"), run(quit()); };
         operations[FingerLeftII] = [this] { PlayTextSound(state()); };
         operations[FingerRightII] = [this] { PlayTextSound(last); };
         operations[TwoFingersLeft] = operations[TwoFingersRight] = [this] { focus.SpeakElementDetail(); };

@@ -41,7 +41,7 @@ Text about(const WonTitle& title) {
 
 Text next(const WonTitle& title) {
     return isWorn(title) ? Text{"取消装备按钮，点击取消装备该称号", "Take Off Title Button"}
-                         : Text{"装备按钮，点击装备该称号", "Wear this title Button"};
+                         : Text{"装备按钮，点击装备该称号", "Wear Title Button"};
 }
 
 void WearOrNot(const WonTitle& title) {

@@ -173,7 +173,7 @@ SetActivity::Reply setActivity(const SetActivity::Request& asked, Role& role) {
         if (opening.isAutomatic) setAutomatically(clan, asked.activity);
         Text now = !opening.isAutomatic ? Text{"不再自动开启。", "It no longer opens by itself."}
                    : isArranged(clan, row) ? Text{"每周自动开启。", "It opens by itself each week."}
-                                                                   : Text{"帮派资金满{0}就自动开启。", "It opens by itself once there are {0} gang funds."}(row.price);
+                                           : Text{"帮派资金满{0}就自动开启。", "It opens by itself once there are {0} gang funds."}(row.price);
         role.tell<Notice>({now.str()});
         return {u16(asked.activity), 0, opening.opens, i32(clan.funds)};
     }

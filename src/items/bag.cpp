@@ -2,7 +2,6 @@
 
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
-#include "game/session.hpp"
 #include "platform/log.hpp"
 #include "player.hpp"
 #include "practice/practice.hpp"

@@ -39,13 +39,6 @@ Text say(const Row& letter) {
     return Text("{0}-{1}", "{0}, {1}")(ParseServerString(letter.title), states[std::clamp(letter.status, 0, 2)]);
 }
 
-// "741|30" is a numbered text as well.
-Text sayWords(const std::string& words) {
-    size_t bar = std::min(words.find('|'), words.size());
-    auto number = wholeNumber(words.substr(0, bar));
-    return number && phrases.has(*number) && bar < words.size() ? ParseServerString(*number, words.substr(bar + 1)) : ParseServerString(words);
-}
-
 // What lies in the letter that is open: things, then money, which has numbers below 0.
 std::vector<Thing> attachments() {
     std::vector<Thing> all = box().read.things;
@@ -149,7 +142,7 @@ public:
         finishSound = "Sound/UI/Mail";
         auto letter = elements.List({"邮件", "Mail"}, []() -> auto& { return box().letters; }, &Row::uuid, [](auto& row) { return say(row); });
         letter.Before(read);
-        letter.Plain([] { return sayWords(box().read.words); });
+        letter.Plain([] { return ParseServerString(box().read.words); });
         letter.Plain([] { return Text{"发送于{0}", "Sent on {0}"}(SaidTime(box().read.sent)); });
         letter.List({"附件列表", "What Is in It"}, attachments, &Thing::item, sayThing, [](auto& thing) { PlayTextSound(sayThing(thing)); });
         auto holdsSomething = [] { return box().read.status != MailList::claimed; };

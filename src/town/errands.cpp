@@ -86,13 +86,16 @@ const Errand* errandOf(int quest) {
     auto errand = std::ranges::find_if(errands, [&](auto& errand) { return quests[errand.quest].kind == quests[quest].kind; });
     return quests.has(quest) && errand != std::end(errands) ? errand : nullptr;
 }
+bool isTaken(Role& role, const Errand& errand) {
+    auto& own = role.get<Errands>();
+    return find(own, errand) != own.taken.end();
+}
 int left(Role& role, const Errand& errand) { return std::max(0, MostToday(errand.row) - TimesToday(role, errand.row)); }
 
 void take(Role& role, const Errand& errand) {
-    auto& all = role.get<Errands>();
-    if (find(all, errand) != all.taken.end()) return;
+    if (isTaken(role, errand)) return;
     if (!left(role, errand)) throw Refusal{Text{"今天的{0}都做完了", "{0}: that was all for today"}(errand.name)};
-    all.taken.push_back({errand.quest});
+    role.get<Errands>().taken.push_back({errand.quest});
 }
 
 void say(const Role& role, int npc, const Text& words, Rows<NpcTalk::Option, u8> options) {
@@ -205,7 +208,7 @@ void begin(Role& role, const Errand& errand) {
 }
 void dig(Role& role) {                                  // while one digs on with other maps, nobody asks
     auto& map = *errandOf(halfAMap);
-    if (find(role.get<Errands>(), map) == role.get<Errands>().taken.end()) return;
+    if (!isTaken(role, map)) return;
     if (role.get<Bag>().GetBagItemNum(treasureMap)) pay(role, map);
     else done(role, map, {"这一锹下去，声音是空的。挖对了。", "That spade rang hollow. The right spot."});
 }
@@ -218,8 +221,7 @@ Routine arrive() {
             for (auto& errand : errands) {
                 auto* role = visit.role;
                 if (!role || role->map != standing[errand.npc].map || role->get<Training>().arena) continue;
-                auto& own = role->get<Errands>();
-                auto* quarry = find(own, errand) == own.taken.end() ? nullptr : quarryOf(*role, errand);
+                auto* quarry = isTaken(*role, errand) ? quarryOf(*role, errand) : nullptr;
                 auto* there = quarry && quarry->x && distance(role->at, quarry->at()) < 4 ? quarry : nullptr;
                 if (std::exchange(met[{role->id, &errand}], there) != there && there) meet(*role, errand);
             }
@@ -241,7 +243,7 @@ Routine burn() {
             if (!role) continue;
             tellDeeds(*role);
             auto& rain = *errandOf(listening);
-            bool sits = role->map == pool && distance(role->at, atThePool) <= near && find(role->get<Errands>(), rain) != role->get<Errands>().taken.end();
+            bool sits = role->map == pool && distance(role->at, atThePool) <= near && isTaken(*role, rain);
             if (!sits) since.erase(role->id);
             else if (since.try_emplace(role->id, gameTime()).second) role->tell<Notice>({Text{"雨落进潭里。坐一分钟，什么也别想。今天能坐{0}次。", "Rain falls into the pool. Sit for a minute, and think of nothing. {0} time{s} today."}(left(*role, rain)).str()});
             else if (gameTime() >= since[role->id] + incense) {
@@ -301,7 +303,7 @@ void handIn(const HandInQuest::Request& asked, Role& role) {
 }
 }
 
-void BeginErrand(Role& role, int quest) { begin(role, *std::ranges::find(errands, quest, &Errand::quest)); }
+void BeginErrand(Role& role, int quest) { begin(role, *errandOf(quest)); }
 
 void PutErrandsFirst(Role& role, NpcTalk& said) {
     for (auto& errand : errands) {

@@ -66,12 +66,11 @@ void Keyboard::hear(const Input& input) {
 void Keyboard::press(const std::string& key) {
     auto* listener = screens().Listener();
     if (!listener) return;
-    auto own = listener->keys.find(key);
-    if (key == "Escape") return own != listener->keys.end() ? own->second() : listener->asks ? listener->Operate(Back) : escape();         // a game is left alone
+    if (key == "Escape") return listener->asks || listener->isGame ? listener->Operate(Back) : escape();
     if (!prefs().GestureEnable && key == "Right") return EnableGestures();
     if (!prefs().GestureEnable) return void(everywhere(key));
     if (listener->lesson) return everywhere(key) ? void() : listener->lesson(key);
-    if (own != listener->keys.end()) return own->second();
+    if (auto own = listener->keys.find(key); own != listener->keys.end()) return own->second();
     if (auto known = std::ranges::find(gestures, key, &Key::chord); known != std::end(gestures)) {
         if (known->repeats) repeat = {key.substr(key.rfind('+') + 1), known->operation, gameTime() + 0.5};
         return listener->Operate(known->operation);

@@ -111,7 +111,8 @@ std::function<bool()> WhileHere() {
 
 void Screens::tick(const Input& input) {
     auto& typing = Typing::instance();
-    bool isNew = !input.keys.empty() || !input.typed.empty() || input.composed || input.wheel || input.shaken || input.closed || std::ranges::any_of(input.touches, [](auto& touch) { return touch.phase == Touch::Began; });
+    bool isTouched = std::ranges::any_of(input.touches, [](auto& touch) { return touch.phase == Touch::Began; });
+    bool isNew = isTouched || !input.keys.empty() || !input.typed.empty() || input.composed || input.wheel || input.shaken || input.closed;
     bool isActing = isNew || !input.touches.empty();
     if (isActing || !input.held.empty()) conductor().acts(isNew);
     if (isActing) acted = gameTime(), pressed = {};

@@ -77,7 +77,8 @@ Routine say(NpcTalk said, Text words, std::vector<Option> options, bool isRead) 
 Routine converse(NpcTalk said, std::vector<SpokenLine> talk) {
     for (auto& line : talk) {
         bool isLast = &line == &talk.back(), isRecorded = speak(who(said), line.voice(), false, line.speaker.zh == "r");
-        int option = co_await CreateNpcDialog({isRecorded ? line.words : line.read(), isLast ? optionsOf(said) : std::vector<Option>(), true, !isRecorded, 0, line.name()});
+        int option = co_await CreateNpcDialog({.words = isRecorded ? line.words : line.read(), .options = isLast ? optionsOf(said) : std::vector<Option>(),
+            .inConversation = true, .spoken = !isRecorded, .speaker = line.name()});
         if (!isLast || option < 0) continue;
         SlectOption(said, option);
         speak(who(said), said.options[option].music, false, true);
