@@ -11,7 +11,8 @@ struct MemberIds {
 
 // For all
 struct RenameGang {
-    static constexpr int id = 3011, cards = 6;
+    static constexpr int id = 3011;
+    static constexpr int cards = 6;                     // that a new name takes
     struct Request { std::string name; };
     struct Reply { std::string name; i32 immortalStones; };
 };
