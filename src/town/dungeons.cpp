@@ -5,6 +5,7 @@
 #include "common/travel.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"
+#include "data/check.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "honour/rankings.hpp"
@@ -53,6 +54,18 @@ Way today(int dungeon, bool isOnTheWay = true) {        // whoever has several r
     return way;
 }
 
+const Check canBePassed{[] {
+    std::string fault;
+    for (auto& cave : caves.all()) {
+        std::string name = "The dungeon " + std::to_string(cave.dungeon);
+        if (today(cave.dungeon).empty()) fault += name + " has nobody who lets one out again. ";
+        if (cave.finds.size() != cave.chances.size()) fault += name + " has not as many Chances as Finds. ";
+    }
+    for (auto& one : encounters.all())
+        if (!one.monsters.empty() && !one.strength) fault += "The monsters of encounter " + std::to_string(one.id) + " have no Strength. ";
+    return fault;
+}};
+
 using Options = Rows<ClickNpc::Option, u8>;
 ClickNpc::Reply talk(int npc, const Text& words, Options options = {}, ClickNpc::Kind kind = ClickNpc::plain, int sound = 0) {
     return {words.str(), std::move(options), kind, u16(sound), 1, u16(npc)};
@@ -81,7 +94,7 @@ void pay(Role& role, const Cave& cave) {
         Did(role, 6, cave.minutes);
         pay = {cave.exp, cave.coins, cave.merit, cave.team > 1, {{cave.item, cave.count}}};
         for (size_t i = 0; i < cave.finds.size(); ++i)
-            if (Any(100) < cave.chances[i]) pay.things.push_back({cave.finds[i], 1});
+            if (Any(100) < cave.chances.at(i)) pay.things.push_back({cave.finds[i], 1});
     }
     PayInDungeon(role, pay);
 }
