@@ -12,6 +12,9 @@ Text GetTimeDes(unsigned seconds);
 // This instant, as whatever is kept or sent has it: in whole seconds.
 inline std::chrono::sys_seconds RightNow() { return std::chrono::floor<std::chrono::seconds>(platform().now()); }
 
+// Of what has no end, servers name the first day there is, or the last one.
+inline bool IsDate(std::chrono::sys_seconds time) { return std::chrono::abs(time - RightNow()) < std::chrono::years(10); }
+
 // The server's clock, eight hours ahead of UTC: its calendar days and hours, for whatever has any.
 inline std::chrono::system_clock::time_point ServerNow() { return platform().now() + std::chrono::hours(8); }
 // Is it that time there? isHour(12, 14) · isHour(22, 8): over midnight · isHour(16.5, 20, {1, 4}): on Mondays and Thursdays, where 7

@@ -13,10 +13,7 @@ namespace {
 ActivityInfo::Reply& now() { return home<ActivityInfo::Reply>(); }
 template <Giveaway activity> bool Runs() { return now().Runs(activity); }
 
-Text until(std::chrono::sys_seconds end) {              // of what has no end, servers name the first day or the last one there is
-    bool isNamed = std::chrono::abs(end - RightNow()) < std::chrono::years(50);
-    return isNamed ? Text{"活动结束时间：{0}", "Ends on {0}"}(SaidTime(end)) : Text();
-}
+Text until(std::chrono::sys_seconds end) { return IsDate(end) ? Text{"活动结束时间：{0}", "Ends on {0}"}(SaidTime(end)) : Text(); }
 
 // Signing in, and being active
 

@@ -61,9 +61,8 @@ void SetMainPractice(Skills& known, int type) {
 int highest(int roleLevel) { return std::min(roleLevel / 5 + 1, 30); }
 
 // A breakthrough ends by itself, at the same moment everywhere; without a date it lasts.
-bool ends(const HomeSkill& training) { return training.endTime >= std::chrono::sys_days(std::chrono::year(2021) / 1 / 1); }
 const TrainingLevel& now(const HomeSkill& training) {
-    bool isOver = trainings[training.id].top == 2 && ends(training) && platform().now() >= training.endTime;
+    bool isOver = trainings[training.id].top == 2 && IsDate(training.endTime) && platform().now() >= training.endTime;
     return trainings[training.id - isOver];
 }
 
@@ -144,7 +143,7 @@ Text about(const HomeSkill& training) { return trainings[training.id].about; }
 Text needs(const HomeSkill& training) {
     auto& level = now(training);
     if (level.top == 2) {
-        Text until = ends(training) ? Text{"，突破有效期至{0}", " until {0}"}(SaidTime(training.endTime)) : Text();
+        Text until = IsDate(training.endTime) ? Text{"，突破有效期至{0}", " until {0}"}(SaidTime(training.endTime)) : Text();
         return Text{"已突破至{0}级{1}，当前修炼经验：{2}", "Broken through to level {0}{1}, {2} training experience"}(level.level, until, training.practiceExp);
     }
     Text next = level.top ? Text{"突破需要修炼经验{0}", "a breakthrough takes {0}"} : Text{"升级需要修炼经验{0}", "the next level takes {0}"};

@@ -85,7 +85,7 @@ void chooseDay(GangEvent activity);
 void chooseHour(GangEvent activity, int weekday) {
     std::vector<Response> responses;
     for (auto& [minute, slot] : slotsOf(activity))
-        if (minute / day + 1 == weekday) responses.push_back({OpeningHours(Text("{0}:00@{1}")(slot.hour, slot.weekday).en, AheadOfServer(), false), [=] { return set(activity, slot); }});
+        if (minute / day + 1 == weekday) responses.push_back({OpeningHours(std::to_string(slot.hour) + ":00@" + std::to_string(slot.weekday), AheadOfServer(), false), [=] { return set(activity, slot); }});
     responses.push_back({back, [=] { chooseDay(activity); }});
     Say({"请选择在几时开启。", "At which hour shall it open?"}, std::move(responses));
 }

@@ -60,9 +60,7 @@ std::string OwnGang::Master() const {
     return found == members.end() ? "" : found->name;
 }
 
-bool OwnGang::IsEnding() const {                        // of one that stays, servers name a day long ago, or thousands of years ahead
-    return dissolves > RightNow() && dissolves < RightNow() + std::chrono::years(1);
-}
+bool OwnGang::IsEnding() const { return dissolves > RightNow() && IsDate(dissolves); }
 
 void LoseGang() {
     home<OwnGang>() = {};
