@@ -31,6 +31,7 @@ void toLogin(const Text& why) {
 
 struct Left {                                           // the line
     bool inSilence = false;                             // the server still takes the player for logged in
+    bool isKnown = false;                               // to the player, who has been asked whether to come back
     double inDoubt = -betweenDoubts;                    // when it was left to learn what the role has
 };
 
@@ -41,14 +42,15 @@ Routine comeBack(double pause) {
 }
 
 void Reconnect(bool kicks) {
+    home<Left>().isKnown = true;
     Session::instance().away = {gameTime(), true};
     LoginDriftmoor(kicks);
 }
 
 Routine AutoReconnectToDriftmoor() {
     int leaves = co_await CreateMakeSelect(
-        {"与服务器连接断开，确定要重新连接吗？10秒后将自动重连",
-            "The connection is lost. Reconnect? It happens by itself in 10 seconds"},
+        home<Left>().isKnown ? Text{"还是连不上服务器，要再试一次吗？10秒后将自动重连", "Still no connection. Try again? It happens by itself in 10 seconds"}
+                             : Text{"与服务器连接断开，确定要重新连接吗？10秒后将自动重连", "The connection is lost. Reconnect? It happens by itself in 10 seconds"},
         {{{"重连", "Reconnect"}, false, 10}, {{"退出", "Exit"}}}, true);
     leaves ? Quit() : Reconnect(true);
 }
@@ -168,6 +170,9 @@ void login(Feature& f) {
     f.door("LoginDriftmoor", [](auto& kicks) { LoginDriftmoor(kicks == "1"); });
     f.refused(refused);
     f.lost(lost);
+    f.atEntry([] {
+        if (std::exchange(home<Left>().isKnown, false)) Msg({"已重新连接", "You are connected again"});
+    });
     f.door("EnterAnew", [](auto&) { return enterAnew(); });
     f.on<ServerNotice>(NotifyProcess);
 }

@@ -35,6 +35,7 @@ RoutineFor<int> Quantity(Purchase purchase) {
     if (left < 1) co_await Refuse({"已经买完了", "None of it is left"});
     co_await RefuseIf(TooLittle(currency, price));
     int payable = price > 0 ? int(std::min<i64>(999, Balance(currency) / price)) : 0;
+    if (payable == 1) co_return 1;
     int count = co_await CreateNumberSure(words.howMany, words.field, left == Purchase::unlimited ? 0 : left, "1", payable);
     co_await RefuseIf(TooLittle(currency, price * count));
     co_return count;

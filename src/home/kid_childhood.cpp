@@ -42,7 +42,7 @@ Routine FeedKid(HomeKid kid) {
     co_await RefuseIf(LacksInPractice(firstMeal + food, 1));
     i64 has = home<Bag>().GetBagItemNum(firstMeal + food);
     int most = int(std::clamp<i64>(has, 1, left));
-    int count = most == 1 ? 1 : co_await CreateNumberSure(Text{"喂食{0}可增加子女100点{1}资质，最多可喂20次，还可喂{0}{2}次，你有{3}个，喂几个？",
+    int count = co_await CreateNumberSure(Text{"喂食{0}可增加子女100点{1}资质，最多可喂20次，还可喂{0}{2}次，你有{3}个，喂几个？",
         "{0} adds 100 {1} aptitude. {2} more time{s}, you have {3}. How many?"}(items[firstMeal + food].name, aptitudes[food].name, left, has),
         {"数量", "How many"}, most);
     int better = 0;

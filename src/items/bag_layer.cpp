@@ -39,6 +39,7 @@ Text about(const BagRow& thing) {
     auto add = [&](const Text& words) { all += Text{",", ", "} + words; };
     add(item.quality ? Text{"高级品质", "High Quality"} : Text{"普通品质", "Normal Quality"});
     if (!item.about.empty()) add(item.about);
+    if (item.use == 2) add({"只能在战斗中使用", "only in battles"});
     if (item.level) add(Text{"【使用等级】{0}", "from level {0} on"}(item.level));
     if (item.shownPrice > 0) add(Text{"【售价】{0}", "worth {0}"}(item.shownPrice));
     add(thing.isBound() ? Text{"【交易性质】不可交易", "can't be traded"} : Text{"【交易性质】可以交易", "can be traded"});

@@ -6,13 +6,18 @@
 #include "core/spoken.hpp"
 #include "ui/coaching.hpp"
 
+void AddWords(ScreenElement& elements, const std::string& words, const Text& next) {
+    elements.Plain(words).press = [=, repeated = Said()]() mutable {
+        bool pressesOn = repeated && !repeated->isOver();
+        repeated = pressesOn ? nullptr : Say(words, Saying::where);
+        if (pressesOn) Say(Coached(next), Saying::where);
+        else conductor().say({.text = Coached(next).str(), .kind = Saying::hint, .isBound = true, .matters = WhileHere()});
+    };
+}
+
 ChoiceLayer::ChoiceLayer(std::string text, const std::vector<Option>& options, Answer<int> chosen)
     : AskingLayer(std::move(chosen)), words(std::move(text)) {
-    auto& asked = elements.Plain(words);
-    asked.press = [this, next = options.empty() ? Text{"请按下光标返回", "Press down to go back"} : Text{"选项在右边", "Your answers are to the right"}] {
-        Say(words, Saying::where);                      // whoever only knows how to confirm would hear it again and again
-        conductor().say({.text = Coached(next).str(), .kind = Saying::hint, .isBound = true, .matters = WhileHere()});
-    };
+    AddWords(elements, words, options.empty() ? Text{"请按下光标返回", "Press down to go back"} : Text{"选项在右边", "Your answers are to the right"});
     for (int i = 0; i < int(options.size()); ++i) {
         auto& [name, declines, after] = options[i];
         auto& option = elements.Plain(name, [this, i, declines = declines] { declines ? leave() : give(i); });

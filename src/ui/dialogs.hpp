@@ -19,6 +19,9 @@ private:
     Answer<T> answer;
 };
 
+// What is asked or told. Pressed, it comes again, then how one goes on; whoever presses again meanwhile hears only that.
+void AddWords(ScreenElement& elements, const std::string& words, const Text& next);
+
 // One answer of a choice.
 struct Option {
     Text name;

@@ -6,7 +6,7 @@
 #include <algorithm>
 
 InputSureLayer::InputSureLayer(Blank what, Answer<std::string> typed) : AskingLayer(std::move(typed)), blank(std::move(what)) {
-    elements.Plain(GetRichTextString(blank.tip.str()));
+    AddWords(elements, GetRichTextString(blank.tip.str()), {"输入框在右边", "Go right to type"});
     elements.Input(blank.name, blank.entry);
     if (blank.maxNum) count();
     int confirm = int(elements.children.size());
@@ -56,6 +56,7 @@ Answer<std::string> CreateInputSure(const Blank& blank) {
 }
 
 RoutineFor<int> CreateNumberSure(Text tip, Text name, int maxNum, std::string first, int enough) {
+    if (maxNum == 1) co_return 1;
     Entry entry{.text = std::move(first), .limit = maxNum ? 9 : 3, .digits = true};
     std::string number = co_await CreateInputSure({std::move(tip), std::move(name), std::move(entry), maxNum, enough});
     co_return std::atoi(number.c_str());

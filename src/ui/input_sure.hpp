@@ -23,5 +23,5 @@ private:
 };
 Answer<std::string> CreateInputSure(const Blank& blank);
 
-// A number from 1 to maxNum, or to 999 where nobody knows how many there are.
+// A number from 1 to maxNum, or to 999 where nobody knows how many there are. Of a single one nobody is asked.
 RoutineFor<int> CreateNumberSure(Text tip, Text name, int maxNum, std::string first = "1", int enough = 0);

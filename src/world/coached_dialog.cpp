@@ -13,9 +13,9 @@ public:
     CoachedDialog(const Talk& talk, const Answer<int>& chosen) : DialogLayer(talk, chosen), talk(talk) {
         for (size_t i = 2; i < elements.children.size(); ++i) elements.children[i]->press = [] { PlayTextSound(toFirst); };
         if (!talk.options.empty())
-            elements.children[0]->press = [this] {      // where the answers are, the hint tells
-                Say(words, Saying::where);
-                rested = gameTime();
+            elements.children[0]->press = [this, repeat = elements.children[0]->press] {           // which tells where the answers are
+                repeat();
+                rested = std::numeric_limits<double>::infinity();
             };
         operations[Back] = [this] {
             if (this->talk.options.empty() && !this->talk.inConversation) usual(Back);

@@ -49,6 +49,7 @@ struct MipMapLayer : GameBase {
             [](auto& spot) { return whereIs(spot.name, spot.at); },
             [this](auto& spot) {
                 if (isLed()) return;
+                if (distance(home().at, spot.at) < 2) return PlayTextSound({"你就在那里", "You are there already"});
                 close();                                // one hears oneself walk
                 StartAutomove(spot.at);
             });
