@@ -82,6 +82,10 @@ void Report::tell() const {
     if (!gains.empty()) AddSystemChat(words());
     afterBattle([now = *this] {
         auto& [last, said, together] = home<Reported>();
+        if (now.gains.empty() && said && !said->isOver()) {            // it takes nothing away from what is still being told
+            Msg(now.words(), false);
+            return PlayTextSound(now.words());
+        }
         if (now.gains.empty() || !conductor().takeBack(said)) last = {};
         last.add(now);
         Msg(now.words(), false);
