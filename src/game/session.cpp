@@ -2,7 +2,7 @@
 
 #include "core/conductor.hpp"
 #include "core/settings.hpp"
-#include "core/spoken.hpp"
+#include "core/speech.hpp"
 #include "data/server_text.hpp"
 #include "game/environment.hpp"
 #include "net/cipher.hpp"
@@ -64,10 +64,7 @@ std::vector<Session::Shown> Session::missingOn(const std::string& screen) const 
     return missing;
 }
 
-void TellOfLine(const Text& words) {
-    Msg(words, false);
-    game().routines.start(lapse(conductor().say({.text = ForTheVoice(words.str()), .kind = Saying::brought, .channel = Channel::chat, .isSeen = true})));
-}
+void TellOfLine(const Text& words) { game().routines.start(lapse(MsgLatest(words))); }
 
 void EnterWorld() {
     for (auto& step : Session::instance().entry) step();

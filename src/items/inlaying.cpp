@@ -29,8 +29,8 @@ struct Offered { int stone; Text name, gain, no; };     // for a piece: what one
 Routine InlayStone(Wearer wearer, EquipmentInfo piece, int stone) {
     auto& owner = *wearer.is;
     Cost cost = InlayCost(piece, stone);
-    bool isPeoples = &owner.words == &peoplesWords;     // of what others wear, each server has its own limits
-    co_await RefuseIf(WhyNotInlay(piece, stone, isPeoples || IsPracticeWorld()));
+    bool isLimitKnown = wearer.isPerson() || IsPracticeWorld();          // else each server has its own
+    co_await RefuseIf(WhyNotInlay(piece, stone, isLimitKnown));
     co_await RefuseIf(Lacking(owner, cost));
     std::string password = co_await UseItemPasswordSure(Text{"给{0}镶嵌{1}，{2}，{3}，是否确定镶嵌？", "Inlay the {0} with {1}, for {2}? {3}"}(
         piece.kind().name, nameOf(stone), gain(wearer, piece, stone), PriceAndPurse(owner, cost)));

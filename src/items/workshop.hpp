@@ -42,6 +42,7 @@ struct Wearer {                                         // somebody whose gear i
     std::string who;
 
     bool isRole() const { return is == &rolesGear; }
+    bool isPerson() const { return is == &rolesGear || is == &partnersGear; }
 
     std::vector<EquipmentInfo>& worn() const { return home<Gear>().worn[who]; }
 };
