@@ -63,7 +63,7 @@ public:
         world().hands = [this] { return wishOf(*this, controls, moveDir); };
         for (auto [swipe, turn] : {std::pair{TwoFingersRight, 1}, {TwoFingersLeft, 2}, {TwoFingersRightII, 1}, {TwoFingersLeftII, 2}})
             operations[swipe] = [this, swipe = swipe, turn = turn] { prefs().IsTouchTts ? usual(swipe) : TouchCtrlTurn(turn); };
-        keys["R"] = PlayForwardName;
+        keys["R"] = touches[TouchInput::code(1, TouchInput::HoldThreeStart)] = PlayForwardName;
         keys["X"] = [] { PlayTextSound(position()); };
     }
     ~RingHunt() override {

@@ -109,15 +109,28 @@ void Typing::hear(const Input& input) {
             if (field) continue;
             return;
         }
-        if (isDone && gameTime() > screens().waitingSince().value_or(gameTime()) + patience)          // the line may be lost
-            return PlayTextSound({"加载中，写的都还在", "Loading. What you wrote is still here"});
-        auto ended = field->ended;
-        end();
-        PlayAudio(isDone ? "Sound/System/click" : "Sound/System/back");
-        if (isDone && ended) ended();
-        else if (auto* listener = screens().Listener()) listener->focus.ExecuteCurAction();
-        return;
+        return isDone ? confirm() : leave("Sound/System/back");
     }
+}
+
+void Typing::confirm() {
+    if (gameTime() > screens().waitingSince().value_or(gameTime()) + patience)            // the line may be lost
+        return PlayTextSound({"加载中，写的都还在", "Loading. What you wrote is still here"});
+    if (!field->ended) return leave("Sound/System/click");
+    auto ended = field->ended;
+    end();
+    PlayAudio("Sound/System/click");
+    ended();
+}
+void Typing::leave(const std::string& sound) {
+    end();
+    PlayAudio(sound);
+    if (auto* listener = screens().Listener()) listener->focus.ExecuteCurAction();
+}
+bool Typing::finish() {
+    if (!field || field->text.empty() || !composing.empty()) return false;
+    confirm();
+    return true;
 }
 
 // Whoever knows fields from elsewhere tries their keys: each does what it does there, or says that it doesn't.

@@ -10,6 +10,7 @@ public:
     // Its name, where that hasn't been heard yet; or else what is asked, as long as nothing stands there.
     void begin(Entry& field, const Text& name = {}, const Text& question = {});
     void end();                                     // without a word
+    bool finish();                                  // with what has been written, as Return does; false: nothing has been
     void follow(const void* top);                   // ends where another screen than its own hears the player
     explicit operator bool() const { return field; }
 
@@ -26,6 +27,8 @@ private:
     bool knowsCapitals = false;                     // he has heard that Caps Lock is on
 
     void speak(const Text& name = {}) const;
+    void confirm();
+    void leave(const std::string& sound);
     void answer(const std::string& key);
     void move(const std::string& key, bool byWord);
     void selectAll();

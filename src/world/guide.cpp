@@ -77,6 +77,12 @@ public:
         said = instruction(next, slides);
     }
     void repeat(double after = 0) { due = gameTime() + after; }
+    void walks() {                                      // he has found out by himself how a finger walks
+        if (slides || !Fingers::instance().areUsed || prefs().IsTouchTts) return;
+        slides = true;
+        said = instruction(*movement, slides);
+        due = gameTime() + often;
+    }
     void tick() {
         Text now = instruction(*movement, slides);
         bool isNew = now != said;
@@ -125,6 +131,7 @@ Routine MyWorldLayer::learnToMove() {
         instructor.begin(movement);
         co_await until([&] {
             if (screens().Listener() != this) return instructor.repeat(1), false;           // who comes back, from the settings of the voice, say, hears it again
+            if (std::ranges::any_of(movements, [this](auto& each) { return makes(each.key); })) instructor.walks();
             instructor.tick();
             return exercise.isEnough(makes(movement.key));
         });
