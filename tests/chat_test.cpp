@@ -109,11 +109,14 @@ TEST(Voice, AClipReachesWhomItWasSpokenTo) {
     EXPECT_EQ(prefs().SoundVolume.get(), before);
 
     home<Chat>().currentPrivateUserId = 900'002;
-    size_t all = home<Chat>().talk(900'002)->chatList.size();
-    open("StartRecordVoice", ChatChannel::personal);
-    player.heard("wait 2\nkey Escape\nwait 0.1");       // taken back, and nobody asks whether to quit
-    EXPECT_EQ(home<Chat>().talk(900'002)->chatList.size(), all);
-    EXPECT_FALSE(screens().Top()->asks);
+    auto spoken = [] { return std::ranges::count(home<Chat>().talk(900'002)->chatList, ChatInfo::voice, &ChatInfo::type); };
+    for (bool isAsked : {false, true}) {                // taken back, whatever else Escape is good for there
+        if (isAsked) player.heard("key Escape\nwait 1");
+        open("StartRecordVoice", ChatChannel::personal);
+        player.heard("wait 2\nkey Escape\nwait 0.1");
+        EXPECT_EQ(spoken(), 1);
+        EXPECT_EQ(screens().Top()->asks, isAsked);
+    }
     std::filesystem::remove(file);
 }
 

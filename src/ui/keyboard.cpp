@@ -66,7 +66,7 @@ void Keyboard::hear(const Input& input) {
 void Keyboard::press(const std::string& key) {
     auto* listener = screens().Listener();
     if (!listener) return;
-    if (key == "Escape") return listener->asks || listener->isGame ? listener->Operate(Back) : escape();
+    if (key == "Escape") return escape();
     if (!prefs().GestureEnable && key == "Right") return EnableGestures();
     if (!prefs().GestureEnable) return void(everywhere(key));
     if (listener->lesson) return everywhere(key) ? void() : listener->lesson(key);

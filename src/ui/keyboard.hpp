@@ -12,7 +12,7 @@ public:
     void release() { down.clear(); }
     bool everywhere(const std::string& key);            // what belongs to no screen: true if it was that
 
-    std::function<void()> escape = [] {};               // asks whether to quit
+    std::function<void()> escape = [] {};               // takes back what goes on, or asks whether to quit
 
 private:
     std::set<std::string> down;
