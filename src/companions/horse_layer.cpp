@@ -2,6 +2,7 @@
 #include "common/figures.hpp"
 #include "companions/horses.hpp"
 #include "core/speech.hpp"
+#include "data/tables.hpp"
 #include "game/feature.hpp"
 
 namespace {
@@ -59,6 +60,11 @@ Text saySlot(const Slot& slot) {
     return Text{"天赋技能{0}，{1}{2}，{3}", "Talent Skill {0}, {1}{2}, {3}"}(slot.place + 1, skill.name, slot.state, skill.about);
 }
 
+Text none() {
+    Text from = home().RoleLv < groomsLevel ? Text{"，{0}级起", ", from level {0} on"}(groomsLevel) : Text();
+    return Text{"你没有任何坐骑。主城的{0}送第一匹{1}", "You have no mount yet. The {0} in the main city gives you your first{1}"}(npcs[groom].name, from);
+}
+
 class HorseLayer : public GameBase {
 public:
     HorseLayer() {
@@ -78,7 +84,7 @@ public:
         horse.Button({"变魂", "New soul"}, ChangeSoul).Detail({"变换为其他坐骑，属性与技能更换", "What it can do changes, not how it looks"});
         horse.Button({"变身", "New shape"}, ChangeShape).Detail({"将外观更换为其他同级别坐骑，属性与技能不变", "How it looks and sounds changes, not what it can do"});
         horse.Button({"放生", "Release"}, ReleaseHorse).Detail({"放生坐骑", "Release the mount"});
-        elements.Plain({"你没有任何坐骑", "You have no mount yet"}).When([mine] { return mine().empty(); });
+        elements.Plain(none).When([mine] { return mine().empty(); });
         elements.Button({"坐骑图鉴", "Mount Handbook"}, [] { open("HorseWiki"); });
     }
 };

@@ -291,5 +291,5 @@ void horses(Feature& f) {
     f.practice<ReleaseHorseForStones>([](auto& asked, Role& role) {
         return ReleaseHorseForStones::Reply{Gain(role, Currency::spiritStones, StonesFor(setFree(role, asked.uuid), true))};
     });
-    f.offer(2102, {"挑坐骑", "Choose a mount"}, "Groom", 12);
+    f.offer(groom, {"挑坐骑", "Choose a mount"}, "Groom", groomsLevel);
 }
