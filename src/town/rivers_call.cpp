@@ -14,7 +14,7 @@ struct Tonight { int day = 0, npc = 0; bool isFound = false; };         // whom 
 
 struct Call { int npc; Text sound, thanks; };
 Table<Call> calls{"RiverCall", {"NpcID", "Sound", "Thanks"}};
-constexpr int quest = 10501;
+constexpr int quest = 10501, search = 10502;              // before and after he has told of it
 const Text whom{"江在叫谁？", "Whom does the river call?"}, you{"江在叫你", "The river is calling you"};
 
 int tonights(const Role& role) {                        // the next one after the last, of those who live there
@@ -40,7 +40,7 @@ bool DoesRiverCall(const Role& role) { return StoryRests(role) && role.get<Tonig
 
 std::optional<QuestState> RiversQuest(const Role& role) {
     if (!isSought(role) && !DoesRiverCall(role)) return {};
-    return QuestState{.kind = Quest::mainStory, .id = quest, .state = QuestState::taken};
+    return QuestState{.kind = Quest::mainStory, .id = isSought(role) ? search : quest, .state = QuestState::taken};
 }
 
 namespace {
@@ -52,7 +52,7 @@ void tellOf(Role& role, int npc) {                      // whom it calls, or who
     if (npc != call.npc) return AskInTown(role, npc, Text{"不是我。再想想：{0}。", "Not me. Think again: {0}."}(call.sound));
     role.get<Tonight>().isFound = true;
     AskInTown(role, npc, call.thanks);
-    PayQuest(role, quest, 0);
+    PayQuest(role, search, 0);
 }
 }
 
