@@ -189,7 +189,7 @@ private:
             auto next = std::ranges::find_if(all, [&](auto& one) { return !agreed.contains(one.id); });
             if (next == all.end()) break;
             agreed.insert(next->id);
-            net().ask<AcceptMember>({i32(next->id)}, [](auto&) {}, Wait::quiet);
+            net().ask<AcceptMember>({i32(next->id)}, [](auto&) {});
         }
         isAgreeing = false;
     }
