@@ -107,7 +107,7 @@ TEST(Limits, Hold) {
         Parties::instance().of(role.id)->applicants = {isOn->id};
         return accepted();
     };
-    auto first = [](int i) { return i32(fellows()[size_t(i)].id); };
+    auto first = [](int i) { return i32(fellows()[0].id) + i; };          // beyond the last of them: somebody whom nobody knows
     auto gang = [&](std::vector<Job> jobs) {            // one applies
         auto& clan = ClanOf(role);
         clan.members.clear(), clan.applicants = {{u32(first(0))}}, clan.packs = 9;
