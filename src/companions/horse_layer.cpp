@@ -4,6 +4,7 @@
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "player.hpp"
 
 namespace {
 Text say(const HomeHorse& horse) {
@@ -60,7 +61,8 @@ Text saySlot(const Slot& slot) {
     return Text{"天赋技能{0}，{1}{2}，{3}", "Talent Skill {0}, {1}{2}, {3}"}(slot.place + 1, skill.name, slot.state, skill.about);
 }
 
-Text none() {
+Text none() {                                           // and who gives one away, as far as that is known
+    if (!IsPracticeWorld()) return {"你没有任何坐骑", "You have no mount yet"};
     Text from = home().RoleLv < groomsLevel ? Text{"，{0}级起", ", from level {0} on"}(groomsLevel) : Text();
     return Text{"你没有任何坐骑。主城的{0}送第一匹{1}", "You have no mount yet. The {0} in the main city gives you your first{1}"}(npcs[groom].name, from);
 }
