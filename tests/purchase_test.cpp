@@ -223,3 +223,24 @@ TEST(Payments, AreToldWhateverTheyAreFor) {
         EXPECT_EQ(difference(), "") << row.what;
     }
 }
+
+namespace {
+struct AskBankPassword {
+    static constexpr int id = 1040;
+    struct Reply {};
+};
+}
+
+TEST(BankPassword, IsAskedForOnceHoweverOftenTheServerWantsIt) {
+    Client client;
+    client.heard("open Guest\nopen MyWorld\nwait 6");
+    auto& role = practice().roles.at(home().RoleId);
+    for (int i = 0; i < 2; ++i) role.tell<AskBankPassword>({});
+    client.heard("wait 2");
+    ASSERT_TRUE(screens().Top()->asks);
+    client.heard("key Down\nwait 2");
+    EXPECT_FALSE(screens().Top()->asks);
+    role.tell<AskBankPassword>({});
+    client.heard("wait 2");
+    EXPECT_TRUE(screens().Top()->asks);                 // declined once isn't declined for ever
+}
