@@ -18,7 +18,7 @@ constexpr double overdue = 2;               // a result that has waited longer c
 constexpr double enough = 0.75;             // of a sentence: whoever goes on then knows it
 constexpr long most = 16;                   // lines of the chat that wait; then the oldest goes
 constexpr double patience = 300;            // after that, news are only found in their list
-double known(Saying kind) { return kind < Saying::chat ? 8 : 60; }          // the same for what one has begun to hear
+double known(Saying kind) { return kind < Saying::hint ? 8 : 60; }          // the same for what one has begun to hear; a hint ends with its screen
 
 double pace(Channel channel) { return std::pow(3, (prefs().TtsSpeed(int(channel)) - 50) / 50.); }
 
