@@ -151,7 +151,6 @@ bool refused(const Refused& no) {
         return net().lose(Loss::elsewhere), true;
     }
     if (no.message == LogIn::id) return loginRefused(no.code, why), true;
-    if (no.message == ServerList::id) return Msg(why), true;
 
     bool isMapShut = no.message == EnterWorldMap::id && home().isEntering, isKeptOut = isMapShut || no.message == EnterRole::id;
     if (!isKeptOut || !screens().find("MyWorld") || home().Account.empty()) return false;

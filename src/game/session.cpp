@@ -30,7 +30,7 @@ Session::Session() {
     net().signKey = firstSignKey();
     net().dial = dialled;
     net().refused = [this](const Refused& no) {
-        if (!dealtWith(refused, no) && no.isWanted) Msg(ParseServerString(no.code, no.description));
+        if (!dealtWith(refused, no) && !no.isAskedAgain) Msg(ParseServerString(no.code, no.description));
     };
     auto askAnew = [this] {                             // in silence
         if (told.empty()) return;

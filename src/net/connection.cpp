@@ -41,7 +41,6 @@ void Connection::send(int message, Fields fields, Handler then, Asker asker) {
     auto& life = *current;
     put(life, written({++life.serial, message, fields}, life.signKey));
     if (Late::is && asker.wait == Wait::shown) asker.wait = Wait::quiet;
-    if (!then && asker.wait == Wait::shown) life.wanted.insert(life.serial);
     if (then) {
         bool mayBeAgain = asker.wait == Wait::untilThere;
         life.asked.push_back({std::move(asker), life.serial, message, std::move(then), gameTime(), life.sent, {}, mayBeAgain ? std::move(fields) : Fields()});
@@ -192,8 +191,8 @@ bool Connection::handleAnswer(Life& life, const ReplyFrame& frame, Asked& asked)
 // False if it is no answer: it can't be understood, or will be asked again.
 bool Connection::handle(const ReplyFrame& frame, int message, const Asked* asked) {
     if (frame.status > 0 && frame.status <= lastRefusal) {
-        bool isWanted = asked ? asked->wait == Wait::shown : !frame.serial || current->wanted.erase(frame.serial);         // 0: the server says it by itself
-        return refused({message, frame.status, frame.description, isWanted}), !asked || asked->wait != Wait::untilThere;
+        bool isAskedAgain = asked && asked->wait == Wait::untilThere;
+        return refused({message, frame.status, frame.description, isAskedAgain}), !isAskedAgain;
     }
     auto fault = [&](const std::string& what) {
         LogError("message " + std::to_string(message) + what);

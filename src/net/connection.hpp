@@ -14,7 +14,7 @@ enum class Wait { shown, quiet, untilThere };
 struct Refused {                                        // what the server said instead of an answer
     int message = 0, code = 0;
     std::string description = {};
-    bool isWanted = true;                               // by the player; else nothing needs to be said
+    bool isAskedAgain = false;                          // nothing needs to be said
 };
 
 // The connection to the game's server.
@@ -55,8 +55,7 @@ public:
         send(M::id, written(request), reading<M>(std::move(handler)), {.wait = wait, .isVital = requires { M::isVital; }, .answer = answer.expected()});
         return answer;
     }
-    // Refused, the player hears why, but for what he hasn't asked for: Wait::quiet.
-    template <class M> void tell(const typename M::Request& request = {}, Wait wait = Wait::shown) { send(M::id, written(request), {}, {.wait = wait}); }
+    template <class M> void tell(const typename M::Request& request = {}) { send(M::id, written(request), {}, {}); }
 
     void open(const std::string& address = {});         // a fresh connection: first serial, first key. The last address is kept
     void close();                                       // what was told before still arrives; what is asked stays unanswered
@@ -111,7 +110,6 @@ private:
         std::deque<Asked> asked = {};                   // unanswered, the oldest first
         std::list<std::pair<double, Asked>> again = {}; // and when it will be
         std::set<i32> outdated = {};                    // serials of what has been asked again, and answered
-        std::set<i32> wanted = {};                      // and of what the player has told
         i32 newest = 0;                                 // that has been answered
         std::deque<Arrived> arrived = {};
         std::size_t answers = 0, unread = 0;            // how many of them answer something · bytes in all

@@ -59,7 +59,7 @@ void meet(const CreateNpc::Person& person, Meets state) {
     int when = events[person.npc].when;
     if (state == Meets::leaves || (when != int(state == Meets::comes) && when != 2)) return;
     auto key = home<Npcs>().keyOf(person.npc);
-    if (key || person.npc > 2080) net().tell<ClickNpc>({person.x, person.z, person.npc, 1, key.value_or(0)}, Wait::quiet);
+    if (key || person.npc > 2080) net().tell<ClickNpc>({person.x, person.z, person.npc, 1, key.value_or(0)});
 }
 
 void create(const CreateNpc::Reply& told) {

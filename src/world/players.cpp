@@ -124,5 +124,6 @@ void otherPlayers(Feature& f) {
     f.atEntry([] { home<Players>().HideAllPlayer(); });
     f.on<PlayersHere>(meet);
     f.on<Positions>(see);
+    f.refused([](auto& no) { return no.message == OwnPosition::id; });      // the next step tells it anew
     f.on<PlayerLeft>([](auto& gone) { home<Players>().playerList.erase(gone.player); });
 }

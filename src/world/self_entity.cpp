@@ -30,5 +30,5 @@ void SelfEntity::Update() {
     if (std::abs(here.x - told.x) < 100 && std::abs(here.z - told.z) < 100 && now == speed) return;
     told = here;
     speed = now;
-    if (!IsFollowTeam()) net().tell<OwnPosition>({here, motion(now, heading)}, Wait::quiet);
+    if (!IsFollowTeam()) net().tell<OwnPosition>({here, motion(now, heading)});
 }

@@ -139,14 +139,14 @@ void SendNpcEvent(const Npc& npc, Meets state) {
     SentPlace at = sent(home().at);
     if (state == Meets::leaves) {
         speak(npc.id, either(manner.leave1, manner.leave2));
-        if (manner.onLeave) net().tell<MeetNpc>({at, i16(npc.id), state, 1, 0}, Wait::quiet);
+        if (manner.onLeave) net().tell<MeetNpc>({at, i16(npc.id), state, 1, 0});
         return;
     }
     auto key = home<Npcs>().keyOf(npc.id);
     if (!(state == Meets::talks ? manner.onTalk : manner.onEnter) || !key) return;
     auto send = [&]<class M>(const typename M::Request& request) {
         if (state == Meets::talks) net().ask<M>(request, [](auto&) {});
-        else net().tell<M>(request, Wait::quiet);
+        else net().tell<M>(request);
     };
     if (npc.id >= 10001 && npc.id <= 10034) send.operator()<MeetNpcThere>({at.x, at.z, u16(npc.id), u8(state), 1, u16(*key)});
     else send.operator()<MeetNpc>({at, i16(npc.id), state, 1, *key});
