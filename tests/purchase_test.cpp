@@ -93,7 +93,9 @@ TEST_F(PurchaseTest, MoneyThatJustSufficesSufficesUntilTheNextDay) {
     asked("5");
     agreed();
     EXPECT_EQ(std::pair(home<Purse>().HomeCoin, home<Bag>().FindItemByUUID(std::to_string(salve))->ItemLimitNum), std::pair(i64(0), 5));
-    EXPECT_EQ(client.heard("key Up\nwait 2"), "已经买完了\n");
+    has(5'000);
+    asked("1");
+    EXPECT_NE(agreed().find("没有那么多了\n"), std::string::npos);
 
     for (auto& [what, count] : role.get<Limits>().days) --count.since;
     has(5'000);

@@ -32,11 +32,9 @@ Text Purchase::question(int count) const { return words.question(Money(currency,
 
 RoutineFor<int> Quantity(Purchase purchase) {
     auto& [thing, currency, price, left, priceNow, words] = purchase;
-    if (left < 1) co_await Refuse({"已经买完了", "None of it is left"});
-    co_await RefuseIf(TooLittle(currency, price));
-    int payable = price > 0 ? int(std::min<i64>(999, Balance(currency) / price)) : 0;
-    if (payable == 1) co_return 1;
-    int count = co_await CreateNumberSure(words.howMany, words.field, left == Purchase::unlimited ? 0 : left, "1", payable);
+    int offered = left == Purchase::unlimited ? 0 : left;
+    if (currency == Currency::contribution && price > 0) offered = int(std::clamp<i64>(Balance(currency) / price, 1, std::max(1, left)));
+    int count = co_await CreateNumberSure(words.howMany, words.field, 0, "1", offered);
     co_await RefuseIf(TooLittle(currency, price * count));
     co_return count;
 }

@@ -125,6 +125,7 @@ Routine buy(const Shop& shop, Good good) {
         co_await Refuse({"珍宝会员才能购买，在会员里开通", "For Treasure members only. Activate it under Membership"});
     Purchase wanted = purchase(shop, good);
     int count = co_await HowMany(wanted);
+    if (shop.kind == gangFood && count > 255) co_await Refuse({"没有那么多了", "There aren't that many left"});          // more can't be sent
     co_await order(shop, good, count, 0);
     wanted.Record(count);
 }

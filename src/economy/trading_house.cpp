@@ -104,7 +104,9 @@ Routine buy(Listing listing) {
         return found == all.end() ? -1 : found->price;
     };
     Purchase purchase{of(listing.item), Currency::coins, listing.price, listing.count, priceNow, trading};
-    int count = co_await HowMany(purchase);
+    int count = co_await Quantity(purchase);
+    if (count > listing.count) co_await Refuse(Text{"该物品数量只有{0}个，请输入正确的数量", "There are only {0}"}(listing.count));
+    co_await Agree(purchase, count, purchase.question(count));
     auto bought = net().ask<BuyListing>({listing.uuid, count});
     list(listing.kind());                               // whatever comes of it: somebody else may have been quicker
     co_await bought;

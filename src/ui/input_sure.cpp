@@ -17,8 +17,8 @@ InputSureLayer::InputSureLayer(Blank what, Answer<std::string> typed) : AskingLa
 
 void InputSureLayer::count() {
     auto number = [this] { return std::atoi(blank.entry.text.c_str()); };
-    if (*blank.maxNum || blank.enough)
-        elements.Button({"最大数量", "As Many as Possible"}, [this] { setNumber(blank.enough ? std::min(blank.enough, most()) : most()); })
+    if (*blank.maxNum || blank.offered)
+        elements.Button({"最大数量", "As Many as Possible"}, [this] { setNumber(blank.offered ? blank.offered : most()); })
             .Detail({"设置输入框内容为可以输入的最大数量", "All that you can take"});
     elements.Button({"增加或减少数量", "More or Fewer"}, [this, number] { setNumber(number() + 1); })
         .Detail({"上滑增加数量，下滑减少数量", "Up takes more, down fewer"})
@@ -55,9 +55,9 @@ Answer<std::string> CreateInputSure(const Blank& blank) {
     return typed;
 }
 
-RoutineFor<int> CreateNumberSure(Text tip, Text name, int maxNum, std::string first, int enough) {
-    if (maxNum == 1) co_return 1;
-    Entry entry{.text = std::move(first), .limit = maxNum ? 9 : 3, .digits = true};
-    std::string number = co_await CreateInputSure({std::move(tip), std::move(name), std::move(entry), maxNum, enough});
+RoutineFor<int> CreateNumberSure(Text tip, Text name, int maxNum, std::string first, int offered) {
+    constexpr int unlimited = 255;                      // to servers
+    Entry entry{.text = std::move(first), .limit = maxNum && !offered ? 9 : 3, .digits = true};
+    std::string number = co_await CreateInputSure({std::move(tip), std::move(name), std::move(entry), maxNum, offered == unlimited ? unlimited - 1 : offered});
     co_return std::atoi(number.c_str());
 }

@@ -6,7 +6,7 @@ struct Blank {
     Text tip, name;                                     // heard first · of the field
     Entry entry = {};
     std::optional<int> maxNum = {};                     // it is a number, to be counted up and down; 0: nobody knows how many there are
-    int enough = 0;                                     // what "maximum quantity" gives at most, where more makes no sense
+    int offered = 0;                                    // what "maximum quantity" gives, if not maxNum
 };
 class InputSureLayer : public AskingLayer<std::string> {
 public:
@@ -23,5 +23,5 @@ private:
 };
 Answer<std::string> CreateInputSure(const Blank& blank);
 
-// A number from 1 to maxNum, or to 999 where nobody knows how many there are. Of a single one nobody is asked.
-RoutineFor<int> CreateNumberSure(Text tip, Text name, int maxNum, std::string first = "1", int enough = 0);
+// A number from 1 to maxNum, or to 999 where nobody knows how many there are. What is `offered` has three digits.
+RoutineFor<int> CreateNumberSure(Text tip, Text name, int maxNum, std::string first = "1", int offered = 0);
