@@ -61,7 +61,7 @@ GameEnvironment::GameEnvironment(const Options& options)
     ApplyAudioMode();
     ApplyWindow();
     keyboard.escape = [this] {
-        if (auto* top = screens.Listener(); top && (top->asks || top->isGame)) return top->Operate(Back);
+        if (auto* top = screens.Listener(); top && top->asks) return top->Operate(Back);
         StopTextSoundPlay();
         if (!screens.waitingSince()) QuitGame();
     };

@@ -38,7 +38,6 @@ public:
         }
         elements.current = 24;
         headline = {"暗棋", "Dark chess"};
-        isGame = true;
         operations[FingerLeft] = [this] { walk(-1, 0, "left_select"); };
         operations[FingerRight] = [this] { walk(+1, 0, "right_select"); };
         operations[FingerDown] = [this] { walk(0, -1, "left_select"); };

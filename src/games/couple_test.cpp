@@ -57,7 +57,6 @@ public:
         for (size_t slot = 0; slot < order.size(); ++slot)
             elements.Plain([this, slot] { return words(slot); }, [this, slot] { return choose(order[slot]); });
         elements.back = [this] { return quit(); };
-        isGame = true;
     }
     void Init() override {}                             // the question is what one hears
     void UpdateAlways() override {

@@ -54,7 +54,6 @@ public:
         elements.Plain({"不信", "Don't believe it"}, [this] { return disbelieve(); });
         elements.Plain([this] { return state(); }, [this] { if (won && mayGoOn()) again(); });
         elements.back = [this] { return quit(); };
-        isGame = true;
     }
     void Init() override {
         focus.JumpToLayer(elements, 0, false);

@@ -80,7 +80,6 @@ public:
         elements.Plain({"提示：1、答对得越快，得分越高。2、连续答对有额外加分。",
             "Quick answers bring more points, and so does each right one in a row."});
         elements.back = [this] { return quit(); };
-        isGame = true;
         show(first);
     }
     void Init() override {

@@ -67,7 +67,6 @@ public:
         for (int child = 0; child < 9; ++child) elements.Option([this, child] { return seen(child); }, [this, child] { return column(child % 3); }, [] { return true; }, [this, child] { press(child); });
         elements.Columns(3).current = 3;
         headline = {"熊猫进化论", "Panda Evolution"};
-        isGame = true;
         operations[FingerLeft] = [this] { listen(-1); };
         operations[FingerRight] = [this] { listen(+1); };
         operations[FingerUp] = [this] { PlayTextSound(Text{"当前最高星级{0}", "Your best so far: {0} star{s}"}(maxStar)); };

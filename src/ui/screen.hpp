@@ -31,7 +31,6 @@ public:
     bool standsAlone = false;                           // takes the place of all others
     bool wakes = false;                                 // one of the first screens: with gestures off, a swipe turns them on
     bool asks = false;                                  // a question: Escape is its back gesture
-    bool isGame = false;                                // the same of what one plays: that alone is given up
     bool mustAnswer = false;                            // a question that only an answer closes
     bool isPressing = false;                            // one with seconds: it comes on top of others, which go on after it
 
