@@ -16,12 +16,6 @@ const std::string digest = "e10adc3949ba59abbe56e057f20f883e";          // of 12
 const std::string login = "open Login\nwait 0.1\n", press = "find 登录\nkey Up\nwait 0.1\n", roles = login + press, enter = "key Up\nkey Up\nwait 0.1\n",
                   world = roles + enter, story = "open CreateRole\nfind 角色名\nkey Up\ntype 风\nkey Return\nkey Up\nwait 1\n";
 
-struct Exchange {
-    static constexpr int id = 1207;
-    struct Request { i32 offer; static constexpr Keys keys{"ExchangeID"}; };
-    struct Reply { i32 coins, stones; };
-};
-
 // A practice world with an account that has a role, and whose password is saved here.
 struct Accounts : Client {
     Accounts(const std::string& settings = "{}") : Client({.language = GamePrefs::System::chinese}, settings) {
@@ -119,25 +113,6 @@ TEST(Accounts, WhereverTheGameWasLeftOneComesBack) {
         client.heard("wait 2");
         EXPECT_EQ(std::pair(screens().Top()->name, home().CurMapId), std::pair(std::string("MyWorld"), before)) << map;
     }
-}
-
-TEST(Accounts, WhatOneHasPaidIsKnownEvenIfTheAnswerIsLost) {
-    Accounts client(R"({"disturbances": "lose 1207"})");
-    auto& role = practice().roles.at(70001);
-    Become(role, "coins 5, stones 90");
-    client.heard(world + "wait 1\nopen Exchange\nwait 0.5");
-    net().ask<Exchange>({5});
-    client.heard("wait 40");
-    ASSERT_NE(role.get<Purse>().Xianshi, 90);
-    EXPECT_EQ(home<Purse>().Xianshi, 90) << "nobody is taken away from a screen";
-    EXPECT_EQ(client.heard("key Down\nwait 1"), "主城导航列表，共16项\n");
-    auto knows = [&] { return home<Purse>().Xianshi == role.get<Purse>().Xianshi && home<Purse>().HomeCoin == role.get<Purse>().HomeCoin; };
-    EXPECT_TRUE(knows());
-    net().ask<Exchange>({5});
-    client.heard("wait 75");
-    EXPECT_FALSE(knows()) << "the role isn't sent through the login again and again";
-    client.heard("wait 60");
-    EXPECT_TRUE(knows());
 }
 
 TEST(Accounts, TheServersSilenceIsntToldAgainOnceItHasAnswered) {

@@ -8,8 +8,8 @@
 void bothSides(Feature& f);
 
 // An evening of buying, forging, feeding and learning on a line that disturbs every fifth request: it or its answer is lost, it is refused,
-// or answered twelve seconds late. The scripts stumble over what they don't find then; in the end the player's side still knows all that
-// was paid and won.
+// or answered twelve seconds late. The scripts stumble over what they don't find then; once the role has entered anew, the player's side
+// still knows all that was paid and won.
 TEST(BadLine, LeavesNothingWrongBehind) {
     auto scripts = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "../../tests/scripts";
     Client client({.language = GamePrefs::System::chinese}, R"({"disturbances": "each 5", "always_open": true})");
@@ -35,6 +35,8 @@ TEST(BadLine, LeavesNothingWrongBehind) {
         }
         for (int i = 0; i < 25; ++i)                    // back to the world, and no to whoever asks something there
             client.heard(screens().Top()->name == "MyWorld" ? "wait 8" : screens().Top()->name.empty() ? "key Right\nkey Up\nwait 8" : "key Down\nwait 8");
+        net().lose(Loss::network);
+        client.heard("wait 30");
         EXPECT_TRUE(net().isCaughtUp()) << name << " can't be compared";
         static const std::regex petsGear("\n/gear/\\d+/\\d+/refineLv[^\n]*");        // told when one looks at it
         EXPECT_EQ(std::regex_replace(difference(), petsGear, ""), "") << name;

@@ -197,7 +197,7 @@ TEST(Connection, ALineThatSaysNothingIsLeft) {
     EXPECT_EQ(served.after(2), Events{"lost -3"});
 }
 
-TEST(Connection, WhatIsAnsweredTooLateOrNeverIsInDoubt) {
+TEST(Connection, WhatIsAnsweredTooLateIsInDoubt) {
     Served served;
     net().doubted = [&] { served.events.push_back("doubted"); };
     net().on<RankList>([&](auto& list) { served.events.push_back("place " + std::to_string(list.place)); });
@@ -211,13 +211,10 @@ TEST(Connection, WhatIsAnsweredTooLateOrNeverIsInDoubt) {
     served.after(8);
     answer(4);
     EXPECT_EQ(served.after(1), Events{"place 4"});
-    net().ask<RankList>({1});                           // 5: lost
-    served.after(20), served.server->send(mail(1));
-    EXPECT_EQ(served.after(12), (Events{"mail 1", "doubted"}));
-    net().ask<RankList>({1}, Wait::untilThere);         // 6, and 7 once that is overdue: the older answer comes last and is worth nothing
+    net().ask<RankList>({1}, Wait::untilThere);         // 5, and 6 once that is overdue: the older answer comes last and is worth nothing
     served.after(10);
-    answer(7), answer(6);
-    EXPECT_EQ(served.after(1), Events{"place 7"});
+    answer(6), answer(5);
+    EXPECT_EQ(served.after(1), Events{"place 6"});
 }
 
 TEST(Connection, ALossIsToldOnceAndNeverOfAConnectionThatWasReplaced) {

@@ -11,7 +11,6 @@
 #include "social/chat.hpp"
 #include "ui/input_sure.hpp"
 #include "ui/typing.hpp"
-#include "world/team.hpp"
 
 #include <algorithm>
 #include <array>
@@ -19,7 +18,6 @@
 namespace {
 constexpr double pauses[] = {0, 1, 2, 4};               // before each quiet return
 constexpr double settled = 10;                          // seconds in the world, after which they count anew
-constexpr double betweenDoubts = 120;                   // a server may not know a message at all
 constexpr double unnoticed = 120;                       // so long whoever writes goes on, and isn't asked anything
 
 void toLogin(const Text& why) {
@@ -29,16 +27,12 @@ void toLogin(const Text& why) {
 
 // Coming back
 
-struct Left {                                           // the line
-    bool inSilence = false;                             // the server still takes the player for logged in
-    bool isKnown = false;                               // to the player, who has been asked whether to come back
-    double inDoubt = -betweenDoubts;                    // when it was left to learn what the role has
-};
+struct Left { bool isKnown = false; };                  // the line: the player has been asked whether to come back
 
 Routine comeBack(double pause) {
     int times = Session::instance().AutoReconnectDriftmoorTimes;
     co_await wait(pause);
-    if (times == Session::instance().AutoReconnectDriftmoorTimes) LoginDriftmoor(home<Left>().inSilence);
+    if (times == Session::instance().AutoReconnectDriftmoorTimes) LoginDriftmoor(false);
 }
 
 void Reconnect(bool kicks) {
@@ -49,8 +43,7 @@ void Reconnect(bool kicks) {
 
 Routine AutoReconnectToDriftmoor() {
     int leaves = co_await CreateMakeSelect(
-        home<Left>().isKnown ? Text{"还是连不上服务器，要再试一次吗？10秒后将自动重连", "Still no connection. Try again? It happens by itself in 10 seconds"}
-                             : Text{"与服务器连接断开，确定要重新连接吗？10秒后将自动重连", "The connection is lost. Reconnect? It happens by itself in 10 seconds"},
+        {"与服务器连接断开，确定要重新连接吗？10秒后将自动重连", "The connection is lost. Reconnect? It happens by itself in 10 seconds"},
         {{{"重连", "Reconnect"}, false, 10}, {{"退出", "Exit"}}}, true);
     leaves ? Quit() : Reconnect(true);
 }
@@ -66,22 +59,6 @@ bool isWriting() {                                      // what has been typed, 
     return writes && !game().isInBattle;
 }
 
-// What goes unanswered leaves in doubt what the role has, and only its entry tells all of that. So it enters anew as soon as the player
-// stands in the world and nothing is going on: he notices nothing.
-bool isAtRest() {
-    auto* world = screens().find("MyWorld");
-    bool isBusy = game().isInBattle || Typing::instance() || home().isInDireduZezuPra || !home<Team>().TeamId.empty();
-    return world && screens().Top() == world && home().CurMapId <= MapId::lastOfTheWorld && !isBusy && !Session::instance().away && net().isCaughtUp();
-}
-Routine enterAnew() {
-    if (home().Account.empty()) co_return;
-    auto isOver = [isThere = whoPlays(), since = gameTime()] { return !isThere() || Session::instance().stoodSince > since; };
-    co_await until([=] { return isOver() || (isAtRest() && gameTime() >= home<Left>().inDoubt + betweenDoubts); });
-    if (isOver()) co_return;
-    home<Left>().inDoubt = gameTime();
-    net().lose(Loss::network);
-}
-
 void lostInWorld(GameBase& world, Loss cause, const Text& farewell) {
     auto& session = Session::instance();
     if (!session.away && gameTime() > session.stoodSince + settled) session.AutoReconnectDriftmoorTimes = 0;
@@ -95,7 +72,6 @@ void lostInWorld(GameBase& world, Loss cause, const Text& farewell) {
                              : Text{"{0}，确定要重新登录吗？", "{0}. Log in again?"}(farewell)));
     } else if (session.AutoReconnectDriftmoorTimes < int(std::size(pauses)) || (stays && session.away && gameTime() < session.away->since + unnoticed)) {
         if (!session.away && net().waitedInVain) net().unanswered();
-        if (!session.away) home<Left>().inSilence = cause == Loss::network || cause == Loss::stuck;
         session.away = {session.away ? session.away->since : gameTime(), interrupts};
         world.run(comeBack(pauses[std::min(session.AutoReconnectDriftmoorTimes++, int(std::size(pauses)) - 1)]));
     } else {
@@ -173,6 +149,5 @@ void login(Feature& f) {
     f.atEntry([] {
         if (std::exchange(home<Left>().isKnown, false)) Msg({"已重新连接", "You are connected again"});
     });
-    f.door("EnterAnew", [](auto&) { return enterAnew(); });
     f.on<ServerNotice>(NotifyProcess);
 }

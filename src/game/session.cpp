@@ -44,10 +44,7 @@ Session::Session() {
         TellOfLine({"服务器没有回应", "The server didn't answer"});
         askAnew();
     };
-    net().doubted = [=] {
-        askAnew();
-        open("EnterAnew");
-    };
+    net().doubted = askAnew;
     net().lost = [this](Loss cause) {
         if (dealtWith(lost, cause)) return;
         if (cause == Loss::unreachable || cause == Loss::noSocket)

@@ -127,11 +127,8 @@ void Connection::timeOut(Life& life) {
     double time = life.line->now();
     for (auto& asked : life.asked)
         if (!asked.left && asked.end <= life.sent - life.line->unsent()) asked.left = time;
-    auto hasWaited = [&](auto& asked, double seconds) { return asked.left && time - *asked.left >= seconds + 1e-6; };
-    auto isLost = [&](auto& asked) { return asked.wait == Wait::shown && hasWaited(asked, longestSilence); };
-    if (std::erase_if(life.asked, isLost)) doubted();
     auto next = std::ranges::find_if(life.asked, isExpected);
-    if (next != life.asked.end() && hasWaited(*next, patience)) giveUp(*next);
+    if (next != life.asked.end() && next->left && time - *next->left >= patience + 1e-6) giveUp(*next);
 }
 
 // A line that takes everything and says nothing is none. Where later requests have been answered, only that answer is lost; and what the

@@ -23,8 +23,7 @@ struct Refused {                                        // what the server said 
 //     net().tell<ChessMove>({from, to});                       // whatever comes back goes to the listeners
 //
 // After seven seconds the player hears that no answer has come, and goes on. One that comes later still counts: whoever asked writes it
-// down then, but opens no screen any more (Late). What it says may be older than what is known by then, and one that is lost says nothing:
-// `doubted` hears of both.
+// down then, but opens no screen any more (Late). What it says may be older than what is known by then: `doubted` hears of that.
 //
 // What is asked ends with the connection, listeners stay. A message marked with `static constexpr bool isVital = true;` is one
 // without whose answer the connection is worth nothing: unanswered, it counts as lost.
@@ -76,7 +75,7 @@ public:
     std::function<std::unique_ptr<Line>(const std::string& address)> dial;
     std::function<void(const Refused&)> refused = [](auto&) {};
     std::function<void()> unanswered = [] {};           // the player waited in vain
-    std::function<void()> doubted = [] {};              // what he has asked for may have changed more than is known
+    std::function<void()> doubted = [] {};              // an answer that came late may have undone a later one
     std::function<void(Loss)> lost = [](auto) {};
 
 private:
