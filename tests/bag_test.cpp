@@ -44,11 +44,11 @@ TEST_F(BagTest, RewardsAreKnownAtOnceAndHeardAfterTheBattle) {
     EXPECT_EQ(home<Bag>().GetBagItemNum(11001), 5);
     EXPECT_EQ(home().CurExp, 15);
     client.game.isInBattle = false;
-    EXPECT_EQ(client.heard("wait 0.5"), "获得5个金创药，5个凝神露，1个幸运签，6000仙币，15经验\n");
+    EXPECT_EQ(client.heard("wait 0.5"), "仙币6000，金创药5个，凝神露5个，幸运签1个，角色经验15\n");
 
     role.exp = roleGrowth[1].exp - 5;
     GiveReward(role, 12237);                            // the level that it leads to doesn't change what it pays
-    EXPECT_EQ(client.heard("wait 5"), "获得15经验\n2级\n");
+    EXPECT_EQ(client.heard("wait 5"), "角色经验15\n2级\n");
     EXPECT_EQ(std::pair(home().RoleLv, home().CurExp), std::pair(2, 10));
 }
 

@@ -70,7 +70,7 @@ TEST(Schedule, ActivityIsRewardedOnce) {
     ActivityToday(*practice().visits.front().role) = 65;
     std::string said = client.heard("open Schedule\nwait 1\nfind Activity Rewards\nkey Up\nfind Level 2\nkey Up\nwait 1\nkey Up\nwait 1\nkey Right\nkey Up\nwait 1");
     EXPECT_NE(said.find("Rewards for your activity are waiting"), said.npos) << said;
-    EXPECT_NE(said.find("Got 1 Training Pill"), said.npos) << said;
+    EXPECT_NE(said.find("1 Training Pill. Claimed"), said.npos) << said;
     EXPECT_NE(said.find("Already claimed"), said.npos) << said;
     EXPECT_NE(said.find("That takes 90 activity"), said.npos) << said;
 }

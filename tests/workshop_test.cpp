@@ -140,6 +140,6 @@ TEST_F(WorkshopTest, ACloaksTalentAndInsightStonesWork) {
     client.heard("wait 0.5");
     int exp = role.exp;
     GiveReward(role, 12237);
-    EXPECT_EQ(client.heard("wait 0.5"), "获得840经验\n");
+    EXPECT_EQ(client.heard("wait 0.5"), "角色经验840\n");
     EXPECT_EQ(role.exp, exp + 840);
 }

@@ -32,7 +32,7 @@ Routine ClaimReward(int id, Text success) {
         else Msg(ParseServerString(frame.description));         // that is a no as well
     });
     co_await paid;
-    Report().done(success).tell();
+    Report().line(success).tell();
 }
 
 void AddClaims(ScreenElement& to, std::function<std::vector<Claim>()> all, std::function<Routine(int id)> claim) {

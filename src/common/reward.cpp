@@ -16,15 +16,17 @@
 #include "social/chat.hpp"
 #include "world/states.hpp"
 
-Report& Report::gain(const Text& what, i64 count, Worth worth) { return add({worth, what, count}), *this; }
-Report& Report::thing(int item, i64 count) {
-    return add({Worth::thing, [name = items[item].name](i64 all) { return Text{"{0}个{1}", "{0} {1}{s}"}(all, name); }, count}), *this;
+Report& Report::gain(const Text& what, i64 count) { return add({what, count}); }
+Report& Report::thing(int item, i64 count, const Text& what) {
+    return add({[=, name = items[item].name](i64 all) { return what(all, name); }, count});
 }
 Report& Report::money(Currency currency, i64 amount) {
-    return add({currency == Currency::experience ? Worth::rest : Worth::money, [=](i64 all) { return Money(currency, all); }, amount}), *this;
+    return add({[=](i64 all) { return Text{"获得{0}", "Got {0}"}(Money(currency, all)); }, amount});
 }
-Report& Report::line(const Text& text) { return gain(text, 1, Worth::sentence); }
-Report& Report::done(const Text& text) { return success = text, *this; }
+Report& Report::line(const Text& text) {
+    return add({[=](i64) { return text; }});
+}
+Report& Report::level(const Text& what, int now) { return add({what, now, true}); }
 bool Report::grows(HomePet& pet, int now, i32 exp) {
     bool rises = pet.level < now;
     pet.level = u16(now), pet.exp = exp;
@@ -34,12 +36,14 @@ bool Report::grows(HomePet& pet, int now, i32 exp) {
     return true;
 }
 
-void Report::add(const Gain& gain) {
-    if (gain.count <= 0) return;
+Report& Report::add(const Gain& gain) {
+    if (gain.count <= 0) return *this;
     auto same = std::ranges::find_if(gains, [&](auto& other) { return other.what(1) == gain.what(1); });
-    if (same != gains.end()) same->count = gain.worth == Worth::level ? gain.count : same->count + gain.count;
-    else gains.insert(std::ranges::upper_bound(gains, gain.worth, {}, &Gain::worth), gain);
+    if (same == gains.end()) gains.push_back(gain);
+    else same->count = gain.isLevel ? gain.count : same->count + gain.count;
+    return *this;
 }
+
 void Report::add(const Report& more) {
     for (auto& gain : more.gains) add(gain);
     if (!more.success.empty()) success = more.success;
@@ -48,14 +52,7 @@ void Report::add(const Report& more) {
 Text Report::words() const {
     if (gains.empty()) return success;
     Text all;
-    bool isListed = false;                              // what was won
-    for (auto& [worth, what, count] : gains) {
-        bool isSentence = worth == Worth::next || worth >= Worth::sentence;
-        if (isListed && !isSentence) all += {"，", ", "};
-        else if (!all.empty()) all += "\n";
-        if (!isSentence && !std::exchange(isListed, true)) all += {"获得", "Got "};
-        all += what(count);
-    }
+    for (auto& [what, count, isLevel] : gains) all += (all.empty() ? Text() : Text("\n")) + what(count);
     return all;
 }
 
@@ -97,16 +94,16 @@ namespace {
 Report paid(const CurrencyReward::Reply& now, int level) {
     auto& row = payments[now.payment];
     Report report;
-    if (row.pet) report.gain(Text{"宠物{0}", "the pet {0}"}(pets[row.pet].name), 1, Report::Worth::rare);
-    if (row.mount) report.gain(Text{"坐骑{0}", "the mount {0}"}(mountModels[row.mount].name), 1, Report::Worth::rare);
+    report.gain({"角色经验{0}", "{0} experience"}, WithInsight(Amount{row.exp, row.expType}.at(level) * ExpTimes(home<States>()), home<Gear>().worn[ownGear]));
+    report.gain({"宠物经验{0}", "{0} experience for your pet"}, Amount{row.petExp, row.petExpType}.at(level));
+    report.gain({"修炼经验{0}", "{0} training experience"}, Amount{row.training, row.trainingType}.at(level));
+    report.gain({"仙币{0}", "{0} Immortal Coin{s}"}, Amount{row.coins, row.coinsType}.at(level));
+    if (row.pet) report.line(Text{"宠物{0}", "The pet {0}"}(pets[row.pet].name));
+    if (row.mount) report.line(Text{"坐骑{0}", "The mount {0}"}(mountModels[row.mount].name));
     auto things = row.things();
     for (size_t i = 0; i < things.size(); ++i)
-        if (now.things[i]) report.thing(things[i].item, things[i].count);
-    if (now.isSurprised) report.thing(now.surprise, 1);
-    report.money(Currency::coins, Amount{row.coins, row.coinsType}.at(level));
-    report.money(Currency::experience, WithInsight(Amount{row.exp, row.expType}.at(level) * ExpTimes(home<States>()), home<Gear>().worn[ownGear]));
-    if (home<Pets>().FindPet(now.pet)) report.gain({"{0}宠物经验", "{0} experience for your pet"}, Amount{row.petExp, row.petExpType}.at(level));
-    report.gain({"{0}修炼经验", "{0} training experience"}, Amount{row.training, row.trainingType}.at(level));
+        if (now.things[i]) report.thing(things[i].item, things[i].count, {"{1}{0}个", "{0} {1}{s}"});
+    if (now.isSurprised) report.thing(now.surprise, 1, {"随机道具{1}{0}个", "By chance {0} {1}{s}"});
     if (now.isBagFull) report.line({"因为背包限制，剩余道具转为邮件发送。", "Your bag is full, the rest comes by mail."});
     return report;
 }

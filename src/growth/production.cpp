@@ -95,7 +95,7 @@ void OnGetLianDan(const Refine::Reply& now) {
         home<Bag>().SetBagItemNum({{"", now.remains, now.remainsFree, now.remainsLimited}});
         report.thing(now.remains, now.failures);
     }
-    report.gain({"炼丹失败{0}次", "Alchemy failed {0} time{s}"}, now.failures, Report::Worth::sentence).tell();
+    report.gain({"炼丹失败{0}次", "Alchemy failed {0} time{s}"}, now.failures).tell();
     PlayAudio(now.successes ? "Sound/Game/liandanchenggong" : "Sound/Game/liandanshibai");
 }
 void OnGetPengRen(const Cook::Reply& now) {

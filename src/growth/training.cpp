@@ -277,7 +277,7 @@ void trainingTab(Feature& f) {
         if (!mine || !trainings.has(used.training)) return;
         SetMainPractice(home<Skills>(), used.type);
         StoreTraining(used.training, used.exp);
-        Report().gain(Text{"{0}获得{1}经验", "{0} gains {1} experience"}(trainings[used.training].name, "{0}"), used.gain, Report::Worth::sentence).tell();
+        Report().gain(Text{"{0}获得{1}经验", "{0} gains {1} experience"}(trainings[used.training].name, "{0}"), used.gain).tell();
     });
 
     f.practice<OneLesson>([](auto&, Role& role) { return learn(role, 1); });

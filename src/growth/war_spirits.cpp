@@ -123,8 +123,8 @@ Text grown(const WarSpirit& before, const WarSpirit& now) {
 }
 void tellObtained(const ChangeWarSpirit::Reply& told) {
     auto& spirit = told.spirit;
-    Text what = Text{"{0}个{1}{2}战灵{3}", "{0} {1} {2} War Spirit {3}{4}"}(Text("{0}"), SpiritGrade(spirit.star), SpiritType(spirit.type), spirit.name(), Text("", "{s}"));
-    Report().gain(what, 1, spirit.star > 3 ? Report::Worth::rare : Report::Worth::thing).tell();
+    Text what = Text{"获得{0}个{1}{2}战灵{3}", "Got {0} {1} {2} War Spirit {3}{4}"}(Text("{0}"), SpiritGrade(spirit.star), SpiritType(spirit.type), spirit.name(), Text("", "{s}"));
+    Report().gain(what, 1).tell();
     if (told.chests)
         afterBattle([left = told.chests] { MsgLatest(Text{"再开启{0}个战灵宝箱，可获得1个S品战灵选择包", "{0} more chest{s}, and you may choose an S-grade one"}(left)); });
 }

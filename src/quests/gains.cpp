@@ -39,5 +39,5 @@ void Gains::pet(const std::string& uuid, int level, i32 exp, i32 gained) {
     auto* pet = home<Pets>().FindPet(uuid);
     if (!pet) return void(net().ask<GetPetList>({}, Wait::quiet));          // it has come meanwhile
     if (report.grows(*pet, level, exp)) net().ask<GetPetList>({uuid}, Wait::quiet);            // how strong it is now
-    else report.gain(Text{"{0}获得{1}经验", "{0} got {1} experience"}(pet->name(), Text("{0}")), gained, Report::Worth::sentence);
+    else report.gain(Text{"{0}获得{1}经验", "{0} got {1} experience"}(pet->name(), Text("{0}")), gained);
 }

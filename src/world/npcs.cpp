@@ -110,7 +110,7 @@ void npcChanges(Feature& f) {
     });
     f.on<Notice>([](auto& notice) {
         if (auto* hub = screens().GetSceneLayerController<MyWorldLayer>()) hub->PointTo(notice.words);
-        if (screens().waitingSince()) return Report().next(notice.words).tell();          // it came with an answer, and belongs to what that brings
+        if (screens().waitingSince()) return Report().line(notice.words).tell();          // it came with an answer, and belongs to what that brings
         AddSystemChat(notice.words);                    // there it can be found, if one can't listen for long
         if (isScore(notice.words)) Mention(notice.words, Urgency::news, "score", [until = gameTime() + scoresLast] { return gameTime() < until; });
         else Mention(notice.words);
