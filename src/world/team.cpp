@@ -22,20 +22,6 @@ namespace {
 
 void notice(const Text& text) { AddChat(ChatChannel::team, {.msg = text.str()}); }
 
-Text named(const std::vector<TeamInfo>& team, auto isMeant) {           // "苏晚晴和秦墨"
-    std::vector<Text> names;
-    for (auto& member : team)
-        if (isMeant(member.id)) names.push_back(member.name);
-    Text words;
-    for (auto& name : names) words += (words.empty() ? Text() : &name == &names.back() ? Text{"和", " and "} : Text{"、", ", "}) + name;
-    return words;
-}
-Text founded(const std::vector<TeamInfo>& team) {
-    Text others = named(team, [](u32 id) { return id != home().RoleId; });
-    bool leads = !others.empty() && team[0].id == home().RoleId;          // whoever follows is told by whom he is led
-    return leads ? Text{"组队成功，{0}跟着你", "You have a team, and lead {0}"}(others) : Text{"组队成功", "You have a team"};
-}
-
 // Gives whether the role is to join its captain: the team is new, or it has led the team until now.
 bool TeamChat(const std::vector<TeamInfo>& now) {
     auto& team = home<Team>();
@@ -43,28 +29,26 @@ bool TeamChat(const std::vector<TeamInfo>& now) {
     if (!std::exchange(team.isSendTeamChat, true)) return false;
     if (now.empty() || before.empty()) {
         if (now.size() != before.size())
-            notice(now.empty() ? Text{"你已经离开队伍", "You have left the team"} : founded(now));
+            notice(now.empty() ? Text{"你已经离开队伍", "You have left the team"} : Text{"组队成功", "You have a team"});
         return !now.empty();
     }
     if (now.size() > before.size()) {
-        notice(Text{"{0}加入队伍", "{0} joined the team"}(named(now, [&](u32 id) { return !team.has(id); })));
+        Text names;
+        for (auto& member : now)
+            if (!team.has(member.id)) names += (names.empty() ? Text() : Text{"", ", "}) + member.name;
+        notice(Text{"{0}加入队伍", "{0} joined the team"}(names));
     }
-    auto& captain = now[0];
-    u32 led = team.TeamCaptainId();
-    auto tellCaptain = [&] {
-        if (captain.id == led || now.size() < 2) return;
-        notice(captain.id == home().RoleId ? Text{"你成为队长", "You are the captain now"} : Text{"{0}成为队长", "{0} became the captain"}(captain.name));
-    };
-    if (now.size() != before.size()) return tellCaptain(), false;
+    if (now.size() != before.size()) return false;
     static const Text states[] = {{"队伍成员{0}已离线", "Team member {0} is offline"},
                                   {"队伍成员{0}已托管", "{0} is on autopilot"},
                                   {"队伍成员{0}已上线", "Team member {0} has gone online"}};
+    u32 led = team.TeamCaptainId();
     for (auto& member : now) {
         auto* known = team.find(member.id);
         if (known && known->isOnline != member.isOnline) notice(states[member.isOnline > 2 ? 0 : member.isOnline](member.name));
+        if (member.id == led && now[0].id != led && !member.isOnline) notice(Text{"{0}成为队长", "{0} became the captain"}(now[0].name));
     }
-    tellCaptain();
-    return captain.id != led && led == home().RoleId;
+    return now[0].id != led && led == home().RoleId;
 }
 
 void know(const OwnTeam::Reply& server) {
@@ -201,7 +185,6 @@ void team(Feature& f) {
     f.on<PleaseLeave>([](auto&) { GetTeamList(); });
     f.on<DisbandTeam>([](auto&) {
         notice({"队伍解散了", "The team has broken up"});
-        home<Team>().isSendTeamChat = false;            // that says all
         GetTeamList();
     });
     f.on<CallBackTeam>([](auto&) {

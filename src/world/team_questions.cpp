@@ -25,9 +25,7 @@ void OnGetIsAcceptTeam(const TeamInviteAnswered::Reply& told) {
     if (told.name == home().RoleName) return;
     bool agrees = told.answer == 1;
     Msg(Text(tamed(told.name)) + (agrees ? Text{"接受了邀请", " accepted the invitation"} : Text{"拒绝了邀请", " refused the invitation"}));
-    if (!agrees) return;
-    home<Team>().isSendTeamChat = false;                // the list says the same
-    GetTeamList();
+    if (agrees) GetTeamList();
 }
 
 void OnApply(const TeamApplication::Reply& told) {
@@ -43,7 +41,7 @@ void OnApply(const TeamApplication::Reply& told) {
 }
 
 void OnApplyUpCaptainNotice(const ApplyUpCaptainNotice::Reply& told) {
-    AskedBy(0, {Text{"队员{0}申请成为队长，你确定要同意吗？", "{0} asks to be captain. Agree?"}(tamed(told.name))},
+    AskedBy(0, {Text{"队员{0}申请成为队长，你确定要同意吗？", "{0} asks to be captain. Agree?"}(tamed(told.name)), 0, {"确定", "Confirm"}, {"取消", "Cancel"}},
         [](bool agrees) { net().tell<AgreeUpCaptain>({agrees}); });
 }
 }
@@ -69,7 +67,6 @@ void teamQuestions(Feature& f) {
     f.door("JoinTeam", [](u32 player) -> Routine {
         co_await net().ask<JoinTeam>({i32(player)});
         Msg({"加入队伍成功", "You are in the team"});
-        home<Team>().isSendTeamChat = false;            // the list says the same
         co_await net().ask<OwnTeam>({}, Wait::quiet);
         AutoFollowTeam(false);
     });
