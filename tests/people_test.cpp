@@ -111,7 +111,7 @@ TEST_F(People, ComeAndGoAsTheServerWants) {
     EXPECT_EQ(client.heard("key F\nwait 0.1"), "附近没有人可以对话\n") << "nobody is left to talk to";
     tell(2522, change({{2003, 1}}, {}));
     tell(2522, change({{2001, 1}}, {}));
-    EXPECT_EQ(names(), "守台弟子 迷路书生 ") << "who comes back stands where he stood in the list";
+    EXPECT_EQ(names(), "迷路书生 守台弟子 ") << "who comes back stands last in the list";
 }
 
 TEST_F(People, WhoGoesElsewhereIsFollowed) {

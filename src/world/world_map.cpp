@@ -72,14 +72,8 @@ WorldMap::WorldMap(int id, const std::string& scene, const Text& name) : WorldMa
 void WorldMap::addOwn() {
     for (auto& person : file.people) {
         Npc npc{std::atoi(person.key.c_str()), person.name, person.area, person.heading, person.inList};
-        list(std::move(npc), people, person.first);
+        people.insert(person.first ? people.begin() : people.end(), std::move(npc));
     }
-}
-
-void WorldMap::list(Npc npc, std::vector<Npc>& among, bool isFirst) {
-    int place = places.try_emplace(npc.id, int(places.size()) * (isFirst ? -1 : 1)).first->second;
-    auto next = std::ranges::upper_bound(among, place, {}, [this](auto& other) { return places.at(other.id); });
-    among.insert(next, std::move(npc));
 }
 
 void WorldMap::add(const MapNpc& npc) {
@@ -94,7 +88,8 @@ void WorldMap::add(const MapNpc& npc) {
 void WorldMap::put(Npc npc, bool isShown, bool isFirst) {
     if (Place open = walkable.nearest(npc.area.at); distance(npc.area.at, open) <= 10) npc.area.at = open;
     for (auto* all : {&people, &hidden}) std::erase_if(*all, [&](auto& known) { return known.id == npc.id; });
-    list(std::move(npc), isShown ? people : hidden, isFirst);
+    auto& among = isShown ? people : hidden;
+    among.insert(isFirst ? among.begin() : among.end(), std::move(npc));
 }
 
 void WorldMap::show(int npc, bool isShown) {
@@ -102,7 +97,7 @@ void WorldMap::show(int npc, bool isShown) {
     auto found = std::ranges::find(from, npc, &Npc::id);
     if (found == from.end()) return;
     found->isNear = false;
-    list(std::move(*found), to);
+    to.push_back(std::move(*found));
     from.erase(found);
 }
 

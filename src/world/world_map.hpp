@@ -54,10 +54,7 @@ public:
     Place sensible(Place at) const;             // where somebody stands who is sent to a place that may lie nowhere
 
 private:
-    std::map<int, int> places;                  // in the list, of all who have ever stood here
-
     WorldMap(int id, const Text& name, MapFile read);
-    void list(Npc npc, std::vector<Npc>& among, bool isFirst = false);
     void addOwn();                              // whom the file names
 };
 
