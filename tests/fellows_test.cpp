@@ -69,8 +69,8 @@ TEST_F(Unasked, WhatWaitsAtEntryIsOneSentence) {
     Mention("欢迎", Urgency::atEntry);                  // to somebody without an account
     home().UserID = 1;
     for (auto* thing : {"3封新信", "2块田熟了", "可以签到", "有人来过"}) Mention(thing, Urgency::atEntry);
-    std::string heard = client.heard("wait 6");         // it is Friday
-    EXPECT_TRUE(heard.ends_with("石上仙音，3封新信，2块田熟了\n")) << heard;
+    std::string heard = client.heard("wait 6");
+    EXPECT_NE(heard.find("3封新信，2块田熟了，可以签到，有人来过"), std::string::npos) << heard;
     Mention("3封新信", Urgency::atEntry);               // back after a lost connection
     EXPECT_EQ(client.heard("wait 6"), "");
 }

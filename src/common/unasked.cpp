@@ -9,7 +9,6 @@
 namespace {
 constexpr double between = 180;                         // seconds, of chatter
 constexpr double breath = 3;                            // first one hears where one is
-constexpr size_t most = 3;                              // things in one sentence
 
 struct Mentioned {                                      // to the role that plays
     std::vector<Text> atEntry;
@@ -20,13 +19,13 @@ struct Mentioned {                                      // to the role that play
 
 Routine sayWhatWaits() {
     auto isThere = whoPlays();
-    co_await until([&] { return !isThere() || !home().isEntering; });
+    co_await until([&] { return !isThere() || (!home().isEntering && home<Guide>().isAt(GuideProcess::finsh)); });
     co_await wait(breath);                              // other answers come meanwhile
     if (!isThere()) co_return;
     auto& [things, hasEntered, last, said] = home<Mentioned>();
     hasEntered = true;
     Text all;
-    for (auto& thing : things | std::views::take(most)) all += all.empty() ? thing : Text{"，", ", "} + thing;
+    for (auto& thing : things) all += all.empty() ? thing : Text{"，", ", "} + thing;
     Mention(all);
 }
 }
@@ -34,7 +33,7 @@ Routine sayWhatWaits() {
 void Mention(const Text& words, Urgency urgency, const std::string& about, std::function<bool()> matters) {
     auto& [things, hasEntered, last, said] = home<Mentioned>();
     if (urgency == Urgency::atEntry || urgency == Urgency::tonight) {
-        if (!home().UserID || !home<Guide>().isAt(GuideProcess::finsh)) return;          // a newcomer finds it by himself
+        if (!home().UserID) return;
         if (things.empty()) game().routines.start(sayWhatWaits());
         if (!hasEntered) things.insert(urgency == Urgency::tonight ? things.begin() : things.end(), words);
         return;
