@@ -23,6 +23,5 @@ void Ambient::tick() {
     if (!audible()) return sound.reset();
     if ((sound && !(*sound)->over()) || (!how.loops && gameTime() < next)) return;
     sound.emplace(name, how);
-    if (how.voice) randMin *= 4, randMax *= 4;          // whoever stays has heard what was called
     next = gameTime() + pause();
 }
