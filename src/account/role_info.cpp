@@ -7,7 +7,6 @@
 #include "core/conductor.hpp"
 #include "data/server_text.hpp"
 #include "game/feature.hpp"
-#include "growth/skills.hpp"
 #include "guild/clan.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
@@ -76,10 +75,10 @@ void OnDeathLostExp(const DeathLostExp::Reply& lost) {
     });
 }
 
-void tellLevel(int before, int level) {
+void tellLevel(int level) {
     Msg(741, false, {std::to_string(level)});
     conductor().say({.text = "", .kind = Saying::brought, .recording = "Sound/Game/shengjile"});
-    Say(Text{"{0}级", "Level {0}"}(level) + NewSkills(before, level), Saying::brought, Channel::chat);
+    Say(Text{"{0}级", "Level {0}"}(level), Saying::brought, Channel::chat);
 }
 
 RoleInfo::Reply roleInfo(const RoleInfo::Request&, Role& role) {
@@ -109,7 +108,7 @@ void TellRoleInfo(Role& role) {
 void SetRoleLv(int level) {
     if (!level) return;
     int before = std::exchange(home().RoleLv, level);
-    if (before && level > before) afterBattle([=] { tellLevel(before, level); });
+    if (before && level > before) afterBattle([=] { tellLevel(level); });
 }
 
 void roleInfo(Feature& f) {

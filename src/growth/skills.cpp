@@ -101,15 +101,6 @@ std::vector<i32> SkillsInBattle(Role& role) {
     return all;
 }
 
-Text NewSkills(int before, int level) {
-    Text all;
-    for (int i = 0, first = firstOf(GetSchool(home().myRole)); i < schoolSkills; ++i) {
-        int id = first + apart * i, unlock = schoolSteps[id].unlock;
-        if (unlock > before && unlock <= level) all += Text{"，新招式{0}", ", new skill: {0}"}(skills[id].name);
-    }
-    return all;
-}
-
 void skillLists(Feature& f) {
     f.atEntry<SkillLists>({"Skill", "SkillPlanLayer"});
     f.on<SkillLists>(OnGetSkillList);

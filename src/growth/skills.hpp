@@ -36,7 +36,6 @@ int LevelOfTraining(int id);
 int LessonsLeft(Role& role);                            // today
 void AddTraining(const Role& role, bool isSlower, Strength& sum);      // what they add to the role, or to its pet in battle
 
-Text NewSkills(int before, int level);                  // ", you can now use …": what the player's school teaches from these levels on
 i32 StoreTraining(i32 id, i32 exp);                     // what the server tells the player of one; gives what it has gained
 
 // Which way the speed training works: of the role itself without a uuid, of its pet or child with it.
