@@ -106,7 +106,7 @@ void LoginLayer::accounts() {
 }
 
 std::string LoginLayer::digest() const { return password.text.empty() ? savedPassword(name()) : EncryptData(password.text); }
-bool LoginLayer::remembers() const { return remember.value_or(savedAccounts().empty() || !savedPassword(name()).empty()); }
+bool LoginLayer::remembers() const { return remember.value_or(!savedPassword(name()).empty()); }
 
 const LoginLayer::Server* LoginLayer::server() const {
     std::string wanted = prefs().ServerName;
