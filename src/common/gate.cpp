@@ -40,7 +40,8 @@ Routine InputPassword() {
     std::string kept = remembered();
     Text name = kept.empty() ? Text{"银行密码", "Bank password"} : Text{"银行密码已保存，", "Bank password, saved,"};
     std::string typed = co_await CreateInputSure({game().isInBattle ? inBattle : tip, name, {.limit = 36, .hidden = true, .mayBeEmpty = !kept.empty()}});
-    std::string digest = typed.empty() ? kept.substr(mark.size()) : EncryptData(typed);
+    if (typed.empty()) typed = kept;
+    std::string digest = typed.starts_with(mark) ? typed.substr(mark.size()) : EncryptData(typed);
     co_await net().ask<CheckBankPassword>({digest});
     home().BankPwd = digest;
     remember(digest);
