@@ -46,7 +46,7 @@ Text numbered(const std::string& ids) {                         // "741-742"
 
 Text moment(const std::string& value) {                         // "%u2030-03-01 10:05:00"
     auto time = serverTime(value.substr(2));
-    return time ? SaidTime(*time) : Text(value);
+    return time ? Text(dated(*time, "%-m月%-d日%-H时%-M分"), SaidTime(*time).en) : Text(value);
 }
 
 Text filling(const std::string& value) {                        // what isn't understood stays as it was sent

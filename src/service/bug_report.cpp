@@ -25,7 +25,7 @@ void tell(const std::string& errors) {
 Routine upload(std::string errors) {
     std::string stamp = dated(platform().now(), "%m%d%H%M%S_") + std::to_string(i64(gameTime() * 1000));
     Text title = Text("BugReport_{0}_{1}_{2}_{3}_{4}_{5}")(
-        home().UserID, home().RoleId, home().RoleName, stamp, "Linux", settings().number("version"));
+        home().Account, home().RoleId, home().RoleName, stamp, "Linux", settings().number("version"));
     co_await http().upload("web", "game/ClientLog/upload",
         {{"appId", "driftmoor"}, {"appKey", settings().text("upload_key")}, {"title", title.zh}, {"textContent", errors}},
         {.seconds = 120, .secret = true});
