@@ -29,7 +29,7 @@ struct GlobalHome : Live<GlobalHome>, Login {
     u32 RoleId = 0;
     std::string RoleName, GangName;
     int RoleLv = 0, myRole = 1;                         // myRole: which of the ten roles
-    i32 CurExp = 0;
+    i64 CurExp = 0;
     std::chrono::sys_seconds ServerOpenDateTime;        // levels open with the days since then
     int HomeLevel = 0, HomeExp = 0, HomeLevelUpExp = 0, ShareHome = 0;
     int ClientUI = 0;                                   // what the server offers the role, a bit each

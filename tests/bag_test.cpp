@@ -49,7 +49,7 @@ TEST_F(BagTest, RewardsAreKnownAtOnceAndHeardAfterTheBattle) {
     role.exp = roleGrowth[1].exp - 5;
     GiveReward(role, 12237);                            // the level that it leads to doesn't change what it pays
     EXPECT_EQ(client.heard("wait 5"), "角色经验15\n2级\n");
-    EXPECT_EQ(std::pair(home().RoleLv, home().CurExp), std::pair(2, 10));
+    EXPECT_EQ(std::pair(home().RoleLv, home().CurExp), std::pair(2, i64(10)));
 }
 
 TEST_F(BagTest, ALevelBringsItsLetterHoweverItWasReached) {
@@ -57,7 +57,7 @@ TEST_F(BagTest, ALevelBringsItsLetterHoweverItWasReached) {
     std::string heard = client.heard(role + "\nopen Guest\nwait 1\nopen DailySign\nwait 0.5\nkey Up\nwait 10");
     EXPECT_NE(heard.find("\n10级"), heard.npos) << heard;
     EXPECT_NE(heard.find("\n收到新邮件\n"), heard.npos) << heard;
-    EXPECT_EQ(std::pair(home().RoleLv, home().CurExp), std::pair(10, 44));
+    EXPECT_EQ(std::pair(home().RoleLv, home().CurExp), std::pair(10, i64(44)));
 }
 
 TEST_F(BagTest, NobodyIsPaidByAPriceBelowZero) {

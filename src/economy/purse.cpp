@@ -78,7 +78,7 @@ i64 Balance(Currency currency) {
 }
 
 void SetBalance(Currency currency, i64 now) {
-    if (currency == Currency::experience) home().CurExp = i32(now);
+    if (currency == Currency::experience) home().CurExp = now;
     else if (kind(currency).held) home<Purse>()[currency] = now;
 }
 

@@ -90,7 +90,7 @@ Advice BestAdvice() {
     if (auto* piece = pieceToRefine())
         return {Text{"精炼{0}最能变强，点击前往", "Refining the {0} helps most. Click to go there"}(piece->kind().name), [slot = piece->slot()] { open("Equipment", soul, slot); }};
     if (!lessons.empty()) return {{"手艺还可以提升，点击前往", "Your crafts can be raised. Click to go there"}, learn.go};
-    int more = roleGrowth[home().RoleLv].exp - home().CurExp;
+    i64 more = roleGrowth[home().RoleLv].exp - home().CurExp;
     if (more > 0 && home().RoleLv < OpenLevel()) return {Text{"再升一级最能变强，还需经验{0}", "The next level helps most, it takes {0} more experience"}(more)};
     return {{"眼下没有更多可以提升的", "There is nothing to raise at the moment"}};
 }

@@ -105,7 +105,7 @@ const Figure<Attributes> general[] = {
 // Where it is going
 
 Text experience() {
-    int more = roleGrowth[home().RoleLv].exp - home().CurExp;
+    i64 more = roleGrowth[home().RoleLv].exp - home().CurExp;
     if (more < 0) return Text{"当前等级已达服务器上限，当前经验已超过升级经验{0}", "No higher level is open yet. Experience beyond it: {0}"}(-more);
     Text words = Text{"经验{0}，升级还需经验{1}", "Experience {0}, {1} more to the next level"}(home().CurExp, more);
     return home().RoleLv < OpenLevel() ? words : words + Text{"，下一级还没开放", ", which isn't open yet"};

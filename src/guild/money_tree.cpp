@@ -45,7 +45,7 @@ void shaken(const ShakeTree::Reply& now) {
     Report().money(Currency::coins, now.coins).tell();
     home<Purse>().HomeCoin += now.coins;
     home<Purse>().Xianshi -= now.immortalStones;
-    home<Purse>().BangGong += 2 * now.immortalStones;
+    home<Purse>().BangGong += 2 * i64(now.immortalStones);
 }
 
 ShakeTree::Reply shake(const ShakeTree::Request&, Role& role) {
