@@ -91,7 +91,6 @@ void Connection::receive(Life& life) {
 }
 
 void Connection::sort(Life& life, ReplyFrame frame) {
-    if (frame.status == noHead) return LogError("a frame whose head can't be read");
     if (frame.id == heartbeat) return void(life.answersBeats = true);
     if (life.outdated.erase(frame.serial)) return;
     life.unread += room(frame);

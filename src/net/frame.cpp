@@ -127,8 +127,8 @@ ReplyFrame readReply(std::span<const u8> frame) {
     if (frame.size() >= sizeof zstdMark && std::equal(std::begin(zstdMark), std::end(zstdMark), frame.begin()))
         frame = whole = expanded(frame);
     Head in{frame};
-    ReplyFrame reply{.status = noHead};
-    if (in.number() != i32(frame.size())) return reply;
+    if (in.number() != i32(frame.size())) return {.status = noHead, .body = {frame.begin(), frame.end()}};
+    ReplyFrame reply;
     reply.status = in.number();
     reply.serial = in.number();
     reply.description = in.text();
