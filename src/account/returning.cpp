@@ -2,6 +2,7 @@
 // can be; everybody else hears what to do next.
 #include "account/entering.hpp"
 #include "account/login_layer.hpp"
+#include "core/chance.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
@@ -16,7 +17,7 @@
 #include <array>
 
 namespace {
-constexpr double pauses[] = {0, 1, 2, 4};               // before each quiet return
+constexpr int quietReturns = 4;
 constexpr double settled = 10;                          // seconds in the world, after which they count anew
 constexpr double unnoticed = 120;                       // so long whoever writes goes on, and isn't asked anything
 
@@ -29,10 +30,12 @@ void toLogin(const Text& why) {
 
 struct Left { bool isKnown = false; };                  // the line: the player has been asked whether to come back
 
-Routine comeBack(double pause) {
-    int times = Session::instance().AutoReconnectDriftmoorTimes;
-    co_await wait(pause);
-    if (times == Session::instance().AutoReconnectDriftmoorTimes) LoginDriftmoor(false);
+// Seconds: none, then more each time, up to a minute. Chance takes off up to half, lest all whom a server has lost come back at once.
+double pause(int times) { return std::min(times * times / 2.0, 60.0) * (1 - Any(500) / 1000.0); }
+
+Routine comeBack(int times) {
+    co_await wait(pause(times));
+    LoginDriftmoor(false);
 }
 
 void Reconnect(bool kicks) {
@@ -41,10 +44,11 @@ void Reconnect(bool kicks) {
     LoginDriftmoor(kicks);
 }
 
-Routine AutoReconnectToDriftmoor() {
+Routine AutoReconnectToDriftmoor(int times) {
+    int seconds = 10 + int(pause(times));
     int leaves = co_await CreateMakeSelect(
-        {"与服务器连接断开，确定要重新连接吗？10秒后将自动重连", "The connection is lost. Reconnect? It happens by itself in 10 seconds"},
-        {{{"重连", "Reconnect"}, false, 10}, {{"退出", "Exit"}}}, true);
+        Text{"与服务器连接断开，确定要重新连接吗？{0}秒后将自动重连", "The connection is lost. Reconnect? It happens by itself in {0} seconds"}(seconds),
+        {{{"重连", "Reconnect"}, false, seconds}, {{"退出", "Exit"}}}, true);
     leaves ? Quit() : Reconnect(true);
 }
 
@@ -64,19 +68,20 @@ void lostInWorld(GameBase& world, Loss cause, const Text& farewell) {
     if (!session.away && gameTime() > session.stoodSince + settled) session.AutoReconnectDriftmoorTimes = 0;
     bool stays = isWriting(), interrupts = !stays && (screens().Top() != &world || (session.away && session.away->interrupts));
     if (!stays) screens().closeAll({"MyWorld", "ChatKq"});
+    int& times = session.AutoReconnectDriftmoorTimes;
     if (cause == Loss::elsewhere) {
         session.away.reset();
         world.run(ForceDisconnect(
             farewell.empty() ? Text{"你的账号已在其他设备登录，确定要重新登录吗？",
                                    "Your account is in use on another device. Log in again here?"}
                              : Text{"{0}，确定要重新登录吗？", "{0}. Log in again?"}(farewell)));
-    } else if (session.AutoReconnectDriftmoorTimes < int(std::size(pauses)) || (stays && session.away && gameTime() < session.away->since + unnoticed)) {
+    } else if (times < quietReturns || (stays && session.away && gameTime() < session.away->since + unnoticed)) {
         if (!session.away && net().waitedInVain) net().unanswered();
         session.away = {session.away ? session.away->since : gameTime(), interrupts};
-        world.run(comeBack(pauses[std::min(session.AutoReconnectDriftmoorTimes++, int(std::size(pauses)) - 1)]));
+        world.run(comeBack(times++));
     } else {
         session.away.reset();
-        world.run(AutoReconnectToDriftmoor());
+        world.run(AutoReconnectToDriftmoor(times++ - quietReturns));
     }
 }
 
