@@ -77,7 +77,7 @@ TEST(Accounts, WhateverTheServerSaysSomebodyTellsAndNobodyIsStuck) {
         {"an account in use", login, refuses<LogIn>(502), press, "该账号已在线，是否强制登录？\n", ""},
         {"a number that no refusal has", login, refuses<LogIn>(10001), press, "无法连接服务器，请重试\n", "Login"},
         {"a key that can't be read", login, malformedKey, press, "无法连接服务器，请重试\n", "Login"},
-        {"a server that says nothing", login, deaf, press + "wait 8", "正在登录\n无法连接服务器，请重试\n", "Login"},
+        {"a server that says nothing", login, deaf, press + "wait 36", "正在登录\n还在等服务器回应\n还在等服务器回应\n还在等服务器回应\n还在等服务器回应\n无法连接服务器，请重试\n", "Login"},
         {"a blocked role", roles, refuses<EnterRole>(7, "角色已被封停"), enter, "进入游戏按钮\n角色已被封停\n", "SelectRole"},
         {"a loss among the roles", roles, cut, "wait 0.1", "与服务器连接断开\n登录按钮\n", "Login"},
         {"a loss during the opening story", roles + story, cut, "wait 0.1", "与服务器连接断开\n登录按钮\n", "Login"},

@@ -36,7 +36,7 @@ TEST(BadLine, LeavesNothingWrongBehind) {
         for (int i = 0; i < 25; ++i)                    // back to the world, and no to whoever asks something there
             client.heard(screens().Top()->name == "MyWorld" ? "wait 8" : screens().Top()->name.empty() ? "key Right\nkey Up\nwait 8" : "key Down\nwait 8");
         net().lose(Loss::network);
-        client.heard("wait 30");
+        client.heard("wait 120");
         EXPECT_TRUE(net().isCaughtUp()) << name << " can't be compared";
         static const std::regex petsGear("\n/gear/\\d+/\\d+/refineLv[^\n]*");        // told when one looks at it
         EXPECT_EQ(std::regex_replace(difference(), petsGear, ""), "") << name;

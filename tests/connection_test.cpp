@@ -181,20 +181,34 @@ TEST(Connection, WhatARoleNeedsIsAskedInSilenceUntilItHasCome) {
     EXPECT_EQ(std::ranges::count(served.serials(), 5), 0);
 }
 
-TEST(Connection, ALineThatSaysNothingIsLeft) {
+TEST(Connection, ALineThatSaysNothingIsLeftUnlessTheServerIsSlowToAll) {
     Served served;
+    std::unique_ptr<Line> other;
     net().open();
-    EXPECT_EQ(served.after(60), Events()) << "nothing was asked, and not every server answers heartbeats";
-    served.server->send(written(ReplyFrame{.serial = 2, .id = heartbeat}));
-    served.after(25);
-    served.server->send(mail(1));
-    EXPECT_EQ(served.after(29), Events{"mail 1"});
-    EXPECT_EQ(served.after(2), Events{"lost -3"});
-    net().ask<RankList>({1}, Wait::untilThere);
-    EXPECT_EQ(served.after(120), Events()) << "a server may not know this message";
-    net().ask<RankList>({1});
-    EXPECT_EQ(served.after(29), Events{"unanswered"});
-    EXPECT_EQ(served.after(2), Events{"lost -3"});
+    net().dial = [&](auto&) {
+        auto [here, there] = joinedLines();
+        other = std::move(there);
+        return std::move(here);
+    };
+    EXPECT_EQ(served.after(60), Events()) << "nothing was asked";
+    for (bool answers : {false, true}) {
+        other.reset();
+        net().ask<RankList>({1});
+        EXPECT_EQ(served.after(29), Events{"unanswered"});
+        EXPECT_FALSE(other);
+        served.after(3);
+        ASSERT_TRUE(other);
+        if (answers) other->send(mail(1));
+        EXPECT_EQ(served.after(6), answers ? Events{"lost -3"} : Events());
+    }
+}
+
+TEST(Connection, WhatIsVitalMayTakeHalfAMinute) {
+    Served served;
+    net().delayed = [&] { served.events.push_back("delayed"); };
+    net().ask<EnterWorldMap>({}, [](auto&) {});
+    EXPECT_EQ(served.after(30), (Events{"delayed", "delayed", "delayed", "delayed"}));
+    EXPECT_EQ(served.after(6), Events{"lost -4"});
 }
 
 TEST(Connection, WhatIsAnsweredTooLateIsInDoubt) {
@@ -211,10 +225,10 @@ TEST(Connection, WhatIsAnsweredTooLateIsInDoubt) {
     served.after(8);
     answer(4);
     EXPECT_EQ(served.after(1), Events{"place 4"});
-    net().ask<RankList>({1}, Wait::untilThere);         // 5, and 6 once that is overdue: the older answer comes last and is worth nothing
+    net().ask<RankList>({1}, Wait::untilThere);         // 5, and 6 once that is overdue
     served.after(10);
     answer(6), answer(5);
-    EXPECT_EQ(served.after(1), Events{"place 6"});
+    EXPECT_EQ(served.after(1), (Events{"place 6", "place 5", "doubted"}));
 }
 
 TEST(Connection, ALossIsToldOnceAndNeverOfAConnectionThatWasReplaced) {

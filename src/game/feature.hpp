@@ -55,7 +55,6 @@ public:
         Practice::instance().emptyAnswer(M::id);
         atEntry([] { net().ask<M>({}, Wait::untilThere); });
         for (auto* name : screens) beforeScreen<M>(name, false);
-        if (screens.size()) Session::instance().inDoubt.push_back([] { net().ask<M>({}, Wait::quiet); });
     }
     // What a screen asks for whenever it opens, since the server doesn't tell it by itself.
     template <class M> void beforeScreen(const std::string& name, bool always = true) {
@@ -94,6 +93,7 @@ private:
         door(name, [=](const std::string& argument) mutable {
             if (isOpen(name, argument)) return;
             auto missing = Session::instance().missingOn(name);
+            Session::instance().renew(name);
             if (missing.empty()) return show(argument);
             game().routines.start([](auto missing, auto show, std::string argument, std::shared_ptr<void>) -> Routine {
                 for (auto& [message, ask, always] : missing) {

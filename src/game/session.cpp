@@ -32,19 +32,14 @@ Session::Session() {
     net().refused = [this](const Refused& no) {
         if (!dealtWith(refused, no) && !no.isAskedAgain) Msg(ParseServerString(no.code, no.description));
     };
-    auto askAnew = [this] {                             // in silence
-        if (told.empty()) return;
-        for (auto& ask : inDoubt) ask();
-        Late late(true);
+    net().delayed = [] { TellOfLine({"还在等服务器回应", "Still waiting for the server"}); };
+    net().unanswered = [] { TellOfLine({"服务器没有回应", "The server didn't answer"}); };
+    net().doubted = [this] {
+        old = told;
+        renew("Bag");                                   // which any request may have changed
         for (auto& [screen, all] : shown)
-            for (auto& each : all)
-                if (each.always && screens().find(screen)) game().routines.start(each.ask());
+            if (screens().find(screen)) renew(screen);
     };
-    net().unanswered = [=] {
-        TellOfLine({"服务器没有回应", "The server didn't answer"});
-        askAnew();
-    };
-    net().doubted = askAnew;
     net().lost = [this](Loss cause) {
         if (dealtWith(lost, cause)) return;
         if (cause == Loss::unreachable || cause == Loss::noSocket)
@@ -59,6 +54,12 @@ std::vector<Session::Shown> Session::missingOn(const std::string& screen) const 
     auto missing = all->second;
     std::erase_if(missing, [this](auto& each) { return !each.always && told.contains(*each.message); });
     return missing;
+}
+
+void Session::renew(const std::string& screen) {
+    Late late(true);                                    // in silence
+    for (auto& each : shown[screen])
+        if (each.message && old.erase(*each.message)) game().routines.start(each.ask());
 }
 
 void TellOfLine(const Text& words) { game().routines.start(lapse(MsgLatest(words))); }

@@ -112,7 +112,6 @@ struct Session : Live<Session> {
     std::vector<std::function<bool(const Refused&)>> refused;
     std::vector<std::function<bool(Loss)>> lost;
     std::vector<std::function<void()>> entry;
-    std::vector<std::function<void()>> inDoubt;         // asks for what a request may have changed whose answer is missing or old
 
     // What screens show, by their names: it is asked for before one opens, always or as long as the server hasn't told it.
     struct Shown {
@@ -121,8 +120,9 @@ struct Session : Live<Session> {
         bool always;
     };
     std::map<std::string, std::vector<Shown>> shown;
-    std::set<int> told;                                 // messages, since this role has been chosen
+    std::set<int> told, old;                            // messages, since this role has been chosen · those that an unanswered request may have changed
     std::vector<Shown> missingOn(const std::string& screen) const;
+    void renew(const std::string& screen);              // asks for what is old there
 
     u16 serverversion = 65535;                          // of the servers' data, sent with each login
 

@@ -4,7 +4,8 @@
 #include "platform/platform.hpp"
 
 namespace {
-constexpr double patience = 7, betweenBeats = 10, farewell = 5, longestPause = 60, longestSilence = 30;
+constexpr double patience = 7, longPatience = 30, betweenBeats = 10, farewell = 5, longestPause = 60;
+constexpr i32 serverList = 1051;                        // anybody may ask for that
 
 constexpr auto isExpected = [](auto& asked) { return !asked.isOverdue; };
 std::size_t room(const ReplyFrame& frame) { return sizeof frame + frame.description.size() + frame.body.size(); }
@@ -35,12 +36,12 @@ void Connection::lose(Loss cause) {
 }
 
 void Connection::send(int message, Fields fields, Handler then, Asker asker) {
+    if (Late::is && asker.wait == Wait::shown) asker.wait = Wait::quiet;
     if (!current && !then) return;                          // nothing worth a connection
     if (!current) open();
     platform().sent(message, fields.str());
     auto& life = *current;
     put(life, written({++life.serial, message, fields}, life.signKey));
-    if (Late::is && asker.wait == Wait::shown) asker.wait = Wait::quiet;
     if (then) {
         bool mayBeAgain = asker.wait == Wait::untilThere;
         life.asked.push_back({std::move(asker), life.serial, message, std::move(then), gameTime(), life.sent, {}, mayBeAgain ? std::move(fields) : Fields()});
@@ -61,8 +62,8 @@ void Connection::pump() {
     do {
         receive(*life);
         beat(*life);
-        listen(*life);
         timeOut(*life);
+        listen(*life);
         askAgain(*life);
     } while (handleNext(*life) && life == current && life->loss != Loss::none);        // what came before a loss counts
     if (life != current || life->loss == Loss::none) return;
@@ -75,9 +76,8 @@ void Connection::pump() {
 void Connection::receive(Life& life) {
     try {
         std::size_t had = life.in.in.size();
-        bool isReading = life.loss == Loss::none && life.unread < longestFrame;
-        if (isReading) life.loss = life.line->receive(life.in.in);
-        if (!isReading || life.in.in.size() > had) life.silentSince.reset();
+        if (life.loss == Loss::none && life.unread < longestFrame) life.loss = life.line->receive(life.in.in);
+        if (life.in.in.size() > had) life.heard = life.line->now();
         while (life.unread < longestFrame) {
             auto frame = life.in.next();
             if (!frame) return;
@@ -91,28 +91,17 @@ void Connection::receive(Life& life) {
 }
 
 void Connection::sort(Life& life, ReplyFrame frame) {
-    if (frame.id == heartbeat) return void(life.answersBeats = true);
-    if (life.outdated.erase(frame.serial)) return;
+    if (frame.id == heartbeat) return;
     life.unread += room(frame);
     auto asked = std::ranges::find(life.asked, frame.serial, &Asked::serial);
     if (asked == life.asked.end()) return void(life.arrived.push_back({std::move(frame)}));
     if (frame.id != asked->message)
         LogError("request " + std::to_string(asked->serial) + " for " + std::to_string(asked->message) + " is answered with " +
                  std::to_string(frame.id));
+    std::erase_if(life.again, [&](auto& each) { return each.second.answer == asked->answer; });
     life.arrived.push_back({std::move(frame), std::move(*asked)});
     life.asked.erase(asked);
     ++life.answers;
-    settle(life, *life.arrived.back().asked);
-}
-
-// What has been asked again needs one answer. Older ones that are still on their way would only undo it.
-void Connection::settle(Life& life, const Asked& answered) {
-    auto isSame = [&](auto& asked) { return asked.answer == answered.answer; };
-    std::erase_if(life.again, [&](auto& each) { return isSame(each.second); });
-    std::erase_if(life.asked, [&](auto& asked) {
-        if (isSame(asked) && asked.serial < answered.serial) life.outdated.insert(asked.serial);
-        return isSame(asked);
-    });
 }
 
 void Connection::beat(Life& life) {
@@ -127,17 +116,24 @@ void Connection::timeOut(Life& life) {
     for (auto& asked : life.asked)
         if (!asked.left && asked.end <= life.sent - life.line->unsent()) asked.left = time;
     auto next = std::ranges::find_if(life.asked, isExpected);
-    if (next != life.asked.end() && next->left && time - *next->left >= patience + 1e-6) giveUp(*next);
+    if (next == life.asked.end() || !next->left || time - *next->left < patience + 1e-6) return;
+    if (!next->isVital || gameTime() > next->since + longPatience) return giveUp(*next);
+    next->left = time;
+    delayed();
 }
 
-// A line that takes everything and says nothing is none. Where later requests have been answered, only that answer is lost; and what the
-// client asks by itself, again and again, a server may not know.
+// A line that says nothing any more is left if the server answers on another one. Else the server is slow, and isn't called again for a while.
 void Connection::listen(Life& life) {
     double time = life.line->now();
-    bool owes = life.answersBeats || std::ranges::any_of(life.asked, [&](auto& asked) { return asked.wait == Wait::shown && asked.serial > life.newest; });
-    if (!owes) life.silentSince.reset();
-    else if (time > life.silentSince.value_or(time) + longestSilence) lose(Loss::network);
-    else if (!life.silentSince) life.silentSince = time;
+    auto first = std::ranges::find_if(life.asked, [&](auto& asked) { return asked.wait == Wait::shown && asked.left > life.heard; });
+    double silence = first == life.asked.end() ? 0 : time - *first->left;
+    if (silence < longPatience) return void(life.other = {});
+    auto& [other, said] = life.other;
+    if (!other) (other = dial(address))->send(written({1, serverList, {true, {}}}, signKey));
+    other->receive(said);
+    if (silence < longPatience + patience) return;
+    if (said.empty()) life.heard = time;
+    else lose(Loss::network);
 }
 
 void Connection::askAgain(Life& life) {
@@ -158,6 +154,7 @@ void Connection::giveUp(Asked& asked) {
     if (asked.wait == Wait::quiet || asked.since < saidUnanswered) return;         // several at once are one silence
     saidUnanswered = gameTime();
     unanswered();
+    doubted();
 }
 
 // In the order in which it was said: a purse, say, stands in answers and pushes alike. Whoever has waited for an answer goes on before
@@ -180,7 +177,7 @@ bool Connection::handleAnswer(Life& life, const ReplyFrame& frame, Asked& asked)
     life.newest = std::max(life.newest, asked.serial);
     if (isShown) answered = gameTime();
     if (!handle(frame, asked.message, &asked) && &life == current.get()) giveUp(asked);
-    if (isShown && isLate && isOld && &life == current.get()) doubted();
+    if (isLate && isOld && &life == current.get()) doubted();
     return isShown && !isLate;
 }
 

@@ -6,7 +6,6 @@
 #include <deque>
 #include <list>
 #include <map>
-#include <set>
 
 // Does the player wait for the answer? What he doesn't even know of is asked again, in silence, until it has come: a bag, say.
 enum class Wait { shown, quiet, untilThere };
@@ -23,10 +22,10 @@ struct Refused {                                        // what the server said 
 //     net().tell<ChessMove>({from, to});                       // whatever comes back goes to the listeners
 //
 // After seven seconds the player hears that no answer has come, and goes on. One that comes later still counts: whoever asked writes it
-// down then, but opens no screen any more (Late). What it says may be older than what is known by then: `doubted` hears of that.
+// down then, but opens no screen any more (Late).
 //
 // What is asked ends with the connection, listeners stay. A message marked with `static constexpr bool isVital = true;` is one
-// without whose answer the connection is worth nothing: unanswered, it counts as lost.
+// without whose answer the connection is worth nothing: unanswered for thirty seconds, it counts as lost.
 class Connection : public Live<Connection> {
 public:
     // An answer reaches the listeners first, then whoever asked. Both are given the Reply, and if they want it the ReplyFrame.
@@ -74,8 +73,9 @@ public:
     std::string address, signKey;
     std::function<std::unique_ptr<Line>(const std::string& address)> dial;
     std::function<void(const Refused&)> refused = [](auto&) {};
+    std::function<void()> delayed = [] {};              // what is vital takes its time
     std::function<void()> unanswered = [] {};           // the player waited in vain
-    std::function<void()> doubted = [] {};              // an answer that came late may have undone a later one
+    std::function<void()> doubted = [] {};              // what he has asked for may have changed more than is known: an answer is missing, or was overtaken
     std::function<void(Loss)> lost = [](auto) {};
 
 private:
@@ -108,15 +108,14 @@ private:
         Frames in = {};
         std::deque<Asked> asked = {};                   // unanswered, the oldest first
         std::list<std::pair<double, Asked>> again = {}; // and when it will be
-        std::set<i32> outdated = {};                    // serials of what has been asked again, and answered
-        i32 newest = 0;                                 // that has been answered
+        i32 newest = 0;                                 // serial that has been answered
         std::deque<Arrived> arrived = {};
         std::size_t answers = 0, unread = 0;            // how many of them answer something · bytes in all
         Loss loss = Loss::none;
         Bytes heartbeat = {};
         std::optional<double> nextBeat = {};
-        bool answersBeats = false;                      // not every server does
-        std::optional<double> silentSince = {};         // though it owes an answer
+        double heard = 0;                               // when anything last came
+        std::pair<std::unique_ptr<Line>, Bytes> other = {};            // on which the server is asked whether it is there, and what it says
     };
     std::map<int, std::vector<Handler>> listeners;
     std::shared_ptr<Life> current;
@@ -140,7 +139,6 @@ private:
     void listen(Life& life);
     void askAgain(Life& life);
     void giveUp(Asked& asked);                          // no answer has come yet, or none that can be read
-    static void settle(Life& life, const Asked& asked);
     bool handleNext(Life& life);
     bool handleAnswer(Life& life, const ReplyFrame& frame, Asked& asked);
     bool handle(const ReplyFrame& frame, int message, const Asked* asked = nullptr);
