@@ -44,6 +44,7 @@ void onGangLand(Accounts& world) {
     change({MapId::guildLand, {75, 75}});
     world.heard("wait 1");
 }
+void atHome(Accounts&) { practice().roles.at(70001).map = MapId::aHome; }
 void deaf(Accounts&) {
     net().dial = [](auto&) {
         static std::unique_ptr<Line> there;             // never reads what comes
@@ -84,6 +85,7 @@ TEST(Accounts, WhateverTheServerSaysSomebodyTellsAndNobodyIsStuck) {
         {"a notice", world, notice(737), "wait 0.1", "系统\n", "MyWorld"},
         {"a loss in the world", world, cut, "wait 0.2", "", "MyWorld"},
         {"a loss on the gang's land", world, then(onGangLand, cut), "wait 0.2", "刚才断线了，你被带到了别处\n无暇坛\n", "MyWorld"},
+        {"a loss in a home that is shut now", world, then(then(atHome, refuses<VisitHome>(1, "主人不在家")), cut), "wait 3\nkey Right", "刚才断线了，你被带到了别处\n主人不在家\n周围玩家列表，共4项\n", "MyWorld"},
         {"somebody else logs in", world, notice(509), "wait 0.1", "你的账号已在其他设备登录，确定要重新登录吗？\n", ""},
         {"the server ends it", world, notice(510), "wait 0.1", "服务器已断开你的连接，确定要重新登录吗？\n", ""},
         {"a login refused in the world", world, then(refuses<LogIn>(1, "服务器已满"), cut), "wait 0.2", "服务器已满\n登录按钮\n", "Login"},

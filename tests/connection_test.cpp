@@ -211,6 +211,22 @@ TEST(Connection, WhatIsVitalMayTakeHalfAMinute) {
     EXPECT_EQ(served.after(6), Events{"lost -4"});
 }
 
+TEST(Connection, OnlyTheEntryIsSentBeforeTheRoleStandsInTheWorld) {
+    Served served;
+    net().held.emplace();
+    net().tell<RankList>({1});
+    served.after(1);
+    EXPECT_FALSE(served.server) << "nobody has logged in";
+    net().open();
+    net().ask<RankList>({1});
+    net().ask<EnterWorldMap>({}, [](auto&) {});
+    net().ask<RankList>({1}, Wait::untilThere);
+    EXPECT_EQ(served.serials(), (std::vector<i32>{1, 3}));             // a heartbeat has the second
+    auto held = std::exchange(net().held, {});
+    for (auto& send : *held) send();
+    EXPECT_EQ(served.serials(), (std::vector<i32>{4, 5}));
+}
+
 TEST(Connection, WhatIsAnsweredTooLateIsInDoubt) {
     Served served;
     net().doubted = [&] { served.events.push_back("doubted"); };

@@ -106,6 +106,7 @@ void StepIntoWorld() {
 
 void LeaveWorld() {
     net().close();
+    net().held.reset();
     game().isInBattle = false;                          // its screen has closed with all others
     game().waiting.clear();
     newPlayer();

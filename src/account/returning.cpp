@@ -64,6 +64,7 @@ bool isWriting() {                                      // what has been typed, 
 }
 
 void lostInWorld(GameBase& world, Loss cause, const Text& farewell) {
+    if (!net().held) net().held.emplace();
     auto& session = Session::instance();
     if (!session.away && gameTime() > session.stoodSince + settled) session.AutoReconnectDriftmoorTimes = 0;
     bool stays = isWriting(), interrupts = !stays && (screens().Top() != &world || (session.away && session.away->interrupts));

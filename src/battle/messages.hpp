@@ -19,6 +19,7 @@ struct BattleRound {
 };
 struct PullbackIntoBattle {                             // into one that goes on without the player
     static constexpr int id = 2102;
+    static constexpr bool isVital = true;
     struct Request {};
 };
 struct BattleLook {                                     // at somebody else's

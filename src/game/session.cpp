@@ -69,6 +69,8 @@ void EnterWorld() {
 }
 
 void StandInWorld() {
+    if (auto held = std::exchange(net().held, {}))
+        for (auto& send : *held) send();
     auto& session = Session::instance();
     auto away = std::exchange(session.away, {});
     session.stoodSince = gameTime();

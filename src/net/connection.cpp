@@ -37,6 +37,8 @@ void Connection::lose(Loss cause) {
 
 void Connection::send(int message, Fields fields, Handler then, Asker asker) {
     if (Late::is && asker.wait == Wait::shown) asker.wait = Wait::quiet;
+    bool isOfEntry = current && (asker.isVital || (then && asker.wait != Wait::shown));
+    if (held && !isOfEntry) return held->push_back([=, this] { send(message, fields, then, asker); });
     if (!current && !then) return;                          // nothing worth a connection
     if (!current) open();
     platform().sent(message, fields.str());

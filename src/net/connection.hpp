@@ -53,7 +53,7 @@ public:
         send(M::id, written(request), reading<M>(std::move(handler)), {.wait = wait, .isVital = requires { M::isVital; }, .answer = answer.expected()});
         return answer;
     }
-    template <class M> void tell(const typename M::Request& request = {}) { send(M::id, written(request), {}, {}); }
+    template <class M> void tell(const typename M::Request& request = {}) { send(M::id, written(request), {}, {.isVital = requires { M::isVital; }}); }
 
     void open(const std::string& address = {});         // a fresh connection: first serial, first key. The last address is kept
     void close();                                       // what was told before still arrives; what is asked stays unanswered
@@ -68,6 +68,9 @@ public:
     bool isAsking() const;
     bool isCaughtUp() const { return current && !isAsking() && current->again.empty(); }       // it stands, and owes no answer that is still expected
     bool isOutside() const { return current && current->line->isOutside(); }
+
+    // From when a role is lost until it stands in the world again, what the player asks for and tells waits here: only its entry is sent.
+    std::optional<std::vector<std::function<void()>>> held;
 
     // Where the connection leads, and what becomes of what goes wrong.
     std::string address, signKey;

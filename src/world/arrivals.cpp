@@ -40,9 +40,10 @@ void enterTown(Place at) { net().ask<EnterWorldMap>({sent(at), 0, MapId::town}, 
 
 Routine returnHome() {                                  // into whosever it was; shut out there, into the town
     auto isThere = whoPlays();
+    int losses = Session::instance().AutoReconnectDriftmoorTimes;
     i32 owner = wholeNumber(home().MapUUID).value_or(i32(home().RoleId));
-    co_await attempt([](i32 owner) -> Routine { co_await net().ask<VisitHome>({owner, sent(home().at), true}); }(owner));
-    if (isThere() && home().isEntering && !Session::instance().away) enterTown({300, 300});
+    co_await attempt([](i32 owner) -> Routine { co_await net().ask<VisitHome>({owner, sent(home().at), true}, Wait::quiet); }(owner));
+    if (isThere() && home().isEntering && losses == Session::instance().AutoReconnectDriftmoorTimes) enterTown({300, 300});
 }
 
 void EnterMap() {                                       // where the login put the role; a new one is sent to the town
