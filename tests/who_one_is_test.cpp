@@ -58,14 +58,14 @@ TEST_F(Self, ATitleLastsAsLongAsItSays) {
     GiveTitle(role(), 137);
     client.heard("clock 2030-03-01T14:30+08:00");
     GiveTitle(role(), 2, 4);
-    client.heard("wait 0.5\nopen Title\nwait 0.2\nkey Up");
+    client.heard("wait 0.5\nopen Role\nwait 0.5\nopen Title\nwait 0.2\nkey Up");
     auto about = [&](const char* title) { return client.heard(std::string("find ") + title + "\nkey Up\nkey Down"); };
     EXPECT_NE(about("百战之师").find("有效时间：3月5日"), std::string::npos);
     EXPECT_NE(about("挖土工").find("有效时间：永久"), std::string::npos);
     client.heard("clock 2030-03-06T14:30+08:00");
     GiveTitle(role(), 3);
-    screens().find("Title")->close();
-    client.heard("wait 0.1\nopen Title\nwait 0.5");
+    screens().find("Role")->close();
+    client.heard("wait 0.1\nopen Role\nwait 0.5");
     std::string left;
     for (auto& title : home<Titles>().TitleList) left += std::to_string(title.id) + " ";
     EXPECT_EQ(left, "3 137 169 ");
@@ -154,22 +154,5 @@ TEST_F(Self, AnActiveDayBringsVitalityToWhoHasRisen) {
         look();
         EXPECT_EQ(home<Attributes>().VitalityValue, vitality);
         Rise(role());
-    }
-}
-
-TEST(Advice, KnowsWhatLiesInTheBagAndStandsBeforeIt) {
-    struct Case { const char *role, *says, *leadsTo; };
-    const Case cases[] = {
-        {"level 30, coins 90000, 10004 1", "给初学剑镶嵌灵力魂石", "灵力魂石，剩余1"},
-        {"level 30, coins 90000, 10101 9", "锻造初学剑后重铸", "将初学剑锻造到20级"},
-        {"level 30, coins 90000, 10101 9, 12412 2", "学习技能", "现在可学"},
-        {"level 70, coins 9000, souls.UpLv 1, souls.SoulEnergy 100, 14203 10", "可以合成命魂夫诸1级", "1级异兽命魂列表"},
-        {"level 30, 10101 9, 10002 9", "再升一级", ""},                        // nothing without coins
-    };
-    for (auto& [role, says, leadsTo] : cases) {
-        Client client{{.language = GamePrefs::System::chinese}};
-        std::string sheet = client.heard("# role: " + std::string(role) + "\nopen Guest\nwait 1\nopen Role\nwait 0.5");
-        EXPECT_NE(sheet.find(says), std::string::npos) << role << ": " << sheet;
-        EXPECT_NE(client.heard("key Up\nwait 0.5").find(leadsTo), std::string::npos) << role;
     }
 }

@@ -1,4 +1,4 @@
-// The role: how strong it is and what would help it most, who it is, and what each of its figures is good for.
+// The role: who it is, and what each of its figures is good for.
 #include "common/figures.hpp"
 #include "common/gate.hpp"
 #include "common/people.hpp"
@@ -9,8 +9,6 @@
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "growth/abilities.hpp"
-#include "growth/advice.hpp"
-#include "growth/meridians.hpp"
 #include "growth/souls.hpp"
 #include "growth/titles.hpp"
 #include "items/bag.hpp"
@@ -23,11 +21,8 @@ const Attributes& mine() { return home<Attributes>(); }
 bool hasRisen() { return home<Souls>().UpLv; }
 Text realm() { return realms[home<Souls>().UpLv].name; }
 
-Text strength() { return Text{"战斗力{0}，{1}", "Power {0}. {1}"}(mine().Power, BestAdvice().words); }
-void takeAdvice() {
-    auto best = BestAdvice();
-    best.go ? best.go() : PlayTextSound(strength());
-}
+int DaysOpen() { return int(std::chrono::floor<std::chrono::days>(platform().now() - home().ServerOpenDateTime).count()) + 1; }          // the first one is 1
+int OpenLevel() { return std::min(GetMaxPlayerLv(GetNowLimitDay(DaysOpen())) + 1, GetMaxLv()); }       // the highest that the server has opened
 
 // Who it is
 
@@ -48,7 +43,6 @@ Text ServerTimeDayInfo() {
 }
 
 Routine OnRenameBtnClick() {
-    co_await RefuseIf(LacksInPractice(renameCard, 4));
     std::string name = co_await CreateInputSure({{"本次改名需要花费4个改名卡，请输入新的名称，新名称最多7个汉字：", "Renaming takes 4 Rename Cards. Enter the new name, up to 14 letters:"},
         {"角色名", "Role Name"}, {.limit = Text::english ? 14 : 7}});
     co_await UseItemPasswordSure(Text{"本次改名需要花费4个改名卡，确定改名为<color=yellow>{0}</color>吗？", "Call yourself <color=yellow>{0}</color> for 4 Rename Cards?"}(trimmed(name)));
@@ -60,6 +54,10 @@ Text title() {
     return worn < 1 ? Text{"你未设置称号，点击可进行称号设置", "No title, click to choose one"}
                     : Text{"称号{0}，点击可进行称号设置", "Title {0}, click to choose another"}(GetTitleName(worn));
 }
+Routine OnTitleBtnClick() {
+    if (InOrder(home<Titles>(), home<Bonds>()).empty()) co_await Refuse({"没有获得称号", "No titles obtained"});
+    open("Title");
+}
 Text gang() { return home().GangName.empty() ? Text{"你未加入帮派", "Not in a gang"} : Text{"帮派{0}", "Gang {0}"}(home().GangName); }
 
 void addPerson(ScreenElement& group) {
@@ -67,11 +65,10 @@ void addPerson(ScreenElement& group) {
     group.Plain([] { return Text{"门派{0}，性别{1}", "Faction {0}, gender {1}"}(GetSchoolNameByModelId(home().myRole), GetGender(home().myRole)); });
     group.Plain(ServerTimeDayInfo);
     group.Plain([] { return Text{"境界：{0}", "Realm {0}"}(realm()); }).When(hasRisen);
-    group.Plain([] { return Text{"罪恶：{0}", "Evil {0}"}(mine().EvilValue); }).When(hasRisen)
-        .Detail({"在虚空之地攻击别人、抛弃孩子都会增加罪恶，之后得到的功德先用来抵消它", "Attacking people in the Void Land and giving up a child add to it. The next merits make up for it first"});
+    group.Plain([] { return Text{"罪恶：{0}", "Evil {0}"}(mine().EvilValue); }).When(hasRisen);
     group.Plain([] { return Text{"ID{0}", "ID {0}"}(home().RoleId); });
     group.Button({"会员", "Membership"}, [] { open("HuiYuanExchange"); });
-    group.Plain(title, [] { open("Title"); });
+    group.Plain(title, OnTitleBtnClick);
     group.Plain(gang);
 }
 
@@ -84,11 +81,10 @@ Text basics() {
     for (auto ability : AbilitiesFrom(firstBasic, lastBasic)) all += Text{"，", ", "} + line(ability);
     return all;
 }
-Text details() {                                        // what is 0 is only said where one looks for it
+Text details() {
     Text all;
-    for (auto ability : AbilitiesFrom(firstDetail, lastOnSheets))
-        if (ValueOf(ability, mine())) all += (all.empty() ? Text() : Text{"，", ", "}) + line(ability);
-    return all.empty() ? Text{"五行、命中等属性都还是0", "Strengths, resistances, accuracy and the like are all at 0"} : all;
+    for (auto ability : AbilitiesFrom(firstDetail, lastOnSheets)) all += (all.empty() ? Text() : Text{"，", ", "}) + line(ability);
+    return all;
 }
 void addAbilities(ScreenElement& group, Ability first, Ability last) {
     for (auto ability : AbilitiesFrom(first, last))
@@ -125,7 +121,6 @@ class RoleLayer : public GameBase {
 public:
     RoleLayer() {
         finishSound = "Sound/UI/Attribute";
-        elements.Plain(strength, takeAdvice);
         addPerson(elements.Plain(who));
         auto& basic = elements.Plain(basics);
         AddFigures(basic, general, mine);
@@ -136,26 +131,10 @@ public:
         elements.Plain(vitality).When(hasRisen);
         elements.Button({"分享战斗属性", "Share your figures"}, share).Detail({"复制一个链接，粘贴到聊天里，别人就能查看", "Copies a link. Paste it into the chat, and others can look at them"});
     }
-    void UpdateLogic() override {
-        if (gameTime() > std::exchange(seen, gameTime()) + 0.5) run(comeBack());
-    }
-
-private:
-    double seen = gameTime();
-
-    Routine comeBack() {                                // from elsewhere: one may be stronger by now, and the server doesn't tell
-        i32 before = mine().Power;
-        co_await attempt(LearnRoleInfo(Wait::quiet));
-        if (mine().Power != before) focus.ExecuteCurAction();
-    }
 };
-
-RoutineFor<std::unique_ptr<RoleLayer>> sheet() {
-    AskAboutRealm();                                    // not awaited: the sheet begins with other things
-    AskAboutMeridians();
-    co_await LearnRoleInfo();
-    co_return std::make_unique<RoleLayer>();
-}
 }
 
-void roleSheet(Feature& f) { f.screen("Role", sheet); }
+void roleSheet(Feature& f) {
+    f.screen<RoleLayer>("Role");
+    f.beforeScreen("Role", [] { return LearnRoleInfo(); });
+}

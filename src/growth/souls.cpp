@@ -229,15 +229,14 @@ void GainVitality(Role& role, int vitality) {
     role.tell<Notice>({Text{"获得{0}活力", "You have gained {0} vitality"}(vitality).str()});
 }
 
-void AskAboutRealm() {
-    if (home().IsFly()) net().ask<GetFlyUpInfo>({}, Wait::untilThere);
-}
-
 void souls(Feature& f) {
-    f.atEntry(AskAboutRealm);
-    f.beforeScreen("Soul", []() -> Routine {
-        if (home().IsFly()) co_await net().ask<GetFlyUpInfo>();
+    f.atEntry([] {
+        if (home().IsFly()) net().ask<GetFlyUpInfo>({}, Wait::untilThere);
     });
+    for (auto* screen : {"Role", "Soul"})               // the server doesn't tell when it has changed
+        f.beforeScreen(screen, []() -> Routine {
+            if (home().IsFly()) co_await net().ask<GetFlyUpInfo>();
+        });
     f.on<GetFlyUpInfo>(OnGetFlyUpInfo);
     f.on<SynthesizeSoul>([](auto& now) {
         home<Purse>().HomeCoin = now.coins;

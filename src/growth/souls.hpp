@@ -74,8 +74,6 @@ struct SoulRecipe { int item, soul, material, count, crystals, coins; };       /
 inline Table<SoulRecipe> soulRecipes{"SynthesisSoul", {"AddItemID", "SoulID", "SynthesisItemID", "ItemNumbers", "SoulEnergy", "Currency"}};
 int CrystalsOf(int item);                               // that one gives when it is broken down
 
-void AskAboutRealm();                                   // the server doesn't tell when it has changed
-
 // The practice world's half
 bool Rise(Role& role);                                  // to its first realm, with a first soul; false: it has risen already
 void GainMerits(Role& role, int merits);                // which make up for evil first, then lead on to the next realm

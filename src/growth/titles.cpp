@@ -54,9 +54,7 @@ void WearOrNot(const WonTitle& title) {
 }
 
 void screen(ScreenElement& elements) {
-    elements.Plain({"没有获得称号", "No titles obtained"}).When([] { return own().empty(); });
     auto title = elements.List({"称号", "Title"}, own, &WonTitle::id, say);
-    title->When([] { return !own().empty(); });
     title.Plain(about);
     title.Plain(next, WearOrNot);
     elements.Button({"称号图鉴", "Title Handbook"}, [] { open("TitleBook"); });
@@ -146,8 +144,7 @@ void CountDeed(Role& role, Deed deed, int times) {
 
 void titleScreen(Feature& f) {
     f.screen("Title", screen);
-    f.atEntry<GetTitleInfo>();                          // the role sheet names the one that is worn
-    for (auto* screen : {"Title", "Role"}) f.beforeScreen<GetTitleInfo>(screen);
+    f.beforeScreen<GetTitleInfo>("Role");
     f.on<GetTitleInfo>([](auto& now) {
         auto& mine = home<Titles>() = {{}, now.worn};
         for (auto& [id, until] : now.titles) mine.TitleList.push_back({id, until});
