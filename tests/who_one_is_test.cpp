@@ -121,7 +121,7 @@ TEST_F(Self, SoulsStandInTheirGridsHoweverOddTheAnswer) {
 TEST_F(Self, WhatIsWornIsFeltAtOnce) {
     int hp = home<Attributes>().HP;
     Rise(role());
-    client.heard("wait 0.5\nopen Soul\nfind 命魂道具栏\nkey Up\nkey Up\nkey Up\nwait 1");
+    client.heard("wait 0.5\nopen Soul\nfind 命魂道具栏\nkey Up\nkey Up\nkey Up\nfind 装备\nkey Up\nwait 1");
     EXPECT_EQ(home<Attributes>().HP, hp + 200);
     role().get<Purse>().Merits = 0;
     GainMerits(role(), 35'000);                         // two realms on
@@ -131,7 +131,7 @@ TEST_F(Self, WhatIsWornIsFeltAtOnce) {
 
 TEST_F(Self, MeritMakesUpForEvilThenLeadsOn) {
     role().tell<ScrollRead>({10, 10, 1, 1});            // the first realm, too
-    EXPECT_EQ(client.heard("wait 5"), "获得10功德\n听风境界，命魂格1个\n");
+    EXPECT_EQ(client.heard("wait 5"), "使用了1个功德簿，获得10功德\n听风境界，命魂格1个\n");
     home<Souls>() = {};
     GainEvil(role(), 30);                               // nobody counts yet
     Rise(role());
@@ -143,7 +143,7 @@ TEST_F(Self, MeritMakesUpForEvilThenLeadsOn) {
         EXPECT_EQ(std::pair(home<Attributes>().EvilValue, home<Purse>().Merits), std::pair(evilLeft, i64(meritsNow)));
     }
     role().tell<ScrollRead>({1000, 7, 2, 1});           // says by itself which realm that has led to
-    EXPECT_EQ(client.heard("wait 5"), "获得1000功德\n观水境界，命魂格2个\n");
+    EXPECT_EQ(client.heard("wait 5"), "使用了1个功德簿，获得1000功德\n观水境界，命魂格2个\n");
 }
 
 TEST_F(Self, AnActiveDayBringsVitalityToWhoHasRisen) {

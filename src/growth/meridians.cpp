@@ -5,7 +5,6 @@
 #include "common/gate.hpp"
 #include "common/role_level.hpp"
 #include "common/strength.hpp"
-#include "common/stronger.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "core/speech.hpp"
@@ -64,8 +63,8 @@ Text gains() {
     add(level(), sum);
     Text all;
     for (auto ability : {Ability::magic, Ability::HP, Ability::attack, Ability::defense, Ability::boldness})
-        if (int value = ValueOf(ability, sum)) all += (all.empty() ? Text() : Text{"，", ", "}) + Text{"{0}+{1}", "{1} {0}"}(NameOf(ability), value);
-    return Text{"当前属性：", "So far: "} + (all.empty() ? Text{"还没有增加", "nothing yet"} : all);
+        all += (all.empty() ? Text() : Text{"，", ", "}) + Text{"{0}+{1}", "{1} {0}"}(NameOf(ability), ValueOf(ability, sum));
+    return Text{"当前属性：", "So far: "} + all;
 }
 Text stage() { return stageNames[std::min(level() / steps, stages - 1)]; }
 Text say(int point) {
@@ -74,32 +73,18 @@ Text say(int point) {
     return name + (point < next ? Text{"，已冲击", ", open"} : point == next ? Text{"，可冲击", ", ready to be opened"} : Text());
 }
 
-Text next() {
-    if (level() >= last) return {"灵脉已全部打通", "All meridians are open"};
-    int point = Step(level()).point;
-    Text name = point == points ? Text{"突破{0}", "the {0} breakthrough"}(stage()) : pointNames[point];
-    return Text{"灵脉，下一处是{0}，点击冲击", "Meridians. Next is {0}, click to open it"}(name);
-}
-
-Text whyNot(const Step& step, int roleLevel, const Bag& bag) {
-    if (roleLevel < step.level()) return Text{"冲击需要角色等级{0}", "It takes role level {0}"}(step.level());
-    return bag.GetBagItemNum(pill) < step.pills() ? Text{"玄冥丹不足，勋章商店和鬼塔里有", "You have too few Meridian Pills. The medal shop and the Ghost Tower have some"} : Text();
-}
-
 Routine breakThrough(int point) {
-    if (level() >= last || point != Step(level()).point) co_return PlayTextSound(level() >= last ? next() : say(point));
+    if (level() >= last || point != Step(level()).point) co_return PlayTextSound(say(point));
     Step step(level());
-    co_await RefuseIf(whyNot(step, home().RoleLv, home<Bag>()));
     auto gain = gainOf(step);
     Text question = Text{"冲击成功率为{0}%，冲击成功后{1}加{2}，冲击需要角色等级{3}，每次冲击需要{4}个玄冥丹，你拥有{5}个，你确定要继续吗？",
         "{0}% chance, adds {2} {1}. It takes role level {3} and {4} Meridian Pill{s} a try, you have {5}. Go on?"}(
         step.chance() / 10.0, NameOf(gain.what), gain.count, step.level(), step.pills(), home<Bag>().GetBagItemNum(pill));
     int tries = co_await CreateDialog({question, {{{"冲击1次", "Try once"}}, {{"冲击10次", "Try 10 times"}}}}) ? 10 : 1;
     co_await UseItemPasswordSure();
-    Stronger role;
     bool isOpen = (co_await net().ask<UpgradeLingmai>({u8(tries)})).success == 1;
     PlayAudio(isOpen ? "Sound/Game/jinglian" : "Sound/Game/jinglianshibai");
-    co_await role.tell(isOpen ? Text{"冲击成功", "The point is open"} : Text{"冲击失败", "It stays shut"});
+    Msg(isOpen ? Text{"冲击成功", "The point is open"} : Text{"冲击失败", "It stays shut"});
 }
 
 void OnUpgradeLingmai(const UpgradeLingmai::Reply& now) {
@@ -111,9 +96,8 @@ class LingmaiLayer : public GameBase {
 public:
     LingmaiLayer() {
         finishSound = "Sound/UI/lingmai";
-        elements.Plain(next, [] { return breakThrough(Step(level()).point); })
-            .Detail({"玄冥丹在勋章商店和鬼塔里", "The medal shop and the Ghost Tower have Meridian Pills"});
         elements.Plain(gains);
+        elements.Plain({"灵脉", "Meridians"});
         elements.Plain([] { return say(points); }, [] { return breakThrough(points); });
         for (int point = 0; point < points; ++point)
             elements.Plain([point] { return say(point); }, [point] { return breakThrough(point); });
@@ -129,7 +113,8 @@ UpgradeLingmai::Reply tried(const UpgradeLingmai::Request& asked, Role& role) {
     if (level >= last) throw Refusal{{"灵脉已全部打通", "All meridians are open"}};
     Step step(level);
     auto& bag = role.get<Bag>();
-    if (Text no = whyNot(step, role.level, bag); !no.empty()) throw Refusal{no};
+    if (role.level < step.level()) throw Refusal{Text{"冲击需要角色等级{0}", "It takes role level {0}"}(step.level())};
+    if (bag.GetBagItemNum(pill) < step.pills()) throw Refusal{{"玄冥丹不足，勋章商店和鬼塔里有", "You have too few Meridian Pills. The medal shop and the Ghost Tower have some"}};
     bool isOpen = false;
     int used = 0, tries = std::clamp<int>(asked.tries, 1, 10);
     while (!isOpen && used < tries && bag.GetBagItemNum(pill) >= (used + 1) * step.pills()) ++used, isOpen = Any(1000) < step.chance();
@@ -137,15 +122,6 @@ UpgradeLingmai::Reply tried(const UpgradeLingmai::Request& asked, Role& role) {
     if (isOpen) ++level, TellRoleInfo(role);
     return {u8(isOpen)};
 }
-}
-
-void AskAboutMeridians() {
-    if (home().RoleLv >= Step(0).level()) net().ask<GetLingmaiLevel>({}, Wait::quiet);
-}
-
-bool CanOpenMeridian() {
-    Step step(level());
-    return Session::instance().told.contains(GetLingmaiLevel::id) && level() < last && whyNot(step, home().RoleLv, home<Bag>()).empty();
 }
 
 void meridians(Feature& f) {

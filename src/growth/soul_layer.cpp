@@ -1,7 +1,6 @@
 // Life souls: the grids that wear them, those in the bag, and what can be made of them.
 #include "common/gate.hpp"
 #include "common/handbook.hpp"
-#include "common/stronger.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
@@ -25,6 +24,10 @@ std::vector<Grid> grids() {
     return all;
 }
 bool isLocked(const Grid& grid) { return grid.number > home<Souls>().grids(); }
+Text amount(const SoulKind& soul) {                     // "10点", "1%"
+    auto ability = GivenBy(soul);
+    return IsPercent(ability) ? Amount(ability, soul.value) : Text{"{0}点", "{0}"}(soul.value);
+}
 
 Text sayGrid(const Grid& grid) {
     if (grid.item) {
@@ -38,13 +41,22 @@ Text sayGrid(const Grid& grid) {
 
 Routine takeOff(Grid grid) {
     if (!grid.item) co_return PlayTextSound(sayGrid(grid));
-    Stronger role;
+    auto& soul = soulKinds[grid.item];
+    co_await CreateMakeSelect(Text{"是否卸下{0}命魂，卸下后{1}属性将会减少{2}，可在命魂道具栏中重新选择装备。",
+        "Unequip {0}? You lose {2} {1}. You can equip it again from your souls."}(name(grid.item), NameOf(GivenBy(soul)), amount(soul)),
+        {{{"卸下", "Unequip"}}, {{"取消", "Cancel"}, true}});
     co_await net().ask<UnMountSoul>({SoulNumber(grid.item)});
-    co_await role.tell({"卸下成功", "Unequipped"});
+    Msg({"卸下成功", "Unequipped"});
 }
 
 // Those in the bag
 
+std::vector<BagRow> inBag() {                           // the best first, fragments last
+    constexpr int soul = 27;
+    auto all = home<Bag>().BagItemsByCondition([](auto& stack) { return items[stack.ItemID].type == soul; });
+    std::ranges::stable_sort(all, {}, [](auto& row) { return std::pair(isFragment(row), -row.ItemID); });
+    return all;
+}
 Text sayRow(const BagRow& row) {
     if (isFragment(row)) return Text{"{0}、增加{1}、剩余{2}", "{0}, for {1}, {2} left"}(row.name(), fragmentOf(row.ItemID), row.count());
     return Text{"{0}、{1}、剩余{2}", "{0}, {1}, {2} left"}(row.name(), about(row.ItemID), row.count());
@@ -58,14 +70,15 @@ Routine putOn(BagRow row) {
         co_await Refuse(Text{"相同的异兽命魂只能装备一个，您已装备了一个{0}命魂，无法重复装备", "You wear {0} already, and only one of each can be equipped"}(row.name()));
     if (mine.UpLv < soul.realm)
         co_await Refuse(Text{"你当前实力不足，无法装备{0}命魂，请先提升到{1}境界", "You can't equip {0} yet. Reach the realm {1} first"}(row.name(), realms[soul.realm].name));
-    if (mine.isFull()) co_await Refuse(noGridIsFree);
-    Stronger role;
+    co_await CreateMakeSelect(Text{"是否装备{0}命魂？装备后{1}属性将会增加{2}。", "Equip {0}? It adds {2} {1}."}(row.name(), NameOf(GivenBy(soul)), amount(soul)),
+        {{{"装备", "Equip"}}, {{"取消", "Cancel"}, true}});
     co_await net().ask<MountSoul>({soul.soul});
-    co_await role.tell({"装备成功", "Equipped"});
+    Msg({"装备成功", "Equipped"});
 }
 
 Routine breakDown(BagRow row) {
-    int count = co_await CreateNumberSure({"请输入分解数量：", "How many?"}, {"分解数量", "Quantity"}, int(std::min<i64>(999, home<Bag>().GetBagItemNum(row.ItemID))));
+    int most = row.count();
+    int count = std::min(most, co_await CreateNumberSure({"请输入分解数量：", "How many?"}, {"分解数量", "Quantity"}, 0, "1", most));
     co_await UseItemPasswordSure(Text{"分解{0}个{1}，预计可获得{2}命魂结晶，是否确定分解？", "Break down {0} {1}{s} for {2} soul crystals?"}(
         count, row.name(), count * CrystalsOf(row.ItemID)));
     co_await net().ask<DecomposeSoul>({row.ItemID, count});
@@ -73,11 +86,10 @@ Routine breakDown(BagRow row) {
 
 // Souls of one element become those of another, and the others move on with them
 
-const Text elements[] = {{"金强（貔貅）", "metal"}, {"水强（赢鱼）", "water"}, {"木强（夫诸）", "wood"}, {"火强（毕方）", "fire"}, {"土强（土蝼）", "earth"}};
+const Text elements[] = {{"金强（青鸟）", "metal"}, {"水强（虎蛟）", "water"}, {"木强（毕方）", "wood"}, {"火强（九尾狐）", "fire"}, {"土强（角龙）", "earth"}};
 constexpr int five = int(std::size(elements));
 
 Routine OnTransButtonClick() {
-    co_await RefuseIf(TooLittle(Currency::immortalStones, SoulTransfer::price));
     Talk from{{"五行转换功能会将你的所有增加五行强化属性的命魂和命魂碎片互相转换类型，转换需要100仙石，请选择你要转换的五行强化属性",
         "For 100 Immortal Stones, your souls and fragments of elemental strengths turn into those of other elements. Which element do you want to change?"}};
     for (auto& element : elements) from.options.push_back({element});
@@ -97,33 +109,23 @@ Routine OnTransButtonClick() {
         "You turn {0} into {1}. With it, {2}. This holds for all your souls and fragments of elemental strengths. Go on?"}(elements[source], elements[target], others),
         {{{"确定转换", "Convert"}}}});
     co_await UseItemPasswordSure();
+    if (home<Purse>().Xianshi < SoulTransfer::price) co_await Refuse({"仙石不足", "You have too few Immortal Stones"});
     co_await net().ask<SoulTransfer>({u8(add)});
 }
 
 class SoulLayer : public GameBase {
 public:
-    explicit SoulLayer(int first) : first(first) {      // the soul where one begins, 0: with the grids
+    SoulLayer() {
         finishSound = "Sound/UI/soul";
         elements.List({"命魂格栏共{0}项", "{0} places for souls"}, grids, &Grid::number, sayGrid, takeOff);
         elements.Plain([] { return Text{"剩余命魂结晶{0}、分解命魂可获得命魂结晶", "{0} soul crystals left. Break down souls to get more"}(home<Souls>().SoulEnergy); });
-        auto soul = elements.List({"命魂道具栏", "Soul Item List"}, SoulsInBag, &BagRow::key, sayRow);
-        souls = soul.operator->();
-        soul->Detail({"副本和勋章商店有命魂碎片，集齐10个可合成一个命魂", "Dungeons and the medal shop have fragments. Ten of a kind make a soul"});
+        auto soul = elements.List({"命魂道具栏", "Soul Item List"}, inBag, &BagRow::key, sayRow);
         soul.Button({"装备", "Equip"}, putOn);
         soul.Button({"分解", "Break down"}, breakDown);
         elements.Button({"合成", "Make a soul"}, [] { open("SoulSynthesize"); });
         elements.Button({"五行转换", "Elemental Conversion"}, OnTransButtonClick);
         elements.Button({"图鉴", "Handbook"}, [] { open("SoulWiki"); });
     }
-    void Init() override {
-        GameBase::Init();
-        auto all = SoulsInBag();
-        if (auto row = std::ranges::find(all, first, &BagRow::ItemID); row != all.end()) focus.JumpToLayer(*souls, int(row - all.begin()));
-    }
-
-private:
-    const int first;
-    ScreenElement* souls;
 };
 
 // What can be made
@@ -148,9 +150,6 @@ Text describe(const SoulRecipe& recipe) {
            Text{"，合成需要仙币{1}，目前拥有{0}", "; {1} Immortal Coins, you have {0}"}(home<Purse>().HomeCoin, recipe.coins);
 }
 Routine synthesize(SoulRecipe recipe) {
-    co_await RefuseIf(home<Bag>().Lacks(recipe.material, recipe.count));
-    co_await RefuseIf(home<Souls>().Lacks(recipe.crystals));
-    co_await RefuseIf(TooLittle(Currency::coins, recipe.coins));
     co_await UseItemPasswordSure();
     co_await net().ask<SynthesizeSoul>({recipe.soul});
 }

@@ -13,6 +13,8 @@
 #include "game/feature.hpp"
 #include "player.hpp"
 
+#include <span>
+
 namespace {
 using enum Ability;
 constexpr Ability given[] = {magic, speed, HP, MP, attack, defense, accuracy, dodge, critical, toughness, metalStrength, woodStrength, waterStrength,
@@ -21,7 +23,6 @@ bool isSoul(int item) { return soulKinds.has(item); }
 bool isPart(int item) { return item >= Souls::first && item < Souls::firstFragment + Souls::kinds; }
 }
 
-const Text noGridIsFree{"没有空的命魂格，先卸下一个，或提升境界", "No place is free. Unequip a soul first, or reach the next realm"};
 Ability GivenBy(const SoulKind& soul) { return given[std::clamp(soul.gives - 1, 0, int(std::size(given)) - 1)]; }
 int SoulItem(int soul) {
     auto found = std::ranges::find(soulKinds.all(), soul, &SoulKind::soul);
@@ -31,35 +32,6 @@ int SoulNumber(int item) { return soulKinds.has(item) ? soulKinds[item].soul : i
 int CrystalsOf(int item) {
     constexpr int each[] = {100, 350, 700, 1400, 2800, 20};
     return each[std::clamp((item - Souls::first) / Souls::kinds, 0, 5)];
-}
-
-std::vector<BagRow> SoulsInBag() {
-    auto all = home<Bag>().BagItemsByCondition([](auto& stack) { return isPart(stack.ItemID); });
-    std::ranges::stable_sort(all, {}, [](auto& row) { return std::pair(!isSoul(row.ItemID), -row.ItemID); });
-    return all;
-}
-namespace {
-bool couldWear(int item) {
-    auto& mine = home<Souls>();
-    return !mine.isFull() && isSoul(item) && soulKinds[item].realm <= mine.UpLv && !mine.wears(item);
-}
-}
-int SoulToWear() {
-    auto all = SoulsInBag();
-    auto soul = std::ranges::find_if(all, couldWear, &BagRow::ItemID);
-    return soul == all.end() ? 0 : soul->ItemID;
-}
-int SoulToMake() {
-    auto isThere = [](const SoulRecipe& recipe) {
-        return recipe.soul && couldWear(recipe.item) && home<Bag>().GetBagItemNum(recipe.material) >= recipe.count &&
-               home<Souls>().SoulEnergy >= recipe.crystals && home<Purse>().HomeCoin >= recipe.coins;
-    };
-    auto recipe = std::ranges::find_if(soulRecipes.all(), isThere);
-    return recipe == soulRecipes.all().end() ? 0 : recipe->item;
-}
-
-Text Souls::Lacks(i32 crystals) const {
-    return SoulEnergy < crystals ? Text{"还差{0}命魂结晶，分解命魂或碎片可获得", "{0} soul crystals short. Break down souls or fragments to get some"}(crystals - SoulEnergy) : Text();
 }
 
 // What the server tells
@@ -114,7 +86,8 @@ SynthesizeSoul::Reply synthesized(const SynthesizeSoul::Request& asked, Role& ro
     auto recipe = std::ranges::find_if(soulRecipes.all(), [&](auto& each) { return each.soul && each.soul == asked.soul; });
     if (recipe == soulRecipes.all().end()) throw Refusal{{"没有这种命魂", "There is no such soul"}};
     auto& his = role.get<Souls>();
-    if (Text no = his.Lacks(recipe->crystals); !no.empty()) throw Refusal{no};
+    if (int missing = recipe->crystals - his.SoulEnergy; missing > 0)
+        throw Refusal{Text{"还差{0}命魂结晶，分解命魂或碎片可获得", "{0} soul crystals short. Break down souls or fragments to get some"}(missing)};
     auto stacks = Spend(role, recipe->coins, {{recipe->material, recipe->count}});
     his.SoulEnergy -= recipe->crystals;
     stacks.push_back(role.get<Bag>().Give(recipe->item, 1));
@@ -135,7 +108,7 @@ MountSoul::Reply mounted(const MountSoul::Request& asked, Role& role) {
     if (soulKinds[item].realm > his.UpLv) throw Refusal{Text{"需要{0}境界", "It needs the realm {0}"}(realms[soulKinds[item].realm].name)};
     auto grids = std::span(his.soulGridList).first(size_t(his.grids()));
     auto free = std::ranges::find(grids, 0);
-    if (free == grids.end()) throw Refusal{noGridIsFree};
+    if (free == grids.end()) throw Refusal{{"没有空的命魂格，先卸下一个，或提升境界", "No place is free. Unequip a soul first, or reach the next realm"}};
     auto stacks = role.get<Bag>().Spend(item, 1);
     *free = item;
     TellRoleInfo(role);
@@ -266,7 +239,7 @@ void souls(Feature& f) {
 
     f.on<MeritScroll>([](auto& used) {
         home<Purse>().Merits = used.merit;
-        Report().money(Currency::merit, used.gain).tell();
+        Report().line(Text{"使用了{0}个{1}，获得{2}功德", "Used {0} {1}{s}, gained {2} merit"}(used.count, items[meritScroll].name, used.gain)).tell();
         if (used.realm > home<Souls>().UpLv) reach(used.realm, true);
     });
 

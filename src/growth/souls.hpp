@@ -5,7 +5,6 @@
 #include "net/message.hpp"
 
 #include <algorithm>
-#include <span>
 
 struct Role;
 
@@ -25,17 +24,11 @@ struct Souls {
     i32 vitality = 0, evil = 0;                         // the practice world's: what active days have brought since then, and bad deeds
 
     int grids() const { return std::min(realms[UpLv].grids, int(soulGridList.size())); }
-    Text Lacks(i32 crystals) const;                     // empty if there are as many
     bool wears(i32 item) const { return std::ranges::count(soulGridList, item); }
-    bool isFull() const { return !std::ranges::count(std::span(soulGridList).first(size_t(grids())), 0); }
 };
 Ability GivenBy(const SoulKind& soul);
-extern const Text noGridIsFree;
 int SoulItem(int soul);
 int SoulNumber(int item);
-int SoulToWear();                                       // one that the player could wear at once; 0: none
-int SoulToMake();                                       // for a free grid, if all is there that it takes; 0: none
-std::vector<BagRow> SoulsInBag();                       // the best first, fragments last
 
 struct GetFlyUpInfo {
     static constexpr int id = 3254;
