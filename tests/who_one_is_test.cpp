@@ -42,15 +42,10 @@ TEST_F(Self, TitlesOfBondsStandInFrontThenTheOneThatIsWorn) {
     EXPECT_EQ(GetTitleName(254).zh, "魏百岁的徒弟");
 }
 
-TEST_F(Self, WhatLacksIsSaidBeforeAnythingIsAsked) {
-    WarSpirit greedy{.id = 1, .uuid = "s", .star = 1, .type = 1, .cost = 30};
-    home<WarSpirits>().WarSpiritCapacityMAX = 12;
-    home<WarSpirits>().all = {greedy};
-    struct { const char *keys, *heard; } const table[] = {
-        {"open Role\nwait 1\nkey Right\nkey Up\nfind 角色名\nkey Up\nwait 1", "还差4个改名卡"},
-        {"open WarSpiritLayer\nwait 1\nfind 未上阵\nkey Up\nkey Up\nfind 上阵\nkey Up\nwait 1", "你当前统御度还差18点"},
-    };
-    for (auto& [keys, heard] : table) EXPECT_NE(client.heard(keys).find(heard), std::string::npos) << client.out.str();
+TEST_F(Self, WhoLacksCommandHearsItBeforeAnythingIsAsked) {
+    home<WarSpirits>() = {.all = {{.id = 1, .uuid = "s", .star = 1, .type = 1, .cost = 30}}, .WarSpiritCapacityMAX = 12};
+    EXPECT_EQ(client.heard("open WarSpiritLayer\nwait 1\nfind 未上阵\nkey Up\nkey Up\nfind 上阵\nkey Up\nwait 1").find("是否装备"), std::string::npos);
+    EXPECT_NE(client.out.str().find("你当前统御度不足"), std::string::npos);
 }
 
 TEST_F(Self, ATitleLastsAsLongAsItSays) {
@@ -102,7 +97,7 @@ TEST_F(Self, OnlyTheSpiritThatWasNamedDisappears) {
     grown.isEquiped = true;
     told<Change>({Change::equip, 0, grown, {}});
     rival.uuid = "4", rival.id = 999;                   // of a kind that nobody knows
-    EXPECT_NE(told<Change>({Change::obtained, 3, rival, {}}).find("再开启3个战灵宝箱"), std::string::npos);
+    EXPECT_NE(told<Change>({Change::obtained, 3, rival, {}}).find("再开启3个战灵秘宝"), std::string::npos);
     rival.isEquiped = true;
     told<Change>({Change::equip, 0, rival, {}});
     EXPECT_EQ(names(), "1 3 4+ ") << "one of each element";

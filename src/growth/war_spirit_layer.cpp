@@ -2,7 +2,6 @@
 #include "common/gate.hpp"
 #include "common/handbook.hpp"
 #include "common/pickers.hpp"
-#include "common/stronger.hpp"
 #include "core/speech.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
@@ -78,13 +77,11 @@ Text sayRow(const WarSpirit& spirit) {
 
 Routine equip(WarSpirit spirit) {
     if (!spirit.isEquiped && !mine().CanEquip(spirit))
-        co_await Refuse(Text{"你当前统御度还差{0}点，无法装备战灵，请先提升统御度", "Your command is {0} too low to equip it. Raise it first"}(mine().CommandFor(spirit)));
-    auto* other = spirit.isEquiped ? nullptr : mine().Worn(spirit.type);
-    Text done = spirit.isEquiped ? Text{"卸下成功", "Unequipped"} : Text{"装备成功", "Equipped"};
-    if (other) done = Text{"{0}换下了{1}", "{0} is equipped in place of {1}"}(spirit.name(), other->name());
-    Stronger role;
+        co_await Refuse({"你当前统御度不足，无法装备战灵，请先提升统御度", "Your command is too low to equip it. Raise it first"});
+    Text question = spirit.isEquiped ? Text{"是否卸下{0}战灵，可在战灵道具栏中重新选择装备。", "Unequip {0}? You can equip it again."} : Text{"是否装备{0}战灵？", "Equip {0}?"};
+    co_await CreateMakeSelect(question(spirit.name()), {{spirit.isEquiped ? Text{"卸下", "Unequip"} : Text{"装备", "Equip"}}, {{"取消", "Cancel"}, true}});
     co_await net().ask<ChangeWarSpirit>({ChangeWarSpirit::equip, spirit.uuid, spirit.uuid});
-    co_await role.tell(done);
+    Msg(spirit.isEquiped ? Text{"卸下成功", "Unequipped"} : Text{"装备成功", "Equipped"});
 }
 
 void devour(const WarSpirit& spirit) { open("WarSpiritDevourLayer", spirit.uuid); }
@@ -114,11 +111,10 @@ Routine OnPlusBtnClick() {
     int now = mine().WarSpiritCapacityMAX;
     if (now >= WarSpirits::mostCommand) co_await Refuse({"统御度已达最高", "Your command is as high as it can be"});
     auto [currency, price] = BuyCommand::Price(now);
-    co_await RefuseIf(TooLittle(currency, price));
     co_await UseItemPasswordSure(Text{"你现在拥有统御度{0},是否花费{1}提升一点统御度?", "Your command is {0}. Raise it by 1 for {1}?"}(now, Money(currency, price)));
     net().ask<BuyCommand>({}, [paid = Paying(currency, price)](auto&) {
         paid();
-        Msg(command());
+        Msg(Text{"统御度{0}", "Command {0}"}(mine().WarSpiritCapacityMAX));
     });
 }
 
@@ -131,14 +127,22 @@ Routine eat(std::string target, WarSpirit prey) {
         std::erase_if(mine().all, [&](auto& spirit) { return spirit.uuid == gone; });
     });
 }
-void prey(ScreenElement& elements, const std::string& target) {
-    elements.List({"吞噬战灵选择", "War Spirits to devour"}, [target] {
-        auto all = resting();
-        std::erase_if(all, [&](auto& spirit) { return spirit.uuid == target; });
-        return all;
-    }, &WarSpirit::uuid, [](auto& spirit) { return Text{"{0}、点击吞噬战灵", "{0}, click to devour"}(spirit.ShortDec()); },
-        [target](const WarSpirit& prey) { return eat(target, prey); });
-}
+class WarSpiritDevourLayer : public GameBase {
+public:
+    explicit WarSpiritDevourLayer(const std::string& target) {
+        auto prey = [target] {
+            auto all = mine().all;
+            std::erase_if(all, [&](auto& spirit) { return spirit.isEquiped || spirit.uuid == target; });
+            return all;
+        };
+        auto say = [](auto& spirit) { return Text{"{0}、点击吞噬战灵", "{0}, click to devour"}(spirit.ShortDec()); };
+        elements.List({"吞噬战灵选择", "War Spirits to devour"}, prey, &WarSpirit::uuid, say, [target](const WarSpirit& prey) { return eat(target, prey); });
+    }
+    void Init() override {
+        PlayTextSound({"请选择需要吞噬的战灵", "Choose the War Spirit to devour"});
+        GameBase::Init();
+    }
+};
 
 // All there are
 
@@ -150,7 +154,7 @@ void book(ScreenElement& elements) {
         if (grade == grades.end()) grade = grades.insert(grade, {name, {}});
         grade->entries.push_back(kind.id);
     }
-    auto spirit = Handbook(elements, {"品阶", "Grade"}, grades, [](int kind) { return warSpiritKinds[kind].name; });
+    auto spirit = Handbook(elements, {"品阶", "Grade"}, grades, [](int kind) { return Text{"{0}、点击浏览战灵详情", "{0}, click to hear about it"}(warSpiritKinds[kind].name); });
     for (auto line : {who, cost, base}) spirit.Plain([line](int kind) { return line(NewSpirit(kind)); });
     spirit.Plain([](int kind) { return gifts(NewSpirit(kind)); }).When([](int kind) { return hasGifts(NewSpirit(kind)); });
     spirit.Plain([](int kind) { return suits(NewSpirit(kind)); });
@@ -158,30 +162,18 @@ void book(ScreenElement& elements) {
 
 class WarSpiritLayer : public GameBase {
 public:
-    explicit WarSpiritLayer(const std::string& first) : first(first) {         // the spirit where one begins, if not with the equipped ones
+    WarSpiritLayer() {
         finishSound = "Sound/UI/warSpirit";
         addDeeds(elements.List({"已上阵战灵", "Equipped War Spirit"}, places, placeKey, sayRow));
         elements.Plain(command, OnPlusBtnClick).Detail({"上阵战灵会占用统御度，统御度不够则无法上阵战灵", "War spirits take command while they are equipped"});
-        auto spirit = elements.List({"未上阵战灵", "Unequipped War Spirit"}, resting, &WarSpirit::uuid, sayRow);
-        spirits = spirit.operator->();
-        spirit->Detail({"战灵宝箱里有战灵，灵石商店的珍宝和副本里都有宝箱", "They sleep in War Spirit Chests, which treasure shops and dungeons have"});
-        addDeeds(spirit);
+        addDeeds(elements.List({"未上阵战灵", "Unequipped War Spirit"}, resting, &WarSpirit::uuid, sayRow));
         elements.Button({"战灵图鉴", "War Spirit Handbook"}, [] { open("WarSpiritWiki"); });
     }
-    void Init() override {
-        GameBase::Init();
-        auto all = resting();
-        if (auto row = std::ranges::find(all, first, &WarSpirit::uuid); row != all.end()) focus.JumpToLayer(*spirits, int(row - all.begin()));
-    }
-
-private:
-    const std::string first;
-    ScreenElement* spirits;
 };
 }
 
 void warSpiritScreens(Feature& f) {
     f.screen<WarSpiritLayer>("WarSpiritLayer");
-    f.screen("WarSpiritDevourLayer", prey);
+    f.screen<WarSpiritDevourLayer>("WarSpiritDevourLayer");
     f.screen("WarSpiritWiki", book);
 }

@@ -121,12 +121,10 @@ Text grown(const WarSpirit& before, const WarSpirit& now) {
     int more = SpiritValue(now.baseValue, now.lv) - SpiritValue(now.baseValue, before.lv);
     return words + Text{"，{0}升级到了{1}级，基础属性{2}提高了{3}", ". {0} is level {1} now, and its {2} has grown by {3}"}(now.name(), now.lv, NameOf(ability), Amount(ability, more));
 }
-void tellObtained(const ChangeWarSpirit::Reply& told) {
+Text obtained(const ChangeWarSpirit::Reply& told) {
     auto& spirit = told.spirit;
-    Text what = Text{"获得{0}个{1}{2}战灵{3}", "Got {0} {1} {2} War Spirit {3}{4}"}(Text("{0}"), SpiritGrade(spirit.star), SpiritType(spirit.type), spirit.name(), Text("", "{s}"));
-    Report().gain(what, 1).tell();
-    if (told.chests)
-        afterBattle([left = told.chests] { MsgLatest(Text{"再开启{0}个战灵宝箱，可获得1个S品战灵选择包", "{0} more chest{s}, and you may choose an S-grade one"}(left)); });
+    Text next = told.chests ? Text{"，再开启{0}个战灵秘宝后可获得1个S品战灵选择包", ". {0} more chest{s}, and you may choose an S-grade one"}(told.chests) : Text();
+    return Text{"你获得了{0}{1}战灵{2}", "You got the {0} {1} War Spirit {2}"}(SpiritGrade(spirit.star), SpiritType(spirit.type), spirit.name()) + next;
 }
 
 void OnChangeWarSpirit(const ChangeWarSpirit::Reply& told) {
@@ -134,7 +132,7 @@ void OnChangeWarSpirit(const ChangeWarSpirit::Reply& told) {
     auto* known = mine.Find(told.spirit.uuid);
     if (!isKnown(told.spirit) || (!known && told.action != ChangeWarSpirit::obtained)) return Msg(381);
     Text words;
-    if (told.action == ChangeWarSpirit::obtained) tellObtained(told);
+    if (told.action == ChangeWarSpirit::obtained) words = obtained(told);
     else if (told.action != ChangeWarSpirit::equip) words = grown(*known, told.spirit);
     if (known) *known = told.spirit;
     else mine.all.push_back(told.spirit);
