@@ -63,7 +63,7 @@ TEST(Skills, ARefusedChangeOfTheMainTrainingLeavesItAsItWas) {
 
 TEST(Skills, APlanThatWasChangedBackAsksNothing) {
     Client client{{.language = GamePrefs::System::chinese}};
-    client.heard("open Guest\nwait 1\nopen SkillPlanLayer\nwait 0.2\nkey Up\nkey Up\nfind 飞剑\nkey Up\nwait 0.1");
+    client.heard("open Guest\nwait 1\nopen SkillPlanLayer\nwait 0.2\nkey Up\nkey Up\nkey Up\nfind 飞剑\nkey Up\nwait 0.1");
     EXPECT_NE(client.heard("find 激活\nkey Up\nwait 0.1").find("是否保存"), std::string::npos);
     client.heard("key Down\nfind 清空\nkey Up\nwait 2");
     EXPECT_EQ(client.heard("find 激活\nkey Up\nwait 0.1").find("是否保存"), std::string::npos);
@@ -90,7 +90,7 @@ TEST(Skills, APlanThatWasSwitchedInABattleStays) {
 
 TEST(Skills, WhoJoinsAnotherSchoolHasPlansThatCanBeSaved) {
     Client client{{.language = GamePrefs::System::chinese}};
-    client.heard("open Guest\nwait 1\nopen SkillPlanLayer\nwait 0.2\nkey Up\nkey Up\nfind 飞剑\nkey Up\nwait 0.1\nfind 保存\nkey Up\nwait 2");
+    client.heard("open Guest\nwait 1\nopen SkillPlanLayer\nwait 0.2\nkey Up\nkey Up\nkey Up\nfind 飞剑\nkey Up\nwait 0.1\nfind 保存\nkey Up\nwait 2");
     Gain(*practice().visits.back().role, Currency::immortalStones, 100);
     net().ask<ChangeSchool>({2});
     client.heard("wait 2");

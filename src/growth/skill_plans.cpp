@@ -49,19 +49,15 @@ Text describe(int skill) { return Text{"{0},{1}", "{0}, {1}"}(skills[skill].name
 class SkillPlanLayer : public GameBase {
 public:
     SkillPlanLayer() {
-        auto plan = elements.List({"方案列表", "Plan List"}, [] { return std::vector{0, 1, 2, 3, 4}; }, std::identity(), [](int plan) { return say(plan); });
-        auto isOpen = [](int plan) { return plan < int(saved().size()); };
-        for (int place = 0; place < places; ++place)    // the filled ones, and the next
-            plan.Plain([this, place](int plan) { return sayPlace(plan, place); }, [this, place](int plan) { return fill(plan, place); })
-                .When([this, isOpen, place](int plan) { return isOpen(plan) && place <= int(at(plan).size()); });
-        plan.Button([](int plan) { return isActive(plan) ? Text{"取消激活", "Deactivate"} : Text{"激活", "Activate"}; }, [this](int plan) { return use(plan); }).When(isOpen);
-        plan.Button({"保存", "Save"}, [this](int) { return save(); }).When(isOpen);
-        plan.Button({"清空", "Clear"}, [this](int plan) { at(plan).clear(); Msg({"方案已清空", "The plan is empty"}); }).Detail({"清空当前方案", "Take all skills out of it"}).When(isOpen);
-        plan.Button({"解锁", "Unlock"}, [this](int) { return unlock(); }).When([](int plan) { return plan == int(saved().size()); });
-    }
-    void Init() override {
-        GameBase::Init();
-        elements.children.front()->back = [this] { return goBack(); };
+        auto& all = elements.Plain([this] { return Text{"方案列表,当前显示方案为:方案{0}", "Plan List, plan {0} is shown"}(shown + 1); });
+        auto plan = all.List("", [] { return std::vector{0, 1, 2, 3, 4}; }, std::identity(), say);
+        plan.Before([this](int plan) { return show(plan); });
+        for (int place = 0; place < places; ++place)
+            plan.Plain([this, place](int plan) { return sayPlace(plan, place); }, [this, place](int plan) { return fill(plan, place); });
+        plan.Button([](int plan) { return isActive(plan) ? Text{"取消激活", "Deactivate"} : Text{"激活", "Activate"}; }, [this](int plan) { return use(plan); });
+        plan.Button({"保存", "Save"}, [this](int) { return save(); });
+        plan.Button({"清空", "Clear"}, [this](int plan) { at(plan).clear(); Msg({"方案已清空", "The plan is empty"}); }).Detail({"清空当前方案", "Take all skills out of it"});
+        elements.back = [this] { return goBack(); };
     }
     void UpdateAlways() override {
         if (told != saved()) told = plans = saved();    // what the server tells counts
@@ -69,6 +65,7 @@ public:
 
 private:
     Plans told = saved(), plans = told;                 // as the server has them · as they are being changed
+    int shown = 0;                                      // the plan that one has opened last
 
     static bool isActive(int plan) { return home<Battles>().RoleAutoListIndex == plan + 1; }
     static Text say(int plan) {
@@ -87,9 +84,16 @@ private:
         return Text{"当前顺序{0},技能{1}", "{0}, {1}"}(place + 1, skill);
     }
 
+    Routine show(int plan) {                            // a locked one doesn't open: the first of them can be bought
+        int open = int(saved().size());
+        if (plan == open) co_await unlock();
+        if (plan >= open) co_await Answer<bool>();
+        shown = plan;
+    }
     Routine fill(int plan, int place) {
         i32 skill = co_await Pick({"技能列表", "Skill List"}, usable, std::identity(), describe, {"你没有可使用技能", "You have no skill to use"});
         auto& skills = at(plan);
+        if (place > int(skills.size())) co_await Refuse({"方案中间不能留空", "A plan can't have gaps"});
         if (place < int(skills.size())) skills[size_t(place)] = skill;
         else skills.push_back(skill);
         PlayTextSound(sayPlace(plan, place));
@@ -110,10 +114,9 @@ private:
             int& active = home<Battles>().RoleAutoListIndex;
             active = active == plan + 1 ? 0 : plan + 1;
         });
-        Msg(say(plan));
+        Msg(114);
     }
     Routine unlock() {
-        co_await RefuseIf(TooLittle(Currency::immortalStones, price));
         co_await saveFirst();
         co_await UseItemPasswordSure(Text{"解锁方案{0}需要100仙石，是否解锁？", "Unlock plan {0} for 100 Immortal Stones?"}(saved().size() + 1));
         co_await net().ask<UsePlan>({oneMore}, [paid = Paying(Currency::immortalStones, price)](auto&) {
