@@ -27,14 +27,6 @@ TEST(Skills, AnInnerForceGrowsAsFarAsLevelAndCoinsAllow) {
     }
 }
 
-TEST(Skills, WhoRaisesOneFastHearsWhatAllOfItHasMadeOfHim) {
-    Client client{{.language = GamePrefs::System::chinese}};
-    client.transcript.takesTime = true;
-    client.heard("# role: level 30, coins 900\nopen Guest\nwait 1\nopen Skill\nwait 0.5\nfind 心法技能\nkey Up\nfind 长春功\nkey Up\nfind 升级心法\nkey Up\nwait 0.3\nkey Up\nwait 0.3");
-    EXPECT_EQ(client.heard("key Up\nlisten"), "长春功升到了4级，血气增加30，下一级需要66仙币\n");
-    EXPECT_EQ(client.heard("key Up\nlisten"), "长春功升到了5级，血气增加10，下一级需要75仙币\n");
-}
-
 TEST(Skills, ABreakthroughEndsAtItsHour) {
     Client client{{.language = GamePrefs::System::chinese}};
     client.heard("clock 2030-03-01T10:00+08:00\nopen Guest\nwait 1");
@@ -46,6 +38,7 @@ TEST(Skills, ABreakthroughEndsAtItsHour) {
         {sys_days(year(2030) / 3 / 1) + std::chrono::hours(3), "11:00", "等级30"},
         {{}, "11:01", "等级31"},                        // a server may let it last
         {sys_days(year(1) / 1 / 1), "11:02", "等级31"},
+        {sys_days(year(2020) / 12 / 31), "11:03", "等级31"},
     };
     for (auto& row : cases) {
         ends = row.ends;

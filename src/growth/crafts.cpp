@@ -34,11 +34,14 @@ const About abouts[] = {
         {"可炼制的药品预览", "All Pills"}, {"开始炼丹", "Start Alchemy"}, {"炼药技能等级增加，可以炼出更多的药品", "Each level brings more kinds of pills"}},
     {1061, {"可以将果实搭配烹饪获得食品。食品可以在非战斗中使用，可以补充战斗后自动恢复血气、真气的次数。烹饪等级越高，制作出来的食品效果更好。", "Fruits become food. Eaten outside battle, it fills up your HP and MP after battles. Each level brings better food."},
         {"可烹饪的食品预览", "All Food"}, {"开始烹饪", "Start Cooking"}, {"烹饪技能等级增加，可以烹饪更多的物品", "Each level brings better food"}},
-    {0, {"符文将天地灵气凝聚在符纸上，附在武器上一天有效。画符等级越高，其成功率就越高。", "A rune holds the strength of heaven and earth on paper, and works on a weapon for a day. The higher its level, the likelier it works."},
+    {0, {"符文是通过一定的咒语和书写手段，将天地灵气凝聚在符文上，使符文具有特定的能力。各大门派都有不同的画符方法，其制作的符文效果也各不相同。画符等级越高，其成功率就越高。",
+         "A rune holds the strength of heaven and earth on paper. Each faction writes its own, and each works in its own way. The higher the level, the likelier it succeeds."},
         {}, {}, {"画符技能等级增加，制造出符文的成功率就越高", "Each level makes it likelier to work"}},
 };
 const About& about(i32 craft) { return abouts[GetCraftType(craft)]; }
 
+bool isRunes(i32 craft) { return GetCraftType(craft) == runeWriting; }
+bool makesThings(i32 craft) { return !isRunes(craft); }
 double chance(i32 craft) { return 40 + craftLevels[craft].level * 0.5; }       // of a rune, in percent
 int highest(i32 craft) {
     while (!craftLevels[craft].isLast && craftLevels.has(craft + 1)) ++craft;
@@ -46,12 +49,13 @@ int highest(i32 craft) {
 }
 
 Text say(i32 craft) { return LevelWords(GetCraftName(craft), craftLevels[craft].level, highest(craft)); }
-Text state(i32 craft) {
+Text state(i32 craft) {                                 // what it is, its level, what the next one takes
     auto& now = craftLevels[craft];
-    Text rate = GetCraftType(craft) == runeWriting ? Text{"成功率{0}%，", "{0}% chance. "}(chance(craft)) : Text();
-    if (now.isLast) return rate + Text{"当前等级为最高级", "That is the highest level"};
-    Text level = now.roleLevel <= home().RoleLv ? Text() : Text{"升级所需人物等级{0}，", "The next level requires role level {0}. "}(now.roleLevel);
-    return rate + level + Text{"升级需要仙币{0}，当前拥有仙币{1}", "The next level costs {0} Immortal Coins, you have {1}"}(now.price, home<Purse>().HomeCoin);
+    Text rate = isRunes(craft) ? Text{"，成功率{0}%", ", {0}% chance"}(chance(craft)) : Text();
+    Text is = about(craft).is;
+    if (now.isLast) return is + Text{"当前等级为最高级{0}", " It has its highest level{0}"}(rate);
+    return is + Text{"当前等级{0}级{1}，升级所需人物等级{2}，", " Level {0}{1}. The next one requires role level {2}"}(now.level, rate, now.roleLevel) +
+           Text{"升级需要仙币：{0}，当前拥有仙币：{1}", " and costs {0} Immortal Coins, you have {1}"}(now.price, home<Purse>().HomeCoin);
 }
 
 Routine raise(i32 craft) {
@@ -59,31 +63,31 @@ Routine raise(i32 craft) {
     if (now.isLast) co_await Refuse({"技能已经为最高级", "That is its highest level"});
     if (home().RoleLv < now.roleLevel)
         co_await Refuse({"技能升级所需角色等级不足，请先提升角色等级", "Your own level is too low for that"});
-    Stronger role;
     auto reply = co_await net().ask<RaiseCraft>({craft});
-    auto& next = craftLevels[reply.craft];
-    co_await TellRaised(role, GetCraftName(reply.craft), next.level, next.isLast || next.roleLevel > home().RoleLv ? Text() : Money(Currency::coins, next.price));
+    TellRaised(GetCraftName(reply.craft), craftLevels[reply.craft].level);
 }
 
 std::vector<int> catalogue(i32 craft) {
     auto& all = craftLevels[about(craft).catalogue].makes;
     return {all.begin(), all.end()};
 }
+Text describe(int item, const Text& locked = {}) {
+    auto& is = items[item];
+    return Text{"{0}{1}，{2}，{3}", "{0}{1}, {2}, {3}"}(is.name, locked, is.quality ? Text{"高级品质", "High Quality"} : Text{"普通品质", "Normal Quality"}, is.about);
+}
 Text sayProduct(int item) {
     int needed = UnlocksAt(item), type = item >= 11200;                       // food or pills
     int level = LevelOfCraft(home<Skills>().AuxiliaryList, type);
     Text locked = level >= needed ? Text() : Text{"，{0}{1}级解锁", ", from {0} level {1} on"}(GetCraftName(1000 * type + 1), needed);
-    return Text{"{0}{1}，{2}", "{0}{1}, {2}"}(items[item].name, locked, items[item].about);
+    return describe(item, locked);
 }
 
 // Runes
 
-bool isRunes(i32 craft) { return GetCraftType(craft) == runeWriting; }
-bool makesThings(i32 craft) { return !isRunes(craft); }
-Text materials(i32 craft, int count = 1) {
+Text materials(i32 craft) {
     auto& now = craftLevels[craft];
-    return Text{"制作{0}个符文需要{2}{1}个，剩余{3}，需要仙币{4}，剩余仙币{5}", "{0} rune{s} for {1} {2}, you have {3}, and {4} Immortal Coins, you have {5}"}(
-        count, count * now.count, items[now.material].name, home<Bag>().GetBagItemNum(now.material), count * now.coins, home<Purse>().HomeCoin);
+    return Text{"制作符文需要材料{0}，剩余{1}，需要仙币{2}，剩余仙币{3}", "A rune takes {0} of it, you have {1}, and {2} Immortal Coins, you have {3}"}(
+        now.count, home<Bag>().GetBagItemNum(now.material), now.coins, home<Purse>().HomeCoin);
 }
 Text runesOf(i32 craft) {                               // one kind of them comes of each try
     Text all;
@@ -91,11 +95,8 @@ Text runesOf(i32 craft) {                               // one kind of them come
     return Text{"每次画出其中一种：{0}", "Each try brings one kind of these: {0}"}(all);
 }
 
-Routine makeRunes(i32 craft, int count) {
-    auto& now = craftLevels[craft];
-    co_await RefuseIf(home<Bag>().Lacks(now.material, count * now.count));
-    co_await RefuseIf(TooLittle(Currency::coins, i64(count) * now.coins));
-    co_await UseItemPasswordSure(Text{"{0}，成功率{1}%，是否制作？", "{0}. {1}% chance each. Go on?"}(materials(craft, count), chance(craft)));
+Routine makeRunes(int count) {
+    co_await UseItemPasswordSure();
     co_await net().ask<MakeRunes>({u8(count)});
 }
 
@@ -150,26 +151,18 @@ int UnlocksAt(int product) { return products[product].level; }
 void AddCrafts(ScreenElement& screen) {
     auto craft = screen.List({"辅助技能", "Crafts"}, []() -> auto& { return home<Skills>().AuxiliaryList; }, GetCraftType, say);
     craft->Detail({"烹饪炼药等级技能列表以及详细信息", "Cooking, alchemy and rune writing"});
-    craft.Plain([](i32 craft) { return about(craft).is; });
     craft.Plain(state);
     craft.Button({"升级", "Upgrade"}, raise).Detail([](i32 craft) { return about(craft).detail; });
-    craft.Button([](i32 craft) { return about(craft).start; }, [](i32 craft) { open("Product", GetCraftType(craft)); }).When(makesThings);
-    craft.Plain([](i32 craft) { return materials(craft); }).When(isRunes);
-    craft.Plain(runesOf).When(isRunes);
-    for (int count : {1, 5, 20})
-        craft.Button(Text{"制作{0}个符文", "Make {0} rune{s}"}(count), [count](i32 craft) { return makeRunes(craft, count); }).When(isRunes);
     craft.List([](i32 craft) { return about(craft).products; }, catalogue, std::identity(), sayProduct, [](int) {}).When([craft] {
         auto now = craft.row();
         return now && makesThings(*now);
     });
-}
-
-void AddCraftLessons(std::vector<Lesson>& lessons) {
-    for (i32 craft : home<Skills>().AuxiliaryList) {
-        auto& now = craftLevels[craft];
-        if (now.isLast || now.roleLevel > home().RoleLv || now.price > home<Purse>().HomeCoin) continue;
-        lessons.push_back({craftLessons + GetCraftType(craft), craft, LessonWords(GetCraftName(craft), now.level + 1, about(craft).detail, Money(Currency::coins, now.price)), raise});
-    }
+    craft.Button([](i32 craft) { return about(craft).start; }, [](i32 craft) { open("Product", GetCraftType(craft)); }).When(makesThings);
+    craft.Plain([](i32 craft) { return describe(craftLevels[craft].material); }).When(isRunes);
+    craft.Plain(runesOf).When(isRunes);
+    craft.Plain(materials).When(isRunes);
+    for (int count : {1, 5, 20})
+        craft.Button(Text{"制作{0}个符文", "Make {0} rune{s}"}(count), [count] { return makeRunes(count); }).When(isRunes);
 }
 
 void craftTab(Feature& f) {

@@ -42,45 +42,32 @@ void store(const RaiseInner::Reply& now) {
 
 InnerRaise possible(i32 inner, int most) { return HowFar(inner, home().RoleLv, home<Purse>().HomeCoin, most); }
 
-Until tellRaised(const Stronger& role, i32 inner) {
-    auto& now = innerForces[inner];
-    bool isNextNear = !now.isLast && now.level < home().RoleLv;
-    return TellRaised(role, now.name, now.level, isNextNear ? Money(Currency::coins, now.price) : Text());
+void tellRaised(i32 inner) { TellRaised(innerForces[inner].name, innerForces[inner].level); }
+Routine raise(HomeSkill inner) {
+    if (auto how = possible(inner.id, 1); how.to == inner.id) co_await Refuse(how.obstacle);
+    auto now = co_await net().ask<RaiseInner>({inner.id, false});
+    tellRaised(now.inner);
 }
-Routine raise(i32 inner) {
-    if (auto how = possible(inner, 1); how.to == inner) co_await Refuse(how.obstacle);
-    Stronger role;
-    auto now = co_await net().ask<RaiseInner>({inner, false});
-    co_await tellRaised(role, now.inner);
-}
-Routine raiseOne(HomeSkill inner) { return raise(inner.id); }
-
 Routine raiseOften(HomeSkill inner) {
     auto how = possible(inner.id, mostAtOnce);
     if (how.to == inner.id) co_await Refuse(how.obstacle);
     co_await CreateMakeSure(Text{"一键升级此心法至{0}级，需要消耗仙币{1}，你确定要升级吗？",
         "Raise it to level {0} for {1} Immortal Coins?"}(innerForces[how.to].level, how.price));
-    Stronger role;
     auto now = co_await net().ask<RaiseInner>({inner.id, true});
-    co_await tellRaised(role, now.inner);
-}
-
-Routine raiseFar(i32 inner) {                           // one level is cheap: nobody asks
-    return possible(inner, mostAtOnce).to > inner + 1 ? raiseOften({.id = inner}) : raise(inner);
+    tellRaised(now.inner);
 }
 
 i32 converted(i32 inner) { return inner < 7000 ? inner + otherForm : inner - otherForm; }
 
 Routine convert(HomeSkill inner) {
-    co_await RefuseIf(TooLittle(Currency::coins, conversion));
+    if (typeOf(inner) != convertible) co_await Refuse({"此心法不可转换", "This inner force can't be converted"});
     auto& other = innerForces[converted(inner.id)];
     co_await UseItemPasswordSure(Text{"转换心法需要100000仙币，你确定要将{0}转换为{1}吗？转换后技能效果：{2}",
         "Convert {0} to {1} for 100000 Immortal Coins? {2}"}(
         innerForces[inner.id].name, other.name, other.about));
-    Stronger role;
     co_await net().ask<ConvertInner>();
     PlayAudio("Sound/Game/shengxing");
-    co_await role.tell({"转换成功", "Converted"});
+    Msg({"转换成功", "Converted"});
 }
 
 Text say(const HomeSkill& inner) {
@@ -90,9 +77,9 @@ Text say(const HomeSkill& inner) {
 Text about(const HomeSkill& inner) { return innerForces[inner.id].about; }
 Text needs(const HomeSkill& inner) {
     auto& now = innerForces[inner.id];
-    if (now.isLast) return {"当前等级为最高级", "That is the highest level"};
-    Text level = now.level < home().RoleLv ? Text() : Text{"升级所需人物等级{0}，", "The next level requires role level {0}. "}(now.level + 1);
-    return level + Text{"升级需要仙币{0}，当前拥有仙币{1}", "The next level costs {0} Immortal Coins, you have {1}"}(now.price, home<Purse>().HomeCoin);
+    if (now.isLast) return Text{"当前等级{0}级，当前等级为最高级", "Level {0}, the highest one"}(now.level);
+    return Text{"当前等级{0}级，升级所需人物等级{1}，升级需要仙币：{2}，当前拥有仙币：{3}", "Level {0}. The next one requires role level {1} and costs {2} Immortal Coins, you have {3}"}(
+        now.level, now.level + 1, now.price, home<Purse>().HomeCoin);
 }
 
 // What they add to a role of the practice world. The table's words tell the same.
@@ -147,21 +134,11 @@ void AddInnerForces(ScreenElement& screen) {
     inner->Detail({"含有不同属性的心法以及详细信息", "Each raises one of your figures"});
     inner.Plain(about);
     inner.Plain(needs);
-    inner.Button({"升级心法", "Raise by one level"}, raiseOne).Detail({"升级已选中的心法", "For Immortal Coins"});
+    inner.Button({"升级心法", "Raise by one level"}, raise).Detail({"升级已选中的心法", "For Immortal Coins"});
     inner.Button({"一键升级心法", "Raise as far as it goes"}, raiseOften)
         .Detail({"一键升级已选中的心法", "For all the Immortal Coins it takes"});
     inner.Button({"转换心法", "Convert Inner Force"}, convert)
-        .Detail({"转换御风诀或破风诀心法", "Windward Art becomes Windbreaker Art, or the other way round"})
-        .When([](const HomeSkill& inner) { return typeOf(inner) == convertible; });
-}
-
-void AddInnerLessons(std::vector<Lesson>& lessons) {
-    for (auto& inner : home<Skills>().InnerList) {
-        auto& now = innerForces[inner.id];
-        auto how = possible(inner.id, mostAtOnce);
-        if (how.to == inner.id) continue;
-        lessons.push_back({now.type, inner.id, LessonWords(now.name, innerForces[how.to].level, now.about, Money(Currency::coins, how.price)), raiseFar});
-    }
+        .Detail({"转换御风诀或破风诀心法", "Windward Art becomes Windbreaker Art, or the other way round"});
 }
 
 void innerForceTab(Feature& f) {

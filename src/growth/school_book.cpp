@@ -1,7 +1,6 @@
 // What a school teaches, for whoever thinks of joining it, and the talents that the special places draw from.
 #include "data/tables.hpp"
 #include "game/feature.hpp"
-#include "growth/lessons.hpp"
 #include "growth/talents.hpp"
 #include "ui/list.hpp"
 
@@ -14,10 +13,8 @@ std::vector<int> skillsOf(int school) {
 
 Text saySkill(int id) {
     auto& skill = skills[id];
-    Text costs = Traits({{{"使用间隔{0}回合", "rests {0} round{s}"}, skill.rest}, {{"消耗真气{0}*角色等级", "costs {0} MP for each role level"}, skill.mp},
-        {{"消耗斗气{0}", "costs {0} rage"}, skill.ep}});
-    Text first = Text{"{0}，{1}系，", "{0}, {1}, "}(skill.name, GetTypeName(skill.type));
-    return first + (costs.empty() ? Text() : costs + Text{"，", ", "}) + skill.about;
+    return Text{"{0}，{1}系，使用间隔{2}回合，消耗真气{3}*角色等级，消耗斗气{4}，{5}", "{0}, {1}, rests {2} round{s}, costs {3} MP for each role level and {4} rage, {5}"}(
+        skill.name, GetTypeName(skill.type), skill.rest, skill.mp, skill.ep, skill.about);
 }
 Text sayTalent(int id) {
     auto& talent = talents[id];
@@ -34,8 +31,8 @@ public:
 };
 
 void pool(ScreenElement& elements) {
-    elements.List({"天赋", "Talent"}, SpecialTalents, std::identity(), [](int id) { return talents[id].name; },
-        [](int id) { PlayTextSound(talents[id].about); });
+    elements.Plain({"天赋", "Talent"}).List("", SpecialTalents, std::identity(), [](int id) { return talents[id].name; },
+        [](int id) { PlayTextSound(talents[id].about); }).back = [] { screens().Top()->leave(); };
 }
 }
 

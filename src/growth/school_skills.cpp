@@ -37,72 +37,47 @@ std::vector<Needed> materials(const Study& study) {
         if (study.things[i] > 0) all.push_back({study.things[i], i < study.counts.size() ? study.counts[i] : 1});
     return all;
 }
-Text costs(const Study& study) {
-    Text all;
-    for (auto& [item, count] : materials(study)) all += Text{"{0}{1}个，", "{1} {0}{s}, "}(items[item].name, count);
-    return all + Money(Currency::coins, study.price);
-}
 Text brings(const Study& study) {
     auto& next = studies[study.id + 1];
     if (!study.brings.empty()) return study.brings;
     if (next.power > study.power) return Text{"威力提升{0}", "Power +{0}"}(next.power - study.power);
-    return Text{"速率提升{0}%", "Speed +{0}%"}((next.velocity - study.velocity) * 0.1);
+    return next.velocity > study.velocity ? Text{"速率提升{0}%", "Speed +{0}%"}((next.velocity - study.velocity) * 0.1) : Text();
 }
 
 int firstLevel(const HomeSkill& skill) { return skill.id - (skill.id - 1) % 100; }
-bool isOpen(const Study& study) { return study.unlock <= home().RoleLv; }
 int highest(i32 skill) {                                // that the role's level allows
     while (!studies[skill].isLast && studies[skill].next <= home().RoleLv && studies.has(skill + 1)) ++skill;
     return studies[skill].level;
 }
-bool isPossible(const Study& study) {
-    return !study.isLast && isOpen(study) && study.next <= home().RoleLv && home<Purse>().HomeCoin >= study.price &&
-           std::ranges::all_of(materials(study), [](auto& cost) { return home<Bag>().GetBagItemNum(cost.item) >= cost.count; });
-}
-
-Text locked(const Study& skill) { return Text{"{0}，未解锁，需要{1}级", "{0}, locked until level {1}"}(skills[skill.id].name, skill.unlock); }
-
-Routine raise(i32 skill) {
-    auto& before = studies[skill];
-    if (!isOpen(before)) co_await Refuse(locked(before));
-    if (before.isLast) co_await Refuse({"当前等级为最高级", "That is the highest level"});
-    Stronger role;
-    auto now = co_await net().ask<RaiseSchoolSkill>({skill});
-    auto& next = studies[now.skill];
-    co_await TellRaised(role, skills[now.skill].name, next.level, next.isLast || next.next > home().RoleLv ? Text() : costs(next), brings(before));
+Routine raise(HomeSkill skill) {
+    if (studies[skill.id].isLast) co_await Refuse({"当前等级为最高级", "That is the highest level"});
+    auto now = co_await net().ask<RaiseSchoolSkill>({skill.id});
+    TellRaised(skills[now.skill].name, studies[now.skill].level);
 }
 
 Text say(const HomeSkill& skill) {
     auto& now = studies[skill.id];
-    if (!isOpen(now)) return locked(now);
-    return LevelWords(skills[skill.id].name, now.level, highest(skill.id));
+    auto& name = skills[skill.id].name;
+    if (now.unlock > home().RoleLv) return Text{"{0}，未解锁，需要{1}级", "{0}, locked until level {1}"}(name, now.unlock);
+    return LevelWords(name, now.level, highest(skill.id));
 }
 
-// What it does, what it is like, what it costs: whatever is 0 isn't worth a word.
-Text about(const HomeSkill& skill) { return skills[skill.id].about; }
-Text power(const HomeSkill& skill) {
+Text about(const HomeSkill& skill) {
     auto& now = studies[skill.id];
-    return Text{"{0}系，", "{0}, "}(GetTypeName(skills[skill.id].type)) +
-           Traits({{{"威力{0}", "power {0}"}, now.power}, {{"速率{0}%", "speed {0}%"}, now.velocity / 10.0}, {{"效率{0}%", "efficiency {0}%"}, now.efficiency / 10.0}});
-}
-Text use(const HomeSkill& skill) {
-    auto& now = skills[skill.id];
-    Text costs = Traits({{{"消耗真气{0}", "costs {0} MP"}, GetCostMp(skill.id, home().RoleLv)}, {{"消耗斗气{0}", "costs {0} rage"}, now.ep},
-        {{"技能间隔{0}回合", "rests {0} round{s}"}, now.rest}});
-    return costs.empty() ? Text{"不消耗真气", "costs nothing"} : costs;
-}
-Text protection(const HomeSkill& skill) {
-    auto& now = studies[skill.id];
-    return Traits({{{"金抗{0}", "metal resistance {0}"}, now.metal}, {{"木抗{0}", "wood resistance {0}"}, now.wood},
-        {{"水抗{0}", "water resistance {0}"}, now.water}, {{"火抗{0}", "fire resistance {0}"}, now.fire}, {{"土抗{0}", "earth resistance {0}"}, now.earth}});
+    auto& is = skills[skill.id];
+    return Text{"【技能效果】{0}，【解锁等级】{1}，【五行系别】{2}，", "{0}. From role level {1} on, {2}. "}(is.about, now.unlock, GetTypeName(is.type)) +
+           Text{"【威力】{0}，【速率】{1}%，【效率】{2}%，", "Power {0}, speed {1}%, efficiency {2}%. "}(now.power, now.velocity / 10.0, now.efficiency / 10.0) +
+           Text{"【消耗真气】{0}，【消耗斗气】{1}，【技能间隔】{2}，", "Costs {0} MP and {1} rage, rests {2} round{s}. "}(GetCostMp(skill.id, home().RoleLv), is.ep, is.rest) +
+           Text{"【五行抗性】金抗{0}，木抗{1}，水抗{2}，火抗{3}，土抗{4}", "Resistances: metal {0}, wood {1}, water {2}, fire {3}, earth {4}"}(now.metal, now.wood, now.water, now.fire, now.earth);
 }
 Text needs(const HomeSkill& skill) {
     auto& now = studies[skill.id];
-    if (!isOpen(now)) return locked(now);
-    if (now.isLast) return {"当前等级为最高级", "That is the highest level"};
-    int level = std::max(now.unlock, now.next);
-    Text first = level <= home().RoleLv ? Text() : Text{"升级所需人物等级{0}，", "The next level requires role level {0}. "}(level);
-    return first + Text{"升级效果：{0}，需要{1}，当前拥有仙币{2}", "Next level: {0}, for {1}. You have {2} Immortal Coins"}(brings(now), costs(now), home<Purse>().HomeCoin);
+    Text level = Text{"当前等级{0}，", "Level {0}. "}(now.level);
+    if (now.isLast) return level + Text{"当前等级为最高级", "That is the highest level"};
+    Text effect = brings(now).empty() ? Text() : Text{"升级效果：{0}，", "{0}. "}(brings(now)), things;
+    for (auto& [item, count] : materials(now)) things += Text{"升级需要道具：{0}*{1}，", "It takes {1} {0}{s}. "}(items[item].name, count);
+    return level + Text{"升级所需人物等级:{0}，", "The next one requires role level {0}. "}(now.next) + effect + things +
+           Text{"升级需要仙币：{0}，当前拥有仙币：{1}", "It costs {0} Immortal Coins, you have {1}"}(now.price, home<Purse>().HomeCoin);
 }
 
 void OnGetSectUp(const RaiseSchoolSkill::Reply& now) {
@@ -148,19 +123,8 @@ void AddSchoolSkills(ScreenElement& screen) {
         firstLevel, say);
     skill->Detail({"角色门派的招式列表以及详细信息", "What your faction has taught you"});
     skill.Plain(about);
-    skill.Plain(power);
-    skill.Plain(use);
-    skill.Plain(protection).When([](const HomeSkill& skill) { return !protection(skill).empty(); });
     skill.Plain(needs);
-    skill.Button({"升级招式", "Upgrade Skill"}, [](HomeSkill skill) { return raise(skill.id); })
-        .Detail({"升级已选中的门派招式", "For Immortal Coins"});
-}
-
-void AddSchoolLessons(std::vector<Lesson>& lessons) {
-    for (auto& skill : home<Skills>().SectList) {
-        auto& now = studies[skill.id];
-        if (isPossible(now)) lessons.push_back({firstLevel(skill), skill.id, LessonWords(skills[skill.id].name, now.level + 1, brings(now), costs(now)), raise});
-    }
+    skill.Button({"升级招式", "Upgrade Skill"}, raise).Detail({"升级已选中的门派招式", "For Immortal Coins"});
 }
 
 void schoolSkillTab(Feature& f) {

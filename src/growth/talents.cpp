@@ -5,7 +5,6 @@
 #include "common/gate.hpp"
 #include "common/role_level.hpp"
 #include "common/strength.hpp"
-#include "common/stronger.hpp"
 #include "core/chance.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
@@ -47,19 +46,15 @@ std::vector<int> all(auto fits) {
 
 // What it costs
 
-Text lacks(int pills, int books) {
-    Text no = LacksInPractice(pill, pills);
-    return no.empty() ? LacksInPractice(book, books) : no;
+Text listed(int count, int books) {                     // for a row
+    Text more = books ? Text{"，行军策{0}个", ", {0} Strategy Book{s}"}(books) : Text();
+    return Text{"天赋丹{0}个", "{0} Talent Pill{s}"}(count) + more;
 }
-Text pills(int count, int books) {
-    Text more = books ? Text{"，行军策{0}个", " and {0} Strategy Book{s}"}(books) : Text();
-    return Text{"天赋丹{0}个{1}", "{0} Talent Pill{s}"}(count, more.zh) + Text("", more.en);
+Text pills(int count, int books) {                      // for a question
+    Text more = books ? Text{"，{0}个行军策", " and {0} Strategy Book{s}"}(books) : Text();
+    return Text{"{0}个天赋丹", "{0} Talent Pill{s}"}(count) + more;
 }
 Text toLearn(int talent) { return pills(talents[talent].pills, talents[talent].books); }
-bool canLearn(int talent) {
-    auto& is = talents[talent];
-    return is.level <= home().RoleLv && lacks(is.pills, is.books).empty();
-}
 Text toChange(int talent) { return pills(talents[talent].switchPills, talents[talent].switchBooks); }
 
 // Asks the server for a change of what was meant, whatever is shown by then.
@@ -72,40 +67,33 @@ Answer<bool> change(int talent, std::function<void(int now)> store) {
 
 // The school's
 
-Text toActivate(int talent) {
-    return home<Talents>().rival(talent) ? Text{"，切换激活需要{0}", ", switching to it takes {0}"}(toChange(talent)) : Text{"，点击激活", ", click to activate"};
-}
-
 Routine learn(int talent) {
-    co_await RefuseIf(lacks(talents[talent].pills, talents[talent].books));
     co_await CreateMakeSure(Text{"领悟此天赋需要{0}，你确定要继续吗？", "Learn this talent for {0}?"}(toLearn(talent)));
     co_await change(talent, [](int now) {
         if (!home<Talents>().isLearnt(now)) home<Talents>().learnt.push_back(u8(now));
     });
-    Msg(Text{"你领悟了{0}{1}", "You learned {0}{1}"}(talents[talent].name, toActivate(talent)));
+    Msg(Text{"你领悟了{0}", "You learned {0}"}(talents[talent].name));
 }
 
 Routine activate(int talent) {
-    if (home<Talents>().rival(talent)) {
-        co_await RefuseIf(lacks(talents[talent].switchPills, talents[talent].switchBooks));
+    if (home<Talents>().rival(talent))
         co_await UseItemPasswordSure(Text{"你已经激活了同等级其他天赋，切换激活此天赋后会卸下同等级其他天赋，切换需要{0}，你确定要继续吗？",
-            "It replaces the other talent of this level for {0}. Switch?"}(
-            toChange(talent)));
-    }
-    Stronger role;
+            "It replaces the other talent of this level for {0}. Switch?"}(toChange(talent)));
+    else co_await CreateMakeSure({"你确定要激活此天赋吗？", "Activate this talent?"});
     co_await net().ask<ActivateTalent>({u8(talent)});
-    co_await role.tell(Text{"{0}已激活", "{0} is active"}(talents[talent].name));
+    Msg(Text{"{0}已激活", "{0} is active"}(talents[talent].name));
 }
 
 Text say(int talent) {
     auto& mine = home<Talents>();
-    auto& [id, name, about, level, learnPills, books, switchPills, switchBooks, school] = talents[talent];
+    auto& is = talents[talent];
     Text state;
-    if (mine.isActive(talent)) state = {"，已激活", ", activated"};
-    else if (mine.isLearnt(talent)) state = toActivate(talent);
-    else if (level > home().RoleLv) state = Text{"，领悟需要角色等级{0}", ", requires role level {0}"}(level);
-    else state = Text{"，领悟需要{0}", ", learning it takes {0}"}(toLearn(talent));
-    return Text{"{0}，{1}级天赋，{2}{3}", "{0}, level {1} talent, {2}{3}"}(name, level, about, state);
+    if (!mine.isLearnt(talent))
+        state = is.level > home().RoleLv ? Text{"，领悟需要角色等级{0}", ", requires role level {0}"}(is.level)
+                                         : Text{"，领悟需要{0}，点击领悟", ", learning it takes {0}, click to learn"}(listed(is.pills, is.books));
+    else if (!mine.isActive(talent))
+        state = (mine.rival(talent) ? Text{"，切换激活需要{0}", ", switching to it takes {0}"}(listed(is.switchPills, is.switchBooks)) : Text()) + Text{"，点击激活", ", click to activate"};
+    return Text{"{0}，{1}级天赋，{2}{3}", "{0}, level {1} talent, {2}{3}"}(is.name, is.level, is.about, state);
 }
 
 Routine press(int talent) {
@@ -131,27 +119,21 @@ Text sayPlace(int place) {
 }
 
 Routine learnPlace(int place) {
-    if (home().RoleLv < opens(place)) co_await Refuse(Text{"领悟需要角色等级{0}", "Requires role level {0}"}(opens(place)));
-    auto& cost = talents[firstPlace + place];
-    co_await RefuseIf(lacks(cost.pills, cost.books));
+    if (home().RoleLv < opens(place)) co_return PlayTextSound(sayPlace(place));
     co_await CreateMakeSure(Text{"领悟此天赋需要{0}，你确定要继续吗？", "Learn this talent for {0}?"}(toLearn(firstPlace + place)));
     co_await change(firstPlace + place, [place](int now) { at(place).talent = now; });
-    Msg(Text{"你领悟了{0}", "You learned {0}"}(describe(at(place).talent)));
+    Msg(Text{"你领悟了{0}", "You learned {0}"}(talents[at(place).talent].name));
 }
 Routine draw(int place) {
-    auto& cost = talents[firstPlace + place];
-    co_await RefuseIf(lacks(cost.switchPills, cost.switchBooks));
     co_await UseItemPasswordSure(Text{"重置天赋会从特殊天赋池中随机抽取天赋，替换后才会生效，重置需要{0}，你确定要继续吗？",
-        "Draw another one for {0}? It only counts once you take it"}(
-        toChange(firstPlace + place)));
+        "Draw another one for {0}? It only counts once you take it"}(toChange(firstPlace + place)));
     co_await change(firstPlace + place + toDraw, [place](int now) { at(place).drawn = now; });
-    Msg(Text{"你领悟了{0}，替换后生效", "You drew {0}. It counts once you take it"}(describe(at(place).drawn)));
+    Msg(Text{"你领悟了{0}，替换后生效", "You drew {0}. It counts once you take it"}(talents[at(place).drawn].name));
 }
 Routine take(int place) {
     co_await UseItemPasswordSure({"你确定要使用重置后的天赋替换原天赋吗", "Take the new talent in place of the old one?"});
-    Stronger role;
     co_await change(firstPlace + place + toTake, [place](int) { at(place) = {at(place).drawn}; });
-    co_await role.tell({"替换成功", "Replaced"});
+    Msg({"替换成功", "Replaced"});
 }
 Text drawn(int place) {
     return at(place).drawn ? Text{"重置后天赋{0}", "New talent {0}"}(describe(at(place).drawn)) : Text{"还未重置天赋", "Draw another one first"};
@@ -243,32 +225,25 @@ Text SchoolTalent(int school) { return Text{"门派天资：{0}", "Faction Talen
 
 void AddTalents(ScreenElement& screen) {
     auto school = [] { return GetSchool(home().myRole); };
-    auto& tab = screen.Plain({"天赋技能", "Talent Skills"}).Detail({"查看天赋技能", "View Talent Skills"}).Before(Fetch<TalentList>);
+    auto& tab = screen.Plain({"天赋技能", "Talent Skills"}).Detail({"查看天赋技能", "View Talent Skills"});
+    tab.Plain([school] { return SchoolTalent(school()); });
     tab.List({"门派天赋", "Faction Talent"}, [school] { return TalentsOf(school()); }, std::identity(), say, press)
         .Detail({"查看门派招式天赋详细信息，同等级天赋只能选择激活其一，激活后天赋才会生效",
             "Of each level, one talent can be active"});
-    tab.Plain([school] { return SchoolTalent(school()); });
-    auto place = tab.List({"特殊天赋", "Special Talents"}, [] { return std::vector{0, 1}; }, std::identity(), sayPlace);
-    place.Button({"领悟", "Learn"}, learnPlace).When(isEmpty);
-    place.Button({"重置", "Reset"}, draw).When(std::not_fn(isEmpty));
-    place.Plain(drawn).When(std::not_fn(isEmpty));
-    place.Button({"替换", "Replace"}, take).When([](int place) { return at(place).drawn != 0; });
+    for (int place : {0, 1}) {
+        auto words = [place] { return sayPlace(place); };
+        tab.Plain(words, [place] { return learnPlace(place); }).When([place] { return isEmpty(place); });
+        auto& talent = tab.Plain(words).When([place] { return !isEmpty(place); });
+        talent.Button({"重置", "Reset"}, [place] { return draw(place); });
+        talent.Plain([place] { return drawn(place); });
+        talent.Button({"替换", "Replace"}, [place] { return take(place); }).When([place] { return at(place).drawn != 0; });
+    }
     tab.Button({"查看特殊天赋池", "View Special Talent Pool"}, [] { open("TalentList"); });
 }
 
-void AddTalentLessons(std::vector<Lesson>& lessons) {
-    auto& mine = home<Talents>();
-    if (!Session::instance().told.contains(TalentList::id)) return;
-    for (int talent : TalentsOf(GetSchool(home().myRole)))
-        if (!mine.isActive(talent) && !mine.rival(talent) && (mine.isLearnt(talent) || canLearn(talent))) lessons.push_back({talentLessons + talent, talent, say(talent), press});
-    for (int place : {0, 1})
-        if (isEmpty(place) && canLearn(firstPlace + place)) lessons.push_back({talentLessons + firstPlace + place, place, sayPlace(place), learnPlace});
-}
-
 void talentTab(Feature& f) {
-    for (auto* screen : {"Skill", "Role"}) f.beforeScreen(screen, Fetch<TalentList>);              // they tell what can be learnt
+    f.beforeScreen("Skill", Fetch<TalentList>);
     f.on<TalentList>([](auto& now) {
-        Session::instance().told.insert(TalentList::id);
         home<Talents>() = {now.learnt, now.active, {{{now.special1, now.drawn1}, {now.special2, now.drawn2}}}};
     });
     f.on<ActivateTalent>([](auto& now) {

@@ -60,9 +60,10 @@ void SetMainPractice(Skills& known, int type) {
 }
 int highest(int roleLevel) { return std::min(roleLevel / 5 + 1, 30); }
 
-// A breakthrough ends by itself, at the same moment everywhere; without a date it lasts.
+// A breakthrough ends by itself, at the same moment everywhere; without a date, or with one before 2021, it lasts.
+bool ends(const HomeSkill& training) { return IsDate(training.endTime) && training.endTime >= std::chrono::sys_days(std::chrono::year(2021) / 1 / 1); }
 const TrainingLevel& now(const HomeSkill& training) {
-    bool isOver = trainings[training.id].top == 2 && IsDate(training.endTime) && platform().now() >= training.endTime;
+    bool isOver = trainings[training.id].top == 2 && ends(training) && platform().now() >= training.endTime;
     return trainings[training.id - isOver];
 }
 
@@ -74,7 +75,7 @@ i32 gained(i32 before, i32 expBefore, i32 training, i32 exp) {           // over
     return exp - expBefore;
 }
 void tellGain(i32 before, i32 expBefore, i32 training, i32 exp) {
-    Report().gain({"{0}修炼经验", "{0} training experience"}, gained(before, expBefore, training, exp)).tell();
+    Report().line(Text{"本次学习获得{0}经验", "You gained {0} training experience"}(gained(before, expBefore, training, exp))).tell();
 }
 void storeLesson(i32 training, i32 exp, i32 coins, i16 left) {
     StoreTraining(training, exp);
@@ -85,9 +86,7 @@ void storeLesson(i32 training, i32 exp, i32 coins, i16 left) {
 Routine study(HomeSkill training, int count) {
     if (now(training).top == 2) co_await Refuse({"技能已经为最高级", "That is its highest level"});
     if (!training.isOnState) co_await Refuse({"只有主修炼技能才能学习", "Choose it as what you train first"});
-    co_await RefuseIf(TooLittle(Currency::coins, i64(count) * now(training).price));
     co_await UseItemPasswordSure();
-    Stronger role;
     if (count == 1) {
         auto reply = co_await net().ask<OneLesson>();
         tellGain(training.id, training.practiceExp, reply.training, reply.exp);
@@ -95,17 +94,6 @@ Routine study(HomeSkill training, int count) {
         auto reply = co_await net().ask<SeveralLessons>({u8(count)});
         tellGain(training.id, training.practiceExp, reply.training, reply.exp);
     }
-    co_await role.tell({});                             // with a new level
-}
-
-constexpr int lessonsAtOnce[] = {20, 5, 1};
-int mostLessons(const HomeSkill& training) {            // that are left, and paid for; 0: none
-    auto most = std::ranges::find_if(lessonsAtOnce, [&](int count) { return home<Skills>().TraingTimes >= count && home<Purse>().HomeCoin >= i64(count) * now(training).price; });
-    return most == std::end(lessonsAtOnce) ? 0 : *most;
-}
-Routine studyOften(i32 id) {
-    auto& all = home<Skills>().PracticeList;
-    if (auto training = std::ranges::find(all, id, &HomeSkill::id); training != all.end()) co_await study(*training, std::max(1, mostLessons(*training)));
 }
 
 Routine breakThrough(HomeSkill training) {
@@ -120,8 +108,9 @@ Routine breakThrough(HomeSkill training) {
 }
 
 Routine setMain(HomeSkill training, bool on) {
-    if (!on) co_await Refuse({"请先选一项优先学习的修炼", "Choose one to learn first"});
+    if (!on) co_await Refuse({"必须有技能在主修炼中", "One of them has to come first"});
     co_await net().ask<SetMainTraining>({training.id}, [type = typeOf(training)](auto&) { SetMainPractice(home<Skills>(), type); });
+    Msg(Text{"选中了{0}", "{0} comes first now"}(now(training).name));
 }
 
 Routine setSlower(HomeSkill, bool on) {
@@ -138,17 +127,20 @@ Text say(const HomeSkill& training) {
     Text main = training.isOnState ? Text{"，修炼中", ", comes first"} : Text();
     return Text{"{0}{1}，等级{2}，当前最高{3}", "{0}{1}, level {2}, limit {3}"}(level.name, main, level.level, highest(home().RoleLv));
 }
-Text about(const HomeSkill& training) { return trainings[training.id].about; }
+Text about(const HomeSkill& training) {
+    auto& is = trainings[training.id];
+    return is.about + Text{"。设定优先学习，设定后获得的修炼经验将优先用于提升{0}的等级", ". Once it comes first, what you gain raises the level of {0}"}(is.name);
+}
 
 Text needs(const HomeSkill& training) {
     auto& level = now(training);
     if (level.top == 2) {
-        Text until = IsDate(training.endTime) ? Text{"，突破有效期至{0}", " until {0}"}(SaidTime(training.endTime)) : Text();
+        Text until = ends(training) ? Text{"，突破有效期至{0}", " until {0}"}(SaidTime(training.endTime)) : Text();
         return Text{"已突破至{0}级{1}，当前修炼经验：{2}", "Broken through to level {0}{1}, {2} training experience"}(level.level, until, training.practiceExp);
     }
-    Text next = level.top ? Text{"突破需要修炼经验{0}", "a breakthrough takes {0}"} : Text{"升级需要修炼经验{0}", "the next level takes {0}"};
-    return Text{"当前修炼经验{0}，{1}", "Training experience {0}, {1}"}(training.practiceExp, next(level.exp)) +
-           Text{"。学习需要仙币{0}，当前拥有仙币{1}，今日剩余学习次数{2}", ". A lesson costs {0} Immortal Coins, you have {1}. {2} lesson{s} left today"}(
+    Text next = level.top ? Text{"突破需要修炼经验：{0}", "a breakthrough takes {0}"} : Text{"升级需要修炼经验：{0}", "the next level takes {0}"};
+    return Text{"当前等级{0}级，当前修炼经验：{1}，{2}", "Level {0}, training experience {1}, {2}"}(level.level, training.practiceExp, next(level.exp)) +
+           Text{"，学习需要仙币：{0}，当前拥有仙币：{1}，今日剩余学习次数：{2}", ". A lesson costs {0} Immortal Coins, you have {1}. {2} lesson{s} left today"}(
                level.price, home<Purse>().HomeCoin, home<Skills>().TraingTimes);
 }
 
@@ -204,10 +196,8 @@ BreakThrough::Reply broken(const BreakThrough::Request& asked, Role& role) {
 i32 StoreTraining(i32 id, i32 exp) {
     auto* mine = trainings.has(id) ? ofType(home<Skills>(), trainings[id].type) : nullptr;
     if (!mine) return 0;
-    bool isHigher = id > mine->id;
     i32 gain = gained(mine->id, mine->practiceExp, id, exp);
     mine->id = id, mine->practiceExp = exp;
-    if (isHigher) Report().level(Text{"{0}升到了{1}级", "{0} is level {1} now"}(trainings[id].name, "{0}"), trainings[id].level).tell();
     return gain;
 }
 
@@ -251,16 +241,6 @@ void AddTrainings(ScreenElement& screen) {
         .Detail({"一段时间内突破修炼等级", "A higher level for some days"});
 }
 
-void AddTrainingLessons(std::vector<Lesson>& lessons) {
-    for (auto& training : home<Skills>().PracticeList) {
-        auto& level = now(training);
-        int count = training.isOnState && !level.top && level.level < highest(home().RoleLv) ? mostLessons(training) : 0;
-        if (count)
-            lessons.push_back({trainingLessons + level.type, training.id, Text{"{0}学习{3}次，离下一级还差{1}经验，{2}", "{3} lesson{s} in {0}, {1} experience to the next level. {2}"}(
-                level.name, level.exp - training.practiceExp, Money(Currency::coins, i64(count) * level.price), count), studyOften});
-    }
-}
-
 void trainingTab(Feature& f) {
     f.on<OneLesson>([](auto& now) { storeLesson(now.training, now.exp, now.coins, now.left); });
     f.on<SeveralLessons>([](auto& now) { storeLesson(now.training, now.exp, now.coins, now.left); });
@@ -275,9 +255,10 @@ void trainingTab(Feature& f) {
     f.on<PillUsed>([](auto& used) {
         auto* mine = ofType(home<Skills>(), used.type);
         if (!mine || !trainings.has(used.training)) return;
+        Text level = used.training == mine->id ? Text() : Text{"，等级增加一", " and a level"};
         SetMainPractice(home<Skills>(), used.type);
         StoreTraining(used.training, used.exp);
-        Report().gain(Text{"{0}获得{1}经验", "{0} gains {1} experience"}(trainings[used.training].name, "{0}"), used.gain).tell();
+        Report().line(Text{"消耗{0}个修炼丹,{1}获得{2}经验{3}", "{0} training pill{s} used, {1} gains {2} experience{3}"}(used.count, trainings[used.training].name, used.gain, level)).tell();
     });
 
     f.practice<OneLesson>([](auto&, Role& role) { return learn(role, 1); });
