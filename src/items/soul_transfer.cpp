@@ -1,6 +1,5 @@
 // A soul turning bead makes one value of a piece into another: not its main one, and not boldness.
 #include "common/gate.hpp"
-#include "common/pickers.hpp"
 #include "common/role_level.hpp"
 #include "core/speech.hpp"
 #include "game/feature.hpp"
@@ -36,26 +35,48 @@ std::vector<int> targets(const EquipmentInfo& piece) {
     return all;
 }
 
-Routine transfer(EquipmentInfo piece) {
-    auto all = sources(piece);
-    if (all.empty()) co_await Refuse({"该装备没有可转化的副属性", "It has no second figure to convert."});
-    if (targets(piece).empty()) co_await Refuse({"该装备已有全部属性，没有可以转化的目标", "It has all values already, so there is none to convert to"});
-    co_await RefuseIf(home<Bag>().Lacks(bead, 1));
-    int from = co_await Choose({"请选择需要转化的副属性", "Which figure shall change?"}, all, [piece](int value) { return valueWords(value, piece.values[value]); });
-    int to = co_await Choose({"请选择转化目标属性", "What shall it become?"}, targets(piece), [](int value) { return Text{"转化为{0}", "Convert to {0}"}(gearValueNames[value]); });
-    u8 slot = u8(piece.slot());
-    auto preview = co_await net().ask<PreviewTransfer>({slot, u8(from + 1), u8(to + 1)});
-    Text after;
-    for (int value : all) after += (after.empty() ? Text() : Text{"，", ", "}) + (value == from ? valueWords(to, preview.value) : valueWords(value, piece.values[value]));
-    std::string password = co_await UseItemPasswordSure(Text{"转魂后{0}属性为：{1}。需要1个转魂珠，你有{2}个，是否确认？", "The {0} would have {1}. It takes 1 Soul Turning Bead, you have {2}. Go on?"}(
-        piece.kind().name, after, home<Bag>().GetBagItemNum(bead)));
-    auto now = co_await net().ask<TransferSoul>({slot, u8(from + 1), u8(to + 1), password});
-    Text done = Text{"转魂珠使用成功，{0}的{1}点{2}转化为{3}点{4}", "{0}'s {1} {2} became {3} {4}"}(
-        piece.kind().name, piece.values[from], gearValueNames[from], now.value, gearValueNames[to]);
-    if (auto* screen = screens().find("ZhuanHun")) screen->leave();
-    AddSystemChat(done);
-    Msg(done);
+Text say(const EquipmentInfo& piece) {
+    return Text{"{0}、{1}级 {2},点击选择需要转化的副属性", "{0}, level {1} {2}, click to convert one of its figures"}(
+        piece.kind().name, piece.kind().level, EquipmentTypeToString(piece.slot()));
 }
+
+class ZhuanHunLayer : public GameBase {                 // a piece, one of its values, what that shall become, and what the piece would have then
+public:
+    ZhuanHunLayer() {
+        auto piece = elements.List({"装备", "Equipment"}, []() -> auto& { return home<Gear>().worn[ownGear]; }, &EquipmentInfo::slot, say);
+        piece->Detail({"角色拥有的所有装备", "All that you wear"});
+        piece.Before([](const EquipmentInfo& piece) -> Routine {
+            if (sources(piece).empty()) co_await Refuse({"该装备没有可转化的副属性", "It has no second figure to convert."});
+        });
+        auto from = piece.List({"装备属性", "Its Figures"}, sources, std::identity(),
+            [piece](int value) { return valueWords(value, piece.row()->values[value]) + Text{"点击转化", ", click to convert"}; });
+        auto to = from.List({"转化属性", "Convert to"}, [piece](int) { return targets(*piece.row()); }, std::identity(),
+            [](int value) { return Text{"转化为{0}", "Convert to {0}"}(gearValueNames[value]); });
+        to.Before([=, this](int into) { return preview(*piece.row(), *from.row(), into); });
+        to.Plain([=, this](int into) { return after(*piece.row(), *from.row(), into); }, [=, this](int into) { return transfer(*piece.row(), *from.row(), into); });
+    }
+
+private:
+    int worth = 0;                                      // of the new value
+
+    Routine preview(EquipmentInfo piece, int from, int to) {
+        worth = (co_await net().ask<PreviewTransfer>({u8(piece.slot()), u8(from + 1), u8(to + 1)})).value;
+    }
+    Text after(const EquipmentInfo& piece, int from, int to) {
+        Text all;
+        for (int value : sources(piece)) all += (all.empty() ? Text() : Text{"，", ", "}) + (value == from ? valueWords(to, worth) : valueWords(value, piece.values[value]));
+        return Text{"转魂后属性为:{0},上滑确认", "It would have {0}. Up confirms"}(all);
+    }
+    Routine transfer(EquipmentInfo piece, int from, int to) {
+        std::string password = co_await UseItemPasswordSure();
+        auto now = co_await net().ask<TransferSoul>({u8(piece.slot()), u8(from + 1), u8(to + 1), password});
+        Text done = Text{"转魂珠使用成功,{0}的{1}点{2}转化为{3}点{4}", "{0}'s {1} {2} became {3} {4}"}(
+            piece.kind().name, piece.values[from], gearValueNames[from], now.value, gearValueNames[to]);
+        leave();
+        AddSystemChat(done);
+        Msg(done);
+    }
+};
 
 void turned(const TransferSoul::Reply& now) {
     home<Bag>().SetBagItemNum({{"", now.bead, now.free, now.limited}});
@@ -75,13 +96,7 @@ i16 worthOf(const EquipmentInfo& piece, int from, int to) {
 }
 
 void soulTransfer(Feature& f) {
-    f.screen("ZhuanHun", [](ScreenElement& elements) {
-        auto say = [](const EquipmentInfo& piece) {
-            return Text{"{0}、{1}级 {2},点击选择需要转化的副属性", "{0}, level {1} {2}, click to convert one of its figures"}(
-                piece.kind().name, piece.kind().level, EquipmentTypeToString(piece.slot()));
-        };
-        elements.List({"装备", "Equipment"}, []() -> auto& { return home<Gear>().worn[ownGear]; }, &EquipmentInfo::slot, say, transfer);
-    });
+    f.screen<ZhuanHunLayer>("ZhuanHun");
     f.on<TransferSoul>(turned);
     f.practice<PreviewTransfer>([](auto& asked, Role& role) {
         return PreviewTransfer::Reply{worthOf(WornPiece(role.get<Gear>().worn[ownGear], asked.slot), asked.from - 1, asked.to - 1)};
