@@ -97,9 +97,6 @@ Rename::Reply renamed(const Rename::Request& asked, Role& role) {
 }
 
 Routine LearnRoleInfo(Wait wait) { co_await net().ask<RoleInfo>({}, wait); }
-void AskFigures(Figures into, Wait wait) {
-    net().ask<RoleInfo>({}, [into](auto& now) { *into = now.a; }, wait);
-}
 void TellRoleInfo(Role& role) {
     auto now = StrengthOf(role);
     role.tell<RoleInfoChange>({now.HP, now.HPLimit, now.MP, now.MPLimit, i16(role.level), role.exp});

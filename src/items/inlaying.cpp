@@ -34,13 +34,12 @@ Routine InlayStone(Wearer wearer, EquipmentInfo piece, int stone) {
     co_await RefuseIf(Lacking(owner, cost));
     std::string password = co_await UseItemPasswordSure(Text{"给{0}镶嵌{1}，{2}，{3}，是否确定镶嵌？", "Inlay the {0} with {1}, for {2}? {3}"}(
         piece.kind().name, nameOf(stone), gain(wearer, piece, stone), PriceAndPurse(owner, cost)));
-    Stronger role;
     int slot = co_await owner.inlay({wearer.who, piece.slot(), password, stone});
     auto* now = home<Gear>().FindEquipByType(wearer.who, slot);
     auto* set = now ? inlaid(*now, stone) : nullptr;
     if (!set) co_return;
     PlayAudio("Sound/Game/xiangqian");
-    co_await TellWorked(wearer, role, Text{"镶嵌成功，当前镶嵌等级{0}级，{1}等级{2}级", "Inlaid. {1} is level {2} now"}(now->setLevel, nameOf(stone), set->level));
+    MsgLatest(Text{"镶嵌成功，当前镶嵌等级{0}级，{1}等级{2}级", "Inlaid. {1} is level {2} now"}(now->setLevel, nameOf(stone), set->level));
 }
 
 Routine InlaySomething(Wearer wearer, EquipmentInfo piece) {
@@ -64,12 +63,11 @@ Routine ConvertStone(Wearer wearer, EquipmentInfo piece) {
     std::string password = co_await UseItemPasswordSure(Text{"转换魂石后镶嵌等级减1，你确定要将{0}上的{1}级{2}转换为{3}吗？",
         "Convert the level {1} {2} in the {0} to {3}? It loses a level"}(
         piece.kind().name, inlaid(piece, from)->level, nameOf(from), nameOf(to)));
-    Stronger role;
     co_await wearer.is->convert({wearer.who, piece.slot(), password, from, to});
     PlayAudio("Sound/Game/chaixie");
     Text done{"魂石转换成功", "Stone converted"};
     AddSystemChat(done);
-    co_await TellWorked(wearer, role, done);
+    Msg(done);
 }
 
 ScreenElement* AddInlaying(const Panel& panel, const Wearer& wearer) {

@@ -111,12 +111,6 @@ Routine Forge(Wearer wearer, EquipmentInfo piece) {
 
 // Refining
 
-Until TellWorked(const Wearer& wearer, const Stronger& role, const Text& words) {
-    if (wearer.isRole()) return role.tell(words);
-    MsgLatest(words);
-    return until([] { return true; });
-}
-
 void Refined(EquipmentInfo& piece, int level) {
     piece.refineNum = level == piece.refineLv ? u8(piece.refineNum + 1) : u8(0);
     piece.refineLv = u8(level);
@@ -142,7 +136,6 @@ Routine Refine(Wearer wearer, EquipmentInfo piece) {
     co_await RefuseIf(WhyNotRefine(piece));
     co_await RefuseIf(Lacking(*wearer.is, RefineCost(piece)));
     std::string password = co_await UseItemPasswordSure(RefineQuestion(wearer, piece));
-    Stronger role;
     int slot = co_await wearer.is->refine({wearer.who, piece.slot(), password});
     auto* now = home<Gear>().FindEquipByType(wearer.who, slot);
     if (!now) co_return;
@@ -150,6 +143,6 @@ Routine Refine(Wearer wearer, EquipmentInfo piece) {
     PlayAudio(hasFailed ? "Sound/Game/jinglianshibai" : "Sound/Game/jinglian");
     Text failed = Text{"精炼失败，精炼等级不变，{0}当前精炼等级{1}级", "It didn't work. {0} keeps refine level {1}"};
     auto& is = now->kind();
-    co_await TellWorked(wearer, role, hasFailed ? failed(is.name, now->refineLv) : wearer.is->words.refined(2.5 * now->refineLv, is.name, is.level, now->refineLv));
+    MsgLatest(hasFailed ? failed(is.name, now->refineLv) : wearer.is->words.refined(2.5 * now->refineLv, is.name, is.level, now->refineLv));
 }
 

@@ -1,5 +1,4 @@
 #pragma once
-#include "common/stronger.hpp"
 #include "core/routine.hpp"
 #include "economy/purse.hpp"
 #include "items/bag.hpp"
@@ -70,7 +69,6 @@ Text Lacking(const Owner& owner, Cost cost);            // empty if the player c
 Text ForgeQuestion(const Wearer& wearer, const EquipmentInfo& piece);           // or why there is none
 Text RefineQuestion(const Wearer& wearer, const EquipmentInfo& piece);
 
-Until TellWorked(const Wearer& wearer, const Stronger& role, const Text& words);       // with what it has made of the role, if that wears it
 void Refined(EquipmentInfo& piece, int level);          // to which level that has led; the same is a failure
 void ShowRecast(const Wearer& wearer, const EquipmentInfo& result, bool isNew);         // what recasting has brought, for the player to decide
 
