@@ -102,7 +102,7 @@ TEST_F(BagTest, NothingIsLostByMistake) {
     EXPECT_EQ(last("key Right"), "出售按钮");
 
     role.get<Bag>().BagItemList = {{"13317", 13317, 3}};
-    EXPECT_NE(client.heard("key Up\nfind 确定\nkey Up\nwait 0.1\nfind 确定\nkey Up\nwait 0.1\nfind 确定\nkey Up\nwait 0.1").find("获得5灵石\n"), std::string::npos);
+    EXPECT_NE(client.heard("key Up\nfind 确定\nkey Up\nwait 0.1\nfind 确定\nkey Up\nwait 0.1\nfind 确定\nkey Up\nwait 0.1").find("获得灵石5\n"), std::string::npos);
     role.tell<Thrown>({"13317", 2, 0, 5005});                   // the same answer once more
     EXPECT_EQ(client.heard("wait 0.1"), "");
     EXPECT_EQ(std::pair(home<Purse>().Lingshi, home<Bag>().GetBagItemNum(13317)), std::pair(i64(5005), i64(2)));

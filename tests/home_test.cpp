@@ -129,7 +129,7 @@ TEST(Home, WhoMovesInWithTheSpouseWorksThatFarm) {
     role.get<Bag>().Give(dog, 1);
     auto all = role.get<Bag>().Give(dog, 1, true);
     home<Bag>().SetBagItemNum({all});
-    client.heard("open SetHomeBuilding 13454\nwait 1\nopen SetHomeBuilding 13454\nwait 1");
+    for (int both = 2; both--;) client.heard("open SetHomeBuilding 13454\nwait 0.2\nkey Right\nkey Up\nwait 1");
     EXPECT_EQ(role.get<Bag>().GetBagItemNum(dog), 0);
     game().routines.start(Housekeeping());
     client.heard("wait 0.5\nfind Put something away\nkey Up\nwait 0.5\nfind Watchdog\nkey Up\nwait 0.5\nfind Confirm\nkey Up\nwait 0.2\nfind Bank\nkey Up\ntype 888888\nkey Return\nkey Up\nwait 2");

@@ -84,6 +84,7 @@ Routine OnChangeHome() {
 
 Routine setUp(int item) {
     if (home().CurMapId != MapId::aHome || !home<Farm>().IsMyHome()) co_await Refuse({"只能在自己的家园摆放", "It can only stand in your own home"});
+    co_await CreateMakeSure(Text{"你确定要在此处摆放<color=yellow>{0}</color>吗？", "Set up the <color=yellow>{0}</color> here?"}(items[item].name));
     SentPlace at = sent(home().at);
     co_await net().ask<SetHomeBuilding>({u8(items[item].skill), at.x, at.z, home().ShareHome});
 }

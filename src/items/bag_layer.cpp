@@ -2,7 +2,6 @@
 #include "common/figures.hpp"
 #include "common/gain.hpp"
 #include "common/gate.hpp"
-#include "common/reward.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
@@ -54,8 +53,7 @@ Routine give(BagRow thing, int count, Text question) {
     i64 before = home<Purse>().Lingshi;
     co_await net().ask<ThrowItem>({thing.ItemUUID, count, password});
     i64 got = home<Purse>().Lingshi - before;
-    if (!got) co_return Msg({"丢弃成功", "Thrown away"});
-    Report().money(Currency::spiritStones, got).tell();
+    Msg(got ? Text{"出售成功，获得灵石{0}", "Sold for {0} Spirit Stone{s}"}(got) : Text{"丢弃成功", "Thrown away"});
 }
 
 Routine sell(BagRow thing) {

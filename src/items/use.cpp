@@ -31,23 +31,21 @@ struct MakeWish {
 // clang-format off
 
 // Things that are used on another screen, which is told the thing: all of a type, or one by its id.
-struct Elsewhere { std::vector<int> things; std::string screen; Text next; };
+struct Elsewhere { std::vector<int> things; std::string screen; Text question; };
 const Elsewhere elsewhere[] = {
-    {{12, 13, 14, 15}, "Pet", {"先选宠物，再用{0}", "Choose a pet for the {0}"}},
-    {{17, 18}, "HorseRiding", {"先选坐骑，再用{0}", "Choose a mount for the {0}"}},
-    {{4, 6, 7, 8, 9}, "Equipment", {}},
-    {{20034, 20035}, "ChatHongbao", {}},
-    {{20100}, "ZhuanHun", {}},
+    {{12, 13, 14, 15}, "Pet", {"该物品需要跳转宠物界面使用，是否确定跳转", "It is used on a pet. Go to your pets?"}},
+    {{17, 18}, "HorseRiding", {"该物品需要跳转坐骑界面使用，是否确定跳转", "It is used on a mount. Go to your mounts?"}},
+    {{4, 6, 7, 8, 9}, "Equipment", {"该物品需要跳转装备界面使用，是否确定调转", "It is used on equipment. Go there?"}},
+    {{20034}, "ChatHongbao", {"是否使用一个帮派口令红包？", "Use a gang password red packet?"}},
+    {{20035}, "ChatHongbao", {"是否使用一个帮派成语接龙红包？", "Use a gang idiom red packet?"}},
+    {{20100}, "ZhuanHun", {"是否使用转魂珠?", "Use a Soul Turning Bead?"}},
 };
 enum Type { treasureMap = 19, homeObject = 23, wish = 29, forTheAltar = 32 };
 
 // Things that become what the player chooses.
 Text thing(int id) { return items[id].name; }
 Text mount(int id) { return mountModels[id].name; }
-Text warSpirit(int id) {
-    auto& kind = warSpiritKinds[id];
-    return Text{"{0}（{1}，{2}）", "{0} ({1}, {2})"}(kind.name, SpiritType(kind.type), Change(GivenBySpirit(kind.baseType), SpiritValue(kind.baseValue, 1)));
-}
+Text warSpirit(int id) { return warSpiritKinds[id].name; }
 Text soul(int id) { return Text("{0}（{1}）")(items[id].name, soulKinds[id].about); }
 std::vector<int> from(int first, int last) {
     std::vector<int> all;
@@ -80,10 +78,13 @@ const Elsewhere* whereElse(int item) {
         [item](auto& place) { return std::ranges::count(place.things, items[item].type) || std::ranges::count(place.things, item); });
     return place == std::end(elsewhere) ? nullptr : place;
 }
+Routine sure(int item, Text question) {
+    if (isPrecious(item)) co_await UseItemPasswordSure(question);
+    else co_await CreateMakeSure(question);
+}
 Routine goThere(const Elsewhere& there, int item) {
-    if (isPrecious(item)) co_await UseItemPasswordSure();
+    co_await sure(item, there.question);
     open(there.screen, item);
-    PlayQueueTextSound(there.next(items[item].name));
 }
 
 // One at a time
@@ -123,7 +124,7 @@ Routine use(BagRow thing) {
         open("StartTraceNpc", "(6,299,303)");
         co_return;
     }
-    if (isPrecious(thing.ItemID)) co_await UseItemPasswordSure();
+    co_await sure(thing.ItemID, Text{"是否使用{0}？", "Use the {0}?"}(thing.name()));
     co_await net().ask<UseItem>({thing.ItemUUID, 1, 0});
 }
 
@@ -132,8 +133,9 @@ Routine use(BagRow thing) {
 Routine useMany(BagRow thing) {
     if (isPrecious(thing.ItemID)) co_await UseItemPasswordSure();
     Text tip = Text{"你拥有{0}个{1}，请输入批量使用数量：", "You have {0} {1}{s}. How many will you use?"}(thing.count(), thing.name());
-    int count = co_await CreateNumberSure(tip, {"批量数量", "How many"}, thing.count(), "");
-    if (count > 1) co_await CreateMakeSure(Text{"是否使用{0}个{1}？", "Use {0} {1}{s}?"}(count, thing.name()));
+    int most = std::min(thing.count(), 999);
+    int count = co_await CreateNumberSure(tip, {"批量数量", "How many"}, most == 255 ? 254 : most, "");
+    co_await CreateMakeSure(Text{"是否使用{0}个{1}物品？", "Use {0} {1}{s}?"}(count, thing.name()));
     co_await net().ask<UseItem>({thing.ItemUUID, count, 0});
 }
 
@@ -164,8 +166,7 @@ private:
 Routine useAll(BagRow thing) {
     Text question = Text{"是否自动使用{0}？自动使用后会一直使用此道具，直到数量为0，中途可向下终止使用",
         "Use {0} until none is left? Down stops it"}(thing.name());
-    if (isPrecious(thing.ItemID)) co_await UseItemPasswordSure(question);
-    else co_await CreateMakeSure(question);
+    co_await sure(thing.ItemID, question);
     screens().LoadScene<AutoUseLayer>(thing);
 }
 
