@@ -33,7 +33,7 @@ void WalkTheWorkshop(benchmark::State& state) {                 // a key is answ
     Client client;
     client.heard("open Guest\nwait 0.5");
     home<Gear>().worn[ownGear] = everything(1, 9);
-    client.heard("open Equipment 10002\nkey PageDown\nkey Up");  // the stones
+    client.heard("open Equipment\nkey Up\nfind Inlay\nkey Up\nkey PageDown\nkey Up");          // the stones
     for (auto _ : state) client.heard("key Right\nkey Left");
 }
 BENCHMARK(WalkTheWorkshop)->Unit(benchmark::kMillisecond);

@@ -3,13 +3,10 @@
 #include "common/letters.hpp"
 #include "companions/horse_messages.hpp"
 #include "companions/horses.hpp"
-#include "companions/pet_deeds.hpp"
-#include "companions/pet_messages.hpp"
 #include "economy/welfare.hpp"
 #include "games/cards.hpp"
 #include "guild/gang.hpp"
 #include "home/farm_messages.hpp"
-#include "items/workshop.hpp"
 #include "player.hpp"
 #include "social/bonds.hpp"
 #include "social/chat.hpp"
@@ -26,38 +23,6 @@ struct Player : Client {
     Role& role() { return *practice().visits.back().role; }
     bool has(const std::string& line) const { return out.str().find(line) != std::string::npos; }
 };
-}
-
-// Which things it takes and from which level on is the server's to say: with an empty bag, and a young pet, it is asked. In the
-// practice world one hears that at once.
-TEST(OtherServers, DecideWhatAStepTakes) {
-    constexpr int collar = 2101, stone = 10002;
-    auto horse = [](Routine (*step)(HomeHorse)) { return step(home<Stable>().HorseList.at(0)); };
-    auto pet = [](Routine (*step)(HomePet)) { return step(home<Pets>().PetList.at(0)); };
-    const struct { std::function<Routine()> step; const char *answers, *sent; u16 level = 31; } cases[] = {
-        {[=] { return horse(RaiseStars); }, "find 确定", "send 2901"},
-        {[=] { return horse(Comprehend); }, "find 领悟1次", "send 2903"},
-        {[=] { return pet(RenameThePet); }, "find 宠物名称\nkey Up\ntype 小灯\nkey Return\nkey Up\nwait 0.2\nfind 确定", "send 2601"},
-        {[=] { return pet(AddStar); }, "find 确定", "send 2619"},
-        {[=] { return pet(TurnYoung); }, "find 还童1次", "send 2603"},
-        {[=] { return Forge({&petsGear, "1"}, {.id = collar}); }, "find 确定", "send 2610", 19},
-        {[=] { return InlayStone({&petsGear, "1"}, {.id = collar, .setLevel = 9}, stone); }, "find 确定", "send 2621"},
-    };
-    for (auto& [step, answers, sent, level] : cases) {
-        Player client;
-        GiveMount(client.role(), 1);
-        home<Stable>().HorseList = client.role().get<Stable>().HorseList;
-        home<Pets>().PetList.at(0).level = level;
-        home<Bag>().BagItemList = {{"10101", 10101, 99, 0}, {"10002", stone, 99, 0}};
-        client.game.routines.start(step());
-        client.heard("wait 0.2");
-        EXPECT_EQ(screens().Top()->name, "MyWorld") << sent << ": there is no question";
-
-        home().ServerId = 1;
-        client.game.routines.start(step());
-        client.heard(std::string("wait 0.2\n") + answers + "\nkey Up\nwait 0.1");
-        EXPECT_TRUE(client.has(sent)) << sent << client.out.str();
-    }
 }
 
 TEST(OtherServers, WriteLettersAndLinesByNumber) {

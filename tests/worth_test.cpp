@@ -35,19 +35,18 @@ TEST(Worth, AHigherCraftMakesAllThatALowerOneDoes) {
     }
 }
 
-TEST(Worth, WhatCantBeDoneIsSaidInPlaceOfTheQuestion) {
-    struct Case { const char *what, *role, *step, *said; int sword = 101; };
+TEST(Worth, WhatCantBeDoneTheServerSays) {
+    struct Case { const char *what, *role, *step, *said; };
     const Case cases[] = {
-        {"the highest piece", "level 80, coins 900000, 10101 99", "锻造", "揽星剑已经不能再锻造了\n", 106},
         {"a level that is missing", "level 15, coins 900000, 10101 99", "锻造", "山行剑需要20级才能穿戴\n"},
         {"material", "level 50, coins 900000", "精炼", "还差1个装备之魂，药商有卖\n"},
         {"money", "level 50, 10121 9", "开光", "仙币不足2000，当前仙币0\n"},
     };
-    for (auto& [what, role, step, said, sword] : cases) {
+    for (auto& [what, role, step, said] : cases) {
         Client client{{.language = GamePrefs::System::chinese}};
         client.heard(std::string("# role: ") + role + "\nopen Guest\nwait 0.5");
-        home<Gear>().worn[ownGear].front().id = sword;
-        client.heard(std::string("open Equipment\nkey Up\nfind ") + step + "\nkey Up\nkey PageDown");
+        home().BankPwd = "known";
+        client.heard(std::string("open Equipment\nkey Up\nfind ") + step + "\nkey Up\nkey PageDown\nkey Up\nwait 0.2\nkey Right");
         EXPECT_EQ(client.heard("key Up\nwait 0.2"), said) << what;
     }
 }

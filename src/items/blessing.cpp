@@ -27,13 +27,8 @@ Text say(int skill) { return Text{"{0}：{1}", "{0}: {1}"}(skills[skill].name, a
 
 bool isBlessed(const EquipmentInfo& piece) { return piece.skill.id && platform().now() < piece.skill.time + blessingLasts; }
 
-Text question(const EquipmentInfo& piece) {
-    Text goes = isBlessed(piece) ? Text{"，现有的特技{0}会消失", ". It loses {0}"}(skills[piece.skill.id].name) : Text();
-    return Text{"给{0}开光，{1}{2}，是否确认开光？", "Bless the {0}? {1}{2}"}(piece.kind().name, PriceAndPurse(rolesGear, BlessCost(piece)), goes);
-}
 Routine bless(EquipmentInfo piece) {
-    co_await RefuseIf(Lacking(rolesGear, BlessCost(piece)));
-    std::string password = co_await UseItemPasswordSure(question(piece));
+    std::string password = co_await UseItemPasswordSure(Text{"是否确定开光装备{0}？", "Bless the {0}?"}(piece.kind().name));
     int slot = co_await AskSmith<Bless>({ownGear, piece.slot()}, {u8(piece.slot()), password}, [](auto& piece, auto& now) { piece.skill = {now.skill, now.since}; });
     auto* now = home<Gear>().FindEquipByType(ownGear, slot);
     if (!now) co_return;
@@ -48,15 +43,17 @@ Text BlessingOf(const EquipmentInfo& piece) {
     return Text{"装备特技，{0}，持续到{1}", "Special skill, {0}, until {1}"}(say(piece.skill.id), SaidTime(ends));
 }
 
-ScreenElement* AddBlessing(const Panel& panel) {
+void AddBlessing(const Panel& panel) {
     panel.Plain({"装备开光说明、开光会随机更换装备的特技，新特技最多持续30天，并且不会与身上其他装备已有的特技重复。每次开光消耗装备之魄和仙币。",
         "A blessing gives a piece a random special skill for up to 30 days, never one that another piece of yours has. It takes Equipment Essence and Immortal Coins."});
     panel.Plain(BlessingOf);
-    auto deed = panel.Plain(question, bless);
+    panel.Plain([](const EquipmentInfo& piece) {
+        Cost cost = BlessCost(piece);
+        return Text{"本次开光需要消耗{0}装备之魄和{1}仙币，是否确认开光？", "It takes {0} Equipment Essence{s} and {1} Immortal Coins. Bless it?"}(cost.count, Amount(cost.coins));
+    });
     panel.Plain([] { return InStock(10121); });
     panel.Button({"开光预览", "Preview"}, [] { open("EquipSkillList"); }).Detail({"预览开光可能获得的特技", "Hear which skills it could get"});
     panel.Button({"开光", "Bless"}, bless).Detail({"装备开光能获得装备特技装备在人物身上，期限30天", "Gives it a special skill for 30 days"});
-    return deed.operator->();
 }
 
 // The practice world

@@ -36,19 +36,27 @@ Answer<int> refine(const Work& work) {
 Answer<int> inlay(const Work& work) {
     return AskSmith<InlayCompanions>(work, {u8(work.slot), work.who, work.stone}, [stone = work.stone](auto& piece, auto& now) { Inlay(piece, stone), piece.setLevel = now.inlay; });
 }
-int petsLevel(const std::string& who) {                 // of a child, and elsewhere, the server says no
-    auto* pet = home<Pets>().FindPet(who);
-    return pet && IsPracticeWorld() ? pet->level : std::numeric_limits<int>::max();
-}
 Answer<int> convert(const Work& work) {
     return AskSmith<ConvertCompanions>(work, {u8(work.slot), work.who, work.stone, work.into}, [work](auto& piece, auto&) { Convert(piece, work.stone, work.into); });
 }
-}
 
-const Owner petsGear{.words = animalsWords, .thing = {"{1}{0}个", "{0} {1}{s}"}, .price = {"{0}和{1}", "{0} and {1}"},
-    .forge = forge, .refine = refine, .inlay = inlay, .convert = convert, .level = petsLevel};
-const Owner kidsGear{.words = animalsWords, .thing = {"{0}个{1}", "{0} {1}{s}"}, .price = {"{0}和{1}", "{0} and {1}"},
-    .forge = forge, .refine = refine, .inlay = inlay, .convert = convert, .level = petsLevel};
+const Text forged{"锻造成功！装备已经升级成{2},装备等级{3}", "Forged into {2}, level {3}"};
+const Text refined{"精炼成功!精炼等级加1，加成效果增加{0:F1}%，{1}({2}级)当前精炼等级{3}", "It worked: {1} has refine level {3} now, {0:F1}% more"};
+const Wording petsWords{
+    .forge = {"本次锻造需要消耗装备之灵{1}个，仙币{2}个，锻造后装备{0}将变为{3}级，是否确认锻造？", "Forge the {0} for {1} Equipment Spirit{s} and {2} Immortal Coins? It becomes level {3}"},
+    .refine = {"本次精炼需要消耗装备之魂{1}个，仙币{2}个，成功率{3}%，精炼成功后，加成效果增加{4:F1}%，是否确认精炼？",
+        "Refine it for {1} Equipment Soul{s} and {2} Immortal Coins? That has a {3}% chance, and adds {4:F1}%"},
+    .inlay = {"镶嵌{0}后增加{1}{2}；本次镶嵌需要{3}个{0}和{4}仙币，你拥有{5}{0}和{6}仙币，是否确定镶嵌？",
+        "Inlay the {0} for {1} more {2}? It takes {3} and {4} Immortal Coins. You have {5} and {6}"},
+    .forged = forged, .refined = refined};
+const Wording kidsWords{
+    .forge = {"本次锻造需要消耗{1}个装备之灵，仙币{2}，锻造后装备{0}将变为{3}级，是否确认锻造？", petsWords.forge.en},
+    .refine = {"本次精炼需要消耗{1}个装备之魂，仙币{2}，成功率{3}%，精炼成功后，加成效果增加{4:F1}%，是否确认精炼？", petsWords.refine.en},
+    .inlay = {"镶嵌{0}，增加{2}；本次镶嵌需要{3}个{0}和{4}仙币，你拥有{5}{0}和{6}仙币，是否确定镶嵌？", petsWords.inlay.en},
+    .forged = forged, .refined = refined};
+}
+const Owner petsGear{.words = petsWords, .forge = forge, .refine = refine, .inlay = inlay, .convert = convert};
+const Owner kidsGear{.words = kidsWords, .forge = forge, .refine = refine, .inlay = inlay, .convert = convert};
 
 // The practice world's half
 

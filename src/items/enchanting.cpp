@@ -48,17 +48,22 @@ const EnchantingInfo* laid(const EquipmentInfo& piece, const Rune& rune) {
 }
 Text until(const EnchantingInfo& each) { return SaidTime(each.time + enchantmentLasts); }
 
+Text states(const EquipmentInfo& piece, const Text& none) {
+    Text all;
+    for (auto& rune : runes)
+        if (auto* each = laid(piece, rune)) all += Text{"，{0}加{1}，持续到{2}", ", {0} +{1} until {2}"}(gearValueNames[rune.value], each->value, until(*each));
+    return all.empty() ? none : all;
+}
+
 Routine enchant(EquipmentInfo piece, Rune rune) {
-    co_await RefuseIf(home<Bag>().Lacks(rune.item, 1));
     auto [from, to] = range(rune, piece.kind().level);
     Text name = gearValueNames[rune.value];
     auto* before = laid(piece, rune);
-    Text question = Text{"给{0}附魔，{1}加{2}到{3}，需要1个{4}，你有{5}个{6}，是否确定附魔？", "Enchant the {0} with {2} to {3} {1}? It takes 1 {4}, you have {5}{6}"}(
-        piece.kind().name, name, from, to, items[rune.item].name, home<Bag>().GetBagItemNum(rune.item),
-        before ? Text{"，现在加{0}，会被换掉", ". The {0} of now are replaced"}(before->value) : Text());
+    Text question = before ? Text{"当前已经有{0}附魔状态，当前武器{0}附魔范围为{1}到{2}，是否确定要重新进行{0}附魔?", "It has {0} already. This weapon can get {1} to {2}. Enchant it anew?"}
+                           : Text{"当前无{0}附魔状态，当前武器{0}附魔范围为{1}到{2}，是否确定要进行{0}附魔?", "It has no {0} yet. This weapon can get {1} to {2}. Enchant it?"};
     bool mayLose = before && before->value >= from + (to - from) / 2;
-    if (mayLose) co_await UseItemPasswordSure(question);
-    else co_await CreateMakeSure(question);
+    if (mayLose) co_await UseItemPasswordSure(question(name, from, to));
+    else co_await CreateMakeSure(question(name, from, to));
     int slot = co_await AskSmith<Enchant>({ownGear, weapon}, {rune.type, ""}, [](EquipmentInfo& piece, const Enchant::Reply& now) {
         piece.enchanting.clear();
         for (auto& rune : runes)
@@ -73,26 +78,17 @@ Routine enchant(EquipmentInfo piece, Rune rune) {
 }
 }
 
-Text EnchantmentsOf(const EquipmentInfo& piece) {
-    Text all;
-    for (auto& rune : runes)
-        if (auto* each = laid(piece, rune)) all += Text{"，{0}加{1}，持续到{2}", ", {0} +{1} until {2}"}(gearValueNames[rune.value], each->value, until(*each));
-    return Text{"附魔属性", "Enchantments"} + (all.empty() ? Text{"，未附魔", ", not enchanted"} : all);
-}
+Text EnchantmentsOf(const EquipmentInfo& piece) { return Text{"附魔属性", "Enchantments"} + states(piece, {"，未附魔", ", not enchanted"}); }
 
-ScreenElement* AddEnchanting(const Panel& panel, int wanted) {
-    ScreenElement* found = nullptr;
-    panel.Plain(EnchantmentsOf);
+void AddEnchanting(const Panel& panel) {
+    panel.Plain([](const EquipmentInfo& piece) { return Text{"当前附魔状态，{0}，{1}级{2}", "{0}, level {1}{2}"}(piece.kind().name, piece.kind().level, states(piece, {"，无附魔", ", not enchanted"})); });
     panel.Plain({"附魔说明、只有武器可以附魔。一件武器最多同时拥有五种附魔属性，每种持续24小时。可以重复附魔，以最后一次为准。",
         "Only weapons can be enchanted, with up to five figures, each for 24 hours. Done again, the last one counts."});
     for (auto& rune : runes) {
         Text name = gearValueNames[rune.value];
-        auto button = panel.Button([name, rune] { return Text{"{0}附魔，{0}符文{1}个", "{0} Enchant, {1} rune{s}"}(name, home<Bag>().GetBagItemNum(rune.item)); },
-            [rune](EquipmentInfo piece) { return enchant(piece, rune); })
-            .Detail(Text{"增加{0}的符文附着在武器", "{0} for a day"}(name));
-        if (rune.item == wanted) found = button.operator->();
+        panel.Plain([name, rune] { return Text{"{0}符文、{1}", "{0} Rune, {1}"}(name, home<Bag>().GetBagItemNum(rune.item)); });
+        panel.Button(Text{"{0}附魔", "{0} Enchant"}(name), [rune](EquipmentInfo piece) { return enchant(piece, rune); }).Detail(Text{"增加{0}的符文附着在武器", "{0} for a day"}(name));
     }
-    return found;
 }
 
 void enchanting(Feature& f) {

@@ -114,12 +114,11 @@ const StoneType& typeOf(int stone) {
 
 float StoneValue(const SengokuInfo& stone, float worth) { return worth * float(stoneKinds[stone.id].value * stone.level * (stone.level + 1) / 2); }
 
-Text StoneAdds(int stone, float value) {
-    auto& type = typeOf(stone);
-    return type.isPercent ? Text{"{0}加百分之{1}", "{0} +{1}%"}(type.name, value / 10) : Text{"{0}加{1}", "{0} +{1}"}(type.name, value);
-}
+Text StoneFigure(int stone) { return typeOf(stone).name; }
+Text StoneAmount(int stone, float value) { return typeOf(stone).isPercent ? Text{"百分之{0}", "{0}%"}(value / 10) : Text("{0}")(value); }
 Text StoneWords(const SengokuInfo& stone, float worth) {
-    return Text{"{0}级{1}，{2}", "level {0} {1}, {2}"}(stone.level, items[stone.id].name, StoneAdds(stone.id, StoneValue(stone, worth)));
+    return Text{"{0}级{1}，{2}加{3}", "level {0} {1}, {2} +{3}"}(
+        stone.level, items[stone.id].name, StoneFigure(stone.id), StoneAmount(stone.id, StoneValue(stone, worth)));
 }
 
 namespace {
@@ -169,15 +168,11 @@ Text WhyNotForge(const EquipmentInfo& piece, int level) {
     return level < next.level ? Text{"{0}需要{1}级才能穿戴", "{0} can only be worn from level {1} on"}(next.name, next.level) : Text();
 }
 Text WhyNotRefine(const EquipmentInfo& piece) {
-    if (piece.refineLv < REFINE_LEVEL_MAX) return {};
-    return Text{"{0}精炼{1}级，已经是最高级", "The {0} has refine level {1}, which is the highest"}(piece.kind().name, REFINE_LEVEL_MAX);
+    return piece.refineLv < REFINE_LEVEL_MAX ? Text() : Text{"精炼已满级", "It has the highest refine level"};
 }
-Text WhyNotInlay(const EquipmentInfo& piece, int stone, bool isLimited) {
-    if (!std::ranges::count(piece.kind().stones, stone)) return {"这件装备不能镶嵌这种魂石", "This stone doesn't fit into it"};
-    if (!piece.sengoku.empty() && !std::ranges::count(piece.sengoku, stone, &SengokuInfo::id))
-        return {"一件装备只能镶嵌同一种魂石", "A piece can only have one kind of stone"};
-    int most = piece.kind().level / 10;
-    return isLimited && piece.setLevel >= most ? Text{"{0}的镶嵌等级最高{1}级", "{0} can only be inlaid up to level {1}"}(piece.kind().name, most) : Text();
+Text WhyNotInlay(const EquipmentInfo& piece, int stone) {
+    bool isOther = !piece.sengoku.empty() && !std::ranges::count(piece.sengoku, stone, &SengokuInfo::id);
+    return isOther ? Text{"一件装备只能镶嵌同一种魂石", "A piece can only have one kind of stone"} : Text();
 }
 
 // What the steps cost

@@ -82,7 +82,8 @@ std::vector<EquipmentInfo> Worn(const WornRows& told);  // without stones where 
 std::vector<EquipmentInfo> KnownOf(std::vector<EquipmentInfo> told);   // pieces and stones that no table has are left out
 
 Text EquipmentTypeToString(int slot);
-Text StoneAdds(int stone, float value);                 // "攻击加24"
+Text StoneFigure(int stone);                            // "攻击"
+Text StoneAmount(int stone, float value);               // "24", of some "百分之2.5"
 Text StoneWords(const SengokuInfo& stone, float worth = 1);            // "3级攻击魂石，攻击加24"
 
 // All that the player's role and companions wear, by who wears it; what a practice role and its partners wear. Pets and children of
@@ -94,6 +95,7 @@ struct Gear {
     const std::vector<EquipmentInfo>& of(const std::string& who) const;
     static Gear first(const Role& role);
 };
+struct GearWork { bool isDone = false; };               // since the pets' screen has opened: the server knows their figures anew
 const std::string ownGear;                              // the role's
 std::string PartnersGear(int partner);
 
@@ -115,10 +117,10 @@ Range RecastRange(int equip, int value, float worth = 1);              // which 
 int MainValue(int equip);
 bool IsSplendid(int value, Range range);                // in its highest tenth
 
-// Why a step can't be taken, whatever one pays; empty if it can. level: of whoever wears the piece
-Text WhyNotForge(const EquipmentInfo& piece, int level);
+// Why a step can't be taken, whatever one pays; empty if it can. What else speaks against it the server knows.
+Text WhyNotForge(const EquipmentInfo& piece, int level = std::numeric_limits<int>::max());             // of whoever wears it
 Text WhyNotRefine(const EquipmentInfo& piece);
-Text WhyNotInlay(const EquipmentInfo& piece, int stone, bool isLimited = true);         // by the level of the piece
+Text WhyNotInlay(const EquipmentInfo& piece, int stone);
 
 // What a step costs
 struct Cost { int item; int count; i64 coins; };

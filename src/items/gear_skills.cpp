@@ -49,9 +49,8 @@ Text question(const EquipmentInfo& piece) {
             wish[0] && wish[1] ? SkillNames(wish) : Text{"未许愿", "There is nothing to wish for"});
     if (int single = sureOfTwo - piece.singleSkillTimes; single > 0)
         next = Text{"再出现{0}次单技能后，下次转换必定出现2个技能", "After {0} more reroll{s} with one skill, the next brings two for sure"}(single);
-    return first + Text{"{3}转换技能需要消耗装备之魄{0}个，你拥有{2}个，转换后装备技能会随机重置，最多2个技能，{1}，是否确定进行转换？",
-        "Reroll the {3} for {0} Equipment Essence{s}? You have {2}. It gets one or two new skills. {1}"}(
-        piece.kind().changeThings, next, home<Bag>().GetBagItemNum(essence), piece.kind().name);
+    return first + Text{"本次转换需要消耗装备之魄{0}个，转换后装备技能会随机重置，最多2个技能，{1}，是否确定进行转换？",
+        "Reroll for {0} Equipment Essence{s}? It gets one or two new skills. {1}"}(piece.kind().changeThings, next);
 }
 }
 
@@ -71,7 +70,6 @@ Routine RerollSkills(Wearer wearer, EquipmentInfo piece) {
             co_return co_await ask(wearer, piece, DrawSkills::replace);
         }
     }
-    co_await RefuseIf(home<Bag>().Lacks(essence, piece.kind().changeThings));
     co_await UseItemPasswordSure(question(piece));
     co_await ask(wearer, piece, DrawSkills::draw);
 }
@@ -125,9 +123,8 @@ private:
             leave();
             co_return Msg({"许愿技能未变化", "The wish stays as it was"});
         }
-        co_await RefuseIf(TooLittle(Currency::immortalStones, priceOfWish));
-        co_await UseItemPasswordSure(Text{"你确定要花费200仙石将{0}和{1}作为{2}的许愿技能吗？你有{3}", "Wish for {0} and {1} on the {2} for 200 Immortal Stones? You have {3}"}(
-            GetSkillName(wishes[0]), GetSkillName(wishes[1]), piece.kind().name, Balance(Currency::immortalStones)));
+        co_await UseItemPasswordSure(Text{"你确定要花费200仙石将{0}和{1}作为许愿技能吗？", "Wish for {0} and {1} for 200 Immortal Stones?"}(
+            GetSkillName(wishes[0]), GetSkillName(wishes[1])));
         give({wishes[0], wishes[1]});
     }
 };

@@ -17,34 +17,33 @@ Text withLevel(const EquipmentInfo& piece, int stone) { // that it has there
     auto* known = inlaid(piece, stone);
     return known ? Text{"{0}级{1}", "Level {0} {1}"}(known->level, nameOf(stone)) : nameOf(stone);
 }
-Text gain(const Wearer& wearer, const EquipmentInfo& piece, int stone) {           // of one more level
+Text about(const Wearer& wearer, const EquipmentInfo& piece, int stone, const Text& words) {              // of one more level
+    auto& owner = *wearer.is;
     auto* known = inlaid(piece, stone);
     SengokuInfo now = known ? *known : SengokuInfo{stone}, next{stone, u8(now.level + 1)};
-    return StoneAdds(stone, StoneValue(next, wearer.is->worth()) - StoneValue(now, wearer.is->worth()));
-}
-
-struct Offered { int stone; Text name, gain, no; };     // for a piece: what one more level brings, or why there is none
-}
-
-Routine InlayStone(Wearer wearer, EquipmentInfo piece, int stone) {
-    auto& owner = *wearer.is;
+    Text more = StoneAmount(stone, StoneValue(next, owner.worth()) - StoneValue(now, owner.worth()));
     Cost cost = InlayCost(piece, stone);
-    bool isLimitKnown = wearer.isPerson() || IsPracticeWorld();          // else each server has its own
-    co_await RefuseIf(WhyNotInlay(piece, stone, isLimitKnown));
-    co_await RefuseIf(Lacking(owner, cost));
-    std::string password = co_await UseItemPasswordSure(Text{"给{0}镶嵌{1}，{2}，{3}，是否确定镶嵌？", "Inlay the {0} with {1}, for {2}? {3}"}(
-        piece.kind().name, nameOf(stone), gain(wearer, piece, stone), PriceAndPurse(owner, cost)));
-    int slot = co_await owner.inlay({wearer.who, piece.slot(), password, stone});
+    Text coins = owner.inCoins ? Text(std::to_string(InCoins(cost).coins)) : Amount(cost.coins);
+    return words(nameOf(stone), more, StoneFigure(stone), cost.count, coins, home<Bag>().GetBagItemNum(stone), Amount(home<Purse>().HomeCoin));
+}
+
+Routine inlay(Wearer wearer, EquipmentInfo piece, int stone) {
+    co_await RefuseIf(WhyNotInlay(piece, stone));
+    std::string password = co_await UseItemPasswordSure(about(wearer, piece, stone, wearer.is->words.inlay));
+    int slot = co_await wearer.is->inlay({wearer.who, piece.slot(), password, stone});
     auto* now = home<Gear>().FindEquipByType(wearer.who, slot);
     auto* set = now ? inlaid(*now, stone) : nullptr;
     if (!set) co_return;
     PlayAudio("Sound/Game/xiangqian");
-    MsgLatest(Text{"镶嵌成功，当前镶嵌等级{0}级，{1}等级{2}级", "Inlaid. {1} is level {2} now"}(now->setLevel, nameOf(stone), set->level));
+    MsgLatest(wearer.isPerson() ? Text{"镶嵌成功，当前镶嵌等级{0}级，{1}等级{2}级", "Inlaid. {1} is level {2} now"}(now->setLevel, nameOf(stone), set->level)
+                                : Text{"镶嵌成功", "Inlaid"});
+}
 }
 
 Routine InlaySomething(Wearer wearer, EquipmentInfo piece) {
-    int stone = co_await Choose({"请选择要镶嵌的魂石类型", "Which stone?"}, piece.kind().stones, [&](int stone) { return withLevel(piece, stone); });
-    co_await InlayStone(wearer, piece, stone);
+    co_await UseItemPasswordSure();
+    int stone = co_await Choose({"请选择要镶嵌的魂石类型", "Which stone?"}, piece.kind().stones, nameOf);
+    co_await inlay(wearer, piece, stone);
 }
 
 Routine ConvertStone(Wearer wearer, EquipmentInfo piece) {
@@ -52,7 +51,7 @@ Routine ConvertStone(Wearer wearer, EquipmentInfo piece) {
     std::vector<int> stones;
     for (auto& stone : piece.sengoku) stones.push_back(stone.id);
     int from = stones[0];
-    if (stones.size() > 1) from = co_await Choose({"请选择要转换的魂石", "Convert which stone?"}, stones, [&](int stone) { return withLevel(piece, stone); });
+    if (stones.size() > 1 || !wearer.isPerson()) from = co_await Choose({"请选择要转换的魂石", "Convert which stone?"}, stones, [&](int stone) { return withLevel(piece, stone); });
 
     std::vector<int> targets = piece.kind().stones;
     std::erase(targets, from);
@@ -67,10 +66,10 @@ Routine ConvertStone(Wearer wearer, EquipmentInfo piece) {
     PlayAudio("Sound/Game/chaixie");
     Text done{"魂石转换成功", "Stone converted"};
     AddSystemChat(done);
-    Msg(done);
+    MsgLatest(done);
 }
 
-ScreenElement* AddInlaying(const Panel& panel, const Wearer& wearer) {
+void AddInlaying(const Panel& panel, const Wearer& wearer) {
     panel.Plain([wearer](const EquipmentInfo& piece) {
         return Text{"镶嵌等级{0}级，已镶嵌魂石，{1}", "Inlay level {0}, stones: {1}"}(
             piece.setLevel, piece.sengoku.empty() ? Text{"无", "None"} : StonesOf(piece, wearer.is->worth()));
@@ -79,16 +78,16 @@ ScreenElement* AddInlaying(const Panel& panel, const Wearer& wearer) {
         .Detail({"转换已镶嵌的魂石类型", "Turns its stones into others"});
     panel.Plain({"装备镶嵌说明、镶嵌等级受装备等级限制，最高镶嵌等级为装备等级除以10。转换魂石可以把已镶嵌的魂石变成另一种，转换后镶嵌等级减1。",
         "A piece can be inlaid up to a tenth of its own level. Converted, its stones turn into others and lose a level."});
+    struct Offered { int stone; Text words; };
     auto offered = [wearer](const EquipmentInfo& piece) {
+        Text row = wearer.is->inCoins ? Text{"镶嵌{0}后增加{1}{2}；本次镶嵌需要{4}仙币，是否确定镶嵌？、确定可进行镶嵌", "{0} for {1} more {2}. It takes {4} Immortal Coins, click to inlay"}
+            : Text{"镶嵌{0}后增加{1}{2}；本次镶嵌需要{3}个{0}和{4}仙币，是否确定镶嵌？、{0}剩余{5}、确定可进行镶嵌",
+                "{0} for {1} more {2}. It takes {3} and {4} Immortal Coins, you have {5}, click to inlay"};
         std::vector<Offered> all;
-        for (int stone : piece.kind().stones) all.push_back({stone, withLevel(piece, stone), gain(wearer, piece, stone), WhyNotInlay(piece, stone)});
+        for (int stone : piece.kind().stones) all.push_back({stone, about(wearer, piece, stone, row)});
         return all;
     };
-    auto say = [wearer](const Offered& each) {
-        Text held = wearer.is->inCoins ? Text() : Text{"，剩余{0}", ", {0} left"}(home<Bag>().GetBagItemNum(each.stone));
-        return each.name + held + (each.no.empty() ? Text{"，镶嵌后", ", gives "} + each.gain : Text{"，", ". "} + each.no);
-    };
-    return &panel.List({"镶嵌", "Inlay"}, offered, &Offered::stone, say, [wearer](const EquipmentInfo& piece, const Offered& each) { return InlayStone(wearer, piece, each.stone); })
+    panel.List({"镶嵌", "Inlay"}, offered, &Offered::stone, &Offered::words, [wearer](const EquipmentInfo& piece, const Offered& each) { return inlay(wearer, piece, each.stone); })
         .Detail(wearer.is->inCoins ? Text{"镶嵌宝石提高对应的属性需要消耗仙币", "Stones add to its figures, for Immortal Coins"}
                                    : Text{"镶嵌对应的宝石提高对应的属性需要消耗材料和仙币", "Stones add to its figures, for materials and Immortal Coins"});
 }

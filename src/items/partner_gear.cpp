@@ -64,7 +64,6 @@ const Owner partnersGear{
         return AskSmith<DecidePartners>(work, {partner(work), slot(work), work.times == 1}, [](auto& piece, auto& now) { piece.values = now.values.all; });
     },
     .inCoins = true,
-    .isSureInTheEnd = true,
     .worth = [] { return home<Partners>().inlayValue; },
 };
 

@@ -63,8 +63,6 @@ void decided(EquipmentInfo& piece, const DecideOwn::Reply& now) { piece.values =
 
 const Owner rolesGear{
     .words = peoplesWords,
-    .thing = {"{0}个{1}", "{0} {1}{s}"},
-    .price = {"{0}和{1}", "{0} and {1}"},
     .forge = [](const Work& work) { return AskSmith<ForgeOwn>(work, {u8(work.slot), work.password}, forged); },
     .refine = [](const Work& work) {
         return AskSmith<RefineOwn>(work, {work.slot, work.password}, [](auto& piece, auto& now) { Refined(piece, now.level), piece.id = now.equip; });
@@ -78,7 +76,6 @@ const Owner rolesGear{
     .recast = [](const Work& work) { return AskSmith<RecastOwn>(work, {u8(work.slot), work.password, u8(work.times)}, nothing); },
     .waiting = [](const Work& work) { return AskSmith<UndecidedOwn>(work, {u8(work.slot)}, nothing); },
     .decide = [](const Work& work) { return AskSmith<DecideOwn>(work, {u8(work.slot), work.times == 1}, decided); },
-    .isSureInTheEnd = true,
 };
 
 // The practice world's half

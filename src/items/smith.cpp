@@ -43,7 +43,10 @@ Smith::Stacks Smith::refine() const {
 }
 
 Smith::Stacks Smith::inlay(int stone) const {
+    int most = piece.kind().level / 10;
+    if (!std::ranges::count(piece.kind().stones, stone)) throw Refusal{{"这件装备不能镶嵌这种魂石", "This stone doesn't fit into it"}};
     need(WhyNotInlay(piece, stone));
+    if (piece.setLevel >= most) throw Refusal{Text{"{0}的镶嵌等级最高{1}级", "{0} can only be inlaid up to level {1}"}(piece.kind().name, most)};
     auto left = take(InlayCost(piece, stone));
     Inlay(piece, stone);
     return left;

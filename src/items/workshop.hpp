@@ -18,21 +18,21 @@ struct Work {                                           // what is asked for a p
 };
 using Asks = Answer<int> (*)(const Work& work);         // gives the slot of the piece that the server has named, once the model knows it
 
-struct Wording {
+struct Wording {                                        // the questions begin with the piece, or the stone
+    Text forge;                                         // the spirits and coins it takes, the next level
+    Text refine;                                        // the souls and coins it takes, the chance in percent, what it adds
+    Text inlay;                                         // what it adds, to which figure, the stones and coins it takes, and those there are
     Text forged;                                        // the piece before and now, each with its level
     Text refined;                                       // what it has added, its name and level, the new level
 };
-extern const Wording peoplesWords, animalsWords;
+extern const Wording peoplesWords;
 
 struct Owner {
     const Wording& words;
-    Text thing = {}, price = {};                           // a number of things · those, and coins
     Asks forge, refine, inlay, convert;
     Asks recast = {}, waiting = {}, decide = {};        // waiting: is a result undecided? It is shown then; 0 means no · times: 1 keeps it
     bool inCoins = false;                               // coins take the place of all things but those
-    bool isSureInTheEnd = false;                        // after some failures refining succeeds
     float (*worth)() = [] { return 1.f; };              // what soul stones are worth to them
-    int (*level)(const std::string& who) = [](auto&) { return home().RoleLv; };
 };
 extern const Owner rolesGear, partnersGear, petsGear, kidsGear;
 
@@ -46,38 +46,35 @@ struct Wearer {                                         // somebody whose gear i
     std::vector<EquipmentInfo>& worn() const { return home<Gear>().worn[who]; }
 };
 
-// The steps. Each says what it costs and how likely it is, and tells what has come of it.
+// The steps. Each asks first, and tells what has come of it.
 Routine Forge(Wearer wearer, EquipmentInfo piece);
 Routine Refine(Wearer wearer, EquipmentInfo piece);
 Routine Recast(Wearer wearer, EquipmentInfo piece, int times);
-Routine InlayStone(Wearer wearer, EquipmentInfo piece, int stone);
 Routine InlaySomething(Wearer wearer, EquipmentInfo piece);            // the stone is chosen first
 Routine ConvertStone(Wearer wearer, EquipmentInfo piece);
 
 // What is heard in the workshop
 Text Summary(const EquipmentInfo& piece);               // its name, its levels, what refining adds
-Text ValuesOf(const EquipmentInfo& piece);              // what it gives
+Text OneValue(const EquipmentInfo& piece, int which, const Text& mark = {});           // "攻击加18，精炼加2"
+Text ValuesOf(const EquipmentInfo& piece);              // all that it gives, with the main one marked
+Text TalentWords(int talent);
 Text StonesOf(const EquipmentInfo& piece, float worth = 1);
 Text BlessingOf(const EquipmentInfo& piece);            // the skill it brings, and until when
 Text EnchantmentsOf(const EquipmentInfo& piece);
 Text InStock(int item);
 Text SpiritsInStock();
-Text Coins(i64 coins);                                  // "1.5万仙币", in English in full
-Text Price(const Owner& owner, Cost cost);              // "2装备之魂和1.5万仙币"
-Text PriceAndPurse(const Owner& owner, Cost cost);      // "需要2个装备之魂和1.5万仙币，你有20个和3万"
-Text Lacking(const Owner& owner, Cost cost);            // empty if the player can pay it
-Text ForgeQuestion(const Wearer& wearer, const EquipmentInfo& piece);           // or why there is none
-Text RefineQuestion(const Wearer& wearer, const EquipmentInfo& piece);
+Text Amount(i64 coins);                                 // "1.5万", in English in full
+Text InSpirits(const Owner& owner, Cost cost);          // "3装备之灵·礼、2装备之灵和1.5万仙币", or coins alone
 
 void Refined(EquipmentInfo& piece, int level);          // to which level that has led; the same is a failure
 void ShowRecast(const Wearer& wearer, const EquipmentInfo& result, bool isNew);         // what recasting has brought, for the player to decide
 
 // Panels for a piece that people wear: what must be known for a step, and the step.
 using Panel = RowElement<EquipmentInfo>;
-ScreenElement* AddRecasting(const Panel& panel, const Wearer& wearer);            // each gives the element that does it
-ScreenElement* AddInlaying(const Panel& panel, const Wearer& wearer);             // a list of stones
-ScreenElement* AddBlessing(const Panel& panel);                   // the role's alone, as what follows
-ScreenElement* AddEnchanting(const Panel& panel, int rune);            // with this one
+void AddRecasting(const Panel& panel, const Wearer& wearer);
+void AddInlaying(const Panel& panel, const Wearer& wearer);
+void AddBlessing(const Panel& panel);                   // the role's alone, as what follows
+void AddEnchanting(const Panel& panel);
 
 struct SevenValues {                                    // of a recast piece
     GearValues all;
@@ -101,6 +98,7 @@ template <class M> Answer<int> AskSmith(const Work& work, const typename M::Requ
         if constexpr (requires { now.partner; }) who = PartnersGear(now.partner);
         if constexpr (requires { now.equip; }) slot = equipKinds[now.equip].slot;
         if (auto* piece = home<Gear>().FindEquipByType(who, slot)) write(*piece, now);
+        home<GearWork>().isDone = true;
         return slot;
     });
 }
