@@ -9,9 +9,10 @@ std::vector<PetKind> described() {
     std::ranges::copy_if(petKinds.all(), std::back_inserter(all), [](auto& kind) { return !kind.origin.empty(); });
     return all;
 }
-std::vector<int> talents(const PetKind& kind) {
-    std::vector<int> all;
-    std::ranges::copy_if(kind.skills, std::back_inserter(all), isTalent);
+std::vector<KnownSkill> talents(const PetKind& kind) {
+    std::vector<KnownSkill> all;
+    for (int skill : kind.skills)
+        if (isTalent(skill)) all.push_back({Text{"天赋技能{0}", "Talent Skill {0}"}(all.size() + 1), skill});
     return all;
 }
 Text element(const PetKind& kind) {
@@ -32,7 +33,8 @@ void book(ScreenElement& elements) {
     for (auto& aptitude : aptitudes)
         kind.Plain([&aptitude](const PetKind& kind) { return aptitudeRange(aptitude.name, kind.*aptitude.low, kind.*aptitude.high); });
     kind.Plain(sum);
-    kind.List({"技能列表", "Skill List"}, talents, std::identity(), [](int skill) { return Text{"{0}，{1}", "{0}, {1}"}(GetSkillName(skill), GetSkillDec(skill)); }, [](int) {});
+    kind.List({"技能列表", "Skill List"}, talents, &KnownSkill::skill,
+        [](auto& each) { return Text{"{0}，{1}，{2}", "{0}, {1}, {2}"}(each.what, GetSkillName(each.skill), GetSkillDec(each.skill)); }, [](auto&) {});
     kind.Plain(origin);
 }
 }

@@ -6,7 +6,6 @@
 #include "companions/pet_deeds.hpp"
 #include "companions/pet_messages.hpp"
 #include "core/conductor.hpp"
-#include "core/prefs.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
@@ -39,12 +38,7 @@ Routine FightOrRest(HomePet pet) {
     if (!pet.isBattle && !pet.canFight()) co_await Refuse({"宠物寿命为零，不可出战", "It has no lifespan left and can't fight"});
     auto now = co_await AskFor<SelectBattle>({pet.uuid}, [](HomePet& pet, auto& now) { Fights(pet, now.fights); });
     PlayTextSound(now.fights ? Text{"{0}出战", "{0} is fighting"}(pet.name()) : Text{"{0}休息了", "{0} is resting"}(pet.name()));
-    if (!now.fights) co_return;
-    Calls(pet);
-    Pref<bool> knows{prefs().store, "KnowsPetFollow", false};
-    if (prefs().IsPetFollow || knows) co_return;
-    knows = true;
-    PlayQueueTextSound({"想听见它跟在身后，就在功能设置里选宠物跟随", "To hear it walk behind you, choose Pet Follow in the Function Settings"});
+    if (now.fights) Calls(pet);
 }
 
 // Feeding
@@ -64,11 +58,10 @@ bool isLifeFood(const HomeBagInfoItem& stack) { return items[stack.ItemID].type 
 }
 
 Routine FeedLife(HomePet pet) {
-    if (pet.isImmortal()) co_await Refuse({"它长生不老，不用喂", "It lives forever, and needs no food"});
-    if (home<Bag>().BagItemsByCondition(isLifeFood).empty())
-        co_await Refuse({"包里没有增加寿命的食物，药商有卖长寿果", "You have nothing that adds to its lifespan. The Medicine Merchant sells Longevity Fruits"});
+    if (home<Bag>().BagItemsByCondition(isLifeFood).empty()) co_await Refuse({"包里没有增加寿命的食物", "You have nothing that adds to its lifespan"});
     do {
         BagRow food = co_await CreateSelectTool(isLifeFood);
+        if (pet.isImmortal()) co_await Refuse({"你的宠物寿命永生无需喂养", "It lives forever, and needs no food"});
         co_await UseItemPasswordSure();
         auto now = co_await feed(pet, food, FeedPet::lifespan, 1);
         fed(Text{"，寿命{0}", ", lifespan {0}"}(now.now));
@@ -77,7 +70,7 @@ Routine FeedLife(HomePet pet) {
 
 Routine FeedCore(HomePet pet) {
     int has = int(home<Bag>().GetBagItemNum(coreFruit));
-    if (!has) co_await Refuse({"内丹果实不足，无法增加内丹，灵石商店有卖", "You have no Core Fruit. Sold in the Spirit Stone Shop"});
+    if (!has) co_await Refuse({"内丹果实不足，无法增加内丹", "You have no Core Fruit"});
     int count = co_await CreateNumberSure(Text{"你拥有{0}个内丹果实，请输入你要使用的内丹果实数量", "You have {0} Core Fruit{s}. How many shall it eat?"}(has),
         {"使用内丹果实数量", "How many"}, has);
     co_await UseItemPasswordSure(Text{"你确定要使用{0}个内丹果实增加{1}内丹吗", "Use {0} Core Fruit{s} to add {1} core points?"}(count, count * corePoints));
@@ -95,8 +88,6 @@ Text fullStable(int room) { return room < mostPets ? Text() : Text{"携带上限
 }
 
 Routine CarryMorePets() {
-    co_await RefuseIf(fullStable(home<Pets>().OwnPetMaxNum));
-    co_await RefuseIf(TooLittle(Currency::immortalStones, priceOfRoom));
     co_await UseItemPasswordSure({"是否花费50仙石扩展1格携带上限,最多10格", "Carry one more pet for 50 Immortal Stones? Ten at most"});
     co_await net().ask<ExtendPets>();
     Msg({"扩容成功", "You can carry one more pet"});

@@ -17,9 +17,6 @@ void learnt(HomePet& pet, const LearnCoreSkill::Reply& now) {
     if (now.how != LearnCoreSkill::replace) pet.InnerAlchemy -= price;
 }
 
-Text tooLittle(const HomePet& pet) {
-    return Text{"需要300内丹，它只有{0}，喂内丹果实能增加", "That takes 300 core points, and it has {0}. Core Fruits add to them"}(pet.InnerAlchemy);
-}
 Text stillNeeds(const HomePet& pet, u8 how) {           // before the skill is of use
     bool isNew = how == LearnCoreSkill::learn, rests = !pet.isActiveAlchemy;
     if (!isNew && !rests) return {};
@@ -48,7 +45,6 @@ Routine LearnCore(HomePet pet) {
         if (!choice) co_await UseItemPasswordSure(Text{"你确定要用{0}替换{1}吗？", "Replace {1} by {0}?"}(fresh, GetSkillName(pet.InnerAlchemySkillId)));
     }
     if (how == LearnCoreSkill::learn) {
-        if (pet.InnerAlchemy < price) co_await Refuse(tooLittle(pet));
         co_await UseItemPasswordSure(Text{"确认给<color=yellow>{0}</color>花费300内丹领悟一个内丹技能吗？",
             "Spend 300 core points on a skill for <color=yellow>{0}</color>?"}(pet.name()));
     }
@@ -80,7 +76,8 @@ LearnCoreSkill::Reply learns(const LearnCoreSkill::Request& asked, Role& role) {
     LearnCoreSkill::Reply now{asked.uuid, asked.how, pet.InnerAlchemySkillIdNew};
     if (asked.how == LearnCoreSkill::replace && !now.skill) throw Refusal{{"没有可以替换的技能", "There is no new skill"}};
     if (asked.how != LearnCoreSkill::replace) {
-        if (pet.InnerAlchemy < price) throw Refusal{tooLittle(pet)};
+        if (pet.InnerAlchemy < price)
+            throw Refusal{Text{"需要300内丹，它只有{0}，喂内丹果实能增加", "That takes 300 core points, and it has {0}. Core Fruits add to them"}(pet.InnerAlchemy)};
         now.how = pet.InnerAlchemySkillId ? LearnCoreSkill::learn : LearnCoreSkill::first;
         now.skill = somethingNew(pet);
     }

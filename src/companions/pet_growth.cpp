@@ -22,7 +22,7 @@ void grown() { PlayAudio("Sound/Game/jiajingyan_xue"); }
 
 Routine FeedExperience(HomePet pet) {
     if (home<Bag>().BagItemsByCondition(isExperience).empty())
-        co_await Refuse({"包里没有增加经验的食物，药商有卖百味肉干", "You have nothing that adds to its experience. The Medicine Merchant sells Spiced Jerky"});
+        co_await Refuse({"包里没有增加经验的食物", "You have nothing that adds to its experience"});
     do {
         BagRow food = co_await CreateSelectTool(isExperience);
         auto now = co_await AskFor<AddPetExp>({pet.uuid, food.ItemUUID}, [](HomePet& pet, auto& now) { pet.level = u16(now.level), pet.exp = now.exp; });
@@ -36,7 +36,6 @@ Routine FeedExperience(HomePet pet) {
 // What children do as well
 
 Routine Rename(HomePet one, const Kin* kin) {
-    co_await RefuseIf(LacksInPractice(renameCard, 1));
     std::string name = trimmed(co_await CreateInputSure({Text{"本次改名需要花费1个改名卡，请输入新的{0}名称，最多6个字：", "A new name takes 1 Rename Card. Up to 6 characters:"}(kin->who),
         Text{"{0}名称", "{0} Name"}(kin->who), {.limit = 6}}));
     co_await UseItemPasswordSure(Text{"本次改名需要花费1个改名卡，确定改名为<color=yellow>{0}</color>吗？", "Take the name <color=yellow>{0}</color> for 1 Rename Card?"}(name));
@@ -45,18 +44,9 @@ Routine Rename(HomePet one, const Kin* kin) {
     Calls(one);
 }
 
-namespace {
-Text StarLacks(const HomePet& one) {
-    int level = StarLevel(one.star);
-    return one.level < level ? Text{"需要先达到{0}级", "That takes level {0}"}(level) : Text();
-}
-}
-
 Routine AddStarTo(HomePet one, const Kin* kin) {
     if (one.star >= mostStars) co_await Refuse({"已达最高星级", "It has all its stars"});
     int cost = StarCost(one.star);
-    co_await RefuseIf(StarLacks(one));
-    for (int thing : {kin->spirit(one), earthPill}) co_await RefuseIf(LacksInPractice(thing, cost));
     co_await UseItemPasswordSure(Text{"提升星级需要{0}个{1}和{0}个地灵丹，需要{3}达到{2}级，每星级增加{3}300点全资质和3%命中与闪避，确定要继续吗",
         "One more star takes {0} {1}{s}, {0} Earth Pills and level {2}. It adds 300 to each aptitude, 3% accuracy and 3% dodge. Go on?"}(
         cost, items[kin->spirit(one)].name, StarLevel(one.star), kin->who));
@@ -74,7 +64,6 @@ Answer<DemonSpirit::Reply> ask(const HomePet& one, DemonSpirit::How how, const K
 }
 
 Routine RaiseSpiritOf(HomePet one, const Kin* kin) {
-    co_await RefuseIf(home<Bag>().Lacks(potion, DemonPotions(one.molin)));
     Text question = Text{"每提升1级魔灵等级可增加{2}5点攻击和防御属性，需要{0}瓶魔灵药水，当前拥有{1}，魔灵等级最多提升至{2}等级，是否确定要提升魔灵等级？",
         "Each level adds 5 attack and 5 defense, up to its own level. It takes {0} potions, you have {1}. Raise it?"}(
         DemonPotions(one.molin), home<Bag>().GetBagItemNum(potion), kin->who);
@@ -145,7 +134,6 @@ void isYoung(HomePet& pet, const TurnYoungPet::Reply& now) {
 
 Routine TurnYoung(HomePet pet) {
     int choice = 0;
-    co_await RefuseIf(LacksInPractice(rebirthPill, 1));
     if (pet.id > lastOfWild) co_await UseItemPasswordSure({"还童需要消耗还童丹一个，你确定要还童吗？", "Make it young again with 1 Rebirth Pill?"});
     else {
         Text when = pet.huantong >= sureMutation ? Text{"本次还童必定变异，", "It will mutate this time. "}
@@ -172,7 +160,6 @@ Routine TurnYoung(HomePet pet) {
 
 Routine IncreaseAptitude(HomePet pet, int which) {
     auto& aptitude = aptitudes[which];
-    co_await RefuseIf(LacksInPractice(earthPill, 1));
     co_await UseItemPasswordSure();
     auto now = co_await AskFor<IncreaseGift>({pet.uuid, which + 1}, [&aptitude](HomePet& pet, auto& now) { pet.*aptitude.now = u16(now.now); });
     MsgLatest(Text{"当前{0}资质提升为:{1}", "{0} aptitude is {1} now"}(aptitude.name, now.now));
@@ -184,7 +171,7 @@ Routine IncreaseAptitude(HomePet pet, int which) {
 void GainStar(Role& role, HomePet& one, int spirit) {
     int cost = StarCost(one.star);
     if (one.star >= mostStars) throw Refusal{{"已达最高星级", "It has all its stars"}};
-    if (Text no = StarLacks(one); !no.empty()) throw Refusal{no};
+    if (int level = StarLevel(one.star); one.level < level) throw Refusal{Text{"需要先达到{0}级", "That takes level {0}"}(level)};
     Spend(role, 0, {{spirit, cost}, {earthPill, cost}});
     ++one.star;
     for (auto& aptitude : aptitudes) one.*aptitude.now = u16(one.*aptitude.now + starsGift);

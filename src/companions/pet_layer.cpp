@@ -25,7 +25,7 @@ Text life(const HomePet& pet) { return pet.isImmortal() ? Text{"永生", "Immort
 int toNext(const HomePet& pet) { return petGrowth[pet.level].exp; }
 
 Text summary(const HomePet& pet) {
-    return Text{"{0}，等级{1}，血气{2}，真气{3}，经验{4}，升级所需经验{5}，灵力{6}，速度{7}，攻击{8}，防御{9}",
+    return Text{"{0}，等级{1}，血气{2}上限{2}，真气{3}上限{3}，经验{4}升级所需经验{5}，灵力{6}，速度{7}，攻击{8}，防御{9}",
         "{0}, level {1}, HP {2}, MP {3}, experience {4} of {5}, magic {6}, speed {7}, attack {8}, defense {9}"}(
         pet.name(), pet.level, pet.xueqi, pet.zhenqi, pet.exp, toNext(pet), pet.lingli, pet.speed, pet.atk, pet.def) + Text{"，寿命{0}", ", lifespan {0}"}(life(pet));
 }
@@ -64,9 +64,12 @@ const Figure<HomePet> needs[] = {
             "Core points pay for core skills. While the core is active, each battle takes 2; at 0 the skill stops working."}, {}, FeedCore},
 };
 
-Routine trainSpeed(HomePet pet, bool isSlower) {        // the answer's listener writes it down
+Text trainedSpeed(const HomePet& pet) { return Text{"降低速度选择框，", "Lower Speed Toggle, "} + (pet.speedDown ? Text{"已选择", "Selected"} : Text{"未选择", "Not selected"}); }
+Routine trainSpeed(HomePet pet) {                       // the answer's listener writes it down
     co_await UseItemPasswordSure();
-    co_await net().ask<SetSpeedDown>({pet.uuid, isSlower});
+    auto now = co_await net().ask<SetSpeedDown>({pet.uuid, !pet.speedDown});
+    Msg(now.isSlower ? Text{"此宠物的速度指挥修炼效果已设置为降低速度", "Speed training makes this pet slower now"}
+                     : Text{"此宠物的速度指挥修炼效果已设置为提升速度", "Speed training makes this pet faster now"});
 }
 
 // Aptitudes
@@ -80,36 +83,51 @@ void addAptitudes(const RowElement<HomePet>& group) {
         group.Plain([&aptitude](const HomePet& pet) {
             return Text{"宠物{0}资质{1}，上限{2}", "{0} aptitude {1}, limit {2}"}(aptitude.name, pet.*aptitude.now, pet.*aptitude.most);
         }, [&aptitude](const HomePet& pet) { PlayTextSound(aptitudeRange(aptitude.name, aptitude.from(pet), aptitude.to(pet))); });
+    group.Plain({"向右选择操作", "Go right to choose what to do"});
     group.Button({"还童", "Rebirth"}, TurnYoung).Detail({"重新生成宠物资质，宠物等级不变", "New aptitudes for it. Its level stays."});
     auto better = group.Plain({"提升宠物资质", "Improve Aptitude"}).Detail({"每次消耗一个地灵丹", "Each time takes one Earth Pill."});
-    for (int i = 0; i < int(std::size(aptitudes)); ++i)
-        better.Button([i](const HomePet& pet) {
-            return Text{"提升{0}资质，当前{1}", "Improve {0} Aptitude, now {1}"}(aptitudes[i].name, pet.*aptitudes[i].now);
-        }, [i](const HomePet& pet) { return IncreaseAptitude(pet, i); });
+    for (int i = 0; i < int(std::size(aptitudes)); ++i) {
+        better.Plain([i](const HomePet& pet) { return Text{"{0}、当前{1}资质{2}", "{0}, {1} aptitude {2}"}(i + 1, aptitudes[i].name, pet.*aptitudes[i].now); });
+        better.Button(Text{"提升{0}资质", "Improve {0} Aptitude"}(aptitudes[i].name), [i](const HomePet& pet) { return IncreaseAptitude(pet, i); })
+            .Detail(Text{"提升宠物当前{0}资质，增加宠物{0}属性", "Raises its {0}"}(aptitudes[i].name));
+    }
 }
 
-std::vector<KnownSkill> known(const HomePet& pet) { return SkillsOf(pet, {"宠物装备技能{0}", "Pet Equip Skill {0}"}); }
+// Places for skills: five talents, the core's, and two from each piece that it wears
+
+constexpr int talentPlaces = 5, gearPlaces = 6;
+Text saySkill(const HomePet& pet, int place) {
+    auto at = [](const auto& all, int i) { return i < int(all.size()) ? all[size_t(i)] : 0; };
+    int worn = place - talentPlaces;
+    KnownSkill known = place < talentPlaces ? KnownSkill{Text{"天赋技能{0}", "Talent Skill {0}"}(place + 1), at(pet.skillList, place)}
+        : !worn ? KnownSkill{{"内丹技能", "Core Skill"}, pet.InnerAlchemySkillId}
+                : KnownSkill{Text{"宠物装备技能{0}", "Pet Equip Skill {0}"}(worn), at(GearSkills(home<Gear>().worn[pet.uuid]), worn - 1)};
+    return known.skill ? SayKnown(known) : worn ? Text{"技能为空", "No skill here yet"} : Text{"内丹技能为空", "No core skill yet"};
+}
 
 Routine equip(HomePet pet) {
     co_await open("PetEquipment", pet.uuid);
-    net().ask<GetPetList>({pet.uuid}, Wait::quiet);     // it is stronger by now
+    if (home<GearWork>().isDone) net().ask<GetPetList>({pet.uuid}, Wait::quiet);           // it is stronger by now
 }
 
 class PetLayer : public GameBase {
 public:
     PetLayer() {
         finishSound = "Sound/UI/Pet";
-        home<DemonQuestions>() = {};
+        home<DemonQuestions>() = {}, home<GearWork>() = {};
         auto pet = elements.List({"宠物", "Pet"}, [] { return home<Pets>().PetToArray(); }, &HomePet::uuid, say);
         pet.Button(next, FightOrRest).Detail({"宠物战斗状态和休战状态的切换，或停止练功中的宠物", "Sends it into battle or lets it rest, or calls it back from practice"});
         auto figures = pet.Plain(summary);
         AddFigures(figures, growth);
-        figures.AskedToggle({"降低速度", "Lower Speed"}, &HomePet::speedDown, trainSpeed)
-            .Detail({"选择后，速度指挥修炼会降低它的速度", "When selected, the speed training makes it slower."});
+        figures.Plain(trainedSpeed, trainSpeed);
         AddFigures(figures, needs);
-        addAptitudes(pet.Plain(gifts));
-        pet.Plain([](const HomePet& pet) { return Text{"宠物装备栏，共{0}项", "Pet Equipment, {0} item{s}"}(home<Gear>().worn[pet.uuid].size()); }, equip);
-        pet.List({"宠物技能", "Pet Skills"}, known, [](const KnownSkill& each) { return each.what.en; }, SayKnown, [](const KnownSkill& each) { PlayTextSound(SayKnown(each)); });
+        auto group = pet.Plain(gifts, [this] { focus.JumpToLayer(*aptitudes, int(std::size(::aptitudes))); });              // behind them is what can be done
+        aptitudes = group.operator->();
+        addAptitudes(group);
+        pet.Plain([](const HomePet& pet) { return Text{"宠物装备栏，共{0}项", "Pet Equipment, {0} item{s}"}(home<Gear>().worn[pet.uuid].size()); }, equip)
+            .Detail({"宠物装备信息详情上滑进入", "Up leads to what it wears"});
+        auto skills = pet.Plain({"宠物技能栏，共10项", "Pet Skills, 10 items"}).Detail({"宠物技能信息详情上滑进入", "Up leads to its skills"});
+        for (int place = 0; place < talentPlaces + 1 + gearPlaces; ++place) skills.Plain([place](const HomePet& pet) { return saySkill(pet, place); });
         pet.Button({"领悟内丹技能", "Learn a Core Skill"}, LearnCore)
             .Detail({"花费300内丹随机领悟内丹技能，必定为高级技能", "A random skill for 300 core points, always an advanced one"});
         pet.Button([](auto& pet) { return pet.isActiveAlchemy ? Text{"取消激活", "Deactivate"} : Text{"激活内丹", "Activate the Core"}; }, SwitchCore)
@@ -120,6 +138,9 @@ public:
         elements.Plain([] { return Text{"宠物携带数量上限{0}，点击提升", "You can carry {0} pets, click for one more"}(home<Pets>().OwnPetMaxNum); }, CarryMorePets);
         elements.Button({"宠物图鉴", "Pet Handbook"}, [] { open("PetWiki"); });
     }
+
+private:
+    ScreenElement* aptitudes;
 };
 }
 
