@@ -27,22 +27,28 @@ Text level(const HomeHorse& horse) {
 // What it brings
 
 Text pace(const HomeHorse& horse) { return paceOf(horse.id, horse.StarLevel); }
-template <auto member> bool brings(const HomeHorse& horse) { return horse.*member != 0; }
 const Figure<HomeHorse> stats[] = {
+    {{"坐骑属性", "Mount figures"}, {}},
     {{"移动速度{0}", "Walking speed {0}"}, {pace}},
     {{"增加灵力{0}", "{0} magic"}, {&HomeHorse::lingli}},
     {{"增加血气上限{0}", "{0} more HP"}, {&HomeHorse::xueqi}},
     {{"增加真气上限{0}", "{0} more MP"}, {&HomeHorse::zhenqi}},
     {{"增加速度{0}", "{0} more speed"}, {&HomeHorse::speed}},
-    {{"增加闪避{0}", "{0} more dodge"}, {&HomeHorse::horseDodge}, {}, brings<&HomeHorse::horseDodge>},
-    {{"增加暴击概率{0}", "{0} more critical"}, {&HomeHorse::horseCrit}, {}, brings<&HomeHorse::horseCrit>},
-    {{"金系强化{0}", "Metal strength {0}"}, {&HomeHorse::jin}, {}, brings<&HomeHorse::jin>},
-    {{"木系强化{0}", "Wood strength {0}"}, {&HomeHorse::mu}, {}, brings<&HomeHorse::mu>},
-    {{"水系强化{0}", "Water strength {0}"}, {&HomeHorse::shui}, {}, brings<&HomeHorse::shui>},
-    {{"火系强化{0}", "Fire strength {0}"}, {&HomeHorse::huo}, {}, brings<&HomeHorse::huo>},
-    {{"土系强化{0}", "Earth strength {0}"}, {&HomeHorse::tu}, {}, brings<&HomeHorse::tu>},
+    {{"增加闪避{0}", "{0} more dodge"}, {&HomeHorse::horseDodge}},
+    {{"增加暴击概率{0}", "{0} more critical"}, {&HomeHorse::horseCrit}},
+    {{"五行属性", "Five elements"}, {}},
+    {{"金系强化{0}", "Metal strength {0}"}, {&HomeHorse::jin}},
+    {{"木系强化{0}", "Wood strength {0}"}, {&HomeHorse::mu}},
+    {{"水系强化{0}", "Water strength {0}"}, {&HomeHorse::shui}},
+    {{"火系强化{0}", "Fire strength {0}"}, {&HomeHorse::huo}},
+    {{"土系强化{0}", "Earth strength {0}"}, {&HomeHorse::tu}},
     {{"气魄{0}", "Boldness {0}"}, {&HomeHorse::boldness}},
 };
+Text figures(const HomeHorse& horse) {
+    Text all;
+    for (auto& figure : stats) all += figure(horse) + Text{"、", ", "};
+    return all + Text{"确定可进入详细朗读", "click to hear them one by one"};
+}
 
 struct Slot { int place, skill; Text state; };
 std::vector<Slot> slots(const HomeHorse& horse) {
@@ -74,18 +80,19 @@ public:
         auto mine = []() -> auto& { return home<Stable>().HorseList; };
         auto horse = elements.List({"坐骑", "Mount"}, mine, &HomeHorse::uuid, say);
         horse->When([mine] { return !mine().empty(); });
-        horse.Button([](auto& horse) { return horse.isRide ? Text{"休息", "Rest"} : Text{"骑乘", "Ride"}; }, RideOrRest)
-            .Detail({"坐骑骑乘和休息状态的切换", "Ride it, or let it rest"});
         horse.Plain(growth);
         horse.Plain(level);
-        horse.List({"坐骑技能", "Mount skills"}, slots, &Slot::place, saySlot, [](const Slot& slot) { PlayTextSound(saySlot(slot)); });
-        AddFigures(horse.Plain({"坐骑属性", "Mount Figures"}), stats);
+        horse.List({"坐骑技能", "Mount skills"}, slots, &Slot::place, saySlot, [](const Slot& slot) { PlayTextSound(saySlot(slot)); })
+            .Detail({"坐骑技能信息详情上滑进入", "Up leads to its skills"});
+        AddFigures(horse.Plain(figures), stats);
+        horse.Button([](auto& horse) { return horse.isRide ? Text{"休息", "Rest"} : Text{"骑乘", "Ride"}; }, RideOrRest)
+            .Detail({"坐骑骑乘和休息状态的切换", "Ride it, or let it rest"});
         horse.Button({"升星", "Raise the Stars"}, RaiseStars).Detail({"提升坐骑的星级，解锁技能栏和坐骑等级限制", "More stars open skills and higher levels"});
+        horse.Button({"放生", "Release"}, ReleaseHorse).Detail({"放生坐骑", "Release the mount"});
         horse.Button({"提升", "Upgrade"}, LetGrow).Detail({"提升坐骑的属性，附加到人物属性上", "Raises what it adds to your own figures"});
         horse.Button({"领悟", "Learn a skill"}, Comprehend).Detail({"领悟坐骑技能，技能有属性加成", "Skills add to your figures"});
         horse.Button({"变魂", "New soul"}, ChangeSoul).Detail({"变换为其他坐骑，属性与技能更换", "What it can do changes, not how it looks"});
         horse.Button({"变身", "New shape"}, ChangeShape).Detail({"将外观更换为其他同级别坐骑，属性与技能不变", "How it looks and sounds changes, not what it can do"});
-        horse.Button({"放生", "Release"}, ReleaseHorse).Detail({"放生坐骑", "Release the mount"});
         elements.Plain(none).When([mine] { return mine().empty(); });
         elements.Button({"坐骑图鉴", "Mount Handbook"}, [] { open("HorseWiki"); });
     }

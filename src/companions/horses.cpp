@@ -265,9 +265,12 @@ void horses(Feature& f) {
         keep(now.left);
         AskForHorses();
     });
-    f.on<EnterWorldMap>([](auto&) {                     // on each map after the first the server says anew who carries the role
+    auto again = [](auto&) {                            // on each map after the first the server says anew who carries the role
         if (Session::instance().told.contains(HorseList::id)) AskForHorses();
-    });
+    };
+    f.on<EnterWorldMap>(again);
+    f.on<ChangeMapOrPos>(again);
+    f.on<VisitHome>(again);
     f.on<ReleaseForNothing>([](auto&) { Msg({"放生成功", "It is free"}); });
     f.on<ReleaseHorseForStones>([](auto& now) {
         Msg(Text{"放生成功，获得{0}灵石", "It is free. You get {0} Spirit Stone{s}"}(now.spiritStones - home<Purse>().Lingshi));
