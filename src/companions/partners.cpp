@@ -108,15 +108,10 @@ Routine deploy(HomePartner partner) {
 
 Routine recruit(HomePartner partner) {
     Currency currency = paidIn(partner.id);
-    co_await RefuseIf(TooLittle(currency, hires[partner.id].price));
     co_await UseItemPasswordSure(Text{"招募{0}需要{1}，你拥有{2}，你确定要招募吗？", "Recruit {0} for {1}? You have {2}"}(
         partner.name(), Money(currency, hires[partner.id].price), Balance(currency)));
     co_await net().ask<RecruitPartner>({partner.id});
-    if (std::ranges::count_if(home<Partners>().PartnerList, &HomePartner::fights) >= mostFighting)
-        co_return Msg(Text{"{0}来了。让别人休息，就能出战", "{0} has come, and can fight once another one rests"}(partner.name()));
-    co_await net().ask<DeployPartner>({partner.id, true});
-    Msg(Text{"{0}来了，和你一起打", "{0} has come, and fights at your side"}(partner.name()));
-    cry(partner);
+    Msg({"招募成功", "Recruited"});
 }
 
 Routine act(HomePartner partner) { return partner.isKnown() ? deploy(partner) : recruit(partner); }
@@ -126,7 +121,6 @@ Text next(const HomePartner& partner) {
 
 Routine rename(HomePartner partner) {
     if (!partner.isKnown()) co_return;
-    co_await RefuseIf(LacksInPractice(renameCard, 1));
     std::string name = co_await CreateInputSure({{"本次改名需要花费1个改名卡，请输入新的伙伴名，最多6个字：",
         "A new name takes 1 Rename Card. Up to 6 characters:"}, {"伙伴名", "Partner Name"}, {.limit = 6}});
     co_await UseItemPasswordSure(Text{"本次改名需要花费1个改名卡，确定改名为<color=yellow>{0}</color>吗？",
@@ -164,41 +158,39 @@ const Figure<HomePartner> figures[] = {
     {{"速度资质{0}", "Speed aptitude {0}"}, {gift<&Hire::speed>}},
 };
 
-struct Known { int number, skill; };
 struct Quickness { int id, velocity, efficiency; };     // in tenths of a percent
 Table<Quickness> quickness{"Skill", {"ID", "Velocity", "Efficiency"}};
-std::vector<Known> known(const HomePartner& partner) {
-    std::vector<Known> all;
-    for (int skill : hires[partner.id].skills) all.push_back({int(all.size()) + 1, learnt(skill, home().RoleLv)});
-    return all;
-}
-Text sayKnown(const Known& each) {
-    auto& [id, velocity, efficiency] = quickness[each.skill];
-    return Text{"技能{0}{1}（{2}系）：{3}，速率{4}%，效率{5}%", "{1}, {2}, {3}, speed {4}%, efficiency {5}%"}(
-        each.number, GetSkillName(each.skill), GetTypeName(skills[each.skill].type), GetSkillDec(each.skill), velocity / 10, efficiency / 10);
+Text saySkill(const HomePartner& partner, int place) {
+    auto& line = hires[partner.id].skills;
+    if (place >= int(line.size())) return Text{"技能{0}空", "No skill {0} yet"}(place + 1);
+    int skill = learnt(line[size_t(place)], home().RoleLv);
+    auto& [id, velocity, efficiency] = quickness[skill];
+    return Text{"技能{0}{1}（{2}系）：{3}，速率{4}%，效率{5}%", "Skill {0}: {1}, {2}, {3}, speed {4}%, efficiency {5}%"}(
+        place + 1, GetSkillName(skill), GetTypeName(skills[skill].type), GetSkillDec(skill), velocity / 10.f, efficiency / 10.f);
 }
 
-Routine askMore(HomePartner partner) {                  // of whom one knows, all figures
-    if (partner.isKnown()) co_await net().ask<OnePartner>({partner.id});
+Routine ask(HomePartner partner) { co_await net().ask<OnePartner>({partner.id}); }
+Routine knowAll(HomePartner partner) {                  // one's own figures
+    if (partner.isKnown() && !partner.xueqi) co_await ask(partner);
 }
 
 Routine equip(HomePartner partner) {
     co_await open("PattnerEquipment", partner.id);
-    co_await askMore(partner);                          // it is stronger by now
+    co_await ask(partner);                              // it is stronger by now
 }
 
 class PartnerLayer : public GameBase {
 public:
     explicit PartnerLayer(const PartnerList::Reply&) {
         finishSound = "Sound/UI/Partner";
-        auto partner = elements.List({"伙伴", "Partner"}, []() -> auto& { return home<Partners>().PartnerList; }, &HomePartner::id, say).Before(askMore);
+        auto partner = elements.List({"伙伴", "Partner"}, []() -> auto& { return home<Partners>().PartnerList; }, &HomePartner::id, say).Before(knowAll);
         partner.Button(next, act);
         partner.Button({"装备", "Equip"}, equip).Enabled(isKnown);
         partner.Plain({"提示：在打绝大部分非玩家对战的战斗时，如队伍人数不满，将会使用队长的出战伙伴来补全队伍人数",
             "Tip: in most battles against monsters, if the team is not full, the captain's partners fill it."});
         partner.Plain(who, rename);
         AddFigures(partner, figures);
-        partner.List({"技能", "Skills"}, known, &Known::number, sayKnown, [](const Known& each) { PlayTextSound(sayKnown(each)); });
+        for (int place = 0; place < 4; ++place) partner.Plain([place](const HomePartner& partner) { return saySkill(partner, place); });
     }
 };
 
