@@ -1,6 +1,5 @@
 // Pills and dishes, from crops and coins.
 #include "common/gate.hpp"
-#include "common/reward.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "core/speech.hpp"
@@ -45,34 +44,28 @@ std::vector<Needed> materials(int product, int times = 1) {               // one
     }
     return all;
 }
-Text missing(int product, int times, const Bag& bag) {
+
+Text say(int product) { return Text{"{0}、{1}", "{0}, {1}"}(items[product].name, items[product].about); }
+
+Needed material(int product, int which) {
+    auto all = materials(product);
+    return which < int(all.size()) ? all[size_t(which)] : Needed{};
+}
+Text sayMaterial(int product, int which) {
+    auto [item, count] = material(product, which);
+    return Text{"{0},拥有{1},所需{2}", "{0}, you have {1} of {2}"}(items[item].name, home<Bag>().GetBagItemNum(item), count);
+}
+Text missing(int product, int times) {
     Text all;
-    for (auto& [item, count] : materials(product, times)) {
-        Text lacks = bag.Lacks(item, count);
-        if (!lacks.empty()) all += (all.empty() ? Text() : Text{"；", "; "}) + lacks;
-    }
+    for (auto& [item, count] : materials(product, times))
+        if (i64 lacks = count - home<Bag>().GetBagItemNum(item); lacks > 0) all += Text{"{0}还差{1}", "{0}: {1} short. "}(items[item].name, lacks);
     return all;
 }
 
-Text say(int product) { return Text{"{0}、{1}", "{0}, {1}"}(items[product].name, items[product].about); }
-Text needs(int product) {
-    Text all;
-    for (auto& [item, count] : materials(product))
-        all += Text{"{0}{1}个，拥有{2}；", "{1} {0}{s}, you have {2}; "}(items[item].name, count, home<Bag>().GetBagItemNum(item));
-    return all + Text{"所需仙币{0}，拥有{1}", "{0} coins, you have {1}"}(recipes[product].coins, home<Purse>().HomeCoin);
-}
-
-Text question(int product, int times) {                 // before several: what they cost together
-    Text all;
-    if (times < 2) return all;
-    for (auto& [item, count] : materials(product, times)) all += (all.empty() ? Text() : Text{"、", ", "}) + Text{"{0}{1}个", "{1} {0}{s}"}(items[item].name, count);
-    return Text{"{0}次需要{1}和{2}，确定吗？", "{0} times take {1} and {2}. Go on?"}(times, all, Money(Currency::coins, i64(times) * recipes[product].coins));
-}
-
 Routine make(int product, int times, bool isCooking) {
-    co_await RefuseIf(TooLittle(Currency::coins, i64(times) * recipes[product].coins));
-    co_await RefuseIf(missing(product, times, home<Bag>()));
-    co_await UseItemPasswordSure(question(product, times));
+    if (home<Purse>().HomeCoin < i64(times) * recipes[product].coins) co_await Refuse({"仙币不足", "Not enough Immortal Coins"});
+    co_await RefuseIf(missing(product, times));
+    co_await UseItemPasswordSure();
     if (isCooking) co_await net().ask<Cook>({product, u8(times)});
     else co_await net().ask<Refine>({product, u8(times)});
 }
@@ -83,26 +76,30 @@ void store(i32 coins, const Rows<ItemLeft>& left) {
     home<Purse>().HomeCoin = coins;
     home<Bag>().SetBagItemNum(StacksOf(left));
 }
+Text outcome(const Text& words, int tries, int item, int count) {          // of several tries one hears how many
+    return words(tries > 1 ? Text{"{0}次", " {0} time{s}"}(count) : Text(), items[item].name, count);
+}
 
 void OnGetLianDan(const Refine::Reply& now) {
     store(now.coins, now.left);
-    Report report;
+    int tries = now.successes + now.failures;
+    Text all;
     if (now.successes) {
         home<Bag>().SetBagItemNum({{"", now.product, now.free, now.limited}});
-        report.thing(now.product, now.successes);
+        all += outcome({"炼丹成功{0}！获得{1}{2}个", "The alchemy succeeded{0}. You get {2} {1}{s}"}, tries, now.product, now.successes);
     }
     if (now.failures && now.remains >= 1) {
         home<Bag>().SetBagItemNum({{"", now.remains, now.remainsFree, now.remainsLimited}});
-        report.thing(now.remains, now.failures);
+        all += (all.empty() ? Text() : Text{"；", ". "}) + outcome({"炼丹失败{0}！获得{1}{2}个", "It failed{0}. You get {2} {1}{s}"}, tries, now.remains, now.failures);
     }
-    report.gain({"炼丹失败{0}次", "Alchemy failed {0} time{s}"}, now.failures).tell();
+    Msg(all);
     PlayAudio(now.successes ? "Sound/Game/liandanchenggong" : "Sound/Game/liandanshibai");
 }
 void OnGetPengRen(const Cook::Reply& now) {
     store(now.coins, now.left);
     if (!now.count || now.product < 1) return;
     home<Bag>().SetBagItemNum({{"", now.product, now.free, now.limited}});
-    Report().thing(now.product, now.count).tell();
+    Msg(outcome({"烹饪成功{0}！获得{1}{2}个", "Cooked{0}. You get {2} {1}{s}"}, now.count, now.product, now.count));
 }
 
 // The screen
@@ -111,7 +108,10 @@ class ProductLayer : public GameBase {
 public:
     ProductLayer(bool isCooking, std::vector<int> offered) : products(std::move(offered)) {
         auto product = elements.List(GetCraftName(isCooking ? 1001 : 1), [this]() -> auto& { return products; }, std::identity(), say);
-        product.Plain(needs);
+        for (int i = 0; i < 5; ++i)
+            product.Plain([i](int product) { return sayMaterial(product, i); }, [i](int product) { PlayTextSound(items[material(product, i).item].about); })
+                .When([i](int product) { return material(product, i).item != 0; });
+        product.Plain([](int product) { return Text{"所需仙币{0}", "It takes {0} Immortal Coins"}(recipes[product].coins); });
         const Text words[] = {isCooking ? Text{"开始烹饪", "Start Cooking"} : Text{"开始炼丹", "Start Alchemy"},
             isCooking ? Text{"烹饪{0}次", "Cook {0} Times"} : Text{"炼丹{0}次", "Refine {0} Times"}};
         for (int times : {1, 5, 20}) product.Button(words[times > 1](times), [=](int product) { return make(product, times, isCooking); });
@@ -146,7 +146,6 @@ std::vector<HomeBagInfoItem> spend(Role& role, int craft, const Refine::Request&
     auto offered = known(role, craft).products;
     if (!std::ranges::count(offered, asked.product, &PillRecipes::Row::item) || !asked.count || asked.count > 20)
         throw Refusal{{"你还不会做这个", "You can't make this yet"}};
-    if (Text lacks = missing(asked.product, asked.count, role.get<Bag>()); !lacks.empty()) throw Refusal{lacks};
     return Spend(role, i64(asked.count) * recipes[asked.product].coins, materials(asked.product, asked.count));
 }
 
