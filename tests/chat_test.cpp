@@ -66,23 +66,23 @@ TEST(Chat, OneUnreadableLineHidesNoOther) {
 }
 
 TEST(Chat, TalksOutliveTheProgram) {
-    auto again = [] {                                   // as the next run finds them
+    auto again = [](u32 who, const std::string& words) {            // the next run goes on with somebody; how much it knows of him
         newPlayer();
         home().RoleId = 5;
         ReadTalks();
-        return home<Chat>().privateChatList.size();
+        EXPECT_TRUE(home<Chat>().privateChatList.empty());
+        AddChat(ChatChannel::personal, said(who, words));
+        return home<Chat>().talk(who)->chatList.size();
     };
     Player player;
-    EXPECT_EQ(again(), 0u);
-    AddChat(ChatChannel::personal, said(7, "早"));
-    AddChat(ChatChannel::personal, said(9, "好"));
-    ASSERT_EQ(again(), 2u);
-    EXPECT_EQ(home<Chat>().talk(7)->chatList.at(0).msg, "早");
+    EXPECT_EQ(again(7, "早"), 1u);
+    EXPECT_EQ(again(9, "好"), 1u);
+    EXPECT_EQ(again(7, "走吧"), 2u);
+    EXPECT_EQ(home<Chat>().talk(7)->chatList.back().msg, "早");
 
     auto file = player.folder / "pic" / "5";
     std::filesystem::resize_file(file, std::filesystem::file_size(file) - 1);
-    EXPECT_EQ(again(), 0u);
-    AddChat(ChatChannel::personal, said(7, "晚"));
+    EXPECT_EQ(again(7, "晚"), 1u);
     EXPECT_TRUE(std::filesystem::exists(file += ".damaged"));          // not written over
 }
 
@@ -128,6 +128,9 @@ TEST(Voice, AtThePoolEverybodyIsHeard) {                 // elsewhere the player
     EXPECT_EQ(player.heard("wait 3"), "");
     player.tell<PoolMessage>({7, "missing", {}, 4, "墨", ChatInfo::voice});
     EXPECT_NE(player.heard("wait 3"), "");              // that it can't be played
+    player.tell<PoolMessage>({7, "来练", {}, 4, "墨", ChatInfo::text});
+    player.heard("wait 3\nopen ChatKq");
+    EXPECT_NE(home<Chat>().chatChannel, ChatChannel::pool) << "it has a screen of its own";
 }
 
 namespace {

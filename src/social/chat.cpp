@@ -11,20 +11,18 @@
 #include "player.hpp"
 #include "social/channels.hpp"
 #include "social/conversations.hpp"
-#include "ui/screens.hpp"
 
 #include <algorithm>
-#include <map>
 
 namespace {
 using Prefs = GamePrefs;
 const ChannelKind kinds[] = {
     {{"广播频道", "Broadcast Channel"}},
     {{"私聊频道", "Private Channel"}, {"私聊，", "In private, "}, "Sound/Game/siliaoxiaoxi", nullptr, &Prefs::IsPrivateSpeak, &Prefs::IsPrivatePlay},
-    {{"队伍频道", "Team Channel"}, {"队伍，", "Team, "}, "Sound/Game/msgTeam", &Prefs::IsTeamTips, &Prefs::IsTeamSpeak, &Prefs::IsTeamPlay},
-    {{"帮派频道", "Gang Channel"}, {"帮派，", "Gang, "}, "Sound/Game/msgGang", &Prefs::IsFactionTips, &Prefs::IsFactionSpeak, &Prefs::IsFactionPlay},
-    {{"跨服频道", "Cross-Server Channel"}, {"跨服，", "Cross-server, "}, "Sound/Game/msgCross", &Prefs::IsMapTips, &Prefs::IsMapSpeak, &Prefs::IsMapPlay},
-    {{"世界频道", "World Channel"}, {"世界，", "World, "}, "Sound/Game/youxixiaoxi", &Prefs::IsWorldTips, &Prefs::IsWorldSpeak, &Prefs::IsWorldPlay},
+    {{"队伍频道", "Team Channel"}, {"队伍", "Team, "}, "Sound/Game/msgTeam", &Prefs::IsTeamTips, &Prefs::IsTeamSpeak, &Prefs::IsTeamPlay},
+    {{"帮派频道", "Gang Channel"}, {"帮派", "Gang, "}, "Sound/Game/msgGang", &Prefs::IsFactionTips, &Prefs::IsFactionSpeak, &Prefs::IsFactionPlay},
+    {{"跨服频道", "Cross-Server Channel"}, {"跨服", "Cross-server, "}, "Sound/Game/msgCross", &Prefs::IsMapTips, &Prefs::IsMapSpeak, &Prefs::IsMapPlay},
+    {{"世界频道", "World Channel"}, {"世界", "World, "}, "Sound/Game/youxixiaoxi", &Prefs::IsWorldTips, &Prefs::IsWorldSpeak, &Prefs::IsWorldPlay},
     {{"系统频道", "System Channel"}},
     {{"寒潭频道", "Cold Pool Channel"}, {"潭边，", "By the pool, "}, "Sound/Game/youxixiaoxi", nullptr, &Prefs::IsPrivateSpeak},
 };
@@ -40,26 +38,14 @@ size_t limit(ChatChannel channel) {
 struct Telling {
     struct Line { ChatChannel channel; u32 talk; Said said; };
     std::vector<Line> lines = {};                       // that may still wait for their turn
-    std::map<ChatChannel, double> wrote = {};           // when the player last did
 };
 
-bool isOpen(ChatChannel channel) {                      // the player reads there
-    auto* top = screens().Top();
-    return top && top->name == "ChatKq" && home<Chat>().chatChannel == channel;
-}
-bool isAsked(ChatChannel channel) {                     // he waits for an answer
-    constexpr double answering = 30;
-    auto& wrote = home<Telling>().wrote;
-    return isOpen(channel) || (wrote.contains(channel) && gameTime() < wrote[channel] + answering);
-}
-
-// Where the player reads, nobody says what channel that is; in a talk of two, nor who speaks.
 Text told(ChatChannel channel, const ChatInfo& line) {
-    if (line.type == ChatInfo::emote || (!line.senderId && line.type == ChatInfo::text)) return line.msg;
+    if (line.type == ChatInfo::emote || (!line.senderId && line.type != ChatInfo::redPacket)) return line.msg;
     bool isDeed = line.type == ChatInfo::redPacket || line.type == ChatInfo::battle;
-    if (!isDeed && isOpen(channel) && channel == ChatChannel::personal && home<Chat>().currentPrivateUserId == line.senderId) return line.msg;
     Text name = line.senderId ? Text(line.senderName) : Text{"系统", "system"};
-    return (isOpen(channel) ? Text() : kindOf(channel).from) + name + (isDeed ? WhatIsSaid(line) : Text{"说：", ": "} + line.msg);
+    bool isToFew = channel == ChatChannel::personal || channel == ChatChannel::pool;
+    return kindOf(channel).from + name + (isDeed ? WhatIsSaid(line) : Text{isToFew ? "说：" : "说", ": "} + line.msg);
 }
 
 void broadcast(const ChatInfo& line) {
@@ -69,9 +55,6 @@ void broadcast(const ChatInfo& line) {
 }
 
 void tell(ChatChannel channel, const ChatInfo& line) {   // in words
-    constexpr double first = 60;                        // seconds in which a whisper is answered before what others say to all
-    auto& last = home<Addressed>();
-    if (line.senderId && (last.channel != ChatChannel::personal || gameTime() > last.since + first)) last = {channel};
     std::string words = told(channel, line).str();
     if (words.empty()) return;
     bool isResult = channel == ChatChannel::team && !line.senderId && !game().isInBattle;         // who leads, who has come: before what they say
@@ -86,9 +69,8 @@ void announce(ChatChannel channel, const ChatInfo& line) {
     auto& kind = kindOf(channel);
     if (!*kind.sound || line.privateIsSelf) return;
     if (!kind.tips || prefs().*kind.tips) PlayAudio(kind.sound);
-    if (line.senderId == home().RoleId) return void(home<Telling>().wrote[channel] = gameTime());
     if (line.type == ChatInfo::voice && (!kind.play || prefs().*kind.play)) PlayVoiceMessage(line.msg);
-    if (line.type != ChatInfo::voice && kind.speak && (prefs().*kind.speak || isAsked(channel))) tell(channel, line);
+    if (line.type != ChatInfo::voice && prefs().*kind.speak) tell(channel, line);
 }
 
 // The same sender's line of that second is taken back.
@@ -131,17 +113,14 @@ void AddChat(ChatChannel channel, ChatInfo line) { AddChat(channel, std::vector{
 void AddChat(ChatChannel channel, std::vector<ChatInfo> lines) {
     auto& chat = home<Chat>();
     auto isUnwanted = [&](auto& line) { return line.type != ChatInfo::recalled && !line.privateIsSelf && chat.blocked.contains(line.senderId); };
-    if (channel != ChatChannel::team) std::erase_if(lines, isUnwanted);             // whoever travels with the player is heard
+    bool isHeard = channel == ChatChannel::team || channel == ChatChannel::broadcast;           // whoever travels with the player, or speaks to everybody
+    if (!isHeard) std::erase_if(lines, isUnwanted);
     for (auto& line : lines) {
         if (line.senderId) Tame(line.msg, longest), Tame(line.senderName);
         KeepChat(channel, line);
     }
     if (lines.empty()) return;
-    if (channel == ChatChannel::personal) {
-        BringForward(lines.back().senderId);
-        home<Addressed>() = lines.back().privateIsSelf ? Addressed() : Addressed{channel, lines.back().senderId, gameTime()};
-        KeepTalks();
-    }
+    if (channel == ChatChannel::personal) KeepTalks();
     if (lines.back().type != ChatInfo::recalled) announce(channel, lines.back());
 }
 

@@ -30,7 +30,7 @@ struct PrivateChatInfo {                                // a talk with one playe
 
 struct Chat {
     std::array<ChatLines, 8> channels = {};             // but for private talks
-    std::deque<PrivateChatInfo> privateChatList = {};   // the latest first
+    std::deque<PrivateChatInfo> privateChatList = {};   // the one that began last first
     std::set<u32> blocked = {};                         // whom the player doesn't want to hear: his black list
 
     ChatChannel chatChannel = ChatChannel::team;        // the one on the screen

@@ -21,12 +21,15 @@ constexpr ChatChannel menu[] = {ChatChannel::team, ChatChannel::gang, ChatChanne
                                 ChatChannel::personal, ChatChannel::broadcast, ChatChannel::system};
 
 bool isOwn(const ChatInfo& line) { return line.privateIsSelf || (line.senderId && line.senderId == home().RoleId); }
-PrivateChatInfo* openTalk() { return home<Chat>().talk(home<Chat>().currentPrivateUserId); }
+PrivateChatInfo* openTalk(ChatChannel channel = ChatChannel::personal) {
+    return channel == ChatChannel::personal ? home<Chat>().talk(home<Chat>().currentPrivateUserId) : nullptr;
+}
 
 // Words
 
 Text placeOf(ChatChannel channel, const Text& chat = {}) {
-    return openTalk() && channel == ChatChannel::personal ? Text{"与{0}聊天", "Chat with {0}"}(openTalk()->senderName) : kindOf(channel).name + chat;
+    auto* talk = openTalk(channel);
+    return talk ? Text{"与{0}聊天", "Chat with {0}"}(talk->senderName) : kindOf(channel).name + chat;
 }
 
 Text spoken(const ChatInfo& line, ChatChannel channel) {
@@ -46,23 +49,15 @@ Text spokenTalk(const PrivateChatInfo& talk) {
 
 // What a line holds
 
-struct Holds { ChatInfo::Kind kind; Text opens; const char* door; };
-const Holds holding[] = {
-    {ChatInfo::voice, {"播放", "Play"}, "PlayVoiceMessage"},
-    {ChatInfo::redPacket, {"领取", "Open it"}, "GetHongBaoMoney"},
-    {ChatInfo::attributes, {"查看属性", "Show the attributes"}, "PlayerAttr"},
-    {ChatInfo::recruits, {"加入队伍", "Join the team"}, "JoinTeam"},
-    {ChatInfo::battle, {"观看战斗", "Watch the battle"}, "ViewShareBattle"},
-};
-const Holds* holds(const ChatInfo& line) {
-    auto found = std::ranges::find(holding, line.type, &Holds::kind);
-    return found == std::end(holding) ? nullptr : found;
-}
 void ReadVoiceMessages(const ChatInfo& line) {          // and all else that a line holds
-    auto* what = holds(line);
-    if (!what) return;
-    bool isAbout = line.type == ChatInfo::attributes || line.type == ChatInfo::recruits;
-    isAbout ? open(what->door, isOwn(line) ? home().RoleId : line.senderId) : open(what->door, line.msg);
+    switch (line.type) {
+        case ChatInfo::voice: open("PlayVoiceMessage", line.msg); break;
+        case ChatInfo::redPacket: open("GetHongBaoMoney", line.msg); break;
+        case ChatInfo::attributes: open("PlayerAttr", isOwn(line) ? home().RoleId : line.senderId); break;
+        case ChatInfo::recruits: open("JoinTeam", line.senderId); break;
+        case ChatInfo::battle: open("ViewShareBattle", line.msg); break;
+        default: break;
+    }
 }
 
 // Taking back
@@ -120,7 +115,7 @@ public:
         upper.root.Button({"发送", "Send"}, OnSendButtonClick).When([] { return !draft().text.empty(); });
         for (auto channel : menu) {
             lists[size_t(channel)] = channel == ChatChannel::personal ? &talks() : &lines(channel, [channel]() -> auto& { return home<Chat>()[channel]; });
-            upper.root.Option(kindOf(channel).name, kindOf(channel).name, [channel] { return home<Chat>().chatChannel == channel; }, [this, channel] { show(channel); });
+            upper.root.Option(kindOf(channel).name, kindOf(channel).name, [channel] { return home<Chat>().chatChannel == channel; }, [this, channel] { choose(channel); });
         }
         talk = &lines(ChatChannel::personal, []() -> auto& { return openTalk() ? openTalk()->chatList : home<Chat>()[ChatChannel::personal]; });
         upper.root.Button({"预设消息", "Ready Phrases"}, OnPresetButtonClick);
@@ -141,14 +136,14 @@ public:
         if (!std::exchange(isShown, false)) GameBase::ComeBack();
     }
 
-    void show(ChatChannel channel, const Text& chat = {}) {
+    void show(ChatChannel channel, const Text& place) {
         home<Chat>().chatChannel = channel;
         settle();
-        PlayTextSound(placeOf(channel, chat) + Text{"，", ", "} + focus.Words());
+        PlayTextSound(place + Text{"，", ", "} + focus.Words());
     }
     void settle() {                                     // on the lines of the channel that is on the screen
         auto channel = home<Chat>().chatChannel;
-        auto& list = openTalk() && channel == ChatChannel::personal ? *talk : *lists[size_t(channel)];
+        auto& list = openTalk(channel) ? *talk : *lists[size_t(channel)];
         focus.JumpToLayer(list, -1, false);
         list.from = nullptr;                            // another list doesn't lead here
         AreFound(channel, home<Chat>().currentPrivateUserId);
@@ -161,14 +156,10 @@ public:
         conductor().say({.text = how.str(), .kind = Saying::hint, .channel = Channel::chat, .isBound = true, .matters = [turns = turns] { return !*turns && !Typing::instance(); }});
     }
     void InputMessages() {
-        auto& chat = home<Chat>();
-        auto channel = chat.chatChannel;
-        int row = focus.Level().focusedRow();
-        bool isOnTalk = channel == ChatChannel::personal && !openTalk() && row >= 0 && row < int(chat.privateChatList.size());
-        if (isOnTalk) chat.currentPrivateUserId = chat.privateChatList[size_t(row)].senderID, settle();
-        if (auto why = ChatRefusal(channel); !why.empty()) return Msg(why);
-        draft().ended = [] { game().routines.start(OnSendButtonClick()); };
+        auto channel = home<Chat>().chatChannel;
         bool isTalk = channel == ChatChannel::personal;
+        if (isTalk && !openTalk()) return Msg(ChatRefusal(channel));
+        draft().ended = [] { game().routines.start(OnSendButtonClick()); };
         Typing::instance().begin(draft(), placeOf(channel), isTalk ? Text{"与{0}聊天，请输入聊天消息", "Write to {0}"}(openTalk()->senderName) : Text{"请输入聊天消息", "Write your message"});
     }
 
@@ -191,24 +182,15 @@ private:
         return elements.List({"私聊频道聊天会话", "Private Chats"}, rows, &PrivateChatInfo::senderID, spokenTalk, [this](auto& with) {
             home<Chat>().currentPrivateUserId = with.senderID;
             talk->forget();
-            if (with.senderID) show(ChatChannel::personal);
+            if (with.senderID) show(ChatChannel::personal, placeOf(ChatChannel::personal));
             else focus.ExecuteCurAction();
         }).Hidden();
     }
 
     void press(ChatChannel channel, const ChatInfo& line) {
         if (!line.number) return ChatRefusal(channel).empty() ? InputMessages() : focus.ExecuteCurAction();
-        if (isOwn(line) && channel != ChatChannel::personal && CheckWithDrawTime(line) && !holds(line)) return run(WithDraw(channel, line));
-        if (isOwn(line) || !line.senderId) return holds(line) ? ReadVoiceMessages(line) : focus.ExecuteCurAction();
-        holds(line) ? run(choose(line)) : ShowPlayer(line);
-    }
-    static Routine choose(ChatInfo line) {
-        int chosen = co_await CreateMakeSelect(line.senderName + WhatIsSaid(line), {{holds(line)->opens}, {Text{"查看{0}", "About {0}"}(line.senderName)}});
-        chosen ? ShowPlayer(line) : ReadVoiceMessages(line);
-    }
-    static void ShowPlayer(const ChatInfo& line) {
-        bool isElsewhere = home<Chat>().chatChannel == ChatChannel::servers;
-        open("ReqRoleInfo", line.senderId, 0, isElsewhere ? line.senderName : "");      // 0: not somebody on the map
+        if (isOwn(line) || !line.senderId) return focus.ExecuteCurAction();
+        open("ReqRoleInfo", line.senderId, 0, channel == ChatChannel::servers ? line.senderName : "");         // 0: not somebody on the map
     }
 
     // The line on which the focus is
@@ -233,12 +215,15 @@ private:
         PlayAudio(by > 0 ? "Sound/System/right_select" : "Sound/System/left_select");
         int now = int(std::ranges::find(menu, home<Chat>().chatChannel) - menu) + by;
         if (now < 0 || now >= int(std::size(menu))) PlayAudio("Sound/System/edge");
-        show(menu[std::clamp(now, 0, int(std::size(menu)) - 1)]);
+        choose(menu[std::clamp(now, 0, int(std::size(menu)) - 1)]);
+    }
+    void choose(ChatChannel channel) {
+        show(channel, (openTalk(channel) ? Text{"私聊频道，正在", "Private Channel, "} : Text()) + placeOf(channel));
     }
     void back() {
         PlayAudio("Sound/System/back");
-        if (!std::exchange(home<Chat>().currentPrivateUserId, 0) || home<Chat>().chatChannel != ChatChannel::personal) return leave();
-        show(ChatChannel::personal);
+        if (home<Chat>().chatChannel != ChatChannel::personal || !std::exchange(home<Chat>().currentPrivateUserId, 0)) return leave();
+        show(ChatChannel::personal, placeOf(ChatChannel::personal));
     }
 
     void gestures() {
@@ -267,15 +252,9 @@ ChatLayer& ShowChatLayer() {
 }
 
 void openChat() {
-    auto& chat = home<Chat>();
-    bool isAlone = !ChatRefusal(ChatChannel::team).empty() && chat[ChatChannel::team].empty(), isNew = !screens().isOpen("ChatKq");
-    if (isAlone && chat.chatChannel == ChatChannel::team) chat.chatChannel = ChatChannel::world;           // where all talk
-    if (auto [channel, by, _] = std::exchange(home<Addressed>(), {}); channel != ChatChannel::none) {
-        chat.chatChannel = channel;
-        if (by) chat.currentPrivateUserId = by;
-    }
+    auto channel = home<Chat>().chatChannel;
     auto& layer = ShowChatLayer();
-    layer.show(chat.chatChannel, isNew ? Text{"聊天", " Chat"} : Text());
+    layer.show(channel, placeOf(channel, {"聊天", " Chat"}));
     layer.teach();
 }
 }

@@ -8,15 +8,12 @@
 
 #include <algorithm>
 #include <fstream>
+#include <map>
 
 namespace fs = std::filesystem;
 
 namespace {
 constexpr u32 seconds = 3;
-
-struct StoredTalks {
-    bool isRead = false;
-};
 
 fs::path file() { return homeFolder() / "pic" / std::to_string(home().RoleId); }
 
@@ -24,11 +21,16 @@ fs::path file() { return homeFolder() / "pic" / std::to_string(home().RoleId); }
 struct StoredTime { i64 twice = 0; u32 unit = seconds; };          // twice the seconds since 1970
 struct StoredLine { u32 sender = 0; std::string name = {}; StoredTime time = {}; std::string words = {}; i32 face = 0; u32 kind = 0; bool isOwn = false; };
 struct StoredTalk { u32 player = 0; std::vector<StoredLine> lines = {}; std::string name = {}; i32 face = 0; };        // the newest line first
-struct Stored { std::vector<StoredTalk> talks = {}; };             // the latest first
+struct Stored { std::vector<StoredTalk> talks = {}; };
 void fields(auto& io, StoredTime& time) { io(1, time.twice, 2, time.unit); }
 void fields(auto& io, StoredLine& line) { io(1, line.sender, 2, line.name, 3, line.time, 4, line.words, 5, line.face, 6, line.kind, 7, line.isOwn); }
 void fields(auto& io, StoredTalk& talk) { io(1, talk.player, 2, talk.lines, 3, talk.name, 4, talk.face); }
 void fields(auto& io, Stored& stored) { io(1, stored.talks); }
+
+struct StoredTalks {
+    bool isRead = false;
+    std::map<u32, StoredTalk> earlier = {};             // of other runs, until somebody goes on with them
+};
 
 StoredLine asStored(const ChatInfo& line) {
     return {line.senderId, line.senderName, {2 * line.dateTime.time_since_epoch().count()}, line.msg, line.faceId, line.type, line.privateIsSelf};
@@ -42,15 +44,12 @@ ChatInfo asTold(const StoredLine& line) {
 PrivateChatInfo& TalkWith(u32 player, const std::string& name, int face) {
     auto& chat = home<Chat>();
     if (auto* talk = chat.talk(player)) return *talk;
-    return chat.privateChatList.emplace_front(player, name, face);
+    if (chat.privateChatList.empty()) chat.currentPrivateUserId = player;
+    auto& talk = chat.privateChatList.emplace_front(player, name, face);
+    if (auto earlier = home<StoredTalks>().earlier.extract(player)) std::ranges::transform(earlier.mapped().lines, std::back_inserter(talk.chatList), asTold);
+    return talk;
 }
 PrivateChatInfo& TalkWith(const ChatInfo& line) { return TalkWith(line.senderId, line.senderName, line.faceId); }
-
-void BringForward(u32 player) {
-    auto& all = home<Chat>().privateChatList;
-    auto talk = std::ranges::find(all, player, &PrivateChatInfo::senderID);
-    if (talk != all.end()) std::rotate(all.begin(), talk, talk + 1);
-}
 
 void ReadTalks() {
     if (std::exchange(home<StoredTalks>().isRead, true)) return;
@@ -58,11 +57,7 @@ void ReadTalks() {
     if (!in) return;
     std::string kept(std::istreambuf_iterator<char>(in), {});
     try {
-        auto stored = fromRecord<Stored>(kept);
-        for (auto& [player, lines, name, face] : stored.talks) {
-            auto& there = home<Chat>().privateChatList.emplace_back(player, name, face);
-            for (auto& line : lines) there.chatList.push_back(asTold(line));
-        }
+        for (auto& talk : fromRecord<Stored>(kept).talks) home<StoredTalks>().earlier[talk.player] = talk;
     } catch (const Malformed&) {                        // the next line would be written over it
         in.close();
         SetAside(file());
@@ -75,6 +70,7 @@ void KeepTalks() {
         auto& talk = stored.talks.emplace_back(player, std::vector<StoredLine>(), name, face);
         std::ranges::transform(lines, std::back_inserter(talk.lines), asStored);
     }
+    for (auto& [player, talk] : home<StoredTalks>().earlier) stored.talks.push_back(talk);
     try {
         fs::create_directories(file().parent_path());
         writeWhole(file(), recordOf(stored), forOwner);

@@ -23,7 +23,7 @@ public:
 
 private:
     const std::string target;
-    ChatChannel channel = ChatRefusal(ChatChannel::team).empty() ? ChatChannel::team : ChatChannel::world;
+    ChatChannel channel = ChatChannel::team;
 
     std::string sent(const Phrase& emote) const { return std::to_string(emote.id) + ":" + target; }
     Routine send(Phrase emote) {

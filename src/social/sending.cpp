@@ -38,7 +38,8 @@ Text ChatRefusal(ChatChannel channel) {
 }
 
 Routine SendChat(ChatChannel channel, std::string words, ChatInfo::Kind kind, u32 player) {
-    co_await RefuseIf(channel == ChatChannel::personal && player ? Text() : ChatRefusal(channel));
+    bool isFree = channel == ChatChannel::personal ? player : channel == ChatChannel::world && kind == ChatInfo::emote;
+    co_await RefuseIf(isFree ? Text() : ChatRefusal(channel));
     switch (channel) {
         case ChatChannel::personal: co_return co_await sendTo(player, words, kind);
         case ChatChannel::team: co_return net().tell<SendTeamMessage>({words, kind});

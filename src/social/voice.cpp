@@ -90,6 +90,7 @@ Routine record(ChatChannel channel, u32 player) {       // where it goes is sett
 
 void StartRecordVoice(ChatChannel channel) {
     if (home<VoiceMessages>().recording.lock()) return;
+    if (channel == ChatChannel::broadcast) return Msg({"广播频道无法发送消息", "Nobody can speak in the Broadcast Channel"});
     if (auto why = ChatRefusal(channel); !why.empty()) return Msg(why);
     game().routines.start(record(channel, home<Chat>().currentPrivateUserId));
 }
