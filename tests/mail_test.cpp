@@ -14,7 +14,7 @@ TEST(Mail, IsDatedInSecondsSince1970) {
 }
 
 TEST(Mail, WhatIsRefusedStaysInTheLetter) {
-    const struct { std::string refused, button; } cases[] = {{"refuse 1505", "Claim it\nkey Right"}, {"refuse 1511", "Claim it and delete the mail"}, {"refuse 1512", "Claim Everything"}};
+    const struct { std::string refused, button; } cases[] = {{"refuse 1505", "Claim it\nkey Right"}, {"refuse 1511", "Claim it and delete the mail"}, {"refuse 1512", "Claim Everything\nkey Up\nfind Confirm"}};
     for (auto& row : cases) {
         Client client({}, R"({"disturbances": ")" + row.refused + R"("})");
         client.heard("open Guest\nwait 0.5");
@@ -36,18 +36,8 @@ TEST(Mail, WhatIsTakenIsThePlayersThoughTheMailboxHasClosed) {
     auto& role = practice().roles.at(home().RoleId);
     SendLetter(role, {"Aunt Su", "For the road", "Eat.", {{11001, 3}}, 2'000});
     i64 had = home<Purse>().HomeCoin, salves = home<Bag>().GetBagItemNum(11001);
-    client.heard("open Mail\nwait 0.2\nfind Claim Everything\nkey Up\nwait 0.2");
+    client.heard("open Mail\nwait 0.2\nfind Claim Everything\nkey Up\nfind Confirm\nkey Up\nwait 0.2");
     screens().find("Mail")->close();
     client.heard("wait 3");
     EXPECT_EQ(std::pair(home<Purse>().HomeCoin, home<Bag>().GetBagItemNum(11001)), std::pair(had + 2'000, salves + 3));
-}
-
-TEST(Mail, WhatHasComeSinceTheEntryIsClaimedWithEverythingElse) {
-    Client client;
-    client.heard("open MyWorld\nwait 3");
-    auto& role = practice().roles.at(home().RoleId);
-    SendLetter(role, {"Aunt Su", "For the road", "Eat.", {}, 2'000});
-    i64 had = home<Purse>().HomeCoin;
-    client.heard("open ClaimMail\nwait 1\nopen ClaimMail\nwait 1");
-    EXPECT_EQ(home<Purse>().HomeCoin, had + 2'000);
 }

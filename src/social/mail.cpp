@@ -18,12 +18,11 @@ namespace {
 using Row = MailList::Row;
 using Thing = OpenMail::Thing;
 
-constexpr double together = 10;                         // letters that come within so many seconds are one piece of news
+constexpr size_t places = 9;                            // for what lies in a letter
 
 struct Mailbox {
     std::vector<Row> letters;                        // unread ones first, claimed ones last
     OpenMail::Reply read;                               // the letter that was opened last
-    double told = -together;                            // when something new was
 
     Row* find(const std::string& uuid) {
         auto found = std::ranges::find(letters, uuid, &Row::uuid);
@@ -39,16 +38,20 @@ Text say(const Row& letter) {
     return Text("{0}-{1}", "{0}, {1}")(ParseServerString(letter.title), states[std::clamp(letter.status, 0, 2)]);
 }
 
-// What lies in the letter that is open: things, then money, which has numbers below 0.
+// What lies in the letter that is open: things, then money, which has numbers below 0, and empty places.
 std::vector<Thing> attachments() {
     std::vector<Thing> all = box().read.things;
     std::erase_if(all, [](auto& thing) { return thing.item < 0; });
     for (int i = 0; i32 amount : box().read.money.amounts)
         if (--i; amount > 0) all.push_back({i, amount});
+    all.resize(places);
     return all;
 }
 Text sayThing(const Thing& thing) {
-    return thing.item < 0 ? Money(MailMoney::kinds.at(size_t(-thing.item - 1)), thing.count) : Text{"{0}{1}个", "{1} {0}{s}"}(items[thing.item].name, thing.count);
+    if (!thing.item) return {"空", "Empty"};
+    if (thing.item > 0) return Text{"{0}{1}个", "{1} {0}{s}"}(items[thing.item].name, thing.count);
+    Currency currency = MailMoney::kinds.at(size_t(-thing.item - 1));
+    return {NameOf(currency).zh + std::to_string(thing.count), Money(currency, thing.count).en};
 }
 
 // What the player hears
@@ -65,69 +68,78 @@ void OnReqHomeMailInfo(const MailList::Reply& told) {
 void OnReceiveMsg(const SomethingNew::Reply& told) {
     if (told.kind != SomethingNew::letter) return;
     if (screens().isOpen("Mail")) askAgain();
-    if (gameTime() < std::exchange(box().told, gameTime()) + together) return;
     PlayAudio("Sound/Game/xinyoujian");
     Mention({"收到新邮件", "New mail"});
 }
 
-// What was taken is in the purse and the bag at once, whatever screen is open.
-Report take(const std::array<i64, 4>& has, const Rows<HomeBagInfoItem>& stacks) {
-    Report all;
+// What was taken is in the purse and the bag at once, whatever screen is open; what it was stands in the chat.
+Text take(const std::array<i64, 4>& has, const Rows<HomeBagInfoItem>& stacks) {
+    Text all;
+    auto add = [&](const Text& what, i64 count) {
+        if (count > 0) all += (all.empty() ? Text{"你通过邮件获得了", "By mail you got "} : Text{"，", ", "}) + what;
+    };
     for (size_t i = 0; i < has.size(); ++i) {
         Currency currency = MailMoney::kinds[i];
-        all.money(currency, has[i] - Balance(currency));
+        i64 gained = has[i] - Balance(currency);
+        add(Money(currency, gained), gained);
         SetBalance(currency, has[i]);
     }
     for (auto& stack : stacks) {
         i64 before = home<Bag>().GetBagItemNum(stack.ItemID);
         home<Bag>().SetBagItemNum({stack});
-        all.thing(stack.ItemID, home<Bag>().GetBagItemNum(stack.ItemID) - before);
+        i64 gained = home<Bag>().GetBagItemNum(stack.ItemID) - before;
+        add(Text{"{0}个{1}", "{0} {1}{s}"}(gained, items[stack.ItemID].name), gained);
     }
+    if (!all.empty()) AddSystemChat(all);
     return all;
 }
 
 void OnGetRewardHomeMail(const ClaimMail::Reply& now) {
     std::array<i64, 4> has;
     std::ranges::copy(now.has.amounts, has.begin());
-    take(has, now.stacks).done({"成功领取邮件奖励", "Rewards claimed successfully"}).tell();
-    if (auto* letter = box().find(now.uuid)) letter->status = MailList::claimed;
+    take(has, now.stacks);
     if (box().read.uuid == now.uuid) box().read.status = MailList::claimed;
+    auto* letter = box().find(now.uuid);
+    if (!letter) return;                                // deleted with it
+    letter->status = MailList::claimed;
+    Report().done({"成功领取邮件奖励", "Rewards claimed successfully"}).tell();
 }
 
 void OnGetRewardHomeMail_PLUS(const ClaimAllMail::Reply& got) {
-    if (!got.letters) return Report().done({"你没有可领取邮件", "There is nothing to claim"}).tell();
+    if (!got.letters) return Msg({"你没有可领取邮件", "There is nothing to claim"});
     std::array<i64, 4> has;
     for (size_t i = 0; i < has.size(); ++i) has[i] = Balance(MailMoney::kinds[i]) + got.gained.amounts[i];
-    take(has, got.stacks).line(Text{"成功领取了{0}封邮件", "Claimed what was in {0} letter{s}"}(got.letters)).tell();
+    Text all = take(has, got.stacks);
+    Msg(Text{"成功领取了{0}封邮件", "Claimed what was in {0} letter{s}"}(got.letters) + (all.empty() ? all : Text{"，", ". "} + all));
     askAgain();
 }
 
 // What the player does
 
 Routine read(Row letter) {
+    if (box().read.uuid == letter.uuid && box().read.status == letter.status) co_return;
     auto opened = co_await net().ask<OpenMail>({letter.uuid});
     box().read = opened;
     if (auto* row = box().find(opened.uuid)) row->status = std::max<i32>(MailList::unclaimed, opened.status);
 }
 
-void removed(const std::string& uuid) {
+void removed(const std::string& uuid, const Text& success) {
     std::erase_if(box().letters, [&](auto& letter) { return letter.uuid == uuid; });
-    Report().done({"删除邮件成功", "Mail deleted"}).tell();
+    Report().done(success).tell();
 }
 Routine claimAndDelete(Row letter) {
     OneReport all;
     co_await net().ask<ClaimAndDeleteMail>({letter.uuid});
-    removed(letter.uuid);
+    removed(letter.uuid, {"成功领取邮件奖励，删除邮件成功", "Rewards claimed, mail deleted"});
 }
 Routine remove(Row letter) {
     co_await UseItemPasswordSure({"你确定要删除当前邮件吗？", "Delete this mail?"});
-    removed((co_await net().ask<DeleteMail>({letter.uuid})).uuid);
+    removed((co_await net().ask<DeleteMail>({letter.uuid})).uuid, {"删除邮件成功", "Mail deleted"});
 }
 
-Routine claimAll() { co_await net().ask<ClaimAllMail>(); }
-Routine claimWhatIsThere(OneReport) {
-    co_await net().ask<MailList>();                     // some have come since the last time
-    if (box().count(MailList::unread) + box().count(MailList::unclaimed)) co_await claimAll();
+Routine claimAll() {
+    co_await CreateMakeSure({"你确定一键领取邮件奖励吗？", "Claim everything that is in your mail?"});
+    co_await net().ask<ClaimAllMail>();
 }
 Routine deleteRead() {
     co_await UseItemPasswordSure({"你确定要删除所有已读邮件吗？", "Delete all mail that you have opened?"});
@@ -140,6 +152,7 @@ class YouJianLayer : public GameBase {
 public:
     explicit YouJianLayer(const MailList::Reply&) {
         finishSound = "Sound/UI/Mail";
+        box().read = {};
         auto letter = elements.List({"邮件", "Mail"}, []() -> auto& { return box().letters; }, &Row::uuid, [](auto& row) { return say(row); });
         letter.Before(read);
         letter.Plain([] { return ParseServerString(box().read.words); });
@@ -156,7 +169,7 @@ public:
         });
         auto isAny = [] { return !box().letters.empty(); };
         elements.Button({"一键领取页面所有邮件附件", "Claim Everything"}, claimAll).Enabled(isAny);
-        elements.Button({"删除所有已读邮件", "Delete all opened mail"}, deleteRead).Enabled([] { return box().count(MailList::claimed) > 0; });
+        elements.Button({"删除所有已读邮件", "Delete all opened mail"}, deleteRead).Enabled(isAny);
     }
 
 private:
@@ -173,6 +186,5 @@ void mail(Feature& f) {
     f.on<ClaimMail>(OnGetRewardHomeMail);
     f.on<ClaimAllMail>(OnGetRewardHomeMail_PLUS);
     f.on<SomethingNew>(OnReceiveMsg);
-    f.door("ClaimMail", [] { return claimWhatIsThere({}); });
     f.atEntry<MailList>();
 }
