@@ -1,4 +1,5 @@
 #include "client.hpp"
+#include "guild/clan.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
 #include "social/chat.hpp"
@@ -29,8 +30,8 @@ TEST(RedPackets, TheGangAnswersWhatThePlayerSends) {
     for (auto& row : cases) {
         Client client{{.language = GamePrefs::System::chinese}};
         client.heard("clock 2030-03-01T20:30+08:00\nopen Guest\nwait 0.5");
-        home().GangName = "听雨楼";
         auto& role = practice().roles.at(home().RoleId);
+        role.get<Clan>().gang = 1;
         home<Bag>().SetBagItemNum({role.get<Bag>().Give(row.item, 1)});
         open("ChatHongbao", row.item);
         client.heard("wait 0.2\nkey Right\nkey Up\n" + row.keys + "\nfind 确定发送");

@@ -60,12 +60,9 @@ public:
         for (int each = 0; each < int(std::size(categories)); ++each)
             types.Toggle(categories[each], [=, this] { return type == each; }, [=, this](bool) { type = each; });
 
-        auto article = elements.List({"文章", "Articles"}, [this] { return shown(); }, &Article::Id, say);
-        article.Before([this](const Article& pressed) { return GetContent(pressed); });
-        article.Plain([this] { return whole; });
-        article.List({"段落", "Paragraphs"}, [this]() -> auto& { return paragraphs; }, &Paragraph::number, &Paragraph::words, [](auto& line) { PlayTextSound(line.words); });
-        article.Button([this] { return liked ? Text{"取消顶", "Take back the like"} : Text{"顶", "Like"}; }, [this](const Article& now) { return vote(now, true); });
-        article.Button([this] { return disliked ? Text{"取消踩", "Take back the dislike"} : Text{"踩", "Dislike"}; }, [this](const Article& now) { return vote(now, false); });
+        list = &elements.List({"文章", "Articles"}, [this] { return shown(); }, &Article::Id, say, [this](Article pressed) { return GetContent(pressed); });
+        content = &elements.List("", [this]() -> auto& { return rows; }, &Row::number, [](auto& row) { return row.words(); },
+                                 [this](auto& row) { row.press ? row.press() : focus.ExecuteCurAction(); }).Hidden();
 
         elements.Toggle({"按顶-踩数量排序", "The best liked first"}, [this] { return bool(byVotes); }, [this](bool on) { byVotes = on; });
         auto& read = elements.Plain({"查看规则", "View Rules"});
@@ -75,10 +72,10 @@ public:
     }
 
 private:
-    struct Paragraph { int number; std::string words; };
+    struct Row { int number; Words words; ScreenElement::Step press; };
+    ScreenElement *list, *content;
     std::vector<Article> all;
-    std::vector<Paragraph> paragraphs;                  // of the one that is read
-    std::string whole;
+    std::vector<Row> rows;                              // of the one that is read: its paragraphs, and the votes
     int type = 0;
     bool liked = false, disliked = false, isGeting = false;
     Pref<bool> byVotes{prefs().store, "ArticleOrder", false};
@@ -98,17 +95,27 @@ private:
     }
 
     Routine GetContent(Article article) {
+        if (std::exchange(isGeting, true)) co_return;
         auto page = co_await http().post("web", "game/Article/Get", whoAsks(article.Id));
+        isGeting = false;
         auto answer = fromJson<ArticleAnswer>(page);
-        if (!page) co_await Refuse({"网络连接失败", "The connection failed"});
+        if (!page) co_return Msg({"网络连接失败", "The connection failed"});
+        if (&focus.Level() != list) co_return;          // whoever has gone on isn't called back
         liked = answer.code & 1, disliked = answer.code & 2;
-        paragraphs.clear();
-        whole.clear();
+        rows.clear();
+        auto add = [this](const Words& words, const ScreenElement::Step& press = {}) { rows.push_back({int(rows.size()), words, press}); };
+        std::string whole;
         for (auto& line : split(answer.error, "\n")) {
             if (trimmed(line).empty()) continue;
-            paragraphs.push_back({int(paragraphs.size()), GetRichTextString(line)});
-            whole += (whole.empty() ? "" : "\n") + paragraphs.back().words;
+            std::string words = GetRichTextString(line);
+            whole += (whole.empty() ? "" : "\n") + words;
+            add(words);
         }
+        add([this] { return liked ? Text{"取消顶", "Take back the like"} : Text{"顶", "Like"}; }, [=, this] { return vote(article, true); });
+        add([this] { return disliked ? Text{"取消踩", "Take back the dislike"} : Text{"踩", "Dislike"}; }, [=, this] { return vote(article, false); });
+        focus.JumpToLayer(*content, -1, false);
+        content->forget();                              // before the first paragraph
+        PlayTextSound(whole);
     }
 
     Routine vote(Article article, bool up) {

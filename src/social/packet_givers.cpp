@@ -4,6 +4,7 @@
 #include "core/date.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
+#include "guild/clan.hpp"
 #include "items/bag.hpp"
 #include "practice/fellows.hpp"
 #include "practice/limits.hpp"
@@ -139,6 +140,7 @@ Routine answerAll(u32 role, SendRedPacket::Request sent) {
 SendRedPacket::Reply sendOff(const SendRedPacket::Request& asked, Role& role) {
     bool isIdiom = asked.kind == SendRedPacket::idiom;
     Text why = isIdiom ? length(asked.words) == 4 ? Text() : Text{"请输入合理的四字成语", "That isn't a four-character idiom"} : PasswordRefusal(asked.words, asked.maskFrom, asked.masked);
+    if (!role.get<Clan>().gang) why = {"你没有帮派", "You are in no gang"};
     if (!why.empty()) throw Refusal{why};
     int item = isIdiom ? idiomPacket : passwordPacket;
     auto left = role.get<Bag>().Spend(item, 1);

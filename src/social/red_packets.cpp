@@ -7,7 +7,6 @@
 #include "game/feature.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
-#include "social/chat.hpp"
 
 namespace {
 Currency paidIn(const RedPacket::Reply& packet) { return packet.currency == 1 ? Currency::spiritStones : Currency::coins; }
@@ -23,27 +22,28 @@ Text GetTypeStr(u8 marks) {
 class HongBaoLayer : public GameBase {
 public:
     explicit HongBaoLayer(RedPacket::Reply reply) : packet(std::move(reply)) {
-        auto isOpen = [this] { return packet.own || packet.taken >= packet.shares; };
-        elements.Plain({"拆红包", "Open Red Packet"}, [this] { return take(); }).When([=] { return !isOpen(); });
-        elements.Plain([this] {
-            return Text{"{0}{1}红包，共{2}份，已拆开{3}份，剩余{4}份", "A red packet of {0} {1}, {3} of {2} shares opened"}(
-                packet.money, NameOf(paidIn(packet)), packet.shares, packet.taken, std::max(0, packet.shares - packet.taken));
-        }).When(isOpen);
-        elements.Plain([this] { return Text{"你拆到的金额：{0}", "You got {0}"}(packet.own) + GetTypeStr(packet.marks); })
-            .When([=, this] { return isOpen() && packet.own; });
-        auto say = [this](const RedPacket::Share& share) {
-            return Text{"{0}拆到了{1}", "{0} got {1}"}(share.name, Money(paidIn(packet), share.money)) + GetTypeStr(share.marks);
-        };
-        elements.List({"已拆开的红包", "Who Opened It"}, [this]() -> auto& { return packet.all; }, &RedPacket::Share::name, say,
-            [say](auto& share) { PlayTextSound(say(share)); }).When(isOpen);
+        elements.Plain({"拆红包", "Open Red Packet"}, [this] { return take(); }).When([this] { return !isOpen(); });
+        shares = &elements.List({"红包", "Red Packet"}, [this] { return told(); }, &Text::zh, [](auto& line) { return line; }, [](auto& line) { PlayTextSound(line); })
+                      .When([this] { return isOpen(); });
     }
 
 private:
     RedPacket::Reply packet;
+    ScreenElement* shares;
+
+    bool isOpen() const { return packet.own || packet.taken >= packet.shares; }
+    std::vector<Text> told() const {
+        std::vector<Text> all{Text{"{0}{1}红包，共{2}份，已拆开{3}份，剩余{4}份", "A red packet of {0} {1}, {3} of {2} shares opened"}(
+            packet.money, NameOf(paidIn(packet)), packet.shares, packet.taken, std::max(0, packet.shares - packet.taken))};
+        if (packet.own) all.push_back(Text{"你拆到的金额：{0}", "You got {0}"}(packet.own) + GetTypeStr(packet.marks));
+        for (auto& [money, marks, name] : packet.all) all.push_back(Text{"{0}拆到了{1}", "{0} got {1}"}(name, Money(paidIn(packet), money)) + GetTypeStr(marks));
+        return all;
+    }
 
     Routine take() {
         packet = co_await net().ask<RedPacket>({packet.number, 1});
         PlayAudio(packet.own ? "Sound/Game/EnvelopeSucess" : "Sound/Game/EnvelopeFailure");
+        if (isOpen()) focus.JumpToLayer(*shares, 0, false);
         if (!packet.own) co_return Msg({"很遗憾，红包被抢光了", "Too late, nothing is left"});
         Msg(Text{"恭喜你抢到了{0}", "You got {0}!"}(Money(paidIn(packet), packet.own)));
     }
@@ -91,11 +91,6 @@ private:
         Msg({"发送红包成功", "Red packet sent"});
     }
 };
-
-RoutineFor<std::unique_ptr<ChatHongbao>> openPacket(int item) {
-    co_await RefuseIf(ChatRefusal(ChatChannel::gang));
-    co_return std::make_unique<ChatHongbao>(item);
-}
 }
 
 Text PasswordRefusal(const std::string& password, int maskFrom, int masked) {
@@ -110,7 +105,7 @@ Text PasswordRefusal(const std::string& password, int maskFrom, int masked) {
 
 void redPackets(Feature& f) {
     f.screen<HongBaoLayer, RedPacket>("HongBao");
-    f.screen("ChatHongbao", openPacket);
+    f.screen<ChatHongbao>("ChatHongbao");
     f.door("GetHongBaoMoney", [](const std::string& number) { open("HongBao", number, 0); });
     f.on<RedPacket>(OnReqHongBaoInfoList);
     f.on<SendRedPacket>([](auto& left) { home<Bag>().SetBagItemNum({{"", left.item, left.free, left.limited}}); });
