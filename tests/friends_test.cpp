@@ -93,7 +93,7 @@ TEST_F(Friendly, QuestionsAreAnsweredToWhomeverTheyConcern) {
     EXPECT_EQ(client.heard("find 同意\nkey Up\nwait 0.5").find("队伍已经解散") == std::string::npos, false);
     EXPECT_TRUE(home<Team>().TeamMemberList.empty());
     EXPECT_EQ(told<WantMarry>({9, "甲"}), "甲向您求婚，是否接受？\n");
-    EXPECT_NE(client.heard("find 同意\nkey Up\nwait 0.5").find("这件事已经过去了"), std::string::npos) << "nobody marries who hasn't been asked for";
+    EXPECT_NE(client.heard("find 确定\nkey Up\nwait 0.5").find("这件事已经过去了"), std::string::npos) << "nobody marries who hasn't been asked for";
 }
 
 TEST_F(Friendly, NobodyPlaysTenRolesForOne) {

@@ -3,7 +3,6 @@
 #include "common/people.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
-#include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "social/friend_messages.hpp"
@@ -15,7 +14,6 @@ namespace {
 Routine OnAddFriendUpperLimit() {
     int limit = home<Friends>().FriendLimit;
     if (limit >= mostFriends) co_await Refuse({"好友位上限已达到最大值", "There is no room for more friends"});
-    co_await RefuseIf(TooLittle(Currency::immortalStones, MoreFriendsCost(limit)));
     co_await UseItemPasswordSure(Text{"增加好友位上限需要{0}仙石，可以增加5个上限，是否确定？", "Make room for 5 more friends for {0} Immortal Stone{s}?"}(
         MoreFriendsCost(limit)));
     co_await net().ask<AddFriendUpperLimit>();

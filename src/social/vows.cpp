@@ -6,7 +6,6 @@
 #include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
-#include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "social/bonds.hpp"
@@ -20,11 +19,12 @@ std::string tamed(std::string name) {
     Tame(name);
     return name;
 }
+PlayersQuestion toConfirm(const Text& question) { return {question, 0, {"确定", "Confirm"}, {"取消", "Cancel"}}; }
 
 // Somebody's question, answered with a message of its own.
 template <class Asked, class Answer> void asked(Feature& f, const Text& words) {
     f.on<Asked>([words](auto& asked) {
-        if (asked.player) AskedBy(asked.player, {words(tamed(asked.name))}, [id = asked.player](bool agrees) { net().ask<Answer>({id, agrees}, [](auto&) { AskAboutBonds(); }); });
+        if (asked.player) AskedBy(asked.player, toConfirm(words(tamed(asked.name))), [id = asked.player](bool agrees) { net().ask<Answer>({id, agrees}, [](auto&) { AskAboutBonds(); }); });
     });
 }
 
@@ -33,12 +33,11 @@ void OnWantTeacherBreak(const WantTeacherBreak::Reply& asked) {
     static const Text plain{"{0}希望出师，无豪华出师礼包，是否接受？", "{0} would like to graduate, without the splendid parting gift. Do you agree?"};
     static const Text parts{"{0}希望与您解除师徒关系，是否接受？", "{0} would like to end the apprenticeship. Do you agree?"};
     auto& words = !asked.graduates ? parts : asked.hasLuxury ? luxurious : plain;
-    AskedBy(asked.player, {words(tamed(asked.name))}, [id = asked.player](bool agrees) { net().ask<ResponseBreak>({id, agrees}, [](auto&) {}); });
+    AskedBy(asked.player, toConfirm(words(tamed(asked.name))), [id = asked.player](bool agrees) { net().ask<ResponseBreak>({id, agrees}, [](auto&) {}); });
 }
 
 Routine OnSetJieyiTitle(JieyiTitle kind) {
     co_await until([] { return !Typing::instance(); });         // the server asks, whatever the player is doing
-    if (kind == JieyiTitle::changed) co_await RefuseIf(TooLittle(Currency::immortalStones, newTitleCost));
     std::string title = trimmed(co_await CreateInputSure({{"请设置结义称号，最多4个汉字：", "What shall your circle be called? Up to 4 characters:"}, {"结义称号", "Sworn title"}, {.limit = 4, .mayBeEmpty = true}}));
     if (title.empty()) co_await Refuse({"请输入称号", "Enter a title"});
     if (kind == JieyiTitle::changed)

@@ -44,9 +44,7 @@ Text InputSureLayer::refusal(const std::string& typed) const {
     int number = std::atoi(typed.c_str());
     if (number < 1) return {"请输入大于0的整数", "Enter a whole number above 0"};
     if (number > most() && !*blank.maxNum) return Text{"一次最多{0}个", "At most {0} at a time"}(most());
-    if (number > most())
-        return Text{"该物品只有{0}个，请输入正确的数量", "You only have {0}"}(most());
-    return {};
+    return number > most() ? blank.tooMany(most()) : Text();
 }
 
 Answer<std::string> CreateInputSure(const Blank& blank) {
@@ -55,9 +53,9 @@ Answer<std::string> CreateInputSure(const Blank& blank) {
     return typed;
 }
 
-RoutineFor<int> CreateNumberSure(Text tip, Text name, int maxNum, std::string first, int offered) {
+RoutineFor<int> CreateNumberSure(Text tip, Text name, int maxNum, std::string first, int offered, Text tooMany) {
     constexpr int unlimited = 255;                      // to servers
     Entry entry{.text = std::move(first), .limit = maxNum && !offered ? 9 : 3, .digits = true};
-    std::string number = co_await CreateInputSure({std::move(tip), std::move(name), std::move(entry), maxNum, offered == unlimited ? unlimited - 1 : offered});
+    std::string number = co_await CreateInputSure({std::move(tip), std::move(name), std::move(entry), maxNum, offered == unlimited ? unlimited - 1 : offered, std::move(tooMany)});
     co_return std::atoi(number.c_str());
 }
