@@ -125,6 +125,8 @@ TEST_F(PurchaseTest, APresentGoesToTheFriendAlone) {
     client.heard("open ShopKq1\nwait 0.2\nkey Up\nkey Up\nkey Up\nwait 0.1\nfind 确定\nkey Up\nwait 0.1\nfind 赠送好友\nkey Up\nwait 0.1\nkey Up\nwait 0.1");
     i64 had = home<Bag>().GetBagItemNum(13402);
     agreed();
+    EXPECT_FALSE(wasSent()) << "it is asked twice";
+    agreed();
     EXPECT_TRUE(wasSent());
     EXPECT_EQ(std::tuple(home<Purse>().Xianshi, home<Bag>().GetBagItemNum(13402), Closeness(role, friendly)), std::tuple(99, had, 1));
 }
@@ -152,7 +154,6 @@ TEST(Purchases, WhoCantPayHearsItFirst) {
             {"open GangTalk6\nwait 0.2\nfind 摇一摇 | Shake it for\nkey Up", TooLittle(Currency::immortalStones, 10)},
             {"open GangTalk2\nwait 0.1\nfind 捐献仙石 | Donate\nkey Up", TooLittle(Currency::immortalStones, 20)},
             {"open OnFaction\nwait 0.1\nfind 创建帮派 | Found a gang\nkey Up", TooLittle(Currency::immortalStones, 100)},
-            {"open Ghost\nwait 0.2\nkey Up\nfind 报名 | Sign Up\nkey Up", TooLittle(Currency::coins, 19'000)},
             {"open GuZheng 1\nwait 0.2\nfind 广播 | Broadcast\nkey Up", TooLittle(Currency::immortalStones, 30)},
         };
         role.get<Limits>().today("money tree") = 1;

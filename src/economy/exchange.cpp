@@ -40,8 +40,6 @@ Text question(const Offer& offer) {
 }
 
 Routine exchange(Offer offer) {
-    bool isKnown = offer.kind >= 1 && offer.kind <= int(std::size(kinds));
-    if (isKnown) co_await RefuseIf(TooLittle(kinds[offer.kind - 1].pays, offer.pays));
     co_await UseItemPasswordSure(question(offer));
     co_await net().ask<Exchange>({offer.id});
     Msg(740);                                           // exchanged

@@ -30,13 +30,9 @@ Text state(const Terms& tier) {
     return Text{"{0}有效期到：{1}", "{0} until {1}"}(tier.name, SaidTime(own.huiYuanList[tier.tier].end()));
 }
 
-Routine payable(int stones) {
-    if (home<Purse>().Xianshi < stones) co_await Refuse({"仙石不足，请先充值！", "You have too few Immortal Stones. Top up first"});
-}
 Routine activate(Terms tier) {
-    co_await payable(tier.stones);
     co_await UseItemPasswordSure(Text{"是否确定开通{0}，本次开通需要{1}仙石，有效期{2}天！", "Activate {0} for {1} Immortal Stones? It lasts {2} days"}(tier.name, tier.stones, tier.days));
-    co_await payable(tier.stones);
+    if (home<Purse>().Xianshi < tier.stones) co_await Refuse({"仙石不足，请先充值！", "You have too few Immortal Stones. Top up first"});
     co_await net().ask<OpenMembership>({u8(tier.tier)});
 }
 
@@ -91,7 +87,6 @@ void membership(Feature& f) {
     f.screen("HuiYuanExchange", enter);
     f.on<MembershipList>(told);
     f.on<OpenMembership>(opened);
-    f.atEntry<MembershipList>();
     f.practice<OpenMembership>(sell);
     f.practice<MembershipList>([](auto&, Role& role) {
         MembershipList::Reply all;

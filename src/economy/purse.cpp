@@ -24,7 +24,7 @@ const Kind kinds[] = {
     {Currency::gold, {"金币", "Gold"}, "Gold", 1, &Purse::Gold},
     {Currency::contribution, {"帮贡", "Gang Contribution"}, "Gang Contribution", 500, &Purse::BangGong},
     {Currency::battleContribution, {"冰火战歌贡献", "Ice-Fire Battle Contribution"}, "Ice-Fire Battle Contribution", 500, &Purse::BangZhanScore},
-    {Currency::medals, {"勋章", "medals"}, "medal", 500, &Purse::AdventureMedal, "枚"},
+    {Currency::medals, {"勋章", "medals"}, "medal", 500, &Purse::AdventureMedal},
     {Currency::merit, {"功德", "merit"}, "merit", 8, &Purse::Merits},
     {Currency::experience, {"经验", "experience"}, "experience", 6},
     {Currency::bubbles, {"泡泡", "Bubbles"}, "Bubble", 1000, nullptr, "个"},
@@ -47,7 +47,8 @@ Text lacking(Currency currency, i64 wanted, i64 has) {
     if (has >= wanted) return {};
     auto& [_, name, one, worth, held, measure] = kind(currency);
     Text first(name.zh, char(std::toupper(one[0])) + one.substr(1));
-    return Text{"{0}不足{1}，当前{0}{2}", "That takes {3}, you have {2}"}(first, wanted, has, Money(currency, wanted));
+    Text needed = currency == Currency::medals ? Text() : Text("{0}" + std::string(measure))(wanted);
+    return Text{"{0}不足{1}，当前{0}{2}", "That takes {3}, you have {2}"}(first, needed, has, Money(currency, wanted));
 }
 }
 

@@ -7,7 +7,6 @@
 #include "core/tell.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
-#include "economy/membership.hpp"
 #include "economy/shops.hpp"
 #include "game/feature.hpp"
 #include "items/bag.hpp"
@@ -38,7 +37,8 @@ bool isTold(const Shop& shop) { return home<OnSale>().told.contains(shop.kind); 
 Text said(const Shop& shop, const Good& good) {
     auto& item = items[good.item];
     Text limit = good.limit == Purchase::unlimited ? Text() : shop.limit(good.limit);
-    return Text{"{0}，{1}{2}，{3}", "{0}, {1}{2}, {3}"}(item.name, shop.words.price(Money(good.currency, good.price)), limit, item.about);
+    Text words = Text{"{0}，{1}{2}，{3}", "{0}, {1}{2}, {3}"}(item.name, shop.words.price(Money(good.currency, good.price)), limit, item.about);
+    return shop.kind == medalShop ? words + Text{",点击可进行购买", ", click to buy"} : words;
 }
 
 // What is asked, and what has changed by then
@@ -121,8 +121,6 @@ Purchase purchase(const Shop& shop, const Good& good) {
 }
 
 Routine buy(const Shop& shop, Good good) {
-    if (shop.kind == treasures && !home<Memberships>().IsTold(Tier::treasure))
-        co_await Refuse({"珍宝会员才能购买，在会员里开通", "For Treasure members only. Activate it under Membership"});
     Purchase wanted = purchase(shop, good);
     int count = co_await HowMany(wanted);
     if (shop.kind == gangFood && count > 255) co_await Refuse({"没有那么多了", "There aren't that many left"});          // more can't be sent
@@ -144,8 +142,11 @@ Routine buyForSomebody(const Shop& shop, Good good) {
         wanted.Record(count);
     } else {
         FriendItem receiver = co_await CreateSelectFriend();
-        co_await Agree(wanted, count, Text{"您确定要花费<color=yellow>{0}</color>为好友<color=yellow>{1}</color>购买{2}个{3}吗？",
-            "Buy {2} {3}{s} for your friend <color=yellow>{1}</color>? It costs <color=yellow>{0}</color>"}(price, receiver.name, count, wanted.thing));
+        auto ask = [&](const Text& question) { return question(price, receiver.name, count, wanted.thing); };
+        co_await CreateMakeSure(ask({"您确定要花费<color=yellow>{0}</color>为好友<color=yellow>{1}</color>购买{2}个{3}吗？",
+            "Buy {2} {3}{s} for your friend <color=yellow>{1}</color>? It costs <color=yellow>{0}</color>"}));
+        co_await Agree(wanted, count, ask({"您真的确定要花费<color=yellow>{0}</color>为好友<color=yellow>{1}</color>购买{2}个{3}吗？",
+            "Do you really want to spend <color=yellow>{0}</color> on {2} {3}{s} for your friend <color=yellow>{1}</color>?"}));
         co_await order(shop, good, count, receiver.roleId);
         AddSystemChat(Text{"花费了{0}为好友{1}购买{2}个{3}", "Spent {0} to buy {2} {3}{s} for friend {1}"}(price, receiver.name, count, wanted.thing));
     }
@@ -220,14 +221,21 @@ private:
 
 RoutineFor<std::unique_ptr<ShopLayer>> enter(std::string screen) {
     std::vector<Answer<bool>> lists;
-    for (auto* shop : onScreen(screen)) lists.push_back(list(*shop));
+    auto all = onScreen(screen);
+    std::ranges::sort(all, {}, &Shop::kind);
+    for (auto* shop : all) lists.push_back(list(*shop));
     for (auto& arrived : lists) co_await attempt(std::move(arrived));
     co_return std::make_unique<ShopLayer>(screen);
 }
 }
 
+void AddShop(ScreenElement& to, int kind) {
+    auto& shop = FindShop(kind);
+    AddGoods(to, shop.name, shop);
+}
+
 void shopScreens(Feature& f) {
-    std::set<std::string> screens;
+    std::set<std::string> screens{""};
     for (auto& shop : shops)
         if (screens.insert(shop.screen).second) f.screen(shop.screen, [screen = shop.screen] { return enter(screen); });
     f.on<ShopList>(OnReqHomeShopInfoList);

@@ -14,6 +14,23 @@
 #include "social/friends.hpp"
 
 using enum Currency;
+namespace {
+// The main shop asks whether one really wants it.
+const Purchase::Wording buyingThere{
+    {"价格{0}", "Price {0}"},
+    {"请输入购买数量：", "How many will you buy?"},
+    {"购买数量", "How Many"},
+    {"购买{1}个{2}需要<color=yellow>{0}</color>，您真的确定要购买吗？", "Buy {1} {2}{s} for <color=yellow>{0}</color>?"},
+    {"花费了{0}购买{1}个{2}", "You bought {1} {2}{s} for {0}"}, 739,
+};
+const Purchase::Wording exchangingThere{
+    {"需要{0}", "costs {0}"},
+    {"请输入兑换数量：", "How many will you get?"},
+    {"兑换数量", "How Many"},
+    {"兑换{1}个{2}需要<color=yellow>{0}</color>，您真的确定要兑换吗？", "Exchange <color=yellow>{0}</color> for {1} {2}{s}?"},
+    {"花费了{0}兑换{1}个{2}", "You exchanged {0} for {1} {2}{s}"}, 740,
+};
+}
 const Text goods{"商品", "Goods"};
 const Text leftToday{"，今日还可购买数量{0}", ", {0} left today"}, inStock{"，库存{0}", ", {0} in stock"}, forHomes{"，购买需要家园等级{0}", ", from home level {0} on"};
 
@@ -22,10 +39,10 @@ const std::vector<Shop> shops = {
     {.kind = seeds, .screen = "ShopKq", .name = {"种子购买", "Seeds"}, .takes = {coins, immortalStones}, .words = Purchase::buying, .limit = forHomes},
     {.kind = potions, .screen = "ShopKq", .name = {"药水购买", "Potions"}, .takes = {coins, immortalStones}, .words = Purchase::buying, .limit = forHomes},
 
-    {.kind = immortalStoneShop, .screen = "ShopKq1", .name = {"仙石商店", "Immortal Stone Shop"}, .takes = {immortalStones}, .words = Purchase::buying, .limit = leftToday},
-    {.kind = spiritStoneShop, .screen = "ShopKq1", .name = {"灵石商店", "Spirit Stone Shop"}, .takes = {spiritStones}, .words = Purchase::buying, .limit = leftToday},
-    {.kind = treasures, .screen = "ShopKq1", .name = {"珍宝商品", "Treasure Goods"}, .takes = {immortalStones, spiritStones}, .words = Purchase::buying, .limit = leftToday, .shown = 4},
-    {.kind = seasonShop, .screen = "ShopKq1", .name = {"限时兑换", "Limited Time Exchange"}, .takes = {bubbles}, .words = Purchase::exchanging,
+    {.kind = immortalStoneShop, .screen = "ShopKq1", .name = {"仙石商店", "Immortal Stone Shop"}, .takes = {immortalStones}, .words = buyingThere, .limit = leftToday},
+    {.kind = spiritStoneShop, .screen = "ShopKq1", .name = {"灵石商店", "Spirit Stone Shop"}, .takes = {spiritStones}, .words = buyingThere, .limit = leftToday},
+    {.kind = treasures, .screen = "ShopKq1", .name = {"珍宝商品", "Treasure Goods"}, .takes = {immortalStones, spiritStones}, .words = buyingThere, .limit = leftToday, .shown = 4},
+    {.kind = seasonShop, .screen = "ShopKq1", .name = {"限时兑换", "Limited Time Exchange"}, .takes = {bubbles}, .words = exchangingThere,
         .limit = {"，本次活动还可兑换数量{0}", ", {0} left"}, .isWeekly = true},
 
     {.kind = coinShop, .screen = "ShopKq2", .name = goods, .takes = {coins}, .words = Purchase::buying, .limit = leftToday,
@@ -36,7 +53,7 @@ const std::vector<Shop> shops = {
         .limit = {"，今日还可兑换数量{0}", ", {0} left today"}, .keepers = {{605, {"用经验换东西", "Pay with what you have lived through"}}}},
     {.kind = battleShop, .screen = "ShopKq6", .name = goods, .takes = {battleContribution}, .words = Purchase::exchanging,
         .limit = {"，本周还可兑换数量{0}", ", {0} left this week"}, .isWeekly = true},
-    {.kind = medalShop, .screen = "ShopMedals", .name = {"勋章商店商品", "Medal Shop Items"}, .takes = {medals}, .words = Purchase::buying, .limit = leftToday},
+    {.kind = medalShop, .name = {"勋章商店商品", "Medal Shop Items"}, .takes = {medals}, .words = Purchase::buying, .limit = leftToday},
 };
 // clang-format on
 

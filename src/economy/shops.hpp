@@ -3,6 +3,7 @@
 #include "data/table.hpp"
 #include "net/message.hpp"
 
+class ScreenElement;
 struct Role;
 
 // A good as the player meets it.
@@ -20,7 +21,7 @@ enum ShopKind { seeds = 1, potions, immortalStoneShop, spiritStoneShop, coinShop
 // A shop is a row in shops.cpp.
 struct Shop {
     int kind;                                           // by which the server knows it
-    std::string screen;                                 // by which it is opened; several can share one
+    std::string screen = {};                            // by which it is opened; several can share one. None: it is a page of another one, see AddShop
     Text name;                                          // of its list of goods
     std::vector<Currency> takes;                        // where there are several, each good says which; for the farm it may be another
     const Purchase::Wording& words;
@@ -34,6 +35,7 @@ struct Shop {
 };
 extern const std::vector<Shop> shops;
 const Shop& FindShop(int kind);
+void AddShop(ScreenElement& to, int kind);              // its goods
 Currency Taken(const Shop& shop, int told);             // for a good of which the server tells this currency
 
 struct ShopList {

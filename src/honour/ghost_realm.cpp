@@ -6,7 +6,7 @@
 #include "common/reward.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
-#include "economy/purse.hpp"
+#include "economy/shops.hpp"
 #include "game/feature.hpp"
 #include "honour/explorers.hpp"
 #include "player.hpp"
@@ -37,40 +37,31 @@ const Text rules[] = {
     {"11、在活动场景里不能传送到其他场景。", "11. You can't teleport out of the realm."},
 };
 
-struct Explorer { int title = 0; bool isSignedUp = false; };         // the adventure title held; 0: none
+struct Explorer { int title = 0; };                     // the adventure title held; 0: none
 int nextTitle() { return std::max(home<Explorer>().title + 1, firstExplorerTitle); }
 
 i64 fee() { return i64(home().RoleLv) * 1000; }
 Routine SignUp() {
-    co_await RefuseIf(TooLittle(Currency::coins, fee()));
     co_await CreateMakeSure(Text{"本次报名需要花费{0}仙币，是否确定报名？", "Sign up for {0} Immortal Coins?"}(fee()));
     co_await net().ask<SignUpForRealm>();
 }
 
 class GhostLayer : public GameBase {
 public:
-    explicit GhostLayer(const GetExplorer::Reply&) {
-        auto& adventure = elements.Plain({"鬼境探险", "Ghost Realm Adventure"});
+    GhostLayer() {
+        auto& adventure = elements.Button({"鬼境探险", "Ghost Realm Adventure"}, {});
         adventure.Plain({"进入鬼境", "Enter Ghost Realm"}, [this] { return enter(); });
         for (auto& rule : rules) adventure.Plain(rule(HoursOf(Hours::ghostRealm)));
         adventure.Button({"报名", "Sign Up"}, SignUp).Detail({"鬼境开门时会有人来接你", "Somebody fetches you when it opens"});
-        elements.Button({"勋章商店", "Medal Shop"}, [] { open("ShopMedals"); });
-        titles(elements.Plain({"领取称号", "Claim Title"}));
+        auto& shop = elements.Button({"勋章商店", "Medal Shop"}, {});
+        AddShop(shop, medalShop);
+        shop.Plain([] { return Text{"冒险勋章：{0}", "{0} adventure medal{s}"}(Balance(Currency::medals)); });
+        titles(elements.Button({"领取称号", "Claim Title"}, {}));
     }
 
 private:
-    static Text question() {
-        constexpr int worthIt = 12;                     // minutes: sooner nobody finds enough
-        int left = MinutesLeft(Hours::ghostRealm);
-        if (left && left < worthIt)
-            return Text{"鬼境{1}分钟后就关门，花出去的{0}仙币多半赚不回来，还要进去吗？", "The Ghost Realm shuts in {1} minute{s}, too soon to earn the {0} Immortal Coins back. Enter all the same?"}(fee(), left);
-        return Text{"进入鬼境需要花费{0}仙币，是否确定进入？", "Enter for {0} Immortal Coins?"}(fee());
-    }
     Routine enter() {
-        if (!home<Explorer>().isSignedUp) {
-            co_await RefuseIf(TooLittle(Currency::coins, fee()));
-            co_await CreateMakeSure(question());
-        }
+        co_await CreateMakeSure(Text{"进入鬼境需要花费{0}仙币，是否确定进入？", "Enter for {0} Immortal Coins?"}(fee()));
         co_await net().ask<EnterRealm>();
         close();
     }
@@ -84,10 +75,16 @@ private:
     }
 };
 
+RoutineFor<std::unique_ptr<GhostLayer>> enter() {
+    auto goods = net().ask<ShopList>({medalShop});
+    co_await net().ask<GetExplorer>();
+    co_await attempt(std::move(goods));
+    co_return std::make_unique<GhostLayer>();
+}
+
 void signedUp(const SignUpForRealm::Reply& now) {
     i64 before = Balance(Currency::coins);
     SetBalance(Currency::coins, now.coins);
-    home<Explorer>().isSignedUp = true;
     Report().line(Text{"鬼境探险报名成功，花费了{0}仙币", "You are in, for {0} Immortal Coins"}(std::abs(before - now.coins))).tell();
 }
 
@@ -121,7 +118,6 @@ std::optional<Area> guarded(const Npc& npc) {           // a ghost stays in its 
 }
 
 void arrive() {
-    home<Explorer>().isSignedUp = false;
     if (auto* door = screens().find("Ghost")) {
         door->close();                                  // one hears where one arrives
         if (auto* hub = screens().GetSceneLayerController<MyWorldLayer>()) hub->BeginAnew();
@@ -133,9 +129,8 @@ void arrive() {
 }
 
 void ghostRealm(Feature& f) {
-    f.screen<GhostLayer, GetExplorer>("Ghost");
+    f.screen("Ghost", enter);
     f.atEntry<GetExplorer>();
-    f.beforeScreen<GetExplorer>("ShopMedals");          // how many one has
     f.on<SignUpForRealm>(signedUp);
     f.on<GetExplorer>(know);
     f.on<ClaimExplorerTitle>(claimed);
