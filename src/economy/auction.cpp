@@ -2,9 +2,7 @@
 #include "economy/auction.hpp"
 
 #include "common/gate.hpp"
-#include "common/hours.hpp"
 #include "common/unasked.hpp"
-#include "core/clock.hpp"
 #include "core/date.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
@@ -14,10 +12,7 @@
 
 namespace {
 using Lot = AuctionLots::Lot;
-struct Auction {
-    Run<Lot> lots;
-    bool isWatched = false, isAskedAlone = false;       // by itself, so that nobody has to hear a refusal
-};
+struct Auction { Run<Lot> lots; };
 
 constexpr int most = 5;                                 // steps at once, by hand
 
@@ -39,20 +34,16 @@ Text say(const Lot& lot) {
 // Nobody tells the player who is outbid: the lots do.
 void OnGetInfo(const AuctionLots::Reply& told) {
     auto before = std::exchange(home<Auction>().lots, told.lots);
-    home<Auction>().isAskedAlone = false;
     for (auto& lot : told.lots) {
         auto own = std::ranges::find(before, lot.uuid, &Lot::uuid);
         if (own == before.end() || !own->isBidding || lot.isBidding) continue;
-        Mention(Text{"有人为{0}出价{1}，比你高", "Somebody bids {1} for the {0}, more than you"}(items[lot.item].name, stones(lot.price(lot.steps))));
+        auto isOutbid = [uuid = lot.uuid] {
+            auto& lots = home<Auction>().lots;
+            auto now = std::ranges::find(lots, uuid, &Lot::uuid);
+            return now != lots.end() && !now->isBidding;
+        };
+        Mention(Text{"有人为{0}出价{1}，比你高", "Somebody bids {1} for the {0}, more than you"}(items[lot.item].name, stones(lot.price(lot.steps))), Urgency::news, {}, isOutbid);
     }
-}
-
-Routine watch() {                                       // wherever the player is by then
-    auto isThere = whoPlays();
-    auto isBidding = [] { return std::ranges::any_of(home<Auction>().lots, &Lot::isBidding); };
-    for (co_await wait(20); isThere() && isBidding() && IsOpen(Hours::auction); co_await wait(20))
-        if (!Session::instance().away) home<Auction>().isAskedAlone = true, net().ask<AuctionLots>({}, Wait::quiet);
-    if (isThere()) home<Auction>().isWatched = false;
 }
 
 void OnBid(const BidAnswer& told) {
@@ -61,7 +52,6 @@ void OnBid(const BidAnswer& told) {
     AddSystemChat(Text{"拍卖成功,扣除{0}", "Your bid stands. You paid {0}"}(stones(Balance(Currency::immortalStones) - told.stones)));
     SetBalance(Currency::immortalStones, told.stones);
     Msg({"出价成功", "Your bid stands"});
-    if (!std::exchange(home<Auction>().isWatched, true)) game().routines.start(watch());
 }
 
 class AuctionLayer : public GameBase {
@@ -95,9 +85,9 @@ private:
     ScreenElement* lots;
     std::string shown;                                  // the lot that the player is at
 
-    Routine begin(Lot lot) {                            // each one anew, with a bid that is high enough
+    Routine begin(Lot lot) {                            // each one anew
         shown = lot.uuid;
-        byHand = lot.steps && !lot.isBidding, typed.text = "0";
+        byHand = 0, typed.text = "0";
         co_return;
     }
     void OnAutoMultChange() const {
@@ -125,16 +115,12 @@ private:
                             : Text{"加价倍数减一,当前出价{0}", "Raised once less, you bid {0}"};
         PlayTextSound(words(stones(lot.price(lot.steps + byHand))));
     }
-    // What is bid is the price that the question names. Whatever comes of it, the player is back at the lots as they are then.
+    // What is bid is the price spoken last. Whatever comes of it, the player is back at the lots as they are then.
     Routine bid(Lot lot) {
         auto all = steps(lot);
         if (!all) co_await Refuse({"请输入加价倍数", "How many steps do you raise?"});
-        i64 price = lot.price(*all), has = Balance(Currency::immortalStones);
-        if (!lot.isBidding) co_await RefuseIf(TooLittle(Currency::immortalStones, isAuto ? lot.price(lot.steps) : price));
         bool goesOn = isAuto;
-        Text question = goesOn ? Text{"自动加价竞拍{1}，最高{0}？你有{2}", "Bid for the {1} again and again, up to {0}? You have {2}"}
-                               : Text{"出价{0}竞拍{1}？你有{2}", "Bid {0} for the {1}? You have {2}"};
-        co_await UseItemPasswordSure(question(stones(price), items[lot.item].name, has));
+        co_await UseItemPasswordSure();
         if (goesOn) net().ask<AutoBid>({lot.uuid, u16(*all)}, [](auto&) {});
         else net().ask<Bid>({lot.uuid, u16(*all)}, [](auto&) {});
         co_await net().ask<AuctionLots>();
@@ -145,7 +131,6 @@ private:
 
 void auction(Feature& f) {
     f.on<AuctionLots>(OnGetInfo);
-    f.refused([](auto& no) { return no.message == AuctionLots::id && std::exchange(home<Auction>().isAskedAlone, false); });
     f.on<Bid>(OnBid);
     f.on<AutoBid>(OnBid);
     f.screen("AuctionLayer", []() -> RoutineFor<std::unique_ptr<AuctionLayer>> {
