@@ -106,7 +106,7 @@ TEST(OtherServers, SayWhatThePracticeWorldNeverDoes) {
         {gangThatEnds(tomorrow), "open GangKq\nwait 0.2\nfind 帮派信息\nkey Up\nkey PageDown", "帮派将在3月2日"},
         {gangThatEnds(noEnd), "open GangKq\nwait 0.2\nfind 帮派信息\nkey Up\nkey PageDown", "维护费用", "解散"},
         {signingIn(tomorrow), "open Fuli\nwait 0.2\nfind 限时签到\nkey Up\nkey PageUp\nkey Right", "活动结束时间：3月2日"},
-        {signingIn({}), "open Fuli\nwait 0.2\nfind 限时签到\nkey Up\nkey PageUp\nkey Right", "第1天奖励", "1970"},
+        {signingIn({}), "open Fuli\nwait 0.2\nfind 限时签到\nkey Up\nkey PageUp\nkey Right", "签到按钮", "1970"},
         {bestOf(49), "open WorldBossRank\nwait 0.2\nkey Right", "当前排名：50"},
         {bestOf(50), "open WorldBossRank\nwait 0.2\nkey Right", "当前排名：未上榜"},
         {[] { serverSays<AllLandPlant>({}); }, "wait 0.2", "没有可以种植的田园", "种植成功"},

@@ -53,7 +53,7 @@ TEST(Recharge, WhatWasBoughtWithMoneyIsRewarded) {
     client.heard("open Guest\nwait 0.5");
     auto& role = practice().roles.at(home().RoleId);
     role.get<Recharges>().stones.Today() = 100;
-    client.heard("open Fuli\nwait 0.5\nfind 首充奖励\nkey Up\nwait 0.2\nkey Up\nwait 2\nkey Down\nfind 限时累计充值\nkey Up\nwait 0.2\nkey Up\nwait 2\nopen Mail\nwait 0.5\nfind 一键领取\nkey Up\nfind 确定\nkey Up\nwait 2");
+    client.heard("open Fuli\nwait 0.5\nfind 首充奖励\nkey Up\nwait 0.2\nfind 领取奖励\nkey Up\nwait 2\nkey Down\nfind 限时累计充值\nkey Up\nwait 0.2\nkey Right\nkey Right\nkey Right\nkey Up\nwait 2\nopen Mail\nwait 0.5\nfind 一键领取\nkey Up\nfind 确定\nkey Up\nwait 2");
     EXPECT_EQ(role.get<Purse>().Lingshi, Purse::first(role).Lingshi + 750);
     EXPECT_GT(role.get<Bag>().GetBagItemNum(12235), 0) << "an egg for the first time";
 }

@@ -31,13 +31,13 @@ struct WelfareTest : testing::Test {
 }
 
 TEST_F(WelfareTest, OnlyWhatRunsIsOffered) {
-    const std::string all = "Claim everything, with the check-in and the mail\n", always = "Festival Gift\nLimited Discount\nDaily Recharge Reward\nTotal Recharge Reward\nGift Code Exchange\nGet Back Experience\n";
-    EXPECT_EQ(tabs(), all + always);
+    const std::string always = "Festival Gift\nLimited Discount\nDaily Recharge Reward\nTotal Recharge Reward\nGift Code Exchange\nGet Back Experience\n";
+    EXPECT_EQ(tabs(), always);
     info.running = {{draw}, {levelRace}};
     info.signedDays = 7, info.fund = 0;
     home().ServerId = 13;
     role.level = home().RoleLv = 1;
-    EXPECT_EQ(tabs(), all + "Event Check-in\nNew Server Rush\nLimited Time Draw\nGrowth Fund\nLevel Gift\n" + always);
+    EXPECT_EQ(tabs(), "Event Check-in\nNew Server Rush\nLimited Time Draw\nGrowth Fund\nLevel Gift\n" + always);
 }
 
 TEST_F(WelfareTest, ActivityPaysAgainToThoseWhoRecharge) {
@@ -48,7 +48,7 @@ TEST_F(WelfareTest, ActivityPaysAgainToThoseWhoRecharge) {
         info.active = activeDays, info.activity = row.activity, info.recharged = row.recharged;
         info.claimed = row.claimed, info.claimedAgain = row.again, info.activeEnd = RightNow();
         practice().answer<ActivityInfo>([this](auto&, Role&) { return info; });
-        client.heard("open Fuli\nwait 0.2\nkey PageUp\nkey Right\nkey Up\nwait 0.1\nkey PageUp\nkey Right\nkey Right\nkey Right");
+        client.heard("open Fuli\nwait 0.2\nkey Up\nwait 0.1\nkey Right\nkey Right\nkey Right");
         std::string open;
         for (int i = 0; i < 6; ++i) {
             std::string said = client.heard("key Right");
@@ -71,7 +71,7 @@ TEST(Welfare, AwardsAreClaimedInOrder) {
 
 TEST(Welfare, TheFundCostsMoreAboveLevel60) {
     const struct { int level, price; } cases[] = {{1, 1000}, {60, 1000}, {61, 1025}, {100, 2000}};
-    for (auto& row : cases) EXPECT_EQ(FundPrice(row.level), row.price) << row.level;
+    for (auto& row : cases) EXPECT_EQ(FundPrice(row.level, false), row.price) << row.level;
 }
 
 TEST(Welfare, LostExperienceCostsWhatWasSaid) {
@@ -89,7 +89,7 @@ TEST(Welfare, FestivalsLeaveAPetAndATitle) {
     for (auto& [day, name, title, pet] : cases) {
         Client client;
         client.heard("clock " + day + "T12:00+08:00\nopen Guest\nwait 0.5\nopen Fuli\nwait 0.3\nfind 节日礼包 | Festival Gift\nkey Up\nwait 0.2\nfind " + name);
-        std::string said = client.heard("key Up\nwait 3");
+        std::string said = client.heard("key Right\nkey Right\nkey Up\nwait 3");
         auto& role = practice().roles.at(home().RoleId);
         auto kept = [&](int kind) { return std::ranges::count(role.get<Pets>().PetList, kind, &HomePet::id); };
         EXPECT_EQ(std::pair(!title || HasTitle(role, title), !pet || kept(pet) == 1), std::pair(true, true)) << name << "\n" << said;

@@ -107,12 +107,12 @@ void payStage(Role& role, int id) {
 void payFund(Role& role, int reward) {
     auto& own = role.get<Presents>();
     own.Claim(firstOfFund + reward, own.hasFund && role.level >= FundLevel(reward));
-    SendStones(role, {"成长基金", "Growth Fund"}, FundPays(reward, true));
+    SendStones(role, {"成长基金", "Growth Fund"}, FundPays(reward));
 }
 void sellFund(Role& role) {
     auto& own = role.get<Presents>();
     if (own.hasFund) throw Refusal{{"你已经买过成长基金了", "You have the growth fund already"}};
-    Pay(role, Currency::immortalStones, FundPrice(role.level));
+    Pay(role, Currency::immortalStones, FundPrice(role.level, true));
     own.hasFund = true;
     TellStones(role);
 }
@@ -128,6 +128,7 @@ void signIn(const TimedSignIn::Request&, Role& role) {
     ++today;
     auto& prize = all[size_t(times++)];
     TellGains(role, {role.get<Bag>().Give(prize.item(), prize.count(), true)});
+    role.tell<Notice>({Text{"获得{0}个{1}", "Got {0} {1}{s}"}(prize.count(), items[prize.item()].name).str()});
 }
 
 // Being active pays bubbles, and again to those who recharge.

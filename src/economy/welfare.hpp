@@ -149,11 +149,11 @@ inline Table<Feast> feasts{"Festival", {"ID", "Name", "Des", "Date"}};
 
 // By which numbers rewards are claimed, beside those of the table
 constexpr int buyFund = 300, firstOfFund = 301, firstLevelGift = 311, tenths = 10;
-constexpr int FundPrice(int level) { return level > 60 ? 25 * level - 500 : 1000; }
-constexpr int FundLevel(int reward) { return 40 + 10 * reward; }
-constexpr int FundPays(int reward, bool inPractice) {    // ten times its price; twice where stones cost no money
-    return (30'000 + 10'000 * reward) / (inPractice ? 5 : 1);
+constexpr int FundPrice(int level, bool inPractice) {    // twice as much where stones cost no money
+    return (level > 60 ? 25 * level - 500 : 1000) * (inPractice ? 2 : 1);
 }
+constexpr int FundLevel(int reward) { return 40 + 10 * reward; }
+constexpr int FundPays(int reward) { return 30'000 + 10'000 * reward; }
 struct LevelGift { int item, count, coins; };
 constexpr LevelGift levelGifts[tenths] = {{10121, 5, 200'000}, {20104, 8, 400'000}, {13227, 4, 600'000}, {10121, 8, 800'000}, {13209, 8, 800'000},
     {20113, 18, 1'200'000}, {13236, 40, 1'400'000}, {10101, 10, 1'600'000}, {13201, 15, 1'800'000}, {12304, 5, 2'000'000}};

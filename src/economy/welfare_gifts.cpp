@@ -21,10 +21,10 @@ LostExp::Reply& yesterday() { return home<LostExp::Reply>(); }
 
 // The fund and the gifts for levels
 
-std::vector<Claim> fundClaims() {
-    std::vector<Claim> all;
+std::vector<Reward> fundClaims() {
+    std::vector<Reward> all;
     for (int i = 0; i < tenths; ++i)
-        all.push_back({firstOfFund + i, Text{"角色达到{0}级可领取{1}灵石", "At level {0}, {1} Spirit Stones"}(FundLevel(i), FundPays(i, IsPracticeWorld())),
+        all.push_back({firstOfFund + i, Text{"角色达到{0}级可领取{1}灵石", "At level {0}, {1} Spirit Stones"}(FundLevel(i), FundPays(i)),
             StateOf(now().fundClaimed >> i & 1, now().fund == 1 && home().RoleLv >= FundLevel(i))});
     return all;
 }
@@ -32,27 +32,26 @@ Routine claimFund(int id) {
     co_await ClaimReward(id);
     now().fundClaimed |= 1 << (id - firstOfFund);
 }
+int costs(int level) { return FundPrice(level, IsPracticeWorld()); }
 Text fundTerms() {
-    int all = 0;
-    for (int i = 0; i < tenths; ++i) all += FundPays(i, IsPracticeWorld());
-    return Text{"60级及以下可花费1000仙石购买成长基金，每高一级多花费25仙石。40级起每升10级可领取灵石，到130级共可领取{0}灵石，{1}返还。",
-        "Up to level 60 the fund costs 1000 Immortal Stones, and 25 more for each level above. From level 40 on it pays Spirit Stones every 10 levels, {0} in all by level 130: {1} its price."}(
-        all, IsPracticeWorld() ? Text{"双倍", "twice"} : Text{"十倍", "ten times"});
+    int first = costs(60);
+    return Text{"60级及以下可花费{0}仙石购买成长基金，每高一级多花费{1}仙石。40级起每升10级可领取灵石，到130级共可领取750000灵石，{2}返还。",
+        "Up to level 60 the fund costs {0} Immortal Stones, and {1} more for each level above. From level 40 on it pays Spirit Stones every 10 levels, 750000 in all by level 130: {2} its price."}(
+        first, costs(61) - first, IsPracticeWorld() ? Text{"五倍", "five times"} : Text{"十倍", "ten times"});
 }
 Text fundState() {
     if (now().fund == 1) return {"您已购买成长基金", "You have the growth fund"};
-    return Text{"您还未购买成长基金，您可以花费{0}仙石购买，点击购买", "Buy the growth fund for {0} Immortal Stones"}(FundPrice(home().RoleLv));
+    return Text{"您还未购买成长基金，您可以花费{0}仙石购买，点击购买", "Buy the growth fund for {0} Immortal Stones"}(costs(home().RoleLv));
 }
 Routine buyTheFund() {
     if (now().fund == 1) co_return PlayTextSound(fundState());
-    co_await RefuseIf(TooLittle(Currency::immortalStones, FundPrice(home().RoleLv)));
-    co_await UseItemPasswordSure(Text{"你确定要花费{0}仙石购买成长基金吗？", "Buy the growth fund for {0} Immortal Stones?"}(FundPrice(home().RoleLv)));
+    co_await UseItemPasswordSure(Text{"你确定要花费{0}仙石购买成长基金吗？", "Buy the growth fund for {0} Immortal Stones?"}(costs(home().RoleLv)));
     co_await ClaimReward(buyFund, {"购买成功", "Bought"});
     now().fund = 1;
 }
 
-std::vector<Claim> levelClaims() {
-    std::vector<Claim> all;
+std::vector<Reward> levelClaims() {
+    std::vector<Reward> all;
     for (int i = 0; i < tenths; ++i) {
         auto& [item, count, coins] = levelGifts[i];
         all.push_back({firstLevelGift + i, Text{"等级达到{0}级，可获得{1}和{2}仙币", "At level {0}, you get {1} and {2} Immortal Coins"}(GiftLevel(i), Pieces(item, count), coins),
@@ -67,12 +66,6 @@ Routine claimLevel(int id) {
 
 // Festivals
 
-std::vector<Claim> festivalClaims() {
-    std::vector<Claim> all;
-    for (auto& [id, isClaimed] : now().festivals | std::views::take(2))
-        all.push_back({id, Text{"{0}，{1}", "{0}, {1}"}(feasts[id].name, feasts[id].about), StateOf(isClaimed, true)});
-    return all;
-}
 Routine claimFestival(int id) {
     co_await ClaimReward(id);
     for (auto& festival : now().festivals)
@@ -84,12 +77,24 @@ Text nextFestival() {
     auto noon = std::chrono::sys_days(std::chrono::days(next->Day())) + std::chrono::hours(12);
     return Text{"下次节日：{0}{1}", "Next festival: {1}, {0}"}(SaidDay(noon), next->name);
 }
+void festivals(ScreenElement& tab) {
+    for (size_t i = 0; i < 2; ++i) {
+        auto now = [i] { return i < ::now().festivals.size() ? ::now().festivals[i] : ActivityInfo::Festival(); };
+        auto isThere = [now] { return now().id != 0; };
+        tab.Plain([now] { return feasts[now().id].name; }).When(isThere);
+        tab.Plain([now] { return feasts[now().id].about; }).When(isThere);
+        tab.Plain([now] { return now().isClaimed ? Text{"已领取", "Claimed"} : Text{"领取奖励", "Claim the reward"}; }, [now] { return claimFestival(now().id); })
+            .Enabled([now] { return !now().isClaimed; })
+            .When(isThere);
+    }
+    tab.Plain(nextFestival);
+}
 
 // What was recharged, in yuan
 
 bool Reaches(float paid, int yuan) { return std::lround(paid * 10) >= 10 * yuan; }         // it is sent as a fraction that is only nearly right
-std::vector<Claim> todaysClaims() {
-    std::vector<Claim> all;
+std::vector<Reward> todaysClaims() {
+    std::vector<Reward> all;
     auto& [times, yuan, timesAnywhere, yuanAnywhere, claimed] = today();
     for (int id = 1; id <= lastOfToday; ++id)
         all.push_back({id, awards[id].about, StateOf(std::ranges::count(claimed, id, &ClaimedAward::id), Reaches(yuan, awards[id].yuan))});
@@ -97,23 +102,26 @@ std::vector<Claim> todaysClaims() {
 }
 Routine claimToday(int id) {
     co_await net().ask<ClaimToday>({id});
-    Report().done({"今天的累计充值活动奖励已领取成功，请查看邮件", "Claimed. It comes by mail"}).tell();
+    Msg({"今天的积累充值活动奖励已领取成功，请查看邮件", "Claimed. It comes by mail"});
     net().ask<RechargedToday>({}, Wait::quiet);
 }
 
-std::vector<Claim> claimsInAll() {
-    std::vector<Claim> all;
+std::vector<Reward> claimsInAll() {
+    std::vector<Reward> all;
     int next = NextAward(inAll().claimed);
     for (auto& [id, about, yuan] : awards.all())
         if (id > lastOfToday) all.push_back({id, about, StateOf(id < next, Reaches(inAll().counts.yuan, yuan))});
     return all;
 }
+Routine askInAll() {
+    co_await net().ask<RechargedInAll>();
+    co_await UseItemPasswordSure();
+}
 Routine claimInAll(int id) {
     auto all = claimsInAll();
-    if (id != std::ranges::find(all, Claim::open, &Claim::state)->id) co_await Refuse({"请先领取上一级奖励", "Claim the reward before it first"});
-    co_await UseItemPasswordSure();
+    if (id != std::ranges::find(all, Reward::open, &Reward::state)->id) co_await Refuse({"请先领取上一级奖励", "Claim the reward before it first"});
     co_await net().ask<ClaimInAll>({id});
-    Report().done({"总累计充值活动奖励已领取成功，请查看邮件", "Claimed. It comes by mail"}).tell();
+    Msg({"总积累充值活动奖励已领取成功，请查看邮件", "Claimed. It comes by mail"});
     net().ask<RechargedInAll>({}, Wait::quiet);
 }
 
@@ -148,7 +156,6 @@ Text lostWords() {
 }
 Routine findExp(int payment) {
     auto lost = LostYesterday(yesterday());
-    co_await RefuseIf(TooLittle(payment ? Currency::spiritStones : Currency::immortalStones, lost.Costs(payment)));
     co_await UseItemPasswordSure(Text{"找回{0}经验和{1}出战宠物经验需要花费{2}（找回时如没有出战宠物则不会获得宠物经验），确定要找回经验吗",
         "Get back {0} experience, and {1} for the pet that fights for you, for {2}?"}(lost.Gains(payment), lost.PetGains(payment), price(payment)));
     auto paid = Paying(payment ? Currency::spiritStones : Currency::immortalStones, lost.Costs(payment));
@@ -168,6 +175,7 @@ void lostExp(ScreenElement& tab) {
     tab.Button({"灵石找回", "Pay with Spirit Stones"}, [] { return findExp(1); }).Enabled(isAny);
 }
 
+const Text claimable{"可领取", "Claim"};
 Text discount() {
     return home<States>().left(States::discounted) ? Text{"你已获得限时优惠状态", "You have the limited discount"}
                                                    : Text{"你未获得限时优惠状态", "You have no discount now"};
@@ -176,9 +184,9 @@ Text discount() {
 
 const std::vector<WelfareTab> giftTabs = {
     {.name = {"成长基金", "Growth Fund"}, .runs = [] { return now().fund < 2; },
-        .lines = {fundTerms}, .above = [](auto& tab) { tab.Plain(fundState, buyTheFund); }, .rewards = fundClaims, .claim = claimFund},
-    {.name = {"等级礼包", "Level Gift"}, .runs = [] { return home().ServerId >= 13; }, .rewards = levelClaims, .claim = claimLevel},
-    {.name = {"节日礼包", "Festival Gift"}, .rewards = festivalClaims, .claim = claimFestival, .below = [](auto& tab) { tab.Plain(nextFestival); }},
+        .lines = {fundTerms}, .above = [](auto& tab) { tab.Plain(fundState, buyTheFund); }, .rewards = fundClaims, .claim = claimFund, .open = claimable, .saysStateFirst = true},
+    {.name = {"等级礼包", "Level Gift"}, .runs = [] { return home().ServerId >= 13; }, .rewards = levelClaims, .claim = claimLevel, .open = claimable, .saysStateFirst = true},
+    {.name = {"节日礼包", "Festival Gift"}, .above = festivals},
     {.name = {"限时优惠", "Limited Discount"},
         .lines = {discount,
             {"每日签到有机会获得10小时限时优惠，期间充值可额外获得25%的灵石。充值超过2500元时按2500元返利，最多返利468750灵石。",
@@ -190,12 +198,12 @@ const std::vector<WelfareTab> giftTabs = {
     {.name = {"每日充值奖励", "Daily Recharge Reward"}, .ask = Fetch<RechargedToday>,
         .lines = {{"每日累计充值达到指定金额，额外奖励灵石。", "Enough in one day brings Spirit Stones on top."},
             [] { return Text{"每日累计充值金额在{0}重置，奖励通过邮件发放。", "What you recharge in a day counts until {0}. Rewards come by mail."}(MidnightThere()); }},
-        .rewards = todaysClaims, .claim = claimToday,
+        .rewards = todaysClaims, .claim = claimToday, .open = {"可以领取", "Claim"},
         .below = [](auto& tab) { tab.Plain([] { return Text{"今日已累计充值{0}元", "Recharged {0} yuan today"}(today().yuan); }); }},
-    {.name = {"累计充值奖励", "Total Recharge Reward"}, .ask = Fetch<RechargedInAll>,
+    {.name = {"累计充值奖励", "Total Recharge Reward"}, .ask = askInAll,
         .lines = {{"累计充值达到指定金额可领取奖励，奖励通过邮件发放。", "Once your recharges add up to this, the reward comes by mail."},
             [] { return Text{"已累计充值{0}元", "{0} yuan recharged in all"}(inAll().counts.yuan); }},
-        .rewards = claimsInAll, .claim = claimInAll},
+        .rewards = claimsInAll, .claim = claimInAll, .open = claimable},
     {.name = {"礼包码兑换", "Gift Code Exchange"},
         .lines = {{"参加官方举办的活动可获得礼包码，凭礼包码兑换礼包。每个礼包码只能使用一次，请不要告诉别人。",
             "Official events hand out gift codes. Each works once, so keep it to yourself."}},
