@@ -19,6 +19,8 @@ int minutesOf(const std::string& time) {                // "20:30"
     return parts.size() == 2 ? wholeNumber(parts[0]).value_or(0) * 60 + wholeNumber(parts[1]).value_or(0) : 0;
 }
 
+int onClock(int minutes, int ahead) { return ((minutes + ahead) % day + day) % day; }
+
 Text joined(const std::vector<Text>& all, const Text& by, const Text& last = {}) {          // last: before the last one, if not the same
     Text words;
     for (auto& each : all) words += (words.empty() ? Text() : &each == &all.back() && !last.empty() ? last : by) + each;
@@ -45,14 +47,6 @@ bool IsOpen(Hours::Row row, int early) {
     });
 }
 
-int MinutesLeft(Hours::Row row) {
-    int now = ServerMinute(), minute = now % day;
-    if (settings().on("always_open")) return day;
-    for (auto& [from, to] : OpeningsOn(rows[row].time, now / day + 1))
-        if (minute >= from && minute < to) return to - minute;
-    return 0;
-}
-
 Opening OnceAWeek(Hours::Row row) {
     for (int midnight = 0; midnight < 7 * day; midnight += day)
         for (auto& open : OpeningsOn(rows[row].time, midnight / day + 1)) return {midnight + open.from, midnight + open.to};
@@ -63,7 +57,11 @@ Text OpensNext(Hours::Row row) { return IsOpen(row) ? Text() : OpensNext(rows[ro
 Text HoursOf(Hours::Row row) { return OpeningHours(rows[row].time, AheadOfServer(), false); }
 Text MidnightThere() { return ClockTime(0, AheadOfServer()); }
 
-Text ClockTime(int minutes, int ahead) { return SaidHour(((minutes + ahead) % day + day) % day / 60.); }
+Text ClockTime(int minutes, int ahead) { return SaidHour(onClock(minutes, ahead) / 60.); }
+Text ToTheMinute(int minutes, int ahead) {
+    int there = onClock(minutes, ahead);
+    return {Text("{0}点{1}分")(there / 60, there % 60).zh, ClockTime(minutes, ahead).en};
+}
 
 std::vector<Opening> OpeningsOn(const std::string& hours, int weekday) {
     std::vector<Opening> all;
@@ -85,24 +83,19 @@ std::vector<Opening> OpeningsOn(const std::string& hours, int weekday) {
     return all;
 }
 
-Text SaidMinute(int minute, int now, int ahead, const Text& today) {
-    int there = minute + ahead + 7 * day, nights = there / day - (now + ahead + 7 * day) / day;
-    Text when = nights == 0 ? today : nights == 1 ? Text{"明天{1}", "{1} tomorrow"} : onWeekday;
-    return when(weekdays[there / day % 7], ClockTime(minute, ahead));
-}
-
-std::optional<int> NextOpening(const std::string& hours, int minuteOfWeek) {
-    int today = minuteOfWeek / day;
-    for (int midnight = today * day; midnight <= (today + 7) * day; midnight += day)
-        for (auto& [from, to] : OpeningsOn(hours, midnight / day % 7 + 1))
-            if (minuteOfWeek < midnight + to) return midnight + from;
-    return {};
-}
-
 Text OpensNext(const std::string& hours, int minuteOfWeek, int ahead) {
     constexpr int soon = 15;
-    auto begins = NextOpening(hours, minuteOfWeek);
-    return !begins || minuteOfWeek >= *begins - soon ? Text() : SaidMinute(*begins, minuteOfWeek, ahead, {"今天{1}", "{1} today"});
+    int today = minuteOfWeek / day;
+    for (int midnight = today * day; midnight <= (today + 7) * day; midnight += day)
+        for (auto& [from, to] : OpeningsOn(hours, midnight / day % 7 + 1)) {
+            int begins = midnight + from;
+            if (minuteOfWeek >= midnight + to) continue;
+            if (minuteOfWeek >= begins - soon) return {};
+            int there = begins + ahead + 7 * day, nights = there / day - (minuteOfWeek + ahead + 7 * day) / day;
+            Text when = nights == 0 ? Text{"今天{1}", "{1} today"} : nights == 1 ? Text{"明天{1}", "{1} tomorrow"} : onWeekday;
+            return when(weekdays[there / day % 7], ClockTime(begins, ahead));
+        }
+    return {};
 }
 
 Text OpeningHours(const std::string& hours, int ahead, bool isNamed) {
@@ -118,7 +111,7 @@ Text OpeningHours(const std::string& hours, int ahead, bool isNamed) {
         std::vector<Text> spans, days;
         auto weekday = parts.size() == 2 ? wholeNumber(parts[1]) : std::nullopt;
         auto said = [&](int minutes) {                  // on another day, if it lasts so long
-            Text hour = ClockTime(minutes, ahead);
+            Text hour = isNamed ? ToTheMinute(minutes, ahead) : ClockTime(minutes, ahead);
             return weekday && minutes > day ? onWeekday(weekdays[(*weekday - 1 + (minutes + ahead + 7 * day) / day) % 7], hour) : hour;
         };
         for (auto& span : split(parts[0], "&")) {

@@ -8,7 +8,6 @@ struct Hours {
         auction = 401, gangsUpkeep, gangsStore, luckyStar };       // these are in no list
 };
 bool IsOpen(Hours::Row row, int early = 0);             // so many minutes before
-int MinutesLeft(Hours::Row row);                        // until it shuts; 0: it is shut
 Text HoursOf(Hours::Row row);                           // "每天16点到22点", "every day from 4 PM to 10 PM": on the player's clock
 Text MidnightThere();                                   // "0点", when the server's day begins
 
@@ -21,15 +20,11 @@ struct Opening { int from, to; };
 std::vector<Opening> OpeningsOn(const std::string& hours, int weekday);
 Opening OnceAWeek(Hours::Row row);                      // in minutes of the server's week
 
-// When it begins next, or has begun if it is still on, in minutes of the server's week. None: it has no hours.
-std::optional<int> NextOpening(const std::string& hours, int minuteOfWeek);
-
 // "明天20点" if it isn't open within a quarter of an hour. A week has 7 × 24 × 60 minutes, and begins with Monday.
 Text OpensNext(const std::string& hours, int minuteOfWeek, int ahead);
 Text OpensNext(Hours::Row row);
-// The same of any minute of the week and of the next one. today: how it is said if it comes before midnight, where {1} is the hour.
-Text SaidMinute(int minute, int now, int ahead, const Text& today = "{1}");
 
 int ServerMinute();                                     // of its week
-Text ClockTime(int minutes, int ahead);                 // of the server's day
+Text ClockTime(int minutes, int ahead);                 // of the server's day: "20点"
+Text ToTheMinute(int minutes, int ahead);               // "20点0分"
 int AheadOfServer();                                    // the player's clock

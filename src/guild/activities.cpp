@@ -101,22 +101,8 @@ void chooseDay(GangEvent activity) {
     Say({activity == celebration ? "请选择在本周几开启。" : "请选择在每周几开启。", "On which day of the week?"}, std::move(responses));
 }
 
-// The way to what stands in the schedule: its row, where that is, and which the gang has to open.
-const struct { int row; Place at; int activity; } places[] = {{201, {30, 72}, 0}, {202, {90, 89}, 0}, {203, {90, 89}, celebration}, {204, {115, 118}, blessing},
-    {205, {75, 31}, bandits}, {206, {75, 119}, 0}, {207, {75, 119}, 0}, {208, {75, 119}, 0}, {209, {90, 61}, demon}};
-Routine goTo(int row) {
-    auto event = std::ranges::find(places, row, [](auto& each) { return each.row; });
-    if (event == std::end(places)) co_return;
-    if (event->activity && !home().GangName.empty()) {
-        co_await net().ask<ActivityList>();
-        if (!home<GangLand>().activities[event->activity].runs && !MaySet(home<OwnGang>().job, event->activity)) {
-            Text next = when(event->activity);
-            co_await Refuse(next.empty() ? Text{"这个活动还没开，由帮主安排", "It isn't on. The leader arranges it"} : next);
-        }
-    }
-    if (GoToGangLand(event->at))
-        if (auto* day = screens().find("Schedule")) day->close();
-}
+// What stands in the schedule, and which of it the gang has to open.
+const struct { int row, activity; } events[] = {{201, 0}, {202, 0}, {203, celebration}, {204, blessing}, {205, bandits}, {206, 0}, {207, 0}, {208, 0}, {209, demon}};
 
 // The practice world
 
@@ -255,27 +241,15 @@ Routine keepTime() {
 }
 
 int GangLevelFor(int row) {
-    auto event = std::ranges::find(places, row, [](auto& each) { return each.row; });
-    if (event == std::end(places)) return 0;
+    auto event = std::ranges::find(events, row, [](auto& each) { return each.row; });
+    if (event == std::end(events)) return 0;
     return event->activity ? gangActivities[event->activity].gangLevel : row == Hours::mirrorFate ? 2 : row == Hours::iceAndFire || row == Hours::territories ? 3 : 0;
 }
 Text OpensAtGangLevel(int level) {
     Text all;
-    for (auto& [row, at, activity] : places)
+    for (auto& [row, activity] : events)
         if (GangLevelFor(row) == level) all += (all.empty() ? Text() : Text{"、", ", "}) + schedule[row].name;
     return all;
-}
-std::optional<sys_seconds> ArrangedOnLand(int row) {
-    auto event = std::ranges::find(places, row, [](auto& each) { return each.row; });
-    if (event == std::end(places) || !event->activity) return {};
-    auto& [opens, runs] = home<GangLand>().activities[event->activity];
-    return runs || opens >= RightNow() ? std::optional(opens) : std::nullopt;
-}
-Text WhenOnLand(int row) {
-    auto opens = ArrangedOnLand(row);
-    if (!opens) return {};
-    if (*opens < RightNow()) return {"正在进行", "on now"};
-    return isToday(*opens) ? Text{"今天{0}", "today at {0}"}(SaidHour(*opens)) : SaidTime(*opens);
 }
 void MentionDragon() {
     auto& [opens, runs] = home<GangLand>().activities[demon];
@@ -302,7 +276,6 @@ bool Runs(Role& role, int activity) {
 }
 
 void gangTimetable(Feature& f) {
-    f.door("GangEvent", [](int row) { return goTo(row); });
     f.practice<ActivityList>(all);
     f.practice<SetActivity>(setActivity);
     practice().run(keepTime());

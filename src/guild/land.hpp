@@ -21,8 +21,6 @@ struct GangLand {                                       // as the player knows i
 
 int GangLevelFor(int row);                              // of the schedule; 0: any gang
 Text OpensAtGangLevel(int level);                       // their names
-std::optional<std::chrono::sys_seconds> ArrangedOnLand(int row);       // none: it has hours of its own, or nobody has arranged it
-Text WhenOnLand(int row);                               // "今天20点"; empty: the same
 
 // What one of them says, and where each answer leads. One that leads nowhere ends the talk.
 struct Response {

@@ -55,5 +55,4 @@ struct DungeonPay {
     struct Find { int event, points, thingsEvent = 0; Explored now; };         // events: of the table ExploreEvent
     std::optional<Find> found = {};                     // in the realm of ghosts
 };
-int DungeonsOpenAt(int level);                          // behind the Gate of Illusion; each pays once a day
 void PayInDungeon(Role& role, const DungeonPay& pay);

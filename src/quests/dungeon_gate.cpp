@@ -42,10 +42,6 @@ Routine OnFubenDoor() {
 }
 }
 
-int DungeonsOpenAt(int level) {
-    return int(std::ranges::count_if(pages.all(), [=](auto& page) { return page.level <= level; }));
-}
-
 void dungeonGate(Feature& f) {
     f.door("TalkNpc91", [](auto&) { world().routines.start(OnFubenDoor()); });
 }

@@ -1,7 +1,6 @@
 // The quests as a screen: each is heard, followed, handed in or given up.
 #include "quests/quests.hpp"
 
-#include "common/reward.hpp"
 #include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
@@ -134,13 +133,8 @@ private:
         if (!quest.quest().IsMainStory()) Msg(Text{"已接取{0}", "{0} accepted"}(quest.quest().name));            // the story is told by whoever waits
     }
     static Routine handIn(QuestState quest) {
-        OneReport all;
         co_await net().ask<HandInQuest>({quest.kind, quest.id});
-        Report().line(Text{"{0}完成了", "{0} is finished"}(nameOf(quest))).tell();
-        co_await net().ask<QuestList>({}, Wait::quiet);
-        auto next = home<Quests>().taken();
-        if (next.empty()) next = home<Quests>().open();
-        if (!next.empty()) Report().next(Text{"接下来：{0}", "Next: {0}"}(next.back().quest().about)).tell();            // the story, if it goes on
+        net().ask<QuestList>({}, Wait::quiet);
     }
 };
 }
@@ -164,5 +158,4 @@ void questList(Feature& f) {
     f.screen<QuestLayer, QuestList>("Renwu");
     f.on<QuestList>(told);
     f.on<GiveUpQuest>(givenUp);
-    f.atEntry<QuestList>();
 }

@@ -3,18 +3,11 @@
 
 #include "common/claims.hpp"
 #include "common/hours.hpp"
-#include "common/reward.hpp"
-#include "common/unasked.hpp"
 #include "core/date.hpp"
-#include "core/settings.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
-#include "growth/souls.hpp"
-#include "guild/gang.hpp"
-#include "guild/land.hpp"
 #include "player.hpp"
-#include "quests/dungeon.hpp"
 #include "world/folk.hpp"
 #include "world/team.hpp"
 #include "world/world.hpp"
@@ -23,7 +16,7 @@
 
 namespace {
 enum Tab { daily, timed, gang, leisure };
-enum : int { dungeonGate = 6, trials = 23, schools = 103, melody, ridgeLeaders, voidLord, worldBoss = 111, examination, snowLeaders = 114, essences, pairs = 117 };
+enum : int { schools = 103, melody, ridgeLeaders, voidLord, worldBoss = 111, examination, snowLeaders = 114, essences, pairs = 117 };
 
 // Where an activity without a person of its own leads.
 const std::map<int, std::string> places = {
@@ -35,9 +28,6 @@ std::string placeAt(int where) {                        // the runner stays wher
     auto* runner = where == 4 && World::exists() && world().map.id == MapId::town ? world().map.find(fastRunner) : nullptr;
     return runner ? Text("(6,{0},{1})")(int(runner->area.at.x), int(runner->area.at.z)).en : places.at(where);
 }
-// Who knows where a leader is that is left, by its place among them.
-struct Leaders { int activity; std::pair<int, int> places[2]; };
-constexpr Leaders leaders[] = {{ridgeLeaders, {{1, 801}, {2, 901}}}, {snowLeaders, {{0, 701}, {3, 1001}}}};
 constexpr int anywhere = 1, ownSchool = 2, lastPlace = 12;
 struct Boss { Text appeared; std::string place; };
 const Boss bosses[] = {
@@ -51,7 +41,6 @@ const Boss* bossOfToday() {
     return which >= 1 && which <= int(std::size(bosses)) ? &bosses[which - 1] : nullptr;
 }
 
-constexpr int aDay = 24 * 60;
 int weekday() { return (ServerDay() + 3) % 7 + 1; }
 int most(int id) { return home<Today>().Most(id, home().RoleLv, weekday()); }
 
@@ -62,63 +51,14 @@ void told(const DayList::Reply& day) {
     home<Today>() = today;
 }
 
-bool isOpen(const Activity& activity) { return home().RoleLv >= activity.level; }
-Text awaits(const Activity& activity) {                 // what has to come first, "from level 40 on"; empty: nothing
-    if (!isOpen(activity)) return Text{"{0}级可参加", "from level {0} on"}(activity.level);
-    if (activity.id == trials && !home<Souls>().UpLv) return {"要先开启命魂", "once your life soul is awake"};
-    if (activity.id / 100 != gang) return {};
-    if (home().GangName.empty()) return {"要先加入帮派", "once you are in a gang"};
-    int level = home<OwnGang>().level, needed = GangLevelFor(activity.id);          // 0: it isn't known yet
-    return level && level < needed ? Text{"帮派{0}级可参加", "from gang level {0} on"}(needed) : Text();
-}
-Text opensNext(const Activity& activity) {              // empty: one can go there now, or nobody knows when it ends
-    bool isSure = activity.id / 100 != leisure && activity.time.find('-') != activity.time.npos;
-    return !isSure || settings().on("always_open") ? Text() : OpensNext(activity.time, ServerMinute(), AheadOfServer());
-}
-
-Text said(int minute, const Text& today = "{1}") {      // of the server's day
-    int now = ServerMinute();
-    return SaidMinute(now - now % aDay + minute, now, AheadOfServer(), today);
-}
-bool isStillToday(const Activity& activity) {           // on, or about to begin
-    return std::ranges::any_of(OpeningsOn(activity.time, weekday()), [](auto& open) { return ServerMinute() % aDay < open.to; });
-}
-
-int fromNow(const Activity& activity) {                 // in minutes, to when it begins or back to when it began
-    if (auto opens = ArrangedOnLand(activity.id)) return std::abs(int((*opens - RightNow()) / std::chrono::minutes(1)));
-    return std::abs(NextOpening(activity.time, ServerMinute()).value_or(0) - ServerMinute());
-}
-// First what there is only today, then what can be done now, then what opens later or is done. What comes first stands first.
-std::pair<int, int> order(const Activity& activity) {
-    enum { onlyToday, now, later, done };
-    auto opens = ArrangedOnLand(activity.id);
-    if (!awaits(activity).empty()) return {done + activity.level, 0};
-    if (opens) return {SaidDay(std::max(*opens, RightNow())) == SaidDay(RightNow()) ? onlyToday : later, fromNow(activity)};
-    if (activity.time.find('@') != activity.time.npos) return isStillToday(activity) ? std::pair(int(onlyToday), fromNow(activity)) : std::pair(int(done), 0);
-    if (activity.id / 100 == daily && home<Today>().counts.contains(activity.id) && home<Today>().Times(activity.id) >= most(activity.id)) return {done, 0};
-    return opensNext(activity).empty() ? std::pair(int(now), 0) : std::pair(int(later), fromNow(activity));
-}
-
+bool isDone(const Activity& activity) { return home<Today>().counts.contains(activity.id) && home<Today>().Times(activity.id) >= most(activity.id); }
 std::vector<Activity> tabOf(int tab) {
     std::vector<Activity> all;
     std::ranges::copy_if(activities.all(), std::back_inserter(all), [&](auto& each) {
         return each.id / 100 == tab && (each.id != 21 || home<Today>().counts.contains(21));
     });
-    std::ranges::stable_sort(all, {}, order);
+    if (tab == daily) std::ranges::stable_partition(all, std::not_fn(isDone));
     return all;
-}
-
-// Whoever comes hears what there is only today, if it isn't over yet: the next one first.
-void mentionTonight() {
-    int now = ServerMinute() % aDay;
-    std::multimap<int, Text, std::greater<>> all;
-    for (auto& each : activities.all()) {
-        bool isWeekly = each.time.find('@') != each.time.npos;
-        if (each.id / 100 > leisure || !isWeekly || !awaits(each).empty() || home<Today>().Times(each.id)) continue;
-        for (auto& [from, to] : OpeningsOn(each.time, weekday()))
-            if (now < to) all.emplace(from, now < from ? Text{"{0}{1}", "{1} at {0}"}(said(from, {"今天{1}", "{1}"}), each.title) : Text{from < 0 ? "{1}还在进行，到{0}为止" : "{1}开始了，到{0}为止", "{1} until {0}"}(said(to), each.title));
-    }
-    for (auto& [from, words] : all) Mention(words, Urgency::tonight);
 }
 
 // What is said of one
@@ -127,7 +67,7 @@ Text count(const Activity& activity) {
     int times = home<Today>().Times(activity.id), limit = most(activity.id);
     if (!limit) return {};
     if (activity.id == schools || activity.id == pairs)
-        return Text{"，胜场{0}，上限2，参与{1}，上限5", ", {0} wins, limit 2, {1} fights, limit 5"}(times >> 8, times & 255);
+        return Text{"，已完成次数胜场{0}，上限2，参与{1}，上限5", ", {0} wins, limit 2, {1} fights, limit 5"}(times >> 8, times & 255);
     if (activity.id == worldBoss) times &= 255;
     if (activity.id == 315) times &= 1;
     return Text{"，已完成次数{0}，上限{1}", ", done {0}, limit {1}"}(times, limit);
@@ -151,46 +91,18 @@ Text more(int id) {
     return {};
 }
 
-// What it is, how often there is still something in it, and when. Whoever has known it for some levels only hears the rest on demand.
-Text brief(const Activity& activity) {
-    if (Text first = awaits(activity); !first.empty()) return Text{"，", ", "} + first;
-    int id = activity.id, times = home<Today>().Times(id) & 255, limit = most(id);
-    if (id == 315) times &= 1;
-    Text words = !limit ? Text() : times < limit ? Text{"，剩{0}次", ", {0} left"}(limit - times) : Text{"，做完了", ", done"};
-    auto boss = id == worldBoss ? bossOfToday() : nullptr;
-    if (boss) return words + Text{"，", ", "} + boss->appeared;
-    if (Text when = WhenOnLand(id); !when.empty()) return words + Text{"，", ", "} + when;
-    if (activity.time.empty()) return words;
-    Text next = opensNext(activity);
-    if (!next.empty()) return (isStillToday(activity) ? words : Text()) + Text{"，", ", "} + next;
-    for (auto& [from, to] : OpeningsOn(activity.time, weekday()))
-        if (to != aDay && ServerMinute() % aDay < to)
-            return words + (ServerMinute() % aDay < from ? Text{"，{0}开始", ", at {0}"}(said(from)) : Text{"，到{0}为止", ", until {0}"}(said(to)));
-    return words;
-}
 Text say(const Activity& activity) {
-    constexpr int newFor = 5;                           // levels
-    bool isNew = home().RoleLv < activity.level + newFor;
-    return activity.title + brief(activity) + (isNew ? Text{"，", ", "} + activity.about : Text());
-}
-Text detail(const Activity& activity) {
-    Text hours = OpeningHours(activity.time, AheadOfServer());
-    return activity.about + count(activity) + more(activity.id) + (hours.empty() ? hours : Text{"，", ", "} + hours);
+    int tab = activity.id / 100;
+    Text hours = tab == timed || tab == gang ? OpeningHours(activity.time, AheadOfServer()) : Text(), comma{"，", ", "};
+    return activity.title + count(activity) + more(activity.id) + (hours.empty() ? hours : comma + hours) + comma + activity.about + Text{"，点击立即前往", ", click to go"};
 }
 
 Routine claim(int reward) {
     if (home<Today>().active < 30 * (reward + 1)) co_await Refuse(Text{"领取需要{0}活跃度", "That takes {0} activity"}(30 * (reward + 1)));
     if (!home<Today>().IsClaimable(reward)) co_await Refuse({"已经领取", "Already claimed"});
-    co_await ClaimReward(201 + reward, {"领取成功", "Claimed"});
+    co_await ClaimReward(201 + reward);
     home<Today>().rewards |= 1 << reward;
 }
-Routine claimAll(OneReport) {
-    co_await net().ask<DayList>();
-    for (int reward = 0; reward < 4; ++reward)
-        if (home<Today>().IsClaimable(reward)) co_await attempt(claim(reward));
-}
-
-struct Reminded { int day = 0, rewards = 0, checkIn = 0; };            // of what: once is enough
 
 class DayLayer : public GameBase {
 public:
@@ -199,24 +111,17 @@ public:
         const Text tabs[] = {{"日常任务", "Daily Quests"}, {"限时活动", "Limited Events"}, {"帮派活动", "Gang Events"}, {"休闲活动", "Leisure Events"}};
         for (int tab = daily; tab <= leisure; ++tab)
             elements.List(tabs[tab], [tab] { return tabOf(tab); }, &Activity::id, say, [this](const Activity& activity) { go(activity); });
-        keys["Y"] = [this] {
-            auto& list = focus.Level();
-            int row = list.rows ? list.focusedRow() : -1;
-            if (row < 0) return focus.SpeakElementDetail();
-            PlayTextSound(detail(activities[wholeNumber(list.rows->key(row)).value_or(0)]));
-        };
         rewards();
         elements.Plain({"签到", "Check In"}, [] { open("DailySign"); });
-        elements.Plain([] { return Text{"每日重置时间：", "The day begins anew at "} + ClockTime(0, AheadOfServer()); });
+        elements.Plain([] { return Text{"每日重置时间：", "The day begins anew at "} + ToTheMinute(0, AheadOfServer()); });
     }
     void Init() override {
         GameBase::Init();
         auto& today = home<Today>();
-        auto& [day, rewards, checkIn] = home<Reminded>();
-        if (std::exchange(day, ServerDay()) != ServerDay()) rewards = checkIn = 0;
-        int claimable = int(std::ranges::count_if(std::views::iota(0, 4), [&](int reward) { return today.IsClaimable(reward); }));
-        if (std::exchange(rewards, claimable) < claimable) Msg({"有活跃度奖励可领取", "Rewards for your activity are waiting"});
-        if (!(today.rewards & 128) && !std::exchange(checkIn, 1)) Msg({"可签到", "Check-in is open"});
+        Text waiting;
+        if (std::ranges::any_of(std::views::iota(0, 4), [&](int reward) { return today.IsClaimable(reward); })) waiting = {"有活跃度奖励可领取", "Rewards for your activity are waiting"};
+        if (!(today.rewards & 128)) waiting += (waiting.empty() ? Text() : Text{"，", ". "}) + Text{"可签到", "Check-in is open"};
+        if (!waiting.empty()) Msg(waiting);
     }
 
 private:
@@ -241,11 +146,8 @@ private:
     }
     void go(const Activity& activity) {
         int id = activity.id, where = activity.where;
-        if (!isOpen(activity)) return Msg(Text{"{0}级可参加", "Open from level {0} on"}(activity.level));
         if (isLed()) return;
-        if (Text next = opensNext(activity); !next.empty()) return Msg(Text{"还没开始，{0}开始", "It isn't open yet. It begins at {0}"}(next));
         if (id <= 9 && home<Today>().Times(id) >= most(id)) return Msg({"完成次数已达到上限", "That was all for today"});
-        if (auto next = std::ranges::find(leaders, id, &Leaders::activity); next != std::end(leaders)) return walkToLeader(*next);
         if (where == anywhere) {
             if (id == voidLord && home().CurMapId != 11) return walk(standing[618].place());
             close();
@@ -257,15 +159,8 @@ private:
             if (auto* boss = bossOfToday()) return walk(boss->place);
             return Msg({"活动还未开始", "It hasn't begun yet"});
         }
-        if (id / 100 == gang) return home().GangName.empty() ? Msg({"先加入一个帮派，社交里的帮派列着它们", "Join a gang first. You find them under Social, Gang"}) : void(open("GangEvent", id));
         if (!where) return Msg({"当前活动无法自动寻路，请手动前往参加", "Nobody can lead you there. Go by yourself"});
         walk(where == ownSchool ? standing[HeadOfSchool(home().myRole)].place() : where <= lastPlace ? placeAt(where) : standing[where].place());
-    }
-    void walkToLeader(const Leaders& row) {
-        auto& left = home<Today>().leaders;
-        for (auto [place, npc] : row.places)
-            if (left[size_t(place)]) return walk(standing[npc].place());
-        Msg(Text{"现在没有首领，{0}才来", "No leader is there now. They come {0}"}(OpeningHours(activities[row.activity].time, AheadOfServer(), false)));
     }
     void walk(const std::string& place) {
         close();
@@ -283,7 +178,6 @@ int Today::Most(int activity, int level, int weekday) const {
     if (activity == schools || activity == melody || activity == examination || activity == essences || activity == pairs)
         return OpeningsOn(activities[activity].time, weekday).empty() ? 0 : most;
     if (activity == worldBoss || activity == 205 || activity == 207) return counts.contains(activity) ? most : 0;
-    if (activity == dungeonGate) return DungeonsOpenAt(level);
     if (activity == 23) return level < 70 ? 0 : std::min((level - 70) / 15 + 1, 6);
     return most;
 }
@@ -291,6 +185,4 @@ int Today::Most(int activity, int level, int weekday) const {
 void daySchedule(Feature& f) {
     f.screen<DayLayer, DayList>("Schedule");
     f.on<DayList>(told);
-    f.door("ClaimActivity", [] { return claimAll({}); });
-    f.atEntry([] { net().ask<DayList>({}, [](auto&) { mentionTonight(); }, Wait::quiet); });
 }

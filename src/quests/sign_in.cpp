@@ -14,7 +14,6 @@
 #include "items/bag.hpp"
 #include "player.hpp"
 #include "quests/schedule.hpp"
-#include "social/chat.hpp"
 
 #include <bit>
 
@@ -48,10 +47,17 @@ void know(i32 days, u8 run) { home<SignedIn>() = {std::popcount(u32(days)), run 
 void signedIn(const SignIn::Reply& got) {
     know(got.days, got.run);
     home<Today>().active += got.activity, home<Today>().rewards |= 128;
-    Report all;
-    all.money(Currency::coins, got.coins).money(Currency::spiritStones, got.spiritStones).money(Currency::experience, got.exp);
-    all.gain({"{0}宠物经验", "{0} experience for your pet"}, got.petExp).gain({"{0}活跃度", "{0} activity"}, got.activity).gain({"{0}功德", "{0} merit"}, got.merit);
-    all.gain(Text{"{0}{1}经验", "{0} {1} experience"}(Text("{0}"), trainings[got.training].name), StoreTraining(got.training, got.trainingExp));
+    Text all;
+    auto gain = [&](const Text& what, i64 count) {
+        if (count > 0) all += (all.empty() ? Text{"签到成功！你获得了", "Checked in! You got "} : Text{",", ", "}) + what(count);
+    };
+    gain({"仙币{0}", "{0} Immortal Coin{s}"}, got.coins);
+    gain({"灵石{0}", "{0} Spirit Stone{s}"}, got.spiritStones);
+    gain({"经验{0}", "{0} experience"}, got.exp);
+    gain({"宠物经验{0}", "{0} experience for your pet"}, got.petExp);
+    gain({"活跃度{0}", "{0} activity"}, got.activity);
+    gain({"功德值{0}", "{0} merit"}, got.merit);
+    gain(Text{"{1}经验{0}", "{0} {1} experience"}(Text("{0}"), trainings[got.training].name), StoreTraining(got.training, got.trainingExp));
     home<Purse>().HomeCoin += got.coins;
     home<Purse>().Lingshi += got.spiritStones;
     home().CurExp += got.exp;
@@ -59,14 +65,9 @@ void signedIn(const SignIn::Reply& got) {
         auto* stack = home<Bag>().FindItemByUUID(uuid);
         i64 before = stack ? stack->all() : 0;
         home<Bag>().SetBagItemNum({{uuid, wholeNumber(uuid).value_or(0), free, limited}});
-        if ((stack = home<Bag>().FindItemByUUID(uuid))) all.thing(stack->ItemID, stack->all() - before);
+        if ((stack = home<Bag>().FindItemByUUID(uuid))) gain(Text{"{1}{0}个", "{0} {1}{s}"}(Text("{0}"), items[stack->ItemID].name), stack->all() - before);
     }
-    all.done({"签到成功", "Checked in"}).tell();
-}
-
-Routine claimToday(OneReport) {
-    co_await net().ask<DayList>();
-    if (!(home<Today>().rewards & 128)) co_await net().ask<SignIn>();
+    Report().line(all.empty() ? Text{"签到成功", "Checked in"} : all).tell();
 }
 
 void signInScreen(ScreenElement& elements) {
@@ -134,7 +135,6 @@ bool HasSignedIn(const Role& role) { return role.get<Attendance>().last == Serve
 
 void signIn(Feature& f) {
     f.screen("DailySign", openSignIn);
-    f.door("ClaimSignIn", [] { return claimToday({}); });
     f.on<SignInDays>([](auto& now) { know(now.days, now.run); });
     f.on<SignIn>(signedIn);
     f.practice<SignInDays>(asked);
