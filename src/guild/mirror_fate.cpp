@@ -58,13 +58,13 @@ class MirrorFateLayer : public GameBase {
 public:
     explicit MirrorFateLayer(MirrorFate::Reply now) : fate(std::move(now)) {
         elements.Plain([this] { return side(true); });
-        elements.Plain([this] { return side(false); });
-        elements.List({"关卡", "Mirrors"}, [this] { return inOrder(); }, &Mirror::id, [this](auto& mirror) { return say(mirror); }, [this](Mirror mirror) { return enter(mirror); });
-        elements.Plain([this] { return Text{"剩余挑战次数：{0}", "{0} attempt{s} left"}(std::max(0, attempts - fate.attempts)); });
-        elements.Plain([this] { return countdown(); });
         ranking({"查看我方帮派积分排名", "Scores of My Gang"}, true);
+        elements.Plain([this] { return side(false); });
         ranking({"查看敌方帮派积分排名", "Scores of the Rivals"}, false);
         AddUntold(elements, {"积分排名", "The ranks"}, [this] { return isTold; }, [this] { return ask(); });
+        elements.Plain([this] { return countdown(); });
+        elements.List({"关卡", "Mirrors"}, []() -> auto& { return mirrors.all(); }, &Mirror::id, [this](auto& mirror) { return say(mirror); }, [this](Mirror mirror) { return enter(mirror); });
+        elements.Plain([this] { return Text{"剩余挑战次数：{0}", "{0} attempt{s} left"}(std::max(0, attempts - fate.attempts)); });
         elements.Plain({"先通过一关的人替本帮赢得它的分数，越往后的镜子分数越高。", "Whoever is first through a mirror wins its points for the gang. The higher mirrors are worth more."});
     }
     void UpdateAlways() override {
@@ -101,17 +101,11 @@ private:
         auto found = std::ranges::find_if(climbers, [=](auto& one) { return one.mirror == mirror && one.level; });
         return found == climbers.end() ? nullptr : &*found;
     }
-
-    std::vector<Mirror> inOrder() const {               // first those through which nobody has gone
-        auto all = mirrors.all();
-        std::ranges::stable_partition(all, [this](auto& mirror) { return !first(mirror.id); });
-        return all;
-    }
     Text side(bool isOurs) const {
         auto gang = std::ranges::find_if(fate.gangs, [=](auto& each) { return (each.name == home().GangName) == isOurs; });
         if (gang == fate.gangs.end()) return isOurs ? Text{"我方没有参加", "Your gang doesn't take part"} : Text{"还没有对手", "No rival yet"};
-        Text form = isOurs ? Text{"我方帮派{0}，{1}级，分数{2}，已挑战次数{3}", "{0}, level {1}, {2} point{s}, {3} attempt{s}"}
-                           : Text{"敌方帮派{0}，{1}级，分数{2}，已挑战次数{3}", "Against {0}, level {1}, {2} point{s}, {3} attempt{s}"};
+        Text form = isOurs ? Text{"我方帮派:{0}({1}级)\n我方分数:{2}\n我方已挑战次数:{3}", "{0}, level {1}, {2} point{s}, {3} attempt{s}"}
+                           : Text{"敌方帮派:{0}({1}级)\n敌方分数:{2}\n敌方已挑战次数:{3}", "Against {0}, level {1}, {2} point{s}, {3} attempt{s}"};
         return form(gang->name, gang->level, gang->score, gang->attempts);
     }
     Climbers ranked(bool isOurs) const {

@@ -45,7 +45,6 @@ constexpr int firstTitle = 143, lastTitle = 148;
 // What one can do
 
 Routine PracticeBuyNum() {
-    co_await RefuseIf(TooLittle(Currency::immortalStones, PriceOfChallenges(now().purchase)));
     co_await UseItemPasswordSure(Text{"是否花费<color=yellow>{0}</color>仙石购买<color=yellow>{1}</color>次挑战次数？", "Spend <color=yellow>{0}</color> Immortal Stones to buy <color=yellow>{1}</color> challenges?"}(
         PriceOfChallenges(now().purchase), challengesAtOnce));
     co_await net().ask<BuyChallenges>();
@@ -76,7 +75,7 @@ private:
             if (group != ownGroup()) co_await Refuse({"等级不符合无法进入", "That group isn't yours"});
             co_await net().ask<GetPracticeGroup>({u8(group)});
         });
-        auto other = tab.List({"寒潭修炼玩家", "People at the cold pool"}, []() -> auto& { return now().all; }, &Practiser::id, [](auto& one) {
+        auto other = tab.List({"仙池修炼玩家", "People at the cold pool"}, []() -> auto& { return now().all; }, &Practiser::id, [](auto& one) {
             return Text{"姓名{0}、等级{1}、门派{2}、点击可查看详细信息和进行挑战", "{0}, level {1}, {2}, click for more"}(one.name, one.level, GetSchoolNameBySchoolId(one.school));
         });
         other.Button({"详细信息", "Details"}, [](auto& one) { open("ReqRoleInfo", one.id); });
@@ -85,11 +84,11 @@ private:
         tab.Plain([] { return Text{"精力：{0}", "{0} energy"}(now().energy); });
         tab.Plain([] { return Text{"剩余挑战次数：{0}", "{0} challenge{s} left"}(now().challenges()); }, PracticeBuyNum)
             .Detail({"点击打开商城购买挑战次数", "Click to buy more"});
-        tab.Plain([] { return Text{"今天已在寒潭修炼{0}分钟", "{0} minute{s} of practice today"}(home<Evening>().minutes()); });
+        tab.Plain([] { return Text{"今天积累仙池修炼时间：{0}", "{0} minute{s} of practice today"}(home<Evening>().minutes()); });
         tab.Button([] { return now().practises() ? Text{"取消修炼", "Cancel Practice"} : Text{"开始修炼", "Start Practice"}; }, [this] { return StartPratice(); })
-            .Detail({"可以参加和取消对应等级的寒潭修炼", "You practice with those of about your level"});
+            .Detail({"可以参加和取消对应等级的仙池修炼", "You practice with those of about your level"});
         const Text whoTalks{"修炼中的人才可以进行语音聊天", "Only those who practice can talk here"};
-        voices.push_back(&tab.List({"寒潭语音聊天", "Voice chat at the cold pool"}, []() -> auto& { return home<Chat>()[ChatChannel::pool]; }, &ChatInfo::number,
+        voices.push_back(&tab.List({"仙池语音聊天", "Voice chat at the cold pool"}, []() -> auto& { return home<Chat>()[ChatChannel::pool]; }, &ChatInfo::number,
             [](auto& line) { return line.senderName + WhatIsSaid(line); }, [](auto& line) {
                 if (line.senderId && line.senderId != home().RoleId) open("ReqRoleInfo", line.senderId);
             }).Detail(whoTalks));

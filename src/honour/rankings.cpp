@@ -72,7 +72,7 @@ public:
             tab.List(list.title, [this, type]() -> auto& { return rows[size_t(type)]; }, &Place::rank, [&list](auto& place) { return say(list, place); },
                 [&list](auto& place) { if (list.hasCards) open("ReqRoleInfo", place.row.role); });
             auto& place = tab.Plain([this, &list, type] { return own(list, rows[size_t(type)]); });
-            if (!list.how.empty()) place.Detail(list.how);
+            if (IsPracticeWorld() && !list.how.empty()) place.Detail(list.how);
         }
     }
 

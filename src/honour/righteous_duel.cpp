@@ -67,7 +67,9 @@ public:
 private:
     template <class M> void ranking(const Text& name, DuelRanking DuelSeason::* which, const Text& place) {
         auto& page = elements.Plain(name);
-        page.Before(Fetch<M>);
+        page.Before([which]() -> Routine {              // what a season has come to doesn't change
+            if (which == &DuelSeason::now || (home<DuelSeason>().*which).rows.empty()) co_await net().ask<M>();
+        });
         page.List(name, [which]() -> auto& { return (home<DuelSeason>().*which).rows; }, &Duelist::id, say, [](auto& row) { open("ReqRoleInfo", row.id); });
         page.Plain([which, place] {
             int mine = (home<DuelSeason>().*which).place;
@@ -83,7 +85,7 @@ private:
 class MatchingLayer : public GameBase {
 public:
     MatchingLayer() {
-        elements.Plain({"正在找对手，点击取消匹配", "Looking for an opponent. Stop Looking ends it"});
+        elements.Plain({"正在匹配中，正在为你匹配战斗对手，点击取消匹配可退出匹配队列！", "Looking for an opponent. Stop Looking ends it"});
         elements.Button({"取消匹配", "Stop Looking"}, [] { net().ask<LeaveDuelQueue>({}, [](auto&) { Msg({"取消匹配成功", "You have stopped looking"}); }); });
         elements.back = [this] { focus.ExecuteCurAction(); };
     }
