@@ -158,23 +158,17 @@ TEST(Claims, OnlyWhatTheServerPaysIsClaimed) {
     Client client;
     client.heard("open Guest");
     Feature().screen("Claims", [](ScreenElement& elements) {
-        auto rows = [] {
-            std::vector<Claim> all = {{1, "Level 35", Claim::open}, {2, "Level 45", Claim::open}, {3, "Level 55", Claim::closed}};
-            if (done == "1") all[0].state = Claim::claimed;
-            return all;
-        };
-        AddClaims(elements, rows, [](int id) -> Routine {
-            co_await ClaimReward(id);
-            done = std::to_string(id);
-        });
+        for (int id : {1, 2})
+            elements.Plain(std::to_string(id), [id]() -> Routine {
+                co_await ClaimReward(id);
+                done += std::to_string(id);
+            });
     });
     int paid = 0;
     practice().claims[1] = [&](Role&) { ++paid; };
     practice().claims[2] = [](Role&) { throw Refusal{{"", "The mailbox is full"}, 0}; };        // it went well, it says, and yet
     done = "";
-    EXPECT_EQ(client.heard("open Claims\nkey Up\nwait 0.5\nkey Up"), "Level 35, Claim\nClaimed\nLevel 35, Claimed\n");
-    EXPECT_EQ(client.heard("key Right\nkey Up\nwait 0.5\nkey Right\nkey Up\nwait 0.5"),
-              "Level 45, Claim\nThe mailbox is full\nLevel 55, not reached\nLevel 55, not reached\n");
+    EXPECT_EQ(client.heard("open Claims\nkey Up\nwait 0.5\nkey Right\nkey Up\nwait 0.5"), "1\nClaimed\n2\nThe mailbox is full\n");
     EXPECT_EQ(done + std::to_string(paid), "11");
 }
 

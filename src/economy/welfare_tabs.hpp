@@ -1,6 +1,7 @@
 #pragma once
 #include "common/claims.hpp"
 #include "economy/welfare.hpp"
+#include "ui/element.hpp"
 
 struct Reward {
     enum State { closed, open, claimed };

@@ -26,7 +26,7 @@ void Gains::money(Currency currency, i64 change, i64 now) {
 }
 
 void Gains::training(i32 id, i32 exp, i32 gained) {
-    report.gain(Text{"{0}{1}经验", "{0} {1} experience"}(Text("{0}"), trainings[id].name), gained);
+    if (gained > 0) report.gain(Text{"获得{0}{1}经验", "Got {0} {1} experience"}(Text("{0}"), trainings[id].name), gained);
     StoreTraining(id, exp);
 }
 
@@ -38,6 +38,6 @@ void Gains::experience(i64 gained, i32 now) {
 void Gains::pet(const std::string& uuid, int level, i32 exp, i32 gained) {
     auto* pet = home<Pets>().FindPet(uuid);
     if (!pet) return void(net().ask<GetPetList>({}, Wait::quiet));          // it has come meanwhile
+    if (gained > 0) report.gain(Text{"你的宠物{0}获得{1}经验", "Your pet {0} got {1} experience"}(pet->name(), Text("{0}")), gained);
     if (report.grows(*pet, level, exp)) net().ask<GetPetList>({uuid}, Wait::quiet);            // how strong it is now
-    else report.gain(Text{"{0}获得{1}经验", "{0} got {1} experience"}(pet->name(), Text("{0}")), gained);
 }
