@@ -52,9 +52,9 @@ Text score(Role& role, int more = 0) {                  // more: by how much our
     return Text{"{0}比{1}，", "{0} to {1}. "}(ours, theirs) + verdict(ours - theirs, ours - theirs - more);
 }
 
-// Whoever has done something is asked where to go next, and led there.
+// Whoever has done something is asked where to go next, and put there.
 
-void lead(Role& role, Place at) { role.tell<ChangeMapOrPos>({u8(MapId::resourceArea), sent(at), ChangeMapOrPos::onFoot, MapType::openWorld, {}}); }
+void lead(Role& role, Place at) { MoveTo(role, MapId::resourceArea, at, Moves::isSent); }
 
 void goHome(Role& role) { MoveTo(role, MapId::guildLand, yard, Moves::isSent); }
 
