@@ -106,14 +106,12 @@ void StartTraceNpc(const std::string& text, std::function<void()> arrived) {
         role.TraceNpcData = text;
         role.TraceAction = std::move(arrived);
     };
-    if (here == MapId::aHome || here == MapId::guildLand) {
-        if (here == MapId::guildLand) open("LeaveBlessedLand");
+    if (here == MapId::aHome) {
         later();
         return void(net().ask<EnterWorldMap>({sent({300, 300}), 0, MapId::town}));
     }
-    if (here == 11 || (here > 100 && target->map != here))
-        return Msg(here == 11 ? Text{"当前地图不支持任务追踪，请先用功能列表里的传送离开", "Quests can't be followed on this map. Leave it first: Teleport is among the functions"}
-                              : Text{"当前地图不支持任务追踪，请先离开这里", "Quests can't be followed on this map. Leave it first"});
+    if (here == 11 || (here > 100 && (here != MapId::dungeon || target->map != here)))
+        return Msg({"当前地图不支持任务追踪", "Quests can't be followed on this map"});
     if (!arrived) arrived = [sent = text[0] == '['] { sent ? OnDialogBtnFromServerNav() : game().routines.start(OnDialogBtn()); };
     if (target->map == 0 || target->map == here) return StartAutomove(target->at, std::move(arrived));
     int point = pointNear(*target);
