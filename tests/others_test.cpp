@@ -301,7 +301,7 @@ TEST(Team, WhoLeftItForAWhileIsLedBackWhenTheCaptainCalls) {
     practice().visits.back().role->tell<CallBackTeam>({4, 6});
     practice().visits.back().role->tell<CallBackTeam>({4, 6});         // who calls again asks once
     EXPECT_EQ(client.heard("wait 1"), "队长召唤你回到队伍，是否马上回到队伍？\n");
-    EXPECT_EQ(client.heard("wait 18"), "主城，东大街\n你跟着陆行舟走\n");
+    EXPECT_EQ(client.heard("wait 18"), "你跟着陆行舟走\n");
     EXPECT_EQ(home().CurMapId, 6);
     EXPECT_TRUE(IsFollowTeam());
 }

@@ -96,10 +96,10 @@ TEST_F(Walking, WaysLeadRoundWallsOrASentenceTellsWhyNot) {
     } table[] = {
         {"round the house", "(0,50,10)", "49,11", ""},
         {"into the house", "(0,50,25)", "50,18", ""},
-        {"through the gate", "(0,50,90)", "51,89", "要走15秒\n"},
+        {"through the gate", "(0,50,90)", "51,89", ""},
         {"out of the map", "(0,50,5000)", "50,98", ""},
         {"into a closed room", "(0,95,95)", "50,98", "走不到那里\n"},
-        {"the gate shuts on the way", "(0,50,10)", "80,62", "要走15秒\n走不到那里\n", [] { world().map.shut("door", true); }},
+        {"the gate shuts on the way", "(0,50,10)", "80,62", "走不到那里\n", [] { world().map.shut("door", true); }},
         {"nowhere", "(0,a,10)", "80,62", "找不到目的地\n"},
     };
     for (auto* setting : {&prefs().IsSpeakDir, &prefs().IsSpeakRegion}) *setting = false;

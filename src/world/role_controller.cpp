@@ -48,7 +48,6 @@ void RoleController::SetRolePos(Place at, float heading) {
     StopAutomove();
     home().at = at;
     home().heading = turned(heading);
-    roleAngle = cone(home().heading);
     moving = false;
 }
 
@@ -152,15 +151,7 @@ void RoleController::findAgain() {              // something has shut in the way
 }
 
 void StartAutomove(Place dest, std::function<void()> arrived) {
-    if (!OverGuide2()) return;
-    auto& role = world().role;
-    role.StartAutomove(dest, std::move(arrived));
-    constexpr int far = 10;                             // seconds: so long one doesn't wonder whether anything goes on
-    int seconds = role.isAutoMoving() ? int(role.wayLeft()) / std::max(1, int(home().MoveSpeed)) : 0;
-    if (seconds < far) return;
-    auto isSameWalk = [since = role.lastAutomoveTime] { return World::exists() && world().role.isAutoMoving() && world().role.lastAutomoveTime == since; };
-    Text length = Text{"要走{0}秒", "{0} seconds away"}((seconds + 4) / 5 * 5);
-    conductor().say({.text = length.str(), .kind = Saying::hint, .channel = Channel::chat, .isBound = true, .matters = isSameWalk});
+    if (OverGuide2()) world().role.StartAutomove(dest, std::move(arrived));
 }
 void StopAutomove() { world().role.StopAutomove(); }
 

@@ -23,8 +23,7 @@ public:
     void takeOver();                            // by hand: whatever it was about to do ends
 
     bool isAutoMoving() const { return !way.empty(); }
-    float wayLeft() const;                      // while it does
-    int roleAngle = 0;                          // the heading that was said last
+    int roleAngle = 4;                          // the heading that was said last; south goes without saying at first
     double rest = 0;                            // until then it doesn't walk by itself
 
     // A walk that leads over another map goes on there.
@@ -46,6 +45,7 @@ private:
     void walk(float direction);
     void follow(const std::optional<Wish>& wish);           // the captain of the team
     bool walkOn();
+    float wayLeft() const;
     void findAgain();
     void sound(Place before, bool heard);
     void SetHorse(int model);

@@ -99,20 +99,14 @@ void World::Update(const std::optional<Wish>& wish) {
 
 void World::findRegion() {
     auto* region = map.region(home().at);
-    if (!region) return;
-    bool comes = region->name != home().region;
+    if (!region || region->name == home().region) return;
     home().region = region->name;
-    isNew = isNew || comes;
-    if (isNew && !role.isAutoMoving()) {
-        isNew = false;
-        bool arrives = std::exchange(isStrange, false), isNamed = !arrives || region->name.zh.starts_with(map.name.zh);
+    bool isNamed = !std::exchange(isStrange, false) || region->name.zh.starts_with(map.name.zh);
+    if (prefs().IsSpeakRegion) {
         Text where = isNamed ? region->name : Text{"{0}，{1}", "{0}, {1}"}(map.name, region->name);
-        if (prefs().IsSpeakRegion || arrives) {
-            conductor().say({.text = where.str(), .kind = Saying::where, .channel = Channel::chat, .matters = within(8)});
-            ShowRegionName(where);
-        }
+        conductor().say({.text = where.str(), .kind = Saying::where, .channel = Channel::chat, .matters = within(8)});
+        ShowRegionName(where);
     }
-    if (!comes) return;
     if (!region->music.empty()) PlayBgMusic(region->music);
     else if (map.id == MapId::town) StopBgMusic();
 }

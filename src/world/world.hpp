@@ -23,7 +23,6 @@ public:
     std::optional<Gps> gps;                     // the beacon
     bool editGps = false;                       // the walking keys move it
     bool isStrange = false;                     // nobody has said yet which map this is
-    bool isNew = false;                         // nor which region: whoever is led hears it at the end of the way
     std::function<std::optional<Wish>()> hands; // of a game on whose screen one walks as well
     Routines routines;                          // what takes time here, and ends with the map
     Routines journeys;                          // what leads to other maps
