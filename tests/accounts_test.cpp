@@ -168,7 +168,7 @@ TEST(Accounts, WhoLogsOutOfABattleFindsTheNextWorldAwake) {
     client.heard(world + "open PracticeBattle\nwait 1\n" + login);
     EXPECT_EQ(GetBgMusicName(), "login");
     client.heard(press + "find 风\n" + enter + "wait 1");
-    EXPECT_EQ(client.heard("key X"), "无暇坛300，300\n");
+    EXPECT_EQ(client.heard("key X"), "无暇坛300 ， 300\n");
 }
 
 TEST(Accounts, NoBattleBeginsForWhoHasLeftTheWorld) {

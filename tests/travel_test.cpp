@@ -46,7 +46,7 @@ TEST(Travel, FliesFromAnywhereButNotOutOfABattle) {
 TEST(Travel, TheWorldIsThereHoweverOftenItIsOpened) {
     Traveller player;
     player.heard("open MyWorld again\nwait 0.5");
-    EXPECT_EQ(player.heard("key X"), "无暇坛300，300\n");
+    EXPECT_EQ(player.heard("key X"), "无暇坛300 ， 300\n");
 }
 
 namespace {

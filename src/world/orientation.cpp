@@ -15,17 +15,16 @@ const Text dirStrs[16] = {
     {"北偏东", "North by East"}, {"东偏北", "East by North"}, {"东偏南", "East by South"}, {"南偏东", "South by East"},
     {"南偏西", "South by West"}, {"西偏南", "West by South"}, {"西偏北", "West by North"}, {"北偏西", "North by West"},
 };
+int cone(float heading) {                               // 0 to 7: one of the eight, 8 to 15: between them
+    int nearest = int(std::lround(heading / 45));
+    return std::abs(heading - float(nearest) * 45) < 5 ? nearest % 8 : 8 + int(heading / 45);
+}
 }
 
 const Text moveStrs[8] = {
     {"前", "Front"}, {"右前", "Right Front"}, {"右", "Right"}, {"右后", "Right Rear"},
     {"后", "Rear"}, {"左后", "Left Rear"}, {"左", "Left"}, {"左前", "Left Front"},
 };
-
-int cone(float heading) {
-    int nearest = int(std::lround(heading / 45));
-    return std::abs(heading - float(nearest) * 45) < 5 ? nearest % 8 : 8 + int(heading / 45);
-}
 
 Text GetDirectionTts(bool isDirect) {
     int now = cone(home().heading);
@@ -60,7 +59,7 @@ Text position() {
     auto cell = std::ranges::find_if(world().map.people, [](auto& npc) { return npc.isGround && npc.isNear; });
     if (cell != world().map.people.end()) return cell->name;
     Text region = home().region.empty() ? Text() : home().region + then;
-    return region + Text{"{0}，{1}", "{0}, {1}"}(int(home().at.x), int(home().at.z));
+    return region + Text{"{0} ， {1}", "{0}, {1}"}(int(home().at.x), int(home().at.z));
 }
 
 void CopyPosition() {

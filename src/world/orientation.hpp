@@ -7,7 +7,6 @@ void PlayForwardName();                         // what lies ahead, and the head
 void SayTurned();                               // the same after a turn, as he has set it
 Text GetDirectionTts(bool isDirect);            // the heading; unless asked for directly, only once it has become another of the eight
 Text whereIs(const Text& name, Place at);       // "演武场88米东偏南"
-int cone(float heading);                        // 0 to 7: one of the eight, 8 to 15: between them
-Text position();                                // "无暇坛300，303"
+Text position();                                // "无暇坛300 ， 303"
 void CopyPosition();                            // says it, too
 extern const Text moveStrs[8];                  // in which direction one walks, clockwise from ahead
