@@ -13,7 +13,6 @@
 #include "games/game_won.hpp"
 #include "games/offers.hpp"
 #include "ui/dialogs.hpp"
-#include "ui/fingers.hpp"
 #include "world/talks.hpp"
 #include "world/world.hpp"
 
@@ -92,8 +91,7 @@ void opens(Formation& field, int cell) {
     if (std::exchange(field.isOpen[size_t(cell)], true)) return PlayTextSound(said(field, cell));
     PlayTextSound(Text("{0}")(field.DemonsAround(cell)));
     if (int essence = field.essenceIn(cell); essence >= 0) {
-        auto hidden = std::ranges::count_if(field.essences, [&](int other) { return !field.isOpen[size_t(other)]; });
-        MsgLatest(Text{"已发现{0}", "Discovered {0}"}(essences[essence]) + (hidden ? Text{"，还差{0}个", ", {0} to go"}(hidden) : Text()), "essences");
+        Msg(Text{"已发现{0}", "Discovered {0}"}(essences[essence]));
     }
     if (!field.isWon()) return;
     end("Sound/Battle/win");
@@ -105,14 +103,11 @@ void InitGame() {
     for (int cell = 0; cell < Formation::cells; ++cell) {
         int column = cell % Formation::side, row = cell / Formation::side;
         Npc npc{firstCell + cell, Text{"第{0}列第{1}排", "Column {0}, row {1}"}(column + 1, row + 1), {{corner.x + apart * float(column), corner.z + apart * float(row)}, wide}};
-        npc.isGround = true;
         npc.meets = [field, cell](Meets what) {
             if (what == Meets::talks) return opens(*field, cell);
             if (what != Meets::comes) return;
-            Text place = Text{"{0}列{1}排", "{0}, {1}"}(cell % Formation::side + 1, cell / Formation::side + 1);
-            if (field->isOpen[size_t(cell)]) return PlayTextSound(said(*field, cell) + Text{"，", ", at "} + place);
-            PlayAudio("Sound/Surround/zhenfa");
-            PlayTextSound(place);
+            if (field->isOpen[size_t(cell)]) PlayTextSound(said(*field, cell));
+            else PlayAudio("Sound/Surround/zhenfa");
         };
         world().map.put(std::move(npc));
     }
@@ -124,8 +119,7 @@ Routine OnBomNpc() {
         {"金、木、水、火、土这五个精元就藏在这七七四十九阵之中，可这阵中还藏着7个邪魔，你可千万不要将它们放出来了！你每开启一个阵，都会将此阵附近的邪魔数量显现出来，一定要谨慎开启！",
             "Metal, wood, water, fire and earth: five essences lie hidden in these forty-nine cells. So do 7 demons, and they must not get out! Each cell that you open tells how many demons are near it."});
     InitGame();
-    co_await CreateDialog({Fingers::instance().areUsed ? Text{"好了！游戏开始！阵就在东北边，几步就到。走进一格，一指点三下开启它。", "Good! Off you go. The cells lie a few steps to the northeast. Step into one and tap three times to open it."}
-                                                    : Text{"好了！游戏开始！阵就在东北边，几步就到。走进一格，按F开启它。", "Good! Off you go. The cells lie a few steps to the northeast. Step into one and press F to open it."}, {{{"好的", "Ok"}}}});
+    co_await CreateDialog({{"好了！游戏开始！你快去帮我寻找五行精元吧！", "Good! Off you go, find me the essences of the five elements!"}, {{{"好的", "Ok"}}}});
 }
 
 EssencesFound::Reply pay(const EssencesFound::Request&, Role& role) {

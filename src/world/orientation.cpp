@@ -6,7 +6,7 @@
 #include "player.hpp"
 #include "world/world.hpp"
 
-#include <algorithm>
+#include <cmath>
 
 namespace {
 const Text dirStrs[16] = {
@@ -56,8 +56,6 @@ void PlayForwardName() { say(true, true); }
 void SayTurned() { say(prefs().IsSpeakDir, prefs().IsSpeakForward); }
 
 Text position() {
-    auto cell = std::ranges::find_if(world().map.people, [](auto& npc) { return npc.isGround && npc.isNear; });
-    if (cell != world().map.people.end()) return cell->name;
     Text region = home().region.empty() ? Text() : home().region + then;
     return region + Text{"{0} ， {1}", "{0}, {1}"}(int(home().at.x), int(home().at.z));
 }

@@ -17,7 +17,6 @@ struct Npc {
     bool inList = false;                        // of the people to walk to
     bool isNear = false;                        // the role stands in the circle
     int kind = 0;                               // the row of the table Npc that tells of them; 0: only the map does
-    bool isGround = false;                      // a cell of a board: whoever is near stands in it
     std::function<void(Meets)> meets = {};      // what coming, talking and leaving does, where neither the table nor the map tells
 };
 
