@@ -67,10 +67,7 @@ std::vector<Option> optionsOf(const NpcTalk& said, bool mayEnd = false) {
 
 // Forms of talk
 
-struct SpokenTo { int unnamed = 0; };                   // whoever was near: one hears then who that is
-
 Routine say(NpcTalk said, Text words, std::vector<Option> options, bool isRead) {
-    if (std::exchange(home<SpokenTo>().unnamed, 0) == who(said) && isRead && said.line) words = Text{"{0}：{1}", "{0}: {1}"}(npcs[said.npc].name, words);
     SlectOption(said, co_await CreateNpcDialog({.words = words, .options = options, .spoken = isRead, .speaker = npcs[said.npc].name}));
 }
 
@@ -182,7 +179,6 @@ Routine OnDialogBtn() {
     if (near.empty() || isLed()) co_return;
     std::vector<Option> names;
     for (auto& npc : near) names.push_back({npc.name});
-    if (near.size() == 1) home<SpokenTo>().unnamed = near[0].id;
     int chosen = near.size() == 1 ? 0 : co_await CreateDialog({{"你要和谁对话？", "Who do you want to talk to?"}, names});
     TalkTo(near[chosen]);
 }
