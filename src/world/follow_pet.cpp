@@ -1,7 +1,5 @@
 #include "world/follow_pet.hpp"
 
-#include "core/audio.hpp"
-#include "core/chance.hpp"
 #include "core/clock.hpp"
 #include "data/tables.hpp"
 #include "player.hpp"
@@ -20,11 +18,9 @@ struct Pet {
 };
 Table<Pet> animals{"Pet.bytes"};
 constexpr int firstChild = 401, lastChild = 402;
-
-double untilNext() { return 40 + Any(80); }
 }
 
-FollowPet::FollowPet(int kind, Place at) : kind(kind), at(at), lastStep(at), steps(stepsOf(animals[kind].footSteps)), nextCall(gameTime() + untilNext()) {}
+FollowPet::FollowPet(int kind, Place at) : kind(kind), at(at), lastStep(at), steps(stepsOf(animals[kind].footSteps)) {}
 
 void FollowPet::Update() {
     bool isChild = kind >= firstChild && kind <= lastChild;
@@ -33,10 +29,6 @@ void FollowPet::Update() {
     float away = distance(at, role), by = (away > 12 ? 14.0f : 7.0f) / Clock::ticksPerSecond;
     if (away > 20) at = role;
     else if (away > close) at = toward(at, role, by);
-    if (gameTime() > nextCall) {
-        nextCall = gameTime() + untilNext();
-        PlayAudio(isChild ? "Sound/Home/child" : "Voice/Atk/" + models[animals[kind].model].attack1, {.at = at});
-    }
     if (distance(lastStep, at) <= stride) return;
     lastStep = at;
     steps.step(world().map.groundAt(at), at);

@@ -11,5 +11,4 @@ public:
 private:
     Place at, lastStep;
     FootSound steps;
-    double nextCall;
 };
