@@ -35,14 +35,13 @@ std::optional<Place> placeOf(u32 player) {
         if (other->id == player) return other->at;
     return {};
 }
-bool isWanted(Place ghost, const Area& square, std::optional<Place> at, float beyond = near) {
-    return at && distance(ghost, *at) > beyond && at->x > square.x && at->x < square.x + square.width && at->z > square.z && at->z < square.z + square.depth;
+bool isWanted(Place ghost, const Area& square, std::optional<Place> at) {
+    return at && distance(ghost, *at) > near && at->x > square.x && at->x < square.x + square.width && at->z > square.z && at->z < square.z + square.depth;
 }
-u32 choose(Place ghost, const Area& square) {           // the role comes first; whoever has just been reached is left in peace for a step
-    constexpr float aStep = near + stride;
-    if (isWanted(ghost, square, home().at, aStep)) return home().RoleId;
+u32 choose(Place ghost, const Area& square) {           // the role comes first
+    if (isWanted(ghost, square, home().at)) return home().RoleId;
     for (auto* other : home<Players>().shown())
-        if (isWanted(ghost, square, other->at, aStep)) return other->id;
+        if (isWanted(ghost, square, other->at)) return other->id;
     return nobody;
 }
 
@@ -50,10 +49,7 @@ void creep(Npc& npc, Ghost& ghost, const Area& square) {
     Place& at = npc.area.at;
     if (ghost.target == nobody) ghost.target = choose(at, square);
     auto goal = placeOf(ghost.target);
-    if (!isWanted(at, square, goal)) {
-        if (ghost.target != nobody) ghost = {};
-        return;
-    }
+    if (!isWanted(at, square, goal)) return void(ghost.target = nobody);
     if (gameTime() >= ghost.searches) {
         ghost.searches = gameTime() + 0.5;
         ghost.body.at = at;
