@@ -109,6 +109,7 @@ void npcChanges(Feature& f) {
         });
     });
     f.on<Notice>([](auto& notice) {
+        if (!IsPracticeWorld()) return Msg(notice.words);               // its people wait until it is quiet
         if (auto* hub = screens().GetSceneLayerController<MyWorldLayer>()) hub->PointTo(notice.words);
         if (screens().waitingSince()) return Report().line(notice.words).tell();          // it came with an answer, and belongs to what that brings
         AddSystemChat(notice.words);                    // there it can be found, if one can't listen for long
