@@ -51,13 +51,6 @@ const Text toOpen{"请按上光标打开设置", "Press up to open the settings"
 const Text toMenu{"请按下光标退出到主菜单", "Press down to return to the main menu"};
 
 Pref<int> firstFight() { return {prefs().store, "FirstFight" + std::to_string(home().RoleId), 0}; }       // 1: it is still to come
-Pref<int> keptGuide() { return {prefs().store, "Guide" + std::to_string(home().RoleId), int(GuideProcess::finsh)}; }
-
-Text howToWalk() {                                      // the lesson in a sentence
-    if (!Fingers::instance().areUsed) return {"按住W、S、A、D走动，按住Q、E转身。", "Hold W, S, A or D to walk, Q or E to turn. "};
-    return prefs().IsTouchTts ? Text{"屏幕左下方走动，右下方转身。", "The lower left of the screen walks, the lower right one turns. "}
-                              : Text{"手指滑动后停住就能走动，两指左右滑动转身。", "A finger that slides and stays walks, two fingers turn. "};
-}
 
 Text instruction(const Movement& movement, bool slides) {
     auto& fingers = Fingers::instance();
@@ -174,38 +167,18 @@ Routine MyWorldLayer::remind(std::function<Text()> words, std::function<bool()> 
     }
 }
 
-// Who left in its middle goes on there another day, and nobody learns to walk twice.
-void MyWorldLayer::resumeGuide() {
-    auto& process = home<Guide>().process;
-    if (process == GuideProcess::start) return;
-    auto kept = GuideProcess(keptGuide().get());
-    process = home().RoleLv >= 10               ? GuideProcess::finsh                 // whoever has come that far needs no guide
-              : !home().CurMapId                ? GuideProcess::start                 // it left while the opening story was told
-              : kept == GuideProcess::start     ? GuideProcess::nav
-              : kept == GuideProcess::help1     ? GuideProcess::help                  // that was in the settings
-                                                : kept;
-}
-void MyWorldLayer::keepGuide() {
-    Pref<int> kept = keptGuide();
-    if (int now = int(home<Guide>().process); home().RoleId && now != kept) kept = now;
-}
-
 Routine MyWorldLayer::guide() {
     Undisturbed undisturbed;
     auto at = [](GuideProcess step) { return home<Guide>().isAt(step); };
-    bool isNew = at(GuideProcess::start);
-    if (isNew) firstFight() = 1;
-    if (isNew) co_await learnToMove();
-    else GameBase::Init();
+    firstFight() = 1;
+    co_await learnToMove();
     auto somebody = std::ranges::find_if(world.map.people, [](auto& npc) { return npc.inList && npc.kind; });
     if (somebody == world.map.people.end()) co_return void(home<Guide>().process = GuideProcess::finsh);
     list->currentKey = std::to_string(somebody->id);    // there the list opens: with somebody whom the server lets talk
     focus.JumpToLayer(elements, 0, false);
-    if (isNew) {
-        home<Guide>().process = GuideProcess::nav;
-        PlayTextSound(Text{"做得很好，你已经学会了移动和转向。", "Well done, you have learned to move and turn. "} + Coached(toPeople));
-        focus.ExecuteCurAction();                       // he is there
-    } else PlayQueueTextSound(at(GuideProcess::help) ? Coached(toFunctions) : howToWalk() + Coached(intoPeople));
+    home<Guide>().process = GuideProcess::nav;
+    PlayTextSound(Text{"做得很好，你已经学会了移动和转向。", "Well done, you have learned to move and turn. "} + Coached(toPeople));
+    focus.ExecuteCurAction();                           // he is there
     auto toNext = [this, name = somebody->name, key = list->currentKey] {
         if (&focus.Level() != list) return focus.Focused() == list ? intoPeople : toPeople;
         return list->currentKey == key ? toThem(name) : toSomebody(name);

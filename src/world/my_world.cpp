@@ -39,7 +39,6 @@ MyWorldLayer::MyWorldLayer() : GameBase(2) {
 // The map comes first, so that the first words are true.
 void MyWorldLayer::Init() {
     if (home().RoleName.empty()) open("Guest");
-    resumeGuide();
     open("EnterMap");
     run(begin());
 }
@@ -53,7 +52,6 @@ void MyWorldLayer::UpdateAlways() {
     headline = world.map.name;
     if (&focus.Level() != list) atHand();               // nobody's finger is moved
     hidden || game().isInBattle ? world.sleep() : world.Update(wish());
-    keepGuide();
 }
 
 void MyWorldLayer::people() {

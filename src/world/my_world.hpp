@@ -24,8 +24,6 @@ private:
 
     // The newcomer guide
     Routine guide();
-    static void resumeGuide();                  // where the role left it
-    static void keepGuide();
     Routine learnToMove();
     Routine remind(std::function<Text()> words, std::function<bool()> isDone);
     bool makes(const std::string& movement) const;          // one of W, S, A, D, Q and E, with keys or fingers
