@@ -48,7 +48,7 @@ void wander() {
 
 // Treasures
 
-void search(const std::string& stack, int before);
+void search(const std::string& stack);
 
 std::string next(const std::string& stack) {            // the same as long as something is left of it
     auto maps = home<Bag>().BagItemsByCondition([](auto& each) { return items[each.ItemID].type == treasureMap; });
@@ -56,7 +56,7 @@ std::string next(const std::string& stack) {            // the same as long as s
     return same != maps.end() ? stack : maps.empty() ? "" : maps.front().ItemUUID;
 }
 
-Routine dig(std::string stack, int before) {
+Routine dig(std::string stack) {
     Place here = home().at;
     bool isFound = false;
     co_await attempt([](auto& stack, bool& isFound) -> Routine {
@@ -68,19 +68,19 @@ Routine dig(std::string stack, int before) {
     co_await wait(1);
     if (distance(here, home().at) > 0) co_return;       // the player wants something else
     stack = next(stack);
-    if (!stack.empty()) search(stack, before + 1);
-    else if (before) Msg({"宝图已用完", "No treasure maps left"});          // whoever had one knows
+    if (!stack.empty()) search(stack);
+    else Msg({"宝图已用完", "No treasure maps left"});
 }
 
-void search(const std::string& stack, int before) {     // before: how many were found on the way
-    StartAutomove(somewhere(), [=] { world().routines.start(dig(stack, before)); });
+void search(const std::string& stack) {
+    StartAutomove(somewhere(), [=] { world().routines.start(dig(stack)); });
 }
 
 void GetTreasure(std::string stack) {                   // empty: with any map that one has
     stack = next(stack);
     if (!World::exists() || isLed() || stack.empty()) return;
     Msg({"开始寻宝", "You go and look for treasure"});
-    search(stack, 0);
+    search(stack);
 }
 }
 
