@@ -27,7 +27,7 @@ void OnHomeBtn(bool force) {
 
 Routine OnSoulBtn() {
     home<Souls>().isTipSoul = !home().IsFly();
-    if (home().IsFly())
+    if (home().IsFly() && !home<Souls>().UpLv)
         co_await attempt([]() -> Routine {
             co_await net().ask<GetFlyUpInfo>();
             home<Souls>().isTipSoul = !home<Souls>().UpLv;
