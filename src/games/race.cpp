@@ -19,7 +19,7 @@ struct Level { Text name; float speed; bool isPaid = false; };
 const Level levels[] = {
     {{"初级", "Beginner difficulty"}, 2},
     {{"中级", "Intermediate difficulty"}, 4},
-    {{"高级，赢了有彩头", "Advanced difficulty, for a prize"}, 6, true},
+    {{"高级", "Advanced difficulty"}, 6, true},
 };
 
 // Where he can run to: three marks of the map. The one he has run to is then moved to where he set out.
@@ -32,7 +32,10 @@ std::vector<Goal> goals(Place from) {
     return all;
 }
 
-const Text off{"我们要去的坐标为{0}，{1}，忘记坐标只能怪你记性不好，别愣着了，我都开始跑了。", "We run to {0}, {1}. If you forget that, blame your memory. What are you gaping at? I'm off."};
+Routine nameGoal(Place to) {                            // he is off already
+    co_await CreateDialog({Text{"我们要去的坐标为{0}，{1}，忘记坐标只能怪你记性不好，别愣着了，我都开始跑了。",
+        "We run to {0}, {1}. If you forget that, blame your memory. What are you gaping at? I'm off."}(int(to.x), int(to.z))});
+}
 
 // Runs until one of them is there; a tie is the player's.
 RoutineFor<bool> run(Npc runner, Goal goal, float speed) {
@@ -55,10 +58,9 @@ RoutineFor<bool> run(Npc runner, Goal goal, float speed) {
 }
 
 Routine OnPaodekuai() {
-    bool isMan = home().myRole % 2;
-    co_await OfferGame(isMan ? Text{"敢跟我赛跑吗小伙子", "Dare to race me, young man?"} : Text{"敢跟我赛跑吗小姑娘", "Dare to race me, young lady?"}, {"开始游戏", "Start game"},
-        {"飞毛腿说一个坐标，谁先到谁赢。可以骑坐骑。按X听自己在哪儿：第一个数越大越往东，第二个越大越往北。不认路就跟着他的脚步声。",
-            "The fast runner names a place. Whoever gets there first wins. You may ride. X tells where you are: the first number grows to the east, the second to the north. If you don't know the way, follow his steps."});
+    co_await OfferGame({"敢跟我赛跑吗小伙子", "Dare to race me, young man?"}, {"开始游戏", "Start game"},
+        {"飞毛腿给出一个坐标，你要和他斗快，看谁先到达那个坐标，谁先到达谁就胜利。你可以骑乘坐骑。",
+            "The fast runner names a place. Whoever gets there first wins. You may ride."});
     for (;;) {
         int chosen = co_await CreateDialog({{"我一跑起来，风都得在后面喘气。你这小身板，挑个难度吧。", "When I run, the wind pants behind me. You're a small one, so choose: how fast shall I go?"},
             {{levels[0].name}, {levels[1].name}, {levels[2].name}}});
@@ -69,11 +71,11 @@ Routine OnPaodekuai() {
         auto goal = all[size_t(Any(int(all.size())))];
         Npc him = *runner;
         world().map.show(fastRunner, false);
-        Msg(off(int(goal.way.back().x), int(goal.way.back().z)));               // one can walk while he says it
+        world().routines.start(nameGoal(goal.way.back()));
         bool isWon = co_await run(him, goal, levels[chosen].speed);
         PlayOutcome(isWon);
         if (isWon && levels[chosen].isPaid) net().tell<PointsWon>();
-        co_await CreateDialog({isWon ? Text{"你赢了，真厉害", "You won. I'm impressed"} : Text{"你输了。风都比你先到", "You lost. Even the wind got there first"},
+        co_await CreateDialog({isWon ? Text{"你赢了，真厉害", "You won. I'm impressed"} : Text{"你输了，你这个小短腿", "You lost, little short leg"},
             {{{"再来一次", "Once again"}}}});
     }
 }
