@@ -15,23 +15,11 @@ struct Lesson { int question, subject; };
 Table<Lesson> lessons{"Question", {"ID", "QuestionType"}};
 enum Subject { mixed = -1, history = 1, language = 2, commonSense = 4, biology = 5 };
 
-struct Asked { std::vector<int> questions = {}; };     // since the player came into the world
-
-Question anyQuestion(int subject) {                     // none twice until all have been asked, nor the last one then; an empty one if there is none
+Question anyQuestion(int subject) {                     // an empty one if there is none
     std::vector<int> fitting;
     for (auto& lesson : lessons.all())
         if (subject == mixed || lesson.subject == subject) fitting.push_back(lesson.question);
-    if (fitting.empty()) return {};
-    auto& asked = home<Asked>().questions;
-    auto fresh = fitting;
-    std::erase_if(fresh, [&](int question) { return std::ranges::count(asked, question) > 0; });
-    if (fresh.empty()) {
-        fresh = fitting;
-        if (fresh.size() > 1) std::erase(fresh, asked.back());
-        std::erase_if(asked, [&](int question) { return std::ranges::count(fitting, question) > 0; });
-    }
-    asked.push_back(fresh[size_t(Any(int(fresh.size())))]);
-    return questions[asked.back()];
+    return fitting.empty() ? Question() : questions[fitting[size_t(Any(int(fitting.size())))]];
 }
 std::vector<Text> answersOf(const Question& question) { // in any order
     std::vector<Text> answers{question.answer, question.option1, question.option2, question.option3};
@@ -44,7 +32,7 @@ const struct { Text name; int subject; } subjects[] = {
 const Text otherSubject{"重选题型", "Choose another subject"};
 
 Routine ask(int subject) {                              // until another subject is wanted
-    for (int streak = 0;;) {
+    for (;;) {
         auto question = anyQuestion(subject);
         if (question.question.empty()) {
             co_await CreateDialog({{"暂时没有该类型题目", "There are no questions of this kind now"}, {{otherSubject}}});
@@ -54,9 +42,7 @@ Routine ask(int subject) {                              // until another subject
         int chosen = co_await CreateDialog({question.question, {answers.begin(), answers.end()}});
         bool isRight = answers[size_t(chosen)] == question.answer;
         PlayAudio(isRight ? "Sound/Game/dadui" : "Sound/Game/dacuo");
-        streak = isRight ? streak + 1 : 0;
         Text verdict = isRight ? Text{"恭喜您答对了！", "Right!"} : Text{"回答错误，正确答案是：{0}", "Wrong. It was {0}"}(question.answer);
-        if (streak > 1) verdict += Text{"连对{0}题。", " {0} in a row."}(streak);
         if (co_await CreateDialog({verdict, {{{"下一题", "Next question"}}, {otherSubject}}})) co_return;
     }
 }
