@@ -150,7 +150,7 @@ Routine drink(Mode mode) {                              // until the player want
 
         Text words = Text{"你选择的是{0}，我选择的是{1}，", "You chose {0}, I chose {1}. "}(listed(mine, end.pairs), listed(paid.calls, end.pairs));
         words += end.winner > 0 ? Text{"你赢了。", "You win."} : end.winner < 0 ? Text{"你输了。", "You lost."} : Text{"五轮过后，平局。", "Five rounds, and nobody won."};
-        bool isForNothing = mode != forFun && gains(paid).empty() && (end.winner > 0 || (end.winner < 0 && mode == forSalve));
+        bool isForNothing = IsPracticeWorld() && mode != forFun && gains(paid).empty() && (end.winner > 0 || (end.winner < 0 && mode == forSalve));
         Text prize = isForNothing ? Text{"今天有彩头的十局都玩过了，这局只算喝酒。", "Today's ten rounds for a prize are over. This one was for the wine alone."} : gains(paid);
         if (!prize.empty()) words += Text{"", " "} + prize;
         if (co_await CreateDialog({words, {{{"再来一局", "One more game"}}, {{"返回选择模式", "Choose another game"}}}})) co_return;
@@ -168,8 +168,8 @@ Routine chooseMode() {
 }
 
 Routine OnWineGame() {
-    const Text greeting{"少侠，酒温好了。猜两局？",
-        "The wine is warm, my friend. A round or two?"};
+    const Text greeting{"少侠可是酒兴正浓？看您喝得红光满面，印堂发亮，怕不是运势正隆？不如来行两局酒令耍耍，免得浪费了这大好运气。",
+        "In the mood for a drink? Your face is glowing, your forehead shines: luck must be on your side today. Let's play a round or two, so that it isn't wasted."};
     for (;;) {
         StopAllAudio();                                 // also what is still called
         auto& skips = prefs().SkipWineVoice;
