@@ -49,7 +49,7 @@ Routine sing(int change) {                              // from the first note o
     while (isIt() && !home<Melody>().notes.empty()) {
         for (char note : std::string(home<Melody>().notes)) {
             auto* stone = world().map.find(itself);
-            if (stone && note >= '1' && note <= '5') PlayAround(std::string("Sound/Flute/") + note, {.at = stone->area.at});
+            if (stone && note >= '1' && note <= '5') PlayAudio(std::string("Sound/Flute/") + note, {.at = stone->area.at});
             co_await wait(0.5);
             if (!isIt()) co_return;
         }
@@ -75,49 +75,38 @@ Routine add() {
     std::vector<Option> notes;
     for (int note = 0; note < 6; ++note) notes.push_back({noteNames[note] + Text("({0})")(note)});
     int note = co_await CreateDialog({{"请选择要添加的音符", "Which note will you add?"}, notes});
-    auto& bag = home<Bag>();
     auto& purse = home<Purse>();
-    Text fragment = items[fragments + note].name;
-    if (note) co_await RefuseIf(bag.Lacks(fragments + note, fragmentsNeeded));
-    co_await RefuseIf(TooLittle(Currency::spiritStones, stones));
     co_await UseItemPasswordSure(note ? Text{"添加音符{0}需要{1}个{2}和{3}灵石，你拥有{4}个{2}和{5}灵石，你确定要继续吗？",
                                              "Add the note {0} for {1} {2} and {3} Spirit Stones? You have {4} and {5}"}(
-                                            noteNames[note], fragmentsNeeded, fragment, stones, bag.GetBagItemNum(fragments + note), purse.Lingshi)
+                                            noteNames[note], fragmentsNeeded, items[fragments + note].name, stones, home<Bag>().GetBagItemNum(fragments + note), purse.Lingshi)
                                       : Text{"添加音符{0}需要{1}灵石，你拥有{2}灵石，你确定要继续吗？",
                                              "Add the note {0} for {1} Spirit Stones? You have {2}"}(
                                             noteNames[note], stones, purse.Lingshi));
-    co_await net().ask<ChangeMelody>({u8(note)}, [paid = Paying(Currency::spiritStones, stones)](auto&) {
+    net().ask<ChangeMelody>({u8(note)}, [note, paid = Paying(Currency::spiritStones, stones)](auto&) {
         paid();
-        AskForBag();
-    });
-    Msg(Text{"添加了音符{0}", "Note {0} added"}(noteNames[note]));
+        if (note) AskForBag();
+    }, Wait::quiet);
 }
 
 Routine removeLast() {
     std::string notes = home<Melody>().notes;
     if (notes.empty()) co_await Refuse({"石头里还没有音符", "There are no notes in the stone yet"});
     size_t last = size_t(notes.back() - '0');
-    co_await RefuseIf(TooLittle(Currency::spiritStones, stones));
     co_await UseItemPasswordSure(Text{"删除最后一个音符{0}需要{1}灵石，你拥有{2}灵石，你确定要继续吗？",
         "Remove the last note, {0}, for {1} Spirit Stones? You have {2}"}(
         last < std::size(noteNames) ? noteNames[last] : Text(), stones, home<Purse>().Lingshi));
-    co_await net().ask<ChangeMelody>({lastNote}, [paid = Paying(Currency::spiritStones, stones)](auto&) { paid(); });
-    Msg({"删除了最后一个音符", "The last note was removed"});
+    net().ask<ChangeMelody>({lastNote}, [paid = Paying(Currency::spiritStones, stones)](auto&) { paid(); }, Wait::quiet);
 }
 
 Routine removeAll() {
-    co_await RefuseIf(TooLittle(Currency::immortalStones, stonesForAll));
     co_await UseItemPasswordSure(Text{"清空所有音符需要{0}仙石，你拥有{1}仙石，你确定要继续吗？",
         "Clear all notes for {0} Immortal Stones? You have {1}"}(stonesForAll, home<Purse>().Xianshi));
-    co_await net().ask<ChangeMelody>({allNotes});
-    Msg({"清空了所有音符", "All notes were cleared"});
+    net().tell<ChangeMelody>({allNotes});
 }
 
 Routine OnDuyin() {
-    const std::string& notes = home<Melody>().notes;
-    bool sings = IsStoneSinging();
-    Text words = sings ? Text{"石头唱了半句，停下来等着。", "The stone sings half a phrase, stops, and waits."} : Text{"一个可以记录最多{0}个音符的石头，", "A stone that can record up to {0} notes, "}(most) +
-                 (notes.empty() ? Text{"现在还是空的。", "still empty."} : Text{"当前记录了以下音符：{0}", "now {0}"}(spaced(notes)));
+    Text words = Text{"一个可以记录最多{0}个音符的石头，当前记录了以下音符：\n{1}", "A stone that can record up to {0} notes. These are in it now:\n{1}"}(most, spaced(home<Melody>().notes));
+    bool sings = IsPracticeWorld() && IsStoneSinging();
     std::vector<Option> options{{{"添加音符", "Add a note"}}, {{"删除音符", "Remove a note"}}, {{"清空音符", "Clear all notes"}}, {{"查看记录", "View records"}}};
     if (sings) options.insert(options.begin(), Option{{"接下一个音", "Sing the next note"}});
     switch (co_await CreateDialog({words, options}) - sings) {
