@@ -97,22 +97,6 @@ TEST(Games, ARobotsGameOfDarkChessKeepsAllPiecesAndTheRules) {
     }
 }
 
-TEST(Games, DarkChessEndsWhereNobodyTakesAnything) {
-    constexpr u8 king = 1, pawn = 7, black = 10;
-    for (bool hasRedMore : {true, false}) {
-        ChessGame game;
-        game.board.at.fill(ChessBoard::nobody);
-        game.board.at[0] = king, game.board.at[31] = black + king, game.board.at[16] = hasRedMore ? pawn : black + pawn;
-        game.dealt = game.board.at;
-        for (int move = 0; move < ChessGame::mostQuiet; ++move) {
-            EXPECT_FALSE(game.hasRedWon());
-            int there = move / 2 % 2;
-            ASSERT_TRUE(game.isRedRound ? game.play(true, Move(there, 1 - there)) : game.play(false, Move(31 - there, 30 + there)));
-        }
-        EXPECT_EQ(game.hasRedWon(), hasRedMore);
-    }
-}
-
 TEST(Games, BidsRiseAndOnesCountForAll) {
     struct {
         DiceBid standing, next;

@@ -68,7 +68,6 @@ std::optional<ChessMove> ChessGame::play(bool isRed, ChessMove move) {
         move.dy = dealt[from];
     } else {
         if (!board.IsOpen(int(from)) || ChessBoard::IsRed(board.at[from]) != isRed || !board.MayMove(int(from), move.to())) return {};
-        quiet = board.IsOpen(move.to()) ? 0 : quiet + 1;
         dealt[size_t(move.to())] = std::exchange(dealt[from], ChessBoard::nobody);
     }
     board.apply(move);
@@ -94,13 +93,7 @@ std::optional<ChessMove> ChessGame::choose() const {
 }
 
 std::optional<bool> ChessGame::hasRedWon() const {
-    auto left = [this](bool isRed) {                    // how many, and then what they are worth
-        std::pair<int, int> all;
-        for (u8 piece : dealt)
-            if (piece != ChessBoard::nobody && ChessBoard::IsRed(piece) == isRed) ++all.first, all.second += worth[rankOf(piece)];
-        return all;
-    };
-    auto red = left(true), black = left(false);
-    if (red.first && black.first && quiet < mostQuiet) return {};
-    return red > black;                                 // Red had the first move
+    auto isLeft = [this](bool isRed) { return std::ranges::any_of(dealt, [=](u8 piece) { return piece != ChessBoard::nobody && ChessBoard::IsRed(piece) == isRed; }); };
+    bool red = isLeft(true), black = isLeft(false);
+    return red && black ? std::nullopt : std::optional(red);
 }

@@ -36,11 +36,9 @@ struct ChessGame {
     ChessBoard board = {};                              // what both see
     std::array<u8, ChessBoard::squares> dealt = {};     // what stands there in truth
     bool isRedRound = true;
-    int quiet = 0;                                      // moves since a piece was taken
 
-    static constexpr int mostQuiet = 50;                // else one that always gets away could go on for ever
     static ChessGame Deal();
     std::optional<ChessMove> play(bool isRed, ChessMove move);      // what both see then; none: it is against the rules
     std::optional<ChessMove> choose() const;            // for whose turn it is: the best capture, else anything; none: nothing is left
-    std::optional<bool> hasRedWon() const;              // once only one side has pieces, or nothing has happened for too long
+    std::optional<bool> hasRedWon() const;              // once only one side has pieces
 };

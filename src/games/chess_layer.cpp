@@ -34,7 +34,7 @@ public:
         elements.Columns(8);
         for (int child = 0; child < ChessBoard::squares; ++child) {         // the highest row is drawn first
             int square = (3 - child / 8) * 8 + child % 8;
-            elements.Plain([this, square] { return words(square); }, [this, square] { press(square); }).Seen([this, square] { return seen(square); }).Detail([this, square] { return row(square / 8); });
+            elements.Plain([this, square] { return words(square); }, [this, square] { press(square); }).Seen([this, square] { return seen(square); });
         }
         elements.current = 24;
         headline = {"暗棋", "Dark chess"};
@@ -46,22 +46,17 @@ public:
         operations[Back] = [this] { PlayAudio("Sound/System/back"), run(quit()); };
         operations[FingerLeftII] = [this] { PlayTextSound(state()); };
         operations[FingerRightII] = [this] { PlayTextSound(last); };
-        operations[TwoFingersLeft] = operations[TwoFingersRight] = [this] { focus.SpeakElementDetail(); };
     }
-    void Init() override {
-        if (resumed) return;
-        PlayTextSound(amRed() ? Text{"你是红方，先手行动", "You are Red, move first"} : Text{"你是黑方，对方先手", "You are Black, they move first"}, Channel::chat);
-        TellHow("Chess", {"光标走格子，回车翻开棋子，也用它选子和走子，Y听整排", "Arrows walk the board. Return turns a piece over, and chooses and moves your own. Y tells the whole row"},
-            {"下半屏滑动走格子，两指滑听整排，上半屏上滑翻开棋子，也用它选子和走子", "Swipes on the lower half walk the board, with two fingers they tell the whole row. A swipe up on the upper half turns a piece over, and chooses and moves your own"});
-        if (robots && !amRed()) run(think());
-    }
-    void resume(const ResumeChess::Reply& game) {
+    explicit ChessLayer(const ResumeChess::Reply& game) : ChessLayer(game.red, game.black) {
         resumed = true;
         board.at = game.squares;
-        left = {};                                      // what lies hidden isn't told
         isRedRound = game.isRedRound;
         turnEnds = gameTime() + game.seconds;
-        PlayTextSound(state());
+    }
+    void Init() override {
+        if (resumed) return PlayTextSound(state());
+        PlayTextSound(amRed() ? Text{"你是红方，先手行动", "You are Red, move first"} : Text{"你是黑方，对方先手", "You are Black, they move first"}, Channel::chat);
+        if (robots && !amRed()) run(think());
     }
     void UpdateAlways() override {
         if (!robots) clock.tell(secondsLeft());
@@ -71,11 +66,7 @@ public:
         if (!move.isOnBoard()) return;
         last = sentence(move);
         PlayAudio(move.isTurn() ? "Sound/Game/ChessTurn" : "Sound/Game/ChessMove");
-        if (!move.isTurn()) quietMoves = board.IsOpen(move.to()) ? 0 : quietMoves + 1;
-        if (!move.isTurn() && !quietMoves) {
-            PlayAudio("Sound/Game/ChessEat");
-            --left[ChessBoard::IsRed(board.at[size_t(move.to())])];
-        }
+        if (!move.isTurn() && board.IsOpen(move.to())) PlayAudio("Sound/Game/ChessEat");
         board.apply(move);
         if (selected == move.to()) selected.reset();    // it has been taken
         PlayTextSound(last, isMyTurn() ? Channel::common : Channel::chat);
@@ -85,10 +76,7 @@ public:
     void OnGameResult(bool hasRedWon) {
         bool won = hasRedWon == amRed();
         PlayOutcome(won);
-        bool mayEndQuietly = robots || IsPracticeWorld();          // others judge by their own rules
-        Text why = mayEndQuietly && quietMoves >= ChessGame::mostQuiet ? Text{"五十步没有吃子，子多的赢。", "Fifty moves without a capture: whoever has more left wins. "}
-                 : !robots && !secondsLeft() ? Text{"时间到，", "Time is up. "} : Text();
-        Msg(why + (won ? Text{"游戏胜利", "You win"} : Text{"游戏失败", "You lose"}));
+        Msg(won ? Text{"游戏胜利", "You win"} : Text{"游戏失败", "You lose"});
         leave();
     }
 
@@ -98,8 +86,6 @@ private:
     ChessBoard board;
     bool isRedRound = true, resumed = false;
     std::optional<int> selected;
-    int quietMoves = 0;                                 // since the last capture
-    std::array<int, 2> left{16, 16};                    // black and red pieces
     Text last;
     double turnEnds = gameTime() + Match::turnLasts;
     TurnClock clock;
@@ -112,17 +98,7 @@ private:
 
     static Text name(int piece) { return piece == ChessBoard::hidden ? Text{"暗", "Hidden"} : piece == ChessBoard::nobody ? Text{"空", "Empty"} : pieceName(piece); }
     Text words(int square) const {
-        Text word = name(board.at[size_t(square)]);
-        return (selected == square ? Text{"已选择，", "Selected, "} : Text()) + Text{"{0}{1}，{2}", "{0} {1}, {2}"}(word, square % 8 + 1, square / 8 + 1);
-    }
-    Text row(int y) const {                             // equal neighbours are counted
-        Text all = Text{"第{0}排", "Row {0}"}(y + 1);
-        for (int x = 0, same; x < 8; x += same) {
-            u8 piece = board.at[size_t(y * 8 + x)];
-            for (same = 1; x + same < 8 && board.at[size_t(y * 8 + x + same)] == piece;) ++same;
-            all += Text{"，", ", "} + (same > 1 ? Text{"{0}个", "{0} "}(same) : Text()) + name(piece);
-        }
-        return all;
+        return Text{"{0}{1}，{2}", "{0} {1}, {2}"}(name(board.at[size_t(square)]), square % 8 + 1, square / 8 + 1);
     }
     Text seen(int square) const {
         int piece = board.at[size_t(square)];
@@ -131,16 +107,15 @@ private:
     }
     Text state() const {
         Text time = robots ? Text() : Text{"，剩余{0}秒", ", {0} second{s} left"}(secondsLeft());
-        Text pieces = left[0] > 0 ? Text{"。红子{0}个，黑子{1}个", ". {0} red and {1} black pieces are left"}(left[1], left[0]) : Text();
-        return Text{"{0}行动{1}，红方{2}，黑方{3}", "{0} to move{1}, Red is {2}, Black is {3}"}(isRedRound ? Text{"红方", "Red"} : Text{"黑方", "Black"}, time, red, black) + pieces;
+        return Text{"{0}行动{1}，红方{2}，黑方{3}", "{0} to move{1}, Red is {2}, Black is {3}"}(isRedRound ? Text{"红方", "Red"} : Text{"黑方", "Black"}, time, red, black);
     }
     Text sentence(const ChessMove& move) const {
-        if (move.isTurn()) return Text{"翻{0}，{1}，{2}", "{0}, {1} turns over, {2}"}(move.sx + 1, move.sy + 1, pieceName(move.dy));
+        if (move.isTurn()) return Text{"翻{0}，{1}{2}", "{0}, {1} turns over, {2}"}(move.sx + 1, move.sy + 1, pieceName(move.dy));
         int right = move.dx - move.sx, up = move.dy - move.sy;
         Text way = right > 0 ? Text{"右", "Right "} : right < 0 ? Text{"左", "Left "} : up > 0 ? Text{"上", "Up "} : Text{"下", "Down "};
         Text eaten = pieceName(board.IsOpen(move.to()) ? board.at[size_t(move.to())] : 0);
         if (!eaten.empty()) eaten = Text{"吃", ", takes the "} + withoutColour(eaten);
-        return Text{"{0}，{1}，{2}{3}{4}", "{0}, {1} {2} {3}{4}"}(
+        return Text{"{0}，{1}{2}{3}{4}", "{0}, {1} {2} {3}{4}"}(
             move.sx + 1, move.sy + 1, pieceName(board.at[size_t(move.from())]), way + std::to_string(std::abs(right ? right : up)), eaten);
     }
 
@@ -154,7 +129,7 @@ private:
 
     void press(int square) {
         int piece = board.at[size_t(square)];
-        if (!isMyTurn()) return PlayTextSound({"对方还在想", "They are still thinking"});
+        if (!isMyTurn()) return;
         if (piece == ChessBoard::hidden) return act(Turn(square));
         if (board.IsOpen(square) && ChessBoard::IsRed(piece) == amRed()) {
             bool again = selected == square;
@@ -162,7 +137,6 @@ private:
             selected = again ? std::nullopt : std::optional(square);
         } else if (selected && board.MayMove(*selected, square)) act(Move(*selected, square));
         else if (selected) PlayAudio("Sound/Game/ChessForbid");
-        else PlayTextSound(words(square));
     }
     void act(const ChessMove& move) {
         selected.reset();
@@ -178,8 +152,8 @@ private:
         judge(robots->play(!amRed(), *chosen));
     }
     void judge(const std::optional<ChessMove>& move) {
-        if (move) OnMoveChess(*move);
         if (auto hasRedWon = robots->hasRedWon()) OnGameResult(*hasRedWon);
+        else if (move) OnMoveChess(*move);
     }
 
     Routine quit() {
@@ -202,18 +176,18 @@ GameTable table() {
         {"你不是棋桌的主人，不能进行游戏", "This board isn't yours, so you can't play here"},
         [](u32 player) { net().tell<ChessInvitation::Ask>({player}); }, practise,
         {{{"查看游戏规则", "View game rules"},
-             {"中国象棋的32个棋子背面朝上随机分布在4乘8格子的棋盘上。\n红黑双方交替轮流行动，可以选择翻开一个背面朝上的棋子，或者移动一个己方的棋子，每个棋子每次只能移动一格。\n将帅吃士，士吃相，相吃车，车吃马，马吃兵卒，兵卒吃将帅，相同类型的棋子也可以互吃。\n炮可以吃任何棋子，但需要中间间隔一子，除兵卒外任何棋子也都可以吃炮。\n率先吃掉对方所有棋子的一方获得胜利。连续走五十步没有吃子，剩下棋子多的一方获胜。",
+             {"中国象棋的32个棋子背面朝上随机分布在4乘8格子的棋盘上。\n红黑双方交替轮流行动，可以选择翻开一个背面朝上的棋子，或者移动一个己方的棋子，每个棋子每次只能移动一格。\n按照将/帅>士>相>车>马>兵/卒>将/帅的规则吃子，相同类型的棋子也可以互吃。\n炮可以吃任何棋子，但需要中间间隔一子，除兵/卒外任何棋子也都可以吃炮。\n率先吃掉对方所有棋子的一方获得胜利。",
                  "The 32 pieces of Chinese chess lie face down, in random order, on a board of 4 rows with 8 squares each.\nRed and Black take turns. On your turn, turn a hidden "
                  "piece over, or move one of your own by one square.\nA piece takes those of its own rank or lower: king, advisor, bishop, rook, knight, pawn. The pawn alone takes the king, "
-                 "who can't take it.\nA cannon takes anything, but only over exactly one other piece between. All but pawns can take a cannon.\nWhoever takes all pieces of the other side wins. After fifty moves without a capture, whoever has more left wins."}},
+                 "who can't take it.\nA cannon takes anything, but only over exactly one other piece between. All but pawns can take a cannon.\nWhoever takes all pieces of the other side wins."}},
             {{"查看操作方法", "How to play it by ear"},
-                {"下半屏上下左右滑切换棋子焦点，两指左右滑朗读整排，上半屏上滑选择棋子、走棋或翻棋，上半屏下滑退出游戏，上半屏左滑朗读当前棋局信息，上半屏右滑重复朗读最近一步走棋信息。用键盘时，光标切换棋子焦点，回车键选择棋子、走棋、翻棋，退格键退出游戏，Home键朗读当前棋局信息，End键重复朗读最近一步走棋信息，Y键朗读整排。",
-                    "The lower half of the screen: swipe to walk the board, with two fingers left or right to hear the whole row. The upper half: up selects, moves or turns a piece over, down leaves the game, left tells how it stands, right repeats the last move.\nWith a keyboard: arrows walk the board, Return selects, moves or turns a piece over, Backspace leaves the game, Home tells how it stands, End repeats the last move, Y tells the whole row."}}}};
+                {"下半屏上下左右滑切换棋子焦点，上半屏上滑选择棋子/走棋/翻棋，上半屏下滑退出游戏，上半屏左滑朗读当前棋局信息，上半屏右滑重复朗读最近一步走棋信息。用键盘时，光标切换棋子焦点，回车键选择棋子、走棋、翻棋，退格键退出游戏，Home键朗读当前棋局信息，End键重复朗读最近一步走棋信息。",
+                    "The lower half of the screen: swipe to walk the board. The upper half: up selects, moves or turns a piece over, down leaves the game, left tells how it stands, right repeats the last move.\nWith a keyboard: arrows walk the board, Return selects, moves or turns a piece over, Backspace leaves the game, Home tells how it stands, End repeats the last move."}}}};
 }
 
-ChessLayer& stand(const std::string& red, const std::string& black) {
+void stand(const auto&... game) {                        // in place of the one before
     if (auto* before = screens().GetSceneLayerController<ChessLayer>()) before->close();
-    return screens().LoadScene<ChessLayer>(red, black);
+    screens().LoadScene<ChessLayer>(game...);
 }
 }
 
@@ -225,7 +199,7 @@ void chess(Feature& f) {
 
     ChessInvitation::hear(f, {"邀请你进行暗棋游戏，你要接受邀请吗？", " invites you to a game of dark chess. Do you accept?"});
     f.on<StartChess>([](auto& game) { afterBattle([game] { stand(game.red, game.black); }); });
-    f.on<ResumeChess>([](auto& game) { afterBattle([game] { stand(game.red, game.black).resume(game); }); });
+    f.on<ResumeChess>([](auto& game) { afterBattle([game] { stand(game); }); });
     f.on<ChessPlayed>([](auto& move) {
         afterBattle([move] {
             if (auto* board = screens().GetSceneLayerController<ChessLayer>()) board->OnMoveChess(move);
