@@ -32,9 +32,6 @@ struct DiceEnded {
     static constexpr int id = 1265;
     struct Reply { bool won; std::array<u8, 3> dice; };
 };
-DiceBid LowestAbove(const DiceBid& bid) {               // of those that one can choose
-    return bid.face < 6 ? DiceBid{std::min(bid.count, 6), bid.face + 1} : DiceBid{std::min(bid.count + 1, 6), 2};
-}
 const Text waitForOther{"请先等待对方选择", "Wait for the other player"};
 
 void practise();
@@ -47,9 +44,8 @@ public:
         elements.Plain([this] { return Text{"我的点数：", "Your dice: "} + faces(3); });
         elements.Plain([this] { return Text{"对方点数：", "Theirs: "} + (won ? faces(0) : Text{"未知", "Unknown"}); });
         elements.Plain([this] { return standing.count ? Text{"当前叫数：", "Current bid: "} + said(standing) : Text{"还未叫数", "No bid yet"}; });
-        howMany = &choose({"设置叫数数量，当前{0}", "How many, {0} now"}, next.count);
-        which = &choose({"设置叫数点数，当前{0}", "Which number, {0} now"}, next.face);
-        suggest(next);
+        choose({"设置叫数数量，当前{0}", "How many, {0} now"}, next.count);
+        choose({"设置叫数点数，当前{0}", "Which number, {0} now"}, next.face);
         elements.Plain({"相信并叫数", "Believe it, and bid"}, [this] { return bid(next); });
         elements.Plain({"不信", "Don't believe it"}, [this] { return disbelieve(); });
         elements.Plain([this] { return state(); }, [this] { if (won && mayGoOn()) again(); });
@@ -58,33 +54,23 @@ public:
     void Init() override {
         focus.JumpToLayer(elements, 0, false);
         PlayTextSound((isFirst ? Text{"先手叫数，", "You bid first. "} : Text{"对方叫数，", "They bid first. "}) + focus.Words(), Channel::chat);
-        const Text rules{"叫数是说六个骰子里至少有几个几，1可以当任何数。越叫越高，直到有人不信", "A bid says how many of a number the six dice hold at least; a 1 stands for any. You raise in turn, until somebody doesn't believe it"};
-        TellHow("Dice", rules, rules);
         takeTurn();
-    }
-    void UpdateAlways() override {
-        if (player && !won) clock.tell(secondsLeft());
     }
 
     void OnSendSelect(bool byFirst, const DiceBid& bid) {
         bool mine = byFirst == isFirst;
-        isDoubted = !bid.count;
-        if (isDoubted)
+        if (!bid.count)
             return PlayTextSound(mine ? Text{"你选择不信", "You don't believe it"} : Text{"对方选择不信", "They don't believe it"});
         standing = bid;
         PlayTextSound(said(bid), Channel::chat);
         isFirstsTurn = !byFirst;
-        if (!mine && !WhyNot(standing, next).empty()) suggest(LowestAbove(standing));
         takeTurn();
     }
     void OnGameResult(bool isWon, const std::array<u8, 3>& theirs) {
         std::ranges::copy(theirs, dice.begin());
         won = isWon;
         PlayOutcome(isWon);
-        Text late = player && !isDoubted && !secondsLeft() ? Text{"时间到，", "Time is up. "} : Text();
-        Text held = isDoubted ? Text{"，一共{0}个{1}", ". That makes {0}"}(Showing(dice, standing.face), standing.face) : Text();
-        focus.JumpToLayer(elements, int(elements.children.size()) - 1, false);          // there one goes on
-        PlayTextSound(late + Text{"对方点数：", "Theirs: "} + faces(0) + held + Text{"，", ". "} + state());
+        PlayTextSound(Text{"对方点数：", "Theirs: "} + faces(0) + Text{"，", ". "} + state());
     }
 
 private:
@@ -93,11 +79,8 @@ private:
     Dice dice = {};                                     // the other's are known in the end, a robot's from the start
     bool isFirstsTurn = true;
     DiceBid standing, next{1, 2};
-    ScreenElement *howMany, *which;                     // where one chooses that
-    bool isDoubted = false;
     std::optional<bool> won;
     double turnEnds = 0;
-    TurnClock clock;
     Undisturbed quiet{Saying::chat};
 
     int secondsLeft() const { return int(std::max(0.0, turnEnds - gameTime())); }
@@ -110,14 +93,9 @@ private:
         Text left = player ? Text{"，剩余{0}秒", ", {0} seconds left"}(secondsLeft()) : Text();
         return (isMyTurn() ? Text{"该你选择", "Your turn to choose"} : Text{"等待对方选择", "Waiting for them"}) + left;
     }
-    ScreenElement& choose(const Text& name, int& value) {
+    void choose(const Text& name, int& value) {
         auto& group = elements.Plain([name, &value] { return name(value); });
         for (int i = 1; i <= 6; ++i) group.Plain(std::to_string(i), [this, &value, i] { value = i, focus.JumpToLayer(elements); });
-        return group;
-    }
-    void suggest(const DiceBid& bid) {
-        next = bid;
-        howMany->current = bid.count - 1, which->current = bid.face - 1;
     }
 
     void takeTurn() {
@@ -129,8 +107,7 @@ private:
         select(RobotsBid(dice, standing));
     }
     void select(const DiceBid& bid) {                       // by whose turn it is, in a game with the robot
-        OnSendSelect(isFirstsTurn, bid);
-        if (bid.count) return;
+        if (bid.count) return OnSendSelect(isFirstsTurn, bid);
         bool holds = Showing(dice, standing.face) >= standing.count;
         OnGameResult(holds != isMyTurn(), {u8(dice[0]), u8(dice[1]), u8(dice[2])});
     }
