@@ -56,7 +56,7 @@ Text summary(int questions, int right, int score) {
     auto& prize = PrizeFor(score);
     Text things;
     for (auto [item, count] : thingsOf(prize))
-        if (item) things += Text{"，{0}{1}个", ", {1} {0}{s}"}(items[item].name, count);
+        if (item) things += Text{",{0}*{1}", ", {1} {0}{s}"}(items[item].name, count);
     Text pets = home<Pets>().FindBattlePet() ? Text{"宠物经验{0}，", "{0} experience for your pet, "}(home().RoleLv * prize.petExp + score) : Text();
     return Text{"答题结束，本阶段答题活动共回答{0}道题目，其中答对{1}题，获得分数{2}\n", "Done: {1} of {0} questions right, {2} points\n"}(questions, right, score) +
            Text{"可获得奖励：人物经验{0}，", "You get {0} experience, "}(home().RoleLv * prize.exp + score) + pets +
@@ -74,7 +74,7 @@ public:
         sums.Plain([this] { return Text{"剩余时间：{0}", "Time left: {0}"}(secondsLeft()); });
         question = &elements.Plain([this] { return ParseServerString(now.question); });
         for (int i = 0; i < 4; ++i)
-            elements.Plain([this, i] { return Text(std::string(1, char('A' + i))) + Text{"，", ", "} + choice(i); }, [this, i] { return answer(i + 1); })
+            elements.Plain([this, i] { return choice(i); }, [this, i] { return answer(i + 1); })
                 .When([this, i] { return i < int(now.choices.size()); });
         further = &elements.Button({"下一题", "Next Question"}, [this] { return next(); }).Enabled([this] { return !ends && now.number < questionsInAll; });
         elements.Plain({"提示：1、答对得越快，得分越高。2、连续答对有额外加分。",
@@ -82,22 +82,15 @@ public:
         elements.back = [this] { return quit(); };
         show(first);
     }
-    void Init() override {
-        say();
-        const Text rules{"一共二十题，答得越快，分越高", "Twenty questions. The quicker the answer, the more points"};
-        TellHow("Examination", rules, rules);
-    }
+    void Init() override { say(); }
     void UpdateAlways() override {
-        if (!ends) return;
-        clock.tell(secondsLeft());
-        if (gameTime() >= *ends) run(answer(0));
+        if (ends && gameTime() >= *ends) run(answer(0));
     }
 
 private:
     GetQuestion::Reply now = {};
     std::optional<double> ends;                         // until when one can answer
     ScreenElement *question, *further;
-    TurnClock clock;
     Said verdict;
     Story story;
     Undisturbed quiet;
@@ -108,7 +101,9 @@ private:
         auto at = std::ranges::find(elements.children, &element, &std::unique_ptr<ScreenElement>::get);
         focus.JumpToLayer(elements, int(at - elements.children.begin()), isSaid);
     }
-    void say() { focusOn(*question, true); }
+    void say() {
+        if (now.seconds) focusOn(*question, true);
+    }
     void show(const GetQuestion::Reply& asked) {
         now = asked;
         ends = gameTime() + now.seconds;
