@@ -60,9 +60,7 @@ public:
     }
     void Init() override {}                             // the question is what one hears
     void UpdateAlways() override {
-        if (!isOpen) return;
-        clock.tell(secondsLeft());
-        if (gameTime() >= ends) run(chooseAny());
+        if (isOpen && gameTime() >= ends) run(choose(1 + Any(3)));
     }
 
     void GetQuestion(const CoupleQuestion::Reply& asked) { run(show(asked)); }
@@ -72,7 +70,6 @@ public:
         if (told.type == told.others) theirs = told.answer;
         else if (told.answer) mine = told.answer;
         if (!mine || !theirs) return;
-        if (!isRevealed && mine == theirs) PlayAudio("Sound/Game/dadui");
         if (!std::exchange(isRevealed, true)) PlayTextSound(Text{"对方选择了{0}", "They chose: {0}"}(questions[now.question].answer(theirs)));
         isOver = now.number == questionsInAll;
         if (isOver) run(end(now.alike + (mine == theirs)));
@@ -84,7 +81,6 @@ private:
     int mine = 0, theirs = 0;
     double ends = 0;
     bool isOpen = false, isRevealed = false, isOver = false;
-    TurnClock clock;
     Story story;
     Undisturbed quiet;
 
@@ -92,34 +88,27 @@ private:
 
     Text words(size_t slot) const {
         int answer = order[slot];
-        Text said = Text(std::string(1, char('A' + int(slot)))) + Text{"，", ", "} + questions[now.question].answer(answer);
+        Text said = questions[now.question].answer(answer);
         if (answer == mine) said += Text{"，我的选择", ", my choice"};
         if (mine && answer == theirs) said += Text{"，对方的选择", ", their choice"};
         return said;
     }
     Routine show(CoupleQuestion::Reply asked) {
         if (now.number) co_await wait(2);               // so that the last answer is heard
+        else PlayAudio(finishSound);
         now = asked;
         bool amHusband = home().myRole % 2;
         mine = amHusband ? asked.husbands : asked.wifes;
         theirs = amHusband ? asked.wifes : asked.husbands;
-        isRevealed = false, isOpen = true;
+        isRevealed = false, isOpen = !mine;
         ends = gameTime() + std::max(0, asked.seconds - 2);
         for (size_t slot = 0; slot < order.size(); ++slot) std::swap(order[slot], order[size_t(Any(3))]);
-        PlayAudio(finishSound);
         focus.JumpToLayer(elements, 1);
-        const Text rules{"选两个人都会选的，答案一样才算默契", "Choose what both of you would say. Only the same answer counts"};
-        if (now.number == 1) TellHow("Couple", rules, rules);
     }
     Routine choose(int answer) {
         if (mine) co_await Refuse({"不要重复选择答案", "You have chosen already"});
         if (!std::exchange(isOpen, false)) co_return;
         co_await net().ask<ChooseCoupleAnswer>({u8(answer)});
-    }
-    Routine chooseAny() {                               // time is up
-        int answer = 1 + Any(3);
-        PlayTextSound(Text{"时间到，随便替你选了一个：{0}", "Time is up. Chosen for you: {0}"}(questions[now.question].answer(answer)));
-        return choose(answer);
     }
     Routine end(int alike) {
         co_await wait(2);
@@ -138,7 +127,10 @@ private:
 
 void OnGetCoupleQuestion(const CoupleQuestion::Reply& asked) {
     if (!questions.has(asked.question)) return;
-    afterBattle([asked] { screens().LoadScene<CoupleQuestionLayer>().GetQuestion(asked); });
+    afterBattle([asked] {
+        auto* open = screens().GetSceneLayerController<CoupleQuestionLayer>();
+        (open ? *open : screens().LoadScene<CoupleQuestionLayer>()).GetQuestion(asked);
+    });
 }
 
 // The practice world's matchmaker asks, once a day, and whom one has married answers as somebody does who listens
