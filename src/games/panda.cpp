@@ -58,8 +58,6 @@ bool PandaBoard::isStuck() const {
 
 namespace {
 constexpr int won = 6;                                  // stars that the server hears of
-const Text squares[] = {{"左下", "bottom left"}, {"中下", "bottom"}, {"右下", "bottom right"}, {"左边", "left"}, {"正中", "middle"}, {"右边", "right"},
-    {"左上", "top left"}, {"中上", "top"}, {"右上", "top right"}};
 
 class PandaLayer : public GameBase {
 public:
@@ -74,7 +72,7 @@ public:
         struct { GestureOperation swipe; const char* key; PandaBoard::Side side; } pushes[] = {
             {FingerLeftII, "A", PandaBoard::left}, {FingerRightII, "D", PandaBoard::right}, {FingerDownII, "S", PandaBoard::down}, {FingerUpII, "W", PandaBoard::up}};
         for (auto& [swipe, key, side] : pushes) operations[swipe] = keys[key] = [this, side = side] { push(side); };
-        begin();
+        come(), come();
     }
     void Init() override {
         PlayAudio(finishSound);
@@ -115,15 +113,9 @@ private:
         PlayTextSound(column(curColumn));
     }
 
-    int come() {                                        // somebody new, where there is room; gives the square
+    void come() {                                       // somebody new, where there is room
         auto room = board.empty();
-        int cell = room[size_t(Any(int(room.size())))];
-        board.cells[size_t(cell)] = maxStar > 1 ? 1 + Any(2) : 1;
-        return cell;
-    }
-    void begin() {
-        board = {}, maxStar = 1;
-        come(), come();
+        board.cells[size_t(room[size_t(Any(int(room.size())))])] = maxStar > 1 ? 1 + Any(2) : 1;
     }
     bool isRecord(int stars) {
         if (stars <= maxStar) return false;
@@ -133,27 +125,18 @@ private:
         return true;
     }
     void push(PandaBoard::Side side) {
-        int before = maxStar;
         auto [moved, merged] = board.push(side);
         if (!moved) return void(PlayAudio("Sound/System/edge"));
         bool isPlain = false;
         for (int stars : merged) isPlain |= !isRecord(stars);
         if (isPlain) PlayAudio("Sound/Game/jinhua");
         PlayAudio(side == PandaBoard::left || side == PandaBoard::down ? "Sound/System/left_select" : "Sound/System/right_select");
-        int cell = come();
-        if (board.isStuck()) return run(end());
-        Text record = maxStar > before ? Text{"{0}星，", "{0} stars. "}(maxStar) : Text();
-        PlayTextSound(record + Text{"新来{0}，{1}", "New {0}, {1}"}(board.cells[size_t(cell)], squares[cell]));
-    }
-    Routine end() {
-        PlayOutcome(maxStar >= won);
-        co_await CreateDialog({Text{"游戏结束，最高星级{0}", "It's over. Your best: {0} star{s}"}(maxStar), {{{"再来一局", "One more game"}}}});
-        begin();
-        PlayTextSound(column(curColumn));
+        come();
+        if (board.isStuck()) Msg(Text{"游戏结束，最高星级{0}", "It's over. Your best: {0} star{s}"}(maxStar));
     }
 
     Routine OnQuit() {
-        if (!board.isStuck()) co_await CreateMakeSure({"你确定要退出熊猫进化论吗？", "Give up this game of Panda Evolution?"});
+        co_await CreateMakeSure({"你确定要退出熊猫进化论吗？", "Give up this game of Panda Evolution?"});
         leave();
     }
 };
