@@ -1,7 +1,6 @@
 // The bookstore deals four numbers, and the player makes 24 of them, a talk for each step.
 #include "games/points24.hpp"
 
-#include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "game/feature.hpp"
 #include "games/game_won.hpp"
@@ -9,7 +8,6 @@
 #include "ui/dialogs.hpp"
 
 #include <cmath>
-#include <span>
 
 double Reckon(double left, int operation, double right) {
     switch (operation) {
@@ -57,11 +55,10 @@ constexpr int enough = 5;                               // hands won in a row th
 const Text operations[] = {{"加", "plus"}, {"减", "minus"}, {"乘以", "times"}, {"除以", "divided by"}};
 const Text again{"重做本题", "Start over"};
 
-Text said(double number) { return Text("{0}")(float(number)); }
-Text listed(std::span<const double> numbers) {
-    Text all;
-    for (double number : numbers) all += (all.empty() ? Text() : Text{"，", ", "}) + said(number);
-    return all;
+Text said(double number) {
+    if (std::isnan(number)) return {"非数字", "not a number"};
+    if (std::isinf(number)) return number > 0 ? Text{"正无穷大", "infinity"} : Text{"负无穷大", "minus infinity"};
+    return Text("{0}")(float(number));
 }
 
 struct Sum {
@@ -82,7 +79,7 @@ RoutineFor<int> take(Text words, std::vector<double> numbers, bool mayRedo) {
 // Plays a hand to its end; gives the last sum, or none when it is to begin anew.
 RoutineFor<std::optional<Sum>> play(std::vector<double> numbers) {
     Sum sum;
-    Text words = listed(numbers) + Text{"。请选择一个数字", ". Choose a number"};
+    Text words{"请选择一个数字", "Choose a number"};
     while (numbers.size() > 1) {
         int left = co_await take(words, numbers, numbers.size() < 4);
         if (left < 0) co_return std::nullopt;
@@ -100,13 +97,9 @@ RoutineFor<std::optional<Sum>> play(std::vector<double> numbers) {
         sum.right = numbers[right];
         numbers.erase(numbers.begin() + right);
 
-        if (sum.operation == 3 && !sum.right) {
-            co_await CreateDialog({{"不能除以0", "Nothing can be divided by 0"}, {{again}}});
-            co_return std::nullopt;
-        }
         sum.result = Reckon(sum.left, sum.operation, sum.right);
         numbers.insert(numbers.begin(), sum.result);
-        words = sum.words({"{0}{1}{2}等于{3}", "{0} {1} {2} is {3}"}) + Text{"，还剩", ". Left: "} + listed(std::span(numbers).subspan(1));
+        words = sum.words({"{0}{1}{2}等于{3}", "{0} {1} {2} is {3}"});
     }
     co_return sum;
 }
@@ -115,13 +108,12 @@ Routine On24Point() {
     co_await OfferGame({"这里有无数算二十四点的难题，您要来挑战闯关吗？",
                            "Make 24 out of four numbers: there is no end of such puzzles here. Will you try?"},
         {"我要挑战", "I'll try"},
-        {"合理利用加减乘除和题目给出的四个数字，算出24点。闯过五关有彩头。",
-            "Add, subtract, multiply or divide the four numbers until they make 24. Five hands bring a prize."});
+        {"合理利用加减乘除和题目给出的四个数字，算出24点。",
+            "Add, subtract, multiply or divide the four numbers until they make 24."});
     std::vector<double> hand = Hands24()[Any(int(Hands24().size()))];
     for (int passed = 0;;) {
         auto sum = co_await play(hand);
         if (!sum) continue;
-        PlayAudio(Is24(sum->result) ? "Sound/Game/dadui" : "Sound/Game/dacuo");
         if (!Is24(sum->result)) {
             co_await CreateDialog({sum->words({"{0}{1}{2}等于{3}，闯关失败", "{0} {1} {2} is {3}, not 24"}),
                 {{{"我要重新答题", "Try again"}}}});
