@@ -251,7 +251,7 @@ TEST(Cards, EachStepIsHeardAndWhatIsBrokenIsLeftOut) {
     CardStep begin{.kind = CardStep::start, .camp = 1, .count = 20, .hand = {101, 201}, .a = 1, .b = 2};
     EXPECT_EQ(heard({{.kind = CardStep::turn}}), "") << "no game is on";
     EXPECT_EQ(heard({begin, {.kind = CardStep::turn, .camp = 1}}), "They chose the Swordsman in Blue, you the White-Haired Lutist|Your turn. You have 30 HP, they have 30|");
-    EXPECT_EQ(heard({{.kind = CardStep::draw, .camp = 1, .count = 3, .a = 1}, {.kind = 12}, {.kind = CardStep::turn, .camp = 1}}), "They draw 3 cards|Their hand is full, they throw away 1 card|");
+    EXPECT_EQ(heard({{.kind = CardStep::draw, .camp = 1, .count = 3, .a = 1}, {.kind = 12}, {.kind = CardStep::turn, .camp = 1}}), "They draw 3 cards|Their hand is full, they throw away 1 card|Your turn. You have 30 HP, they have 30|");
     EXPECT_EQ(heard({CardStep{}}), "") << "cut off, it reads like the beginning of another game";
     CardStep third = begin;
     third.camp = 2;

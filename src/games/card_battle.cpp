@@ -25,6 +25,7 @@ public:
         elements.List({"战况", "Events"}, [this] { return log; }, &Event::number, &Event::words, [](auto& event) { PlayTextSound(event.words); });
         run(play());
     }
+    void Init() override { PlayAudio(finishSound); }    // what happens is what one hears
     void add(std::vector<CardStep> steps) { waiting.insert(waiting.end(), steps.begin(), steps.end()); }
 
 private:
@@ -130,7 +131,8 @@ private:
 };
 
 void told(const CardGame::Reply& game) {
-    std::vector<CardStep> steps(game.steps.begin(), std::ranges::find_if(game.steps, [](auto& step) { return step.kind >= CardStep::unknown; }));
+    std::vector<CardStep> steps(game.steps.begin(), game.steps.end());
+    std::erase_if(steps, [](auto& step) { return step.kind >= CardStep::unknown; });
     auto isStart = [](auto& step) { return step.kind == CardStep::start; };
     bool isBroken = std::ranges::any_of(steps, [=](auto& step) { return isStart(step) && !(cards.has(step.a) && cards.has(step.b) && step.camp < 2); });
     if (isBroken) return;
