@@ -45,10 +45,7 @@ public:
         elements.Plain(Text{"举报对象ID：{0}", "ID: {0}"}(userId));
         const Text chosen{"举报原因：已选择{0}，点击选择", "Reason: {0}, click to choose"};
         auto& choices = elements.Plain([this, chosen] { return chosen(reasons[reason]); });
-        for (int i = 0; i < int(std::size(reasons)); ++i) {
-            Text now = Text{"已选择{0}", "Selected {0}"}(reasons[i]);
-            choices.Option(reasons[i], now, [this, i] { return reason == i; }, [this, i] { reason = i; });
-        }
+        for (int i = 0; i < int(std::size(reasons)); ++i) choices.Toggle(reasons[i], [this, i] { return reason == i; }, [this, i](bool) { reason = i; });
         elements.Input({"附加说明", "What Happened"}, explain);
         auto said = [](auto& row) { return (row.chosen ? Text{"已选择", "Selected "} : Text{"未选择", "Not selected "}) + row.line; };
         auto tick = [this](auto& row) {

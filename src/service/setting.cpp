@@ -47,13 +47,12 @@ void SettingLayer::rows(ScreenElement& tab, const std::vector<Row>& rows) {
 }
 
 void SettingLayer::oneOf(ScreenElement& group, Pref<int>& setting, const std::vector<Choice>& choices, std::function<void()> also) {
-    for (auto& [value, name, chosen] : choices) {
-        if (setting == value) group.current = int(group.children.size());           // one enters where the choice stands
-        group.Option(name, chosen, [&setting, value = value] { return setting == value; }, [&setting, value = value, also] {
+    for (auto& [value, name] : choices)
+        group.Toggle(name, [&setting, value] { return setting == value; }, [&setting, value, name, also](bool) {
             setting = value;
             if (also) also();
-        });
-    }
+            PlayTextSound(Text{"已选择{0}", "{0} selected"}(name));
+        }).answersLater = true;
 }
 
 void SettingLayer::services() {

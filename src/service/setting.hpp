@@ -17,10 +17,10 @@ private:
     ScreenElement& tab(const Text& name, const Text& about);
     static void rows(ScreenElement& tab, const std::vector<Row>& rows);
 
-    // One of several: what is kept, its name, what is said once it is chosen.
+    // One of several: what is kept, and its name.
     struct Choice {
         int value;
-        Text name, chosen;
+        Text name;
     };
     static void oneOf(ScreenElement& group, Pref<int>& setting, const std::vector<Choice>& choices, std::function<void()> also = {});
 

@@ -27,7 +27,7 @@ HidingMode hidingMode() {
 void changeTouchTime(float by) {
     float now = prefs().TouchTime;
     if (by < 0 ? now > 0.21f : now < 0.99f) prefs().TouchTime = std::round((now + by) * 20) / 20;
-    PlayTextSound(Text{"{0}秒", "{0} seconds"}(prefs().TouchTime.get()));
+    PlayTextSound(Text{"{0:F2}秒", "{0:F2} seconds"}(prefs().TouchTime.get()));
 }
 }
 
@@ -43,7 +43,7 @@ void SettingLayer::functionTab() {
         {{"自动朗读区域", "Say the Region"}, {"跨区域时自动朗读区域", "Say it whenever you enter another region"}, p.IsSpeakRegion},
     });
     t.children.front()->Enabled([&p] { return p.GestureEnable.get(); });           // without gestures every finger presses
-    t.Plain([] { return hidingMode().state; }, [this] { run(chooseHidden()); })
+    t.Button([] { return hidingMode().state; }, [this] { run(chooseHidden()); })
         .Detail({"不显示周围玩家，可节省性能, 屏蔽周围玩家无法跟随，适合网络不好时使用",
                  "Fewer players near you to load, for a slow connection. Those who are hidden can't be followed"});
     rows(t, {
@@ -86,9 +86,8 @@ Routine SettingLayer::chooseHidden() {
              "Which players shall be shown? Now: {0}. Hidden players spare a slow connection, but can't be followed."}(
             hidingMode().name),
         options)];
-    int before = prefs().IsHidePlayer;
     prefs().IsHidePlayer = mode;
-    if (before || mode != 4)                            // the team alone is hidden without the server
+    if (mode != 4)                                      // the team alone is hidden without the server
         co_await net().ask<HidePlayers>({u8(mode), u8(home().CurMapId)});
     Msg(mode == 0 ? Text{"已取消屏蔽周围玩家", "Nearby players are shown"} : hidingModes[mode].state);
 }

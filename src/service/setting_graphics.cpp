@@ -9,13 +9,13 @@ void SettingLayer::graphicsTab() {
     t.Toggle({"显示图像", "Show Graphics"}, [&p] { return p.GraphicsEnable.get(); }, [](bool) { SetGraphicsEnable(); });
     rows(t, {{{"远镜头", "Far Camera"}, {}, p.IsFarCamera}});
     oneOf(t.Plain({"画面质量选择", "Quality"}), p.Quality, {
-        {1, {"高画质", "High Quality"}, {"已选择高画质", "High Quality selected"}},
-        {2, {"中画质", "Medium Quality"}, {"已选择中画质", "Medium Quality selected"}},
-        {3, {"低画质", "Low Quality"}, {"已选择低画质", "Low Quality selected"}},
+        {1, {"高画质", "High Quality"}},
+        {2, {"中画质", "Medium Quality"}},
+        {3, {"低画质", "Low Quality"}},
     });
     oneOf(t.Plain({"分辨率选择", "Resolution"}), p.Resolution, {
-        {1, "1280*720", {"已选择1280*720", "1280 by 720 selected"}},
-        {2, "1120*630", {"已选择1120*630", "1120 by 630 selected"}},
-        {3, "960*540", {"已选择960*540", "960 by 540 selected"}},
+        {1, "1280*720"},
+        {2, "1120*630"},
+        {3, "960*540"},
     }, ApplyResolution);
 }

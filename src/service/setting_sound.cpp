@@ -26,10 +26,10 @@ void SettingLayer::soundTab() {
     }
     rows(t, {{{"静音", "Mute"}, {}, p.MuteAllSound, [](bool) { ApplyVolumes(); }}});
     oneOf(t.Plain({"音频输出选择", "Audio Output"}), p.AudioMode, {
-        {1, {"立体声", "Stereo"}, {"已选择立体声", "Stereo selected"}},
-        {3, {"5.1声道", "5.1 Surround"}, {"已选择5.1声道", "5.1 Surround selected"}},
-        {4, {"DTS环绕声", "DTS Surround"}, {"已选择DTS环绕声", "DTS Surround selected"}},
-        {2, {"单声道", "Mono"}, {"已选择单声道", "Mono selected"}},
+        {1, {"立体声", "Stereo"}},
+        {3, {"5.1声道", "5.1 Surround"}},
+        {4, {"DTS环绕声", "DTS Surround"}},
+        {2, {"单声道", "Mono"}},
     }, ApplyAudioMode);
     rows(t, {
         {{"自定义背景音乐", "Custom Music"}, {"读取自定义背景音乐目录中的声音文件作为背景音乐", "Your own files from the folder Music"}, p.CustomBgm},

@@ -32,22 +32,18 @@ public:
                        : Text{"点击切换TTS频道，当前为聊天频道，聊天消息和部分提示消息通过聊天频道播放，与通用频道的设置独立",
                              "The voice for the chat is set here. Click for the voice for everything else, which has its own."};
         });
-        for (Channel channel : {Channel::common, Channel::chat}) {
-            auto& name = channelNames[int(channel)];
-            which.Option(name, chosen(name), [this, channel] { return curChannel == channel; }, [this, channel] { curChannel = channel; });
-        }
+        for (Channel channel : {Channel::common, Channel::chat})
+            which.Toggle(channelNames[int(channel)], [this, channel] { return curChannel == channel; }, [this, channel](bool) { curChannel = channel; });
         auto& libraries = elements.List([this] { return Text{"音库选择，当前{0}", "Voice: {0}"}(engine()); },
             [] { return platform().engines(); }, [](auto& name) { return name; },
-            [this](auto& name) { return name == engine() ? chosen(name) : Text(name); }, [this](auto& name) { choose(name); });
+            [this](auto& name) { return Text(name) + (name == engine() ? Text{"选择框,已选择", " Toggle, Selected"} : Text{"选择框,未选择", " Toggle, Not selected"}); }, [this](auto& name) { choose(name); });
         libraries.control = nullptr;
         for (auto& quality : qualities) slider(quality);
-        elements.Plain({"文本替换", "Text Replacement"}, [] { open("TextReplacement"); });
+        elements.Button({"文本替换", "Text Replacement"}, [] { open("TextReplacement"); });
     }
 
 private:
     Channel curChannel = Channel::common;
-
-    static Text chosen(const Text& name) { return Text{"已选择{0}", "{0} selected"}(name); }
 
     void say(const Text& text) {
         if (curChannel == Channel::chat) StopTextSoundPlay();       // else the general voice would go on beside it
@@ -61,7 +57,7 @@ private:
     void choose(const std::string& name) {
         prefs().TtsEngine(int(curChannel)) = name;
         ApplyVoice(curChannel);
-        say(chosen(name));
+        say({"已选择", "Selected"});
     }
     void slider(const Quality& quality) {
         auto kept = [this, &quality] { return (prefs().*quality.kept)(int(curChannel)); };
@@ -133,12 +129,12 @@ public:
             "a, equals sign, b: where the whole text is a, b is said. A name in braces stands for any words, on both sides"});
         about.Plain({"a大于号b，表示话里有a时，只把a读作b。分号开头的行是说明，不起作用",
             "a, greater than sign, b: wherever a text has a in it, b is said in its place. Lines that begin with a semicolon are notes"});
-        elements.Plain({"复制配置文件内容到剪切板", "Copy the File to the Clipboard"}, [] {
+        elements.Button({"复制配置文件内容到剪切板", "Copy the File to the Clipboard"}, [] {
             withFile([](auto& file) {
                 if (CopyToClipboard(contentOf(file))) Msg({"复制成功", "Copied"});
             });
         });
-        for (auto& change : changes) elements.Plain(change.name, [this, &change] { run(ask(change)); });
+        for (auto& change : changes) elements.Button(change.name, [this, &change] { run(ask(change)); });
     }
 };
 }
