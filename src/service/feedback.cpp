@@ -45,7 +45,7 @@ Text fault(const std::string& text) {
     return {};
 }
 Text outcome(const Page& page, int code, bool isReply) {
-    if (!page) return Text{"网络连接失败：{0}", "The connection failed: {0}"}(page.error);
+    if (!page) return isReply ? Text{"网络连接失败", "The connection failed"} : Text{"网络连接失败：{0}", "The connection failed: {0}"}(page.error);
     switch (code) {
         case 0: return isReply ? Text{"回复成功", "Answered"} : Text{"反馈内容已提交", "Sent. Thank you"};
         case -1: return {"今日提交次数已达上限，请明天再来", "That was the last one for today. Come back tomorrow"};
