@@ -101,7 +101,9 @@ bool Keyboard::everywhere(const std::string& key) {
         if (screens().find("MyWorld")) open("Setting");
         PlayAudio("Sound/System/click");
     } else if (key == "Ctrl+Return") {
-        PlayTextSound(prefs().IsFullScreen ? Text{"窗口显示", "Window display"} : Text{"全屏显示", "Full screen display"});
+        bool isLeft = prefs().IsFullScreen;
+        if (screens().find("Setting")) PlayTextSound(isLeft ? Text{"已关闭全屏显示", "Full screen is off"} : Text{"已开启全屏显示", "Full screen is on"});
+        else PlayTextSound(isLeft ? Text{"窗口显示", "Window display"} : Text{"全屏显示", "Full screen display"});
         prefs().IsFullScreen = !prefs().IsFullScreen;
         platform().fullScreen(prefs().IsFullScreen);
     } else return false;
