@@ -31,7 +31,7 @@ Routine AskAccounts(std::string path, Http::Fields fields) {
     }
     auto page = co_await http().post("web", path, std::move(fields), {.secret = true});
     auto outcome = fromJson<Outcome>(page);
-    if (!page) co_await Refuse(page.error);
+    if (!page) co_await Refuse(page.fault == Transfer::insecure ? page.error : Text{"网络连接失败", "The connection failed"});
     if (outcome.code) co_await Refuse(outcome.error.empty() ? Text{"操作失败", "It failed"} : Text(outcome.error));
 }
 

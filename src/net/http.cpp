@@ -77,7 +77,7 @@ bool Http::settled(Asked& asked) {
             text.clear();
         }
         if (!over) return false;
-        asked.answer.give({status, type, std::move(text), error(*asked.transfer), fault == Transfer::tooLong});
+        asked.answer.give({status, type, std::move(text), error(*asked.transfer), fault});
     } catch (const std::exception& error) {
         LogError("the request for " + asked.path + " ended with: " + error.what());
         asked.answer.give({.error = {"操作失败", "It failed"}});

@@ -11,7 +11,7 @@ struct Page {
     int status = 0;                                     // 200, 404 …; 0: no server answered
     std::string type = {}, text = {};                   // "text/plain"
     Text error = {};                                    // why it failed, in words for the player
-    bool isTooLong = false;                             // for what was agreed
+    Transfer::Fault fault = Transfer::none;
     explicit operator bool() const { return error.empty(); }
 };
 

@@ -138,8 +138,8 @@ private:
         auto page = co_await http().get("updates", address(file.name), {{"v", stamp()}}, {.bytes = size_t(file.size), .pieces = take});
         out.close();
         if (!out) throw std::runtime_error(fresh.string() + " can't be written");
-        if (!page && !page.isTooLong) throw Failure{Text{"更新失败：", "Update failed: "} + page.error};
-        if (std::string found = digest.digits(); page.isTooLong || found != file.digest) {
+        if (!page && page.fault != Transfer::tooLong) throw Failure{Text{"更新失败：", "Update failed: "} + page.error};
+        if (std::string found = digest.digits(); page.fault == Transfer::tooLong || found != file.digest) {
             LogError("ResourceError: " + file.name + " signMd5: " + file.digest + " calcMd5: " + found);
             throw Failure{{"更新失败：资源不匹配，请稍后再试", "The update failed: its files don't fit together. Try again later"}};
         }
