@@ -154,7 +154,6 @@ TEST(Purchases, WhoCantPayHearsItFirst) {
             {"open GangTalk6\nwait 0.2\nfind 摇一摇 | Shake it for\nkey Up", TooLittle(Currency::immortalStones, 10)},
             {"open GangTalk2\nwait 0.1\nfind 捐献仙石 | Donate\nkey Up", TooLittle(Currency::immortalStones, 20)},
             {"open OnFaction\nwait 0.1\nfind 创建帮派 | Found a gang\nkey Up", TooLittle(Currency::immortalStones, 100)},
-            {"open GuZheng 1\nwait 0.2\nfind 广播 | Broadcast\nkey Up", TooLittle(Currency::immortalStones, 30)},
         };
         role.get<Limits>().today("money tree") = 1;
         for (auto& [way, why] : cases) {

@@ -115,7 +115,6 @@ private:
         Msg({"设置成功", "The tune is kept"});
     }
     Routine broadcast() {
-        co_await RefuseIf(TooLittle(Currency::immortalStones, broadcastCost));
         co_await UseItemPasswordSure({"发送到广播频道可使所有在线玩家听到当前古筝弹奏内容，同时可以自定义50字以内的祝福文字，广播需要30仙石，你确定要继续吗？",
             "Let all who are online hear your tune, with a wish of up to 50 characters, for 30 Immortal Stones?"});
         std::string words = co_await CreateInputSure(
