@@ -114,11 +114,10 @@ Text DuelNews(const DuelOver::Reply& over) {
     if (over.outcome == DuelOver::draw) return Text{"战平对手，", "A draw. "} + points;
     if (over.outcome == DuelOver::defeat) return Text{"战斗失败，", "You lost. "} + points;
     if (over.outcome > DuelOver::victoryOverStronger) return {};
-    bool isStreak = over.streak >= 2, breaks = over.broken >= 2;
     Text words;
-    if (isStreak) words += Text{"{0}连胜，", "{0} wins in a row. "}(over.streak);
+    if (over.streak >= 2) words += Text{"{0}连胜，", "{0} wins in a row. "}(over.streak);
     if (over.outcome == DuelOver::victoryOverStronger) words += {"以弱胜强，", "You beat a stronger one. "};
-    if (breaks) words += Text{isStreak ? "并打破对方{0}连胜，" : "打破对方{0}连胜，", "You ended a run of {0} wins. "}(over.broken);
+    if (over.broken >= 2) words += Text{words.empty() ? "打破对方{0}连胜，" : "并打破对方{0}连胜，", "You ended a run of {0} wins. "}(over.broken);
     if (words.empty()) words = {"战斗胜利，", "You won. "};
     return words + points;
 }
