@@ -96,17 +96,6 @@ bool CheckTimeTargetTime(int target) {
     return false;
 }
 
-Routine FindCompany(int target, size_t atLeast) {
-    auto count = [] { return std::max<size_t>(1, home<Team>().TeamMemberList.size()); };
-    if (count() >= atLeast || !mayMatch() || !CheckTimeTargetTime(target)) co_return;
-    co_await CreateMakeSure(Text{"这里要{0}个人一起去。现在找人同行？", "It takes {0} to go in. Look for company?"}(int(atLeast)));
-    co_await net().ask<MatchTeam>({u8(target), 1});
-    Msg({"已开始匹配", "Looking for company"});
-    constexpr double patience = 30, greeting = 5;       // seconds
-    co_await until([=, end = gameTime() + patience] { return count() >= atLeast || gameTime() > end; });
-    co_await wait(count() < atLeast ? 0 : greeting);
-}
-
 void AddMatching(ScreenElement& to) {
     to.List({"组队筛选", "Find company"}, [open = openNow()]() -> auto& { return open; }, &Target::id, say, choose)
         .Detail({"筛选副本任务进行组队操作", "Finds others for a dungeon or quest"});

@@ -3,5 +3,4 @@
 
 // Who would like to go somewhere is brought together with others by the server.
 void AddMatching(ScreenElement& to);                    // to the team's screen
-Routine FindCompany(int target, size_t atLeast);        // for whoever has too little of it, if he likes
 bool CheckTimeTargetTime(int target);                   // can one go there now? By the server's clock, wherever the player lives
