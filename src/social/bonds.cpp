@@ -26,14 +26,7 @@ Text GetMarryTitle(const std::string& spouse, int kind, int style) {
     return Text(spouse) + (kind % 2 ? styles[style].husband : styles[style].wife);
 }
 
-void AskAboutBonds() {
-    net().ask<MarriageInfo>({}, Wait::quiet);
-    net().ask<BondTitles>({}, Wait::quiet);
-}
-
 void bonds(Feature& f) {
-    f.beforeScreen<MarriageInfo>("Title");
-    f.beforeScreen<BondTitles>("Title");
     f.atEntry<MarriageInfo>();
     f.atEntry<BondTitles>();
     f.on<MarriageInfo>([](auto& told) {

@@ -16,6 +16,7 @@ struct Bonds {
 
 struct MarriageInfo {
     static constexpr int id = 3045;
+    static constexpr bool isPush = true;
     struct Request {};
     struct Reply { std::string spouse; u32 role; u8 style; };
 };
@@ -25,5 +26,4 @@ struct BondTitles {
     struct Reply { std::string teacherPupil, sworn; };
 };
 
-void AskAboutBonds();                                   // the server doesn't tell when they have changed
 Text GetMarryTitle(const std::string& spouse, int kind, int style);    // of a role of this kind: "秦墨的妻子"

@@ -20,11 +20,12 @@ std::string tamed(std::string name) {
     return name;
 }
 PlayersQuestion toConfirm(const Text& question) { return {question, 0, {"确定", "Confirm"}, {"取消", "Cancel"}}; }
+void askForTitle() { net().ask<BondTitles>({}, Wait::quiet); }          // the server doesn't tell what the sworn friends are called now
 
 // Somebody's question, answered with a message of its own.
 template <class Asked, class Answer> void asked(Feature& f, const Text& words) {
     f.on<Asked>([words](auto& asked) {
-        if (asked.player) AskedBy(asked.player, toConfirm(words(tamed(asked.name))), [id = asked.player](bool agrees) { net().ask<Answer>({id, agrees}, [](auto&) { AskAboutBonds(); }); });
+        if (asked.player) AskedBy(asked.player, toConfirm(words(tamed(asked.name))), [id = asked.player](bool agrees) { net().ask<Answer>({id, agrees}, [](auto&) {}); });
     });
 }
 
@@ -43,7 +44,7 @@ Routine OnSetJieyiTitle(JieyiTitle kind) {
     if (kind == JieyiTitle::changed)
         co_await UseItemPasswordSure(Text{"修改结义称号需要花费100仙石，确定修改为{0}吗？", "Change the sworn title to {0} for 100 Immortal Stones?"}(title));
     net().tell<SetJieyiTitle>({kind, title});
-    AskAboutBonds();
+    askForTitle();
 }
 
 void OnJieyiApply(const JieyiApply::Reply& asked) {
@@ -55,12 +56,11 @@ void OnJieyiApply(const JieyiApply::Reply& asked) {
     if (!asked.player || asked.kind >= std::size(questions)) return;
     AskedBy(asked.player, {questions[asked.kind](tamed(asked.name), tamed(asked.newName), tamed(asked.oldName)), untilNo}, [id = asked.player](bool agrees) {
         net().tell<ReplyJieyi>({id, agrees});
-        AskAboutBonds();
+        askForTitle();
     });
 }
 
 void OnLiHua(const LiHua::Reply& told) {
-    AskAboutBonds();                                    // it may be one's own wedding
     if (told.map == home().CurMapId) PlayAudio("Sound/Wish/firework", {.at = Place{float(told.x / 10000), float(told.z / 10000)}});
 }
 }

@@ -17,10 +17,15 @@ const Willing marriable[] = {
     {900'006, {"好。别的不说了，琴弦我早调过了。", "Yes. I won't say more. The strings have long been tuned."}},
 };
 
+void tellMarriage(Role& role) {
+    auto& bonds = role.get<Bonds>();
+    role.tell<MarriageInfo>({bonds.SpouseName, bonds.SpouseRoleId, bonds.MarryTitleStyle});
+}
 void tie(Role& role, const Somebody* spouse) {
     if (!spouse) LiveApart(role);
     auto& bonds = role.get<Bonds>();
     bonds.SpouseName = spouse ? spouse->name : "", bonds.SpouseRoleId = spouse ? spouse->id : 0, bonds.MarryTitleStyle = 0;
+    tellMarriage(role);
 }
 Routine celebrate(u32 id, std::string words) {
     if (auto* role = FindRole(id)) {
@@ -57,6 +62,7 @@ void chooseTitle(Role& role) {
     for (int style = 0; style < 9; ++style)
         titles.push_back({GetMarryTitle(bonds.SpouseName, role.kind, style), [style](Role& role) {
             role.get<Bonds>().MarryTitleStyle = u8(style);
+            tellMarriage(role);
             AskInTown(role, matchmaker, {"叫着顺口就好。", "As long as it's easily said."});
         }});
     AskInTown(role, matchmaker, Text{"红绳系得很牢。以后别人怎么称呼你？", "The thread holds. What shall others call you?"}, OrLater(std::move(titles)));
