@@ -215,15 +215,12 @@ TEST(BattleRecord, TravelsWhole) {
     auto& name = battle.start.roleList[0].role.name;    // of noise, which no packing makes smaller
     auto size = [&] { return gzipped(packedBattle(battle)).size(); };
     Player player;
-    auto shared = [&] {
-        ShareBattle(ShareChannel::world, battle);
-        return player.heard("wait 0.2");
-    };
     std::mt19937 noise;
     while (name.size() < 30'600) name += char(noise());
     while (size() < mostShared) name += char(noise());
     ASSERT_EQ(size(), mostShared);
-    EXPECT_EQ(shared(), "战斗已分享\n");
+    ShareBattle(ShareChannel::world, battle);
+    EXPECT_EQ(player.out.str().find("战斗数据过大"), std::string::npos);
     while (size() <= mostShared) name += char(noise());
     ShareBattle(ShareChannel::world, battle);
     EXPECT_NE(player.out.str().find("战斗数据过大"), std::string::npos);

@@ -9,7 +9,6 @@
 #include "core/speech.hpp"
 #include "core/spoken.hpp"
 #include "data/server_text.hpp"
-#include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "platform/log.hpp"
 #include "player.hpp"
@@ -114,7 +113,6 @@ private:
         ShareBattle(gang ? ShareChannel::gang : ShareChannel::world, battle->pack);
     }
     Routine OnUpload(Record battle) {
-        co_await RefuseIf(TooLittle(Currency::immortalStones, forEverybody));
         co_await UseItemPasswordSure(Text{
             "上传战斗录像后，录像将保存15天，期间本服所有玩家都可以在全服记录界面查看。上传需要50仙石，你确定要上传吗？",
             "Upload the battle for 50 Immortal Stones? Everybody on this server can watch it for 15 days"});
@@ -152,7 +150,7 @@ class BattleShareRemLayer : public GameBase {
 public:
     explicit BattleShareRemLayer(const SharedBattles::Reply& sent) : battles(sent.battles) {
         auto key = [](auto& battle) { return std::to_string(battle.time) + battle.name; };
-        auto say = [](auto& battle) { return Text{"{0}，{1}", "{0}, {1}"}(battle.name, SaidTime(wire_detail::fromTicks(battle.time))); };
+        auto say = [](auto& battle) { return Text("{0}-{1}")(battle.name, dated(wire_detail::fromTicks(battle.time), "%m/%d %H:%M:%S")); };
         elements.List({"全服战斗记录", "Server battle records"}, [this]() -> auto& { return battles; }, key, say, [](SharedBattles::Battle battle) -> Routine {
             if (CanReplay()) Show(co_await net().ask<SharedBattle>({battle.player, battle.time}));
         });

@@ -8,5 +8,5 @@
 void ShareBattle(ShareChannel to, const BattlePack& battle) {
     auto record = gzipped(packedBattle(battle));
     if (record.size() > mostShared) return Msg({"战斗数据过大，无法分享", "The battle is too long to be shared"});
-    net().ask<SendBattle>({to, record}, [](auto&) { Msg({"战斗已分享", "The battle is shared"}); }, Wait::quiet);
+    net().tell<SendBattle>({to, record});
 }
