@@ -175,8 +175,7 @@ TEST(Battle, KeysAndMenusBecomeCommands) {
              {"key A\nkey Up\nkey A\nkey Right\nkey Up", "1 10001 10, 1 120004 11\n"},
              {"key W\nkey Right\nkey Up\nkey Up\nkey D", "1 10201 10, 3 0 20\n"},
              {"key B\nfind Our 8\nkey Up\nfind Our 9\nkey Up\nkey B\nfind Our 2\nkey Up\nfind Our 8\nkey Up", "6  28, 6 0 27\n"},          // nobody protects himself
-             {"key B\nkey Up\nkey B\nkey Up", "6  28, 6 0 27\n"},                         // so others are met first
-             {"key A\nkey B\nkey Down\nkey Up\nkey D\nkey A\nkey B\nkey Down\nkey Up\nkey D", "3  20, 3 0 20\n"},       // what was begun before is over
+             {"key A\nkey B\nkey Down\nkey Up\nkey D\nkey Right\nkey Up\nkey A\nkey B\nkey Down\nkey Up\nkey D", "3  20, 3 0 20\n"},       // what was begun before is over
              {"key E\nfind Healing\nkey Up\nfind Our 2\nkey Up\nfind Return\nkey Up\nkey D\nkey Right\nkey Up\nkey D", "3 11001 21, 3 0 20\n"},
              {"find Retreat\nkey Up\nkey Right\nkey Up\nfind Let it retreat\nkey Up\nkey Right\nkey Up", "5  20, 5 0 20\n"},
              {"key W\nkey Up\nkey Down\nkey Down\nkey Down", ""},                         // back leads out of lists, never out of the menu
@@ -187,18 +186,12 @@ TEST(Battle, KeysAndMenusBecomeCommands) {
     }
 }
 
-TEST(Battle, WhatHelpsIsOfferedToWhoeverItHelps) {
+TEST(Battle, ItemsAreMeantForAnybodyOfTheOwnSide) {     // whom they help is the server's matter
     Commanding client;
-    home<Bag>().SetBagItemNum({{"salve", 11001, 5}, {"incense", 11009, 1}, {"elixir", 11042, 1}, {"pill", 11041, 1}});
-    const std::string toIncense = "key E\nfind Reviving Incense\nkey Up";
-    EXPECT_NE(client.heard(toIncense).find("It only wakes the fallen"), std::string::npos) << client.out.str();
-    client.hears("key D\nkey D");
-    client.tell<BattleRound>({.round = 1, .effectsBefore = {effect(me, BuffEffectPack::changesHp, -400, 100), effect(mate, BuffEffectPack::dies, 0, 0)}});
-    client.heard("wait 8");
-    EXPECT_TRUE(client.heard("key E\nwait 1").starts_with("Healing Salve")) << client.out.str();
-    client.heard("find Golden Elixir\nkey Up\nwait 1");
+    home<Bag>().SetBagItemNum({{"incense", 11009, 1}, {"elixir", 11042, 1}});
+    client.heard("key E\nfind Golden Elixir\nkey Up\nwait 1");
     EXPECT_EQ(client.heard("find Confirm\nkey Up\nwait 1"), "Confirm\nBank password?\n") << "a round is short";
-    EXPECT_EQ(client.hears("key Down\n" + toIncense + "\nkey Up\nkey D"), "2 11009 28, 3 0 20\n");
+    EXPECT_EQ(client.hears("key Down\nkey E\nfind Reviving Incense\nkey Up\nkey Up\nkey D"), "2 11009 27, 3 0 20\n");
 }
 
 TEST(Battle, WhoGetsAwayHasFoughtAllTheSame) {
@@ -211,10 +204,10 @@ TEST(Battle, WhoGetsAwayHasFoughtAllTheSame) {
 
 TEST(Battle, WhoWasTakenOffTheFieldCanRetreat) {
     Commanding client;
-    client.heard("key D\nkey D");
+    client.heard("key A\nkey Up\nkey D");
     client.tell<BattleRound>({.round = 1, .effectsBefore = {effect(me, BuffEffectPack::diesAndGoes, 0, 0)}});
     client.heard("wait 4");
-    EXPECT_EQ(client.hears("key A\nkey D\nfind Retreat\nkey Up\nkey Right\nkey Up\nkey D"), "5  20, 3 0 20\n");
+    EXPECT_EQ(client.hears("key A\nkey B\nfind Retreat\nkey Up\nkey Right\nkey Up\nkey D"), "5 10001 10, 3 0 20\n");
 }
 
 TEST(Battle, AnAnswerThatComesWithTheNextRoundIsTooLate) {

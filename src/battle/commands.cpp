@@ -47,7 +47,7 @@ void Commands::addKeys(std::map<std::string, std::function<void()>>& keys) {
     keys["E"] = [this] { want(turn, item); };
     keys["B"] = [this] { want(turn, protection); };
     keys["T"] = [this] { SwitchSkillPlan(); };
-    keys["D"] = [this] { want(turn, defence); };
+    keys["D"] = [this] { turn == role ? questions.start(defendsIfSure()) : want(turn, defence); };
     keys["A"] = [this] {                                // the first skill at once
         if (turn != role) return want(turn, attack);
         if (!fight.myRole() || fight.myRoleSkillList.empty() || refused(skill)) return;
@@ -59,8 +59,7 @@ void Commands::addKeys(std::map<std::string, std::function<void()>>& keys) {
 // What is wished for, and what comes of it
 
 void Commands::want(Whose whose, Wish wish) {
-    if (turn == nobody) return void(PlayAudio("Sound/System/edge"));            // a round is told, or a command is on its way
-    if (turn != whose || (whose == role && !fight.myRole() && wish != retreat) || refused(wish)) return;
+    if (turn == nobody || turn != whose || (whose == role && !fight.myRole() && wish != retreat) || refused(wish)) return;
     switch (wish) {
         case attack:
             toMenu();
@@ -68,7 +67,7 @@ void Commands::want(Whose whose, Wish wish) {
         case skill: return open(whose == role ? *menus.skills : *menus.petSkills);
         case special: return open(*menus.specials);
         case summon: return open(*menus.pets);
-        case item: return open(*menus.items, true, isNearDeath() ? 0 : -1);
+        case item: return open(*menus.items);
         case defence:
             orders[turn].cmd = defend;
             return end();
@@ -104,7 +103,6 @@ bool Commands::refused(Wish wish) {
         {item, toolList().empty(), {"你没有可使用道具", "You have nothing to use in a battle."}},
         {defence, rests, resting(Text{"防御", "Defense"}), true},
         {protection, rests, resting(Text{"保护", "Protection"}), true},
-        {protection, fight.selfTargetList.size() < 2, {"这里没有别人可以保护", "There is nobody else to protect."}},
         {retreat, isSnowballs, {"此战斗无法逃跑", "You can't retreat from this battle."}},
     };
     auto row = std::ranges::find_if(rows, [=](auto& row) { return row.wish == wish && row.holds; });
@@ -114,6 +112,11 @@ bool Commands::refused(Wish wish) {
     return true;
 }
 void Commands::refuse(const Text& why) { refusal = MsgLatest(why); }
+
+Routine Commands::defendsIfSure() {
+    co_await CreateMakeSure({"你确定要执行防御吗？", "Defend yourself?"});
+    want(role, defence);
+}
 
 Routine Commands::defends(Text question) {
     co_await CreateMakeSure(question);
@@ -129,7 +132,7 @@ Routine Commands::flees() {
 }
 
 void Commands::choose(const UsableSkill& chosen) {
-    aim({useSkill, std::to_string(chosen.id)}, skills[chosen.id].target, IsForSpouse(chosen.id) ? spouse : effects[chosen.id].revives ? fallen : anybody);
+    aim({useSkill, std::to_string(chosen.id)}, skills[chosen.id].target, IsForSpouse(chosen.id) ? spouse : anybody);
 }
 
 void Commands::choose(const HomePet& called) {
@@ -154,8 +157,7 @@ Routine Commands::use(int tool) {
     Text question = Text{"你确定要使用{0}吗？", "Use the {0}?"}(items[tool].name);
     if (tool == 11042 || tool == 11043 || (tool >= 11061 && tool <= 11071)) co_await UseItemPasswordSure(question);
     else if (tool >= 11031 && tool <= 11037) co_await CreateMakeSure(question);
-    int skill = items[tool].skill;
-    aim({useItem, std::to_string(tool)}, skills[skill].target, effects[skill].revives ? fallen : anybody);
+    aim({useItem, std::to_string(tool)}, skills[items[tool].skill].target);
 }
 
 // Whom it is meant for
@@ -164,25 +166,15 @@ void Commands::aim(const Order& order, int targetType, Whom whomever) {
     wished = order;
     whom = targetType == 3 && whomever == anybody ? others : whomever;
     if (targetType == 0) return end(ownPos());
-    if (targetType > 3) return;
-    auto& places = targetType == 2 ? fight.enemyTargetList : fight.selfTargetList;
-    auto first = std::ranges::find_if(places, [this](int posId) { return unfit(posId).empty(); });
-    if (first == places.end() && !places.empty()) return refuse(unfit(places[0]));
-    focus.JumpToLayer(targetType == 2 ? *menus.enemies : *menus.friends, int(first - places.begin()));
-}
-
-Text Commands::unfit(int posId) {
-    auto* target = fight.at(posId);
-    bool isSpouse = target->type == RolePack::otherRole && !home<Bonds>().SpouseName.empty() && target->roleName.str() == home<Bonds>().SpouseName;
-    if (whom == spouse && !isSpouse) return {"只能选择配偶作为目标", "It only works on your spouse"};
-    if (whom == others && posId == ownPos()) return {"不能选择自己作为目标", "You can't choose yourself"};
-    if (whom == fallen && target->curHp > 0) return {"只能复活阵亡的队友", "It only wakes the fallen"};
-    return {};
+    if (targetType <= 3) focus.JumpToLayer(targetType == 2 ? *menus.enemies : *menus.friends, 0);
 }
 
 void Commands::ClickTarget(int posId) {
-    if (!fight.at(posId)) return;
-    if (Text no = unfit(posId); !no.empty()) return refuse(no);
+    auto* target = fight.at(posId);
+    if (!target) return;
+    bool isSpouse = target->type == RolePack::otherRole && !home<Bonds>().SpouseName.empty() && target->roleName.str() == home<Bonds>().SpouseName;
+    if (whom == spouse && !isSpouse) return refuse({"只能选择配偶作为目标", "It only works on your spouse"});
+    if (whom == others && posId == ownPos()) return refuse({"不能选择自己作为目标", "You can't choose yourself"});
     end(posId);
 }
 

@@ -46,7 +46,7 @@ private:
     } menus;
     Order orders[2];
     Order wished;                                       // until it is known whom it is meant for,
-    enum Whom { anybody, others, spouse, fallen } whom = anybody;           // and who that can be
+    enum Whom { anybody, others, spouse } whom = anybody;           // and who that can be
     Routines questions;                                 // they end with the turn in which they were asked
     int PlanSkillNum = 0;                               // the next step of the skill plan
 
@@ -59,17 +59,17 @@ private:
     Text sayRoles(const UsableSkill& known);
     Text sayPets(const UsableSkill& known);
     Text sayPet(const HomePet& each);
-    bool isNearDeath() const;                           // the own role: then the salve comes first
     std::vector<HomeBagInfoItem> toolList() const;
     void enter(ScreenElement& menu, bool isSpoken);
     void toMenu();                                      // out of whatever was being chosen
-    void open(ScreenElement& list, bool isSpoken = true, int row = -1);
+    void open(ScreenElement& list, bool isSpoken = true);
 
     // What is wished for, and what comes of it
     void want(Whose whose, Wish wish);
     bool refused(Wish wish);
     void refuse(const Text& why);
     Said refusal;                                       // the last one: of use until a command is taken
+    Routine defendsIfSure();
     Routine defends(Text question);
     Routine flees();
     void choose(const UsableSkill& chosen);
@@ -77,7 +77,6 @@ private:
     void choose(const HomeBagInfoItem& tool);
     Routine use(int tool);
     void aim(const Order& order, int targetType, Whom whom = anybody);
-    Text unfit(int posId);                              // why it can't be meant for whoever stands there
     void ClickTarget(int posId);
     int ownPos() const;
     void end();

@@ -1,6 +1,5 @@
 // The menus and lists from which commands are chosen.
 #include "battle/commands.hpp"
-#include "battle/gist.hpp"
 #include "companions/pets.hpp"
 #include "core/speech.hpp"
 #include "core/spoken.hpp"
@@ -144,11 +143,6 @@ Text Commands::sayPet(const HomePet& each) {
     return Text{"{0}，{1}级{2}", "{0}, Level {1}{2}"}(each.name(), each.level, been);
 }
 
-bool Commands::isNearDeath() const {
-    auto* me = fight.myRole();
-    return me && me->maxHp > 0 && TenthsLeft(me->curHp, me->maxHp) <= nearDeath;
-}
-
 // Remedies first, the newest ones before them.
 std::vector<HomeBagInfoItem> Commands::toolList() const {
     std::vector<HomeBagInfoItem> tools;
@@ -156,10 +150,9 @@ std::vector<HomeBagInfoItem> Commands::toolList() const {
         auto& item = items[stack.ItemID];
         return item.use == 2 && !(IsPetQuest() && item.skill >= 110101 && item.skill <= 110107);
     });
-    std::ranges::stable_sort(tools, {}, [isNearDeath = isNearDeath()](auto& stack) {
+    std::ranges::stable_sort(tools, {}, [](auto& stack) {
         int id = stack.ItemID;
-        if (id == salve && isNearDeath) return std::pair(0, 0);
-        return id >= 11040 ? std::pair(0, id) : std::pair(1, id == salve ? 10 : 10 - id % 10);
+        return id >= 11040 ? std::pair(0, id) : std::pair(1, id == 11001 ? 10 : 10 - id % 10);
     });
     return tools;
 }
@@ -179,9 +172,9 @@ void Commands::toMenu() {
     menu.from = nullptr;
 }
 
-void Commands::open(ScreenElement& list, bool isSpoken, int row) {
+void Commands::open(ScreenElement& list, bool isSpoken) {
     toMenu();
-    focus.JumpToLayer(list, row, isSpoken);
+    focus.JumpToLayer(list, -1, isSpoken);
     if (turn == role) manual();                         // who chooses by hand goes on by hand
 }
 
