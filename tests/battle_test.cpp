@@ -76,7 +76,7 @@ TEST(Battle, TellsWhatARoundHolds) {
             "Our 9 Wang used the skill Spring Breeze\n> Our 9 helps Our 8\nOur 8 Li recovered 60 HP\n> plus 60\nOur 8 Li used the skill Spring Breeze\n> Our 8 helps\nOur 8 Li recovered 60 HP\n> plus 60\n"},
         // Whoever falls and vanishes doesn't keep the others from being told
         {{.effectsBefore = {effect(wolf, BuffEffectPack::changesHp, -500, 0), effect(wolf, BuffEffectPack::diesAndGoes, 0, 0), effect(me, BuffEffectPack::changesHp, 60, 400)}},
-            "Enemy 1 Grey Wolf lost 500 HP\n> Enemy 1, 500\nEnemy 1 Grey Wolf was killed\nOur 8 Li recovered 60 HP\n> Our 8, plus 60\n"},
+            "Enemy 1 Grey Wolf lost 500 HP\n> Enemy 1, 500\nEnemy 1 Grey Wolf was killed\nEnemy 1 Grey Wolf has left\nOur 8 Li recovered 60 HP\n> Our 8, plus 60\n"},
         {{.effectsAfter = {effect(fox, BuffEffectPack::revives, 90, 90), effect(mate, BuffEffectPack::revivesToo, 80, 80)}},
             "Enemy 2 Fox Fairy has been revived, with 90 HP restored\n> Enemy 2, plus 90\nOur 9 Wang was killed\nOur 9 Wang has been revived, with 80 HP restored\n> Our 9, plus 80\n"},
         // Refused commands are explained to whom they belong
@@ -96,7 +96,7 @@ TEST(Battle, TellsWhatARoundHolds) {
             "Our 2 Bao(Fire Fox) has left\nOur 2 Leopard has appeared\nOur 6 Fog has appeared\n"},
         // Whoever takes the place of the fallen is new, also under the same name. A pet is known by more than that
         {{.effectsBefore = {effect(fox, BuffEffectPack::dies, 0, 0)}, .rolesAfter = {fighter(fox, "%m9", RolePack::stranger, "39", 300), fighter(pet, "%b2,", RolePack::ownPet, "22_3")}},
-            "Enemy 2 Fox Fairy was killed\nEnemy 2 Fox Fairy has appeared\nOur 2 Leopard has left\nOur 2 Leopard has appeared\n"},
+            "Enemy 2 Fox Fairy was killed\nEnemy 2 Fox Fairy has left\nEnemy 2 Fox Fairy has appeared\nOur 2 Leopard has left\nOur 2 Leopard has appeared\n"},
         // What nobody knows, and places where nobody can stand
         {{.changesBefore = {{me, 1, 999}, {0x2F, 1, 1}, {0x31, 1, 1}}, .actionList = {act(0x2D, 10201, {hit(me, -1)}), act(fox, 77777, {hit(0x1C, -5), hit(me, -5)}), act(fox, INT32_MIN, {hit(me, -5)})}},
             "Enemy 2 Fox Fairy attacked\n> Enemy 2 attacks Our 8\nOur 8 Li suffered 5 damage\n> 5\n"},
@@ -125,27 +125,6 @@ TEST(Battle, WhatIsSaidIsFoundInTheChatAfterwards) {
     ASSERT_EQ(team.size(), 2u);
     EXPECT_EQ(team[0].senderName + ": " + team[0].msg, "Fox Fairy: Grrr");
     EXPECT_EQ(home<Chat>()[ChatChannel::system].front().msg, "Your pet is tired");
-}
-
-TEST(Battle, WhatARoundHasComeToIsHeardWithoutEachBlow) {
-    const struct { RoundPack round; std::string heard; } cases[] = {
-        {{.actionList = {act(mate, 10201, {hit(wolf, -100)})}}, "The Grey Wolf is at 80% HP. You are unhurt\n"},
-        {{.effectsBefore = {effect(me, BuffEffectPack::changesHp, -380, 120)}}, "You have only 20% left, and 5 Healing Salves\n"},
-        {{.changesBefore = {{me, 1, 9}}}, "You are Dazed. You have only 20% left\n"},             // near death that is said each time
-        {{.actionList = {act(pet, 0, {}, ActionPack::escaped), act(mate, 0, {}, ActionPack::escaped)}}, "Your Bao(Fire Fox) has left. Wang has left. You have only 20% left\n"},
-        {{.effectsBefore = {effect(wolf, BuffEffectPack::dies, 0, 0)}}, "The Grey Wolf is down. You have only 20% left\n"},
-    };
-    Player client;
-    prefs().IsBattleDamage = false;
-    prefs().AutoSkill = true;
-    client.tell<BattleStarts>(start());
-    client.heard("wait 0.2");
-    u8 number = 0;
-    for (auto [round, heard] : cases) {
-        round.round = ++number;
-        client.tell<BattleRound>(round);
-        EXPECT_EQ(client.lines("wait 8", {{" queue 1 ", ""}}), heard) << number;
-    }
 }
 
 // What the server hears of a turn: command, argument and place, of the role and of its pet
@@ -200,6 +179,7 @@ TEST(Battle, WhoGetsAwayHasFoughtAllTheSame) {
     client.tell<BattleRound>({.round = 1, .actionList = {act(me, 0, {}, ActionPack::escaped)}});
     client.heard("wait 8");
     EXPECT_EQ(home<States>().left(States::wellFed), 9);
+    EXPECT_TRUE(screens().find("BattleLose"));
 }
 
 TEST(Battle, WhoWasTakenOffTheFieldCanRetreat) {

@@ -75,11 +75,9 @@ Routine Battle::play() {
         auto round = std::move(rounds.front());
         rounds.pop_front();
         fight.curRound = round.round;
-        commands.watch();
-        gist.begin();
+        if (fight.isCommanded()) commands.watch();
         co_await narrator.play(round);
-        if (round.winner || fight.isLeft) co_return co_await finish(round.winner);
-        if (fight.isCommanded() && !prefs().IsBattleDamage) tellGist();
+        if (round.winner || fight.isLeft) co_return co_await finish(fight.isLeft ? 0 : round.winner);
         fight.curRound = round.round + 1;
         if (isReplay != Replay::none) co_await wait(2);
         else if (fight.isCommanded() && rounds.empty()) {
@@ -91,40 +89,10 @@ Routine Battle::play() {
     }
 }
 
-void Battle::tellGist() {                               // whoever cuts it off goes on, and wants no rest of it
-    conductor().say({.text = gist.of(prefs().AutoSkill).str(), .kind = Saying::told, .channel = Channel::chat, .matters = within(3)});
-}
-
-// "2只灰狼和九头蛇"
-Text Battle::opponents() {
-    std::vector<std::pair<const FightRole*, int>> all;
-    for (int place : fight.enemyTargetList) {
-        auto* role = fight.at(place);
-        if (role->curHp < 1) continue;
-        auto same = std::ranges::find(all, role->roleName, [](auto& kind) { return kind.first->roleName; });
-        same == all.end() ? void(all.push_back({role, 1})) : void(++same->second);
-    }
-    Text words;
-    for (auto& kind : all) {
-        auto& [role, count] = kind;
-        words += &kind == &all.front() ? Text{"对手是", "You face "} : &kind == &all.back() ? Text{"和", " and "} : Text{"、", ", "};
-        words += count > 1 ? role->Counted(count) : role->Called("the ");
-    }
-    return words;
-}
-Text Battle::ownPlace() {                               // for whoever hears each blow by its place
-    bool isNeeded = prefs().IsBattleDamage && fight.isCommanded() && fight.pack.myPos;
-    return isNeeded ? Text{"，你是{0}", ", you are {0}"}(GetTtsPos(*fight.pack.myPos)) : Text();
-}
-
-// Whom one meets, and what one can do. True: it is a newcomer's first fight.
+// Whom one meets, and how one fights. True: it is a newcomer's first fight.
 bool Battle::introduce() {
-    bool isOnTop = screens().Top() == this;
-    conductor().say({.text = (opponents() + ownPlace()).str(), .kind = Saying::told});         // also to who has something open above it
-    if (!fight.isCommanded()) return false;
-    if (prefs().AutoSkill && !std::exchange(home<Battles>().knowsItIsAutomatic, true)) PlayTextSound(automaticMode);
-    commands.tellNext();
-    Text how = isOnTop && !prefs().AutoSkill ? HowToFight() : Text();
+    conductor().say({.text = upper.Words().str(), .kind = Saying::told});          // also to who has something open above it
+    Text how = fight.isCommanded() && screens().Top() == this ? HowToFight() : Text();
     auto isAsked = [] {                                 // whoever has given his command knows how
         auto* battle = dynamic_cast<Battle*>(screens().Top());
         return battle && battle->commands.isAsked();
@@ -158,32 +126,14 @@ Routine Battle::nextRound() {
     co_await comes(gameTime() + patience);
 }
 
-// Who knows the fanfare only hears what was special about it.
-Text Battle::victory(bool isKnown) {
-    auto* me = fight.myRole();
-    Text how = !me || me->maxHp < 1           ? Text()
-               : me->curHp <= me->maxHp / 5   ? Text{"好险", "That was close"}
-               : me->curHp == me->maxHp && !isKnown ? Text{"毫发无伤", "Not a scratch"}
-                                              : Text();
-    if (isKnown) return how;
-    return (how.empty() ? how : how + Text{"，", ". "}) + Text{"战斗胜利", "You won the battle"};
-}
-
 Routine Battle::finish(int winner) {
-    if (fight.isLeft && fight.isCommanded()) {          // got away: that is no defeat
-        if (isReplay != Replay::record) home<Battles>().AddBattleRem(fight.log, fight.pack);
-        QuitBattle();
-        Msg({"你脱身了", "You got away"});
-        co_return TellWhatABattleLeft();
-    }
     if (winner == 1) narrator.Log({"<color=#00ff00>战斗胜利！</color>", "Victory!"});
     if (winner == 2) narrator.Log({"<color=red>战斗失败！</color>", "Defeat!"});
-    bool isHeard = winner && IsHeard(PlayAudio(winner == 1 ? "Sound/Battle/win" : "Sound/Battle/defeat"));
-    bool isKnown = winner == 1 && home().RoleLv >= 20 && isHeard;
-    if (winner && fight.isCommanded()) PlayTextSound(winner == 1 ? victory(isKnown) : Text{"战斗失败", "You lost the battle"});
+    bool isSilent = winner && !IsHeard(PlayAudio(winner == 1 ? "Sound/Battle/win" : "Sound/Battle/defeat"));
+    if (isSilent && fight.isCommanded()) PlayTextSound(winner == 1 ? Text{"战斗胜利", "You won the battle"} : Text{"战斗失败", "You lost the battle"});
     bool isLost = winner != 1 && fight.isCommanded() && !(fight.pack.start.flag & StartPack::isPvp) && home().RoleLv <= 40;
     if (isReplay != Replay::record) home<Battles>().AddBattleRem(fight.log, fight.pack);
-    if (winner) co_await wait(isKnown ? 1 : 1.5);
+    if (winner) co_await wait(1);
     QuitBattle();
     if (fight.isCommanded()) TellWhatABattleLeft();
     if (isLost && screens().doors.contains("BattleLose")) afterBattle([] { open("BattleLose"); });
@@ -266,6 +216,5 @@ void Battle::addKeys() {
 void Battle::switchDamage() {
     auto& on = prefs().IsBattleDamage;
     on = !on;
-    Msg(on ? Text{"自动朗读伤害已开启", "Damage is read out"} + ownPlace()
-           : Text{"自动朗读伤害已关闭", "Damage isn't read out"});
+    Msg(on ? Text{"自动朗读伤害已开启", "Damage is read out"} : Text{"自动朗读伤害已关闭", "Damage isn't read out"});
 }

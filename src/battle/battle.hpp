@@ -1,6 +1,5 @@
 #pragma once
 #include "battle/commands.hpp"
-#include "battle/gist.hpp"
 #include "battle/narrator.hpp"
 
 #include <deque>
@@ -20,7 +19,6 @@ public:
 private:
     Fight fight;
     Narrator narrator{fight};
-    Gist gist{fight};
     Commands commands{fight, *this, focus};
     Replay isReplay;
     std::deque<RoundPack> rounds;                       // that wait to be told
@@ -34,12 +32,9 @@ private:
 
     Routine play();
     bool introduce();
-    void tellGist();
-    Text opponents(), ownPlace();
     Routine command();
     Routine nextRound();
     Routine finish(int winner);
-    Text victory(bool isKnown);
     void addRoles();
     void addGestures();
     void addKeys();

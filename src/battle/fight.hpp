@@ -5,7 +5,6 @@
 
 #include <array>
 #include <map>
-#include <set>
 
 // A skill that can be chosen.
 struct UsableSkill {
@@ -26,7 +25,6 @@ struct Fight {
     Weather weather;
     std::string log;                                    // all that was told, with colours
     bool isLeft = false;                                // the own role has fled
-    std::set<int> haveLeft;                             // places of those who have gone alive in this round
 
     std::vector<UsableSkill> myRoleSkillList, myRoleEquipSkillList, petSkillList;
     int usePropTimes = 0;                               // items that may still be used

@@ -6,9 +6,6 @@
 #include <algorithm>
 
 namespace {
-struct Kind { int id; Text name; std::string countedIn; };
-Table<Kind> kinds{"Monster", {"ID", "Name", "CountedIn"}};
-
 // A name may be coded: "%m5" is a monster, "%b1,Bao" a pet and "%g2," a partner, with or without a name of its own.
 Text decoded(const std::string& sent) {
     std::string code = sent.substr(0, 2), rest = sent.size() > 2 ? sent.substr(2) : "";
@@ -25,8 +22,6 @@ Text decoded(const std::string& sent) {
 }
 
 int percent(i32 now, i32 most) { return most > 0 ? int(std::clamp<i64>(i64(now) * 100 / most, 0, 100)) : 0; }
-
-constexpr std::string_view namedBeasts[] = {"46", "47"};         // Melody and Greeneye; all others are called by their kind
 
 const Text schools[] = {{"玉虚，", "Yuxu, "}, {"月华，", "Yuehua, "}, {"潮音，", "Chaoyin, "}, {"火云，", "Huoyun, "}, {"无尘，", "Wuchen, "}};
 }
@@ -54,18 +49,6 @@ bool FightRole::isStill(const FightRole& sent) const {
 }
 
 bool FightRole::isRole() const { return wholeNumber(modelId).value_or(99) < 11; }
-Text FightRole::Called(const char* article) const {
-    bool hasName = isRole() || std::ranges::count(namedBeasts, modelId);
-    return hasName ? roleName : Text{"", article} + roleName;
-}
-std::string FightRole::CountedIn() const {
-    auto kind = std::ranges::find(kinds.all(), roleName, &Kind::name);
-    return kind == kinds.all().end() || kind->countedIn.empty() ? "个" : kind->countedIn;
-}
-Text FightRole::Counted(int count) const {
-    Text words = count == 1 ? Text{"一{2}{1}", "One {1}"} : Text{"{0}{2}{1}", "{0} {1}{s}"};
-    return words(count, roleName, CountedIn());
-}
 const Model& FightRole::body() const { return models[wholeNumber(modelId).value_or(0)]; }
 bool FightRole::HasBuff(int id) const { return std::ranges::count(buffList, id) > 0; }
 

@@ -20,9 +20,6 @@ struct FightRole {
     Place at;                                           // where it stands now: who strikes may run there
 
     bool isRole() const;                                // a person's, not a monster's or an animal's body
-    Text Called(const char* article) const;             // "the Grey Wolf", but "Qin Mo"
-    std::string CountedIn() const;                      // 只 or 条 for an animal, else 个
-    Text Counted(int count) const;                      // "3只灰狼", "3 Grey Wolves"
     const Model& body() const;
     bool HasBuff(int id) const;
     Text CurHpPercent(bool isEnemy) const;              // of an enemy one only sees the HP

@@ -177,12 +177,8 @@ void Narrator::CreateRole(const RolePack& pack) {
 }
 
 void Narrator::DelRole(int posId) {
-    auto* role = fight.at(posId);
-    if (!role) return;
-    if (role->curHp > 0) {                              // of the fallen, that was told
-        tell(posId, left);
-        fight.haveLeft.insert(posId);
-    }
+    if (!fight.at(posId)) return;
+    tell(posId, left);
     std::erase(isOurs(posId) ? fight.selfTargetList : fight.enemyTargetList, posId);
     fight.roles[posId].reset();
     if (posId == fight.petPos()) fight.curPet.reset();

@@ -239,7 +239,6 @@ Routine Narrator::flee(const Pack& action) {
     if (action.forbid == Pack::notEscaped) {
         sound("Sound/Battle/run2", posId);
         tell(posId, failsToFlee);
-        if (posId == fight.pack.myPos) Msg({"没能脱身", "You didn't get away"});
         co_await wait(2);
         co_return settle(action);
     }
@@ -255,10 +254,6 @@ Routine Narrator::callPet(const Pack& action) {
     sound("Sound/Battle/callpet", action.posId);
     co_await UpdateRoleList(action.roleList);
     tell(action.posId, callsPet);
-    if (auto* pet = fight.myPet(); pet && action.posId == fight.pack.myPos) {
-        voice("Atk", pet->body().attack1, fight.petPos());
-        Msg(Text{"{0}来了", "{0} steps in"}(pet->roleName));
-    }
     if (!action.targets.empty()) UpdateBuffChangeList(action.targets[0].buffChangeList);
     settle(action);
 }
