@@ -1,5 +1,6 @@
 // Battles: how long it takes to tell them, and what is left of them.
 #include "../tests/client.hpp"
+#include "battle/battles.hpp"
 #include "battle/messages.hpp"
 #include "player.hpp"
 
@@ -33,7 +34,7 @@ struct Fighting : Client {
     explicit Fighting(int fighters) {
         heard("open Guest\nwait 0.1");
         practice().answer<CommandRound>([](auto&, Role&) {});
-        prefs().AutoSkill = true;
+        home<Battles>().AutoSkill = true;
         prefs().IsBattleDamage = true;
         practice().roles.at(1).tell<BattleStarts>(start(fighters));
         heard("wait 0.1");

@@ -102,7 +102,7 @@ TEST(Battle, TellsWhatARoundHolds) {
             "Enemy 2 Fox Fairy attacked\n> Enemy 2 attacks Our 8\nOur 8 Li suffered 5 damage\n> 5\n"},
     };
     Fighting client;
-    prefs().AutoSkill = true;                            // nobody commands here
+    home<Battles>().AutoSkill = true;                            // nobody commands here
     u8 number = 0;
     for (auto [round, told] : cases) {
         round.round = ++number;
@@ -113,7 +113,7 @@ TEST(Battle, TellsWhatARoundHolds) {
 
 TEST(Battle, WhatIsSaidIsFoundInTheChatAfterwards) {
     Player client;
-    prefs().AutoSkill = true;
+    home<Battles>().AutoSkill = true;
     auto battle = start();
     battle.flag = StartPack::hasTip;
     battle.tip = "%m5@Who goes there?";
@@ -256,7 +256,7 @@ TEST(Battle, ACommandSettlesWhatWasRefusedBefore) {
 
 TEST(Battle, IsNotHeldUpByWhoChatsMeanwhile) {
     Fighting client;
-    prefs().AutoSkill = true;
+    home<Battles>().AutoSkill = true;
     client.tell<BattleRound>({.round = 1, .actionList = {act(wolf, 120001, {hit(me, -5)})}});
     client.heard("wait 0.2");
     for (int i = 0; i < 5; ++i) Say(std::string(400, char('a' + i)), Saying::chat, Channel::chat);         // half a minute each
@@ -298,8 +298,8 @@ TEST(Battle, ComesToTheFrontOfWhatOneReads) {
     Player client;
     client.heard("open MyWorld\nwait 1\nopen Help\nwait 1");
     client.tell<BattleStarts>(start());
-    EXPECT_EQ(client.lines("wait 2", {{" say 0 ", ""}}), "You face the Grey Wolf\nSkill\n");
-    EXPECT_EQ(client.heard("key Right"), "Special skill\n");
+    EXPECT_EQ(client.lines("wait 2", {{" say 0 ", ""}}), "Enemy 1, Grey Wolf, 100%\n");
+    EXPECT_EQ(client.heard("key Right"), "Skill\n");
 }
 
 TEST(Battle, IsWatchedOrReviewedWithoutCommands) {

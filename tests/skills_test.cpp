@@ -62,25 +62,6 @@ TEST(Skills, APlanThatWasChangedBackAsksNothing) {
     EXPECT_EQ(client.heard("find 激活\nkey Up\nwait 0.1").find("是否保存"), std::string::npos);
 }
 
-namespace {
-struct SkillPlans {
-    static constexpr int id = 1569;
-    struct Request {};
-    struct Reply { u8 active; };
-};
-}
-TEST(Skills, APlanThatWasSwitchedInABattleStays) {
-    Client client{{.language = GamePrefs::System::chinese}};
-    client.heard("open Guest\nwait 1\nopen PracticeBattle\nwait 4");
-    for (int active : {1, 2, 3, 0, 1}) {
-        client.heard("key T\nwait 0.5");
-        int kept = -1;
-        net().ask<SkillPlans>({}, [&](auto& now) { kept = now.active; });
-        client.heard("wait 0.5");
-        EXPECT_EQ(kept, active);
-    }
-}
-
 TEST(Skills, WhoJoinsAnotherSchoolHasPlansThatCanBeSaved) {
     Client client{{.language = GamePrefs::System::chinese}};
     client.heard("open Guest\nwait 1\nopen SkillPlanLayer\nwait 0.2\nkey Up\nkey Up\nkey Up\nfind 飞剑\nkey Up\nwait 0.1\nfind 保存\nkey Up\nwait 2");

@@ -80,11 +80,12 @@ void Arena::use(Contender& user, int id, u8 place, ActionPack& action) {
     action.skillId = id;
     action.forbid = refusal(user, id, place);
     bool isSealed = action.forbid >= No::isMetalSealed && action.forbid <= No::isSilenced;
-    bool isShort = action.forbid == No::lacksMp || action.forbid == No::lacksRage || action.forbid == No::isNotReady;
-    bool isAble = skill.group == 12 || (std::ranges::count(user.skills, id) && !isSealed && !isShort);
-    if (int plain = user.skills[0]; !isAble && id != plain) {            // better than nothing; one hears why
+    bool isShort = action.forbid == No::lacksMp || action.forbid == No::lacksRage;
+    bool isAble = skill.group == 12 || (std::ranges::count(user.skills, id) && !isSealed && !isShort && action.forbid != No::isNotReady);
+    if (int plain = user.skills[0]; !isAble && id != plain) {            // better than nothing; one hears why, but not round after round
         auto& role = user.role;
-        if (isSealed || isShort) now.actionList.push_back({.posId = role.posId, .skillId = id, .forbid = action.forbid, .hp = role.curHp, .ep = role.curEp, .mp = role.curMp});
+        if ((isSealed || isShort) && std::exchange(user.refused, round) < round - 1)
+            now.actionList.push_back({.posId = role.posId, .skillId = id, .forbid = action.forbid, .hp = role.curHp, .ep = role.curEp, .mp = role.curMp});
         return use(user, plain, targets(user, plain, place).at(0)->role.posId, action);
     }
     if (action.forbid) return;

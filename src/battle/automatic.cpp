@@ -3,27 +3,19 @@
 #include "battle/commands.hpp"
 #include "core/chance.hpp"
 #include "core/conductor.hpp"
-#include "core/prefs.hpp"
 #include "player.hpp"
 
 #include <algorithm>
 
 void Commands::OnAuto() {
-    prefs().AutoSkill = !prefs().AutoSkill;
-    home<Battles>().knowsItIsAutomatic = true;
-    if (prefs().AutoSkill && isAsked()) {                // the round begins at once, and says so
-        OnDoAuto();
-        Say(automaticMode, Saying::brought, Channel::chat);
-        return;
-    }
-    PlayTextSound(prefs().AutoSkill ? automaticMode : Text{"手动模式", "Manual mode"});
-    tellNext();
+    auto& isOn = home<Battles>().AutoSkill;
+    isOn = !isOn;
+    conductor().say({.text = (isOn ? Text{"自动模式", "Automatic mode"} : Text{"手动模式", "Manual mode"}).str(), .kind = Saying::told});
+    if (isOn && isAsked()) OnDoAuto();
 }
 
 void Commands::manual() {
-    if (!prefs().AutoSkill) return;
-    prefs().AutoSkill = false;
-    Say({"手动模式", "Manual mode"}, Saying::brought, Channel::chat);
+    if (home<Battles>().AutoSkill) OnAuto();
 }
 
 void Commands::OnDoAuto() {
@@ -33,16 +25,10 @@ void Commands::OnDoAuto() {
         if (me && me->curMp > 0) order = {useSkill, "100302", anyOf(fight.enemyTargetList, orders[role].dest)};
         return send(order, {});
     }
-    if (callsKid() && !std::exchange(hasCalledKid, true)) return send({defend}, {});
     if (turn != pet) orders[role] = automatic(role, plannedSkill(), fight.myRoleSkillList);           // else it has its command
     int skill = home<Battles>().PetAutoSkillId;
     if (fight.curPet) orders[pet] = automatic(pet, skill > 0 && myPet && myPet->HasBuff(19) ? 0 : skill, fight.petSkillList);
     SendCmd();
-}
-
-bool Commands::callsKid() const {
-    auto* pet = fight.myPet();
-    return home<Pets>().fightingKid && (!pet || pet->curHp < 1);
 }
 
 int Commands::plannedSkill() {
@@ -83,9 +69,7 @@ int Commands::plainAttack(Whose whose) const {
 
 void Commands::SwitchSkillPlan() {
     auto& battles = home<Battles>();
-    int before = battles.RoleAutoListIndex, plan = before < int(battles.RoleAutoSkillIdList.size()) ? before + 1 : 0;
-    battles.RoleAutoListIndex = plan;
-    if (plan || before) net().tell<UsePlan>({u8(plan ? plan : before)});
-    Msg(plan ? Text{"技能方案切换至方案{0}", "Skill plan {0}"}(plan)
-             : Text{"技能方案已关闭", "No skill plan now."});
+    int& plan = battles.RoleAutoListIndex;
+    plan = plan < int(battles.RoleAutoSkillIdList.size()) ? plan + 1 : 0;
+    Msg(plan ? Text{"技能方案切换至方案{0}", "Skill plan {0}"}(plan) : Text{"技能方案已关闭", "No skill plan now."});
 }

@@ -66,7 +66,7 @@ Text howToHear() {                                      // once the first round 
 // The whole battle
 Routine Battle::play() {
     co_await narrator.begin();
-    fight.isCommanded() ? commands.ask() : commands.watch();
+    fight.isCommanded() ? commands.ask(false) : commands.watch();
     bool isFirst = introduce();
     for (;;) {
         if (fight.isCommanded() && rounds.empty()) co_await command();
@@ -83,7 +83,6 @@ Routine Battle::play() {
         else if (fight.isCommanded() && rounds.empty()) {
             co_await wait(1);
             commands.ask();
-            commands.tellNext();
             if (std::exchange(isFirst, false) && !prefs().IsBattleDamage) PlayQueueTextSound(howToHear(), Channel::common);
         }
     }
@@ -105,13 +104,13 @@ bool Battle::introduce() {
 Routine Battle::command() {
     constexpr int all = 30, counted = 10, automatic = 28;
     for (int time = all; time > 0 && commands.isAsked() && rounds.empty(); --time) {
-        if (prefs().AutoSkill && time <= automatic) co_return commands.OnDoAuto();
+        if (home<Battles>().AutoSkill && time <= automatic) co_return commands.OnDoAuto();
         if (time <= counted) PlayAudio("Voice/Game/" + std::to_string(time), {.voice = true});
         co_await until([this, end = gameTime() + 1 - 1e-6] { return gameTime() >= end || !commands.isAsked() || !rounds.empty(); });
     }
     if (!commands.isAsked()) co_return;
     if (home().RoleLv < 20 && rounds.empty()) commands.OnDoAuto();
-    else if (!prefs().AutoSkill) commands.OnAuto();      // who doesn't command is taken to be away
+    else if (!home<Battles>().AutoSkill) commands.OnAuto();      // who doesn't command is taken to be away
 }
 
 // Comes soon, or never.

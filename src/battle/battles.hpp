@@ -17,10 +17,10 @@ struct UsePlan {                                        // of skills, counted fr
 
 // What holds from one battle to the next.
 struct Battles {
+    bool AutoSkill = false;                             // they go on without asking for commands
     int RoleAutoSkillId = 0, PetAutoSkillId = 0;        // what automatic mode does: a skill, 0 for the plain attack, −1 for defence
     std::vector<std::vector<i32>> RoleAutoSkillIdList;  // skill plans
     int RoleAutoListIndex = 0;                          // the one it follows, from 1; 0: none
-    bool knowsItIsAutomatic = false;                    // has heard so since the login
     u32 WatchBattleRoleId = 0;                          // whose battle the player asked to see
     std::deque<std::shared_ptr<BattleRemItem>> battleRemList;         // the newest first
 

@@ -28,13 +28,9 @@ void Commands::tick() {
 
 // The course of a round
 
-void Commands::ask() {
+void Commands::ask(bool isSpoken) {
     turn = role;
-    enter(*menus.role, false);
-}
-void Commands::tellNext() {
-    if (!isAsked() || prefs().AutoSkill || screens().Top() != &screen) return;
-    if (focus.Level().settle()) Say(focus.Words(), Saying::where);
+    enter(*menus.role, isSpoken);
 }
 void Commands::wait(bool isSpoken) { enter(*menus.wait, isSpoken); }
 void Commands::watch() {
@@ -206,7 +202,7 @@ void Commands::end() {
 void Commands::SendCmd() {
     int* automatic[] = {&home<Battles>().RoleAutoSkillId, &home<Battles>().PetAutoSkillId};
     for (auto whose : {role, pet}) {
-        if (orders[whose].cmd == defend && !(whose == role && callsKid())) *automatic[whose] = -1;
+        if (orders[whose].cmd == defend) *automatic[whose] = -1;
         if (orders[whose].cmd == useSkill) *automatic[whose] = wholeNumber(orders[whose].param).value_or(0);
     }
     send(orders[role], orders[pet]);

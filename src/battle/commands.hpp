@@ -13,8 +13,7 @@ public:
     std::function<void()> OnQuitLook = [] {};           // for who only watches
 
     // The course of a round
-    void ask();                                         // for the role's command, then for its pet's
-    void tellNext();                                    // what can be chosen, after what is being said
+    void ask(bool isSpoken = true);                     // for the role's command, then for its pet's
     bool isAsked() const { return turn != nobody; }
     void wait(bool isSpoken);
     void watch();                                       // the round is told
@@ -86,8 +85,6 @@ private:
     void SendTeamSpeak(Whose whose);
 
     // Automatic mode
-    bool callsKid() const;                              // whoever guards himself without a pet calls the child that follows
-    bool hasCalledKid = false;
     void manual();
     int plannedSkill();
     Order automatic(Whose whose, int skill, const std::vector<UsableSkill>& known);
@@ -95,7 +92,5 @@ private:
     int plainAttack(Whose whose) const;
 };
 
-constexpr int salve = 11001;                            // what helps whoever is near death
-inline const Text automaticMode{"自动模式", "Automatic mode"};
 bool IsSnowballFight();                                 // a map where nothing but snowballs is thrown
 bool IsPetQuest();                                      // a dungeon where one goes without drugs and pets

@@ -1,4 +1,5 @@
 // The menus and lists from which commands are chosen.
+#include "battle/battles.hpp"
 #include "battle/commands.hpp"
 #include "companions/pets.hpp"
 #include "core/speech.hpp"
@@ -81,7 +82,7 @@ void Commands::addPlans(ScreenElement& menu) {
 void Commands::addMode(ScreenElement& menu) {
     auto next = [this] {                                // what pressing it leads to
         return !fight.isCommanded() ? Text{"退出观战", "Stop watching"}
-               : prefs().AutoSkill   ? Text{"手动操作", "Manual operation"}
+               : home<Battles>().AutoSkill ? Text{"手动操作", "Manual operation"}
                                     : Text{"自动操作", "Automatic operation"};
     };
     menu.Plain(next, [this] { fight.isCommanded() ? OnAuto() : OnQuitLook(); });

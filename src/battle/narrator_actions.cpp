@@ -1,7 +1,6 @@
 // What fighters do to each other, told by the narrator.
 #include "battle/narrator.hpp"
 #include "core/music.hpp"
-#include "core/prefs.hpp"
 #include "core/speech.hpp"
 
 namespace {
@@ -65,10 +64,7 @@ std::vector<Pack> folded(const Few<Pack>& actions) {
     };
     auto add = [](auto& to, const auto& more) { to.insert(to.end(), more.begin(), more.end()); };
     std::vector<Pack> all;
-    auto isShort = [](const Pack& each) { return each.forbid >= Pack::lacksMp && each.forbid <= Pack::isNotReady; };
     for (auto& action : actions) {
-        bool isReplaced = !all.empty() && isShort(all.back()) && all.back().posId == action.posId;
-        if (isReplaced && prefs().AutoSkill) all.pop_back();           // by a plain blow, and nobody had chosen it
         if (all.empty() || !repeats(all.back(), action)) {
             all.push_back(action);
             continue;

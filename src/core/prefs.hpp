@@ -58,7 +58,6 @@ struct GamePrefs : Live<GamePrefs> {
 
     // Battle
     Pref<bool> IsBattleDamage{store, "IsBattleDamage", false};
-    Pref<bool> AutoSkill{store, "AutoSkill", false};            // battles go on without asking for commands
     Pref<bool> IsAutoSpeak{store, "IsAutoSpeak", false};
     Pref<bool> IsMultiTargetSound{store, "IsMultiTargetSound", false};
     Pref<bool> IsShowRealName{store, "IsShowRealName", true};

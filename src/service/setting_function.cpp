@@ -1,3 +1,4 @@
+#include "battle/battles.hpp"
 #include "core/speech.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
@@ -60,8 +61,9 @@ void SettingLayer::functionTab() {
         {{"屏蔽高级坐骑出场音效", "Greater mounts arrive silently"}, {"开启后屏蔽高级坐骑的出场音效", "No sound when they come near"}, p.isBanMountEffect},
     });
     t.Button({"技能方案", "Skill Plan"}, [] { open("SkillPlanLayer"); }).Detail({"开启技能方案界面", "Which skills automatic mode uses"});
+    t.Toggle({"战斗自动模式", "Automatic Battles"}, [] { return home<Battles>().AutoSkill; }, [](bool on) { home<Battles>().AutoSkill = on; })
+        .Detail({"设置战斗中的自动模式或手动模式", "Commands are given by themselves"});
     rows(t, {
-        {{"战斗自动模式", "Automatic Battles"}, {"设置战斗中的自动模式或手动模式", "Commands are given by themselves"}, p.AutoSkill},
         {{"战斗自动喊话", "Speak to the team in battle"}, {"设置战斗中进行某些操作时自动在队伍聊天频道喊话", "What you do in a battle is told in the team's channel"}, p.IsAutoSpeak},
         {{"群体攻击中音效叠加播放", "Let hits sound at once when many are struck"}, {}, p.IsMultiTargetSound},
         {{"战斗展示宠物伙伴原始名称", "Call pets and partners by their kind in battle"}, {}, p.IsShowRealName},

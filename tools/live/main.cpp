@@ -1,4 +1,5 @@
 // Somebody lives in the practice world itself, by the keys of the client: what he earns there, from what, and in how many minutes.
+#include "battle/battles.hpp"
 #include "common/role_level.hpp"
 #include "core/conductor.hpp"
 #include "data/tables.hpp"
@@ -87,7 +88,7 @@ struct Living {
             bool walks = distance(std::exchange(stood, home().at), home().at) > 0;
             if (walks || conductor().isSpeaking() || game.isInBattle || (top && top->asks) || (top && top->name != "MyWorld")) quiet = gameTime();
             if (game.isInBattle) tried.clear();
-            if (game.isInBattle && !prefs().AutoSkill) does("key Ctrl+Down");
+            if (game.isInBattle && !home<Battles>().AutoSkill) does("key Ctrl+Down");
             else if (!game.isInBattle && top && top->asks) answer(tried, wanted);
             else if (!game.isInBattle && top && top->name != "MyWorld") does("key Down");
             does("wait 1");
@@ -96,9 +97,21 @@ struct Living {
 
     void claim() {
         does("open Schedule\nwait 1\nfind Check In\nkey Up\nwait 0.5\nkey Up\nwait 1\nkey Up\nwait 1");
-        does("open Fuli\nwait 1\nfind Claim everything\nkey Up\nwait 5");
+        does("open Fuli\nwait 1");
+        for (auto* tab : {"Event Check-in", "Activity Rewards", "New Server Rush", "Limited Time Draw", "Festival Gift", "Level Gift"}) claimIn(tab);
+        screens().closeAll({"MyWorld", "ChatKq"});
+        does("open Mail\nwait 1\nfind Claim Everything\nkey Up\nfind Confirm\nkey Up\nwait 1");
         screens().closeAll({"MyWorld", "ChatKq"});
         does("wait 1");
+    }
+    void claimIn(const std::string& tab) {              // whatever can be pressed there
+        if (!does("find " + tab + "\nkey Up\nwait 0.5")) return;
+        for (std::string before; last != before; does("key Right")) {
+            before = last;
+            for (auto* way : {"Check in Button", "Draw a prize", "Claim the reward", "Claim\n"})
+                if (last.find(way) != last.npos) does("key Up\nwait 1");
+        }
+        does("key Down");
     }
     void pay() {
         does("open Recharge\nwait 0.2\nfind Buy 100\nkey Up\nfind Alipay\nkey Up\nwait 0.2\nfind Confirm\nkey Up\nwait 0.5\nfind Confirm Payment\nkey Up\nwait 1");
