@@ -156,7 +156,7 @@ TEST(Battle, KeysAndMenusBecomeCommands) {
              {"key B\nfind Our 8\nkey Up\nfind Our 9\nkey Up\nkey B\nfind Our 2\nkey Up\nfind Our 8\nkey Up", "6  28, 6 0 27\n"},          // nobody protects himself
              {"key A\nkey B\nkey Down\nkey Up\nkey D\nkey Right\nkey Up\nkey A\nkey B\nkey Down\nkey Up\nkey D", "3  20, 3 0 20\n"},       // what was begun before is over
              {"key E\nfind Healing\nkey Up\nfind Our 2\nkey Up\nfind Return\nkey Up\nkey D\nkey Right\nkey Up\nkey D", "3 11001 21, 3 0 20\n"},
-             {"find Retreat\nkey Up\nkey Right\nkey Up\nfind Let it retreat\nkey Up\nkey Right\nkey Up", "5  20, 5 0 20\n"},
+             {"find Retreat\nkey Up\nkey Right\nkey Up\nfind Pet retreat\nkey Up\nkey Right\nkey Up", "5  20, 5 0 20\n"},
              {"key W\nkey Up\nkey Down\nkey Down\nkey Down", ""},                         // back leads out of lists, never out of the menu
              {"key W\nkey Right\nkey Up\nkey Right\nkey Up\nwait 31", "1 10201 11, 1 120009 10\n"},      // the pet's turn passes, the role's command stands
          }) {
@@ -251,7 +251,7 @@ TEST(Battle, GoesOnOrEndsWhateverTheServerSends) {
 TEST(Battle, ACommandSettlesWhatWasRefusedBefore) {
     Fighting client;
     client.heard("wait 9");
-    EXPECT_EQ(client.heard("key B\nkey Left\nwait 0.6\nkey Up\nwait 0.6\nkey D\nwait 9"), "Our 9, Yuehua, Wang, 100%, MP 50%, rage 20\nOur 8, Yuxu, Li, 100%, MP 50%, rage 20\nYou can't choose yourself\nLet Fire Fox attack\n");
+    EXPECT_EQ(client.heard("key B\nwait 0.6\nkey Up\nwait 0.6\nkey Right\nkey Up\nwait 9"), "Our 8, Yuxu, Li, 100%, MP 50%, rage 20\nYou can't choose yourself\nOur 9, Yuehua, Wang, 100%, MP 50%, rage 20\nPet attack\n");
 }
 
 TEST(Battle, IsNotHeldUpByWhoChatsMeanwhile) {

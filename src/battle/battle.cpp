@@ -166,13 +166,13 @@ void Battle::switchSide() {
 Text Battle::mine() {
     auto* me = fight.myRole();
     if (!me) return {};
-    return Text{"血气{0}，真气{1}，斗气{2}{3}", "HP {0}, MP {1}, rage {2}{3}"}(me->curHp, me->curMp, me->curEp, me->ReadAllBuff());
+    return Text{"血气{0}真气{1}斗气{2}{3}", "HP {0}, MP {1}, rage {2}{3}"}(me->curHp, me->curMp, me->curEp, me->ReadAllBuff());
 }
 
 Text Battle::pets() {
     auto* pet = fight.myPet();
     if (!pet) return {"宠物未上场", "Your pet isn't in this battle."};
-    return Text{"{0}血气{1}，真气{2}{3}", "{0}, HP {1}, MP {2}{3}"}(pet->roleName, pet->curHp, pet->curMp, pet->ReadAllBuff());
+    return Text{"宠物血气{0}真气{1}{2}", "Pet HP {0}, MP {1}{2}"}(pet->curHp, pet->curMp, pet->ReadAllBuff());
 }
 
 // Gestures and keys

@@ -55,7 +55,7 @@ bool FightRole::HasBuff(int id) const { return std::ranges::count(buffList, id) 
 Text FightRole::CurHpPercent(bool isEnemy) const {
     Text hp = curHp < 1 ? Text{"阵亡", "Died"} : Text{"百分之{0}", "{0}%"}(std::max(1, percent(curHp, maxHp)));
     if (isEnemy) return hp;
-    return hp + Text{"，真气百分之{0}", ", MP {0}%"}(percent(curMp, maxMp)) + (curEp ? Text{"，斗气{0}", ", rage {0}"}(curEp) : Text());
+    return hp + Text{"，真气百分之{0}，斗气{1}", ", MP {0}%, rage {1}"}(percent(curMp, maxMp), curEp);
 }
 
 Text FightRole::ReadAllBuff() const {

@@ -40,17 +40,13 @@ void Commands::fillMenus() {
     addMode(mine);
 
     auto& pets = *(menus.pet = menu({"宠物指令", "Pet commands"}));
-    auto its = [this](const Text& words) { return [this, words] { return words(fight.curPet ? fight.curPet->name() : Text{"宠物", "your pet"}); }; };
-    add(pets, its({"让{0}攻击", "Let {0} attack"}), pet, attack);
-    add(pets, {"让宠物用技能", "Let it use a skill"}, pet, skill);
-    add(pets, [this] { return Text{"让宠物用道具，可使用{0}", "Let it use an item, {0} use{s} left"}(fight.usePropTimes); }, pet, item);
-    add(pets, {"让宠物防御", "Let it defend itself"}, pet, defence);
-    add(pets, {"让宠物保护", "Let it protect somebody"}, pet, protection);
-    add(pets, {"让宠物撤退", "Let it retreat"}, pet, retreat).When([=] { return !isHideBtn || !IsPetQuest(); });
-    pets.Plain({"返回", "Return"}, [this] {
-        ask();
-        focus.ExecuteCurAction();
-    });
+    add(pets, {"宠物攻击", "Pet attack"}, pet, attack);
+    add(pets, {"宠物技能", "Pet skill"}, pet, skill);
+    add(pets, [this] { return Text{"宠物道具按钮，可使用{0}", "Pet items, {0} use{s} left"}(fight.usePropTimes); }, pet, item);
+    add(pets, {"宠物防御", "Pet defense"}, pet, defence);
+    add(pets, {"宠物保护", "Pet protect"}, pet, protection);
+    add(pets, {"宠物撤退", "Pet retreat"}, pet, retreat).When([=] { return !isHideBtn || !IsPetQuest(); });
+    pets.Plain({"返回", "Return"}, [this] { ask(); });
     addWeather(pets);
 
     auto& waiting = *(menus.wait = menu({"请等待", "Waiting"}));
@@ -112,30 +108,22 @@ void Commands::fillLists() {
 
 // What is said of a row
 
-namespace {
-// What it does comes first, then what keeps one from using it, then what it costs.
-Text said(int skill, const Text& hindered, i64 costMp, i64 mp, i64 costEp, i64 ep) {
-    Text words = Text{"{0}，{1}{2}", "{0}, {1}{2}"}(GetSkillName(skill), GetSkillDec(skill), hindered);
-    if (costMp) words += Text{"，真气{0}，你有{1}", ", {0} MP of {1}"}(costMp, mp);
-    if (costEp) words += Text{"，斗气{0}，你有{1}", ", {0} rage, you have {1}"}(costEp, ep);
-    return words + Text{"，{0}系", ", {0}"}(GetTypeName(skills[skill].type));
-}
-}
-
 Text Commands::sayRoles(const UsableSkill& known) {
     auto& skill = skills[known.id];
     auto* me = fight.myRole();
     int left = known.left(fight.curRound), mp = me ? me->curMp : 0, ep = me ? me->curEp : 0, costMp = GetCostMp(known.id, known.level);
-    Text hindered = left < 1 ? Text() : Text{"，剩余{0}回合", ", ready in {0} round{s}"}(left);
-    if (mp < costMp) hindered += shortOfMp;
-    if (ep < skill.ep) hindered += shortOfEp;
-    return said(known.id, hindered, costMp, mp, skill.ep, ep);
+    Text ready = left < 1 ? Text{"已就绪", "ready"} : Text{"剩余{0}回合", "ready in {0} round{s}"}(left);
+    if (mp < costMp) ready += shortOfMp;
+    if (ep < skill.ep) ready += shortOfEp;
+    return Text{"{0}，{1}，{2}系，消耗真气{3}，当前{4}，消耗斗气{5}，当前{6}，{7}", "{0}, {1}, {2}, {3} MP of {4}, {5} rage of {6}, {7}"}(
+        GetSkillName(known.id), ready, GetTypeName(skill.type), costMp, mp, skill.ep, ep, GetSkillDec(known.id));
 }
 
 Text Commands::sayPets(const UsableSkill& known) {
     auto* myPet = fight.myPet();
     int mp = myPet ? myPet->curMp : 0, cost = GetCostMp(known.id, known.level);
-    return said(known.id, mp < cost ? shortOfMp : Text(), cost, mp, 0, 0);
+    return Text{"{0}{1}，{2}系，消耗真气{3}，当前{4}, {5}", "{0}{1}, {2}, {3} MP of {4}, {5}"}(
+        GetSkillName(known.id), mp < cost ? shortOfMp : Text(), GetTypeName(skills[known.id].type), cost, mp, GetSkillDec(known.id));
 }
 
 Text Commands::sayPet(const HomePet& each) {
