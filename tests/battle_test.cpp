@@ -69,11 +69,11 @@ TEST(Battle, TellsWhatARoundHolds) {
         {{.actionList = {act(me, 10201, {hit(wolf, -100)}), act(me, 10201, {hit(fox, -40, Hit::isDead | Hit::isCrits)})}},
             "Our 8 Li used the skill Thousand Blades\n> Our 8 attacks\nEnemy 1 Grey Wolf suffered 100 damage\nEnemy 2 Fox Fairy was hit by a critical attack, suffered 40 damage\n> Enemy 1, 100\n> Enemy 2, 40\n"},
         {{.actionList = {act(wolf, 120001, {hit(mate, -50, Hit::isBlock | Hit::isProtected), hit(me, -70, Hit::isProtecter)}, ActionPack::counterattack)}},
-            "Enemy 1 Grey Wolf counterattacked\n> Enemy 1 attacks\nOur 8 Li protects Our 9 Wang\nOur 9 Wang blocked the attack, was protected, suffered 50 damage\nOur 8 Li took 70 damage\n> Our 9, 50\n> Our 8, 70\n"},
+            "Enemy 1 Grey Wolf counterattacked\nOur 8 Li protects Our 9 Wang\n> Enemy 1 attacks\nOur 9 Wang blocked the attack, was protected, suffered 50 damage\nOur 8 Li took 70 damage\n> Our 9, 50\n> Our 8, 70\n"},
         {{.actionList = {act(wolf, 12901, {hit(wolf, 30, Hit::getHp), hit(me, 0, Hit::isCrits), hit(pet, 20)})}},
-            "Enemy 1 Grey Wolf used the skill Wither and Bloom\n> Enemy 1 attacks\nEnemy 1 Grey Wolf drained 30 HP\n> drains 30\nOur 2 Bao(Fire Fox) absorbed the attack and recovered 20 HP\n> Our 2, plus 20\n"},
+            "Enemy 1 Grey Wolf used the skill Wither and Bloom\n> Enemy 1 attacks\nEnemy 1 Grey Wolf drained 30 HP\n> drains 30\nOur 2 Bao(Fire Fox) absorbed the attack and recovered 20 HP\n> plus 30\n> Our 2, plus 20\n"},
         {{.actionList = {act(mate, 12301, {hit(me, 60)}), act(me, 12301, {hit(me, 60)})}},
-            "Our 9 Wang used the skill Spring Breeze\n> Our 9 helps Our 8\nOur 8 Li recovered 60 HP\n> plus 60\nOur 8 Li used the skill Spring Breeze\n> Our 8 helps\nOur 8 Li recovered 60 HP\n> plus 60\n"},
+            "Our 9 Wang used the skill Spring Breeze\n> Our 9 attacks Our 8\nOur 8 Li recovered 60 HP\n> plus 60\nOur 8 Li used the skill Spring Breeze\n> Our 8 attacks\nOur 8 Li recovered 60 HP\n> plus 60\n"},
         // Whoever falls and vanishes doesn't keep the others from being told
         {{.effectsBefore = {effect(wolf, BuffEffectPack::changesHp, -500, 0), effect(wolf, BuffEffectPack::diesAndGoes, 0, 0), effect(me, BuffEffectPack::changesHp, 60, 400)}},
             "Enemy 1 Grey Wolf lost 500 HP\n> Enemy 1, 500\nEnemy 1 Grey Wolf was killed\nEnemy 1 Grey Wolf has left\nOur 8 Li recovered 60 HP\n> Our 8, plus 60\n"},
@@ -221,6 +221,7 @@ TEST(Battle, AutomaticModeFollowsItsPlan) {
 // Whatever comes, and whenever: no round is lost, none is told twice, and in the end the player stands where he was.
 TEST(Battle, GoesOnOrEndsWhateverTheServerSends) {
     Fighting client;
+    prefs().IsBattleDamage = false;
     practice().answer<CommandRound>([](auto&, Role&) {});
     const Player::Kinds sent = {{" send 210", "> "}};
     auto steps = std::make_shared<std::string>();

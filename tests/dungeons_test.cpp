@@ -232,8 +232,8 @@ TEST(Dungeons, GainsAreToldAfterTheBattleInTheirOrder) {
     PayInDungeon(role, {.things = {{starSoul, 1}}});
     PayInDungeon(role, {.things = {{moonSoul, 2}}});
     std::string said = client.heard("key Ctrl+Down\nwait 60");
-    size_t won = said.find("You won"), got = said.find("Got 1 Star Soul. Got 2 Moon Soul");
-    EXPECT_TRUE(won < got && got != said.npos) << said;
+    size_t fought = said.find("Round 1"), got = said.find("Got 1 Star Soul. Got 2 Moon Soul");
+    EXPECT_TRUE(fought < got && got != said.npos) << said;
 }
 
 TEST(Cards, EachStepIsHeardAndWhatIsBrokenIsLeftOut) {

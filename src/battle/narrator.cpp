@@ -47,6 +47,8 @@ Routine Narrator::begin() {
 
 Routine Narrator::play(const RoundPack& round) {
     Log(heading(round.round));
+    if (fight.isCommanded()) last = conductor().say({.text = Text{"第{0}回合", "Round {0}"}(round.round).str(), .kind = Saying::told, .matters = within(3)});
+    co_await untilHeard(1);
     co_await UpdateRoleList(round.rolesBefore);
     UpdateSayList(round.sayList, [](u8 time) { return (time & 6) == 6 && (time & 5) != 5; });
     UpdateBuffChangeList(round.changesBefore);
@@ -248,7 +250,7 @@ void Narrator::UpdateBuffChangeList(const Few<BuffChangePack>& changes, int sour
         } else {
             if (auto lost = std::ranges::find(role->buffList, id); lost != role->buffList.end()) role->buffList.erase(lost);
             if (source >= 0 && source != posId) sound("Sound/Battle/delbuff", posId);
-            tell(posId, lostState(GetBuffName(id, false)));
+            tell(posId, lostState(name));
         }
     }
 }

@@ -136,9 +136,8 @@ void Narrator::remember(const Pack& action) {
 
 void Narrator::announce(const Pack& action, const std::vector<Hit>& targets) {
     int posId = action.posId, first = targets[0].posId, skill = action.skillId;
-    bool helps = isOurs(posId) == isOurs(first) && skills[skill].target != 2;
-    Text does = helps ? Text{"助", " helps"} : Text{"攻", " attacks"}, whom = isOne(targets) && first != posId ? Text{"", " "} + GetTtsPos(first) : Text();
-    name(posId, does + whom);
+    Text whom = isOne(targets) && first != posId ? Text{"", " "} + GetTtsPos(first) : Text();
+    name(posId, Text{"攻", " attacks"} + whom);
     if (!whom.empty()) named = first;
     Text with = GetSkillName(skill);
     if (isPlainAttack(skill) || with.empty()) tell(posId, action.forbid == Pack::counterattack ? strikesBack : attacks);

@@ -156,7 +156,7 @@ Routine Narrator::heal(const Pack& action, const Hit& target) {
     if (!role) co_return;
     if (role->curHp < 1) co_return co_await revive(posId, target.hp);
     role->curHp = target.hp;
-    if (target.effect & Hit::getHp) co_return;          // that was told
     ShowDamage(posId, target.hpChange);
+    if (target.effect & Hit::getHp) co_return;          // that stands in the log
     tell(posId, (target.effect & Hit::isCrits ? crit : Text()) + (skills[action.skillId].kind > 1 ? recovers : absorbs)(target.hpChange));
 }
