@@ -2,12 +2,14 @@
 #include "common/travel.hpp"
 #include "companions/pets.hpp"
 #include "guild/activities.hpp"
+#include "guild/buildings.hpp"
 #include "guild/clan.hpp"
 #include "guild/gang.hpp"
 #include "guild/land.hpp"
 #include "guild/messages.hpp"
 #include "guild/practice_room.hpp"
 #include "player.hpp"
+#include "practice/keeping.hpp"
 
 #include <gmock/gmock.h>
 
@@ -29,6 +31,16 @@ TEST(Gang, PostsDecideWhoMayDoWhatToWhom) {
                 if (May(me, deed, them ? Job(them) : me, !them)) may += letter;
             EXPECT_EQ(may, with[them]) << int(me) << " with " << them;
         }
+}
+
+TEST(Gang, TheGrownOnesHaveTheirBuildings) {
+    Client client;
+    client.heard("# role: level 100, clan.gang 1\nopen Guest\nwait 0.5\nopen MyWorld\nwait 1");
+    auto& clan = ClanOf(*practice().visits.back().role);
+    for (bool isKept : {false, true}) {
+        if (isKept) clan.buildings.fill(7), clan.keepRecords({true, nullptr});         // by an earlier version
+        for (int kind = practiceRoom; kind <= defenseHall; ++kind) EXPECT_TRUE(buildingLevels.has(BuildingLevel::row(kind, clan.buildings[size_t(kind)]))) << kind;
+    }
 }
 
 TEST(Gang, PetsPractiseAsLongAsItCounts) {

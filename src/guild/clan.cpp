@@ -20,6 +20,7 @@ constexpr u32 firstFiller = 901'000;
 constexpr int mostDays = 60;                            // that are made up for
 constexpr int fundsOfMember = 170;                      // that each brings a day
 constexpr int foundingFunds = 20'000, activeWeek = 25;
+constexpr int highestBuilding = 5;                      // while the gang itself grows on
 
 int mondayOf(int day) { return day - (day + 3) % 7; }
 int dayAtTen() { return int(std::chrono::floor<days>(ServerNow() - hours(10)).time_since_epoch().count()); }
@@ -60,7 +61,7 @@ void settle(Clan& clan, const Role& role) {             // as it is when the rol
     clan.notice = own.notice;
     clan.level = own.LevelBeside(role);
     clan.funds = 15'000 * clan.level + trait(u32(clan.gang), 0, 9'000);
-    clan.buildings.fill(std::max(1, clan.level - 1));
+    clan.buildings.fill(std::clamp(clan.level - 1, 1, highestBuilding));
     clan.packs = buildingLevels[BuildingLevel::row(packHall, clan.buildings[packHall])].packs;
     for (auto& who : fellows())
         if (int(who.gang) == clan.gang) add(clan, role, who.id, jobOf(who.post));
@@ -131,6 +132,7 @@ void live(Role& role, Clan& clan) {
 
 void Clan::keepRecords(const Shelf&) {
     if (gang < none || (gang > int(gangs.size()) && gang != founded)) *this = {};
+    for (int& level : buildings) level = std::min(level, highestBuilding);         // earlier ones stood higher than there are levels
 }
 
 Clan::Member* Clan::Find(u32 role) {
