@@ -58,8 +58,8 @@ TEST(Fellows, AllOfThemAnswerWhoeverSpeaksInvitesOrVisits) {
 
 struct Unasked : testing::Test {
     Client client{{.language = GamePrefs::System::chinese}};
-    std::string mention(const std::string& words, Urgency urgency, const std::string& then) {
-        screens().doors["Mention"] = [=](auto&) { Mention(words, urgency); };
+    std::string mention(const std::string& words, const std::string& then) {
+        screens().doors["Mention"] = [=](auto&) { Mention(words); };
         return client.heard("open Mention\n" + then);
     }
 };
@@ -77,12 +77,11 @@ TEST_F(Unasked, WhatWaitsAtEntryIsOneSentence) {
 
 TEST_F(Unasked, NobodyTalksIntoAQuestionOrAGame) {
     client.heard("open MyWorld\nwait 6");
-    EXPECT_EQ(mention("下雨了", Urgency::news, "wait 1.2"), "下雨了\n");
-    EXPECT_EQ(mention("鸟叫了", Urgency::chatter, "wait 1"), "") << "too soon";
+    EXPECT_EQ(mention("下雨了", "wait 1.2"), "下雨了\n");
 
     game().routines.start([]() -> Routine { co_await CreateMakeSure({"去吗？", "Go?"}); }());
     client.heard("wait 0.1");
-    EXPECT_EQ(mention("船来了", Urgency::news, "wait 5") + mention("鱼跳了", Urgency::chatter, "wait 5"), "");
+    EXPECT_EQ(mention("船来了", "wait 5"), "");
     client.heard("key Down");
     EXPECT_EQ(client.heard("wait 2\nwait 2"), "船来了\n");
 
@@ -91,5 +90,4 @@ TEST_F(Unasked, NobodyTalksIntoAQuestionOrAGame) {
     client.heard("wait 301");
     game.reset();
     EXPECT_EQ(client.heard("wait 10"), "") << "by now it is only found in its list";
-    EXPECT_EQ(mention("鸟又叫了", Urgency::chatter, "wait 1"), "鸟又叫了\n");
 }

@@ -109,9 +109,6 @@ TEST(Home, CropsGrowWhileNobodyPlays) {
     client.heard("clock 2030-03-01T14:30+08:00");
     auto state = [&](int land) { return Told(client.role().get<Homestead>(), land).status; };
     EXPECT_EQ(std::tuple(state(0), state(1), state(2)), std::tuple(2, 1, 0));
-    home().UserID = 1;                                  // guests have no yesterday
-    EnterWorld();
-    EXPECT_NE(client.heard("wait 20").find("1 ripe field"), std::string::npos) << "whoever comes back hears of it";
 }
 
 TEST(Home, WhoMovesInWithTheSpouseWorksThatFarm) {

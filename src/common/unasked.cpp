@@ -7,13 +7,11 @@
 #include "world/guide.hpp"
 
 namespace {
-constexpr double between = 180;                         // seconds, of chatter
-constexpr double breath = 3;                            // first one hears where one is
+constexpr double breath = 3;                            // seconds: first one hears where one is
 
 struct Mentioned {                                      // to the role that plays
     std::vector<Text> atEntry;
     bool hasEntered = false;                            // who comes back after a lost connection has heard it
-    double last = -between;
     Said said = {};
 };
 
@@ -22,7 +20,7 @@ Routine sayWhatWaits() {
     co_await until([&] { return !isThere() || (!home().isEntering && home<Guide>().isAt(GuideProcess::finsh)); });
     co_await wait(breath);                              // other answers come meanwhile
     if (!isThere()) co_return;
-    auto& [things, hasEntered, last, said] = home<Mentioned>();
+    auto& [things, hasEntered, said] = home<Mentioned>();
     hasEntered = true;
     Text all;
     for (auto& thing : things) all += all.empty() ? thing : Text{"，", ", "} + thing;
@@ -31,18 +29,16 @@ Routine sayWhatWaits() {
 }
 
 void Mention(const Text& words, Urgency urgency, const std::string& about, std::function<bool()> matters) {
-    auto& [things, hasEntered, last, said] = home<Mentioned>();
-    if (urgency == Urgency::atEntry || urgency == Urgency::tonight) {
+    auto& [things, hasEntered, said] = home<Mentioned>();
+    if (urgency == Urgency::atEntry) {
         if (!home().UserID) return;
         if (things.empty()) game().routines.start(sayWhatWaits());
-        if (!hasEntered) things.insert(urgency == Urgency::tonight ? things.begin() : things.end(), words);
+        if (!hasEntered) things.push_back(words);
         return;
     }
     std::string text = ForTheVoice(words.str());
     bool isSaid = said && !said->isOver() && said->text == text;           // what has waited twice is still one piece of news
-    bool isTooMuch = urgency == Urgency::chatter && (gameTime() < last + between || !conductor().isIdle() || !conductor().admits(Saying::news));
-    if (text.empty() || isSaid || isTooMuch) return;
-    last = gameTime();
+    if (text.empty() || isSaid) return;
     said = conductor().say({.text = text, .kind = Saying::news, .channel = Channel::chat, .about = about,
         .matters = [isThere = whoPlays(), matters] { return isThere() && (!matters || matters()); }});
 }

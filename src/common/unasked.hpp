@@ -6,9 +6,7 @@
 // game, typing or the newcomer guide.
 enum class Urgency {
     news,                                               // waits until one can listen; after five minutes it is only found in its list
-    atEntry,                                            // "3 new letters": what waits for a role that enters becomes one sentence
-    tonight,                                            // stands first in it: what there is only today
-    chatter                                             // now or never, and by all features together once in three minutes
+    atEntry                                             // "3 new letters": what waits for a role that enters becomes one sentence
 };
 // Of what is about one thing, as a score, only the newest is heard; and nothing that no longer matters.
 void Mention(const Text& words, Urgency urgency = Urgency::news, const std::string& about = {}, std::function<bool()> matters = {});

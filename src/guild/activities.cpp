@@ -2,7 +2,6 @@
 #include "guild/activities.hpp"
 
 #include "common/hours.hpp"
-#include "common/unasked.hpp"
 #include "core/date.hpp"
 #include "core/settings.hpp"
 #include "core/speech.hpp"
@@ -52,8 +51,6 @@ const About told[] = {
     {demon, {"帮派6级开放此活动，开启镇妖星后24小时内帮派成员可以击杀妖星，每人1次机会，奖励与击杀血量有关，建议组队，每周可开启1次，开启需要消耗帮派资金{0}。",
         "From gang level 6 on. For a day, each member can fight the Demon Star once, better in a team. The more it is hurt, the higher the reward. Once a week, for {0} gang funds."}, false},
 };
-
-bool isToday(sys_seconds time) { return SaidDay(time) == SaidDay(RightNow()); }
 
 Text when(int activity) {
     auto& [opens, runs] = home<GangLand>().activities[activity];
@@ -250,11 +247,6 @@ Text OpensAtGangLevel(int level) {
     for (auto& [row, activity] : events)
         if (GangLevelFor(row) == level) all += (all.empty() ? Text() : Text{"、", ", "}) + schedule[row].name;
     return all;
-}
-void MentionDragon() {
-    auto& [opens, runs] = home<GangLand>().activities[demon];
-    if (runs) Mention({"黑龙还在帮派屋顶上", "Black Dragon on your gang's roof"}, Urgency::tonight);
-    else if (opens > RightNow() && isToday(opens)) Mention(Text{"今天{0}黑龙来帮派", "Black Dragon at {0}"}(SaidHour(opens)), Urgency::tonight);
 }
 
 bool IsRunning(int activity, sys_seconds opens) { return opens < RightNow() && RightNow() < opens + hours(gangActivities[activity].lasts); }

@@ -11,7 +11,6 @@ struct GangActivity {
 inline Table<GangActivity> gangActivities{"GuildActivity", {"ID", "GuildLv", "StartDay", "StartTime", "Capital", "StartPost", "Duration"}};
 
 bool IsRunning(int activity, std::chrono::sys_seconds opens);          // now
-void MentionDragon();                                   // to whoever comes on its day
 
 struct ActivityList {
     static constexpr int id = 2960;

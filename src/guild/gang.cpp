@@ -7,7 +7,6 @@
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
-#include "guild/activities.hpp"
 #include "guild/messages.hpp"
 #include "player.hpp"
 #include "world/team.hpp"
@@ -77,7 +76,6 @@ void AskAboutGang() {
     net().ask<GangInfo>({}, [](auto& gang) {
         if (gang.name.empty()) return;
         net().ask<GangMembers>({{i32(home().RoleId)}}, Wait::untilThere);
-        net().ask<ActivityList>({}, [](auto&) { MentionDragon(); }, Wait::quiet);
     }, Wait::untilThere);
 }
 

@@ -1,7 +1,6 @@
 // The farm as the player knows it, and what he hears when something has been done there.
 #include "home/farm.hpp"
 
-#include "common/unasked.hpp"
 #include "core/audio.hpp"
 #include "core/date.hpp"
 #include "core/speech.hpp"
@@ -184,13 +183,6 @@ void OnLandWeed(const LandWeed::Reply& cleared) {
     know(cleared.exp);
     Msg(Text{"铲除成功", "Cleared"} + gained(cleared.exp));
 }
-
-void whatIsRipe() {                                     // as one comes back to the game
-    net().ask<LandList>({}, [](const LandList::Reply& farm) {
-        if (auto ripe = std::ranges::count(farm.plots, i32(LandInfoItem::ripe), &Plot::status))
-            Mention(Text{"{0}块田熟了", "{0} ripe field{s}"}(ripe), Urgency::atEntry);
-    }, Wait::quiet);
-}
 }
 
 void ShowLands(const std::vector<Plot>& plots) {
@@ -216,5 +208,4 @@ void farm(Feature& f) {
     f.on<LandPickFriend>([](auto& picked) { OnLandPick(picked, false); });
     f.on<LandWeed>(OnLandWeed);
     f.on<GetHomeExp>([](auto& gained) { know(gained.exp), tellGained(gained.exp); });
-    f.atEntry(whatIsRipe);
 }
