@@ -189,7 +189,6 @@ void allFeatures(Feature& feature) {
     FEATURE(housekeeper)
     FEATURE(homes)
     FEATURE(kids)
-    FEATURE(kidsDays)
     FEATURE(kidScreen)
     FEATURE(raising)
 

@@ -25,7 +25,7 @@ Routine SwitchCore(HomePet pet);
 
 // Pets and children are raised by the same rules. What differs between them:
 struct Kin {
-    Text who;                                           // what one calls them
+    Text who, renamed;                                  // what one calls them · what is said when one has another name
     HomePet* (*find)(const std::string& uuid);
     int (*spirit)(const HomePet& one);                  // which thing a star takes beside earth pills
     bool asksOften;                                     // whether to raise its demon spirit, until one wants no more questions

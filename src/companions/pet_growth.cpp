@@ -40,7 +40,7 @@ Routine Rename(HomePet one, const Kin* kin) {
         Text{"{0}名称", "{0} Name"}(kin->who), {.limit = 6}}));
     co_await UseItemPasswordSure(Text{"本次改名需要花费1个改名卡，确定改名为<color=yellow>{0}</color>吗？", "Take the name <color=yellow>{0}</color> for 1 Rename Card?"}(name));
     auto now = co_await AskFor<RenamePet>({one.uuid, name}, [](HomePet& one, auto& now) { one.givenName = now.name; }, kin->find);
-    Msg(Text{"现在叫{0}", "The name is {0} now"}(now.name));
+    Msg(kin->renamed(now.name));
     Calls(one);
 }
 
@@ -93,7 +93,7 @@ Routine ResetSpiritOf(HomePet one, const Kin* kin) {
 
 namespace {
 int spiritFor(int kind) { return kind >= firstImmortal ? 12009 : kind > lastMutated ? 12008 : 12003; }
-const Kin pet{{"宠物", "Pet"}, [](auto& uuid) { return home<Pets>().FindPet(uuid); }, [](auto& pet) { return spiritFor(pet.id); }, true,
+const Kin pet{{"宠物", "Pet"}, {"现在叫{0}", "The name is {0} now"}, [](auto& uuid) { return home<Pets>().FindPet(uuid); }, [](auto& pet) { return spiritFor(pet.id); }, true,
     [](auto& uuid) { net().ask<GetPetList>({uuid}, Wait::quiet); }};
 }
 Routine RenameThePet(HomePet it) { return Rename(it, &pet); }

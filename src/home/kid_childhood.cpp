@@ -1,12 +1,10 @@
 // How a child grows up: its name, its meals, its days, and the day on which it comes of age.
 #include "common/gate.hpp"
-#include "core/date.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "home/kids.hpp"
-#include "items/bag.hpp"
-#include "ui/input_sure.hpp"
+#include "ui/dialogs.hpp"
 
 #include <algorithm>
 
@@ -27,7 +25,6 @@ Routine FollowOrRest(HomeKid kid) {
 }
 
 Routine ChangeKidsGender(HomeKid kid) {
-    co_await RefuseIf(LacksInPractice(azurePill, 1));
     co_await UseItemPasswordSure({"修改性别需要花费1个天青丹，确定修改性别吗？", "Change the gender for 1 Azure Pill?"});
     co_await AskFor<ChangeGender>({kid.uuid}, [](HomePet& kid, auto& now) { kid.id = now.kind; }, KnownKid);
     Msg({"子女改变性别成功", "Changed"});
@@ -38,22 +35,14 @@ Routine FeedKid(HomeKid kid) {
     for (int food = 0; food < 3; ++food) talk.options.push_back({items[firstMeal + food].name});
     int food = co_await CreateDialog(talk);
     int left = std::max(0, mostMeals - kid.*meals[food]);
+    co_await CreateMakeSure(Text{"喂食{0}可增加子女100点{1}资质，最多可喂20次，还可喂{0}{2}次，你确定要继续吗？",
+        "{0} adds 100 {1} aptitude, 20 times at most. {2} more time{s}. Go on?"}(items[firstMeal + food].name, aptitudes[food].name, left));
     if (!left) co_await Refuse({"不能再喂养此食品了", "The child has had enough of that"});
-    co_await RefuseIf(LacksInPractice(firstMeal + food, 1));
-    i64 has = home<Bag>().GetBagItemNum(firstMeal + food);
-    int most = int(std::clamp<i64>(has, 1, left));
-    int count = co_await CreateNumberSure(Text{"喂食{0}可增加子女100点{1}资质，最多可喂20次，还可喂{0}{2}次，你有{3}个，喂几个？",
-        "{0} adds 100 {1} aptitude. {2} more time{s}, you have {3}. How many?"}(items[firstMeal + food].name, aptitudes[food].name, left, has),
-        {"数量", "How many"}, most);
-    int better = 0;
-    for (int meal = 0; meal < count; ++meal) {
-        auto now = co_await AskFor<FeedPet>({kid.uuid, food, FeedPet::lifespan, 1}, [food](HomeKid& kid, auto& now) {
-            kid.*aptitudes[food].now = u16(now.now);
-            ++(kid.*meals[food]);
-        }, KnownKid);
-        better = now.now;
-    }
-    Msg(Text{"喂养成功，{0}资质{1}", "Fed. {0} aptitude {1}"}(aptitudes[food].name, better));
+    co_await AskFor<FeedPet>({kid.uuid, food, FeedPet::lifespan, 1}, [food](HomeKid& kid, auto& now) {
+        kid.*aptitudes[food].now = u16(now.now);
+        ++(kid.*meals[food]);
+    }, KnownKid);
+    Msg({"喂养成功", "Fed"});
 }
 
 Routine SpendTheDay(HomeKid kid, KidOrder::Deed how) {
@@ -64,14 +53,11 @@ Routine SpendTheDay(HomeKid kid, KidOrder::Deed how) {
         {{"玩耍", "Play"}, {"玩耍成功", "Played"}, "Sound/Game/play"},
     };
     auto& way = ways[how];
-    if (!kid.daysLeft) co_await Refuse({"不能再进行互动操作了", "That's enough for today."});
-    if (kid.daysLeft == daysToComeOfAge) co_await CreateMakeSure(Text{"每日只能选择学习、锻炼、玩耍中的一种互动操作1次，互动10次后子女可举办成年礼参与战斗，当前还可互动{0}次，{1}1次可增加子女100点{2}资质，你确定要选择{1}吗？",
+    co_await CreateMakeSure(Text{"每日只能选择学习、锻炼、玩耍中的一种互动操作1次，互动10次后子女可举办成年礼参与战斗，当前还可互动{0}次，{1}1次可增加子女100点{2}资质，你确定要选择{1}吗？",
         "One thing a day: study, exercise or play. After ten, your child can come of age, {0} to go. {1} adds 100 {2} aptitude. {1}?"}(kid.daysLeft, way.name, aptitudes[how].name));
-    auto now = co_await net().ask<KidOrder>({how, 0, kid.uuid});
-    LastDayWith(kid.uuid) = ServerDay();
-    Text better = Text{"，{0}资质{1}", ". {0} aptitude {1}"}(aptitudes[how].name, now.kid.*aptitudes[how].now);
-    Msg(way.done + better + (now.kid.daysLeft ? Text{"，再陪{0}天就长大了", ", grown up in {0} more day{s}"}(now.kid.daysLeft)
-                                              : Text{"，可以举办成年礼了", ", old enough to come of age"}));
+    if (!kid.daysLeft) co_await Refuse({"不能再进行互动操作了", "That's enough for today."});
+    co_await net().ask<KidOrder>({how, 0, kid.uuid});
+    Msg(way.done);
     PlayAudio(way.sound, {.voice = true});
 }
 
@@ -85,7 +71,6 @@ Routine ComeOfAge(HomeKid kid) {
         co_await CreateMakeSure({"该子女还可以继续喂养以提升更多资质，你确定现在就要举办成年礼吗？成年后无法再通过喂食提升资质。",
             "Your child can still be fed for more aptitude, but not once grown up. Hold the ceremony now?"});
     co_await net().ask<KidOrder>({KidOrder::chooseGroup, u8(chosen + 1), kid.uuid});
-    NobodyWaits();
     Msg({"恭喜你的子女已经成年，可以携带出游，在战斗中宠物未上阵时通过防御指令召唤子女",
         "Your child has come of age and can travel with you. Defend while no pet is in battle, and they step in"});
 }
@@ -97,7 +82,6 @@ Routine Disown(HomeKid kid) {
     net().ask<ReleaseForPill>({kid.uuid, password}, [uuid = kid.uuid](auto&) {
         if (auto& fighting = home<Pets>().fightingKid; fighting && fighting->uuid == uuid) fighting = nullptr;
         home<Kids>().known.erase(uuid);
-        NobodyWaits();
         Msg({"过继成功", "The child has another home now"});
     });
 }

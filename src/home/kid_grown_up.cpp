@@ -3,7 +3,6 @@
 #include "companions/pet_deeds.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
-#include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "home/kids.hpp"
 #include "items/bag.hpp"
@@ -17,7 +16,6 @@ void askAgain(const std::string& uuid) { net().ask<KidOrder>({KidOrder::check, 0
 }
 
 Routine ChangeKidsFaction(HomeKid kid) {
-    co_await RefuseIf(LacksInPractice(factionCard, 1));
     Talk talk{{"转换门派需要1个门派转换卡，请选择要转换的门派", "Another faction takes 1 Faction Change Card. Which one?"}};
     std::vector<int> others;
     for (int faction = 1; faction <= 5; ++faction)
@@ -32,7 +30,6 @@ Routine ChangeKidsFaction(HomeKid kid) {
 }
 
 Routine SwapAptitudes(HomeKid kid) {
-    co_await RefuseIf(LacksInPractice(bonePill, 1));
     struct Pair { Text name, question; };
     static const Pair pairs[] = {
         {{"灵力资质与血气资质", "Magic & HP"}, {"你确定要交换该子女的初始灵力资质和血气资质吗？", "Swap the first magic and HP aptitudes?"}},
@@ -50,23 +47,16 @@ Routine SwapAptitudes(HomeKid kid) {
 }
 
 Routine TeachKid(HomeKid kid) {
-    struct Lesson { Text name; int skill, other; KidOrder::Deed deed; u8 what; int item; Currency paid; };
+    struct Lesson { Text name; int skill, other; KidOrder::Deed deed; u8 what; int item; };
     const Lesson lessons[] = {
-        {{"门派辅助技能", "Faction Support Skill"}, SecondSkill(kid.faction), 0, KidOrder::skill, 0, tutoringManual, Currency::spiritStones},
-        {{"神功·绝处逢生", "Divine Art: Survival"}, survival, revival, KidOrder::artOfSurvival, 0, bookOfSurvival, Currency::immortalStones},
-        {{"神功·起死回生", "Divine Art: Revival"}, revival, survival, KidOrder::artOfRevival, 1, bookOfRevival, Currency::immortalStones},
+        {{"门派辅助技能", "Faction Support Skill"}, SecondSkill(kid.faction), 0, KidOrder::skill, 0, tutoringManual},
+        {{"神功·绝处逢生", "Divine Art: Survival"}, survival, revival, KidOrder::artOfSurvival, 0, bookOfSurvival},
+        {{"神功·起死回生", "Divine Art: Revival"}, revival, survival, KidOrder::artOfRevival, 1, bookOfRevival},
     };
     Talk talk{{"请选择要学习的技能", "Which skill?"}};
-    for (auto& lesson : lessons) {
-        Text cost = knows(kid, lesson.skill)             ? Text{"，已学会", ", known"}
-            : home<Bag>().Lacks(lesson.item, 1).empty() ? Text{"，有书", ", you have the book"}
-                                                        : Text{"，书价{0}", ", the book costs {0}"}(Money(lesson.paid, PriceOf(lesson.item, lesson.paid)));
-        Text what = lesson.other ? GetSkillDec(lesson.skill) : GetSkillName(lesson.skill);
-        talk.options.push_back({Text{"{0}，{1}{2}", "{0}, {1}{2}"}(lesson.name, what, cost)});
-    }
+    for (auto& lesson : lessons) talk.options.push_back({lesson.name});
     auto lesson = lessons[co_await CreateDialog(talk)];
     if (knows(kid, lesson.skill)) co_await Refuse({"该子女已经学会此技能了", "It knows this skill already."});
-    co_await RefuseIf(home<Bag>().Lacks(lesson.item, 1));
     Text replaces = lesson.other && knows(kid, lesson.other) ? Text{"，学习后将会替换已经学习的{0}", ", will replace {0}"}(GetSkillName(lesson.other)) : Text();
     Text thing = items[lesson.item].name + (lesson.other ? Text{"", " Book"} : Text());
     co_await CreateMakeSure(Text{"{0}，{1}，学习此技能需要1个{2}{3}，你确定要继续吗？", "{0}, {1}. Learning it takes 1 {2}{3}. Go on?"}(
@@ -79,7 +69,7 @@ Routine TeachKid(HomeKid kid) {
 // As pets do it
 
 namespace {
-const Kin child{{"子女", "Child"}, [](auto& uuid) -> HomePet* { return KnownKid(uuid); }, [](auto&) { return int(jadeFruit); }, false, askAgain};
+const Kin child{{"子女", "Child"}, {"改名成功", "Renamed"}, [](auto& uuid) -> HomePet* { return KnownKid(uuid); }, [](auto&) { return int(jadeFruit); }, false, askAgain};
 }
 Routine RenameKid(HomeKid kid) { return Rename(kid, &child); }
 Routine RaiseKidsStar(HomeKid kid) { return AddStarTo(kid, &child); }
@@ -107,7 +97,6 @@ Answer<TurnYoungPet::Reply> ask(const std::string& uuid, Step how) {
 Routine OpenDraw(std::string uuid) { co_await ask(uuid, opens); }
 
 Routine DrawAptitudesAnew(HomeKid kid) {
-    co_await RefuseIf(LacksInPractice(jadeFruit, 1));
     co_await UseItemPasswordSure({"重新生成子女资质需要一个羊脂果，确定要继续吗？", "Renew the aptitudes with 1 Jade Fruit?"});
     auto now = co_await ask(kid.uuid, draws);
     home<Bag>().SetBagItemNum({{"", now.pill, now.free, now.limited}});

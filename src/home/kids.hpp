@@ -1,7 +1,6 @@
 #pragma once
 #include "companions/kinds.hpp"
 #include "companions/pet_messages.hpp"
-#include "core/prefs.hpp"
 #include "core/routine.hpp"
 #include "data/tables.hpp"
 
@@ -61,9 +60,6 @@ Routine FeedKid(HomeKid kid);
 Routine SpendTheDay(HomeKid kid, KidOrder::Deed how);   // learning, exercise or play
 Routine ComeOfAge(HomeKid kid);
 Routine Disown(HomeKid kid);
-Routine MeetChild(std::string uuid);                    // in kid_talk.cpp
-Pref<int> LastDayWith(const std::string& child);        // the server's day
-void NobodyWaits();                                     // at home for one to come
 
 Routine ChangeKidsFaction(HomeKid kid);                 // in kid_grown_up.cpp
 Routine SwapAptitudes(HomeKid kid);

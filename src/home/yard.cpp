@@ -43,6 +43,10 @@ int numberOf(const HomeObject& object) {
     return kind == zither ? firstZither + SlotOf(object) : kind == diningTable ? tableNpc : kind == wishTree ? wishTreeNpc : 0;
 }
 
+Routine MeetChild(std::string uuid) {
+    co_await CreateDialog({{"爹娘老是不和我玩，呜呜。", "Nobody ever plays with me, boo-hoo."}, {{{"查看子女信息", "About the child"}}}});
+    open("Kid", uuid);
+}
 void meetChild(const HomeObject& object) {
     auto& farm = home<Farm>();
     if (!farm.IsMyField() && farm.FriendHomeId != home<Bonds>().SpouseRoleId) return PlayTextSound({"欢迎来到我家。", "Welcome to my home."});
