@@ -15,9 +15,9 @@
 
 TEST(Gang, PostsDecideWhoMayDoWhatToWhom) {
     using enum GangDeed;
-    struct { GangDeed deed; char letter; } deeds[] = {{view, 'v'}, {share, 's'}, {shareWithAll, 'a'}, {territory, 't'}, {appoint, 'p'}, {transfer, 'f'}, {dismiss, 'd'}, {resign, 'r'}, {leave, 'l'}, {disband, 'b'}};
+    struct { GangDeed deed; char letter; } deeds[] = {{view, 'v'}, {share, 's'}, {shareWithAll, 'a'}, {territory, 't'}, {appoint, 'p'}, {transfer, 'f'}, {dismiss, 'd'}, {resign, 'r'}, {leave, 'l'}};
     struct { Job me; const char* with[7]; } table[] = {          // with oneself, then with each post from the master on
-        {Job::master, {"satb", "vsatpd", "vsatpf", "vsatpd", "vsatpd", "vsatpd", "vsatpd"}},
+        {Job::master, {"sat", "vsatpd", "vsatpf", "vsatpd", "vsatpd", "vsatpd", "vsatpd"}},
         {Job::vice, {"r", "v", "v", "vd", "vd", "vd", "vd"}},
         {Job::elder, {"r", "v", "v", "v", "vd", "vd", "vd"}},
         {Job::elite, {"r", "v", "v", "v", "v", "v", "v"}},

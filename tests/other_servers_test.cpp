@@ -5,7 +5,6 @@
 #include "companions/horses.hpp"
 #include "economy/welfare.hpp"
 #include "games/cards.hpp"
-#include "guild/gang.hpp"
 #include "home/farm_messages.hpp"
 #include "player.hpp"
 #include "social/bonds.hpp"
@@ -91,20 +90,16 @@ BossRanking::Reply ranked(int others) {                 // before the player
 
 // What each of these means, the practice world never shows: an end that is none, a row without a place, places that nobody has explained.
 TEST(OtherServers, SayWhatThePracticeWorldNeverDoes) {
-    using std::chrono::sys_days, std::chrono::sys_seconds, std::chrono::year;
-    const sys_seconds noEnd = sys_days(year(9999) / 12 / 31), tomorrow = sys_days(year(2030) / 3 / 2) + std::chrono::hours(12);
+    const std::chrono::sys_seconds tomorrow = std::chrono::sys_days(std::chrono::year(2030) / 3 / 2) + std::chrono::hours(12);
     auto signingIn = [](Ticks end) {
         ActivityInfo::Reply told{};
         told.signedDays = 0, told.signEnd = end;
         return [=] { practice().answer<ActivityInfo>([=](auto&, Role&) { return told; }); };
     };
-    auto gangThatEnds = [](Ticks end) { return [=] { practice().answer<GangInfo>([=](auto&, Role&) { return GangInfo::Reply{"听雨楼", "2", 4, 50, 9000, "", 0, end, 3}; }); }; };
     auto bestOf = [](int others) { return [=] { practice().answer<BossRanking>([=](auto&, Role&) { return ranked(others); }); }; };
     CardStep start, falls;
     start.a = 1, start.b = 2, falls.kind = CardStep::change;
     const struct { std::function<void()> says; const char *keys, *heard, *unheard = "nothing"; } cases[] = {
-        {gangThatEnds(tomorrow), "open GangKq\nwait 0.2\nfind 帮派信息\nkey Up\nkey PageDown", "帮派将在3月2日"},
-        {gangThatEnds(noEnd), "open GangKq\nwait 0.2\nfind 帮派信息\nkey Up\nkey PageDown", "维护费用", "解散"},
         {signingIn(tomorrow), "open Fuli\nwait 0.2\nfind 限时签到\nkey Up\nkey PageUp\nkey Right", "活动结束时间：3月2日"},
         {signingIn({}), "open Fuli\nwait 0.2\nfind 限时签到\nkey Up\nkey PageUp\nkey Right", "签到按钮", "1970"},
         {bestOf(49), "open WorldBossRank\nwait 0.2\nkey Right", "当前排名：50"},

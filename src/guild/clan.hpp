@@ -49,7 +49,6 @@ struct Clan {
     std::set<u32> silenced = {}, refused = {};          // refused: who doesn't ask again
     int day = 0, week = 0;                              // up to which it has lived
     std::chrono::sys_seconds next = {};                 // when somebody else applies
-    std::chrono::sys_seconds dissolves = {};            // none: it stays
 
     Member* Find(u32 role);                             // the role itself too
     bool Has(u32 fellow) const;

@@ -91,20 +91,10 @@ Routine invite(u32 id) {
         serverTime(RightNow()), i16(who.kind), who.name.str(), ChatInfo::text});
 }
 
-bool hasEnded(Role& role) {                             // a gang that its master has disbanded
-    auto& clan = role.get<Clan>();
-    if (clan.dissolves == std::chrono::sys_seconds() || RightNow() < clan.dissolves) return false;
-    Text name = clan.name;
-    LeaveClan(role);
-    role.tell<Notice>({Text{"{0}解散了。", "The {0} is no more."}(name).str()});
-    role.tell<MembershipChange>({MembershipChange::sentAway, ""});
-    return true;
-}
-
 Routine live() {
     for (;; co_await wait(5))
         for (auto& visit : practice().visits)
-            if (visit.role && visit.role->get<Clan>().gang && !hasEnded(*visit.role)) {
+            if (visit.role && visit.role->get<Clan>().gang) {
                 apply(*visit.role, ClanOf(*visit.role));
                 contribute(*visit.role);
                 addExtras(*visit.role);

@@ -2,7 +2,6 @@
 #include "guild/gang.hpp"
 
 #include "common/travel.hpp"
-#include "core/date.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
@@ -21,7 +20,7 @@ void know(const GangInfo::Reply& told) {
     if (told.name.empty() && !gang.id.empty()) return LoseGang(), Msg({"你的帮派已经不在了", "Your gang is no more"});
     if (told.gang != gang.id) gang = {};
     home().GangName = told.name;
-    gang.id = told.gang, gang.level = told.level, gang.funds = told.funds, gang.unpaid = told.unpaid, gang.mails = told.mails, gang.dissolves = told.dissolves;
+    gang.id = told.gang, gang.level = told.level, gang.funds = told.funds, gang.unpaid = told.unpaid, gang.mails = told.mails;
     gang.notice = told.notice.empty() ? Text{"无", "None"}.str() : told.notice;
 }
 
@@ -58,8 +57,6 @@ std::string OwnGang::Master() const {
     auto found = std::ranges::find(members, Job::master, &GangMember::job);
     return found == members.end() ? "" : found->name;
 }
-
-bool OwnGang::IsEnding() const { return dissolves > RightNow() && IsDate(dissolves); }
 
 void LoseGang() {
     home<OwnGang>() = {};
@@ -107,7 +104,6 @@ bool May(Job me, GangDeed deed, Job them, bool isSelf) {
     case GangDeed::dismiss: return !isSelf && ((me == master && them != vice) || (me == vice && them >= elder) || (me == elder && them >= elite));
     case GangDeed::resign: return isSelf && holdsPost;
     case GangDeed::leave: return isSelf && me != master && me != none && !holdsPost;
-    case GangDeed::disband: return isSelf && me == master;
     }
     return false;
 }

@@ -44,12 +44,10 @@ struct OwnGang {
     int level = 0, unpaid = 0, mails = 0;               // mails: that can still be sent to all this week
     i64 funds = 0;
     Job job = Job::none;
-    std::chrono::sys_seconds dissolves = {};            // it ends then, if it does
     std::vector<GangMember> members = {};
 
     GangMember* Find(i32 role);
     std::string Master() const;                         // by name
-    bool IsEnding() const;                              // its master has disbanded it
 };
 void LoseGang();                                        // nothing is left of it, nor does one stay on its land
 void AskAboutGang();
@@ -61,5 +59,5 @@ bool May(Job me, Right right);
 bool May(Right right);
 
 // What he may do with a member, or with himself.
-enum class GangDeed : u8 { view, share, shareWithAll, territory, appoint, transfer, dismiss, resign, leave, disband };
+enum class GangDeed : u8 { view, share, shareWithAll, territory, appoint, transfer, dismiss, resign, leave };
 bool May(Job me, GangDeed deed, Job them, bool isSelf);

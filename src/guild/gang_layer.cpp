@@ -62,7 +62,6 @@ void about(ScreenElement& elements) {
     about.Plain(numbers);
     about.Plain([] { return Text{"帮派资金{0}", "Gang Funds {0}"}(gang().funds); });
     about.Plain(price);
-    about.Plain([] { return DissolvesAt(gang().dissolves); }).When([] { return gang().IsEnding(); });
 }
 
 // Who is in it

@@ -1,6 +1,5 @@
 // What can be done with a member of the gang, and with oneself.
 #include "common/gate.hpp"
-#include "core/date.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
@@ -111,18 +110,6 @@ Routine leave(GangMember) {
     co_await net().ask<QuitGang>({password});
 }
 
-Routine disband(GangMember) {
-    bool ends = gang().IsEnding();
-    std::string password = co_await UseItemPasswordSure(ends ? DissolvesAt(gang().dissolves) + Text{"，要留下它吗？", ". Keep it after all?"}
-                                                             : Text{"确认解散帮派吗？在它结束之前还可以反悔。", "Disband the gang? Until it ends you can still keep it."});
-    if (ends) {
-        gang().dissolves = (co_await net().ask<KeepGang>()).dissolves;
-        co_return Msg({"帮派留下来了", "The gang stays"});
-    }
-    gang().dissolves = (co_await net().ask<DisbandGang>({password})).dissolves;
-    Msg(DissolvesAt(gang().dissolves));
-}
-
 // The four that gangs fight for
 
 Routine sendToTerritory(GangMember one) {
@@ -143,11 +130,8 @@ const Offered offered[] = {
     {{"请离帮派", "Send away"}, GangDeed::dismiss, dismiss},
     {{"辞去职务", "Resign"}, GangDeed::resign, resign},
     {{"脱离帮派", "Leave Gang"}, GangDeed::leave, leave},
-    {{"解散帮派", "Disband the Gang"}, GangDeed::disband, disband},
 };
 }
-
-Text DissolvesAt(std::chrono::sys_seconds time) { return Text{"帮派将在{0}解散", "The gang ends on {0}"}(SaidTime(time)); }
 
 void AddDeeds(const RowElement<GangMember>& member) {
     auto may = [](GangDeed deed) { return [=](const GangMember& one) { return May(gang().job, deed, one.job, one.id == i32(home().RoleId)); }; };

@@ -4,5 +4,4 @@
 
 // What a pressed member opens: all that the player's post lets him do.
 void AddDeeds(const RowElement<GangMember>& member);
-Text DissolvesAt(std::chrono::sys_seconds time);         // what one hears of a gang that its master has disbanded
 void AddApplications(ScreenElement& elements);          // who wants to join, for those who decide on it

@@ -77,16 +77,6 @@ struct QuitGang {
     struct Request { std::string password; static constexpr Keys keys{"BankPwd"}; };
     struct Reply {};
 };
-struct DisbandGang {                                    // it ends later: until then its master can keep it
-    static constexpr int id = 2975;
-    struct Request { std::string password; static constexpr Keys keys{"BankPwd"}; };
-    struct Reply { Ticks dissolves; };
-};
-struct KeepGang {
-    static constexpr int id = 2976;
-    struct Request { static constexpr Keys<0> keys{}; };
-    struct Reply { Ticks dissolves; };
-};
 struct SendToTerritory {                                // as the captain who fights for it
     static constexpr int id = 2988;
     struct Request { u32 role; u8 territory; };

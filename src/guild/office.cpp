@@ -40,7 +40,7 @@ GangInfo::Reply info(const GangInfo::Request&, Role& role) {
     if (!role.get<Clan>().gang) return {};
     auto& clan = ClanOf(role);
     int mails = mailsAWeek - role.get<Limits>().thisWeek("gang mails");
-    return {clan.name.str(), std::to_string(clan.gang), u8(clan.level), u16(buildingLevels[clan.level].capacity), u32(clan.funds), clan.notice.str(), u8(clan.unpaid), clan.dissolves, u16(mails)};
+    return {clan.name.str(), std::to_string(clan.gang), u8(clan.level), u16(buildingLevels[clan.level].capacity), u32(clan.funds), clan.notice.str(), u8(clan.unpaid), {}, u16(mails)};
 }
 
 MemberIds::Reply allMembers(const MemberIds::Request&, Role& role) {
@@ -175,19 +175,6 @@ void quit(const QuitGang::Request&, Role& role) {
     LeaveClan(role);
 }
 
-DisbandGang::Reply disband(const DisbandGang::Request&, Role& role) {
-    with(GangDeed::disband, role.id, role);
-    auto& clan = ClanOf(role);
-    if (clan.gang != Clan::founded) throw Refusal{{"这个帮派不是你创立的，可以把它让给副帮主", "You didn't found this gang. You can hand it over to the deputy"}};
-    clan.dissolves = RightNow() + std::chrono::days(1);
-    clan.Tell(Text{"{0}要解散帮派", "{0} is disbanding the gang"}(role.name));
-    return {clan.dissolves};
-}
-KeepGang::Reply stay(const KeepGang::Request&, Role& role) {
-    with(GangDeed::disband, role.id, role);
-    return {ClanOf(role).dissolves = {}};
-}
-
 // Resource packs: one a week for each
 
 void pack(Role& role, Clan& clan, Clan::Member& to) {
@@ -241,8 +228,6 @@ void gangOffice(Feature& f) {
     f.practice<TransferGang>(transfer);
     f.practice<ResignPost>(resign);
     f.practice<QuitGang>(quit);
-    f.practice<DisbandGang>(disband);
-    f.practice<KeepGang>(stay);
     f.practice<PacksLeft>([](auto&, Role& role) { return PacksLeft::Reply{i16(ClanOf(role).packs)}; });
     f.practice<GivePack>(give);
     f.practice<GivePacks>(giveAll);
