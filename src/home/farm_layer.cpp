@@ -17,7 +17,9 @@ namespace {
 Answer<HomeBagInfoItem> select(FarmType type) {
     bool isSeed = type == FarmType::seed;
     auto say = [isSeed](const HomeBagInfoItem& stack) {
-        return Text{"{0}，数量{1}，{2}，{3}", "{0}, {1} left, {2}, {3}"}(stack.name(), stack.all(), items[stack.ItemID].about,
+        auto& item = items[stack.ItemID];
+        Text price = isSeed ? Text{"出售单价{0}仙币", "sells for {0} Immortal Coins"}(item.shownPrice) : Text{"不可出售", "not for sale"};
+        return Text{"{0}，数量{1}，{2}，{3}，{4}", "{0}, {1} left, {2}, {3}, {4}"}(stack.name(), stack.all(), item.about, price,
             isSeed ? Text{"点击种植", "click to plant"} : Text{"点击施水", "click to water"});
     };
     return Pick({"选择道具", "Choose an Item"}, [type] { return Stored(type, home<Bag>()); }, &HomeBagInfoItem::ItemUUID, say,
@@ -53,10 +55,10 @@ Text say(const Spot& spot) {
 Routine build(int land) {
     auto& farm = home<Farm>();
     if (home().HomeLevel < farm.NextNewLandOpenLV)
-        co_await Refuse(Text{"解锁需要的家园等级不足，现在{0}级", "Your home's level is too low to unlock it, it is {0}"}(home().HomeLevel));
+        co_await Refuse({"解锁需要的家园等级不足", "Your home's level is too low to unlock it"});
     int price = farm.NextNewLandOpenHomeCoin;
-    co_await RefuseIf(TooLittle(Currency::coins, price));
     co_await CreateMakeSure(Text{"解锁需要{0}仙币，是否确定解锁？", "Dig it for {0} Immortal Coins?"}(price));
+    if (home<Purse>().HomeCoin < price) co_await Refuse({"仙币不足", "Not enough Immortal Coins"});
     co_await net().ask<OpenNewLand>({land});
 }
 void press(const Spot& spot) {
@@ -92,9 +94,9 @@ public:
     explicit JiaYuanManagerLayer(const LandList::Reply&) {
         list = &elements.List(summary, spots, &Spot::land, say, press);
         list->control = [] { return Text(); };          // it says how many there are by itself
-        elements.Button({"一键采摘", "Pick All"}, [] { net().ask<AllLandPick>({}, [](auto&) {}); });         // first what was sown yesterday
         elements.Button({"一键种植", "Plant All"}, plantAll);
         elements.Button({"一键祝福", "Bless All"}, [] { net().ask<AllLandWater>({}, [](auto&) {}); });
+        elements.Button({"一键采摘", "Pick All"}, [] { net().ask<AllLandPick>({}, [](auto&) {}); });
         elements.Button({"一键施水", "Water All"}, feedAll);
         elements.Button({"一键铲除", "Remove All"}, weedAll);
         elements.Plain([] { return Text{"家园等级{0}", "Home Level {0}"}(home().HomeLevel); });
@@ -175,9 +177,11 @@ public:
 private:
     int land;
 
-    void LandHandle(int by) {                           // to its neighbour
+    void LandHandle(int by) {                           // to its neighbour in the list below
+        auto* all = screens().GetSceneLayerController<JiaYuanManagerLayer>();
+        if (!all) return;
         land = std::clamp(land + by, 0, std::max(0, int(home<Farm>().LandInfoList.size()) - 1));
-        if (auto* all = screens().GetSceneLayerController<JiaYuanManagerLayer>()) all->ReturnManagerLayerHandle(land);
+        all->ReturnManagerLayerHandle(land);
         PlayAudio("Sound/System/right_select");
         focus.JumpToLayer(elements, 0);
     }

@@ -51,7 +51,6 @@ Text styleName(int style) { return style >= 0 && style < int(std::size(styles)) 
 // Name, style, moving
 
 Routine OnChangeHomeName() {
-    co_await RefuseIf(TooLittle(Currency::spiritStones, nameCost));
     std::string name = co_await CreateInputSure({{"修改家园名称需要花费5000灵石，请输入新的名称，新名称限制2到6个字：",
         "A new name for your home costs 5000 Spirit Stones. 2 to 6 characters:"},
         {"家园名称", "Home name"}, {.limit = 6}});
@@ -61,7 +60,6 @@ Routine OnChangeHomeName() {
 }
 
 Routine OnChangeJiaYuan() {
-    co_await RefuseIf(TooLittle(Currency::spiritStones, styleCost));
     Talk talk{{"请选择你要更换的家园风格", "Which style shall your home have?"}};
     std::vector<int> others;
     for (int style = 0; style < int(std::size(styles)); ++style)
@@ -73,7 +71,6 @@ Routine OnChangeJiaYuan() {
 }
 
 Routine OnChangeHome() {
-    co_await RefuseIf(TooLittle(Currency::spiritStones, moveCost));
     Text target = home().ShareHome ? home().RoleName : home<Bonds>().SpouseName;
     co_await CreateDialog({{"请选择搬家的目标", "Where will you move?"}, {{target}}});
     co_await UseItemPasswordSure({"本次搬家需要花费2000灵石，确定吗？", "Move for 2000 Spirit Stones?"});

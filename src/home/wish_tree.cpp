@@ -34,12 +34,21 @@ struct GetWishRecord {
     struct Reply { Run<std::string, u8> records; };    // "900026@许闻笛"
 };
 
+Text toTheSecond(i64 seconds) {
+    const std::pair<int, Text> units[] = {{3600, {"{0}小时", "{0} hour{s}"}}, {60, {"{0}分钟", "{0} minute{s}"}}, {1, {"{0}秒", "{0} second{s}"}}};
+    Text all;
+    for (auto& [unit, words] : units) {
+        if (seconds >= unit) all += (all.empty() ? Text() : Text{"", " "}) + words(seconds / unit);
+        seconds %= unit;
+    }
+    return all;
+}
 Text state(const GetWishTree::Reply& tree) {
     Text words = Text{"许愿进度{0}", "{0} wish{s}"}(std::min<int>(tree.wishes, ripe));
     if (tree.wishes < ripe) return words + Text{"，许愿进度达到10，主人可领取许愿果", ". At 10 the owner can pick a wish fruit"};
     auto left = (tree.next - RightNow()).count();
     if (tree.wishes != resting || left <= 0) return words;
-    return words + Text{"，{0}后可以许愿", ". You can make a wish in {0}"}(GetTimeDes(unsigned(left)));
+    return words + Text{"，{0}后可以许愿", ". You can make a wish in {0}"}(toTheSecond(left));
 }
 
 Routine AtWishTree() {

@@ -158,7 +158,6 @@ Routine live() {
             thing.tick();
         }
         for (auto& land : home<Farm>().LandInfoList) {
-            if (auto* field = world().map.find(land.LandID)) field->inList = true;          // one isn't led to bare ground
             if (land.Status() != LandInfoItem::ripe) ripe.erase(land.LandID);
             else if (auto& crop = ripe.try_emplace(land.LandID, ripeCrop(land.LandID, land.SeedID)).first->second) crop->tick();
         }
@@ -203,12 +202,10 @@ void settleIn() {
     if (!isAtHome()) return;
     if (auto* npc = world().map.find(housekeeper)) npc->meets = meetHousekeeper;
     for (int land = 0; land < fields; ++land)
-        if (auto* npc = world().map.find(land)) {
-            npc->inList = false;
+        if (auto* npc = world().map.find(land))
             npc->meets = [land](Meets state) {
                 if (state == Meets::talks) meetField(land);
             };
-        }
     settle();
     world().routines.start(live());
     if (!home<Farm>().IsMyField()) return;
