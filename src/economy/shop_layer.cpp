@@ -107,7 +107,9 @@ void OnGetBuy(const BuyGangGood::Reply& now) {
 
 void OnBuyDrug(const BuyGangFood::Reply& now) {
     SetBalance(Currency::contribution, now.contribution);
-    tellBought(FindShop(gangFood), {{now.uuid, now.item, now.free, now.limited}});
+    home<Bag>().SetBagItemNum({{now.uuid, now.item, now.free, now.limited}});
+    Msg(739);
+    PlayAudio("Sound/Game/goumaichenggong");
 }
 
 // Buying
@@ -184,7 +186,7 @@ std::vector<const Shop*> onScreen(const std::string& screen) {
 class ShopLayer : public GameBase {
 public:
     explicit ShopLayer(const std::string& screen) {
-        finishSound = "Sound/UI/Shop";
+        if (screen != "ShopKq") finishSound = "Sound/UI/Shop";
         auto all = onScreen(screen);
         for (size_t i = 0; i < all.size(); ++i) {
             auto& shop = *all[i];

@@ -34,10 +34,15 @@ const Purchase::Wording exchangingThere{
 const Text goods{"商品", "Goods"};
 const Text leftToday{"，今日还可购买数量{0}", ", {0} left today"}, inStock{"，库存{0}", ", {0} in stock"}, forHomes{"，购买需要家园等级{0}", ", from home level {0} on"};
 
+const Purchase::Wording forFarms{
+    {"价格{0}", "Price {0}"}, {"请输入购买数量：", "How many will you buy?"}, {"购买数量", "How Many"},
+    {"购买{1}个{2}需要消耗{0}，是否确定购买？", "Buy {1} {2}{s} for {0}?"}, {"花费了{0}，购买{1}个{2}", "You bought {1} {2}{s} for {0}"}, 739,
+};
+
 // clang-format off
 const std::vector<Shop> shops = {
-    {.kind = seeds, .screen = "ShopKq", .name = {"种子购买", "Seeds"}, .takes = {coins, immortalStones}, .words = Purchase::buying, .limit = forHomes},
-    {.kind = potions, .screen = "ShopKq", .name = {"药水购买", "Potions"}, .takes = {coins, immortalStones}, .words = Purchase::buying, .limit = forHomes},
+    {.kind = seeds, .screen = "ShopKq", .name = {"种子购买", "Seeds"}, .takes = {coins, immortalStones}, .words = forFarms, .limit = forHomes},
+    {.kind = potions, .screen = "ShopKq", .name = {"药水购买", "Potions"}, .takes = {coins, immortalStones}, .words = forFarms, .limit = forHomes},
 
     {.kind = immortalStoneShop, .screen = "ShopKq1", .name = {"仙石商店", "Immortal Stone Shop"}, .takes = {immortalStones}, .words = buyingThere, .limit = leftToday},
     {.kind = spiritStoneShop, .screen = "ShopKq1", .name = {"灵石商店", "Spirit Stone Shop"}, .takes = {spiritStones}, .words = buyingThere, .limit = leftToday},

@@ -86,14 +86,9 @@ Text untilFree() {
     return Text{"距离下次刷新{0}分钟:刷新交易行", "See other goods, free in {0} minute{s}"}(std::min<i64>(20, left / std::chrono::minutes(1)));
 }
 
-Routine spend(int stones, Text question) {
-    co_await RefuseIf(TooLittle(Currency::immortalStones, stones));
-    co_await UseItemPasswordSure(question);
-}
-
 Routine OnRefreshButtonClick() {
     bool isFree = home<Market>().refreshed + refreshRest <= RightNow();
-    if (!isFree) co_await spend(refreshCost, {"刷新会消耗50仙石，确定刷新吗？", "See other goods for 50 Immortal Stones?"});
+    if (!isFree) co_await UseItemPasswordSure({"刷新会消耗50仙石，确定刷新吗？", "See other goods for 50 Immortal Stones?"});
     co_await net().ask<MarketRefresh>({isFree ? MarketRefresh::free : MarketRefresh::paid});
 }
 
@@ -137,7 +132,7 @@ Routine takeBack(Sale sale) {
 Routine OnExpandButtonClick() {
     if (home<Market>().limit >= highestLimit)
         co_await Refuse({"每日寄售物品数量上限最多只能增加到20", "20 a day is the most"});
-    co_await spend(limitCost, {"是否花费50仙石使每日寄售物品数量上限+1", "Offer one more a day for 50 Immortal Stones?"});
+    co_await UseItemPasswordSure({"是否花费50仙石使每日寄售物品数量上限+1", "Offer one more a day for 50 Immortal Stones?"});
     auto now = co_await net().ask<RaiseLimit>();
     Msg(Text{"扩展成功，当前每日寄售物品数量上限为{0}", "You can offer {0} a day now"}(now.limit));
 }
@@ -180,7 +175,7 @@ private:
                 return listings;
             };
             kinds.List(name, lying, &Listing::uuid,
-                [](auto& listing) { return Text{"{0}，单价{1}，数量{2}，{3}", "{0}, {1} each, {2} left, {3}"}(of(listing.item), listing.price, listing.count, items[listing.item].about); }, buy);
+                [](auto& listing) { return Text{"{0}，单价{1}，数量{2}", "{0}, {1} each, {2} left"}(of(listing.item), listing.price, listing.count); }, buy);
         }
         stalls.Button(untilFree, OnRefreshButtonClick).Detail({"刷新交易行最新玩家寄售的物品", "Other goods of other players."});
         stalls.Button([] { return Text{"当前仙币{0}，如需兑换请上滑", "You have {0} Immortal Coins. Up exchanges more"}(Balance(Currency::coins)); }, [] { open("Exchange"); });
@@ -216,7 +211,7 @@ private:
         auto say = [](auto& row) { return Text{"{0}，拥有{1}个，单价上限{2}", "{0}, you have {1}, max price {2}"}(row.name(), row.count(), HighestPrice(row.ItemID)); };
         chosen = co_await Pick({"道具", "Items"}, tradable, &BagRow::key, say,
             {"背包中无可寄售物品。注意：只有非绑定状态下的物品才可寄售", "Nothing in your bag can be offered. What is bound can't be sold"});
-        price.text = std::to_string(std::max<i64>(lowestPrice, PriceOf(chosen->ItemID, Currency::coins)));
+        price.text = std::to_string(HighestPrice(chosen->ItemID));
         PlayTextSound(OnSale());
     }
     Text refusal(int many, i64 each) const {
@@ -242,8 +237,9 @@ private:
 };
 
 RoutineFor<std::unique_ptr<HomeExchangeLayer>> enter() {
+    auto market = net().ask<MarketRefresh>({MarketRefresh::opening});
     auto sales = net().ask<OwnSales>();
-    co_await attempt(net().ask<MarketRefresh>({MarketRefresh::opening}));
+    co_await attempt(std::move(market));
     co_await attempt(std::move(sales));
     std::vector<Answer<bool>> lists;
     for (auto kind : {Listings::props, Listings::drugs, Listings::foods}) lists.push_back(list(kind, Wait::shown));
