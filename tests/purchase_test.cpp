@@ -141,29 +141,6 @@ TEST_F(PurchaseTest, AStallMayAskAnotherPriceMeanwhile) {
     EXPECT_EQ(client.out.str().find("send 2804"), std::string::npos);
 }
 
-// Nobody is asked whether he is sure, nor for his password, for what he can't pay or may not do.
-TEST(Purchases, WhoCantPayHearsItFirst) {
-    for (auto language : {GamePrefs::System::chinese, GamePrefs::System::english}) {
-        Client client{{.language = language}};
-        client.heard("# role: level 19\nopen Guest\nwait 0.5\nopen MyWorld\nwait 3");
-        auto& role = practice().roles.at(home().RoleId);
-        home<Purse>() = role.get<Purse>() = {};
-        const struct { std::string way; Text why; } cases[] = {
-            {"open GangTalk5\nwait 0.1\nfind 普通祈福 | Plain prayer\nkey Up", {"帮贡不足", "You have too little gang contribution"}},
-            {"open GangTalk5\nwait 0.1\nfind 诚心祈福 | Heartfelt prayer\nkey Up", TooLittle(Currency::spiritStones, 1000)},
-            {"open GangTalk6\nwait 0.2\nfind 摇一摇 | Shake it for\nkey Up", TooLittle(Currency::immortalStones, 10)},
-            {"open GangTalk2\nwait 0.1\nfind 捐献仙石 | Donate\nkey Up", TooLittle(Currency::immortalStones, 20)},
-            {"open OnFaction\nwait 0.1\nfind 创建帮派 | Found a gang\nkey Up", TooLittle(Currency::immortalStones, 100)},
-        };
-        role.get<Limits>().today("money tree") = 1;
-        for (auto& [way, why] : cases) {
-            std::string said = client.heard(way + "\nwait 0.3");
-            EXPECT_TRUE(said.ends_with("\n" + why.str() + "\n")) << way << "\n" << said;
-            client.heard("key Down\nwait 0.1\nkey Down\nwait 0.1");
-        }
-    }
-}
-
 // What only its feature's file knows, as it is asked.
 namespace {
 template <int message> struct Plain {

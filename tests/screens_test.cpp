@@ -132,10 +132,10 @@ TEST(Screens, OpenHandsOverWhatTheOtherSideTakes) {
     EXPECT_EQ(client.heard("open Later 7|a b\nwait 0.5"), "7a b\n");
 }
 
-TEST(Order, AKeyThatIsChosenAgainTurnsRound) {
+TEST(Order, AKeyThatIsChosenAgainTurnsRoundAndLeavesTheRestAsItWas) {
     Order<Pet> order{{{"Name", Rising(&Pet::name), "up", "down"}, {"Number", Falling(&Pet::id), "down", "up"}}};
     const std::vector<Pet> all = {{2, "b"}, {1, "a"}, {3, "a"}};
-    const struct { int key; const char* ids; } cases[] = {{-1, "213"}, {0, "132"}, {0, "213"}, {1, "321"}, {0, "132"}};
+    const struct { int key; const char* ids; } cases[] = {{-1, "213"}, {0, "132"}, {0, "213"}, {1, "321"}, {0, "312"}};
     Client client;
     for (auto& row : cases) {
         if (row.key >= 0) order.Choose(row.key);

@@ -15,14 +15,16 @@ public:
         Text name;
         Less less;                                      // as it is chosen first
         Text first, second;                             // what is said then, and the second time
+        Less turned = {};                               // the second time, if that isn't the first turned round
     };
     explicit Order(std::vector<Key> keys, Less usual = {}) : keys(std::move(keys)), usual(std::move(usual)) {}
 
     std::vector<Row> operator()(std::vector<Row> rows) const {
         if (usual) std::ranges::stable_sort(rows, usual);
-        if (chosen < 0) return rows;
-        auto& less = keys[std::size_t(chosen)].less;
-        std::ranges::stable_sort(rows, [&](auto& a, auto& b) { return isTurned ? less(b, a) : less(a, b); });
+        for (auto [number, isSecond] : sorted) {        // what the latest doesn't tell apart stays as it was
+            auto& key = keys[std::size_t(number)];
+            std::ranges::stable_sort(rows, [&](auto& a, auto& b) { return !isSecond ? key.less(a, b) : key.turned ? key.turned(a, b) : key.less(b, a); });
+        }
         return rows;
     }
     void AddTo(ScreenElement& elements, Words words) {
@@ -32,15 +34,18 @@ public:
     void Choose(int key) {
         isTurned = key == chosen && !isTurned;
         chosen = key;
+        std::erase_if(sorted, [key](auto& each) { return each.first == key; });
+        sorted.emplace_back(key, isTurned);
         PlayTextSound(isTurned ? keys[std::size_t(key)].second : keys[std::size_t(key)].first);
     }
-    void Reset() { chosen = -1; }                       // as the server or the usual order has them
+    void Reset() { sorted.clear(); }                    // as the server or the usual order has them
 
 private:
     std::vector<Key> keys;
     Less usual;
     int chosen = -1;
     bool isTurned = false;
+    std::vector<std::pair<int, bool>> sorted;           // by which keys, and whether for the second time; the latest is the last
 };
 
 auto Rising(auto of) {

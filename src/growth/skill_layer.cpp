@@ -18,12 +18,6 @@ public:
 };
 }
 
-Text Traits(std::initializer_list<Trait> all) {
-    Text said;
-    for (auto& [words, value] : all)
-        if (value) said += (said.empty() ? Text() : Text{"，", ", "}) + words(value);
-    return said;
-}
 Text LevelWords(const Text& name, int level, int most) { return Text{"{0}，等级{1}，最高{2}", "{0}, level {1}, max {2}"}(name, level, most); }
 
 void TellRaised(const Text& name, int level) {

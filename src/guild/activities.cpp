@@ -62,11 +62,8 @@ bool MaySet(Job job, int activity) { return job == Job::master || (job == Job::v
 
 struct Slot { int weekday, hour; };                     // by the server's clock
 Routine set(int activity, Slot slot) {
-    i64 before = home<OwnGang>().funds;
     co_await net().ask<SetActivity>({activity, u8(slot.hour), u8(slot.weekday)});
-    Text words = slot.hour == SetActivity::automatic ? Text{"已切换自动设定。", "Changed."} : Text{"开启活动成功。", "It is arranged."};
-    i64 paid = before - home<OwnGang>().funds;
-    Msg(words + when(activity) + (paid > 0 ? Text{"花费帮派资金{0}。", " It costs {0} gang funds."}(paid) : Text()));
+    Msg(slot.hour == SetActivity::automatic ? Text{"已切换自动设定", "Changed"} : Text{"开启活动成功", "It is arranged"});
 }
 
 // When it can open, by the minute of the player's own week, which begins with Monday.
@@ -82,7 +79,7 @@ void chooseDay(GangEvent activity);
 void chooseHour(GangEvent activity, int weekday) {
     std::vector<Response> responses;
     for (auto& [minute, slot] : slotsOf(activity))
-        if (minute / day + 1 == weekday) responses.push_back({OpeningHours(std::to_string(slot.hour) + ":00@" + std::to_string(slot.weekday), AheadOfServer(), false), [=] { return set(activity, slot); }});
+        if (minute / day + 1 == weekday) responses.push_back({ClockTime(minute % day, 0), [=] { return set(activity, slot); }});
     responses.push_back({back, [=] { chooseDay(activity); }});
     Say({"请选择在几时开启。", "At which hour shall it open?"}, std::move(responses));
 }
@@ -185,7 +182,7 @@ const struct { int row; bool (*isOn)(); Text begins, ends; std::pair<int, int> (
         {"镜中缘结束了，{0}比{1}，{2}", "Mirror Fate is over, {0} to {1}. {2}"}, MirrorScores},
     {Hours::iceAndFire, [] { return BattlePeriod::Of(iceAndFire).IsNow(); }, {"冰火战歌开始了，{0}在帮派师爷那里等你。", "The Ice-Fire Battle begins. You'll find {0} at the Gang Advisor's."},
         {"冰火战歌结束了，{0}比{1}，{2}", "The Ice-Fire Battle is over, {0} to {1}. {2}"}, FieldScores},
-    {Hours::territories, [] { return IsOpen(Hours::territories, -10); }, {"领地争夺开始了，帮派师爷送队长们出发。", "The fight for the territories begins. The Gang Advisor sends the captains."},
+    {Hours::territories, [] { return IsOpen(Hours::territories); }, {"领地争夺开始了，帮派师爷送队长们出发。", "The fight for the territories begins. The Gang Advisor sends the captains."},
         {"领地争夺结束了，我们占{0}块，别人占{1}块。", "The territories are divided: {0} for us, {1} for others."}, [](Role& role) {
             int ours = 0;
             for (int map = 7; map <= 10; ++map) ours += HoldsTerritory(role, map);

@@ -23,7 +23,7 @@ auto& applicants() { return home<Applying>().all; }
 Text say(const Applicant& one) {
     return Text{"{0}，等级{1}，门派{2}，性别{3}{4}，申请时间{5}，点击操作", "{0}, level {1}, {2}, {3}{4}, applied {5}, click to answer"}(
         one.name, one.level, GetSchoolNameBySchoolId((one.kind + 1) / 2), one.isMan ? Text{"男", "male"} : Text{"女", "female"},
-        one.cups ? Text{"，竞技场杯数{0}", ", {0} arena cup{s}"}(one.cups) : Text(), SaidTime(one.since));
+        Text{"，竞技场杯数{0}", ", {0} arena cup{s}"}(one.cups), SaidTime(one.since));
 }
 
 Routine decide(Applicant one, bool agrees) {

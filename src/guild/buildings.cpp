@@ -26,26 +26,30 @@ struct About {
     double unit = 1;
 };
 const About about[] = {                                 // by kind, from 1 on
-    {{"练功房", "Practice Room"}, {"可以指派宠物进入挂机训练，会获得宠物经验。练功房等级越高，开放的位置越多。", "Pets train here for experience. The higher its level, the more places. "},
-        {"练功房数量", "Practice rooms"}, &BuildingLevel::rooms},
-    {{"药膳房", "Tonic Kitchen"}, {"每周会随机刷新药品和食品出售，药膳房等级越高，刷新的种类和数量越多。", "Medicine and food for sale change each week. The higher the level of the Tonic Kitchen, the more kinds there are. "},
-        {"物品刷新种类", "Kinds of goods"}, &BuildingLevel::goods},
+    {{"练功房", "Practice Room"}, {"可以指派宠物进入挂机训练，会获得宠物经验。练功房等级越高，开放的位置越多。", "Pets train here for experience. The higher its level, the more places."},
+        {"练功房数量：{0}", "{0} practice room{s}"}, &BuildingLevel::rooms},
+    {{"药膳房", "Tonic Kitchen"}, {"每周会随机刷新药品和食品出售，药膳房等级越高，刷新的种类和数量越多。", "Medicine and food for sale change each week. The higher the level of the Tonic Kitchen, the more kinds there are."},
+        {"物品刷新种类：{0}", "{0} kind{s} of goods"}, &BuildingLevel::goods},
     {{"静心殿", "Meditation Hall"}, {"帮派成员下线时可以进入静心殿闭关，下次上线可获得闭关经验，每天最多闭关30分钟。静心殿等级越高，挂机获得经验倍数越高。",
-         "Sit here offline, and you find experience at the next login, for up to 30 minutes a day. The higher its level, the more experience. "},
-        {"经验倍数", "times the experience"}, &BuildingLevel::times},
+         "Sit here offline, and you find experience at the next login, for up to 30 minutes a day. The higher its level, the more experience."},
+        {"经验倍数：{0}倍", "{0} times the experience"}, &BuildingLevel::times},
     {{"朱雀堂", "Hall of the Red Bird"}, {"每周会产出若干资源包，由帮主分配给成员，每人每周限领1个。朱雀堂等级越高，资源包出产越多。",
-         "Makes resource packs each week, which the leader gives out, one for each member. The higher its level, the more packs. "},
-        {"资源包数量", "Resource packs"}, &BuildingLevel::packs},
-    {{"青龙堂", "Hall of the Azure Dragon"}, {"增加帮派成员血气上限。青龙堂等级越高增加气血上限越多。", "Gives members more HP. The higher its level, the more. "},
-        {"增加血气上限", "Added HP"}, &BuildingLevel::hp},
-    {{"白虎堂", "Hall of the White Tiger"}, {"百分比增加帮派成员部分攻击。白虎堂等级越高增加的攻击百分比越高。", "Raises the members' attack. The higher its level, the more. "},
-        {"增加攻击百分比", "Added attack in percent"}, &BuildingLevel::attack, 100},
-    {{"玄武堂", "Hall of the Black Tortoise"}, {"百分比增加帮派成员部分防御。玄武堂等级越高增加的防御百分比越高。", "Raises the members' defense. The higher its level, the more. "},
-        {"增加防御百分比", "Added defense in percent"}, &BuildingLevel::defense, 100},
+         "Makes resource packs each week, which the leader gives out, one for each member. The higher its level, the more packs."},
+        {"可获得资源包数量：{0}", "{0} resource pack{s}"}, &BuildingLevel::packs},
+    {{"青龙堂", "Hall of the Azure Dragon"}, {"增加帮派成员血气上限。青龙堂等级越高增加气血上限越多。", "Gives members more HP. The higher its level, the more."},
+        {"增加血气上限：{0}", "{0} more HP"}, &BuildingLevel::hp},
+    {{"白虎堂", "Hall of the White Tiger"}, {"百分比增加帮派成员部分攻击。白虎堂等级越高增加的攻击百分比越高。", "Raises the members' attack. The higher its level, the more."},
+        {"增加攻击：{0}%", "{0}% more attack"}, &BuildingLevel::attack, 100},
+    {{"玄武堂", "Hall of the Black Tortoise"}, {"百分比增加帮派成员部分防御。玄武堂等级越高增加的防御百分比越高。", "Raises the members' defense. The higher its level, the more."},
+        {"增加防御：{0}%", "{0}% more defense"}, &BuildingLevel::defense, 100},
 };
 const About& of(int kind) { return about[kind - 1]; }
 Text nameOf(int kind) { return kind ? of(kind).name : Text{"帮派", "Gang"}; }
-double value(int row) { return buildingLevels[row].*of(buildingLevels[row].kind).gives / of(buildingLevels[row].kind).unit; }
+Text value(int row) {
+    auto& level = buildingLevels[row];
+    return of(level.kind).value(level.*of(level.kind).gives / of(level.kind).unit);
+}
+Text valueNow(int row) { return Text{"当前{0}", "Now: {0}"}(value(row)); }
 
 bool mayRaise(Job job) { return job == Job::master || job == Job::vice; }
 bool mayRaise(int row) { return mayRaise(home<OwnGang>().job) && !buildingLevels[row].isHighest; }
@@ -55,8 +59,7 @@ Text tooLittle(i64 funds, i64 wanted) {
 }
 
 Routine raise(int row) {
-    int kind = buildingLevels[row].kind, price = buildingLevels[row].price;
-    co_await RefuseIf(tooLittle((co_await net().ask<GangInfo>()).funds, price));         // others give, and spend
+    int kind = buildingLevels[row].kind;
     co_await UseItemPasswordSure(Text{"是否确定升级{0}？", "Upgrade {0}?"}(nameOf(kind)));
     co_await net().ask<RaiseBuilding>({u8(kind)});
 }
@@ -76,13 +79,13 @@ using RowList = std::vector<int>;
 void list(RowList rows);
 void show(RowList rows, int row) {
     auto& level = buildingLevels[row];
-    Text words = of(level.kind).words + Text{"当前{0}{1}。", "{0} now: {1}."}(of(level.kind).value, value(row));
-    if (level.isHighest) words += Text{"当前等级为最高级", " Its level is the highest there is"};
+    Text words = of(level.kind).words + Text("\n") + valueNow(row);
+    if (level.isHighest) words += {"\n当前等级为最高级", "\nIts level is the highest there is"};
     std::vector<Response> responses;
     if (mayRaise(row))
         responses.push_back({Text{"升级{0}", "Upgrade the {0}"}(nameOf(level.kind)), [=] {
-            Text next = Text{"当前{0}{1}，升级后{2}，升级消耗帮派资金{3}", "{0} now: {1}, after the upgrade: {2}. It costs {3} gang funds"}(of(level.kind).value, value(row), value(row + 1), level.price);
-            Say(next, {{{"确定升级", "Confirm upgrade"}, [=] { return raise(row); }}, {back, [=] { show(rows, row); }}});
+            Say(valueNow(row) + Text{"\n升级后{0}\n升级消耗帮派资金：{1}", "\nAfter the upgrade: {0}\nIt costs {1} gang funds"}(value(row + 1), level.price),
+                {{{"确定升级", "Confirm upgrade"}, [=] { return raise(row); }}, {back, [=] { show(rows, row); }}});
         }});
     responses.push_back({back, [=] { list(rows); }});
     Say(words, std::move(responses));

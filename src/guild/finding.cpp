@@ -75,6 +75,7 @@ private:
     }};
 
     static Routine apply(Gang gang) {
+        co_await CreateMakeSure(Text{"确定申请加入帮派{0}吗？", "Apply to join {0}?"}(gang.name));
         co_await net().ask<ApplyToGang>({gang.id});
         Msg({"已发出入帮申请", "Your application is sent"});
     }
@@ -90,7 +91,6 @@ RoutineFor<std::unique_ptr<GangJoinLayer>> findGangs() { co_return std::make_uni
 
 Routine CreateFaction() {
     bool isPriceKnown = IsPracticeWorld();
-    if (isPriceKnown) co_await RefuseIf(TooLittle(Currency::immortalStones, foundingPrice));
     std::string name = co_await CreateInputSure(
         {{"请输入帮派名称，最多5个汉字：", "Name your gang, up to 5 characters:"}, {"帮派名称", "Gang Name"}, {.limit = 5, .mayBeEmpty = true}});
     if (trimmed(name).empty()) co_return;

@@ -10,7 +10,6 @@
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
-#include "growth/lessons.hpp"
 #include "guild/buildings.hpp"
 #include "guild/clan.hpp"
 #include "guild/members.hpp"
@@ -44,7 +43,6 @@ Text price() {
 
 Routine OnChangeName() {
     if (gang().job != Job::master) co_await Refuse({"只有帮主才可以修改帮派名称", "Only the leader can change the gang's name"});
-    co_await RefuseIf(LacksInPractice(renameCard, RenameGang::cards));
     std::string name = trimmed(co_await CreateInputSure({Text{"本次改名需要花费{0}个改名卡，请输入新的名称，新名称最多5个汉字：", "A new name takes {0} Rename Cards. Up to 5 characters:"}(RenameGang::cards),
         {"帮派名称", "Gang Name"}, {.limit = 5}}));
     if (name.empty()) co_return;
@@ -67,11 +65,9 @@ void about(ScreenElement& elements) {
 // Who is in it
 
 Text say(const GangMember& one) {
-    Text given = Traits({{{"冰火战歌总贡献{0}", "{0} for the Ice-Fire Battle"}, one.cups}, {{"当前帮贡{0}", "{0} gang contribution"}, one.contribution},
-        {{"周帮贡{0}", "{0} earned this week"}, one.week}, {{"总帮贡{0}", "{0} earned in all"}, one.total}});
-    if (!given.empty()) given += {"，", ", "};
-    return Text{"{0}，{1}，等级{2}，{3}{4}，入帮时间{5}，点击操作", "{0}, {1}, level {2}, {4}, {3}joined {5}, click for more"}(
-        one.name, JobToString(one.job), one.level, given, Presence(int(one.presence)), SaidDay(one.joined));
+    return Text{"{0}，{1}，等级{2}，冰火战歌总贡献{3}，当前帮贡{4}，周帮贡{5}，总帮贡{6}，{7}，入帮时间{8}，点击操作",
+        "{0}, {1}, level {2}, {3} for the Ice-Fire Battle, {4} gang contribution, {5} earned this week, {6} in all, {7}, joined {8}, click for more"}(
+        one.name, JobToString(one.job), one.level, one.cups, one.contribution, one.week, one.total, Presence(int(one.presence)), SaidDay(one.joined));
 }
 
 int rank(const GangMember& one) { return RankOf(one.job); }
@@ -82,7 +78,8 @@ bool usually(const GangMember& a, const GangMember& b) {           // first ones
     };
     return place(a) < place(b);
 }
-auto there(const GangMember& one) { return std::tuple(one.presence, one.job, -int(one.level)); }
+bool isThere(const GangMember& a, const GangMember& b) { return std::tuple(a.presence, a.job, -int(a.level)) < std::tuple(b.presence, b.job, -int(b.level)); }
+bool isAway(const GangMember& a, const GangMember& b) { return std::tuple(b.presence, a.job, -int(a.level)) < std::tuple(a.presence, b.job, -int(b.level)); }
 
 // What is done for all
 
@@ -178,7 +175,7 @@ private:
         Key{{"当前帮贡排序", "Sort by Current Contribution"}, Falling(&GangMember::contribution), {"已按当前帮贡降序排列", "The highest contribution first"}, {"已按当前帮贡升序排列", "The lowest contribution first"}},
         Key{{"周帮贡排序", "Sort by Weekly Contribution"}, Falling(&GangMember::week), {"已按周帮贡降序排列", "The highest of this week first"}, {"已按周帮贡升序排列", "The lowest of this week first"}},
         Key{{"总帮贡排序", "Sort by Total Contribution"}, Falling(&GangMember::total), {"已按总帮贡降序排列", "The highest in all first"}, {"已按总帮贡升序排列", "The lowest in all first"}},
-        Key{{"在线状态排序", "Sort by Online Status"}, Rising(there), {"已按在线优先排列", "Who is online first"}, {"已按离线优先排列", "Who is offline first"}},
+        Key{{"在线状态排序", "Sort by Online Status"}, isThere, {"已按在线优先排列", "Who is online first"}, {"已按离线优先排列", "Who is offline first"}, isAway},
         Key{{"入帮时间排序", "Sort by Join Time"}, Rising(&GangMember::joined), {"已按入帮时间升序排列", "The oldest members first"}, {"已按入帮时间降序排列", "The newest members first"}},
     }, usually};
 };

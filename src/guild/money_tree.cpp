@@ -1,7 +1,6 @@
 // The money tree: it is shaken twice a day, the second time for immortal stones.
 #include "common/gain.hpp"
 #include "common/gate.hpp"
-#include "common/reward.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "core/speech.hpp"
@@ -26,7 +25,6 @@ struct ShakeTree {
 constexpr int secondShake = 10, shakesADay = 2;         // immortal stones
 
 Routine shakeAgain(int stones) {
-    co_await RefuseIf(TooLittle(Currency::immortalStones, stones));
     co_await UseItemPasswordSure(Text{"你确定要花费{0}仙石摇一摇吗?", "Shake the tree for {0} Immortal Stone{s}?"}(stones));
     co_await net().ask<ShakeTree>();
 }
@@ -42,7 +40,7 @@ Routine TalkToTree() {
 }
 void shaken(const ShakeTree::Reply& now) {
     PlayAudio("Sound/Game/yaoqianshu");
-    Report().money(Currency::coins, now.coins).tell();
+    Msg(Text{"恭喜你摇到{0}仙币", "You shake down {0} Immortal Coins"}(now.coins));
     home<Purse>().HomeCoin += now.coins;
     home<Purse>().Xianshi -= now.immortalStones;
     home<Purse>().BangGong += 2 * i64(now.immortalStones);

@@ -61,7 +61,6 @@ struct Donate {
 constexpr int gift = 20, giftsADay = 5;
 
 Routine donate() {
-    co_await RefuseIf(TooLittle(Currency::immortalStones, gift));
     co_await UseItemPasswordSure(Text{"捐献{0}仙石可以获得60帮贡，增加600帮派资金，每日最多可捐献{1}次，你确定要捐献吗？",
         "Give {0} Immortal Stones for 60 gang contribution and 600 gang funds? You can do so {1} times a day."}(gift, giftsADay));
     co_await net().ask<Donate>();
@@ -92,9 +91,7 @@ struct Impeach {
     struct Request { static constexpr Keys<0> keys{}; };
     struct Reply {};
 };
-const Text isLeader{"你就是帮主", "You are the leader"};
 Routine impeach() {
-    if (home<OwnGang>().job == Job::master) co_await Refuse(isLeader);
     co_await UseItemPasswordSure({"帮内比自己职位高的所有成员都离线超过15天后，可以弹劾帮主以使自己成为帮主，你确定要弹劾吗？",
         "If everybody above you has been away for more than 15 days, you can take the leader's place. Do it?"});
     co_await net().ask<Impeach>();
@@ -105,7 +102,7 @@ Routine impeach() {
 void takeOver(const Impeach::Request&, Role& role) {    // once everybody above the role has been away for long
     constexpr u32 awhile = 15 * 24 * 3600;
     auto& clan = ClanOf(role);
-    if (clan.self.job == Job::master) throw Refusal{isLeader};
+    if (clan.self.job == Job::master) throw Refusal{{"你就是帮主", "You are the leader"}};
     for (auto& member : clan.members)
         if (RankOf(member.job) < RankOf(clan.self.job) && AsMember(role, member).presence < awhile)
             throw Refusal{Text{"{0}最近来过", "{0} has been here lately"}(Clansman(member.id).name)};

@@ -36,7 +36,7 @@ struct StopPractice {
 struct Room { std::string pet; sys_seconds since; };
 using Rooms = std::vector<Room>;
 
-void list(const Rooms& rooms, bool greets = false);
+void list(const Rooms& rooms);
 
 Text lasted(int minutes) {
     if (minutes >= mostMinutes) return {"8小时", "8 hours"};
@@ -49,10 +49,8 @@ void offer(const Rooms& rooms, int room) {              // to whoever can train 
     for (auto& pet : home<Pets>().PetList)
         if (MayPractice(pet, home().RoleLv))
             responses.push_back({Text{"{0}（{1}级）", "{0} (Level {1})"}(pet.name(), pet.level), [uuid = pet.uuid, room]() -> Routine { co_await net().ask<StartPractice>({uuid, u8(room)}); }});
-    bool hasNone = responses.empty();
     responses.push_back({back, [=] { list(rooms); }});
-    Say(hasNone ? Text{"这间练功房空着。出战的宠物来不了：先让它休息，或再找一只。", "This room is free, but a fighting pet can't come. Let it rest first, or find another one."}
-                : Text{"这间练功房空着，你可以派遣一只宠物在此处修炼。", "This room is free. Send a pet to practice here."}, std::move(responses));
+    Say({"这间练功房空着，你可以派遣一只宠物在此处修炼。", "This room is free. Send a pet to practice here."}, std::move(responses));
 }
 
 void look(const Rooms& rooms, int number) {
@@ -64,7 +62,7 @@ void look(const Rooms& rooms, int number) {
     Say(words, {{{"停止修炼", "Stop practicing"}, [uuid]() -> Routine { co_await net().ask<StopPractice>({uuid}); }}, {back, [=] { list(rooms); }}});
 }
 
-void list(const Rooms& rooms, bool greets) {
+void list(const Rooms& rooms) {
     std::vector<Response> responses;
     for (int i = 0; i < int(rooms.size()); ++i) {
         bool isOpen = i < home<GangLand>().practiceRoom / 2 + 1;
@@ -84,13 +82,13 @@ void list(const Rooms& rooms, bool greets) {
         {{"欲求仙道,先修自身,自身修好，仙道自成。", "Seek the way of the immortals, and train yourself first. The way comes by itself."}, "31110001"},
     };
     auto& [words, voice] = greetings[Any(2)];
-    Say(words, std::move(responses), greets && Greet(trainer, voice));
+    Say(words, std::move(responses), Greet(trainer, voice));
 }
 
 void told(const PracticeRooms::Reply& now) {
     Rooms rooms;
     for (auto& room : now.rooms) rooms.push_back({room.pet, RightNow() - minutes(std::max(0, room.minutes))});
-    list(rooms, true);
+    list(rooms);
 }
 
 void started(const StartPractice::Reply& begins) {

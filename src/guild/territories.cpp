@@ -85,7 +85,7 @@ void contest(const EnterTerritory::Request& asked, Role& role) {
     auto captain = mine.captains.find(asked.territory);
     bool isCaptain = captain != mine.captains.end() ? captain->second == role.id : clan.self.job != Job::master && clan.self.job != Job::member;        // posts are sent by their master
     if (clan.level < GangLevelFor(Hours::territories) && !settings().on("always_open")) throw Refusal{{"帮派等级不足", "Your gang's level is too low"}};
-    if (!IsOpen(Hours::territories)) throw Refusal{Text{"领地争夺{0}开放", "The territories are fought for {0}"}(HoursOf(Hours::territories))};
+    if (!IsOpen(Hours::territories, 10)) throw Refusal{Text{"领地争夺{0}开放", "The territories are fought for {0}"}(HoursOf(Hours::territories))};
     if (!isCaptain) throw Refusal{{"帮主没有安排你去那里", "Your leader hasn't sent you there"}};
     if (isOurs(role, asked.territory)) throw Refusal{{"这里已经是我们的了", "It is ours already"}};
     BringComrades(role, "tower");

@@ -25,15 +25,15 @@ struct Blessing { int id; Text about; };
 Table<Blessing> blessings{"GuildBuff", {"ID", "Describe"}};
 
 Routine prayOrdinarily() {
-    if (home<Purse>().BangGong < prayerCosts) co_return Msg(303);
     co_await UseItemPasswordSure(Text{"普通祈福获得属性类型和属性大小都为随机，你确定要花费{0}帮贡进行普通祈福吗？",
         "Pray for {0} gang contribution? What you get, and how much of it, is left to chance."}(prayerCosts));
+    if (home<Purse>().BangGong < prayerCosts) co_return Msg(303);
     co_await net().ask<Pray>({ordinary});
 }
 Routine praySincerely() {
-    co_await RefuseIf(TooLittle(Currency::spiritStones, sincerePrayerCosts));
     co_await UseItemPasswordSure(Text{"诚心祈福获得属性类型随机，必定获得最大属性，你确定要花费{0}灵石进行诚心祈福吗？",
         "Pray with all your heart for {0} Spirit Stones? What you get is left to chance, but you get the most of it."}(sincerePrayerCosts));
+    if (home<Purse>().Lingshi < sincerePrayerCosts) co_await Refuse({"灵石不足", "Not enough Spirit Stones"});
     co_await net().ask<Pray>({sincere});
 }
 void TalkToTotem() {

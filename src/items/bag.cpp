@@ -191,8 +191,6 @@ Text Bag::Lacks(int item, i64 count) const {
     return held < count ? Text{"还差{0}个{1}", "{0} {1}{s} short"}(count - held, items[item].name) + whereFrom(item) : Text();
 }
 
-Text LacksInPractice(int item, i64 count) { return IsPracticeWorld() ? home<Bag>().Lacks(item, count) : Text(); }
-
 std::vector<HomeBagInfoItem> Bag::Spend(int item, i32 count) {
     std::vector<HomeBagInfoItem> left;
     for (auto& stack : stacksFor(*this, item, count)) {

@@ -59,8 +59,6 @@ struct Bag {
     std::vector<HomeBagInfoItem> Spend(int item, i32 count);           // from wherever it lies, gifts of its kind first
 };
 
-// The same of a thing that only the practice world knows by this number. Other servers take what they want, and say so themselves.
-Text LacksInPractice(int item, i64 count);
 constexpr int renameCard = 10401;
 
 void AskForBag();                                       // after answers that don't tell what was used up
