@@ -11,7 +11,6 @@
 
 namespace {
 Routine decide(ChangeSchool::Reply offer) {
-    co_await RefuseIf(TooLittle(Currency::immortalStones, offer.cost));
     Text question = Text{"更换为{0}需要{1}仙石，确定更换门派吗？", "Changing to {0} costs {1} immortal stones. Change your faction?"}(
         GetSchoolNameBySchoolId(offer.school), offer.cost);
     const std::vector<Option> options{{{"查看门派招式", "View faction skills"}}, {{"确定", "Confirm"}}, {{"取消", "Cancel"}, true}};
