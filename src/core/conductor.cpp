@@ -18,7 +18,7 @@ constexpr double overdue = 2;               // a result that has waited longer c
 constexpr double enough = 0.75;             // of a sentence: whoever goes on then knows it
 constexpr long most = 16;                   // lines of the chat that wait; then the oldest goes
 constexpr double patience = 300;            // after that, news are only found in their list
-double known(Saying kind) { return kind < Saying::hint ? 8 : 60; }          // the same for what one has begun to hear; a hint ends with its screen
+double known(const Word& word) { return word.kind >= Saying::hint ? 60 : word.isWon ? 20 : 8; }       // the same for what one has begun to hear; a hint ends with its screen
 
 double pace(Channel channel) { return std::pow(3, (prefs().TtsSpeed(int(channel)) - 50) / 50.); }
 
@@ -119,7 +119,7 @@ bool Conductor::isIdle() const {
 
 bool Conductor::isDead(const Word& word) const {
     bool isGone = word.isBound && word.screen != now.screen;
-    double until = word.isCut ? std::max(word.since + known(word.kind), word.began + 4) : word.since + patience;         // it may have waited long before it began
+    double until = word.isCut ? std::max(word.since + known(word), word.began + 4) : word.since + patience;         // it may have waited long before it began
     return isGone || !word.matters() || gameTime() > until;
 }
 
@@ -174,7 +174,7 @@ void Conductor::begin(const Entry& word) {
     for (auto& other : spoken)
         if (other) cut(std::exchange(other, nullptr), *word);
     word->began = gameTime();
-    if (word->began > word->since + known(word->kind)) miss(*word);         // nobody knows any more what that was about
+    if (word->began > word->since + known(*word)) miss(*word);         // nobody knows any more what that was about
     if (!word->isSeen && word->channel == Channel::chat) Captions::instance().show(word->text);
     if (!word->recording.empty()) word->playing = PlayAudio(word->recording, {.voice = true});
     bool isRecorded = word->playing && IsHeard(*word->playing);
@@ -198,6 +198,7 @@ void Conductor::cut(const Entry& word, const Word& by) {
     word->state = Word::waits;
     word->isCut = word->kind != Saying::where || word->began < lastInput;         // else where he is has only made room for what he has done
     word->isCopied = false, word->isSeen = true;
+    if (word->isWon) word->since = gameTime();          // what he does next takes a while
     waiting.push_front(word);
 }
 

@@ -17,6 +17,7 @@ struct Word {
     bool isBound = false;                               // to the screen that the player is on: under another one it is worth nothing
     bool isCopied = true, isSeen = false;               // kept for those who copy · it is on the picture already
     bool answersNobody = false;                         // however soon after a key it comes, as a blow in a battle
+    bool isWon = false;                                 // who cuts it off hears it again also when he has pressed on for a while
     std::string about = {};                             // of what is told about one thing only the newest counts; else the words themselves
     std::function<bool()> matters = [] { return true; };
 
