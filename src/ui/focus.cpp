@@ -15,8 +15,8 @@ Text withKind(const Text& name, const Text& kind) {
     bool isJoined = !kind.zh.empty() && !kind.zh.starts_with("，");
     return name + Text{isJoined && counts(name.zh) ? "，" : "", counts(name.en) && kind.en.starts_with(" ") ? "," : ""} + kind;
 }
-void sayWhere(const Text& words) {
-    if (!words.empty()) conductor().say({.text = words.str(), .kind = Saying::where, .isBound = true});
+Said sayWhere(const Text& words) {
+    return words.empty() ? nullptr : conductor().say({.text = words.str(), .kind = Saying::where, .isBound = true});
 }
 }
 
@@ -26,9 +26,10 @@ void ScreenGestures::speak(int size) {
     if (level->rows ? !size : !level->holdsAnything())
         return void(goUp());                            // the last one has gone: the list says that it is empty
     level->current = std::clamp(level->current, 0, size - 1);
+    isNeighbour = false;
     if (level->rows) {
         level->currentKey = level->rows->key(level->current);
-        return sayWhere(level->rows->say(level->current));
+        return void(said = sayWhere(level->rows->say(level->current)));
     }
     auto& element = *level->children[level->current];
     Text text = element.said();
@@ -50,14 +51,15 @@ bool ScreenGestures::step(int by) {
 }
 
 void ScreenGestures::move(int by) {
-    if (level->slide) return sayWhere(level->slide(by));
-    bool unmet = level->current < 0;
-    int size = level->settle();
+    if (level->slide) return void(sayWhere(level->slide(by)));
+    int before = level->current, size = level->settle();
     bool moved;
-    if (unmet) moved = size > 0;                        // the first step goes to the first element
+    if (before < 0) moved = size > 0;                   // the first step goes to the first element
     else if (level->rows) {
-        moved = level->current + by >= 0 && level->current + by < size;
-        if (moved) level->current += by;
+        bool hasGone = !level->currentKey.empty() && level->find(size) < 0, isUnheard = hasGone || (isNeighbour && said && !said->began);
+        int to = level->current + (by > 0 && before < size && isUnheard ? 0 : by);          // what has moved up isn't jumped over
+        moved = to >= 0 && to < size;
+        if (moved) level->current = to;
     } else moved = step(by);
     if (!moved) PlayAudio("Sound/System/edge");
     speak(size);
@@ -176,6 +178,7 @@ void ScreenGestures::Update() {
     if (!orphan) return;
     level = orphan;
     goUp();
+    isNeighbour = true;
 }
 
 ScreenElement* ScreenGestures::Focused() {

@@ -1,6 +1,8 @@
 #pragma once
 #include "ui/list.hpp"
 
+struct Word;
+
 // The elements of one screen part and the focus in them. Nothing wraps: at an end one hears the edge and where one is.
 class ScreenGestures {
 public:
@@ -29,6 +31,8 @@ public:
 
 private:
     ScreenElement* level = &root;
+    std::shared_ptr<const Word> said;                                   // the row that was spoken last
+    bool isNeighbour = false;                           // it was spoken because the one before it has gone
 
     void move(int by);
     void skip(int by);
