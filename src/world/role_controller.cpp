@@ -35,7 +35,8 @@ void RoleController::Update(const std::optional<Wish>& wish) {
     }
     bool goesOn = !isAutoMoving() || gameTime() < rest || walkOn();
     if (!prefs().IsLockDir || isAutoMoving())
-        if (Text heading = GetDirectionTts(false); wish && !heading.empty()) conductor().say({.text = heading.str(), .kind = Saying::where, .matters = within(2)});
+        if (Text heading = GetDirectionTts(false); wish && !heading.empty())
+            conductor().say({.text = heading.str(), .kind = isAutoMoving() ? Saying::hint : Saying::where, .matters = within(2)});        // who is led may read meanwhile
     sound(before, wish.has_value());
     if (isAutoMoving() && wayLeft() < arrived) {
         auto then = std::move(action);
