@@ -36,7 +36,7 @@ void MyWorldLayer::hands() {
     controls = handControls();
     for (auto [swipe, turn] : {std::pair{TwoFingersRight, 1}, {TwoFingersLeft, 2}, {TwoFingersRightII, 1}, {TwoFingersLeftII, 2}})
         operations[swipe] = [this, swipe = swipe, turn = turn] {
-            if (prefs().IsTouchTts || part->Level().parent) usual(swipe);           // in a list they skip rows
+            if (prefs().IsTouchTts || part->Level().rows) usual(swipe);             // in a list they skip rows
             else if (!isLed()) {
                 TouchCtrlTurn(turn);
                 turned = {turn == 1 ? "E" : "Q", gameTime() + 1.1};
