@@ -187,7 +187,7 @@ void callNext(Role& role, Company& company) {
 
 Routine live() {
     std::map<int, Company> known;                       // by visit
-    for (;; co_await wait(0.1))
+    for (;; co_await nextTick())                        // whoever enters hears at once how many there are
         for (auto& visit : practice().visits) {
             if (!visit.role) continue;
             auto& company = known[visit.number];
