@@ -161,8 +161,7 @@ void takeUp(Role& role, int npc) {
     else fight(role, npc);
 }
 Routine takeUpLater(u32 id, int quest, int npc) {       // first one hears what one has got; whoever only walks does so on his way
-    bool isFight = !steps[quest].monsters.empty();
-    co_await wait(isFight ? 9 : 6);
+    co_await wait(6);
     auto role = practice().roles.find(id);
     if (role != practice().roles.end() && role->second.get<Tale>().quest == quest) takeUp(role->second, npc);
 }
@@ -182,9 +181,11 @@ void goOn(Role& role, int npc) {
         if (goesOn) takeUp(role, npc);
         return;
     }
+    bool isFight = goesOn && !steps[next].monsters.empty();
+    if (isFight) takeUp(role, npc);                     // what one has got is told once it is over
     if (auto& won = steps[finished].won; !won.empty()) role.tell<MeetNpc>({.npc = i16(npc), .words = won(role.name).str(), .state = 2, .options = {{farewell.str(), u16(-1)}}});
     PayQuest(role, finished, 0);
-    if (goesOn) practice().run(takeUpLater(role.id, next, npc));
+    if (goesOn && !isFight) practice().run(takeUpLater(role.id, next, npc));
 }
 }
 
