@@ -12,6 +12,7 @@
 #include "guild/rivals.hpp"
 #include "practice/limits.hpp"
 #include "practice/sayings.hpp"
+#include "world/talks.hpp"
 
 #include <algorithm>
 
@@ -76,7 +77,6 @@ void payForDragon(Role& role) {                         // by what it has lost, 
     Forget(role, Event::defeat);                        // nobody needs comfort for that
     int harm = role.get<Training>().harm;
     ++role.get<Limits>().thisWeek("demon star");
-    if (int pays = dragonsPays[3 * harm / 100]) GiveReward(role, pays);
     Text end = harm == 100 ? Text{"黑龙从屋顶上摔了下来。", "The Black Dragon falls off the roof."}
                            : Text{"黑龙受了伤，飞走了，血气只剩百分之{0}。", "The Black Dragon flies off, wounded, with {0} percent of its HP left."}(100 - harm);
     if (int earned = 5 * contribution * harm / 100; earned && role.get<Clan>().gang) {
@@ -85,11 +85,11 @@ void payForDragon(Role& role) {                         // by what it has lost, 
         end += Text{"帮贡{0}。", " {0} gang contribution."}(earned);
         ClanOf(role).Tell(harm == 100 ? Text{"{0}打下了黑龙", "{0} brought down the Black Dragon"}(role.name) : Text{"{0}打伤了黑龙", "{0} hurt the Black Dragon"}(role.name));
     }
-    role.tell<Notice>({end.str()});
-    Text words = WhatComradesSay(role, harm == 100 ? "won" : "lost");
+    end += Text{"", " "} + WhatComradesSay(role, harm == 100 ? "won" : "lost");
     if (auto battle = BattlePeriod::Of(iceAndFire).begins; battle > RightNow() && battle < RightNow() + std::chrono::hours(4))
-        words += Text{"{0}还有冰火战歌。", " The Ice-Fire Battle is still to come, at {0}."}(SaidHour(battle));
-    if (!words.empty()) role.tell<Notice>({words.str()});
+        end += Text{"{0}还有冰火战歌。", " The Ice-Fire Battle is still to come, at {0}."}(SaidHour(battle));
+    role.tell<MeetNpc>({.words = end.str(), .state = 2});               // as the battle ends, before what it has brought
+    if (int pays = dragonsPays[3 * harm / 100]) GiveReward(role, pays);
 }
 
 void face(const FightDemon::Request&, Role& role) {
