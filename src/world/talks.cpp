@@ -3,6 +3,7 @@
 
 #include "common/unasked.hpp"
 #include "core/audio.hpp"
+#include "core/conductor.hpp"
 #include "core/chance.hpp"
 #include "core/speech.hpp"
 #include "core/tell.hpp"
@@ -84,8 +85,10 @@ Routine converse(NpcTalk said, std::vector<SpokenLine> talk) {
 
 Routine listen(NpcTalk said) {                          // a recording asks; once that is over, the first option is the answer
     if (!screens().doors.contains("AudioQuestion")) co_return notOpenYet();
+    Undisturbed quiet;
     co_await open("AudioQuestion", heardQuestions[said.line].sound);
     SlectOption(said, 0);
+    co_await wait(1);                                   // until it asks
 }
 
 bool isTeleport(const Text& name) { return name.zh.find("传送阵") != name.zh.npos || name.en.find("Teleportation Array") != name.en.npos; }
