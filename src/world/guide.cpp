@@ -124,12 +124,15 @@ Routine MyWorldLayer::learnToMove() {
         instructor.begin(movement);
         co_await until([&] {
             if (screens().Listener() != this) return instructor.repeat(1), false;           // who comes back, from the settings of the voice, say, hears it again
-            if (std::ranges::any_of(movements, [this](auto& each) { return makes(each.key); })) instructor.walks();
+            if (std::ranges::any_of(movements, [this](auto& each) { return makes(each.key); })) {
+                instructor.walks();
+                if (!makes(movement.key)) instructor.repeat(1);             // something else: he hears again what is to be done
+            }
             instructor.tick();
             return exercise.isEnough(makes(movement.key));
         });
-        double praised = gameTime() + (isLast ? 0 : PlayAudio("Voice/Wine/guli").length());
-        co_await until([&] { return !makes(movement.key) && gameTime() >= praised; });
+        Said praise = isLast ? nullptr : conductor().say({.text = Text{"很好", "Well done"}.str(), .kind = Saying::brought, .recording = "Voice/Wine/guli"});
+        co_await until([&] { return !makes(movement.key) && (isLast || praise->isOver()); });
         if (movement.key == "Q" || isLast) co_await wait(soon);             // what lies ahead is said first
     }
     lesson = {};
@@ -175,10 +178,10 @@ Routine MyWorldLayer::guide() {
     auto somebody = std::ranges::find_if(world.map.people, [](auto& npc) { return npc.inList && npc.kind; });
     if (somebody == world.map.people.end()) co_return void(home<Guide>().process = GuideProcess::finsh);
     list->currentKey = std::to_string(somebody->id);    // there the list opens: with somebody whom the server lets talk
-    focus.JumpToLayer(elements, 0, false);
+    focus.JumpToLayer(elements, 1, false);              // beside the list: the first step is to go there
     home<Guide>().process = GuideProcess::nav;
     PlayTextSound(Text{"做得很好，你已经学会了移动和转向。", "Well done, you have learned to move and turn. "} + Coached(toPeople));
-    focus.ExecuteCurAction();                           // he is there
+    focus.ExecuteCurAction();
     auto toNext = [this, name = somebody->name, key = list->currentKey] {
         if (&focus.Level() != list) return focus.Focused() == list ? intoPeople : toPeople;
         return list->currentKey == key ? toThem(name) : toSomebody(name);

@@ -8,6 +8,9 @@ public:
     static constexpr bool isEntrance = true;
     MyWorldLayer();
     void Init() override;
+    void ComeBack() override {                          // while one learns to walk, no list can be reached
+        if (!lesson) GameBase::ComeBack();
+    }
     void UpdateAlways() override;
     void PointTo(const std::string& words);     // who is named there is at hand: the list of people begins with them
     int MapOfCaller() const;                    // 0: nobody has called from another one
