@@ -62,7 +62,6 @@ void know(const OwnTeam::Reply& server) {
 
     auto& team = home<Team>();
     bool joins = TeamChat(members), wasIn = team.has(home().RoleId), followed = IsFollowTeam();
-    if (team.TeamMemberList.empty() && !members.empty() && team.isJoinTeamVoice) Msg({"加入队伍语音聊天失败", "The team's voice chat can't be reached"});
     team.TeamMemberList = std::move(members);
     team.TeamId = team.TeamMemberList.empty() ? "" : server.team;
     team.applyList.clear();
@@ -128,10 +127,9 @@ Routine CallBack() {
 }
 
 // Talking live needs a relay, which there is none of yet.
-void wishVoice(bool& wish, const Text& ended) {
-    wish = !wish;
+void refuseVoice() {
     if (home<Team>().TeamId.empty()) Msg(185);
-    else Msg(wish || ended.empty() ? Text{"实时语音未开启", "Talking live isn't possible here"} : ended);
+    else Msg({"实时语音未开启", "Talking live isn't possible here"});
 }
 }
 
@@ -190,8 +188,5 @@ void team(Feature& f) {
     f.on<CallBackTeam>([](auto&) {
         if (!IsCaptain()) afterBattle([] { game().routines.start(CallBack()); });
     });
-    f.door("IsJoinTeamVoice", [](auto&) {
-        wishVoice(home<Team>().isJoinTeamVoice, {"退出队伍语音聊天成功", "You have left the team's voice chat"});
-    });
-    f.door("IsOpenTeamVoiceMic", [](auto&) { wishVoice(home<Team>().isOpenTeamVoiceMic, {}); });
+    for (auto* wish : {"IsJoinTeamVoice", "IsOpenTeamVoiceMic"}) f.door(wish, [](auto&) { refuseVoice(); });
 }

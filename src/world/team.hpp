@@ -23,7 +23,6 @@ struct Team {
     bool NeedFollowTeam = false;                // since the role has entered the world
     bool isOnItsWay = false;                    // to the captain, on another map
     std::weak_ptr<void> question = {};          // whether to go there, as long as it is open
-    bool isJoinTeamVoice = false, isOpenTeamVoiceMic = false;          // what the player wishes
 
     const TeamInfo* find(u32 role) const {
         auto member = std::ranges::find(TeamMemberList, role, &TeamInfo::id);

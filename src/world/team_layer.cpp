@@ -46,7 +46,7 @@ Text sayMember(const TeamInfo& member) {
 
 Text firstDeed() {
     if (IsCaptain()) return {"升为队长", "Make captain"};
-    return IsFollowTeam() ? Text{"暂时离队", "Go Away for Now"} : Text{"回到队伍", "Return"};
+    return IsFollowTeam() ? Text{"暂时离队", "Step Away for Now"} : Text{"回到队伍", "Return"};
 }
 Routine OnUpCaptainButtonClick(TeamInfo member) {
     if (member.isCaptain) co_await Refuse({"你已经是队长", "You are already the captain"});
@@ -96,7 +96,7 @@ Routine OnClearButtonClick() {
 // Teams that look for somebody
 
 Text sayTeam(const ListedTeam& team) {
-    return Text{"队长、{0}、{1}、{2}级、目的地{4}、当前队伍成员数量{3}人,确定可进行操作", "Captain, {0}, {1}, level {2}, to {4}, {3} in the team, click to choose"}(
+    return Text{"队长、{0}、{1}、{2}级、目的地{4}、当前队伍成员数量{3}人,确定可进行操作", "Captain, {0}, {1}, level {2}, for {4}, {3} in the team, click to choose"}(
         team.captain, GetSchoolNameByModelId(team.kind), team.level, team.size, teamTargets.has(team.target) ? teamTargets[team.target].name : Text{"未知", "Unknown"});
 }
 Routine lookAt(ListedTeam team) { home<TeamFinder>().members = (co_await net().ask<TeamMembers>({team.id})).members; }
@@ -149,8 +149,9 @@ private:
         const Text about{"用于队伍成员交流", "Talk live with your team"};
         auto join = [] { open("IsJoinTeamVoice"); };
         auto speak = [] { open("IsOpenTeamVoiceMic"); };
-        elements.Toggle({"加入队伍语音聊天", "Join Team Voice Chat"}, [] { return home<Team>().isJoinTeamVoice; }, [=](bool) { join(); }).Detail(about);
-        elements.Toggle({"打开语音聊天话筒", "Microphone on"}, [] { return false; }, [=](bool) { speak(); }).Detail(about);         // talking live needs a relay, which there is none of yet
+        auto isOn = [] { return false; };               // that needs a relay, which there is none of yet
+        elements.Toggle({"加入队伍语音聊天", "Join Team Voice Chat"}, isOn, [=](bool) { join(); }).Detail(about);
+        elements.Toggle({"打开语音聊天话筒", "Microphone on"}, isOn, [=](bool) { speak(); }).Detail(about);
         auto switching = [](auto act) {
             return [=] {
                 PlayAudio("Sound/System/switch");
