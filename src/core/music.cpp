@@ -8,6 +8,7 @@
 #include "platform/sound_file.hpp"
 
 #include <map>
+#include <span>
 
 namespace fs = std::filesystem;
 
@@ -20,7 +21,7 @@ const std::map<std::string, std::string> aliases = {
     {"zuduibiwu", "m11"}, {"zhengqijue", "m11"}, {"yunchouweiwo", "m11"}, {"wushentan", "m11"}, {"zhanshendian", "m11"}, {"danrenbiwu", "m11"},
 };
 
-// 说明.txt in the folder of the player's own pieces, which tells their names
+// What tells the names of the player's own pieces, in their folder: 说明.txt
 constexpr const char* explanation[] = {
     "在此目录下放入背景音乐文件可替换游戏中播放的游戏背景音乐，支持wav和ogg格式，建议使用wav格式，播放更加流畅",
     "Login=登录", "Fight1=战斗1", "Fight2=战斗2", "Fight3=战斗3", "Fight4=战斗4", "Fight5=战斗5", "Fight6=战斗6",
@@ -31,20 +32,36 @@ constexpr const char* explanation[] = {
     "liuyizhidi=流溢之地", "mianhunzhidi=眠魂之地", "ningguangtai=凝光台外", "qishatan=七杀坛", "qishatan=食日台", "tonglingzhiye=通灵之野", "tongxintai=同心台",
     "wenchangge=文昌阁", "xianmenghudi=仙盟驻地", "yanwuchang=演武场", "yingyoulindi=影幽林地", "yinyuetai=饮月台", "yuezhaolin=月照林",
 };
+// Names.txt
+constexpr const char* names[] = {
+    "A WAV or OGG file in this folder with one of these names replaces the game's music there. WAV plays more smoothly.",
+    "Login=Login", "Fight1=Battle 1", "Fight2=Battle 2", "Fight3=Battle 3", "Fight4=Battle 4", "Fight5=Battle 5", "Fight6=Battle 6",
+    "m1=Yuxu Mountain", "m2=Yuehua Forest", "m3=Chaoyin Lake", "m4=Huoyun Mountain", "m5=Wuchen Cave", "m7=Snowfield", "m8=Jinghong Ridge",
+    "m8_1=Jinghong Ridge, looking for essences", "m9=Flame Valley", "m10=Moon Island", "m11=Battlefield", "m101=Gang Land",
+    "jiayuan=Home on the grass", "jiayuan1=Home in the snow", "jiayuan2=Home in town",
+    "Fuben1=Ningguang Terrace", "Fuben2=Realm of Longing", "Fuben3=Sliver of Sky", "Fuben4=Eight Gates", "Fuben5=Ghost Tower", "Fuben6=Pet Adventure", "Fuben7=Pavilion of Secrets",
+    "zhucheng=Main City", "changlefang=Changle Lane", "guanxingtai=Stargazers' Terrace", "huashitang=Council Hall", "huashitanghouyuan=Garden behind the Council Hall",
+    "huitianying=Skyward Camp", "huixinyuan=Court of the Quiet Heart", "liuyizhidi=Land that Overflows", "mianhunzhidi=Land of Sleeping Souls",
+    "ningguangtai=Outside Ningguang Terrace", "qishatan=Altar of the Seven Slayings, Sun-Eater Terrace", "tonglingzhiye=Field of Spirits", "tongxintai=Terrace of One Heart",
+    "wenchangge=Scholars' Pavilion", "xianmenghudi=Alliance Court", "yanwuchang=Training Ground", "yingyoulindi=Shadow Wood", "yinyuetai=Moonlit Cup Terrace", "yuezhaolin=Moonlit Grove",
+};
 
-void explain(const fs::path& folder) {
+void explain(const fs::path& file, std::span<const char* const> lines) {
     std::string text;
-    for (auto* line : explanation) text += (text.empty() ? "" : "\r\n") + std::string(line);
-    std::error_code failed;
-    fs::create_directories(folder, failed);
+    for (auto* line : lines) text += (text.empty() ? "" : "\r\n") + std::string(line);
     try {
-        if (!fs::exists(folder / "说明.txt")) writeWhole(folder / "说明.txt", text);
+        if (!fs::exists(file)) writeWhole(file, text);
     } catch (const std::exception&) {       // the game goes on without
     }
 }
 }
 
-Music::Music(fs::path own) : folder(std::move(own)) { explain(folder); }
+Music::Music(fs::path own) : folder(std::move(own)) {
+    std::error_code failed;
+    fs::create_directories(folder, failed);
+    explain(folder / "说明.txt", explanation);
+    explain(folder / "Names.txt", names);
+}
 
 fs::path Music::ownFile(const std::string& name) {
     std::error_code missing;
