@@ -9,7 +9,7 @@ Entry& FormLayer::Field(const Text& name, Entry entry) {
     field.ended = [this, here] { focus.JumpToLayer(elements, here + 1); };
     elements.Input(name, field);
     if (!field.mayBeEmpty)
-        check(here, [&field] { return trimmed(field.text).empty() ? Text{"输入内容为空", "Nothing is typed"} : Text(); });
+        check(here, [&field] { return trimmed(field.text).empty() ? Text{"输入内容为空", "Nothing has been typed"} : Text(); });
     return field;
 }
 

@@ -61,11 +61,11 @@ void Commands::fillMenus() {
 }
 
 void Commands::addWeather(ScreenElement& menu) {
-    static const Text none[] = {{}, {"无环境2效果", "No second environment"}, {"无组合环境效果", "No combined environment"}};
+    static const Text none[] = {{}, {"无环境2效果", "No second weather"}, {"无组合环境效果", "No combined weather"}};
     for (int which : {1, 2, 3}) {
         auto name = [=, this] {
             Text known = fight.weather.name(which);
-            return known.empty() ? none[which - 1] : known;
+            return known.empty() ? none[which - 1] : which == 1 ? Text{"{0}", "Weather: {0}"}(known) : known;
         };
         menu.Plain(name, [=, this] { PlayTextSound(GetRichTextString(fight.weather.detail(which, fight.curRound).str())); });
     }

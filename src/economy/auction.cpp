@@ -60,7 +60,7 @@ public:
         auto lot = elements.List({"拍卖", "Auction"}, []() -> auto& { return home<Auction>().lots; }, &Lot::uuid, say);
         lot.Before([this](const Lot& lot) { return begin(lot); });
         typed.ended = [this] { OnAutoMultChange(); };
-        lot.Plain([](const Lot& lot) { return Text("{0}:{1}")(items[lot.item].name, items[lot.item].about); });
+        lot.Plain([](const Lot& lot) { return Text{"{0}:{1}", "{0}: {1}"}(items[lot.item].name, items[lot.item].about); });
         lot.Toggle({"自动加价", "Raise My Bid Automatically"}, [this] { return isAuto; }, [this](auto&, bool on) { isAuto = on, byHand = 0, typed.text = "0"; });
         lot.Plain([](const Lot& lot) { return Text{"基本加价:{0}", "Smallest raise: {0}"}(stones(lot.step())); });
         auto steps = lot.Plain([this] { return Text{"加价倍数:{0},点击调整", "Times the smallest raise: {0}, click to change"}(chosen().value_or(0)); });

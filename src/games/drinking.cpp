@@ -161,7 +161,7 @@ Routine chooseMode() {
     for (;;) {
         int mode = co_await CreateDialog({Text{
             "1.娱乐模式：不会消耗什么，也不会获得什么，纯娱乐练习；2.道具模式：每次分出胜负需要消耗1个金创药，胜可随机得到800到1200的仙币，败也可随机获得400到600的仙币，平局不消耗金创药，也不会获得仙币；3.限时活动：{0}开放，在活动开放时间内，玩家可参与该模式活动，每个玩家每天可参与10次，胜利后可随机获得2000到3000仙币，还有概率获得道具奖励",
-            "1. For fun: nothing lost, nothing won. 2. For coins: whoever wins a round takes 800 to 1200 Immortal Coins, whoever loses 400 to 600, and you pay 1 Healing Salve. A draw costs and brings nothing. 3. In the evening, {0}, ten rounds a day: 2000 to 3000 Immortal Coins for a win, and sometimes an item."}(HoursOf(Hours::drinking)),
+            "1. For fun: nothing lost, nothing won. 2. For coins: whoever wins a round takes 800 to 1200 Immortal Coins, whoever loses 400 to 600, and you pay 1 Healing Salve. A draw costs and brings nothing. 3. At set hours, {0}, ten rounds a day: 2000 to 3000 Immortal Coins for a win, and sometimes an item."}(HoursOf(Hours::drinking)),
             {{{"行酒令(娱乐模式)", "Drinking game for fun"}}, {{"行酒令(道具模式)", "Drinking game for coins"}}, {{"行酒令(限时活动)", "Drinking game of the evening"}}}});
         co_await drink(Mode(mode));
     }
@@ -184,7 +184,7 @@ Routine OnWineGame() {
         if (chosen == 0) co_return co_await chooseMode();
         if (chosen == 2) skips = !skips;
         else co_await CreateDialog({{"我们同时从1-10数字中各选择1个，谁选的数字比对方数字大1，谁就赢。同时数字1可以赢数字10。",
-            "We each choose a number from 1 to 10. Whoever is exactly one higher wins, and 1 beats 10."}, {{{"我知道了", "I see"}}}});
+            "We each choose five numbers from 1 to 10 and compare them one by one. Whoever is exactly one higher wins, and 1 beats 10."}, {{{"我知道了", "I see"}}}});
     }
 }
 

@@ -41,7 +41,7 @@ void decided(const DecideOnApplicant::Reply& on) {
 }
 
 Routine clear() {
-    co_await UseItemPasswordSure({"是否清空申请列表？", "Clear application list?"});
+    co_await UseItemPasswordSure({"是否清空申请列表？", "Clear the application list?"});
     co_await net().ask<ClearApplications>();
     applicants().clear();
 }

@@ -34,7 +34,7 @@ Text say(const BagRow& thing) { return Text{"{0},剩余{1}", "{0}, {1} left"}(th
 
 Text about(const BagRow& thing) {
     auto& item = items[thing.ItemID];
-    Text all = Text("【{0}】")(thing.name());
+    Text all = Text{"【{0}】", "{0}"}(thing.name());
     auto add = [&](const Text& words) { all += Text{",", ", "} + words; };
     add(item.quality ? Text{"高级品质", "High Quality"} : Text{"普通品质", "Normal Quality"});
     if (!item.about.empty()) add(item.about);
@@ -61,10 +61,10 @@ Routine sell(BagRow thing) {
         {"请输入出售数量：", "How many will you sell?"}, {"出售数量", "Selling quantity"}, thing.count());
     i64 price = i64(items[thing.ItemID].price) * count;
     co_await CreateMakeSure(Text{"出售{0}个{1}物品，预计可获得灵石{2}，是否确定出售？注意：物品一经出售将无法拿回！",
-        "Sell {0} {1}{s} for {2} Spirit Stones? You can't get them back"}(count, thing.name(), price));
+        "Sell {0} {1}{s} for {2} Spirit Stones? A sale is final"}(count, thing.name(), price));
     co_await give(thing, count,
         Text{"出售{0}个{1}，预计可获得{2}灵石，是否确定出售？注意：物品一经出售将无法拿回！",
-            "Sell {0} {1}{s} for {2} Spirit Stones? You can't get them back"}(count, thing.name(), price));
+            "Sell {0} {1}{s} for {2} Spirit Stones? A sale is final"}(count, thing.name(), price));
 }
 
 Routine discard(BagRow thing) {

@@ -113,14 +113,14 @@ public:
             elements.List(tabs[tab], [tab] { return tabOf(tab); }, &Activity::id, say, [this](const Activity& activity) { go(activity); });
         rewards();
         elements.Plain({"签到", "Check In"}, [] { open("DailySign"); });
-        elements.Plain([] { return Text{"每日重置时间：", "The day begins anew at "} + ToTheMinute(0, AheadOfServer()); });
+        elements.Plain([] { return Text{"每日重置时间：", "A new day begins at "} + ToTheMinute(0, AheadOfServer()); });
     }
     void Init() override {
         GameBase::Init();
         auto& today = home<Today>();
         Text waiting;
         if (std::ranges::any_of(std::views::iota(0, 4), [&](int reward) { return today.IsClaimable(reward); })) waiting = {"有活跃度奖励可领取", "Rewards for your activity are waiting"};
-        if (!(today.rewards & 128)) waiting += (waiting.empty() ? Text() : Text{"，", ". "}) + Text{"可签到", "Check-in is open"};
+        if (!(today.rewards & 128)) waiting += (waiting.empty() ? Text() : Text{"，", ". "}) + Text{"可签到", "You haven't checked in today"};
         if (!waiting.empty()) Msg(waiting);
     }
 

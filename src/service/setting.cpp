@@ -78,7 +78,7 @@ void SettingLayer::services() {
 
 void SettingLayer::guide(ScreenElement& help) {
     auto isGuided = [] { return home<Guide>().isAt(GuideProcess::help1); };
-    help.text = [=, usual = help.text] { return isGuided() ? Coached({"请按上光标进入帮助功能", "Press Up to open the help"}) : usual(); };
+    help.text = [=, usual = help.text] { return isGuided() ? Coached({"请按上光标进入帮助功能", "Press Up for Help"}) : usual(); };
     help.control = [=, usual = help.control] { return isGuided() ? Text() : usual(); };
     operations[Press] = [=, this, &help] {
         if (isGuided() && focus.Focused() != &help)

@@ -28,9 +28,9 @@ public:
         auto& which = elements.Plain([this] {
             return curChannel == Channel::common
                        ? Text{"点击切换TTS频道，当前为通用频道，大多数tts语音都通过通用频道播放，与聊天频道的设置独立",
-                             "The voice for nearly everything is set here. Click for the voice of the chat, which has its own."}
+                             "The voice for nearly everything is set here. Press up for the voice of the chat, which has its own."}
                        : Text{"点击切换TTS频道，当前为聊天频道，聊天消息和部分提示消息通过聊天频道播放，与通用频道的设置独立",
-                             "The voice for the chat is set here. Click for the voice for everything else, which has its own."};
+                             "The voice for the chat is set here. Press up for the voice for everything else, which has its own."};
         });
         for (Channel channel : {Channel::common, Channel::chat})
             which.Toggle(channelNames[int(channel)], [this, channel] { return curChannel == channel; }, [this, channel](bool) { curChannel = channel; });

@@ -39,7 +39,7 @@ void InputSureLayer::sure() {
 }
 
 Text InputSureLayer::refusal(const std::string& typed) const {
-    if (typed.empty()) return blank.entry.mayBeEmpty ? Text() : Text{"输入内容为空", "Nothing is typed"};
+    if (typed.empty()) return blank.entry.mayBeEmpty ? Text() : Text{"输入内容为空", "Nothing has been typed"};
     if (!blank.maxNum) return {};
     int number = std::atoi(typed.c_str());
     if (number < 1) return {"请输入大于0的整数", "Enter a whole number above 0"};

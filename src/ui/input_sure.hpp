@@ -7,7 +7,7 @@ struct Blank {
     Entry entry = {};
     std::optional<int> maxNum = {};                     // it is a number, to be counted up and down; 0: nobody knows how many there are
     int offered = 0;                                    // what "maximum quantity" gives, if not maxNum
-    Text tooMany = {"该物品只有{0}个，请输入正确的数量", "You only have {0}"};
+    Text tooMany = {"该物品只有{0}个，请输入正确的数量", "There are only {0}"};
 };
 class InputSureLayer : public AskingLayer<std::string> {
 public:
