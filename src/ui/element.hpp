@@ -36,9 +36,10 @@ public:
 
     private:
         template <class Act> static auto started(Act act) {
-            if constexpr (std::is_same_v<std::invoke_result_t<Act&>, Routine>) return [act = std::move(act)] { runHere(act()); };
+            if constexpr (std::is_same_v<std::invoke_result_t<Act&>, Routine>) return [act = std::move(act)] { runHere(held(act)); };
             else return act;
         }
+        template <class Act> static Routine held(Act act) { co_await act(); }           // what it has captured lasts as long as it runs
     };
 
     // What a screen is built of. Each adds a child and gives it, so that more can be said of it: elements.Button(…).Detail(…);
