@@ -73,6 +73,14 @@ TEST_F(People, SayWhatTheServerMeans) {
     }
 }
 
+TEST_F(People, EndNoConversationOfOthers) {
+    auto& role = practice().roles.at(home().RoleId);
+    role.tell<MeetNpc>({.npc = 1001, .options = {{"好", 7}}, .kind = NpcTalk::conversation, .line = 1001});
+    client.heard("wait 0.1\nkey Up\nwait 0.1");
+    role.tell<MeetNpc>({.npc = 602, .words = "你好", .state = 2});
+    EXPECT_EQ(client.heard("wait 0.1\nkey Up\nwait 0.5\nkey Right\nkey Up\nwait 0.5"), "摆渡人：唱的是每个人的名字。昨晚唱到了你。\n好\n你好\n");
+}
+
 TEST_F(People, ComeAndGoAsTheServerWants) {
     auto names = [] {
         std::string all;

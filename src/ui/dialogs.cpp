@@ -64,6 +64,7 @@ DialogLayer::DialogLayer(const Talk& talk, Answer<int> chosen)
     : ChoiceLayer(GetRichTextString(talk.words.str()), talk.options, std::move(chosen)) {
     spoken = talk.spoken;
     headline = talk.speaker;
+    isRemark = talk.options.empty() && !talk.inConversation;
     if (!talk.inConversation) finishSound = "Sound/System/click2";
     else if (talk.options.empty()) elements.children[0]->press = [this] { give(-1); };
     if (!talk.seconds) return;

@@ -44,8 +44,7 @@ GameBase& Screens::add(std::unique_ptr<GameBase> made, const std::string& name, 
 }
 
 GameBase& Screens::queue(std::unique_ptr<GameBase> question) {           // below the one that the player is on, behind those that wait already
-    auto& now = Top()->elements;
-    if (now.children.size() == 1 && !now.onlyList()) {  // somebody says something: that needs no answer
+    if (Top()->isRemark) {
         Top()->close();
         return add(std::move(question));
     }
