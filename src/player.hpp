@@ -1,6 +1,6 @@
 #pragma once
 #include "core/records.hpp"
-#include "game/environment.hpp"
+#include "game/game.hpp"
 
 // Who is logged in. It stays when another role is chosen, and ends on the login screen.
 struct Login {

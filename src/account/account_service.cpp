@@ -1,6 +1,7 @@
 #include "account/account_service.hpp"
 
 #include "account/login_layer.hpp"
+#include "core/settings.hpp"
 #include "core/speech.hpp"
 #include "game/feature.hpp"
 #include "net/json_page.hpp"

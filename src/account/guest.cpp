@@ -1,3 +1,4 @@
+#include "core/music.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"

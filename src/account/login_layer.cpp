@@ -7,6 +7,7 @@
 #include "core/audio.hpp"
 #include "core/digest.hpp"
 #include "core/music.hpp"
+#include "core/settings.hpp"
 #include "core/speech.hpp"
 #include "data/table.hpp"
 #include "game/feature.hpp"

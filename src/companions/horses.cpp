@@ -6,6 +6,7 @@
 #include "common/strength.hpp"
 #include "companions/horse_messages.hpp"
 #include "companions/kinds.hpp"
+#include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "core/speech.hpp"
 #include "economy/purse.hpp"

@@ -5,6 +5,7 @@
 #include "common/gain.hpp"
 #include "common/gate.hpp"
 #include "common/strength.hpp"
+#include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"

@@ -4,6 +4,7 @@
 #include "companions/pet_deeds.hpp"
 #include "companions/pet_messages.hpp"
 #include "core/chance.hpp"
+#include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "ui/dialogs.hpp"

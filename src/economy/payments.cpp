@@ -1,5 +1,6 @@
 // The practice world's cash desk. It takes no money, and sells so few stones that they keep their worth.
 #include "common/letters.hpp"
+#include "core/speech.hpp"
 #include "economy/presents.hpp"
 #include "economy/purse.hpp"
 #include "economy/recharge.hpp"

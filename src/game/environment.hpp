@@ -2,21 +2,15 @@
 #include "core/audio.hpp"
 #include "core/captions.hpp"
 #include "core/music.hpp"
-#include "core/prefs.hpp"
 #include "core/settings.hpp"
 #include "core/speech.hpp"
 #include "data/game_data.hpp"
-#include "game/session.hpp"
-#include "net/http.hpp"
-#include "practice/practice.hpp"
+#include "game/game.hpp"
 #include "ui/fingers.hpp"
 #include "ui/keyboard.hpp"
 #include "ui/picture.hpp"
 #include "ui/reader.hpp"
-#include "ui/screens.hpp"
 #include "ui/typing.hpp"
-
-#include <deque>
 
 class Conductor;
 
@@ -28,22 +22,14 @@ struct Options {
     GamePrefs::System language = GamePrefs::System::english;
 };
 
-// The running game: it owns all services and screens, and ends them. Every test makes a fresh one.
-class GameEnvironment : public Live<GameEnvironment> {
+// The running game with all services and screens, which end with it. Every test makes a fresh one.
+class GameEnvironment : public Game {
 public:
     explicit GameEnvironment(const Options& options);
     ~GameEnvironment();
 
     void Update(const Input& input = {});               // one tick
     bool awaitsOutside() const { return http.awaited() || (connection.isOutside() && connection.isAsking()); }       // in real time
-
-    std::shared_ptr<void> player;                       // the player model, home(): made anew for each role
-    Routines routines;                                  // what outlives the screen that started it; takes values, never `this`
-
-    std::vector<std::function<void(bool isPaused)>> paused;        // hear when the client leaves the foreground, and when it is back
-
-    bool isInBattle = false;
-    std::deque<std::function<void()>> waiting;          // for the battle's end
 
 private:
     struct Claim {                                      // one game at a time in a home: two would wipe out each other's progress
@@ -78,10 +64,3 @@ private:
 
     void watchDisk();
 };
-inline GameEnvironment& game() { return GameEnvironment::instance(); }
-
-// At once, or when the battle that is being fought has ended; in order of arrival.
-void afterBattle(std::function<void()> step);
-
-void QuitGame();                                        // asks first, but for the login screen
-void Quit();

@@ -1,5 +1,5 @@
 #pragma once
-#include "game/environment.hpp"
+#include "game/game.hpp"
 
 // What must be known before, where a listener stores the answer: elements.List(…).Before(Fetch<MailList>);
 template <class M> Routine Fetch() { co_await net().ask<M>(); }

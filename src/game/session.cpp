@@ -4,8 +4,9 @@
 #include "core/settings.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
-#include "game/environment.hpp"
+#include "game/game.hpp"
 #include "net/cipher.hpp"
+#include "ui/typing.hpp"
 
 namespace {
 std::unique_ptr<Line> dialled(const std::string& address) {        // "practice:0" stays within the client

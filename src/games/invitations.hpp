@@ -1,5 +1,6 @@
 #pragma once
 #include "common/people.hpp"
+#include "core/speech.hpp"
 #include "game/feature.hpp"
 #include "games/match.hpp"
 

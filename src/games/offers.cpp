@@ -4,7 +4,7 @@
 #include "core/audio.hpp"
 #include "core/prefs.hpp"
 #include "core/speech.hpp"
-#include "game/environment.hpp"
+#include "game/game.hpp"
 #include "home/farm.hpp"
 #include "player.hpp"
 #include "ui/dialogs.hpp"

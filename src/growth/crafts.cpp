@@ -3,6 +3,7 @@
 
 #include "common/gate.hpp"
 #include "common/reward.hpp"
+#include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"

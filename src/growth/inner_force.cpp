@@ -4,6 +4,7 @@
 #include "common/gate.hpp"
 #include "common/role_level.hpp"
 #include "common/strength.hpp"
+#include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "data/table.hpp"
 #include "economy/purse.hpp"

@@ -1,4 +1,5 @@
 // What a school teaches, for whoever thinks of joining it, and the talents that the special places draw from.
+#include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "growth/talents.hpp"

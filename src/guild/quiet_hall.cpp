@@ -4,7 +4,6 @@
 #include "core/clock.hpp"
 #include "core/date.hpp"
 #include "data/tables.hpp"
-#include "game/environment.hpp"
 #include "game/feature.hpp"
 #include "guild/activities.hpp"
 #include "guild/blessing.hpp"

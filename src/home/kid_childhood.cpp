@@ -1,5 +1,6 @@
 // How a child grows up: its name, its meals, its days, and the day on which it comes of age.
 #include "common/gate.hpp"
+#include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"

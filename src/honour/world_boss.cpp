@@ -8,6 +8,7 @@
 #include "common/hours.hpp"
 #include "common/strength.hpp"
 #include "core/date.hpp"
+#include "core/settings.hpp"
 #include "game/feature.hpp"
 #include "growth/titles.hpp"
 #include "player.hpp"

@@ -10,6 +10,7 @@
 #include "player.hpp"
 #include "quests/dungeon.hpp"
 #include "ui/coaching.hpp"
+#include "ui/touch.hpp"
 #include "world/my_world.hpp"
 #include "world/orientation.hpp"
 

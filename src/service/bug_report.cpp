@@ -1,4 +1,5 @@
 #include "core/date.hpp"
+#include "core/settings.hpp"
 #include "core/speech.hpp"
 #include "game/feature.hpp"
 #include "platform/log.hpp"

@@ -1,3 +1,4 @@
+#include "core/settings.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"

@@ -4,12 +4,14 @@
 #include "core/digest.hpp"
 #include "core/music.hpp"
 #include "core/quieter.hpp"
+#include "core/settings.hpp"
 #include "core/speech.hpp"
 #include "game/feature.hpp"
 #include "platform/folders.hpp"
 #include "platform/microphone.hpp"
 #include "player.hpp"
 #include "social/channels.hpp"
+#include "ui/keyboard.hpp"
 
 #include <fstream>
 

@@ -1,5 +1,6 @@
 // Everything on the map that has a name, the nearest first. What is chosen is walked to.
 #include "core/audio.hpp"
+#include "core/speech.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "world/orientation.hpp"
