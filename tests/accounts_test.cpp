@@ -256,15 +256,20 @@ TEST(Accounts, WithoutItsKeyAPasswordCanBeSetAnew) {
 }
 
 TEST(Accounts, AreThereTheNextTimeBesideWhoeverComesFirst) {
-    Accounts client;
-    practice().write();
-    auto home = client.folder / "again";
-    std::filesystem::create_directories(home);
-    std::filesystem::copy_file(client.folder / "practice.json", home / "practice.json");
-    GameEnvironment again({.home = home});
-    u32 guest = NextGuest().id;
-    again.Update();
-    EXPECT_TRUE(practice().accounts.contains(4001) && practice().roles.contains(guest) && practice().roles.size() > 1);
+    for (const char* damaged : {(const char*)nullptr, "", "{\"accounts\": [["}) {          // then the save before it holds
+        Accounts client;
+        practice().write();
+        client.heard("pause");                          // that saves, too
+        auto home = client.folder / "again";
+        std::filesystem::copy(client.folder, home);
+        if (damaged) std::ofstream(home / "practice.json") << damaged;
+        GameEnvironment again({.home = home, .language = GamePrefs::System::chinese});
+        u32 guest = NextGuest().id;
+        client.out.str("");
+        again.Update();
+        EXPECT_TRUE(practice().accounts.contains(4001) && practice().roles.contains(guest) && practice().roles.size() > 1);
+        EXPECT_EQ(client.out.str().find("这里用前一次保存的") != std::string::npos, damaged != nullptr) << client.out.str();
+    }
 }
 
 TEST(Accounts, AServerMayTellOfTheOthers) {

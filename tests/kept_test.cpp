@@ -40,7 +40,7 @@ TEST(Kept, NoUpdateLosesWhatPlayersHave) {
             << path << " is lost. If it has another name now, formerNames (src/practice/kept.cpp) leads to it. What nobody needs any more is taken out of tests/kept.json.";
     json all = before;
     all.update(everything());
-    if (all != before && !HasFailure()) keepWhole(file, all.unflatten().dump(1) + "\n");
+    if (all != before && !HasFailure()) writeWhole(file, all.unflatten().dump(1) + "\n");
 }
 
 TEST(Kept, WhatHadAnotherNameIsFound) {

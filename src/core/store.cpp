@@ -3,21 +3,35 @@
 #include "platform/log.hpp"
 
 #include <cmath>
+#include <fcntl.h>
 #include <fstream>
 #include <nlohmann/json.hpp>
+#include <unistd.h>
 
-std::vector<std::string>& SetAside() {
-    static std::vector<std::string> names;
+namespace {
+std::filesystem::path earlier(std::filesystem::path file) { return file += ".earlier"; }
+
+bool flush(const std::filesystem::path& file) {
+    int written = openat(AT_FDCWD, file.c_str(), O_RDONLY | O_CLOEXEC);
+    bool isFlushed = !fsync(written);
+    close(written);
+    return isFlushed;
+}
+}
+
+std::map<std::string, bool>& SetAside() {
+    static std::map<std::string, bool> names;
     return names;
 }
 
-void SetAside(const std::filesystem::path& file) {
+bool SetAside(const std::filesystem::path& file) {
     auto aside = file;
     aside += ".damaged";
     std::error_code failed;
     std::filesystem::rename(file, aside, failed);
     LogError(file.string() + " can't be read; it is set aside as " + aside.filename().string());
-    SetAside().push_back(file.stem());
+    std::filesystem::rename(earlier(file), file, failed);
+    return SetAside()[file.stem()] = !failed;
 }
 
 nlohmann::json readObject(const std::filesystem::path& file) {
@@ -25,8 +39,7 @@ nlohmann::json readObject(const std::filesystem::path& file) {
     if (!in) return nlohmann::json::object();
     auto values = nlohmann::json::parse(in, nullptr, false);
     if (values.is_object()) return values;
-    SetAside(file);
-    return nlohmann::json::object();
+    return SetAside(file) ? readObject(file) : nlohmann::json::object();
 }
 
 Store::Store(std::filesystem::path path) : file(std::move(path)), values(std::make_unique<nlohmann::json>(readObject(file))) {}
@@ -72,11 +85,14 @@ void writeWhole(const std::filesystem::path& file, const std::string& content, s
     if (who && out) std::filesystem::permissions(fresh, *who);          // before there is anything to read
     out << content;
     out.close();
-    if (!out) throw std::runtime_error(fresh.string() + " can't be written");
+    if (!out || (who && !flush(fresh))) throw std::runtime_error(fresh.string() + " can't be written");
     std::filesystem::rename(fresh, file);
 }
 
 bool keepWhole(const std::filesystem::path& file, const std::string& content) {
+    std::error_code none;                               // before the first time
+    std::filesystem::remove(earlier(file), none);
+    std::filesystem::create_hard_link(file, earlier(file), none);
     try {
         writeWhole(file, content, forOwner);
         return true;

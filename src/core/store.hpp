@@ -3,16 +3,16 @@
 #include <concepts>
 #include <filesystem>
 #include <limits>
+#include <map>
 #include <memory>
 #include <nlohmann/json_fwd.hpp>
 #include <optional>
 #include <string>
-#include <vector>
 
 // Values that outlive the program, kept in one readable file that is written anew at each change. Only its owner may read it.
 class Store {
 public:
-    explicit Store(std::filesystem::path file);         // a damaged file is set aside, and defaults hold
+    explicit Store(std::filesystem::path file);         // a damaged file is set aside, and the one before it or defaults hold
     ~Store();
 
     std::optional<double> number(const std::string& key) const;
@@ -29,17 +29,19 @@ private:
     std::unique_ptr<nlohmann::json> values;
 };
 
-nlohmann::json readObject(const std::filesystem::path& file);       // an empty one if there is no file, or a damaged one
+nlohmann::json readObject(const std::filesystem::path& file);       // an empty one if there is no file, or only damaged ones
 
-void SetAside(const std::filesystem::path& file);       // what can't be read is kept beside, and nothing is written over it
-std::vector<std::string>& SetAside();                   // their names, until the player has been told
+// What can't be read is kept beside, and nothing is written over it. True: the one that was kept before it stands in its place.
+bool SetAside(const std::filesystem::path& file);
+std::map<std::string, bool>& SetAside();                // the same by their names, until the player has been told
 
 constexpr auto forOwner = std::filesystem::perms::owner_read | std::filesystem::perms::owner_write;
 
-// Replaces a file by rename, so that an interrupted or failed write leaves the old one whole.
+// Replaces a file by rename, so that an interrupted or failed write leaves the old one whole. What is its owner's is on the disk by
+// then, so that a power cut does, too.
 void writeWhole(const std::filesystem::path& file, const std::string& content, std::optional<std::filesystem::perms> who = {});
 
-// The same for what goes on without: false, and logged, if it can't be written.
+// The same for what readObject reads. It goes on without: false, and logged, if it can't be written.
 bool keepWhole(const std::filesystem::path& file, const std::string& content);
 
 // One value of the store, with what holds until it is first set: prefs().IsSpeakDir = true;

@@ -95,6 +95,7 @@ void GameEnvironment::Update(const Input& input) {
     if (input.closed) QuitGame();
     routines.tick();
     goOn("the practice server", [&] { practice.pump(); });
+    if (input.paused == true) practice.write();         // the system may end it at any time from now on
     if (!input.voiceLost.empty())
         Msg(Text{"语音库{0}已停止工作，现在使用其他语音库", "The voice library {0} has stopped working, another one speaks now"}(input.voiceLost));
     captions.tick();
@@ -112,11 +113,12 @@ void GameEnvironment::Update(const Input& input) {
 }
 
 void GameEnvironment::watchDisk() {
-    for (auto& name : std::exchange(SetAside(), {}))
-        Msg(Text{"{0}读不出来，文件已损坏。原来的文件留着，这里从头开始", "{0} can't be read: the file is damaged. It is kept, and you start anew here"}(
+    for (auto& [name, hasEarlier] : std::exchange(SetAside(), {}))
+        Msg(Text{"{0}读不出来，文件已损坏。原来的文件留着，这里{1}", "{0} can't be read: the file is damaged. It is kept, and you {1}"}(
             name == "practice" ? Text{"练习世界的存档", "What the practice world has kept"}
             : name == "prefs"  ? Text{"你的设置", "Your settings"}
-                               : Text{"私聊记录", "Your private talks"}));
+                               : Text{"私聊记录", "Your private talks"},
+            hasEarlier ? Text{"用前一次保存的", "go on with the save before it"} : Text{"从头开始", "start anew here"}));
     bool now = prefs.store.isSaved && practice.isSaved;
     if (std::exchange(isSaved, now) && !now)
         Msg({"磁盘写不进去，现在的进度没有保存", "The disk can't be written: what you do now isn't being saved"});
