@@ -150,16 +150,16 @@ TEST(Limits, Hold) {
         {"a gift to the gang", one.ask(3012), 5, "今天捐得够多了", tomorrow},
         {"its money tree", one.ask(2971), 2, "今天树上没有钱了", tomorrow},
         {"an animal in need", one.offer(701, "去救一只白鹤"), 0, "今天林子里很安静", tomorrow, [&] { role.get<Limits>().today("animals") = 3; }},
-        {"an exorcism", one.ask<AcceptQuest>({0, 2001}), 0, "今天的驱魔都做完了", tomorrow, [&] { TimesToday(role, 2) = MostToday(2); }},
-        {"the gang's bandits", one.ask(2964, named("&MonseterId=1")), 0, "今天的挑战次数用完了", tomorrow, [&] { TimesToday(role, 205) = 5; }},
-        {"merit", one.offer(604, "送迷路的魂回家，积功德"), 0, "今天的功德已经满了，歇一歇", tomorrow, [&] { is("souls.UpLv 1")(), TimesToday(role, 21) = 6000; }},
+        {"an exorcism", one.ask<AcceptQuest>({0, 2001}), 0, "今天的驱魔都做完了", tomorrow, [&] { TimesToday(role, Hours::exorcism) = MostToday(Hours::exorcism); }},
+        {"the gang's bandits", one.ask(2964, named("&MonseterId=1")), 0, "今天的挑战次数用完了", tomorrow, [&] { TimesToday(role, Hours::bandits) = 5; }},
+        {"merit", one.offer(604, "送迷路的魂回家，积功德"), 0, "今天的功德已经满了，歇一歇", tomorrow, [&] { is("souls.UpLv 1")(), TimesToday(role, Hours::merit) = 6000; }},
         {"a couple's test", one.offer(2105, "默契考验"), 1, "今天已经考过了，明天再来", tomorrow, is("bonds.SpouseRoleId 900005")},
         {"a day with the child", one.ask<KidOrder>({KidOrder::learn, 0, "c"}), 1, "今天已经陪过孩子了，明天再来", tomorrow, [&] { role.get<Children>().all = {{.body = kid}}; }},
         {"what grows at a friend's", one.ask<LandPickFriend>({0, neighbour}), 0, "篮子满了，明天再来", tomorrow, [&] {
              knows({{"friendships", {{"all", {{{"id", neighbour}}}}}}}), role.get<Limits>().today("picks") = 10;
              practice().roles[neighbour].get<Homestead>().fields.at(0) = {.seed = 1};
          }},
-        {"the ghost realm", one.ask<EnterRealm>(), 0, "你今天已经去过鬼境了", tomorrow, [&] { TimesToday(role, 8) = MostToday(8); }},
+        {"the ghost realm", one.ask<EnterRealm>(), 0, "你今天已经去过鬼境了", tomorrow, [&] { TimesToday(role, Hours::ghostRealm) = MostToday(Hours::ghostRealm); }},
 
         {"the battle shop's stock", one.ask<BuyGood>({12223, 1, battleShop, 0}), 2, "没有那么多了", monday},
         {"the gang's wages", one.ask(2972), 1, "本周已经领过工资了", monday},
@@ -173,7 +173,7 @@ TEST(Limits, Hold) {
         {"a resource pack", one.ask<GivePack>({role.id}), 1, "访客本周已经领过了", monday, [&] { gang({}); }},
         {"stones for nothing", one.ask<RechargeOrder>({1, ""}), 0, "练习世界每周最多充值100仙石，这周还可以充值0", monday, [&] { role.get<Limits>().thisWeek("recharge") = 100; }},
 
-        {"the world boss", one.offer(602 + 100 * BossOfToday(), "挑战世界首领"), 0, "今天的三次已经用完了", ever, [&] { TimesToday(role, 111) = 3; }},
+        {"the world boss", one.offer(602 + 100 * BossOfToday(), "挑战世界首领"), 0, "今天的三次已经用完了", ever, [&] { TimesToday(role, Hours::worldBoss) = 3; }},
         {"what being active pays", one.claim(201), 1, "现在不能领取", ever, [&] { ActivityToday(role) = 100; }},
         {"a level's reward", one.claim(81), 1, "已经领取", ever},
         {"the growth fund", one.claim(buyFund), 1, "你已经买过成长基金了", ever},

@@ -14,7 +14,7 @@
 #include "world/states.hpp"
 
 namespace {
-constexpr int victories = 316, countedADay = 10;        // their row of the schedule
+constexpr int countedADay = 10;                         // victories
 constexpr int drillMaster = 607;                        // and the row of what a bout with him pays
 
 Table<Opponents> opponentRows{"Opponent", {"ID", "Monsters", "Strength", "Fight"}};
@@ -52,7 +52,7 @@ void play(const CommandRound::Request& asked, Role& role) {
     role.tell<BattleRound>(round);
     if (!round.winner) return;
     round.winner == 1 ? Forget(role, Event::defeat) : Remember(role, Event::defeat);
-    if (int& today = TimesToday(role, victories); round.winner == 1 && today < countedADay) ++today;
+    if (int& today = TimesToday(role, Hours::victories); round.winner == 1 && today < countedADay) ++today;
     auto won = std::exchange(role.get<Training>().won, {}), lost = std::exchange(role.get<Training>().lost, {});
     if (auto& then = round.winner == 1 ? won : lost) then(role);
     if (!role.get<Training>().arena && !role.get<Company>().talk.empty()) TeamOf(role);        // who came for this alone has left

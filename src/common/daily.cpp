@@ -20,14 +20,14 @@ struct Activeness { DailySums points; };
 struct Discounts { int last = 0; };                     // the server's day
 }
 
-void Did(Role& role, int row, int minutes) {
+void Did(Role& role, Hours::Row row, int minutes) {
     ++TimesToday(role, row);
     ActivityToday(role) += minutes * aMinute;
 }
-int& TimesToday(Role& role, int row) { return role.get<Limits>().today("schedule " + std::to_string(row)); }
+int& TimesToday(Role& role, Hours::Row row) { return role.get<Limits>().today("schedule " + std::to_string(row)); }
 int& ActivityToday(Role& role) { return role.get<Activeness>().points.Today(); }
 int ActivitySince(const Role& role, int day) { return role.get<Activeness>().points.Since(day); }
-int MostToday(int row) { return rows[row].most; }
+int MostToday(Hours::Row row) { return rows[row].most; }
 
 int DoubledQuests(const Role& role) {
     constexpr int byTurns[] = {0, 1, 6};                // lessons, exorcism, bounties

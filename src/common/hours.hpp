@@ -1,11 +1,16 @@
 #pragma once
 #include "core/text.hpp"
 
-// What has hours is a row of the table Schedule. The day's list, doors, refusals and sentences all ask it.
+// What has hours, or is counted by the day, is a row of the table Schedule. The day's list, doors, refusals and sentences all ask it.
 struct Hours {
-    enum Row { righteousDuel = 7, ghostRealm = 8, factions = 103, melodyStone = 104, voidLord = 106, worldBoss = 111, examination = 112, fiveEssences = 115,
-        pairs = 117, coldPool = 118, mirrorFate = 206, iceAndFire, territories, drinking = 304,
-        auction = 401, gangsUpkeep, gangsStore, luckyStar };       // these are in no list
+    enum Row {
+        lessons = 1, exorcism, training, bounties, treasureMaps, dungeons, righteousDuel, ghostRealm, darkChess, merit = 21, trials = 23,
+        wilds = 101, factions = 103, melodyStone, ridgeLeaders, voidLord,
+        worldBoss = 111, examination, snowLeaders = 114, fiveEssences, pairs = 117, coldPool,
+        wages = 202, bandits = 205, mirrorFate, iceAndFire, territories,
+        drinking = 304, trainingChests = 314, soulCrystals, victories,
+        auction = 401, gangsUpkeep, gangsStore, luckyStar,          // these are in no list
+    };
 };
 bool IsOpen(Hours::Row row, int early = 0);             // so many minutes before
 Text HoursOf(Hours::Row row);                           // "每天16点到22点", "every day from 4 PM to 10 PM": on the player's clock

@@ -5,7 +5,7 @@
 #include "practice/fellows.hpp"
 
 namespace {
-constexpr int scheduleRow = 9, minutes = 10;            // games with the old man, played to their end
+constexpr int minutes = 10;                             // games with the old man, played to their end
 
 Routine takeRevenge(u32 id, u32 with) {
     co_await wait(8);
@@ -46,7 +46,7 @@ private:
     }
     void finish(Role& role, bool hasRedWon) {
         end(role, hasRedWon);
-        if (with == oldPlayer) CountGame(role, scheduleRow, minutes);
+        if (with == oldPlayer) CountGame(role, Hours::darkChess, minutes);
         if (hasRedWon != amRed) return;
         PayForGame(role);
         practice().run(takeRevenge(role.id, with));

@@ -189,7 +189,7 @@ ChooseAnswer::Reply mark(const ChooseAnswer::Request& given, Role& role) {
     int points = isRight ? int(8 + left / 4) + std::min(mine.streak - 1, 5) : 0;
     mine.right += isRight, mine.score += points, mine.question = 0;
     if (isRight) CountDeed(role, Deed::rightAnswer);
-    if (mine.isOver()) Did(role, 112, 20), pay(role, mine.score);
+    if (mine.isOver()) Did(role, Hours::examination, 20), pay(role, mine.score);
     return {u8(points), u8(mine.correct), u8(mine.streak), u8(mine.right), u16(mine.score)};
 }
 }

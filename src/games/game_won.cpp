@@ -6,17 +6,17 @@
 #include "practice/limits.hpp"
 
 namespace {
-constexpr int rounds = 304, roundLasts = 2;             // their row of the schedule · minutes
+constexpr int roundLasts = 2;                           // minutes
 constexpr int nothingMore = 0, aRound = 2035, aGame = 2037;             // payments
 constexpr Place bookstore{224, 420};
 }
 
-bool CountGame(Role& role, int row, int minutes) {
+bool CountGame(Role& role, Hours::Row row, int minutes) {
     if (TimesToday(role, row) >= MostToday(row)) return false;
     Did(role, row, minutes);
     return true;
 }
-bool CountRound(Role& role) { return CountGame(role, rounds, roundLasts); }
+bool CountRound(Role& role) { return CountGame(role, Hours::drinking, roundLasts); }
 
 void PayForGame(Role& role) {
     int before = role.get<Limits>().today("table games")++;

@@ -1,4 +1,5 @@
 #pragma once
+#include "common/hours.hpp"
 #include "net/message.hpp"
 
 struct Role;
@@ -19,7 +20,7 @@ struct PointsWon {                                      // the race as well
 
 // The practice world counts a game in its row of today's schedule, and says no once that is full. It pays the first table game of the
 // day, and ten rounds of what is played in town.
-bool CountGame(Role& role, int row, int minutes);
+bool CountGame(Role& role, Hours::Row row, int minutes);
 bool CountRound(Role& role);
 void PayForGame(Role& role);
 void PayForRound(Role& role);

@@ -151,7 +151,7 @@ struct StoneMelody {
     std::chrono::sys_seconds visited = {};
 };
 constexpr u32 xuWendi = 900026;
-constexpr int scheduleRow = 104, minutes = 4, evening = 30104;         // on two evenings a week a note is paid
+constexpr int minutes = 4, evening = 30104;             // on two evenings a week a note is paid
 
 void change(StoneMelody& stone, u32 who, int note, std::chrono::sys_seconds when) {
     constexpr size_t remembered = 30;
@@ -186,7 +186,7 @@ ChangeMelody::Reply sings(const ChangeMelody::Request& asked, Role& role) {
     else Pay(role, Currency::spiritStones, stones);
     if (needsFragments) role.get<Bag>().Spend(fragments + note, fragmentsNeeded);
     change(stone, role.id, note, RightNow());
-    if (note < 6 && IsStoneSinging() && CountGame(role, scheduleRow, minutes)) GiveReward(role, evening);
+    if (note < 6 && IsStoneSinging() && CountGame(role, Hours::melodyStone, minutes)) GiveReward(role, evening);
     return {stone.notes};
 }
 

@@ -123,9 +123,9 @@ Routine OnBomNpc() {
 }
 
 EssencesFound::Reply pay(const EssencesFound::Request&, Role& role) {
-    constexpr int row = 115, minutes = 10;              // of the schedule
+    constexpr int minutes = 10;
     if (!IsOpen(Hours::fiveEssences)) return {EssencesFound::nothingNow};
-    if (!CountGame(role, row, minutes)) return {EssencesFound::nothingToday};
+    if (!CountGame(role, Hours::fiveEssences, minutes)) return {EssencesFound::nothingToday};
     GiveReward(role, EssencesFound::id);
     return {EssencesFound::rewarded};
 }

@@ -62,13 +62,12 @@ void promote(Role& role) {
 }
 
 // What a day's work brings beside its own pay: while the gang celebrates, and where it holds the territory.
-enum : int { exorcism = 2, bounties = 4, treasureMaps = 5 };         // of the schedule
 bool celebrates(Role& role) { return Runs(role, celebration) && RightNow() > ClanOf(role).self.joined + std::chrono::days(7); }
-const struct { int row, reward; std::function<bool(Role&)> holds; bool onlyAll = false; } extras[] = {
-    {exorcism, 257, celebrates},
-    {exorcism, 258, [](Role& role) { return HoldsTerritory(role, 8); }},
-    {treasureMaps, 259, [](Role& role) { return HoldsTerritory(role, 9); }, true},
-    {bounties, 260, [](Role& role) { return HoldsTerritory(role, 10); }},
+const struct { Hours::Row row; int reward; std::function<bool(Role&)> holds; bool onlyAll = false; } extras[] = {
+    {Hours::exorcism, 257, celebrates},
+    {Hours::exorcism, 258, [](Role& role) { return HoldsTerritory(role, 8); }},
+    {Hours::treasureMaps, 259, [](Role& role) { return HoldsTerritory(role, 9); }, true},
+    {Hours::bounties, 260, [](Role& role) { return HoldsTerritory(role, 10); }},
 };
 void addExtras(Role& role) {
     for (auto& [row, reward, holds, onlyAll] : extras) {

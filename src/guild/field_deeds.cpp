@@ -25,7 +25,7 @@
 #include <map>
 
 namespace {
-constexpr int quartermaster = 10001, vein = 10009, spring = 10010, inSchedule = 207, pays = 256;
+constexpr int quartermaster = 10001, vein = 10009, spring = 10010, pays = 256;
 constexpr Place crossing{120, 70}, yard{75, 75};
 const struct { int npc, strength; } towers[] = {{10003, 80}, {10004, 90}, {10005, 100}};      // of fire
 
@@ -98,12 +98,12 @@ void earn(Role& role, int points, const Text& deed, const Text& heard = {}) {   
 }
 
 void dig(Role& role) {                                  // for oneself at any hour, for the gang while it fights
-    constexpr int row = 315, minutes = 2, found = 30315;
+    constexpr int minutes = 2, found = 30315;
     bool crystals = findsCrystals(role), supplies = findsSupplies(role);
     if (!crystals && !supplies) throw Refusal{{"这周的魂晶挖完了，石头还没长好。", "You have dug here this week. The rock has yet to heal."}};
     if (crystals) {
         ++role.get<Limits>().thisWeek("soul crystals");
-        Did(role, row, minutes);
+        Did(role, Hours::soulCrystals, minutes);
         GiveReward(role, found);
     }
     if (!supplies) return confer(role);
@@ -117,7 +117,7 @@ void fight(Role& role, const Opponents& opponents, int points, const Text& deed,
         GiveReward(winner, pays);
         auto& field = FieldOf(winner);
         if (!winner.get<Clan>().gang || !counts(field)) return;
-        if (field.fallen.size() + field.held.size() == 1) Did(winner, inSchedule, 10);
+        if (field.fallen.size() + field.held.size() == 1) Did(winner, Hours::iceAndFire, 10);
         earn(winner, points, deed, heard);
     }, [](Role& loser) {
         if (IsFought()) confer(loser, {"先喘口气。", "Catch your breath. "});

@@ -226,7 +226,7 @@ void enter(const EnterMirror::Request& asked, Role& role) {
     if (week.through.contains(asked.mirror)) throw Refusal{{"这一关已经有人通过", "Somebody is through this one already"}};
     if (week.tried >= attempts) throw Refusal{{"挑战次数已用完", "You have no attempts left"}};
     ++week.tried;
-    Did(role, 206, 3);
+    Did(role, Hours::mirrorFate, 3);
     BeginPracticeBattle(role, {0, {10, 11}, 60 + 5 * asked.mirror}, [mirror = asked.mirror](Role& winner) {
         if (!winner.get<Clan>().gang) return;
         auto& week = climb(winner);

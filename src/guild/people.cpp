@@ -44,7 +44,7 @@ Wages::Reply wages(const Wages::Request&, Role& role) {
     if (times) throw Refusal{{"本周已经领过工资了", "You have had this week's wages"}};
     Pay(role, Currency::contribution, wagesCost);
     ++times;
-    Did(role, 202, 0);
+    Did(role, Hours::wages, 0);
     int coins = 1'000 * role.level, exp = 80 * role.level + 5 * role.level * clan.level;
     Gain(role, Currency::coins, coins);
     Gain(role, Currency::experience, exp);

@@ -50,7 +50,7 @@ void meet(const Bandits::Reply& now) {
 
 // The practice world. A strong kind comes in small numbers, and the others of the gang fight them as well.
 
-constexpr int inSchedule = 205, fightsADay = 5, contribution = 5;
+constexpr int fightsADay = 5, contribution = 5;
 const Opponents raiders[] = {{1, {23}, 90}, {2, {7, 7}, 100}, {3, {24, 24}, 110}, {4, {7, 25, 7}, 120}}, blackDragon{0, {20}, 100, aHunt};
 constexpr int banditsPay = 250, dragonsPays[] = {0, 261, 262, 255};        // bandits: each kind more than the one before · the dragon: by the thirds of its HP
 
@@ -62,9 +62,9 @@ int left(Role& role, int kind) {
 void raid(const FightBandit::Request& asked, Role& role) {
     if (!Runs(role, bandits)) throw Refusal{{"强盗已经走了", "The bandits have gone"}};
     if (asked.kind < 1 || asked.kind > int(std::size(raiders)) || !left(role, asked.kind)) throw Refusal{{"没有这种强盗了", "None of those are left"}};
-    if (TimesToday(role, inSchedule) >= fightsADay) throw Refusal{{"今天的挑战次数用完了", "You have fought enough of them today"}};
+    if (TimesToday(role, Hours::bandits) >= fightsADay) throw Refusal{{"今天的挑战次数用完了", "You have fought enough of them today"}};
     BeginPracticeBattle(role, raiders[asked.kind - 1], [kind = asked.kind](Role& winner) {
-        Did(winner, inSchedule, 2);
+        Did(winner, Hours::bandits, 2);
         ++winner.get<Limits>().today("bandits " + std::to_string(kind));
         GiveReward(winner, banditsPay + kind);
         if (!winner.get<Clan>().gang) return;
@@ -109,7 +109,7 @@ void gangRaids(Feature& f) {
     });
     f.practice<Bandits>([](auto&, Role& role) {
         ClanOf(role);
-        Bandits::Reply reply{{}, fightsADay - TimesToday(role, inSchedule)};
+        Bandits::Reply reply{{}, fightsADay - TimesToday(role, Hours::bandits)};
         for (auto& kind : kinds.all()) reply.bandits.push_back({i16(kind.id), u32(left(role, kind.id))});
         return reply;
     });

@@ -18,7 +18,7 @@
 #include <algorithm>
 
 namespace {
-constexpr int scheduleRow = 7, drillMaster = 607, seasonLasts = 14;          // days, from a Thursday on
+constexpr int drillMaster = 607, seasonLasts = 14;             // days, from a Thursday on
 constexpr u32 first = 900'008, rival = 900'004;         // Gao Hanshan; Qin Mo, who is one place ahead
 int season() { return ServerDay() / seasonLasts; }
 
@@ -96,7 +96,7 @@ void score(Role& role, DuelOver::Outcome outcome, const Standing& opponent) {
     mine.score += points;
     if (won) CountDeed(role, Deed::duelWon);
     role.tell<DuelOver>({outcome, u8(std::min(points, 255)), u8(std::min(mine.streak, 255)), u8(broken)});
-    if (TimesToday(role, scheduleRow) == MostToday(scheduleRow))
+    if (TimesToday(role, Hours::righteousDuel) == MostToday(Hours::righteousDuel))
         SendLetter(role, {{"演武教头", "Drill Master"}, {"今天的五场", "Five bouts today"}, {"五场都上了台，这是你的。", "You stood there five times. This is yours."}, {}, 0, 0, 500});
 }
 
@@ -110,7 +110,7 @@ Routine match(u32 id) {
     std::erase_if(all, [&](auto& each) { return !FindFellow(each.id) || each.id == first; });
     std::ranges::stable_sort(all, {}, [&](auto& each) { return std::abs(each.level - role->level); });
     auto opponent = all[size_t(Any(std::min(5, int(all.size()))))];
-    Did(*role, scheduleRow, 4);
+    Did(*role, Hours::righteousDuel, 4);
     BeginPracticeBattle(*role, {0, {i32(opponent.id)}, 100}, [opponent](Role& role) { score(role, DuelOver::victory, opponent); },
         [opponent](Role& role) { score(role, DuelOver::defeat, opponent); });
 }
@@ -128,7 +128,7 @@ void duelSeason(Feature& f) {
         auto& mine = current(role);
         auto ends = std::chrono::sys_seconds(std::chrono::days((season() + 1) * seasonLasts)) - std::chrono::hours(8);
         int players = int(std::ranges::count_if(fellows(), [&](auto& fellow) { return fellow.IsOn() && fellow.LevelBeside(role) >= duelsFrom; }));
-        return GetBiwu::Reply{mine.score, u8(std::max(0, MostToday(scheduleRow) - TimesToday(role, scheduleRow))), ends, u16(IsDuelOpen() ? players : 0)};
+        return GetBiwu::Reply{mine.score, u8(std::max(0, MostToday(Hours::righteousDuel) - TimesToday(role, Hours::righteousDuel))), ends, u16(IsDuelOpen() ? players : 0)};
     });
     f.practice<GetNewRank>([](auto&, Role& role) { return told(standings(role, current(role).score, today()), role.id); });
     f.practice<GetOldRank>([](auto&, Role& role) { return told(standings(role, current(role).lastScore, seasonLasts), role.id); });

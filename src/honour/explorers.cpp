@@ -28,7 +28,7 @@
 namespace {
 using std::chrono::seconds, std::chrono::sys_seconds;
 
-constexpr int lowest = 50, scheduleRow = 8, voidEnvoy = 618;
+constexpr int lowest = 50, voidEnvoy = 618;
 constexpr int wayBack = 5001, firstChest = 5100, firstGhost = 5200;         // whom one meets there; behind each of the latter the number of its mark
 constexpr int snowfield = 7;                            // whose gang holds it finds more
 constexpr int places = 18, chestsAtOnce = 6, ghosts = 4;
@@ -78,7 +78,7 @@ void tellAll(const Role& role) {                        // whoever is known alre
 
 void checkEntry(Role& role) {
     if (role.level < lowest) throw Refusal{Text{"{0}级后才能进入鬼境", "The ghost realm is open from level {0} on"}(lowest)};
-    if (TimesToday(role, scheduleRow) >= MostToday(scheduleRow)) throw Refusal{{"你今天已经去过鬼境了", "You have been to the ghost realm today"}};
+    if (TimesToday(role, Hours::ghostRealm) >= MostToday(Hours::ghostRealm)) throw Refusal{{"你今天已经去过鬼境了", "You have been to the ghost realm today"}};
 }
 void pay(Role& role) {
     if (!role.get<Expedition>().isPaid) Pay(role, Currency::coins, 1000 * role.level);
@@ -88,7 +88,7 @@ void enter(Role& role) {
     auto& his = role.get<Expedition>();
     his = {.total = his.total, .title = his.title, .isInside = true};
     while (his.chests.size() < chestsAtOnce) his.chests.insert(1 + Any(places));
-    Did(role, scheduleRow, 30);
+    Did(role, Hours::ghostRealm, 30);
     int map = std::min(GhostRealm::first + (role.level - lowest) / 20, GhostRealm::last);
     MoveTo(role, map, markOf(map, "arrival").value_or(Place{}), Moves::isSent);
     role.tell<Notice>({Text{"宝箱会响，游魂会哭。它们不出自己的院子，你比它们快。", "Chests knock, and ghosts wail. They never leave their yard, and you are faster."}.str()});

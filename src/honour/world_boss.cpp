@@ -86,7 +86,7 @@ const Beast beasts[] = {
     {902, {"青眼", "Greeneye"}, {0, {17}, 100, aBeast}},
     {1002, {"白龙", "White Dragon"}, {0, {13}, 100, aBeast}},
 };
-constexpr int scheduleRow = 111, lowestLevel = 40, slayer = 4;
+constexpr int lowestLevel = 40, slayer = 4;
 constexpr struct { int harm, pays; } parts[] = {{50, 30111}, {20, 30412}, {1, 30411}};          // harm: in percent, from which on
 int& hurt(Role& role) { return role.get<Limits>().today("world boss"); }
 
@@ -103,7 +103,7 @@ void tellHarm(Role& role, const Beast& beast, int harm) {           // and whoev
     NpcTalk said{.npc = i16(beast.npc), .state = 2};
     said.words = (harm < 100 ? Text{"{0}少了百分之{1}的血气，趴下来喘气。", "{0} has lost {1} percent of its HP, and lies down to catch its breath."}
                              : Text{"{0}翻了个身，睡着了。", "{0} rolls over and is asleep."})(beast.name, harm).str();
-    if (int left = MostToday(scheduleRow) - TimesToday(role, scheduleRow); left > 0 && IsBossAwake())
+    if (int left = MostToday(Hours::worldBoss) - TimesToday(role, Hours::worldBoss); left > 0 && IsBossAwake())
         said.options = {CanAnswer(role, beast.npc, Text{"再来一次，今天还剩{0}次", "Once more, {0} left today"}(left), [&beast](Role& role) { challenge(role, beast); })};
     role.tell<MeetNpc>(said);
 }
@@ -120,8 +120,8 @@ void challenge(Role& role, const Beast& beast) {
     if (role.level < lowestLevel) throw Refusal{Text{"{0}级才能挑战它", "You can challenge it from level {0} on"}(lowestLevel)};
     if (beast.npc != beasts[BossOfToday() - 1].npc || !IsBossAwake())
         throw Refusal{Text{"{0}睡得很沉。日程里写着今天醒的是哪一个", "{0} is fast asleep. The day's list says which one wakes today"}(beast.name)};
-    if (TimesToday(role, scheduleRow) >= MostToday(scheduleRow)) throw Refusal{{"今天的三次已经用完了", "You have had your three tries for today"}};
-    Did(role, scheduleRow, 4);
+    if (TimesToday(role, Hours::worldBoss) >= MostToday(Hours::worldBoss)) throw Refusal{{"今天的三次已经用完了", "You have had your three tries for today"}};
+    Did(role, Hours::worldBoss, 4);
     auto end = [&beast](Role& role) { fought(role, beast); };
     BeginPracticeBattle(role, beast.opponents, end, end);
 }

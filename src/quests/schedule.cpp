@@ -16,7 +16,7 @@
 
 namespace {
 enum Tab { daily, timed, gang, leisure };
-enum : int { schools = 103, melody, ridgeLeaders, voidLord, worldBoss = 111, examination, snowLeaders = 114, essences, pairs = 117 };
+using enum Hours::Row;
 
 // Where an activity without a person of its own leads.
 const std::map<int, std::string> places = {
@@ -37,7 +37,7 @@ const Boss bosses[] = {
     {{"望月岛的世界首领·白龙已出现", "the White Dragon has appeared on Moon Island"}, "(10,92,319)"},
 };
 const Boss* bossOfToday() {
-    int which = home<Today>().Times(worldBoss) >> 8;
+    int which = home<Today>().Of(worldBoss).more;
     return which >= 1 && which <= int(std::size(bosses)) ? &bosses[which - 1] : nullptr;
 }
 
@@ -47,15 +47,15 @@ int most(int id) { return home<Today>().Most(id, home().RoleLv, weekday()); }
 void told(const DayList::Reply& day) {
     Today today;
     today.active = day.active, today.rewards = day.rewards, today.leaders = day.leaders;
-    for (auto& [activity, times] : day.counts) today.counts[activity] = times;
+    for (auto& [activity, times] : day.counts) today.counts[activity] = Today::Unpacked(activity, times);
     home<Today>() = today;
 }
 
-bool isDone(const Activity& activity) { return home<Today>().counts.contains(activity.id) && home<Today>().Times(activity.id) >= most(activity.id); }
+bool isDone(const Activity& activity) { return home<Today>().counts.contains(activity.id) && home<Today>().Of(activity.id).times >= most(activity.id); }
 std::vector<Activity> tabOf(int tab) {
     std::vector<Activity> all;
     std::ranges::copy_if(activities.all(), std::back_inserter(all), [&](auto& each) {
-        return each.id / 100 == tab && (each.id != 21 || home<Today>().counts.contains(21));
+        return each.id / 100 == tab && (each.id != merit || home<Today>().counts.contains(merit));
     });
     if (tab == daily) std::ranges::stable_partition(all, std::not_fn(isDone));
     return all;
@@ -64,28 +64,27 @@ std::vector<Activity> tabOf(int tab) {
 // What is said of one
 
 Text count(const Activity& activity) {
-    int times = home<Today>().Times(activity.id), limit = most(activity.id);
+    auto [times, won] = home<Today>().Of(activity.id);
+    int limit = most(activity.id);
     if (!limit) return {};
-    if (activity.id == schools || activity.id == pairs)
-        return Text{"，已完成次数胜场{0}，上限2，参与{1}，上限5", ", {0} wins, limit 2, {1} fights, limit 5"}(times >> 8, times & 255);
-    if (activity.id == worldBoss) times &= 255;
-    if (activity.id == 315) times &= 1;
+    if (activity.id == factions || activity.id == pairs)
+        return Text{"，已完成次数胜场{0}，上限2，参与{1}，上限5", ", {0} wins, limit 2, {1} fights, limit 5"}(won, times);
     return Text{"，已完成次数{0}，上限{1}", ", done {0}, limit {1}"}(times, limit);
 }
 
 Text more(int id) {
-    auto& [counts, active, rewards, leaders] = home<Today>();
-    int times = home<Today>().Times(id);
+    auto& leaders = home<Today>().leaders;
+    auto [times, more] = home<Today>().Of(id);
     auto left = [](int map, int count) { return Text{"，{0}剩余{1}", ", {0}: {1} left"}(maps[map].name, count); };
     switch (id) {
     case ridgeLeaders: return left(8, leaders[1]) + left(9, leaders[2]);
     case voidLord: return left(11, leaders[4]);
     case snowLeaders: return left(7, leaders[0]) + left(10, leaders[3]);
-    case 21: return Text{"，今日获得功德{0}，上限6000", ", {0} merit earned today, limit 6000"}(times);
-    case 101: return Text{"，剩余精力{0}", ", {0} energy left"}(times);
-    case 316: return Text{"，今日已增加{0}点胜利场次进度，上限10", ", {0} victory points today, limit 10"}(times);
-    case 314: return Text{"，今日开启修炼宝箱数量{0}，使用修炼丹获得额外加成数量{1}", ", {0} training chests opened today, {1} extra bonuses from pills"}(times >> 8, times & 255);
-    case 315: return Text{"，本周剩余魂晶{0}", ", {0} soul crystals left this week"}(times >> 1);
+    case merit: return Text{"，今日获得功德{0}，上限6000", ", {0} merit earned today, limit 6000"}(times);
+    case wilds: return Text{"，剩余精力{0}", ", {0} energy left"}(times);
+    case victories: return Text{"，今日已增加{0}点胜利场次进度，上限10", ", {0} victory points today, limit 10"}(times);
+    case trainingChests: return Text{"，今日开启修炼宝箱数量{0}，使用修炼丹获得额外加成数量{1}", ", {0} training chests opened today, {1} extra bonuses from pills"}(more, times);
+    case soulCrystals: return Text{"，本周剩余魂晶{0}", ", {0} soul crystals left this week"}(more);
     case worldBoss: if (auto* boss = bossOfToday()) return Text{"，", ", "} + boss->appeared;
     }
     return {};
@@ -147,7 +146,7 @@ private:
     void go(const Activity& activity) {
         int id = activity.id, where = activity.where;
         if (isLed()) return;
-        if (id <= 9 && home<Today>().Times(id) >= most(id)) return Msg({"完成次数已达到上限", "That was all for today"});
+        if (id <= darkChess && home<Today>().Of(id).times >= most(id)) return Msg({"完成次数已达到上限", "That was all for today"});
         if (where == anywhere) {
             if (id == voidLord && home().CurMapId != 11) return walk(standing[618].place());
             close();
@@ -169,16 +168,22 @@ private:
 };
 }
 
-int Today::Times(int activity) const {
-    auto count = counts.find(activity >= 305 && activity <= 307 ? 304 : activity);
-    return count == counts.end() ? 0 : count->second;
+Today::Count Today::Unpacked(int activity, int times) {
+    bool areTwo = activity == factions || activity == pairs || activity == worldBoss || activity == trainingChests;
+    int bits = activity == soulCrystals ? 1 : areTwo ? 8 : 16;
+    return {times & ((1 << bits) - 1), times >> bits};
+}
+
+Today::Count Today::Of(int activity) const {
+    auto count = counts.find(activity >= 305 && activity <= 307 ? drinking : activity);
+    return count == counts.end() ? Count() : count->second;
 }
 int Today::Most(int activity, int level, int weekday) const {
     int most = activities[activity].most;
-    if (activity == schools || activity == melody || activity == examination || activity == essences || activity == pairs)
+    if (activity == factions || activity == melodyStone || activity == examination || activity == fiveEssences || activity == pairs)
         return OpeningsOn(activities[activity].time, weekday).empty() ? 0 : most;
-    if (activity == worldBoss || activity == 205 || activity == 207) return counts.contains(activity) ? most : 0;
-    if (activity == 23) return level < 70 ? 0 : std::min((level - 70) / 15 + 1, 6);
+    if (activity == worldBoss || activity == bandits || activity == iceAndFire) return counts.contains(activity) ? most : 0;
+    if (activity == trials) return level < 70 ? 0 : std::min((level - 70) / 15 + 1, 6);
     return most;
 }
 

@@ -18,7 +18,7 @@ inline Table<Activity> activities{"Schedule", {"ID", "Title", "Describe", "Time"
 struct DayList {
     static constexpr int id = 2450;
     struct Request {};
-    struct Count { u16 activity, times; };              // some hold two numbers: 103 the victories and the fights
+    struct Count { u16 activity, times; };              // some hold two numbers
     struct Reply {
         Rows<Count, u8> counts;
         u8 active, rewards;                             // rewards: a bit for each that was claimed, the highest for the sign-in
@@ -32,11 +32,14 @@ struct DayList {
 
 // What the player has done today.
 struct Today {
-    std::map<int, int> counts;
+    struct Count { int times = 0, more = 0; };          // more: victories, opened chests, crystals that are left, or which boss has come
+    static Count Unpacked(int activity, int times);     // as the server sends them
+
+    std::map<int, Count> counts;
     int active = 0, rewards = 0;
     std::array<u8, 5> leaders{};
 
-    int Times(int activity) const;
+    Count Of(int activity) const;
     int Most(int activity, int level, int weekday) const;           // 1 is Monday
     bool IsClaimable(int reward) const { return !(rewards >> reward & 1) && active >= 30 * (reward + 1); }
 };

@@ -39,13 +39,13 @@ void spirits(Role& role) {
 }
 
 // Good deeds lead from realm to realm.
-constexpr int row = 21, trials = 23, most = 6000, merits = 1000, minutes = 4;       // rows of the schedule: it counts the merit of a day, and the deeds
+constexpr int most = 6000, merits = 1000, minutes = 4;         // most: merit of a day
 void deed(Role& role) {
     if (!role.get<Souls>().UpLv) throw Refusal{{"先开启命魂，再来积功德", "Let your life soul wake first, then earn merit"}};
-    if (TimesToday(role, row) >= most) throw Refusal{{"今天的功德已经满了，歇一歇", "That is all the merit of a day. Rest now"}};
+    if (TimesToday(role, Hours::merit) >= most) throw Refusal{{"今天的功德已经满了，歇一歇", "That is all the merit of a day. Rest now"}};
     BeginPracticeBattle(role, {0, {19, 11, 19}, 100, anAdventure}, [](Role& winner) {
-        TimesToday(winner, row) += merits;
-        if (int& done = TimesToday(winner, trials); done < Today().Most(trials, winner.level, 1)) ++done;
+        TimesToday(winner, Hours::merit) += merits;
+        if (int& done = TimesToday(winner, Hours::trials); done < Today().Most(Hours::trials, winner.level, 1)) ++done;
         ActivityToday(winner) += minutes * 2;
         GainMerits(winner, merits);
         winner.tell<Notice>({Text{"迷路的魂回家了。获得{0}功德。", "The lost souls are home. You have earned {0} merit."}(merits).str()});

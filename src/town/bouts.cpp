@@ -35,7 +35,7 @@ void challenge(Role& role) {
 
 // Whoever walks with him comes along.
 constexpr u32 captain = 900'001;
-constexpr int exorcism = 2001, row = 2;
+constexpr int exorcism = 2001;
 bool walksAlong(const Role& role) {
     auto* party = Parties::instance().of(role.id);
     return party && party->captain() == captain && party->followers.contains(role.id) && role.map == MapId::town;
@@ -48,8 +48,8 @@ struct Walk {                                           // as a visitor knows it
 void hunt(Role& role, Walk& walk) {
     constexpr double hears = 40, arrives = 50, rests = 600;           // rests: until whoever hasn't answered is asked again
     constexpr double asks = 60;                         // so long he may think about another one
-    int done = TimesToday(role, row);
-    if (role.level < level || !walksAlong(role) || done >= MostToday(row)) walk = {.done = done};
+    int done = TimesToday(role, Hours::exorcism);
+    if (role.level < level || !walksAlong(role) || done >= MostToday(Hours::exorcism)) walk = {.done = done};
     else if (done != walk.done) walk = {.since = gameTime() + asks, .done = done};
     else if (gameTime() >= walk.since + arrives) {
         walk = {.since = gameTime() + rests, .done = done};

@@ -20,7 +20,7 @@
 
 namespace {
 constexpr int gems[] = {10002, 10003, 10004, 10005, 10007};
-constexpr int worldBoss = 111, wilds = 101, trainingChests = 314, trainingChest = 13209, firstReward = 30000, withEnergy = 50, signedIn = 128, victory = 256;
+constexpr int trainingChest = 13209, firstReward = 30000, withEnergy = 50, signedIn = 128, victory = 256;
 constexpr i16 drillMaster = 607;
 
 bool isPast(int minute) {                               // of each hour, for a third of it
@@ -29,7 +29,8 @@ bool isPast(int minute) {                               // of each hour, for a t
 }
 
 struct Event {
-    int row, npc;                                       // of the schedule · who knows of it
+    Hours::Row row;
+    int npc;                                            // who knows of it
     Text call;                                          // heard by whoever passes
     Text deed;
     Opponents opponents;
@@ -39,28 +40,28 @@ struct Event {
     void (*act)(Role& role) = nullptr;                  // in place of the battle
 };
 const Event events[] = {
-    {114, 701, {"雪地猎户喊你：雪底下有东西翻身，来帮把手！", "“Something turns over under the snow,” calls the Snow Hunter. “Lend me a hand!”"},
+    {Hours::snowLeaders, 701, {"雪地猎户喊你：雪底下有东西翻身，来帮把手！", "“Something turns over under the snow,” calls the Snow Hunter. “Lend me a hand!”"},
         {"迎战雪原首领", "Fight the Snowfield's leader"}, {0, {11, 5}, 100, aLeader}, {"雪地裂开又合上了。", "The snow cracked, and closed again."}, [] { return isPast(0); }, 0},
-    {105, 801, {"采药姑娘叫你：山上的鸟全飞了，它来了！", "“All the birds are up,” calls the Herb Girl. “It is coming!”"},
+    {Hours::ridgeLeaders, 801, {"采药姑娘叫你：山上的鸟全飞了，它来了！", "“All the birds are up,” calls the Herb Girl. “It is coming!”"},
         {"迎战山岭首领", "Fight the ridge's leader"}, {0, {8, 3}, 100, aLeader}, {"山上的鸟又叫起来了。", "The birds are singing again."}, [] { return isPast(30); }, 1},
-    {105, 901, {"矿工敲着石头叫你：底下那股热气上来了！", "The miner knocks on the rock for you: the heat is coming up!"},
+    {Hours::ridgeLeaders, 901, {"矿工敲着石头叫你：底下那股热气上来了！", "The miner knocks on the rock for you: the heat is coming up!"},
         {"迎战烈焰谷首领", "Fight the valley's leader"}, {0, {10, 2, 2}, 100, aLeader}, {"地底下喘得慢了些。", "The heat below breathes more slowly."}, [] { return isPast(30); }, 2},
-    {114, 1001, {"摆渡人拿桨敲水叫你：水底下有东西。", "The Ferryman slaps the water with his oar: something is down there."},
+    {Hours::snowLeaders, 1001, {"摆渡人拿桨敲水叫你：水底下有东西。", "The Ferryman slaps the water with his oar: something is down there."},
         {"迎战月岛首领", "Fight the island's leader"}, {0, {12, 4}, 100, aLeader}, {"水面平了，只剩桨声。", "The water is flat. Only my oar is left."}, [] { return isPast(0); }, 3},
-    {106, 618, {"虚空使者叫住你：门后面有回声了，不是你的。", "“There is an echo behind the gate,” says the Void Envoy as you pass. “It isn't yours.”"},
+    {Hours::voidLord, 618, {"虚空使者叫住你：门后面有回声了，不是你的。", "“There is an echo behind the gate,” says the Void Envoy as you pass. “It isn't yours.”"},
         {"挑战虚空之主", "Challenge the Void Lord"}, {0, {14}, 90, aLeader}, {"虚空里有了回声，那是你的。", "There is an echo in the Void now. It's yours."}, [] { return IsOpen(Hours::voidLord); }, 4},
-    {103, 607, {"演武教头喊你：五派都到齐了，就等你上台！", "“All five schools are here,” shouts the Drill Master, “and wait for you!”"},
+    {Hours::factions, 607, {"演武教头喊你：五派都到齐了，就等你上台！", "“All five schools are here,” shouts the Drill Master, “and wait for you!”"},
         {"五门论剑", "Duel of the Factions"}, {0, {18}, 100, anAdventure}, {"这一剑，五个门派都听见了。", "All five schools heard that blow."}, [] { return IsOpen(Hours::factions); }},
-    {7, 607, {"演武教头喊你：正气决开始了，台子热着呢！", "“The Righteous Duel has begun,” shouts the Drill Master. “The ring is warm!”"},
+    {Hours::righteousDuel, 607, {"演武教头喊你：正气决开始了，台子热着呢！", "“The Righteous Duel has begun,” shouts the Drill Master. “The ring is warm!”"},
         {"上台比试正气决", "Fight in the Righteous Duel"}, {}, {}, IsDuelOpen, -1, MountStage},
-    {117, 607, {"演武教头喊你：双人论剑，带上搭档来！", "“Duel of Pairs,” shouts the Drill Master. “Bring your partner!”"},
+    {Hours::pairs, 607, {"演武教头喊你：双人论剑，带上搭档来！", "“Duel of Pairs,” shouts the Drill Master. “Bring your partner!”"},
         {"双人论剑", "Duel of Pairs"}, {0, {18, 18}, 100, anAdventure}, {"两个人的脚步，像一个人。", "Two pairs of feet, and they sounded like one."}, [] { return IsOpen(Hours::pairs); }},
 };
 
 bool isDuel(const Event& event) { return event.leader < 0; }
 int left(Role& role, const Event& event) {
-    int times = TimesToday(role, event.row);
-    return event.isOpen() && role.level >= activities[event.row].level ? std::max(0, MostToday(event.row) - (isDuel(event) ? times & 255 : times)) : 0;
+    int times = Today::Unpacked(event.row, TimesToday(role, event.row)).times;
+    return event.isOpen() && role.level >= activities[event.row].level ? std::max(0, MostToday(event.row) - times) : 0;
 }
 
 void won(Role& role, const Event& event) {
@@ -72,8 +73,12 @@ void won(Role& role, const Event& event) {
 
 DayList::Reply day(const DayList::Request&, Role& role) {
     DayList::Reply all{};
-    for (auto& activity : activities.all())
-        if (int times = activity.id == wilds ? EnergyLeft(role) : TimesToday(role, activity.id) | (activity.id == worldBoss && IsBossAwake() ? BossOfToday() << 8 : 0)) all.counts.push_back({u16(activity.id), u16(times)});
+    for (auto& activity : activities.all()) {
+        auto row = Hours::Row(activity.id);
+        int times = row == Hours::wilds ? EnergyLeft(role) : TimesToday(role, row);
+        if (row == Hours::worldBoss && IsBossAwake()) times |= BossOfToday() << 8;
+        if (times) all.counts.push_back({u16(row), u16(times)});
+    }
     all.active = u8(std::min(ActivityToday(role), 255));
     all.rewards = u8(role.get<Limits>().today("activity rewards") | (HasSignedIn(role) ? signedIn : 0));
     for (auto& event : events)
@@ -126,7 +131,7 @@ void practiceDay(Feature& f) {
     f.practice<DayList>(day);
     practice().run(callOut());
     practice().used.push_back([](Role& role, int item, int count) {
-        if (item == trainingChest) TimesToday(role, trainingChests) += count << 8;
+        if (item == trainingChest) TimesToday(role, Hours::trainingChests) += count << 8;
     });
     for (int reward = 0; reward < 4; ++reward) practice().claims[201 + reward] = [reward](Role& role) { pay(role, reward); };
 }

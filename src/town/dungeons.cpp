@@ -91,7 +91,7 @@ void pay(Role& role, const Cave& cave) {
     for (u32 mate : mates) ComeCloser(role, mate, Closer::fight);
     if (!mates.empty()) Remember(role, Event::dungeon, mates);
     if (!PassedToday(role, cave.dungeon)++) {
-        Did(role, 6, cave.minutes);
+        Did(role, Hours::dungeons, cave.minutes);
         pay = {cave.exp, cave.coins, cave.merit, cave.team > 1, {{cave.item, cave.count}}};
         for (size_t i = 0; i < cave.finds.size(); ++i)
             if (Any(100) < cave.chances.at(i)) pay.things.push_back({cave.finds[i], 1});

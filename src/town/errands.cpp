@@ -32,16 +32,17 @@ struct Errands {
 
 struct Errand {
     int quest;
-    int npc, level, row;                                // row: of the schedule
+    int npc, level;
+    Hours::Row row;
     Text name, deed;                                    // what one asks for · the answer that begins it
     int minutes;
 };
 const Errand errands[] = {
-    {1001, 607, 5, 1, {"师门功课", "Faction lessons"}, {"开始", "Begin"}, 1},
-    {2001, 2104, 20, 2, {"驱魔", "Exorcism"}, {"去听听", "Go and listen"}, 1},
-    {6001, 801, 8, 4, {"赏金任务", "Bounty"}, {"我去赶走它", "I'll see it off"}, 1},
-    {3001, 1303, 30, 3, {"静坐听雨", "Sit and listen to the rain"}, {"去寒潭", "Go to the cold pool"}, 1},
-    {7001, 605, 10, 5, {"找半张宝图", "Half a treasure map"}, {"把图给我", "Give me the map"}, 2},
+    {1001, 607, 5, Hours::lessons, {"师门功课", "Faction lessons"}, {"开始", "Begin"}, 1},
+    {2001, 2104, 20, Hours::exorcism, {"驱魔", "Exorcism"}, {"去听听", "Go and listen"}, 1},
+    {6001, 801, 8, Hours::bounties, {"赏金任务", "Bounty"}, {"我去赶走它", "I'll see it off"}, 1},
+    {3001, 1303, 30, Hours::training, {"静坐听雨", "Sit and listen to the rain"}, {"去寒潭", "Go to the cold pool"}, 1},
+    {7001, 605, 10, Hours::treasureMaps, {"找半张宝图", "Half a treasure map"}, {"把图给我", "Give me the map"}, 2},
 };
 // What an errand is about this time: where it is, what one hears there, and what one does otherwise than the last time.
 struct Quarry {
