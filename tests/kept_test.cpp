@@ -20,9 +20,9 @@ json everything() {                                     // that a game can hold 
     return flat;
 }
 std::string nowCalled(std::string path) {
-    for (auto& [now, before] : formerNames)
+    for (auto& [member, before] : formerNames)
         if (size_t at = path.find("/" + before); at != path.npos && (at + before.size() + 1 == path.size() || path[at + before.size() + 1] == '/'))
-            path.replace(at + 1, before.size(), now);
+            path.replace(at + 1, before.size(), member.substr(member.find('.') + 1));
     return path;
 }
 }

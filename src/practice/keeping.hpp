@@ -30,6 +30,7 @@ public:
     void operator()(Secret& value);
     bool isEmpty() const;
     Shelf operator[](const std::string& name) const;
+    Shelf member(std::string_view record, std::string_view name) const;         // also under its former name
     std::vector<Shelf> rows(std::size_t count) const;   // so many are written; read are those that are there
     bool isList() const;
 
@@ -137,7 +138,7 @@ template <class T> void keep(Shelf shelf, T& value) {
         auto name = names<T>.begin();
         auto each = [&]<class M>(M& member) {
             static_assert(isPlain<M> || isMomentary<M>, "a member of this type can't be kept");
-            if constexpr (isPlain<M>) keep(shelf[std::string(*name)], member);
+            if constexpr (isPlain<M>) keep(shelf.member(nameOf<T>(), *name), member);
             ++name;
         };
         spread(value, [&](auto&... members) { (each(members), ...); });

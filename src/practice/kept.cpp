@@ -7,7 +7,8 @@
 using nlohmann::json;
 
 const std::map<std::string, std::string> formerNames = {
-    {"faction", "exp"}, {"daysLeft", "life"}, {"magicMeals", "lingliGiftMax"}, {"hpMeals", "xueqiGiftMax"}, {"speedMeals", "speedGiftMax"},         // a child's
+    {"HomeKid.faction", "exp"}, {"HomeKid.daysLeft", "life"},
+    {"HomeKid.magicMeals", "lingliGiftMax"}, {"HomeKid.hpMeals", "xueqiGiftMax"}, {"HomeKid.speedMeals", "speedGiftMax"},
 };
 
 namespace {
@@ -43,10 +44,12 @@ bool Shelf::isList() const { return at && at->is_array(); }
 
 Shelf Shelf::operator[](const std::string& name) const {
     if (!isRead) return {isRead, &(*at)[name], isModel};
-    if (!at || !at->is_object()) return {isRead, nullptr};
-    auto former = formerNames.find(name);
-    auto found = at->find(former == formerNames.end() || at->contains(name) ? name : former->second);
-    return {isRead, found == at->end() ? nullptr : &*found};
+    return {isRead, at && at->is_object() && at->contains(name) ? &(*at)[name] : nullptr};
+}
+Shelf Shelf::member(std::string_view record, std::string_view name) const {
+    Shelf found = (*this)[std::string(name)];
+    auto former = found.at ? formerNames.end() : formerNames.find(std::string(record) + "." + std::string(name));
+    return former == formerNames.end() ? found : (*this)[former->second];
 }
 
 std::vector<Shelf> Shelf::rows(std::size_t count) const {
@@ -73,7 +76,7 @@ bool role_detail::isKnown(const Kind& kind) {
 
 void Role::keepRecords(Shelf shelf) {
     for (auto& [name, kind] : kinds())
-        if (shelf.isRead ? !shelf[name].isEmpty() : shelf.isModel || kind.isThere(*this)) kind.keep(shelf[name], *this);
+        if (shelf.isRead ? !shelf.member("Role", name).isEmpty() : shelf.isModel || kind.isThere(*this)) kind.keep(shelf.member("Role", name), *this);
 }
 
 void Kept::load(const std::filesystem::path& file) {

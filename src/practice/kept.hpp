@@ -4,7 +4,7 @@
 #include <filesystem>
 #include <map>
 
-// What was kept under other names: {now, before}. Whoever comes back after an update finds everything.
+// What was kept under other names: {"Record.now", "before"}. Whoever comes back after an update finds everything.
 extern const std::map<std::string, std::string> formerNames;
 
 // What the practice world keeps from one run to the next, in a file that only its owner can read.
