@@ -198,9 +198,9 @@ void petCare(Feature& f) {
     f.on<ReleaseForStones>([](auto& now) { home<Purse>().Lingshi = now.spiritStones; });
     f.practice<SelectBattle>(chosen);
     f.on<RenamePet>([](auto&) { AskForBag(); });
-    f.practice<RenamePet>(OrForKids<RenamePet>(renamed));
-    f.practice<FeedPet>(OrForKids<FeedPet>(ate));
+    f.practice<RenamePet>(renamed);
+    f.practice<FeedPet>(ate);
     f.practice<ExtendPets>(extended);
-    f.practice<ReleaseForPill>(OrForKids<ReleaseForPill>(freedForPill));
+    f.practice<ReleaseForPill>(freedForPill);
     f.practice<ReleaseForStones>(freedForStones);
 }

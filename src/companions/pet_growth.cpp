@@ -252,7 +252,7 @@ void petGrowing(Feature& f) {
     });
     f.practice<AddPetExp>(ate);
     f.practice<DemonSpirit>(demons);
-    f.practice<RaiseStar>(OrForKids<RaiseStar>(starred));
-    f.practice<TurnYoungPet>(OrForKids<TurnYoungPet>(young));
+    f.practice<RaiseStar>(starred);
+    f.practice<TurnYoungPet>(young);
     f.practice<IncreaseGift>(better);
 }

@@ -121,10 +121,3 @@ template <class M> Answer<typename M::Reply> AskFor(const typename M::Request& r
     };
     return AskFor<M>(request, andFigures, [](const std::string& uuid) { return home<Pets>().FindPet(uuid); });
 }
-
-// The practice world answers some of it otherwise for children: whoever keeps them does.
-template <class M> using Answering = std::function<typename M::Reply(const typename M::Request&, Role&)>;
-template <class M> inline Answering<M> ForKids;
-template <class M> Answering<M> OrForKids(Answering<M> forPets) {
-    return [=](auto& asked, Role& role) { return FindKid && FindKid(role, asked.uuid) ? ForKids<M>(asked, role) : forPets(asked, role); };
-}

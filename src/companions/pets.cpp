@@ -9,6 +9,7 @@
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "home/children.hpp"
 #include "player.hpp"
 
 Text HomePet::name() const { return givenName.empty() ? pets[id].name : givenName; }
@@ -158,10 +159,9 @@ void PetFought(Role& role, const std::string& uuid, bool hasFallen) {
 }
 
 HomePet& CompanionOf(Role& role, const std::string& uuid) {
-    auto* found = role.get<Pets>().FindPet(uuid);
-    if (!found && FindKid) found = FindKid(role, uuid);
-    if (!found) throw Refusal{{"它已经不在你身边了", "It is no longer with you"}};
-    return *found;
+    if (auto* pet = role.get<Pets>().FindPet(uuid)) return *pet;
+    if (auto* child = role.get<Children>().Find(uuid)) return child->body;
+    throw Refusal{{"它已经不在你身边了", "It is no longer with you"}};
 }
 
 void Wears(const std::string& who, const GetPetList::Equipment& told) {

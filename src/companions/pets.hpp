@@ -76,4 +76,3 @@ constexpr int petEgg = 12235;                           // a young one hatches f
 void Grow(const Role& owner, HomePet& pet, i64 exp);    // up to a few levels beyond its owner
 void PetFought(Role& role, const std::string& uuid, bool hasFallen);
 HomePet& CompanionOf(Role& role, const std::string& uuid);      // a pet or a child, whichever is meant; refused if neither
-inline std::function<HomePet*(Role& role, const std::string& uuid)> FindKid;       // whoever keeps the children finds them here

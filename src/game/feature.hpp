@@ -73,6 +73,8 @@ public:
         once(!Practice::instance().answersTo(M::id), "answer to " + std::to_string(M::id));
         Practice::instance().answer<M>(std::move(answer));
     }
+    // Another one beside it, for the requests where isMeant(request, role) holds: a child is named otherwise than a pet.
+    template <class M> void practice(auto isMeant, auto answer) { Practice::instance().answer<M>(isMeant, std::move(answer)); }
     // What somebody on its maps offers from a level on, three things at most: a screen, or what is done there. Who stands in the
     // table Npc from 2001 on comes to town with the first of them.
     void offer(int npc, const Text& words, const std::string& screen, int level = 1) { offer({npc, words, screen, {}, level}); }

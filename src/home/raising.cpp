@@ -209,15 +209,12 @@ void entrust(Role& role) {
 }
 
 void raising(Feature& f) {
-    FindKid = [](Role& role, const std::string& uuid) -> HomePet* {
-        auto* child = role.get<Children>().Find(uuid);
-        return child ? &child->body : nullptr;
-    };
-    ForKids<RenamePet> = named;
-    ForKids<FeedPet> = fed;
-    ForKids<TurnYoungPet> = drawn;
-    ForKids<RaiseStar> = starred;
-    ForKids<ReleaseForPill> = disowned;
+    auto isChild = [](auto& asked, Role& role) { return role.get<Children>().Find(asked.uuid); };
+    f.practice<RenamePet>(isChild, named);
+    f.practice<FeedPet>(isChild, fed);
+    f.practice<TurnYoungPet>(isChild, drawn);
+    f.practice<RaiseStar>(isChild, starred);
+    f.practice<ReleaseForPill>(isChild, disowned);
     f.practice<KidOrder>(ordered);
     f.practice<ChangeGender>(changed);
     f.offer(auntSu, {"灶边的那个孩子", "The child by your stove"}, entrust, 14);

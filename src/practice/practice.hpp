@@ -29,7 +29,8 @@ public:
     ~Practice();
 
     // Takes the Request and a Role, or a Visit where it concerns an account; gives the Reply or throws a Refusal.
-    template <class M> void answer(auto f);             // in place of the one there was
+    template <class M> void answer(auto f) { answers[M::id] = answerer<M>(std::move(f)); }          // in place of the one there was
+    template <class M> void answer(auto isMeant, auto f);           // only where isMeant(request, role) holds
     bool answersTo(int message) const { return answers.contains(message); }
     void emptyAnswer(int message) { empty.insert(message); }        // until somebody teaches it
 
@@ -57,6 +58,7 @@ private:
         double seconds = 0;                             // how long its answer is delayed; from when on the rest happens
     };
     using Answerer = std::function<std::optional<Bytes>(Visit&, const Fields&)>;
+    template <class M> static Answerer answerer(auto f);
     std::string signKey;
     std::vector<Disturbance> disturbances;
     int heard = 0;
@@ -76,9 +78,16 @@ private:
 };
 inline Practice& practice() { return Practice::instance(); }
 
-template <class M> void Practice::answer(auto f) {
+template <class M> void Practice::answer(auto isMeant, auto f) {
+    answers[M::id] = [=, meant = answerer<M>(std::move(f)), others = answers.at(M::id)](Visit& visit, const Fields& fields) {
+        const auto asked = read<typename M::Request>(fields);
+        return (visit.role && isMeant(asked, *visit.role) ? meant : others)(visit, fields);
+    };
+}
+
+template <class M> Practice::Answerer Practice::answerer(auto f) {
     using Request = typename M::Request;
-    answers[M::id] = [f = std::move(f)](Visit& visit, const Fields& fields) mutable -> std::optional<Bytes> {
+    return [f = std::move(f)](Visit& visit, const Fields& fields) mutable -> std::optional<Bytes> {
         auto answered = [&, request = read<Request>(fields)] {
             if constexpr (!std::is_invocable_v<decltype(f)&, const Request&, Role&>) return f(request, visit);
             else if (visit.role) return f(request, *visit.role);
