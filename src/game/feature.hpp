@@ -73,6 +73,9 @@ public:
         once(!Practice::instance().answersTo(M::id), "answer to " + std::to_string(M::id));
         Practice::instance().answer<M>(std::move(answer));
     }
+    template <class M> void practice(typename M::Reply (*answer)(const typename M::Request&, Role&)) {      // among others of its name
+        practice<M, decltype(answer)>(answer);
+    }
     // Another one beside it, for the requests where isMeant(request, role) holds: a child is named otherwise than a pet.
     template <class M> void practice(auto isMeant, auto answer) { Practice::instance().answer<M>(isMeant, std::move(answer)); }
     // What somebody on its maps offers from a level on, three things at most: a screen, or what is done there. Who stands in the
