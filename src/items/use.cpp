@@ -187,24 +187,15 @@ void OnGetBatchUse(const UseItem::Reply& now) {
 }
 
 // What things do in the practice world: they pay the reward that has their number, become what was chosen, or hold a surprise.
-const std::map<int, std::vector<int>> surprises = {
-    {12223, {10002, 10003, 10004, 10005, 10007}},       // a gem bag
-    {12420, {0, 12413}},                                // a secret scroll; 0: nothing more than its reward
-    {13201, {10121, 11042, 12302, 20100}},              // a chest
-    {13317, {11001, 11005, 12001, 12201}},              // a lucky lot
-    {13402, {10101, 11009, 12201, 13201, 14104}},       // what lies where a treasure map leads
-};
+struct Surprise { int thing; Run<i32> things; int rare; };
+Table<Surprise> surprises{"Surprise", {"ID", "Things", "Rare"}};
 
 constexpr int wildKinds = 6;                            // of pets: any of them hatches from an egg
 constexpr int homingCharm = 10403, loversLock = 13389;
 
-const std::map<int, int> rarities = {{13201, 13239}};   // instead, once in a hundred times
-
 int surprise(int item) {
-    auto rarity = rarities.find(item);
-    if (rarity != rarities.end() && Any(100) == 0) return rarity->second;
-    auto& all = surprises.at(item);
-    return all[size_t(Any(int(all.size())))];
+    auto& [thing, all, rare] = surprises[item];
+    return rare && Any(100) == 0 ? rare : all[size_t(Any(int(all.size())))];
 }
 
 UseItem::Reply used(const UseItem::Request& asked, Role& role) {
@@ -228,7 +219,7 @@ UseItem::Reply used(const UseItem::Request& asked, Role& role) {
         else if (isChosen && choice->name == mount) GiveMount(role, asked.otherRole);
         else if (isChosen && choice->name == warSpirit) GiveWarSpirit(role, asked.otherRole);
         else if (isChosen) GiveReward(role, asked.otherRole);
-        else if (surprises.contains(item)) GiveReward(role, item, surprise(item));
+        else if (surprises.has(item)) GiveReward(role, item, surprise(item));
         else if (HasReward(item)) GiveReward(role, item);
     }
     if (item == loversLock) ComeCloser(role, spouse, Closer::gift);
