@@ -220,7 +220,7 @@ void Script::tap(const std::string& words) {
     if (spot != seen.end() && misses(*spot) == never) spot = seen.end();
     if (spot == seen.end()) {
         std::string there;
-        for (auto& each : seen) there += (there.empty() ? "" : " | ") + each.tile.text + "@" + std::to_string(each.tile.place.y)+"+"+ std::to_string(each.tile.place.height);
+        for (auto& each : seen) there += (there.empty() ? "" : " | ") + each.tile.text;
         throw Failed{"not in the picture: " + there};
     }
     auto [x, y, width, height] = spot->tile.place;

@@ -93,14 +93,14 @@ void OnGoScene() {
     net().ask<EnterWorldMap>({sent({300, 300}), 0, MapId::town}, [](auto&) {});
 }
 
+struct Ban { double last = -3; };                       // when it was imposed or lifted
 Routine ban(bool isBanned) {
-    static double last = -3;
-    if (gameTime() - last < 3 && gameTime() >= last) co_return Msg(150);
+    if (gameTime() - home<Ban>().last < 3) co_return Msg(150);
     co_await UseItemPasswordSure(isBanned
         ? Text{"禁言后只有帮花或以上成员可在帮派频道发言，确定要继续吗？", "From then on only beauties and higher posts can speak in the gang's chat. Go on?"}
         : Text{"取消禁言后所有成员都可以在帮派频道发言，确定要继续吗？", "From then on every member can speak in the gang's chat again. Go on?"});
     net().tell<BanChat>({isBanned, 0});
-    last = gameTime();
+    home<Ban>().last = gameTime();
 }
 
 struct Unsent { std::string notice = {}, letter = {}; };                 // each stays until the server has taken it

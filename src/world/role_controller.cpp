@@ -154,7 +154,6 @@ void RoleController::findAgain() {              // something has shut in the way
 void StartAutomove(Place dest, std::function<void()> arrived) {
     if (OverGuide2()) world().role.StartAutomove(dest, std::move(arrived));
 }
-void StopAutomove() { world().role.StopAutomove(); }
 
 // What is heard of it
 

@@ -53,7 +53,6 @@ private:
 
 // Walks there by itself, then does what is to be done there. Moving by hand ends that.
 void StartAutomove(Place dest, std::function<void()> arrived = {});
-void StopAutomove();
 
 void TurnLeft();                                // to the next of the eight headings
 void TurnRight();
