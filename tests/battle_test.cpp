@@ -274,9 +274,12 @@ struct Practising : Client {
     }
 };
 
-TEST(Battle, WhatCantBeUsedYetStaysInTheBag) {          // who comes back into a battle doesn't know what he has used there
-    Practising client("level 30, 11050 3");
-    for (int i = 0; i < 2; ++i) client.does(2, "11050", 0x21);
+TEST(Battle, WhatCantBeUsedStaysInTheBag) {
+    constexpr u8 oneself = 0x18, enemy = 0x21;
+    Practising client("level 30, 11009 1, 11050 3");
+    EXPECT_NE(client.does(2, "11009", oneself).find("They haven't fallen"), std::string::npos) << client.out.str();
+    EXPECT_EQ(home<Bag>().GetBagItemNum(11009), 1);
+    for (int i = 0; i < 2; ++i) client.does(2, "11050", enemy);             // who comes back into a battle doesn't know that he has used one
     EXPECT_EQ(home<Bag>().GetBagItemNum(11050), 2);
 }
 

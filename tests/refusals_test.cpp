@@ -1,3 +1,6 @@
+#include "battle/record_file.hpp"
+#include "battle/shares.hpp"
+#include "net/record.hpp"
 #include "social/friend_messages.hpp"
 #include "visitor.hpp"
 
@@ -32,6 +35,7 @@ TEST(Refusals, OneTooLittle) {
         // the world, games
 
         // battles
+        {"a battle for everybody", one.ask<SendBattle>({ShareChannel::everybody, gzipped(packedBattle({}))}), "stones 50", "stones 49", "仙石不足50，当前仙石49"},
 
         // the gang
 

@@ -38,7 +38,7 @@ private:
         Attributes can;
         std::vector<i32> skills = {};                   // the first is its plain attack
         std::map<int, int> used = {};                   // by skill: the round of its last use
-        int refused = -1;                               // the last round in which it lacked the strength for what it wanted
+        std::map<int, int> refused = {};                // by skill: the round after it was wanted in vain, in which one still knows why
         std::map<int, int> states = {};                 // by state: the last round in which it holds
         bool isGuarded = false;                         // in this round
         u8 guardian = 0;                                // who throws himself before it

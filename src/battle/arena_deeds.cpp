@@ -84,7 +84,7 @@ void Arena::use(Contender& user, int id, u8 place, ActionPack& action) {
     bool isAble = skill.group == 12 || (std::ranges::count(user.skills, id) && !isSealed && !isShort && action.forbid != No::isNotReady);
     if (int plain = user.skills[0]; !isAble && id != plain) {            // better than nothing; one hears why, but not round after round
         auto& role = user.role;
-        if ((isSealed || isShort) && std::exchange(user.refused, round) < round - 1)
+        if ((isSealed || isShort) && std::exchange(user.refused[id], round + 1) != round)
             now.actionList.push_back({.posId = role.posId, .skillId = id, .forbid = action.forbid, .hp = role.curHp, .ep = role.curEp, .mp = role.curMp});
         return use(user, plain, targets(user, plain, place).at(0)->role.posId, action);
     }

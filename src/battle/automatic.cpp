@@ -14,8 +14,8 @@ void Commands::OnAuto() {
     if (isOn && isAsked()) OnDoAuto();
 }
 
-void Commands::manual() {
-    if (home<Battles>().AutoSkill) OnAuto();
+void Commands::manual() {                               // who chooses for his role by hand goes on by hand
+    if (turn == role && home<Battles>().AutoSkill) OnAuto();
 }
 
 void Commands::OnDoAuto() {

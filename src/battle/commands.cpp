@@ -36,6 +36,7 @@ void Commands::wait(bool isSpoken) { enter(*menus.wait, isSpoken); }
 void Commands::watch() {
     turn = nobody;
     enter(*menus.watch, false);
+    if (fight.isCommanded()) menus.watch->current = 0;  // its number is told with the round
 }
 
 void Commands::addKeys(std::map<std::string, std::function<void()>>& keys) {
@@ -46,9 +47,8 @@ void Commands::addKeys(std::map<std::string, std::function<void()>>& keys) {
     keys["D"] = [this] { turn == role ? questions.start(defendsIfSure()) : want(turn, defence); };
     keys["A"] = [this] {                                // the first skill at once
         if (turn != role) return want(turn, attack);
-        if (!fight.myRole() || fight.myRoleSkillList.empty() || refused(skill)) return;
-        open(*menus.skills, false);
-        choose(UsableSkill(fight.myRoleSkillList[0]));
+        want(role, skill);
+        if (&focus.Level() == menus.skills) choose(UsableSkill(fight.myRoleSkillList[0]));
     };
 }
 
@@ -60,7 +60,10 @@ void Commands::want(Whose whose, Wish wish) {
         case attack:
             toMenu();
             return aim({useSkill, std::to_string(plainAttack(whose))}, 2);
-        case skill: return open(whose == role ? *menus.skills : *menus.petSkills);
+        case skill:
+            if (whose == pet) return open(*menus.petSkills);
+            if (!fight.myRoleSkillList.empty()) open(*menus.skills);
+            return;
         case special: return open(*menus.specials);
         case summon: return open(*menus.pets);
         case item: return open(*menus.items);
@@ -72,7 +75,8 @@ void Commands::want(Whose whose, Wish wish) {
             return aim({protect}, 3);
         case retreat:
             manual();
-            return questions.start(flees());
+            return questions.start(orderIfSure(flee, whose == role ? Text{"你确定撤离战场吗？", "Leave the battle?"}
+                                                                   : Text{"你确定要让你的宠物撤离战场吗？", "Let your pet leave the battle?"}));
     }
 }
 
@@ -103,7 +107,7 @@ bool Commands::refused(Wish wish) {
     };
     auto row = std::ranges::find_if(rows, [=](auto& row) { return row.wish == wish && row.holds; });
     if (row == std::end(rows)) return false;
-    if (row->isAsked) questions.start(defends(row->why));
+    if (row->isAsked) questions.start(orderIfSure(defend, row->why));
     else refuse(row->why);
     return true;
 }
@@ -114,16 +118,9 @@ Routine Commands::defendsIfSure() {
     want(role, defence);
 }
 
-Routine Commands::defends(Text question) {
+Routine Commands::orderIfSure(Code what, Text question) {
     co_await CreateMakeSure(question);
-    orders[role].cmd = defend;
-    end();
-}
-
-Routine Commands::flees() {
-    co_await CreateMakeSure(turn == role ? Text{"你确定撤离战场吗？", "Leave the battle?"}
-                                         : Text{"你确定要让你的宠物撤离战场吗？", "Let your pet leave the battle?"});
-    orders[turn].cmd = flee;
+    orders[turn].cmd = what;
     end();
 }
 

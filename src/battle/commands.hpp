@@ -60,8 +60,8 @@ private:
     Text sayPet(const HomePet& each);
     std::vector<HomeBagInfoItem> toolList() const;
     void enter(ScreenElement& menu, bool isSpoken);
-    void toMenu();                                      // out of whatever was being chosen
-    void open(ScreenElement& list, bool isSpoken = true);
+    void toMenu();                                      // out of whatever was being chosen: back leads to its beginning
+    void open(ScreenElement& list);
 
     // What is wished for, and what comes of it
     void want(Whose whose, Wish wish);
@@ -69,8 +69,7 @@ private:
     void refuse(const Text& why);
     Said refusal;                                       // the last one: of use until a command is taken
     Routine defendsIfSure();
-    Routine defends(Text question);
-    Routine flees();
+    Routine orderIfSure(Code what, Text question);
     void choose(const UsableSkill& chosen);
     void choose(const HomePet& called);
     void choose(const HomeBagInfoItem& tool);

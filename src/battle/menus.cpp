@@ -115,14 +115,14 @@ Text Commands::sayRoles(const UsableSkill& known) {
     Text ready = left < 1 ? Text{"已就绪", "ready"} : Text{"剩余{0}回合", "ready in {0} round{s}"}(left);
     if (mp < costMp) ready += shortOfMp;
     if (ep < skill.ep) ready += shortOfEp;
-    return Text{"{0}，{1}，{2}系，消耗真气{3}，当前{4}，消耗斗气{5}，当前{6}，{7}", "{0}, {1}, {2}, {3} MP of {4}, {5} rage of {6}, {7}"}(
+    return Text{"{0}，{1}，{2}系，消耗真气{3}，当前{4}，消耗斗气{5}，当前{6}，{7}", "{0}, {1}, {2}, costs {3} MP, you have {4}, costs {5} rage, you have {6}, {7}"}(
         GetSkillName(known.id), ready, GetTypeName(skill.type), costMp, mp, skill.ep, ep, GetSkillDec(known.id));
 }
 
 Text Commands::sayPets(const UsableSkill& known) {
     auto* myPet = fight.myPet();
     int mp = myPet ? myPet->curMp : 0, cost = GetCostMp(known.id, known.level);
-    return Text{"{0}{1}，{2}系，消耗真气{3}，当前{4}, {5}", "{0}{1}, {2}, {3} MP of {4}, {5}"}(
+    return Text{"{0}{1}，{2}系，消耗真气{3}，当前{4}, {5}", "{0}{1}, {2}, costs {3} MP, it has {4}, {5}"}(
         GetSkillName(known.id), mp < cost ? shortOfMp : Text(), GetTypeName(skills[known.id].type), cost, mp, GetSkillDec(known.id));
 }
 
@@ -155,16 +155,12 @@ void Commands::enter(ScreenElement& menu, bool isSpoken) {
     menu.from = nullptr;                                // back leads nowhere from here
 }
 
-void Commands::toMenu() {
-    auto& menu = turn == role ? *menus.role : *menus.pet;
-    focus.JumpToLayer(menu, -1, false);
-    menu.from = nullptr;
-}
+void Commands::toMenu() { enter(turn == role ? *menus.role : *menus.pet, false); }
 
-void Commands::open(ScreenElement& list, bool isSpoken) {
+void Commands::open(ScreenElement& list) {
     toMenu();
-    focus.JumpToLayer(list, -1, isSpoken);
-    if (turn == role) manual();                         // who chooses by hand goes on by hand
+    focus.JumpToLayer(list);
+    manual();
 }
 
 bool Commands::back() {

@@ -104,7 +104,8 @@ void Narrator::name(int posId, const Text& more) {
 void Narrator::ShowDamage(int posId, int num) {
     if (!num) return;
     Text figure = num < 0 ? Text(std::to_string(-i64(num))) : Text{"加{0}", "plus {0}"}(num);
-    if (named == posId) queue(figure);
+    bool isKnown = named == posId && !(last && last->state == Word::lost);          // whose it is
+    if (isKnown) queue(figure);
     else name(posId, Text{"，", ", "} + figure);
 }
 

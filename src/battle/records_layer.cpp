@@ -139,7 +139,7 @@ private:
         if (failed) co_return Msg({"删除失败", "It couldn't be deleted"});
         std::erase(home<Battles>().battleRemList, battle);
         std::erase(saved, battle);
-        focus.JumpToLayer(elements, 0, false);
+        all().empty() ? focus.JumpToLayer(elements, 0) : focus.JumpToLayer(*list);
         Msg({"删除成功", "Deleted"});
     }
 };
@@ -150,7 +150,10 @@ class BattleShareRemLayer : public GameBase {
 public:
     explicit BattleShareRemLayer(const SharedBattles::Reply& sent) : battles(sent.battles) {
         auto key = [](auto& battle) { return std::to_string(battle.time) + battle.name; };
-        auto say = [](auto& battle) { return Text("{0}-{1}")(battle.name, dated(wire_detail::fromTicks(battle.time), "%m/%d %H:%M:%S")); };
+        auto say = [](auto& battle) {
+            auto time = wire_detail::fromTicks(battle.time);
+            return Text{"{0}，{1}{2}秒", "{0}, {1} and {2} second{s}"}(battle.name, SaidTime(time), std::stoi(dated(time, "%S")));
+        };
         elements.List({"全服战斗记录", "Server battle records"}, [this]() -> auto& { return battles; }, key, say, [](SharedBattles::Battle battle) -> Routine {
             if (CanReplay()) Show(co_await net().ask<SharedBattle>({battle.player, battle.time}));
         });

@@ -5,6 +5,7 @@
 #include "core/date.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
+#include "game/session.hpp"
 #include "practice/fellows.hpp"
 #include "social/messages.hpp"
 
@@ -69,6 +70,7 @@ void share(Shares& shares, const SendBattle::Request& sent, Role& role) {
     if (sent.channel == ShareChannel::world) tell(i32(role.id), role.name, battle);
     if (sent.channel == ShareChannel::gang)
         role.tell<GangMessage>({i32(role.id), std::to_string(battle), serverTime(RightNow()), i16(role.kind), role.name, 7});
+    role.tell<Notice>({Text{"战斗已分享", "The battle is shared"}.str()});
 }
 
 Bytes found(auto battle, const auto& all) {
