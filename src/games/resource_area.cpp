@@ -46,11 +46,11 @@ void enter() {
     for (auto& gate : map.file.gates) {
         if (gate.key == side.gate) {
             Npc entrance{1, side.entrance, {{gate.area.x + gate.area.width / 2, gate.area.z + gate.area.depth / 2}, reach}};
-            entrance.inList = true;
+            entrance.inList = entrance.isFirst = true;
             entrance.meets = [](Meets what) {
                 if (what == Meets::talks) world().routines.start(welcome());
             };
-            map.put(std::move(entrance), true, true);
+            map.put(std::move(entrance));
         }
     }
     map.shut(side.closed, true);

@@ -71,8 +71,7 @@ WorldMap::WorldMap(int id, const std::string& scene, const Text& name) : WorldMa
 
 void WorldMap::addOwn() {
     for (auto& person : file.people) {
-        Npc npc{std::atoi(person.key.c_str()), person.name, person.area, person.heading, person.inList};
-        people.insert(person.first ? people.begin() : people.end(), std::move(npc));
+        list({.id = std::atoi(person.key.c_str()), .name = person.name, .area = person.area, .heading = person.heading, .inList = person.inList, .isFirst = person.first}, people);
     }
 }
 
@@ -85,11 +84,12 @@ void WorldMap::add(const MapNpc& npc) {
     put({npc.id, row.name, {at, reach}, float(row.heading), row.inList, false, kind});
 }
 
-void WorldMap::put(Npc npc, bool isShown, bool isFirst) {
+void WorldMap::list(Npc npc, std::vector<Npc>& among) { among.insert(npc.isFirst ? among.begin() : among.end(), std::move(npc)); }
+
+void WorldMap::put(Npc npc, bool isShown) {
     if (Place open = walkable.nearest(npc.area.at); distance(npc.area.at, open) <= 10) npc.area.at = open;
     for (auto* all : {&people, &hidden}) std::erase_if(*all, [&](auto& known) { return known.id == npc.id; });
-    auto& among = isShown ? people : hidden;
-    among.insert(isFirst ? among.begin() : among.end(), std::move(npc));
+    list(std::move(npc), isShown ? people : hidden);
 }
 
 void WorldMap::show(int npc, bool isShown) {
@@ -97,7 +97,7 @@ void WorldMap::show(int npc, bool isShown) {
     auto found = std::ranges::find(from, npc, &Npc::id);
     if (found == from.end()) return;
     found->isNear = false;
-    to.push_back(std::move(*found));
+    list(std::move(*found), to);
     from.erase(found);
 }
 

@@ -18,6 +18,7 @@ struct Npc {
     bool isNear = false;                        // the role stands in the circle
     int kind = 0;                               // the row of the table Npc that tells of them; 0: only the map does
     std::function<void(Meets)> meets = {};      // what coming, talking and leaving does, where neither the table nor the map tells
+    bool isFirst = false;                       // in the list, before all who are there when they come
 };
 
 // A map with all that stands on it. Without a file it is open ground.
@@ -35,7 +36,7 @@ public:
     std::vector<Npc> hidden;                    // nobody meets them until they are shown
 
     void add(const MapNpc& npc);                // if it isn't there yet
-    void put(Npc npc, bool isShown = true, bool isFirst = false);         // in place of whoever had its id
+    void put(Npc npc, bool isShown = true);     // in place of whoever had its id
     void show(int npc, bool isShown);
     Npc* find(int npc);
 
@@ -55,6 +56,7 @@ public:
 private:
     WorldMap(int id, const Text& name, MapFile read);
     void addOwn();                              // whom the file names
+    void list(Npc npc, std::vector<Npc>& among);
 };
 
 Text mapName(int id);
