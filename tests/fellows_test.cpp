@@ -66,12 +66,12 @@ struct Unasked : testing::Test {
 
 TEST_F(Unasked, WhatWaitsAtEntryIsOneSentence) {
     client.heard("open MyWorld");
-    Mention("欢迎", Urgency::atEntry);                  // to somebody without an account
+    MentionAtEntry("欢迎");                             // to somebody without an account
     home().UserID = 1;
-    for (auto* thing : {"3封新信", "2块田熟了", "可以签到", "有人来过"}) Mention(thing, Urgency::atEntry);
+    for (auto* thing : {"未读邮件3", "2条私聊消息"}) MentionAtEntry(thing);
     std::string heard = client.heard("wait 6");
-    EXPECT_NE(heard.find("3封新信，2块田熟了，可以签到，有人来过"), std::string::npos) << heard;
-    Mention("3封新信", Urgency::atEntry);               // back after a lost connection
+    EXPECT_NE(heard.find("未读邮件3，2条私聊消息"), std::string::npos) << heard;
+    MentionAtEntry("未读邮件3");                        // back after a lost connection
     EXPECT_EQ(client.heard("wait 6"), "");
 }
 

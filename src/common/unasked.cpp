@@ -28,14 +28,15 @@ Routine sayWhatWaits() {
 }
 }
 
-void Mention(const Text& words, Urgency urgency, const std::string& about, std::function<bool()> matters) {
+void MentionAtEntry(const Text& words) {
     auto& [things, hasEntered, said] = home<Mentioned>();
-    if (urgency == Urgency::atEntry) {
-        if (!home().UserID) return;
-        if (things.empty()) game().routines.start(sayWhatWaits());
-        if (!hasEntered) things.push_back(words);
-        return;
-    }
+    if (!home().UserID || hasEntered) return;
+    if (things.empty()) game().routines.start(sayWhatWaits());
+    things.push_back(words);
+}
+
+void Mention(const Text& words, const std::string& about, std::function<bool()> matters) {
+    auto& said = home<Mentioned>().said;
     std::string text = ForTheVoice(words.str());
     bool isSaid = said && !said->isOver() && said->text == text;           // what has waited twice is still one piece of news
     if (text.empty() || isSaid) return;

@@ -42,7 +42,7 @@ void OnGetInfo(const AuctionLots::Reply& told) {
             auto now = std::ranges::find(lots, uuid, &Lot::uuid);
             return now != lots.end() && !now->isBidding;
         };
-        Mention(Text{"有人为{0}出价{1}，比你高", "Somebody bids {1} for the {0}, more than you"}(items[lot.item].name, stones(lot.price(lot.steps))), Urgency::news, {}, isOutbid);
+        Mention(Text{"有人为{0}出价{1}，比你高", "Somebody bids {1} for the {0}, more than you"}(items[lot.item].name, stones(lot.price(lot.steps))), {}, isOutbid);
     }
 }
 

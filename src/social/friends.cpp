@@ -49,7 +49,7 @@ void OnGetFriendList(const FriendList::Reply& told) {
         mine.FriendList.push_back(known(*one, int(std::min(one->away, longest))));
         mine.FriendList.back().isAttention = one->attention == 1;
     }
-    if (told.limit < 0 && !screens().find("FriendKq")) Mention({"有玩家申请添加您为好友", "Somebody would like to be your friend"}, Urgency::atEntry);
+    if (told.limit < 0 && !screens().find("FriendKq")) MentionAtEntry({"有玩家申请添加您为好友", "Somebody would like to be your friend"});
 }
 
 void OnGetBlackList(const BlackList::Reply& told) {

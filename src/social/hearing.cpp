@@ -60,7 +60,7 @@ void hearMissed(const MissedMessages::Reply& sent) {
     for (auto& each : sent.lines) lines.push_back(line(each));
     std::ranges::stable_sort(lines, {}, &ChatInfo::dateTime);
     AddChat(ChatChannel::personal, lines);
-    if (lines.size() > 1) Mention(Text{"{0}条私聊消息", "{0} private messages"}(lines.size()), Urgency::atEntry);
+    if (lines.size() > 1) MentionAtEntry(Text{"{0}条私聊消息", "{0} private messages"}(lines.size()));
 }
 }
 

@@ -62,7 +62,7 @@ void OnReqHomeMailInfo(const MailList::Reply& told) {
     auto count = box().count(MailList::unread);
     if (!count || screens().isOpen("Mail")) return;
     PlayAudio("Sound/Game/xinyoujian");
-    Mention(Text{"未读邮件{0}", "{0} unread mail{s}"}(count), Urgency::atEntry);
+    MentionAtEntry(Text{"未读邮件{0}", "{0} unread mail{s}"}(count));
 }
 
 void OnReceiveMsg(const SomethingNew::Reply& told) {

@@ -113,7 +113,7 @@ void npcChanges(Feature& f) {
         if (auto* hub = screens().GetSceneLayerController<MyWorldLayer>()) hub->PointTo(notice.words);
         if (screens().waitingSince()) return Report().line(notice.words).tell();          // it came with an answer, and belongs to what that brings
         AddSystemChat(notice.words);                    // there it can be found, if one can't listen for long
-        if (isScore(notice.words)) Mention(notice.words, Urgency::news, "score", [until = gameTime() + scoresLast] { return gameTime() < until; });
+        if (isScore(notice.words)) Mention(notice.words, "score", [until = gameTime() + scoresLast] { return gameTime() < until; });
         else Mention(notice.words);
     });
     f.on<PlaySound>([](auto& sound) { PlayAudio(sound.name); });
