@@ -21,7 +21,7 @@ public:
 
     std::vector<Row> operator()(std::vector<Row> rows) const {
         if (usual) std::ranges::stable_sort(rows, usual);
-        for (auto [number, isSecond] : sorted) {        // what the latest doesn't tell apart stays as it was
+        for (auto [number, isSecond] : chosen) {        // what the latest doesn't tell apart stays as it was
             auto& key = keys[std::size_t(number)];
             std::ranges::stable_sort(rows, [&](auto& a, auto& b) { return !isSecond ? key.less(a, b) : key.turned ? key.turned(a, b) : key.less(b, a); });
         }
@@ -32,20 +32,24 @@ public:
         for (int key = 0; key < int(keys.size()); ++key) choice.Plain(keys[std::size_t(key)].name, [this, key] { Choose(key); });
     }
     void Choose(int key) {
-        isTurned = key == chosen && !isTurned;
-        chosen = key;
-        std::erase_if(sorted, [key](auto& each) { return each.first == key; });
-        sorted.emplace_back(key, isTurned);
-        PlayTextSound(isTurned ? keys[std::size_t(key)].second : keys[std::size_t(key)].first);
+        last = {key, last == std::pair(key, false)};
+        std::erase(chosen, last);
+        chosen.push_back(last);
+        PlayTextSound(last.second ? keys[std::size_t(key)].second : keys[std::size_t(key)].first);
     }
-    void Reset() { sorted.clear(); }                    // as the server or the usual order has them
+    void Reset() {                                      // they are new: as the server has them, or in the usual order
+        chosen.clear();
+        if (usual) last = none;
+    }
 
 private:
+    using Choice = std::pair<int, bool>;                // which key, and whether for the second time
+    static constexpr Choice none{-1, false};
+
     std::vector<Key> keys;
     Less usual;
-    int chosen = -1;
-    bool isTurned = false;
-    std::vector<std::pair<int, bool>> sorted;           // by which keys, and whether for the second time; the latest is the last
+    std::vector<Choice> chosen;                         // the latest is the last
+    Choice last = none;
 };
 
 auto Rising(auto of) {

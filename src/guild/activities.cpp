@@ -38,6 +38,8 @@ Text weekdayName(int day) {
     return day >= 1 && day <= 7 ? names[day - 1] : Text();
 }
 
+const Text tooLow{"帮派等级不足", "Your gang's level is too low"};
+
 // What it is
 
 struct About { GangEvent activity; Text words; bool isStewards; };      // else the advisor tells of it
@@ -84,7 +86,7 @@ void chooseHour(GangEvent activity, int weekday) {
     Say({"请选择在几时开启。", "At which hour shall it open?"}, std::move(responses));
 }
 void chooseDay(GangEvent activity) {
-    if (activity != celebration && home<OwnGang>().level < gangActivities[activity].gangLevel) return Msg({"帮派等级不足", "Your gang's level is too low"});
+    if (activity != celebration && home<OwnGang>().level < gangActivities[activity].gangLevel) return Msg(tooLow);
     std::vector<Response> responses;
     for (int before = 0; auto& [minute, slot] : slotsOf(activity)) {
         int weekday = minute / day + 1;
@@ -95,8 +97,14 @@ void chooseDay(GangEvent activity) {
     Say({activity == celebration ? "请选择在本周几开启。" : "请选择在每周几开启。", "On which day of the week?"}, std::move(responses));
 }
 
-// What stands in the schedule, and which of it the gang has to open.
-const struct { int row, activity; } events[] = {{201, 0}, {202, 0}, {203, celebration}, {204, blessing}, {205, bandits}, {206, 0}, {207, 0}, {208, 0}, {209, demon}};
+// What stands in the schedule, and from which gang level on: the activity's, or its own.
+const struct { int row, activity, level = 0; } events[] = {{203, celebration}, {204, blessing}, {Hours::bandits, bandits},
+    {Hours::mirrorFate, 0, 2}, {Hours::iceAndFire, 0, 3}, {Hours::territories, 0, 3}, {209, demon}};
+int levelFor(int row) {
+    auto event = std::ranges::find(events, row, [](auto& each) { return each.row; });
+    if (event == std::end(events)) return 0;
+    return event->activity ? gangActivities[event->activity].gangLevel : event->level;
+}
 
 // The practice world
 
@@ -144,11 +152,11 @@ SetActivity::Reply setActivity(const SetActivity::Request& asked, Role& role) {
     auto& clan = ClanOf(role);
     if (!gangActivities.has(asked.activity)) throw Refusal{{"没有这个活动", "There is no such activity"}};
     auto& row = gangActivities[asked.activity];
-    auto& opening = clan.activities[asked.activity];
-    if (!MaySet(clan.self.job, asked.activity)) throw Refusal{{"你的职务不能这样做", "Your post doesn't allow that"}};
-    if (clan.level < row.gangLevel) throw Refusal{{"帮派等级不足", "Your gang's level is too low"}};
+    if (!MaySet(clan.self.job, asked.activity)) throw Refusal{notAllowed};
+    if (clan.level < row.gangLevel) throw Refusal{tooLow};
     if (clan.isFrozen) throw Refusal{{"维护费用不足，帮派活动冻结了", "The upkeep couldn't be paid, and the gang's activities are frozen"}};
     if (asked.hour == SetActivity::automatic) {
+        auto& opening = clan.activities[asked.activity];
         opening.isAutomatic = !opening.isAutomatic;
         if (opening.isAutomatic) setAutomatically(clan, asked.activity);
         Text now = !opening.isAutomatic ? Text{"不再自动开启。", "It no longer opens by itself."}
@@ -162,11 +170,10 @@ SetActivity::Reply setActivity(const SetActivity::Request& asked, Role& role) {
     if (isArranged(clan, row)) throw Refusal{{"活动已经安排好了", "The activity is arranged already"}};
     int& times = role.get<Limits>().thisWeek("gang activity " + std::to_string(asked.activity));
     if (times) throw Refusal{{"每周只能开启1次", "It can only be opened once a week"}};
-    if (clan.funds < row.price) throw Refusal{Text{"帮派资金不足{0}", "The gang has less than {0}"}(row.price)};
+    clan.Pay(row.price);
     ++times;
-    clan.funds -= row.price;
-    opening.opens = occurrence(asked.weekday, asked.hour, row.lasts);
-    return {u16(asked.activity), 0, opening.opens, i32(clan.funds)};
+    auto opens = clan.activities[asked.activity].opens = occurrence(asked.weekday, asked.hour, row.lasts);
+    return {u16(asked.activity), 0, opens, i32(clan.funds)};
 }
 
 // Who has been on the gang's land hears what begins there, and everybody of the dragon, with those who come along.
@@ -196,7 +203,7 @@ void tellBattles(Role& role, std::vector<bool>& running) {
         auto& [row, isOn, begins, ends, scores] = battles[i];
         bool runs = isOn(), ran = running[i];
         running[i] = runs;
-        if (runs == ran || isNew || ClanOf(role).level < GangLevelFor(row) || role.map == MapId::resourceArea) continue;         // one hears it there
+        if (runs == ran || isNew || ClanOf(role).level < levelFor(row) || role.map == MapId::resourceArea) continue;         // one hears it there
         auto [ours, theirs] = scores(role);
         role.tell<BroadcastSound>({});
         role.tell<Notice>({(runs ? begins(Named(ComradesOf(role))) : ends(ours, theirs, Outcome(ours, theirs))).str()});
@@ -234,15 +241,13 @@ Routine keepTime() {
 }
 }
 
-int GangLevelFor(int row) {
-    auto event = std::ranges::find(events, row, [](auto& each) { return each.row; });
-    if (event == std::end(events)) return 0;
-    return event->activity ? gangActivities[event->activity].gangLevel : row == Hours::mirrorFate ? 2 : row == Hours::iceAndFire || row == Hours::territories ? 3 : 0;
+void CheckLevelFor(int row, const Clan& clan) {
+    if (clan.level < levelFor(row) && !settings().on("always_open")) throw Refusal{tooLow};
 }
 Text OpensAtGangLevel(int level) {
     Text all;
-    for (auto& [row, activity] : events)
-        if (GangLevelFor(row) == level) all += (all.empty() ? Text() : Text{"、", ", "}) + schedule[row].name;
+    for (auto& event : events)
+        if (levelFor(event.row) == level) all += (all.empty() ? Text() : Text{"、", ", "}) + schedule[event.row].name;
     return all;
 }
 

@@ -21,9 +21,8 @@ struct Applying {
 auto& applicants() { return home<Applying>().all; }
 
 Text say(const Applicant& one) {
-    return Text{"{0}，等级{1}，门派{2}，性别{3}{4}，申请时间{5}，点击操作", "{0}, level {1}, {2}, {3}{4}, applied {5}, click to answer"}(
-        one.name, one.level, GetSchoolNameBySchoolId((one.kind + 1) / 2), one.isMan ? Text{"男", "male"} : Text{"女", "female"},
-        Text{"，竞技场杯数{0}", ", {0} arena cup{s}"}(one.cups), SaidTime(one.since));
+    return Text{"{0}，等级{1}，门派{2}，性别{3}，竞技场杯数{4}，申请时间{5}，点击操作", "{0}, level {1}, {2}, {3}, {4} arena cup{s}, applied {5}, click to answer"}(
+        one.name, one.level, GetSchoolNameBySchoolId((one.kind + 1) / 2), one.isMan ? Text{"男", "male"} : Text{"女", "female"}, one.cups, SaidTime(one.since));
 }
 
 Routine decide(Applicant one, bool agrees) {
@@ -40,21 +39,22 @@ void decided(const DecideOnApplicant::Reply& on) {
     applicants().erase(one);
 }
 
-Routine clear() {
+Routine clear(std::function<void()> isEmpty) {
     co_await UseItemPasswordSure({"是否清空申请列表？", "Clear the application list?"});
     co_await net().ask<ClearApplications>();
     applicants().clear();
+    isEmpty();
 }
 }
 
-void AddApplications(ScreenElement& elements) {
+void AddApplications(ScreenElement& elements, std::function<void(ScreenElement&)> show) {
     auto& group = elements.Plain({"入帮申请按钮", "Applications"}).When([] { return May(Right::accept); })
                       .Detail({"处理申请加入帮派的玩家", "Who would like to join"}).Before(Fetch<Applicants>);
     auto one = group.List({"入帮申请", "Application List"}, []() -> auto& { return applicants(); }, &Applicant::id, say);
     one.Button({"接受", "Accept"}, [](Applicant one) { return decide(one, true); });
     one.Button({"拒绝", "Refuse"}, [](Applicant one) { return decide(one, false); });
     one.Button({"查看信息", "View Info"}, [](auto& one) { open("ReqRoleInfo", one.id); });
-    group.Button({"一键清空", "Clear All"}, clear).Detail({"清空帮派申请名单列表", "Turns all of them away"});
+    group.Button({"一键清空", "Clear All"}, [&group, show] { return clear([&group, show] { show(group); }); }).Detail({"清空帮派申请名单列表", "Turns all of them away"});
 }
 
 void gangApplicants(Feature& f) {

@@ -5,7 +5,6 @@
 #include "common/hours.hpp"
 #include "common/role_level.hpp"
 #include "common/strength.hpp"
-#include "core/speech.hpp"
 #include "game/feature.hpp"
 #include "guild/clan.hpp"
 #include "guild/land.hpp"
@@ -54,13 +53,9 @@ Text valueNow(int row) { return Text{"当前{0}", "Now: {0}"}(value(row)); }
 bool mayRaise(Job job) { return job == Job::master || job == Job::vice; }
 bool mayRaise(int row) { return mayRaise(home<OwnGang>().job) && !buildingLevels[row].isHighest; }
 
-Text tooLittle(i64 funds, i64 wanted) {
-    return funds < wanted ? Text{"帮派资金不足{0}，当前{1}", "That takes {0} gang funds, and there are {1}"}(wanted, funds) : Text();
-}
-
 Routine raise(int row) {
     int kind = buildingLevels[row].kind;
-    co_await UseItemPasswordSure(Text{"是否确定升级{0}？", "Upgrade {0}?"}(nameOf(kind)));
+    co_await UseItemPasswordSure(Text{"是否确定升级{0}？", "Upgrade the {0}?"}(nameOf(kind)));
     co_await net().ask<RaiseBuilding>({u8(kind)});
 }
 void raised(const RaiseBuilding::Reply& now) {
@@ -126,14 +121,13 @@ Buildings::Reply built(Role& role) {
 
 RaiseBuilding::Reply raise(const RaiseBuilding::Request& asked, Role& role) {
     auto& clan = ClanOf(role);
-    if (!mayRaise(clan.self.job)) throw Refusal{{"你的职务不能这样做", "Your post doesn't allow that"}};
+    if (!mayRaise(clan.self.job)) throw Refusal{notAllowed};
     if (asked.kind > defenseHall) throw Refusal{{"没有这座建筑", "There is no such building"}};
     int& level = asked.kind ? clan.buildings[asked.kind] : clan.level;
     int row = asked.kind ? BuildingLevel::row(asked.kind, level) : level;
     if (buildingLevels[row].isHighest) throw Refusal{{"当前等级为最高级", "That is the highest level"}};
     if (asked.kind && level >= clan.level) throw Refusal{{"建筑等级不能超过帮派等级", "No building rises above the gang's own level"}};
-    if (Text no = tooLittle(clan.funds, buildingLevels[row].price); !no.empty()) throw Refusal{no};
-    clan.funds -= buildingLevels[row].price;
+    clan.Pay(buildingLevels[row].price);
     ++level;
     clan.Tell(Text{"{0}升到{1}级", "{0} reached level {1}"}(nameOf(asked.kind), level));
     TellRoleInfo(role);

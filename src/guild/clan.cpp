@@ -150,6 +150,11 @@ void Clan::Tell(const Text& what, sys_seconds when) {
     if (events.size() > 40) events.pop_back();
 }
 
+void Clan::Pay(i64 price) {
+    if (funds < price) throw Refusal{Text{"帮派资金不足{0}，当前{1}", "That takes {0} gang funds, and there are {1}"}(price, funds)};
+    funds -= price;
+}
+
 Clan& ClanOf(Role& role) {
     auto& clan = role.get<Clan>();
     if (clan.gang == Clan::none) throw Refusal{{"你还没有加入帮派", "You are in no gang"}};
@@ -190,8 +195,8 @@ int& SoldToGang(Role& role, int item, int stock) {
     return count;
 }
 int KitchenGoods(Role& role) { return buildingLevels[BuildingLevel::row(kitchen, ClanOf(role).buildings[kitchen])].goods; }
-void TellContribution(Role& role, int gained) {
-    if (gained) role.tell<Notice>({Text{"帮贡{0}", "{0} gang contribution"}(gained).str()});
+void TellContribution(const Role& role, int gained) {
+    role.tell<Notice>({Text{"帮贡{0}", "{0} gang contribution"}(gained).str()});
 }
 
 Fellow Clansman(u32 id) {

@@ -15,7 +15,7 @@ struct Role;
 // A role's gang in the practice world: one that the fellows are in, or its own. What goes on there meanwhile is made up for
 // whenever somebody asks.
 struct Clan {
-    static constexpr int none = 0, founded = 100;       // the others' numbers are those of the list in clan.cpp
+    static constexpr int none = 0, founded = 100;       // the others' numbers are those of the list in gangs.cpp
     struct Member {
         u32 id = 0;
         Job job = Job::member;
@@ -55,14 +55,16 @@ struct Clan {
     bool MayTalk(u32 fellow) const;                     // in its chat
     void Tell(const Text& what, std::chrono::sys_seconds when = {});         // to be found among its events; when: else now
     int Count() const { return int(members.size()) + 1; }
+    void Pay(i64 price);                                // from its funds; refused where there is too little
     void keepRecords(const Shelf&);                     // once it has been read, it is in a gang that there is
 };
 
 Clan& ClanOf(Role& role);                               // as it is now; refused where the role has none
+const Text notAllowed{"你的职务不能这样做", "Your post doesn't allow that"};
 void JoinClan(Role& role, int gang, const Text& name = {});
 void LeaveClan(Role& role);
 void EarnContribution(Role& role, int contribution);
-void TellContribution(Role& role, int gained = 0);      // where no answer does; gained is also heard
+void TellContribution(const Role& role, int gained);    // where no answer does
 
 Fellow Clansman(u32 id);                                // who somebody is
 GangMember AsMember(const Role& role, const Clan::Member& member);      // as it is told

@@ -45,7 +45,6 @@ void contribute(Role& role) {                           // a point of activity i
     if (more <= 0) return;
     earned += more;
     EarnContribution(role, more);
-    TellContribution(role);
     if (earned == perDay) role.tell<Notice>({Text{"今天你替帮派攒了{0}帮贡。", "Today you have earned {0} gang contribution."}(perDay).str()});
 }
 

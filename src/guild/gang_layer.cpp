@@ -43,9 +43,8 @@ Text price() {
 
 Routine OnChangeName() {
     if (gang().job != Job::master) co_await Refuse({"只有帮主才可以修改帮派名称", "Only the leader can change the gang's name"});
-    std::string name = trimmed(co_await CreateInputSure({Text{"本次改名需要花费{0}个改名卡，请输入新的名称，新名称最多5个汉字：", "A new name takes {0} Rename Cards. Up to 5 characters:"}(RenameGang::cards),
-        {"帮派名称", "Gang Name"}, {.limit = 5}}));
-    if (name.empty()) co_return;
+    std::string name = co_await CreateInputSure({Text{"本次改名需要花费{0}个改名卡，请输入新的名称，新名称最多5个汉字：", "A new name takes {0} Rename Cards. Up to 5 characters:"}(RenameGang::cards),
+        {"帮派名称", "Gang Name"}, {.limit = 5}});
     co_await UseItemPasswordSure(Text{"本次改名需要花费{0}个改名卡，确定改名为{1}吗？", "Rename the gang to {1} for {0} Rename Cards?"}(RenameGang::cards, name));
     co_await net().ask<RenameGang>({name});
     Msg({"修改帮派名称成功", "The gang has its new name"});
@@ -78,8 +77,7 @@ bool usually(const GangMember& a, const GangMember& b) {           // first ones
     };
     return place(a) < place(b);
 }
-bool isThere(const GangMember& a, const GangMember& b) { return std::tuple(a.presence, a.job, -int(a.level)) < std::tuple(b.presence, b.job, -int(b.level)); }
-bool isAway(const GangMember& a, const GangMember& b) { return std::tuple(b.presence, a.job, -int(a.level)) < std::tuple(a.presence, b.job, -int(b.level)); }
+auto there(const GangMember& one) { return std::tuple(one.presence, one.job, -int(one.level)); }
 
 // What is done for all
 
@@ -109,7 +107,7 @@ Routine OnNotice() {
     co_await UseItemPasswordSure();
     home<Unsent>().notice = co_await CreateInputSure({Text{"请输入公告内容(限制{0}字)", "Write the notice, {0} characters at most"}(longest), {"公告内容", "Notice Content"},
         {.text = home<Unsent>().notice, .limit = longest, .mayBeEmpty = true}});
-    co_await net().ask<SetGangNotice>({trimmed(home<Unsent>().notice)});
+    co_await net().ask<SetGangNotice>({home<Unsent>().notice});
     home<Unsent>().notice.clear();
     Msg({"公告发布成功", "The notice is up"});
     net().ask<GangInfo>({}, Wait::quiet);
@@ -118,8 +116,8 @@ Routine OnNotice() {
 Routine OnMail() {
     if (gang().mails < 1) co_await Refuse({"本周群发邮件次数已用完", "No more letters to all this week"});
     co_await UseItemPasswordSure();
-    std::string words = home<Unsent>().letter = trimmed(co_await CreateInputSure({Text{"邮件内容限制{0}字,本周还可发送{1}次", "{0} characters at most. {1} more letter{s} this week"}(longest, gang().mails),
-        {"邮件内容", "Mail Content"}, {.text = home<Unsent>().letter, .limit = longest}}));
+    std::string words = home<Unsent>().letter = co_await CreateInputSure({Text{"邮件内容限制{0}字,本周还可发送{1}次", "{0} characters at most. {1} more letter{s} this week"}(longest, gang().mails),
+        {"邮件内容", "Mail Content"}, {.text = home<Unsent>().letter, .limit = longest}});
     if (wholeNumber(words.substr(0, words.find_first_of(",|")))) co_await Refuse({"邮件内容格式非法，请重新编辑", "The letter holds words that can't be sent. Change it"});        // the server would take it for one of its texts
     co_await net().ask<MailToAll>({words});
     home<Unsent>().letter.clear();
@@ -157,13 +155,14 @@ public:
             co_await UseItemPasswordSure();
             open("GiftCode", 1);
         }).When(may(Right::giveCodes)).Detail({"查看上月帮派获得的礼包码", "Codes that the gang has for its members"});
-        AddApplications(elements);
+        AddApplications(elements, [this](auto& applications) { focus.JumpToLayer(applications, 0); });
     }
     void Init() override {
         GameBase::Init();
         net().ask<GangInfo>({}, Wait::quiet);
         run(fetchMembers());
     }
+    void UpdateMemberList() { order.Reset(); }
 
 private:
     using Key = Order<GangMember>::Key;
@@ -175,7 +174,7 @@ private:
         Key{{"当前帮贡排序", "Sort by Current Contribution"}, Falling(&GangMember::contribution), {"已按当前帮贡降序排列", "The highest contribution first"}, {"已按当前帮贡升序排列", "The lowest contribution first"}},
         Key{{"周帮贡排序", "Sort by Weekly Contribution"}, Falling(&GangMember::week), {"已按周帮贡降序排列", "The highest of this week first"}, {"已按周帮贡升序排列", "The lowest of this week first"}},
         Key{{"总帮贡排序", "Sort by Total Contribution"}, Falling(&GangMember::total), {"已按总帮贡降序排列", "The highest in all first"}, {"已按总帮贡升序排列", "The lowest in all first"}},
-        Key{{"在线状态排序", "Sort by Online Status"}, isThere, {"已按在线优先排列", "Who is online first"}, {"已按离线优先排列", "Who is offline first"}, isAway},
+        Key{{"在线状态排序", "Sort by Online Status"}, Rising(there), {"已按在线优先排列", "Who is online first"}, {"已按离线优先排列", "Who is offline first"}, Falling(&GangMember::presence)},
         Key{{"入帮时间排序", "Sort by Join Time"}, Rising(&GangMember::joined), {"已按入帮时间升序排列", "The oldest members first"}, {"已按入帮时间降序排列", "The newest members first"}},
     }, usually};
 };
@@ -186,6 +185,9 @@ void gangScreen(Feature& f) {
     f.on<RenameGang>([](auto& now) {
         home().GangName = now.name;
         home<Purse>().Xianshi = now.immortalStones;
+    });
+    f.on<GangMembers>([](auto&) {
+        if (auto* screen = screens().GetSceneLayerController<GangKqLayer>()) screen->UpdateMemberList();
     });
     f.on<MailToAll>([](auto& now) { gang().mails = now.left; });
 }

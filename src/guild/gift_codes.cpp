@@ -89,7 +89,7 @@ GangCodes& codesOf(Role& role) {
 }
 
 GiftCodes::Reply page(const GiftCodes::Request& asked, Role& role) {
-    if (!May(ClanOf(role).self.job, Right::giveCodes)) throw Refusal{{"你的职务不能这样做", "Your post doesn't allow that"}};
+    if (!May(ClanOf(role).self.job, Right::giveCodes)) throw Refusal{notAllowed};
     auto& own = codesOf(role);
     auto count = [&](u8 flag) { return u8(std::ranges::count(own.flags, flag, [](auto& each) { return each.second; })); };
     GiftCodes::Reply reply{u8((own.month - 1) % 12 + 1), asked.page, count(unmarked), count(marked), count(redeemed), {}};

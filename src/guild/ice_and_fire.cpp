@@ -2,8 +2,6 @@
 #include "common/hours.hpp"
 #include "common/travel.hpp"
 #include "core/date.hpp"
-#include "core/settings.hpp"
-#include "core/speech.hpp"
 #include "game/feature.hpp"
 #include "guild/clan.hpp"
 #include "guild/land.hpp"
@@ -30,7 +28,7 @@ void tell(const IceAndFire::Reply& now) {
 }
 
 void TalkAboutIceAndFire() {
-    Say(Text{"帮派3级开放此活动，多人战斗，{0}，在战场中为我帮采集军需或攻打敌帮玩家与建筑。",
+    Say(Text{"帮派3级开放此活动，多人战斗，{0}开启，在战场中为我帮采集军需或攻打敌帮玩家与建筑。",
             "From gang level 3 on, {0}: gather supplies for the gang, or fight the rivals and their towers."}(HoursOf(Hours::iceAndFire)),
         {{{"进入", "Enter"}, [] { net().ask<IceAndFire>({}, [](auto& now) { tell(now); }); }}, {{"冰火战歌对阵表", "Match list of the Ice-Fire Battle"}, [] { open("GangBattleTable", 2); }},
             {{"冰火战歌贡献兑换", "Ice-Fire Battle Contribution Exchange"}, [] { open("ShopKq6"); }}, {back, TalkToAdvisor}});
@@ -39,7 +37,7 @@ void TalkAboutIceAndFire() {
 void gangIceAndFire(Feature& f) {
     f.practice<IceAndFire>([](auto&, Role& role) {
         auto& clan = ClanOf(role);
-        if (clan.level < GangLevelFor(Hours::iceAndFire) && !settings().on("always_open")) throw Refusal{{"帮派等级不足", "Your gang's level is too low"}};
+        CheckLevelFor(Hours::iceAndFire, clan);
         auto& rival = RivalOf(clan);
         auto period = BattlePeriod::Of(iceAndFire);
         return IceAndFire::Reply{{{std::to_string(clan.gang), clan.name.str(), u16(clan.level)}, {"r", rival.name.str(), u16(rival.LevelBeside(role))}}, period.begins, period.ends};

@@ -5,6 +5,8 @@
 
 #include <map>
 
+struct Clan;
+
 // The gang's land: a map with ten who have something to offer. Three of them are only there while their activity runs.
 enum : int { steward = 1, advisor, cook, trainer, totem, moneyTree, quietHall, banditLeader, demonStar, blessedLand };
 enum GangEvent { celebration = 1, bandits, blessing, demon };
@@ -19,8 +21,9 @@ struct GangLand {                                       // as the player knows i
     bool isBlessed = false, isLeaving = false;          // the role sits in the blessed land · has asked for another map
 };
 
-int GangLevelFor(int row);                              // of the schedule; 0: any gang
-Text OpensAtGangLevel(int level);                       // their names
+// What gangs of some level take part in, a row of the schedule: refused below it · the names of all that one level opens
+void CheckLevelFor(int row, const Clan& clan);
+Text OpensAtGangLevel(int level);
 
 // What one of them says, and where each answer leads. One that leads nowhere ends the talk.
 struct Response {

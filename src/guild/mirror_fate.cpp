@@ -7,7 +7,6 @@
 #include "common/untold.hpp"
 #include "core/clock.hpp"
 #include "core/date.hpp"
-#include "core/settings.hpp"
 #include "core/speech.hpp"
 #include "data/table.hpp"
 #include "game/feature.hpp"
@@ -17,7 +16,6 @@
 #include "guild/rivals.hpp"
 #include "player.hpp"
 #include "practice/fellows.hpp"
-#include "practice/limits.hpp"
 
 #include <algorithm>
 
@@ -221,7 +219,7 @@ Mirrors::Reply firsts(const Mirrors::Request& asked, Role& role) {
 void enter(const EnterMirror::Request& asked, Role& role) {
     auto& week = climb(role);
     if (!mirrors.has(asked.mirror)) throw Refusal{{"没有这一关", "There is no such mirror"}};
-    if (ClanOf(role).level < GangLevelFor(Hours::mirrorFate) && !settings().on("always_open")) throw Refusal{{"帮派等级不足", "Your gang's level is too low"}};
+    CheckLevelFor(Hours::mirrorFate, ClanOf(role));
     if (!thisWeeks().IsNow()) throw Refusal{Text{"镜中缘{0}开启", "Mirror Fate is open {0}"}(HoursOf(Hours::mirrorFate))};
     if (week.through.contains(asked.mirror)) throw Refusal{{"这一关已经有人通过", "Somebody is through this one already"}};
     if (week.tried >= attempts) throw Refusal{{"挑战次数已用完", "You have no attempts left"}};

@@ -18,18 +18,17 @@
 
 namespace {
 constexpr int mailsAWeek = 3;
-Text notAllowed() { return {"你的职务不能这样做", "Your post doesn't allow that"}; }
 
 Clan& with(Right right, Role& role) {
     auto& clan = ClanOf(role);
-    if (!May(clan.self.job, right)) throw Refusal{notAllowed()};
+    if (!May(clan.self.job, right)) throw Refusal{notAllowed};
     return clan;
 }
 Clan::Member& with(GangDeed deed, u32 member, Role& role) {
     auto& clan = ClanOf(role);
     auto* one = clan.Find(member);
     if (!one) throw Refusal{{"对方已经不在帮派里了", "They are not in the gang any more"}};
-    if (!May(clan.self.job, deed, one->job, member == role.id)) throw Refusal{notAllowed()};
+    if (!May(clan.self.job, deed, one->job, member == role.id)) throw Refusal{notAllowed};
     return *one;
 }
 Text nameOf(const Clan::Member& one, const Role& role) { return one.id == role.id ? Text(role.name) : Clansman(one.id).name; }
@@ -60,11 +59,9 @@ GangMembers::Reply someMembers(const GangMembers::Request& asked, Role& role) {
 RenameGang::Reply nameAnew(const RenameGang::Request& asked, Role& role) {
     auto& clan = ClanOf(role);
     std::string name = trimmed(asked.name);
-    if (clan.self.job != Job::master) throw Refusal{notAllowed()};
+    if (clan.self.job != Job::master) throw Refusal{notAllowed};
     if (name.empty() || length(name) > 5) throw Refusal{{"名称要有1到5个字", "A name has 1 to 5 characters"}};
-    if (role.get<Bag>().GetBagItemNum(renameCard) < RenameGang::cards) throw Refusal{{"改名卡不足", "You don't have enough Rename Cards"}};
-    auto left = role.get<Bag>().Spend(renameCard, RenameGang::cards);
-    TellGains(role, left);
+    TellGains(role, role.get<Bag>().Spend(renameCard, RenameGang::cards));
     clan.name = name;
     clan.Tell(Text{"帮派改名为{0}", "The gang is called {0} now"}(name));
     return {name, Balance(Currency::immortalStones, role)};
@@ -157,7 +154,7 @@ Dismiss::Reply dismiss(const Dismiss::Request& asked, Role& role) {
 TransferGang::Reply transfer(const TransferGang::Request&, Role& role) {
     auto& clan = ClanOf(role);
     auto vice = std::ranges::find(clan.members, Job::vice, &Clan::Member::job);
-    if (clan.self.job != Job::master) throw Refusal{notAllowed()};
+    if (clan.self.job != Job::master) throw Refusal{notAllowed};
     if (vice == clan.members.end()) throw Refusal{{"没有副帮主", "There is no deputy"}};
     if (role.get<Limits>().thisWeek("gang transfers")++) throw Refusal{{"每周只能禅让1次帮主", "The gang can only be handed over once a week"}};
     clan.self.job = Job::member;

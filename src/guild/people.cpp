@@ -4,7 +4,6 @@
 #include "common/gate.hpp"
 #include "common/hours.hpp"
 #include "common/travel.hpp"
-#include "core/clock.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"

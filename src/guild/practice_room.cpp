@@ -1,9 +1,7 @@
 // The practice room, where pets train by themselves.
-#include "common/gate.hpp"
 #include "companions/pets.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"
-#include "core/speech.hpp"
 #include "game/feature.hpp"
 #include "guild/buildings.hpp"
 #include "guild/clan.hpp"

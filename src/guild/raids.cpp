@@ -4,7 +4,6 @@
 #include "common/daily.hpp"
 #include "common/gain.hpp"
 #include "core/date.hpp"
-#include "core/speech.hpp"
 #include "game/feature.hpp"
 #include "guild/activities.hpp"
 #include "guild/clan.hpp"
@@ -81,7 +80,6 @@ void payForDragon(Role& role) {                         // by what it has lost, 
                            : Text{"黑龙受了伤，飞走了，血气只剩百分之{0}。", "The Black Dragon flies off, wounded, with {0} percent of its HP left."}(100 - harm);
     if (int earned = 5 * contribution * harm / 100; earned && role.get<Clan>().gang) {
         EarnContribution(role, earned);
-        TellContribution(role);
         end += Text{"帮贡{0}。", " {0} gang contribution."}(earned);
         ClanOf(role).Tell(harm == 100 ? Text{"{0}打下了黑龙", "{0} brought down the Black Dragon"}(role.name) : Text{"{0}打伤了黑龙", "{0} hurt the Black Dragon"}(role.name));
     }

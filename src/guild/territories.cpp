@@ -2,8 +2,6 @@
 #include "battle/practice_battle.hpp"
 #include "common/hours.hpp"
 #include "core/date.hpp"
-#include "core/settings.hpp"
-#include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "guild/clan.hpp"
@@ -73,7 +71,7 @@ Territories::Reply territories(const Territories::Request& asked, Role& role) {
 
 void arrange(const SendToTerritory::Request& asked, Role& role) {
     auto& clan = ClanOf(role);
-    if (clan.self.job != Job::master) throw Refusal{{"你的职务不能这样做", "Your post doesn't allow that"}};
+    if (clan.self.job != Job::master) throw Refusal{notAllowed};
     if (!clan.Find(asked.role)) throw Refusal{{"对方已经不在帮派里了", "They are not in the gang any more"}};
     if (asked.territory < firstTerritory || asked.territory >= firstTerritory + count) throw Refusal{{"没有这个领地", "There is no such territory"}};
     held(role).captains[asked.territory] = asked.role;
@@ -84,7 +82,7 @@ void contest(const EnterTerritory::Request& asked, Role& role) {
     auto& mine = held(role);
     auto captain = mine.captains.find(asked.territory);
     bool isCaptain = captain != mine.captains.end() ? captain->second == role.id : clan.self.job != Job::master && clan.self.job != Job::member;        // posts are sent by their master
-    if (clan.level < GangLevelFor(Hours::territories) && !settings().on("always_open")) throw Refusal{{"帮派等级不足", "Your gang's level is too low"}};
+    CheckLevelFor(Hours::territories, clan);
     if (!IsOpen(Hours::territories, 10)) throw Refusal{Text{"领地争夺{0}开放", "The territories are fought for {0}"}(HoursOf(Hours::territories))};
     if (!isCaptain) throw Refusal{{"帮主没有安排你去那里", "Your leader hasn't sent you there"}};
     if (isOurs(role, asked.territory)) throw Refusal{{"这里已经是我们的了", "It is ours already"}};
@@ -97,14 +95,13 @@ void contest(const EnterTerritory::Request& asked, Role& role) {
         clan.Tell(Text{"{0}替帮派赢得了{1}", "{0} won {1} for the gang"}(winner.name, where));
         constexpr int earned = 20;
         EarnContribution(winner, earned);
-        TellContribution(winner);
         winner.tell<Notice>({Text{"{0}归{1}一周。帮贡{2}。", "{0} belongs to {1} for a week. {2} gang contribution."}(where, clan.name, earned).str()});
     });
 }
 }
 
 void TalkAboutTerritories() {
-    Say(Text{"帮派3级开放此活动，{0}，帮主需提前安排最多4个队长争夺领地，只有安排了的队长带领的队伍才会进行匹配，参赛队伍提前10分钟进入场地，最终决出每个领地的获胜队伍，获胜队伍所属帮派占有此领地一周，帮派成员在占有领地完成相关任务将获得额外效果",
+    Say(Text{"帮派3级开放此活动，{0}开启，帮主需提前安排最多4个队长争夺领地，只有安排了的队长带领的队伍才会进行匹配，参赛队伍提前10分钟进入场地，最终决出每个领地的获胜队伍，获胜队伍所属帮派占有此领地一周，帮派成员在占有领地完成相关任务将获得额外效果",
             "From gang level 3 on, {0}. The leader names up to 4 captains beforehand; their teams come in 10 minutes early and fight for a territory each. The winner's gang holds it for a week, and its members gain more there."}(HoursOf(Hours::territories)),
         {{{"当前领地安排", "Current captains"}, [] { return view(Territories::captains); }}, {{"当前领地归属", "Current owners"}, [] { return view(Territories::owners); }},
             {{"查看领地福利", "View Territory Benefits"}, [] {

@@ -37,6 +37,7 @@ Routine praySincerely() {
     co_await net().ask<Pray>({sincere});
 }
 void TalkToTotem() {
+    net().ask<GangMembers>({{i32(home().RoleId)}}, Wait::quiet);            // what one has earned since one came
     Say({"帮派成员每天可以向帮派图腾祈福，普通祈福花费10帮贡，诚心祈福花费1000灵石，祈福后获得持续24小时的随机增益状态，同时最多获得1个增益状态，可以通过反复祈福来重新获取增益状态。",
             "Pray to the totem each day for a blessing of 24 hours: a plain prayer costs 10 gang contribution, a heartfelt one 1000 Spirit Stones. A new blessing replaces the old one."},
         {{{"普通祈福", "Plain prayer"}, prayOrdinarily}, {{"诚心祈福", "Heartfelt prayer"}, praySincerely}, {{"以后再说", "Not now"}}});
