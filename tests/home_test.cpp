@@ -128,7 +128,7 @@ TEST(Home, WhoMovesInWithTheSpouseWorksThatFarm) {
     home<Bag>().SetBagItemNum({all});
     for (int both = 2; both--;) client.heard("open SetHomeBuilding 13454\nwait 0.2\nkey Right\nkey Up\nwait 1");
     EXPECT_EQ(role.get<Bag>().GetBagItemNum(dog), 0);
-    game().routines.start(Housekeeping());
+    game().routines.start(Housekeeping(false));
     client.heard("wait 0.5\nfind Put something away\nkey Up\nwait 0.5\nfind Watchdog\nkey Up\nwait 0.5\nfind Confirm\nkey Up\nwait 0.2\nfind Bank\nkey Up\ntype 888888\nkey Return\nkey Up\nwait 2");
     auto held = [&] { return role.get<Bag>().FindItemByUUID(all.ItemUUID); };
     ASSERT_TRUE(held());
@@ -158,6 +158,7 @@ TEST(Home, AChildIsRaisedByTheRulesOfPets) {
         "find Bank\nkey Up\ntype 888888\nkey Return\nkey Up\nwait 2");
     EXPECT_NE(heard.find("\n1 star\n"), heard.npos) << heard;
     EXPECT_EQ(std::tuple(child.star, child.lingliGift, KnownKid("child1")->star, role.get<Bag>().GetBagItemNum(12417)), std::tuple(1, 300, 1, 10));
+    EXPECT_GT(KnownKid("child1")->xueqi, 0);
 }
 
 TEST(Home, NewsOfAChildChangeNoOther) {

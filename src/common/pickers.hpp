@@ -7,7 +7,7 @@
 #include "world/players.hpp"
 
 // One thing is chosen from a list: auto friendly = co_await Pick({"好友", "Friends"}, friends, &FriendItem::id, say, nobody);
-// Where there is none, that is said instead, and who asked ends there.
+// Where there is none, that is said instead, and who asked ends there; without words for it the list opens, and is empty.
 template <class Row> class PickLayer : public AskingLayer<Row> {
 public:
     template <class Source> PickLayer(const Text& name, Source rows, auto key, auto say, Answer<Row> picked) : AskingLayer<Row>(picked) {
@@ -15,10 +15,10 @@ public:
     }
 };
 
-template <class Source> auto Pick(const Text& name, Source rows, auto key, auto say, const Text& none) {
+template <class Source> auto Pick(const Text& name, Source rows, auto key, auto say, const Text& none = {}) {
     using Row = typename std::remove_cvref_t<std::invoke_result_t<Source&>>::value_type;
     Answer<Row> picked;
-    if (rows().empty()) Msg(none);
+    if (!none.empty() && rows().empty()) Msg(none);
     else screens().LoadScene<PickLayer<Row>>(name, std::move(rows), key, say, picked);
     return picked;
 }

@@ -25,9 +25,6 @@ std::vector<HomeBagInfoItem> Stored(FarmType type, const Bag& bag) {
     return all;
 }
 
-namespace {
-}
-
 int LandInfoItem::MatureLeftTime() const { return told == growing ? int(std::max(ripens - RightNow(), std::chrono::seconds(0)).count()) : 0; }
 int LandInfoItem::Status() const { return told == growing && RightNow() > ripens ? ripe : told; }
 

@@ -22,9 +22,7 @@ Answer<HomeBagInfoItem> select(FarmType type) {
         return Text{"{0}，数量{1}，{2}，{3}，{4}", "{0}, {1} left, {2}, {3}, {4}"}(stack.name(), stack.all(), item.about, price,
             isSeed ? Text{"点击种植", "click to plant"} : Text{"点击施水", "click to water"});
     };
-    return Pick({"选择道具", "Choose an Item"}, [type] { return Stored(type, home<Bag>()); }, &HomeBagInfoItem::ItemUUID, say,
-        isSeed ? Text{"你没有种子，管家那里可以买", "You have no seeds. The housekeeper sells some"}
-               : Text{"你没有药水，管家那里可以买", "You have no potions. The housekeeper sells some"});
+    return Pick({"选择道具", "Choose an Item"}, [type] { return Stored(type, home<Bag>()); }, &HomeBagInfoItem::ItemUUID, say);
 }
 
 // All fields

@@ -99,7 +99,7 @@ Routine RemoveBuildingDialog() {
 }
 }
 
-Routine Housekeeping() {
+Routine Housekeeping(bool hasGreeted) {
     struct Task { Text name; Routine (*act)(); };
     static const Task tasks[] = {
         {{"管理田园", "Manage fields"}, []() -> Routine { co_return void(open("ManagerKq")); }},
@@ -109,7 +109,7 @@ Routine Housekeeping() {
         {{"更改家园风格", "Change home style"}, OnChangeJiaYuan},
         {{"搬家", "Move house"}, OnChangeHome},
     };
-    Talk talk{{"一个人在这里好无聊啊，好想出去走走。", "It's so dull here all alone. I'd love to go for a walk."}, {}, false, false};
+    Talk talk{.words = {"一个人在这里好无聊啊，好想出去走走。", "It's so dull here all alone. I'd love to go for a walk."}, .spoken = !hasGreeted};
     for (auto& task : tasks)
         if (task.act != OnChangeHome || home<Bonds>().SpouseRoleId) talk.options.push_back({task.name});
     co_await tasks[co_await CreateDialog(talk)].act();

@@ -1,4 +1,4 @@
 #pragma once
 #include "core/routine.hpp"
 
-Routine Housekeeping();                                 // what the housekeeper does for whoever lives there
+Routine Housekeeping(bool hasGreeted);                  // what the housekeeper does for whoever lives there

@@ -22,7 +22,7 @@ Routine ChangeKidsFaction(HomeKid kid) {
         if (faction != kid.faction) others.push_back(faction), talk.options.push_back({factions[faction - 1].name});
     int chosen = others[size_t(co_await CreateDialog(talk))];
     auto& [name, first, second] = factions[chosen - 1];
-    Text how = kid.knowsSecond ? Text{"和", " and "} : Text{"，使用门派辅导手册后可学得技能", ", and by a Tutoring Manual "};
+    Text how = kid.knowsSecond ? Text{"，", ", "} : Text{"，使用门派辅导手册后可学得技能", ", and by a Tutoring Manual "};
     co_await UseItemPasswordSure(Text{"加入{0}门派可学得技能{1}{2}{3}，你确定要加入此门派吗？", "{0} teaches {1}{2}{3}. Join it?"}(name, first, how, second));
     co_await net().ask<KidOrder>({KidOrder::changeGroup, u8(chosen), kid.uuid});
     AskForBag();

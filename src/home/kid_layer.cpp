@@ -57,9 +57,7 @@ public:
         draw.Button({"重置资质", "Reset"}, [this] { return DrawAptitudesAnew(kid()); });
         button({"转换门派", "Change Faction"}, ChangeKidsFaction).When(grown);
         button({"转换资质", "Swap Aptitudes"}, SwapAptitudes).When(grown);
-        button({"学习技能", "Learn Skill"}, TeachKid).When(grown)
-            .Detail({"每个技能用一本书：门派辅导手册在灵石商店，两本神功在仙石商店",
-                "Each skill takes a book. The Spirit Stone Shop sells the Tutoring Manual, the Immortal Stone Shop both Divine Arts"});
+        button({"学习技能", "Learn Skill"}, TeachKid).When(grown);
 
         button({"学习", "Study"}, [](HomeKid kid) { return SpendTheDay(kid, KidOrder::learn); }).When(small);
         button({"锻炼", "Exercise"}, [](HomeKid kid) { return SpendTheDay(kid, KidOrder::practise); }).When(small);

@@ -31,7 +31,7 @@ KidOrder::Reply told(const Role& role, Child& child) {
     body.level = u16(role.level);                       // it grows up with whoever raises it
     KidOrder::Reply now{};
     now.kid = body;
-    auto can = StrengthOf(body);
+    auto can = StrengthOf<HomePet>(body);
     now.kid.xueqi = can.HP, now.kid.zhenqi = can.MP, now.kid.lingli = u16(can.Dexterity);
     now.kid.speed = u16(can.Speed), now.kid.atk = u16(can.Attack), now.kid.def = u16(can.Defense), now.kid.power = can.Power;
     now.kid.belongName = role.name;
@@ -158,7 +158,7 @@ TurnYoungPet::Reply drawn(const TurnYoungPet::Request& asked, Role& role) {
         for (size_t i = 0; i < 3; ++i) body.*aptitudes[i].now = u16(drawn[i] + starsGift * body.star);
         drawn = {};
     }
-    auto can = StrengthOf(body);
+    auto can = StrengthOf<HomePet>(body);
     return {can.Power, can.Dexterity, can.HP, can.MP, can.Speed, inborn[0], fresh[0], inborn[1], fresh[1], inborn[2], fresh[2], body.id,
             left.ItemLimitNum, left.ItemNum, asked.uuid, jadeFruit};
 }

@@ -2,11 +2,9 @@
 #include "home/yard.hpp"
 
 #include "common/ambience.hpp"
-#include "companions/pets.hpp"
 #include "core/chance.hpp"
-#include "core/date.hpp"
-#include "core/prefs.hpp"
 #include "core/speech.hpp"
+#include "core/tell.hpp"
 #include "core/zither.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
@@ -14,7 +12,6 @@
 #include "home/farm.hpp"
 #include "home/farm_messages.hpp"
 #include "home/housekeeper.hpp"
-#include "home/kids.hpp"
 #include "player.hpp"
 #include "social/bonds.hpp"
 #include "ui/dialogs.hpp"
@@ -135,8 +132,8 @@ struct Lively {
 };
 
 // A ripe crop is heard on the way past, by what it is.
-struct Ripe { int seed, planting, mature; };
-Table<Ripe> pictures{"Item", {"ItemId", "PlantingStatusModel", "MatureStatusModel"}};
+struct Ripe { int seed, mature; };
+Table<Ripe> pictures{"Item", {"ItemId", "MatureStatusModel"}};
 
 std::optional<Ambient> ripeCrop(int land, int seed) {
     auto* npc = world().map.find(land);
@@ -170,19 +167,19 @@ Routine MeetHousekeeper() {
     co_await CreateDialog({{"欢迎来到我家。", "Welcome to my home."}, {{{"送我回家", "Take me home"}}}});
     open("OnHomeBtn", "1");
 }
-void greet(const char* voice) {
+bool greet(const char* voice) {                         // false if nobody hears her
     constexpr int hers = 2001;
     StopAudio(hers);
     auto* npc = world().map.find(housekeeper);
-    if (npc) PlayAudio(std::string("Voice/Npc/") + voice, {.voice = true, .at = npc->area.at, .id = hers});
+    return npc && IsHeard(PlayAudio(std::string("Voice/Npc/") + voice, {.voice = true, .at = npc->area.at, .id = hers}));
 }
 void meetHousekeeper(Meets state) {
     if (!home<Farm>().IsMyField()) {
         if (state == Meets::talks) game().routines.start(MeetHousekeeper());
         return;
     }
-    greet(state == Meets::comes ? "24000001" : state == Meets::leaves ? "24000004" : Any(2) ? "24000002" : "24000003");
-    if (state == Meets::talks) game().routines.start(Housekeeping());
+    bool isHeard = greet(state == Meets::comes ? "24000001" : state == Meets::leaves ? "24000004" : Any(2) ? "24000002" : "24000003");
+    if (state == Meets::talks) game().routines.start(Housekeeping(isHeard));
 }
 
 void meetField(int land) {
