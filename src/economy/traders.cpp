@@ -56,7 +56,7 @@ MarketRefresh::Reply refresh(const MarketRefresh::Request& asked, Role& role) {
     auto& stalls = role.get<Stalls>();
     bool isDue = RightNow() >= stalls.refreshed + refreshRest;
     if (asked.how == MarketRefresh::paid) Pay(role, Currency::immortalStones, refreshCost);
-    if (asked.how == MarketRefresh::free && !isDue) throw Refusal{{"还没到免费刷新的时间", "It isn't free yet"}};
+    else if (asked.how != MarketRefresh::opening && !isDue) throw Refusal{{"还没到免费刷新的时间", "It isn't free yet"}};
     if (asked.how != MarketRefresh::opening || stalls.others.empty() || RightNow() >= stalls.refreshed + 3 * refreshRest) fill(stalls);
     return {i16(stalls.limit), stalls.refreshed, Balance(Currency::immortalStones, role)};
 }

@@ -81,9 +81,8 @@ void OnGetBuy(const BuyListing::Reply& told) {
 // Looking round
 
 Text untilFree() {
-    auto left = home<Market>().refreshed + refreshRest - RightNow();
-    if (left <= seconds(0)) return {"免费刷新交易行", "See other goods, free now"};
-    return Text{"距离下次刷新{0}分钟:刷新交易行", "See other goods, free in {0} minute{s}"}(std::min<i64>(20, left / std::chrono::minutes(1)));
+    auto left = std::clamp<seconds>(home<Market>().refreshed + refreshRest - RightNow(), seconds(0), refreshRest);
+    return Text{"距离下次刷新{0}分钟:刷新交易行", "See other goods, free in {0} minute{s}"}(left / std::chrono::minutes(1));
 }
 
 Routine OnRefreshButtonClick() {
@@ -135,12 +134,6 @@ Routine OnExpandButtonClick() {
     co_await UseItemPasswordSure({"是否花费50仙石使每日寄售物品数量上限+1", "Offer one more a day for 50 Immortal Stones?"});
     auto now = co_await net().ask<RaiseLimit>();
     Msg(Text{"扩展成功，当前每日寄售物品数量上限为{0}", "You can offer {0} a day now"}(now.limit));
-}
-
-std::vector<BagRow> tradable() {
-    auto rows = home<Bag>().BagItemsByCondition([](auto& stack) { return stack.ItemNum > 0 && HighestPrice(stack.ItemID) >= lowestPrice; });
-    std::erase_if(rows, &BagRow::isBound);
-    return rows;
 }
 
 class HomeExchangeLayer : public GameBase {
@@ -208,9 +201,10 @@ private:
         count.text = "1", price.text = "100";
     }
     Routine OnINeedPropButtonClick() {
-        auto say = [](auto& row) { return Text{"{0}，拥有{1}个，单价上限{2}", "{0}, you have {1}, max price {2}"}(row.name(), row.count(), HighestPrice(row.ItemID)); };
-        chosen = co_await Pick({"道具", "Items"}, tradable, &BagRow::key, say,
-            {"背包中无可寄售物品。注意：只有非绑定状态下的物品才可寄售", "Nothing in your bag can be offered. What is bound can't be sold"});
+        auto isFree = [](auto& stack) { return stack.ItemNum > 0; };
+        if (home<Bag>().BagItemsByCondition(isFree).empty())
+            co_await Refuse({"背包中无可寄售物品。注意：只有非绑定状态下的物品才可寄售", "Nothing in your bag can be offered. What is bound can't be sold"});
+        chosen = co_await CreateSelectTool(isFree, true);
         price.text = std::to_string(HighestPrice(chosen->ItemID));
         PlayTextSound(OnSale());
     }
