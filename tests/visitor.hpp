@@ -52,3 +52,8 @@ inline nlohmann::json uncounted(nlohmann::json all) {          // but for how of
     all.erase("limits");
     return all;
 }
+inline bool isAsBefore(const nlohmann::json& now, const nlohmann::json& before) {           // but for records that were only looked up
+    for (auto& [name, record] : before.items())
+        if (now.value(name, nlohmann::json()) != record) return false;
+    return true;
+}
