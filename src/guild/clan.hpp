@@ -60,7 +60,7 @@ struct Clan {
 };
 
 Clan& ClanOf(Role& role);                               // as it is now; refused where the role has none
-const Text notAllowed{"你的职务不能这样做", "Your post doesn't allow that"};
+inline const Text notAllowed{"你的职务不能这样做", "Your post doesn't allow that"};
 void JoinClan(Role& role, int gang, const Text& name = {});
 void LeaveClan(Role& role);
 void EarnContribution(Role& role, int contribution);
