@@ -8,7 +8,7 @@
 
 namespace {
 Text say(const HomeHorse& horse) {
-    return Text{"{0}，星级{1}，等级{2}，{3}", "{0}, {1} star{s}, level {2}, {3}"}(horse.name(), int(horse.StarLevel), horse.level,
+    return Text{"{0},星级{1}等级{2}，{3}", "{0}, {1} star{s}, level {2}, {3}"}(horse.name(), int(horse.StarLevel), horse.level,
         horse.isRide ? Text{"骑乘中", "Riding"} : Text{"休息中", "Resting"});
 }
 
@@ -54,10 +54,8 @@ struct Slot { int place, skill; Text state; };
 std::vector<Slot> slots(const HomeHorse& horse) {
     std::vector<Slot> all;
     for (int place = 0; place < 8; ++place) {
-        Text state = !isOpen(place, horse.StarLevel) ? Text{"，{0}星解锁", ", unlocks at {0} stars"}(opensWith(place))
-            : hasLearnt(horse, place)                ? Text()
-                                                     : Text{"，未领悟", ", not learned"};
-        all.push_back({place, skillsOf(horse.id)[size_t(place)], state});
+        Text state = !isOpen(place, horse.StarLevel) ? Text{"，未解锁", ", locked"} : hasLearnt(horse, place) ? Text() : Text{"，未领悟", ", not learned"};
+        all.push_back({place, skillsOf(horse.id)[size_t(place)], Text{"，{0}星", ", {0} star{s}"}(opensWith(place)) + state});
     }
     return all;
 }
@@ -82,7 +80,7 @@ public:
         horse->When([mine] { return !mine().empty(); });
         horse.Plain(growth);
         horse.Plain(level);
-        horse.List({"坐骑技能", "Mount skills"}, slots, &Slot::place, saySlot, [](const Slot& slot) { PlayTextSound(saySlot(slot)); })
+        horse.List({"坐骑技能列表共{0}项", "Mount skills, {0} items"}, slots, &Slot::place, saySlot, [](const Slot& slot) { PlayTextSound(saySlot(slot)); })
             .Detail({"坐骑技能信息详情上滑进入", "Up leads to its skills"});
         AddFigures(horse.Plain(figures), stats);
         horse.Button([](auto& horse) { return horse.isRide ? Text{"休息", "Rest"} : Text{"骑乘", "Ride"}; }, RideOrRest)
@@ -124,7 +122,7 @@ void book(ScreenElement& elements) {
     for (auto& each : grows)
         kind.Plain([&each](int kind) { return each.words(horseKinds[kind].*each.first, tenths(horseKinds[kind].*each.grow)); }).Detail(each.detail);
     for (auto& each : elementsOf) kind.Plain([&each](int kind) { return each.words(horseKinds[kind].*each.value); });
-    kind.List({"坐骑技能", "Mount skills"}, [](int kind) {
+    kind.List({"技能列表", "Skill List"}, [](int kind) {
         std::vector<Slot> all;
         for (int skill : skillsOf(kind)) all.push_back({int(all.size()), skill, {}});
         return all;

@@ -6,7 +6,6 @@
 #include "common/strength.hpp"
 #include "companions/horse_messages.hpp"
 #include "companions/kinds.hpp"
-#include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "core/speech.hpp"
 #include "economy/purse.hpp"
@@ -60,13 +59,9 @@ void mount() {                                          // the one that carries 
 void keep(const Rows<StackLeft>& left) { home<Bag>().SetBagItemNum(StacksOf(left)); }
 void OnGethorseList(const HorseList::Reply& now) {
     auto& mine = home<Stable>().HorseList;
-    auto before = std::exchange(mine, {});
-    for (auto& [horse] : now.horses) {
-        if (std::ranges::count(mine, horse.uuid, &HomeHorse::uuid)) continue;
-        mine.push_back(horse);
-        bool isNew = !before.empty() && !std::ranges::count(before, horse.uuid, &HomeHorse::uuid);
-        if (isNew && !horse.isRide) PlayAudio("Sound/Surround/" + horseShapes[horse.model].cry);       // one hears whom one rides as one mounts
-    }
+    mine.clear();
+    for (auto& [horse] : now.horses)
+        if (!home<Stable>().FindHorse(horse.uuid)) mine.push_back(horse);
     mount();
 }
 
@@ -156,14 +151,15 @@ AddHorseExp::Reply grows(const AddHorseExp::Request& asked, Role& role) {
     auto& horse = owned(role, asked.uuid);
     if (horse.level >= horse.most()) throw Refusal{{"坐骑已到等级上限，升星后可以继续成长", "It can't grow further before it has another star"}};
     auto& bag = role.get<Bag>();
+    HomeHorse grown = horse;                            // once the souls are paid for
     int used = 0, most = int(std::clamp<i64>(bag.GetBagItemNum(starSoul), 1, std::max(1, asked.times)));
-    while (used < most && horse.level < horse.most()) {
+    while (used < most && grown.level < grown.most()) {
         ++used;
-        horse.exp += 50;
-        if (int next = horseLevels[horse.level].needs; horse.exp >= next) horse.exp -= next, ++horse.level;
+        grown.exp += 50;
+        if (int next = horseLevels[grown.level].needs; grown.exp >= next) grown.exp -= next, ++grown.level;
     }
     auto stacks = bag.Spend(starSoul, used);
-    figure(horse);
+    figure(horse = grown);
     changed(role);
     return {asked.uuid, horse.exp, horse.level, LeftOf(stacks)};
 }
@@ -266,12 +262,6 @@ void horses(Feature& f) {
         keep(now.left);
         AskForHorses();
     });
-    auto again = [](auto&) {                            // on each map after the first the server says anew who carries the role
-        if (Session::instance().told.contains(HorseList::id)) AskForHorses();
-    };
-    f.on<EnterWorldMap>(again);
-    f.on<ChangeMapOrPos>(again);
-    f.on<VisitHome>(again);
     f.on<ReleaseForNothing>([](auto&) { Msg({"放生成功", "It is free"}); });
     f.on<ReleaseHorseForStones>([](auto& now) {
         Msg(Text{"放生成功，获得{0}灵石", "It is free. You get {0} Spirit Stone{s}"}(now.spiritStones - home<Purse>().Lingshi));

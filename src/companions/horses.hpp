@@ -24,8 +24,8 @@ inline std::array<int, 8> skillsOf(int kind) {
     return {all.first, all.second, all.third, all.fourth, all.fifth, all.sixth, all.seventh, all.eighth};
 }
 
-struct HorseShape { int id; Text name; int changeItem, changeCount; std::string cry; };         // 0: it can't be changed into
-inline Table<HorseShape> horseShapes{"MountsModel", {"ID", "Name", "SwitchID", "SwitchNum", "CrySound"}};
+struct HorseShape { int id; Text name; int changeItem, changeCount; };         // 0: it can't be changed into
+inline Table<HorseShape> horseShapes{"MountsModel", {"ID", "Name", "SwitchID", "SwitchNum"}};
 struct HorseSkill { int id; Text name, about; };
 inline Table<HorseSkill> horseSkills{"MountSkill", {"ID", "Name", "Des"}};
 struct HorseStudy { int number, souls, chance; };       // of the nth skill; the chance in hundredths of a percent

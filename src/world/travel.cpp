@@ -2,6 +2,7 @@
 #include "world/travel.hpp"
 
 #include "common/travel.hpp"
+#include "companions/stable.hpp"
 #include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
@@ -51,6 +52,7 @@ void arrive(const Arrival& to) {
     if (isNew) {
         load(to);
         world().isStrange = !enters;                    // else one has just heard it
+        if (!enters) AskForHorses();                    // on each map the server says anew who carries the role
     } else {
         world().add(to.people);
         if (enters && distance(to.at, home().at) < 10) return;          // back after a lost connection: nobody has noticed
