@@ -1,6 +1,5 @@
 // The pets: who they are, what they can do, and what can be done for them.
 #include "common/figures.hpp"
-#include "common/gate.hpp"
 #include "companions/kinds.hpp"
 #include "companions/pet_deeds.hpp"
 #include "companions/pet_messages.hpp"
@@ -64,18 +63,12 @@ const Figure<HomePet> needs[] = {
             "Core points pay for core skills. While the core is active, each battle takes 2; at 0 the skill stops working."}, {}, FeedCore},
 };
 
-Text trainedSpeed(const HomePet& pet) { return Text{"降低速度选择框，", "Lower Speed Toggle, "} + (pet.speedDown ? Text{"已选择", "Selected"} : Text{"未选择", "Not selected"}); }
-Routine trainSpeed(HomePet pet) {                       // the answer's listener writes it down
-    co_await UseItemPasswordSure();
-    auto now = co_await net().ask<SetSpeedDown>({pet.uuid, !pet.speedDown});
-    Msg(now.isSlower ? Text{"此宠物的速度指挥修炼效果已设置为降低速度", "Speed training makes this pet slower now"}
-                     : Text{"此宠物的速度指挥修炼效果已设置为提升速度", "Speed training makes this pet faster now"});
-}
+Routine trainSpeed(HomePet pet) { return TurnSpeedTraining(pet.uuid, !pet.speedDown, {"此宠物的速度指挥修炼", "this pet"}); }
 
 // Aptitudes
 
 Text gifts(const HomePet& pet) {
-    return Text{"宠物灵力资质{0}上限{1}，血气资质{2}上限{3}，速度资质{4}上限{5}", "Aptitudes: magic {0} of {1}, HP {2} of {3}, speed {4} of {5}"}(
+    return Text{"宠物灵力资质{0}上限{1}，宠物血气资质{2}上限{3}，宠物速度资质{4}上限{5}", "Aptitudes: magic {0} of {1}, HP {2} of {3}, speed {4} of {5}"}(
         pet.lingliGift, pet.lingliGiftMax, pet.xueqiGift, pet.xueqiGiftMax, pet.speedGift, pet.speedGiftMax);
 }
 void addAptitudes(const RowElement<HomePet>& group) {
@@ -119,7 +112,7 @@ public:
         pet.Button(next, FightOrRest).Detail({"宠物战斗状态和休战状态的切换，或停止练功中的宠物", "Sends it into battle or lets it rest, or calls it back from practice"});
         auto figures = pet.Plain(summary);
         AddFigures(figures, growth);
-        figures.Plain(trainedSpeed, trainSpeed);
+        figures.Plain([](const HomePet& pet) { return SpeedSwitch(pet.speedDown); }, trainSpeed);
         AddFigures(figures, needs);
         auto group = pet.Plain(gifts, [this] { focus.JumpToLayer(*aptitudes, int(std::size(::aptitudes))); });              // behind them is what can be done
         aptitudes = group.operator->();

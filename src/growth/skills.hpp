@@ -1,4 +1,5 @@
 #pragma once
+#include "core/routine.hpp"
 #include "core/text.hpp"
 #include "net/wire.hpp"
 
@@ -44,3 +45,5 @@ struct SetSpeedDown {
     struct Request { std::string uuid; bool isSlower; };
     using Reply = Request;
 };
+Text SpeedSwitch(bool isSlower);                        // "降低速度选择框，未选择"
+Routine TurnSpeedTraining(std::string uuid, bool isSlower, Text whose);

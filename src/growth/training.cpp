@@ -113,13 +113,6 @@ Routine setMain(HomeSkill training, bool on) {
     Msg(Text{"选中了{0}", "{0} comes first now"}(now(training).name));
 }
 
-Routine setSlower(HomeSkill, bool on) {
-    co_await UseItemPasswordSure();
-    co_await net().ask<SetSpeedDown>({"", on});
-    Msg(on ? Text{"速度修炼效果已设置为降低速度", "Speed training makes you slower now"}
-           : Text{"速度修炼效果已设置为提升速度", "Speed training makes you faster now"});
-}
-
 // What is said of one
 
 Text say(const HomeSkill& training) {
@@ -221,6 +214,14 @@ void AddTraining(const Role& role, bool isSlower, Strength& sum) {
     }
 }
 
+Text SpeedSwitch(bool isSlower) { return Text{"降低速度选择框，", "Lower Speed Toggle, "} + (isSlower ? Text{"已选择", "Selected"} : Text{"未选择", "Not selected"}); }
+Routine TurnSpeedTraining(std::string uuid, bool isSlower, Text whose) {
+    co_await UseItemPasswordSure();
+    auto now = co_await net().ask<SetSpeedDown>({uuid, isSlower});
+    Msg((now.isSlower ? Text{"{0}效果已设置为降低速度", "Speed training makes {0} slower now"}
+                      : Text{"{0}效果已设置为提升速度", "Speed training makes {0} faster now"})(whose));
+}
+
 int LessonsLeft(Role& role) { return lessonsADay - role.get<Limits>().today("training lessons"); }
 
 void AddTrainings(ScreenElement& screen) {
@@ -229,7 +230,7 @@ void AddTrainings(ScreenElement& screen) {
     training.Plain(about);
     training.AskedToggle({"优先学习", "Train this first"}, &HomeSkill::isOnState, setMain)
         .Detail({"选择优先提升经验的修炼技能", "What you gain goes there"});
-    training.AskedToggle({"降低速度", "Lower Speed"}, [] { return home<Skills>().SpeedDown; }, setSlower)
+    training.Plain([] { return SpeedSwitch(home<Skills>().SpeedDown); }, [] { return TurnSpeedTraining("", !home<Skills>().SpeedDown, {"速度修炼", "you"}); })
         .When([](const HomeSkill& training) { return typeOf(training) == speedTraining; });
     training.Plain(needs);
     struct Times { int count; Text words, detail; };

@@ -1,5 +1,4 @@
 // A child: who it is, what it can do, and what can be done for it.
-#include "common/gate.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
@@ -9,10 +8,7 @@
 
 namespace {
 Routine trainSpeed(HomeKid kid) {
-    co_await UseItemPasswordSure();
-    auto now = co_await net().ask<SetSpeedDown>({kid.uuid, !kid.speedDown});
-    Msg(now.isSlower ? Text{"此子女的速度指挥修炼效果已设置为降低速度", "Speed training makes your child slower now"}
-                     : Text{"此子女的速度指挥修炼效果已设置为提升速度", "Speed training makes your child faster now"});
+    co_await TurnSpeedTraining(kid.uuid, !kid.speedDown, {"此子女的速度指挥修炼", "your child"});
     net().ask<KidOrder>({KidOrder::check, 0, kid.uuid}, Wait::quiet);
 }
 
@@ -96,7 +92,7 @@ private:
         plain([](auto& kid) { return Text{"真气{0}", "MP {0}"}(kid.zhenqi); }, {}, &group);
         plain([](auto& kid) { return Text{"灵力{0}", "Magic {0}"}(kid.lingli); }, {}, &group);
         plain([](auto& kid) { return Text{"速度{0}", "Speed {0}"}(kid.speed); }, {}, &group);
-        group.AskedToggle({"降低速度", "Lower Speed"}, [this] { return kid().speedDown; }, [this](bool) { return trainSpeed(kid()); });
+        plain([](auto& kid) { return SpeedSwitch(kid.speedDown); }, trainSpeed, &group);
         plain([](auto& kid) { return Text{"攻击{0}", "Attack {0}"}(kid.atk); }, {}, &group);
         plain([](auto& kid) { return Text{"防御{0}", "Defense {0}"}(kid.def); }, {}, &group);
         plain([](auto& kid) { return Text{"魔灵等级{0}，点击提升", "Demon Spirit level {0}, click to upgrade"}(kid.molin); }, RaiseKidsSpirit, &group)
