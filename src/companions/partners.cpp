@@ -5,7 +5,6 @@
 #include "common/gain.hpp"
 #include "common/gate.hpp"
 #include "common/strength.hpp"
-#include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
@@ -96,15 +95,10 @@ void OnGetOnePartner(const InFull& now) {
 // What the player does
 
 bool isMan(int partner) { return models[wholeNumber(hires[partner].model).value_or(0)].gender; }
-void cry(const HomePartner& partner) {                  // what they call out as they strike
-    auto& skill = skills[hires[partner.id].skills.at(0)];
-    PlayAudio("Voice/Skill/" + (isMan(partner.id) ? skill.manVoice : skill.womanVoice), {.voice = true});
-}
 
 Routine deploy(HomePartner partner) {
     auto now = co_await net().ask<DeployPartner>({partner.id, !partner.fights()});
     Msg(now.fights ? Text{"出战成功", "{0} fights at your side now"}(partner.name()) : Text{"休息成功", "{0} rests now"}(partner.name()));
-    if (now.fights) cry(partner);
 }
 
 Routine recruit(HomePartner partner) {

@@ -44,27 +44,23 @@ Routine FightOrRest(HomePet pet) {
 // Feeding
 
 namespace {
-Answer<FeedPet::Reply> feed(const HomePet& pet, const BagRow& food, FeedPet::Food kind, int count) {
-    return AskFor<FeedPet>({pet.uuid, wholeNumber(food.ItemUUID).value_or(0), kind, count}, [](HomePet& pet, auto& now) {
+Routine feed(HomePet pet, BagRow food, FeedPet::Food kind, int count) {
+    co_await AskFor<FeedPet>({pet.uuid, wholeNumber(food.ItemUUID).value_or(0), kind, count}, [](HomePet& pet, auto& now) {
         if (now.food == FeedPet::core) pet.InnerAlchemy = now.now;
         else pet.life = u16(now.now);
     });
-}
-void fed(const Text& now) {
     PlayAudio("Sound/Game/changshouguo");
-    MsgLatest(Text{"喂养成功", "Fed"} + now);
+    MsgLatest({"喂养成功", "Fed"});
 }
 bool isLifeFood(const HomeBagInfoItem& stack) { return items[stack.ItemID].type == lifeFood; }
 }
 
 Routine FeedLife(HomePet pet) {
-    if (home<Bag>().BagItemsByCondition(isLifeFood).empty()) co_await Refuse({"包里没有增加寿命的食物", "You have nothing that adds to its lifespan"});
     do {
         BagRow food = co_await CreateSelectTool(isLifeFood);
         if (pet.isImmortal()) co_await Refuse({"你的宠物寿命永生无需喂养", "It lives forever, and needs no food"});
         co_await UseItemPasswordSure();
-        auto now = co_await feed(pet, food, FeedPet::lifespan, 1);
-        fed(Text{"，寿命{0}", ", lifespan {0}"}(now.now));
+        co_await feed(pet, food, FeedPet::lifespan, 1);
     } while (!home<Bag>().BagItemsByCondition(isLifeFood).empty());
 }
 
@@ -76,8 +72,7 @@ Routine FeedCore(HomePet pet) {
     co_await UseItemPasswordSure(Text{"你确定要使用{0}个内丹果实增加{1}内丹吗", "Use {0} Core Fruit{s} to add {1} core points?"}(count, count * corePoints));
     auto rows = home<Bag>().BagItemsByCondition([](auto& stack) { return stack.ItemID == coreFruit; });
     if (rows.empty()) co_return;
-    auto now = co_await feed(pet, rows[0], FeedPet::core, count);
-    fed(Text{"，内丹{0}", ", core {0}"}(now.now));
+    co_await feed(pet, rows[0], FeedPet::core, count);
 }
 
 // One more, one less

@@ -31,8 +31,8 @@ void OnLearnCoreSkill(const LearnCoreSkill::Reply& now) {              // asked 
     learnt(*pet, now);
     net().ask<GetPetList>({now.uuid}, Wait::quiet);     // what is left of its core
     Text skill = GetSkillName(now.skill);
-    if (now.how == LearnCoreSkill::replace) Msg(Text{"替换成功，{0}的内丹技能是{1}", "{0} has {1} now"}(pet->name(), skill));
-    else Msg(Text{"{0}领悟了技能{1}", "{0} learned {1}"}(pet->name(), skill) + stillNeeds(*pet, now.how));
+    if (now.how == LearnCoreSkill::replace) Msg({"替换成功", "Replaced"});
+    else Msg(Text{"领悟了技能{0}", "Learned {0}"}(skill) + stillNeeds(*pet, now.how));
 }
 }
 

@@ -21,14 +21,14 @@ void grown() { PlayAudio("Sound/Game/jiajingyan_xue"); }
 }
 
 Routine FeedExperience(HomePet pet) {
-    if (home<Bag>().BagItemsByCondition(isExperience).empty())
-        co_await Refuse({"包里没有增加经验的食物", "You have nothing that adds to its experience"});
     do {
         BagRow food = co_await CreateSelectTool(isExperience);
         auto now = co_await AskFor<AddPetExp>({pet.uuid, food.ItemUUID}, [](HomePet& pet, auto& now) { pet.level = u16(now.level), pet.exp = now.exp; });
         grown();
-        if (now.level != pet.level) Calls(pet);
-        if (now.level != pet.level) co_return Msg(Text{"你的宠物{0}升到{1}级了", "Your pet {0} leveled up to {1}"}(pet.name(), now.level));
+        if (now.level != pet.level) {
+            Calls(pet);
+            co_return Msg(Text{"你的宠物{0}升到{1}级了", "Your pet {0} leveled up to {1}"}(pet.name(), now.level));
+        }
         MsgLatest(Text{"经验{0}", "{0} experience"}(now.exp));
     } while (!home<Bag>().BagItemsByCondition(isExperience).empty());
 }
@@ -36,8 +36,8 @@ Routine FeedExperience(HomePet pet) {
 // What children do as well
 
 Routine Rename(HomePet one, const Kin* kin) {
-    std::string name = trimmed(co_await CreateInputSure({Text{"本次改名需要花费1个改名卡，请输入新的{0}名称，最多6个字：", "A new name takes 1 Rename Card. Up to 6 characters:"}(kin->who),
-        Text{"{0}名称", "{0} Name"}(kin->who), {.limit = 6}}));
+    std::string name = co_await CreateInputSure({Text{"本次改名需要花费1个改名卡，请输入新的{0}名称，最多6个字：", "A new name takes 1 Rename Card. Up to 6 characters:"}(kin->who),
+        Text{"{0}名称", "{0} Name"}(kin->who), {.limit = 6}});
     co_await UseItemPasswordSure(Text{"本次改名需要花费1个改名卡，确定改名为<color=yellow>{0}</color>吗？", "Take the name <color=yellow>{0}</color> for 1 Rename Card?"}(name));
     auto now = co_await AskFor<RenamePet>({one.uuid, name}, [](HomePet& one, auto& now) { one.givenName = now.name; }, kin->find);
     Msg(kin->renamed(now.name));
@@ -246,10 +246,7 @@ void petGrowing(Feature& f) {
     f.on<AddPetExp>([](auto& now) { home<Bag>().SetBagItemNum({{now.thing, 0, now.free, now.limited}}); });
     f.on<DemonSpirit>([](auto& now) { home<Bag>().SetBagItemNum({{now.potion, 0, now.free, now.limited}}); });
     f.on<IncreaseGift>([](auto& now) { home<Bag>().SetBagItemNum({{"", now.thing, now.free, now.limited}}); });
-    f.on<RaiseStar>([](auto&) {
-        AskForBag();
-        AskForPets();
-    });
+    f.on<RaiseStar>([](auto&) { AskForBag(); });
     f.practice<AddPetExp>(ate);
     f.practice<DemonSpirit>(demons);
     f.practice<RaiseStar>(starred);

@@ -32,15 +32,8 @@ std::vector<HomePet> Pets::PetToArray() const {
 // What the server tells of them
 
 namespace {
-Routine greet(HomePet pet) {                            // it is glad that one is back
-    auto isThere = whoPlays();
-    co_await wait(2);
-    if (isThere()) afterBattle([pet] { Calls(pet); });
-}
-
 void listed(const GetPetList::Reply& answer) {
     auto& mine = home<Pets>();
-    bool isBack = !mine.areKnown && home().UserID;      // guests have no yesterday
     if (!answer.append) mine.PetList.clear(), mine.OwnPetMaxNum = answer.OwnPetMaxNum;
     mine.areKnown = true;
     std::set<std::string> news;                         // the skills of those that are known stay
@@ -55,8 +48,6 @@ void listed(const GetPetList::Reply& answer) {
     for (auto& piece : answer.equipment) Wears(piece.pet, piece);
     auto* fights = mine.FindBattlePet();
     home().BattlePet = fights ? fights->id : 0;
-    if (isBack && fights) game().routines.start(greet(*fights));
-    if (answer.append && !news.empty()) afterBattle([pet = *mine.FindPet(*news.begin())] { Calls(pet); });
 }
 
 void OnGetLife(const PetLives::Reply& now) {
