@@ -37,16 +37,15 @@ Routine bless(EquipmentInfo piece) {
 }
 }
 
-Text BlessingOf(const EquipmentInfo& piece) {
-    if (!isBlessed(piece)) return {"装备特技，未开光", "Special skill, not blessed yet"};
-    auto ends = piece.skill.time + blessingLasts;
-    return Text{"装备特技，{0}，持续到{1}", "Special skill, {0}, until {1}"}(say(piece.skill.id), SaidTime(ends));
+Text BlessingOf(const EquipmentInfo& piece, const Text& none) {
+    return Text{"装备特技，", "Special skill, "} +
+           (isBlessed(piece) ? Text{"{0}，持续到{1}", "{0}, until {1}"}(say(piece.skill.id), SaidTime(piece.skill.time + blessingLasts)) : none);
 }
 
 void AddBlessing(const Panel& panel) {
     panel.Plain({"装备开光说明、开光会随机更换装备的特技，新特技最多持续30天，并且不会与身上其他装备已有的特技重复。每次开光消耗装备之魄和仙币。",
         "A blessing gives a piece a random special skill for up to 30 days, never one that another piece of yours has. It takes Equipment Essence and Immortal Coins."});
-    panel.Plain(BlessingOf);
+    panel.Plain([](const EquipmentInfo& piece) { return BlessingOf(piece, {"无", "none"}); });
     panel.Plain([](const EquipmentInfo& piece) {
         Cost cost = BlessCost(piece);
         return Text{"本次开光需要消耗{0}装备之魄和{1}仙币，是否确认开光？", "It takes {0} Equipment Essence{s} and {1} Immortal Coins. Bless it?"}(cost.count, Amount(cost.coins));

@@ -34,14 +34,15 @@ public:
         about.Plain(Summary);
         about.Plain(figures);
         about.Plain([this](const EquipmentInfo& piece) {
-            return Text{"镶嵌属性，", "From its stones, "} + (piece.sengoku.empty() ? Text{"未镶嵌", "none"} : StonesOf(piece, this->wearer.is->worth()));
+            return Text{"镶嵌属性，", "From its stones, "} +
+                   (piece.sengoku.empty() ? Text{"未镶嵌", "none"} : StonesOf(piece, this->wearer.is->worth(), {"{1}{0}级{2}加{3}", "{1} level {0}, {2} +{3}"}));
         });
         addForging(piece.Plain({"锻造", "Forge"}));
         AddRecasting(piece.Plain({"重铸", "Recast"}), this->wearer);
         addRefining(piece.Plain({"精炼", "Refine"}));
         AddInlaying(piece.Plain({"镶嵌", "Inlay"}), this->wearer);
         if (!this->wearer.isRole()) return;
-        about.Plain(BlessingOf);
+        about.Plain([](const EquipmentInfo& piece) { return BlessingOf(piece, {"未开光", "not blessed yet"}); });
         about.Plain(EnchantmentsOf);
         AddBlessing(piece.Plain({"开光", "Bless"}));
         AddEnchanting(piece.Plain({"附魔", "Enchant"}).Enabled(isWeapon));

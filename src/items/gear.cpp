@@ -116,10 +116,6 @@ float StoneValue(const SengokuInfo& stone, float worth) { return worth * float(s
 
 Text StoneFigure(int stone) { return typeOf(stone).name; }
 Text StoneAmount(int stone, float value) { return typeOf(stone).isPercent ? Text{"百分之{0}", "{0}%"}(value / 10) : Text("{0}")(value); }
-Text StoneWords(const SengokuInfo& stone, float worth) {
-    return Text{"{0}级{1}，{2}加{3}", "level {0} {1}, {2} +{3}"}(
-        stone.level, items[stone.id].name, StoneFigure(stone.id), StoneAmount(stone.id, StoneValue(stone, worth)));
-}
 
 namespace {
 void sumUp(EquipmentInfo& piece) {

@@ -84,7 +84,6 @@ std::vector<EquipmentInfo> KnownOf(std::vector<EquipmentInfo> told);   // pieces
 Text EquipmentTypeToString(int slot);
 Text StoneFigure(int stone);                            // "攻击"
 Text StoneAmount(int stone, float value);               // "24", of some "百分之2.5"
-Text StoneWords(const SengokuInfo& stone, float worth = 1);            // "3级攻击魂石，攻击加24"
 
 // All that the player's role and companions wear, by who wears it; what a practice role and its partners wear. Pets and children of
 // the practice world keep their own.

@@ -37,9 +37,10 @@ Text ValuesOf(const EquipmentInfo& piece) {
 }
 Text TalentWords(int talent) { return Text{"{0}：{1}", "{0}: {1}"}(talents[talent].name, talents[talent].about); }
 
-Text StonesOf(const EquipmentInfo& piece, float worth) {
+Text StonesOf(const EquipmentInfo& piece, float worth, const Text& each) {
     Text all;
-    for (auto& stone : piece.sengoku) all += (all.empty() ? Text() : Text{"、", ", "}) + StoneWords(stone, worth);
+    for (auto& stone : piece.sengoku)
+        all += (all.empty() ? Text() : Text{"、", ", "}) + each(stone.level, items[stone.id].name, StoneFigure(stone.id), StoneAmount(stone.id, StoneValue(stone, worth)));
     return all;
 }
 
