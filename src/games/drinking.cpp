@@ -106,7 +106,7 @@ RoutineFor<bool> call(Calls mine, Calls theirs, Drinking end) {
 
 Routine checkIn(Mode mode) {                            // before each of the five numbers
     if (mode == inTheEvening && !isOpen()) co_await Refuse(phrases[closed].text);
-    if (mode == forSalve && !home<Bag>().GetBagItemNum(salve)) co_await Refuse(Text{"你没有{0}", "You don't have any {0}"}(items[salve].name));
+    if (mode == forSalve && !home<Bag>().GetBagItemNum(salve)) co_await Refuse(Text{"你没有{0}", "You don't have any {0}{s}"}(items[salve].name));
 }
 
 RoutineFor<Calls> choose(Mode mode) {
@@ -202,7 +202,7 @@ DrinkingGame::Reply host(const DrinkingGame::Request& asked, Role& role) {
     if (asked.mode != forSalve && asked.mode != inTheEvening) throw Refusal{{"娱乐模式没有彩头", "There is no prize in a game for fun"}};
     if (asked.mode == inTheEvening && !isOpen()) throw Refusal{phrases[closed].text};
     auto& bag = role.get<Bag>();
-    if (asked.mode == forSalve && !bag.GetBagItemNum(salve)) throw Refusal{Text{"你没有{0}", "You don't have any {0}"}(items[salve].name)};
+    if (asked.mode == forSalve && !bag.GetBagItemNum(salve)) throw Refusal{Text{"你没有{0}", "You don't have any {0}{s}"}(items[salve].name)};
 
     DrinkingGame::Reply reply{};
     Calls mine;

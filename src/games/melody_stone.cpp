@@ -181,7 +181,7 @@ ChangeMelody::Reply sings(const ChangeMelody::Request& asked, Role& role) {
     if (note < 6 && stone.notes.size() >= most) throw Refusal{{"石头里装不下更多音符了", "The stone is full"}};
     if (note > 5 && stone.notes.empty()) throw Refusal{{"石头里还没有音符", "There are no notes in the stone yet"}};
     bool needsFragments = note >= 1 && note <= 5;
-    if (needsFragments && role.get<Bag>().GetBagItemNum(fragments + note) < fragmentsNeeded) throw Refusal{Text{"{0}不足，酒楼傍晚行酒令能赢到", "Not enough {0}. The Restaurant's evening drinks bring them"}(items[fragments + note].name)};
+    if (needsFragments && role.get<Bag>().GetBagItemNum(fragments + note) < fragmentsNeeded) throw Refusal{Text{"{0}不足，酒楼傍晚行酒令能赢到", "Not enough {0}{s}. The Restaurant's evening drinks bring them"}(items[fragments + note].name)};
     if (note == allNotes) Pay(role, Currency::immortalStones, stonesForAll), TellStones(role);
     else Pay(role, Currency::spiritStones, stones);
     if (needsFragments) role.get<Bag>().Spend(fragments + note, fragmentsNeeded);
