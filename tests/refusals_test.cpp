@@ -1,5 +1,7 @@
 #include "battle/record_file.hpp"
 #include "battle/shares.hpp"
+#include "companions/horse_messages.hpp"
+#include "companions/partners.hpp"
 #include "companions/pet_messages.hpp"
 #include "core/date.hpp"
 #include "economy/trading_house.hpp"
@@ -10,12 +12,13 @@
 #include "home/kids.hpp"
 #include "net/record.hpp"
 #include "practice/limits.hpp"
+#include "social/bonds.hpp"
 #include "social/friend_messages.hpp"
 #include "visitor.hpp"
 
 #include <gtest/gtest.h>
 
-// What a step takes is weighed by the server alone. Whoever has one too little hears what lacks, and nothing is taken; whoever has just
+// What a step takes is weighed by the server alone. Whoever has one too little hears what lacks, and without is taken; whoever has just
 // enough gets through, and has it no more.
 TEST(Refusals, OneTooLittle) {
     Client client{{.language = GamePrefs::System::chinese}, R"({"always_open": true})"};
@@ -37,7 +40,18 @@ TEST(Refusals, OneTooLittle) {
         nlohmann::json listed{{"stalls", {{"others", {{{"uuid", "L1"}, {"item", 10111}, {"count", 9}, {"price", 700}, {"until", 4'000'000'000}}}}}}};
         keep(Shelf(true, &listed), role);
     };
-
+    
+    auto worn = [&] { role.get<Gear>(); };
+    auto hired = [&] { role.get<Hired>().names[2], GearOfPartner(role, 2); };
+    auto tame = [&] {                                   // two pets, the first with a collar that has been refined
+        role.get<Children>();
+        GivePet(role, 2);
+        role.get<Pets>().PetList[0].equipList[0].refineLv = 5;
+    };
+    Ask forge = one.ask(2301, named("&EquipType=1&Password=")), rarest = one.ask<SwitchModel>({"", 8, SwitchModel::soul});
+    Writer<Lengths::groups> skills;
+    skills(std::string("1"), u8(21), GetChangeSkillList(21)[0], GetChangeSkillList(21)[1]);
+    Ask wish = one.ask(2623, {false, skills.out});
     struct {
         const char* what;
         Ask ask;
@@ -48,8 +62,41 @@ TEST(Refusals, OneTooLittle) {
         // growth
 
         // things and the workshop
+        {"forging", forge, "coins 1000, 10101 1", "coins 999", "仙币不足1000，当前仙币999", worn},
+        {"forging without a spirit", forge, "coins 1000, 10101 1", without, "还差1个装备之灵，药商有卖", worn},
+        {"forging for a higher level", forge, "level 20, coins 1000, 10101 1", "level 19", "山行剑需要20级才能穿戴", worn},
+        {"a partner's gear, in coins", one.ask(3023, {false, {2, 1}}), "coins 46000", "coins 45999", "仙币不足46000，当前仙币45999", hired},
+        {"a rune", one.ask(2307, {false, {1, 0}}), "10201 1", without, "还差1个灵力符文，灵石商店有卖", worn},
+        {"turning a soul", one.ask(3350, {false, {1, 1, 2, 0}}), "20100 1", without, "还差1个转魂珠，仙石商店有卖", worn},
+        {"a wish for two skills", wish, "stones 200", "stones 199", "仙石不足200，当前仙石199", tame},
+        {"passing on a refinement", one.ask(2620, {false, {21, 1, '1', 1, '2'}}), "10111 1", without, "还差1个装备之魂，药商有卖", tame},
+        {"a sale", one.ask(1231, {false, {5, '1', '0', '1', '0', '1', 2, 0, 0, 0, 0}}), "10101 2", "10101 1", "物品数量不足"},
+        {"a pack for a higher level", one.ask<UseItem>({"12102", 1, 0}), "level 10, 12102 1", "level 9", "等级不足，无法使用"},
+        {"an egg without room", one.ask<UseItem>({"12235", 1, 0}), "12235 1, pets.OwnPetMaxNum 2", "pets.OwnPetMaxNum 1", "你带不了更多宠物了", [&] { role.get<Bonds>(); }},
 
         // pets, mounts, partners
+        {"a pet's name", one.ask<RenamePet>({"1", "a"}), "10401 1", without, "还差1个改名卡，灵石商店有卖", tame},
+        {"two meals", one.ask<FeedPet>({"1", 12006, FeedPet::lifespan, 2}), "12006 2", "12006 1", "物品数量不足", tame},
+        {"its star", one.ask<RaiseStar>({"1"}), "12003 10, 12007 10", "12007 9", "还差1个地灵丹，药商有卖", tame},
+        {"a star for a higher level", one.ask<RaiseStar>({"1"}), "level 30, 12003 10, 12007 10", "level 29", "需要先达到30级", tame},
+        {"its demon spirit", one.ask<DemonSpirit>({DemonSpirit::raise, "1"}), "20104 2", "20104 1", "还差1个魔灵药水，药商有卖", tame},
+        {"a demon spirit above it", one.ask<DemonSpirit>({DemonSpirit::raise, ""}), "pets.PetList.0.molin 1, pets.PetList.0.level 2, 20104 2", "pets.PetList.0.level 1",
+            "魔灵等级不能超过宠物等级"},
+        {"its rebirth", one.ask<TurnYoungPet>({"1", 0}), "12002 1", without, "还差1个还童丹，仙石商店有卖", tame},
+        {"an aptitude", one.ask<IncreaseGift>({"1", 1}), "12007 1", without, "还差1个地灵丹，药商有卖", tame},
+        {"an aptitude at its limit", one.ask<IncreaseGift>({"", 1}), "pets.PetList.0.lingliGiftMax 1, 12007 1", "pets.PetList.0.lingliGiftMax 0", "这项资质已达上限"},
+        {"a core skill", one.ask<LearnCoreSkill>({"", LearnCoreSkill::learn}), "pets.PetList.0.InnerAlchemy 300", "pets.PetList.0.InnerAlchemy 299",
+            "需要300内丹，它只有299，喂内丹果实能增加"},
+        {"room for pets", one.ask<ExtendPets>(), "pets.OwnPetMaxNum 4, stones 50", "stones 49", "仙石不足50，当前仙石49"},
+        {"a mount's growth", one.ask<AddHorseExp>({"", 1}), "stable.HorseList.0.id 1, 12302 1", without, "还差1个星魂，药商有卖"},
+        {"growth beyond its stars", one.ask<AddHorseExp>({"", 1}), "stable.HorseList.0.level 14, 12302 1", "stable.HorseList.0.level 15", "坐骑已到等级上限，升星后可以继续成长"},
+        {"a mount's star", one.ask<AddHorseStar>({""}), "stable.HorseList.0.id 1, 12301 3", "12301 2", "还差1个坐骑之灵，药商有卖"},
+        {"its skill", one.ask<GraspSkill>({"", 1}), "stable.HorseList.0.id 1, 12303 1", without, "还差1个月魂，仙石商店有卖"},
+        {"its shape", one.ask<SwitchModel>({"", 7, SwitchModel::shape}), "stable.HorseList.0.id 1, 12304 3", "12304 2", "还差1个幻形丹，仙石商店有卖"},
+        {"the rarest soul", rarest, "stable.HorseList.0.id 1, stones 1400, 12304 30", "stones 1399", "仙石不足1400，当前仙石1399"},
+        {"the rarest soul, with a pill less", rarest, "stable.HorseList.0.id 1, stones 1400, 12304 30", "12304 29", "还差1个幻形丹，仙石商店有卖"},
+        {"a partner", one.ask(3021, named("&PattnerID=3")), "spirits 6000", "spirits 5999", "灵石不足6000，当前灵石5999", hired},
+        {"a partner's name", one.ask(3031, {false, {2, 1, 'a'}}), "10401 1", without, "还差1个改名卡，灵石商店有卖", hired},
 
         // friends, letters, red packets
         {"room for friends", one.ask<AddFriendUpperLimit>(), "friendships.limit 50, stones 50", "stones 49", "仙石不足50，当前仙石49"},
@@ -108,6 +155,6 @@ TEST(Refusals, OneTooLittle) {
         before();
         has = uncounted(all(role));
         EXPECT_EQ(ask(), "") << what;
-        EXPECT_TRUE(uncounted(all(role)) != has) << what << " changes nothing";
+        EXPECT_TRUE(uncounted(all(role)) != has) << what << " changes without";
     }
 }
