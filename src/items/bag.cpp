@@ -156,10 +156,12 @@ HomeBagInfoItem Bag::TakeFree(const std::string& uuid, i32 count) {
     return left;
 }
 
-namespace {
-constexpr int spirit = 10101, givenSpirit = 10100;
-int givenFor(int item) { return item == spirit ? givenSpirit : 0; }
+int GivenFor(int item) {
+    constexpr int spirit = 10101, givenSpirit = 10100;
+    return item == spirit ? givenSpirit : 0;
+}
 
+namespace {
 // Where there is more of what one runs out of: in a shop, the cheapest first, or elsewhere.
 struct Ware { int id, shop, item; };
 Table<Ware> wares{"Ware", {"ID", "Shop", "Item"}};
@@ -180,14 +182,14 @@ Text whereFrom(int item) {
 std::vector<HomeBagInfoItem> stacksFor(const Bag& bag, int item, i32 count) {      // refused if there are fewer
     if (Text no = bag.Lacks(item, count); !no.empty()) throw Refusal{no};
     std::vector<HomeBagInfoItem> stacks;
-    for (int each : {givenFor(item), item})
+    for (int each : {GivenFor(item), item})
         std::ranges::copy_if(bag.BagItemList, std::back_inserter(stacks), [each](auto& stack) { return stack.ItemID == each; });
     return stacks;
 }
 }
 
 Text Bag::Lacks(int item, i64 count) const {
-    i64 held = GetBagItemNum(item) + GetBagItemNum(givenFor(item));
+    i64 held = GetBagItemNum(item) + GetBagItemNum(GivenFor(item));
     return held < count ? Text{"还差{0}个{1}", "{0} {1}{s} short"}(count - held, items[item].name) + whereFrom(item) : Text();
 }
 

@@ -60,6 +60,7 @@ struct Bag {
 };
 
 constexpr int renameCard = 10401;
+int GivenFor(int item);                                 // what stands for it as a gift, and goes first; 0: nothing does
 
 void AskForBag();                                       // after answers that don't tell what was used up
 

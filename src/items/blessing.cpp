@@ -50,7 +50,7 @@ void AddBlessing(const Panel& panel) {
         Cost cost = BlessCost(piece);
         return Text{"本次开光需要消耗{0}装备之魄和{1}仙币，是否确认开光？", "It takes {0} Equipment Essence{s} and {1} Immortal Coins. Bless it?"}(cost.count, Amount(cost.coins));
     });
-    panel.Plain([] { return InStock(10121); });
+    panel.Plain([](const EquipmentInfo& piece) { return InStock(BlessCost(piece).item); });
     panel.Button({"开光预览", "Preview"}, [] { open("EquipSkillList"); }).Detail({"预览开光可能获得的特技", "Hear which skills it could get"});
     panel.Button({"开光", "Bless"}, bless).Detail({"装备开光能获得装备特技装备在人物身上，期限30天", "Gives it a special skill for 30 days"});
 }

@@ -69,11 +69,10 @@ std::vector<EquipmentInfo>& GearOfCompanion(Role& role, const std::string& uuid)
 namespace {
 const Share<HomePet> worn{[](const HomePet& pet, Strength& sum) { AddGear(pet.equipList, sum); }};
 
-template <class M> auto work(auto step) {               // and the companion is told as it is then
+template <class M> auto work(auto step) {
     return [step](const typename M::Request& asked, Role& role) {
         auto& who = CompanionOf(role, asked.who);
-        auto reply = step(Smith{role, WornPiece(GearOfCompanion(role, asked.who), asked.slot), who.level}, asked);
-        return reply;
+        return step(Smith{role, WornPiece(GearOfCompanion(role, asked.who), asked.slot), who.level}, asked);
     };
 }
 i32 coinsOf(const Smith& smith) { return Balance(Currency::coins, smith.role); }

@@ -4,7 +4,6 @@
 #include "items/workshop.hpp"
 
 namespace {
-Text current(const EquipmentInfo& piece) { return Text{"当前属性，{0}，{1}", "Now, {0}, {1}"}(Summary(piece), ValuesOf(piece)); }
 bool isWeapon(const EquipmentInfo& piece) { return piece.slot() == 1; }
 
 Text figures(const EquipmentInfo& piece) {
@@ -70,19 +69,19 @@ private:
     Text takes() const { return wearer.is->inCoins ? Text{"仙币", "Immortal Coins"} : Text{"材料和仙币", "materials and Immortal Coins"}; }
 
     void addForging(const Panel& panel) {
-        panel.Plain(current);
+        panel.Plain(CurrentValues);
         panel.Plain({"装备锻造说明、装备锻造后等级提升10级，基础属性不变，但属性范围扩大，重铸后可以得到更高的属性。",
             "Forging raises its level by 10. Its figures stay, but recast it can get higher ones."});
         panel.Plain([this](const EquipmentInfo& piece) {
             Text no = WhyNotForge(piece);
-            return no.empty() ? Text{"本次锻造需要消耗{0}，是否确认升级？", "It takes {0}. Forge it?"}(InSpirits(*wearer.is, ForgeCost(piece))) : no;
+            return no.empty() ? Text{"本次锻造需要消耗{0}，是否确认升级？", "It takes {0}. Forge it?"}(Price(*wearer.is, ForgeCost(piece))) : no;
         });
-        if (!wearer.is->inCoins) panel.Plain(SpiritsInStock);
+        if (!wearer.is->inCoins) panel.Plain([](const EquipmentInfo& piece) { return InStock(ForgeCost(piece).item); });
         panel.Button({"锻造", "Forge"}, with(Forge))
             .Detail(Text{"锻造装备可提升装备等级，并不增加属性，需要消耗{0}", "Raises its level, not its figures, for {0}"}(takes()));
     }
     void addRefining(const Panel& panel) {
-        panel.Plain(current);
+        panel.Plain(CurrentValues);
         panel.Plain(Text{"装备精炼说明、精炼等级最高12级，每提升1级，基础属性增加2.5%乘以该等级。精炼消耗{0}，有可能失败，失败后精炼等级不变，连续失败一定次数后，下次精炼必定成功。",
             "Refining takes {0}, up to refine level 12. Each level adds 2.5% times that level. It can fail, which changes nothing; after some failures in a row it is sure to work."}(takes()));
         panel.Plain([this](const EquipmentInfo& piece) {
@@ -93,7 +92,7 @@ private:
                                             : Text{"{0}装备之魂和{1}仙币", "{0} Equipment Soul{s} and {1} Immortal Coins"}(cost.count, cost.coins);
             return Text{"本次精炼需要消耗{0}，{1}，是否确认精炼？", "It takes {0}. {1}. Refine it?"}(price, chance(piece));
         });
-        if (!wearer.is->inCoins) panel.Plain([] { return InStock(10111); });
+        if (!wearer.is->inCoins) panel.Plain([](const EquipmentInfo& piece) { return InStock(RefineCost(piece).item); });
         panel.Button({"精炼", "Refine"}, with(Refine))
             .Detail(Text{"精炼装备可提高装备的属性需要消耗{0}", "Raises its figures, for {0}"}(takes()));
     }

@@ -89,22 +89,22 @@ void ShowRecast(const Wearer& wearer, const EquipmentInfo& result, bool isNew) {
 Routine Recast(Wearer wearer, EquipmentInfo piece, int times) {
     if (co_await wearer.is->waiting({wearer.who, piece.slot()})) co_return;    // that must be decided first
     Work work{wearer.who, piece.slot(), co_await UseItemPasswordSure(Text{"您本次选择了{0}倍重铸，需要消耗{1}，是否确定重铸?",
-        "Recast it with {0} portion{s}, for {1}?"}(times, InSpirits(*wearer.is, RecastCost(piece, times))))};
+        "Recast it with {0} portion{s}, for {1}?"}(times, Price(*wearer.is, RecastCost(piece, times))))};
     work.times = times;
     co_await wearer.is->recast(work);
 }
 
 void AddRecasting(const Panel& panel, const Wearer& wearer) {
-    panel.Plain([](const EquipmentInfo& piece) { return Text{"当前属性，{0}，{1}", "Now, {0}, {1}"}(Summary(piece), ValuesOf(piece)); });
+    panel.Plain(CurrentValues);
     panel.Plain([wearer](const EquipmentInfo& piece) { return Text{"当前属性范围{0}", "Range{0}"}(ranges(wearer, piece)); });
     panel.Plain([wearer](const EquipmentInfo& piece) {
         Text first = piece.slot() == cloak && wearer.is->inCoins ? Text{"披风必定生成气魄属性，伙伴气魄会增加等值的攻击和防御。",
             "A cloak always gets boldness, which raises a partner's attack and defense. "} : Text();
         return first + Text{"装备重铸只是对装备重新生成属性，不保证一定比重铸之前的好，重铸时使用的道具越多，生成高属性的概率越大，本次基础重铸需要消耗{0}，是否确认重铸？",
             "Recast, it gets new figures, which may be worse. More material makes good ones likelier. It takes {0} at least. Recast it?"}(
-            InSpirits(*wearer.is, RecastCost(piece, 1)));
+            Price(*wearer.is, RecastCost(piece, 1)));
     });
-    if (!wearer.is->inCoins) panel.Plain(SpiritsInStock);
+    if (!wearer.is->inCoins) panel.Plain([](const EquipmentInfo& piece) { return InStock(RecastCost(piece, 1).item); });
     for (int times : {1, 5, 10})
         panel.Button(Text{"重铸{0}倍", "Recast with {0} portion{s}"}(times), [wearer, times](EquipmentInfo piece) { return Recast(wearer, piece, times); })
             .Detail(Text{"使用{0}倍数量{1}重铸", "Takes {0} portion{s} of {1}."}(times, wearer.is->inCoins ? Text{"仙币", "Immortal Coins"} : Text{"道具", "items"}) +

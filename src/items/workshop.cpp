@@ -7,10 +7,6 @@
 #include "data/tables.hpp"
 #include "growth/talents.hpp"
 
-namespace {
-constexpr int spirit = 10101, givenSpirit = 10100;      // gifts go first
-}
-
 const Wording peoplesWords{
     .forge = {"是否确定锻造装备{0}？", "Forge the {0}?"},
     .refine = {"是否确定精炼装备{0}？", "Refine the {0}?"},
@@ -29,10 +25,10 @@ Text OneValue(const EquipmentInfo& piece, int which, const Text& mark) {
     int value = piece.values[which], share = RefineShare(value, piece.refineLv);
     return Text{"{0}{1}加{2}", "{0}{1} +{2}"}(gearValueNames[which], mark, value) + (share ? Text{"，精炼加{0}", ", refine plus {0}"}(share) : Text());
 }
-Text ValuesOf(const EquipmentInfo& piece) {
-    Text all;
+Text CurrentValues(const EquipmentInfo& piece) {
+    Text all = Text{"当前属性，", "Now, "} + Summary(piece);
     for (int i : {1, 0, 2, 3, 4, 5, 6})                 // HP first
-        if (piece.values[i] > 0) all += (all.empty() ? Text() : Text{"，", ", "}) + OneValue(piece, i, i == MainValue(piece.id) ? Text{"(主)", " (Main)"} : Text());
+        if (piece.values[i] > 0) all += Text{"，", ", "} + OneValue(piece, i, i == MainValue(piece.id) ? Text{"(主)", " (Main)"} : Text());
     return piece.talent ? all + Text{"，", ", "} + TalentWords(piece.talent) : all;
 }
 Text TalentWords(int talent) { return Text{"{0}：{1}", "{0}: {1}"}(talents[talent].name, talents[talent].about); }
@@ -44,17 +40,17 @@ Text StonesOf(const EquipmentInfo& piece, float worth, const Text& each) {
     return all;
 }
 
-Text InStock(int item) { return Text{"{0}、{1}", "{0}, {1}"}(items[item].name, home<Bag>().GetBagItemNum(item)); }
-Text SpiritsInStock() {
-    return home<Bag>().GetBagItemNum(givenSpirit) ? InStock(givenSpirit) + Text{"，", ", "} + InStock(spirit) : InStock(spirit);
+Text InStock(int item) {
+    Text gifts = home<Bag>().GetBagItemNum(GivenFor(item)) ? InStock(GivenFor(item)) + Text{"，", ", "} : Text();
+    return gifts + Text{"{0}、{1}", "{0}, {1}"}(items[item].name, home<Bag>().GetBagItemNum(item));
 }
 
 Text Amount(i64 coins) { return coins > 10'000 ? Text(Text("{0}万")(double(coins) / 1e4).zh, std::to_string(coins)) : Text(std::to_string(coins)); }
-Text InSpirits(const Owner& owner, Cost cost) {
+Text Price(const Owner& owner, Cost cost) {
     if (owner.inCoins) return Text{"{0}仙币", "{0} Immortal Coins"}(InCoins(cost).coins);
-    i64 gifts = std::min<i64>(cost.count, home<Bag>().GetBagItemNum(givenSpirit));
+    i64 gifts = std::min<i64>(cost.count, home<Bag>().GetBagItemNum(GivenFor(cost.item)));
     Text all;
-    for (auto [count, item] : {std::pair(gifts, givenSpirit), std::pair(cost.count - gifts, spirit)})
+    for (auto [count, item] : {std::pair(gifts, GivenFor(cost.item)), std::pair(cost.count - gifts, cost.item)})
         if (count) all += (all.empty() ? Text() : Text{"、", ", "}) + Text{"{0}{1}", "{0} {1}{s}"}(count, items[item].name);
     return Text{"{0}和{1}仙币", "{0} and {1} Immortal Coins"}(all, Amount(cost.coins));
 }

@@ -31,7 +31,7 @@ struct Owner {
     const Wording& words;
     Asks forge, refine, inlay, convert;
     Asks recast = {}, waiting = {}, decide = {};        // waiting: is a result undecided? It is shown then; 0 means no · times: 1 keeps it
-    bool inCoins = false;                               // coins take the place of all things but those
+    bool inCoins = false;                               // they take the place of all things
     float (*worth)() = [] { return 1.f; };              // what soul stones are worth to them
 };
 extern const Owner rolesGear, partnersGear, petsGear, kidsGear;
@@ -56,15 +56,14 @@ Routine ConvertStone(Wearer wearer, EquipmentInfo piece);
 // What is heard in the workshop
 Text Summary(const EquipmentInfo& piece);               // its name, its levels, what refining adds
 Text OneValue(const EquipmentInfo& piece, int which, const Text& mark = {});           // "攻击加18，精炼加2"
-Text ValuesOf(const EquipmentInfo& piece);              // all that it gives, with the main one marked
+Text CurrentValues(const EquipmentInfo& piece);         // all that it gives, with the main one marked
 Text TalentWords(int talent);
 Text StonesOf(const EquipmentInfo& piece, float worth = 1, const Text& each = {"{0}级{1}，{2}加{3}", "level {0} {1}, {2} +{3}"});
 Text BlessingOf(const EquipmentInfo& piece, const Text& none);         // the skill it brings, and until when
 Text EnchantmentsOf(const EquipmentInfo& piece);
-Text InStock(int item);
-Text SpiritsInStock();
+Text InStock(int item);                                 // "装备之灵·礼、3，装备之灵、2"
 Text Amount(i64 coins);                                 // "1.5万", in English in full
-Text InSpirits(const Owner& owner, Cost cost);          // "3装备之灵·礼、2装备之灵和1.5万仙币", or coins alone
+Text Price(const Owner& owner, Cost cost);              // "3装备之灵·礼、2装备之灵和1.5万仙币", or coins alone
 
 void Refined(EquipmentInfo& piece, int level);          // to which level that has led; the same is a failure
 void ShowRecast(const Wearer& wearer, const EquipmentInfo& result, bool isNew);         // what recasting has brought, for the player to decide
