@@ -18,7 +18,7 @@
 
 #include <gtest/gtest.h>
 
-// What a step takes is weighed by the server alone. Whoever has one too little hears what lacks, and without is taken; whoever has just
+// What a step takes is weighed by the server alone. Whoever has one too little hears what lacks, and nothing is taken; whoever has just
 // enough gets through, and has it no more.
 TEST(Refusals, OneTooLittle) {
     Client client{{.language = GamePrefs::System::chinese}, R"({"always_open": true})"};
@@ -40,7 +40,7 @@ TEST(Refusals, OneTooLittle) {
         nlohmann::json listed{{"stalls", {{"others", {{{"uuid", "L1"}, {"item", 10111}, {"count", 9}, {"price", 700}, {"until", 4'000'000'000}}}}}}};
         keep(Shelf(true, &listed), role);
     };
-    
+
     auto worn = [&] { role.get<Gear>(); };
     auto hired = [&] { role.get<Hired>().names[2], GearOfPartner(role, 2); };
     auto tame = [&] {                                   // two pets, the first with a collar that has been refined
