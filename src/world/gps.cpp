@@ -17,7 +17,7 @@ void Gps::move(float heading) {
 
 void Gps::Update() {
     bool moved = distance(last, at) > 0;
-    if (std::exchange(moving, moved) && !moved) PlayTextSound(Text{"{0}，{1}", "{0}, {1}"}(int(at.x), int(at.z)));
+    if (std::exchange(moving, moved) && !moved) PlayTextSound(Text{"{0} ， {1}", "{0}, {1}"}(int(at.x), int(at.z)));
     last = at;
     placed |= moved;
     if (!placed) return;

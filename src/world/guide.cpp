@@ -60,6 +60,8 @@ Text instruction(const Movement& movement, bool slides) {
     return prefs().IsTouchTts ? movement.withFingers : slides ? movement.sliding : browseFirst;
 }
 
+Said praise() { return conductor().say({.text = Text{"很好", "Well done"}.str(), .kind = Saying::brought, .recording = "Voice/Wine/guli"}); }
+
 // Says how to make a movement: as it begins, when the player takes to fingers or keys, and now and then to whoever waits.
 class Instructor {
 public:
@@ -131,27 +133,30 @@ Routine MyWorldLayer::learnToMove() {
             instructor.tick();
             return exercise.isEnough(makes(movement.key));
         });
-        Said praise = isLast ? nullptr : conductor().say({.text = Text{"很好", "Well done"}.str(), .kind = Saying::brought, .recording = "Voice/Wine/guli"});
-        co_await until([&] { return !makes(movement.key) && (isLast || praise->isOver()); });
+        Said well = isLast ? nullptr : praise();
+        co_await until([&] { return !makes(movement.key) && (!well || well->isOver()); });
         if (movement.key == "Q" || isLast) co_await wait(soon);             // what lies ahead is said first
     }
     lesson = {};
 }
 
-// Whoever has done what was said hears what comes next; whoever waits, or walks on and on while people are to be found, hears it again.
+// Whoever has done what was said, and stops there, hears what comes next; whoever waits, or walks on and on while people are to be
+// found, hears it again.
 Routine MyWorldLayer::remind(std::function<Text()> words, std::function<bool()> isDone) {
     auto isHeld = [this] { return controls[0].finger || controls[1].finger; };
     auto moves = [=, this] { return isHeld() || std::ranges::any_of(movements, [this](auto& each) { return makes(each.key); }); };
-    auto said = std::make_shared<Text>(words());
+    Text told = words();
+    Said hint;
+    auto isNew = [&] { return words() != told || (hint && hint->isOver() && !hint->began); };            // or he has gone on before it began
     for (double next = gameTime() + seldom; !isDone();) {
         co_await until([&] {
             bool isBusy = screens().Listener() != this || world.role.isAutoMoving();
             if (isBusy) next = gameTime() + seldom;
-            return isDone() || (!isBusy && words() != *said) || gameTime() >= next || (!isBusy && home<Guide>().isAt(GuideProcess::nav) && moves());
+            return isDone() || (!isBusy && isNew()) || gameTime() >= next || (!isBusy && home<Guide>().isAt(GuideProcess::nav) && moves());
         });
-        if (!isDone() && words() != *said) {
-            auto isLatest = [said, now = *said = words()] { return now == *said; };           // he may go on before he hears it
-            conductor().say({.text = Coached(*said).str(), .kind = Saying::hint, .isBound = true, .matters = isLatest});
+        if (!isDone() && isNew()) {
+            told = words();
+            hint = conductor().say({.text = Coached(told).str(), .kind = Saying::hint, .isBound = true, .matters = WhileHere()});
             next = gameTime() + seldom;
             continue;
         }
@@ -177,11 +182,11 @@ Routine MyWorldLayer::guide() {
     co_await learnToMove();
     auto somebody = std::ranges::find_if(world.map.people, [](auto& npc) { return npc.inList && npc.kind; });
     if (somebody == world.map.people.end()) co_return void(home<Guide>().process = GuideProcess::finsh);
-    list->currentKey = std::to_string(somebody->id);    // there the list opens: with somebody whom the server lets talk
-    focus.JumpToLayer(elements, 1, false);              // beside the list: the first step is to go there
+    elements.forget();                                  // before all of them: either way, the first step leads to the list
+    list->currentKey = std::to_string(somebody->id);    // there it opens: with somebody whom the server lets talk
+    focus.JumpToLayer(elements, -1, false);
     home<Guide>().process = GuideProcess::nav;
     PlayTextSound(Text{"做得很好，你已经学会了移动和转向。", "Well done, you have learned to move and turn. "} + Coached(toPeople));
-    focus.ExecuteCurAction();
     auto toNext = [this, name = somebody->name, key = list->currentKey] {
         if (&focus.Level() != list) return focus.Focused() == list ? intoPeople : toPeople;
         return list->currentKey == key ? toThem(name) : toSomebody(name);
@@ -225,6 +230,7 @@ bool OverGuide2() {
     auto& guide = home<Guide>();
     if (!guide.isAt(GuideProcess::task) || guide.answered != lastOfAll) return true;
     guide.process = GuideProcess::help;
+    praise();
     PlayQueueTextSound(Coached(phrases[743].text));
     return false;
 }
