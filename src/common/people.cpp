@@ -50,12 +50,13 @@ void AskedBy(u32 player, const PlayersQuestion& question, std::function<void(boo
 
 // Who they are
 
-void Tame(std::string& text, size_t most) {
+std::string Tamed(std::string text, size_t most) {
     if (text.size() > most) {
         while ((text[most] & 0xC0) == 0x80) --most;     // never half a character
         text.resize(most);
     }
     replaceAll(text, "<", "＜");
+    return text;
 }
 
 Text GetGender(int kind) { return kind % 2 ? Text{"男", "Male"} : Text{"女", "Female"}; }

@@ -23,7 +23,7 @@ void AskedBy(u32 player, const PlayersQuestion& question, std::function<void(boo
 
 bool FollowPlayer(u32 player);                          // goes after somebody on the map until the role is moved otherwise; false: it has said why not
 
-void Tame(std::string& text, std::size_t most = 100);   // whatever players write is text, so many bytes, and never a colour that hides what follows
+std::string Tamed(std::string text, std::size_t most = 100);            // whatever players write is text, so many bytes, and never a colour that hides what follows
 Text GetGender(int kind);                               // of a role, by its kind
 Text Presence(int away);                                // as FriendItem has it
 

@@ -197,9 +197,8 @@ void beginTest(Role& role) {
 }
 
 void coupleTest(Feature& f) {
-    f.on<CoupleInvited>([](CoupleInvited::Reply invited) {
-        Tame(invited.name);
-        AskedBy(invited.player, {Text(invited.name) + Text{"请您进行默契考验，是否接受？", " asks you to take the couple's test. Do you accept?"}, 0, {"接受", "Accept"}, {"拒绝", "Reject"}},
+    f.on<CoupleInvited>([](auto& invited) {
+        AskedBy(invited.player, {Tamed(invited.name) + Text{"请您进行默契考验，是否接受？", " asks you to take the couple's test. Do you accept?"}, 0, {"接受", "Accept"}, {"拒绝", "Reject"}},
             [player = invited.player](bool accepts) { net().tell<AnswerCouple>({player, accepts}); });
     });
     f.on<CoupleQuestion>(OnGetCoupleQuestion);

@@ -12,9 +12,8 @@ template <int inviting, int answering> struct Invitation {
     struct Refused { static constexpr int id = answering; struct Reply {}; };
 
     static void hear(Feature& f, const Text& invites) { // what is said behind the name of whoever does
-        f.on<Asked>([invites](Asked::Reply asked) {
-            Tame(asked.name);
-            AskedBy(asked.player, {Text(asked.name) + invites, 0, {"接受", "Accept"}}, [player = asked.player](bool accepts) { net().tell<Answer>({player, accepts}); });
+        f.on<Asked>([invites](auto& asked) {
+            AskedBy(asked.player, {Tamed(asked.name) + invites, 0, {"接受", "Accept"}}, [player = asked.player](bool accepts) { net().tell<Answer>({player, accepts}); });
         });
         f.on<Refused>([](auto&) { Msg({"对方拒绝了你的邀请", "Your invitation was refused"}); });
     }

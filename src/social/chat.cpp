@@ -116,7 +116,7 @@ void AddChat(ChatChannel channel, std::vector<ChatInfo> lines) {
     bool isHeard = channel == ChatChannel::team || channel == ChatChannel::broadcast;           // whoever travels with the player, or speaks to everybody
     if (!isHeard) std::erase_if(lines, isUnwanted);
     for (auto& line : lines) {
-        if (line.senderId) Tame(line.msg, longest), Tame(line.senderName);
+        if (line.senderId) line.msg = Tamed(line.msg, longest), line.senderName = Tamed(line.senderName);
         KeepChat(channel, line);
     }
     if (lines.empty()) return;

@@ -7,11 +7,9 @@
 namespace {
 void OnDuel(const Duel::Reply& asked) {
     if (!asked.player) return;
-    std::string name = asked.name;
-    Tame(name);
     const Text with{"{0}想与你切磋，携带伙伴，是否接受？", "{0} wants to duel with you, with partners. Do you accept?"};
     const Text without{"{0}想与你切磋，不携带伙伴，是否接受？", "{0} wants to duel with you, without partners. Do you accept?"};
-    AskedBy(asked.player, {(asked.partner ? with : without)(name), 0, {"接受", "Accept"}, {"拒绝", "Refuse"}, {"暂不处理", "Ignore"}},
+    AskedBy(asked.player, {(asked.partner ? with : without)(Tamed(asked.name)), 0, {"接受", "Accept"}, {"拒绝", "Refuse"}, {"暂不处理", "Ignore"}},
         [asked](bool agrees) { net().tell<AnswerDuel>({asked.player, agrees, asked.partner}); });
 }
 }

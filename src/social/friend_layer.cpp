@@ -54,7 +54,7 @@ private:
         page.List({"好友申请", "Friend Requests"}, []() -> auto& { return home<Friends>().applyList; }, &FriendItem::roleId, say,
                 [](auto& one) { net().ask<AgreeFriendApply>({i32(one.roleId)}, [](auto&) {}); })
             .Detail({"好友申请的数量，进行添加好友申请进行操作", "Who would like to be your friend"});
-        page.Plain([] { return Text{"好友数量{0},上限{1}", "Friends {0}, Limit {1}"}(home<Friends>().FriendList.size(), home<Friends>().FriendLimit); });
+        page.Plain([] { return Text{"好友数量{0},上限{1}", "{0} of {1} friends"}(home<Friends>().FriendList.size(), home<Friends>().FriendLimit); });
         page.Button({"忽略所有好友添加申请", "Ignore All Friend Requests"}, Fetch<IgnoreAllFriendApply>)
             .Detail({"清空好友申请列表的请求", "Nobody is told"});
     }
@@ -63,7 +63,7 @@ private:
         page.List({"黑名单", "Blacklist"}, []() -> auto& { return home<Friends>().BlackList; }, &FriendItem::roleId, say,
                 [](auto& one) { net().ask<CancelBlack>({i32(one.roleId)}, [](auto&) {}); })
             .Limit([] { return home<Friends>().BlackLimit; }).Detail({"名单里的人禁止与角色进行互动", "Whoever is on this list can't approach you"});
-        page.Plain([] { return Text{"屏蔽数量{0},上限{1}", "Blocked {0}, Limit {1}"}(home<Friends>().BlackList.size(), home<Friends>().BlackLimit); });
+        page.Plain([] { return Text{"屏蔽数量{0},上限{1}", "{0} of {1} blocked"}(home<Friends>().BlackList.size(), home<Friends>().BlackLimit); });
         page.Button([] { return prefs().IsDetail ? Text{"全部取消", "Cancel All"} : Text{"取消所有黑名单", "Unblock All"}; }, Fetch<CancelAllBlack>)
             .Detail({"将黑名单里的全部玩家清空", "All of them can write to you again"});
     }

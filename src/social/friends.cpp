@@ -20,9 +20,7 @@ namespace {
 template <class M> void askAgain() { net().ask<M>({}, Wait::quiet); }
 
 FriendItem known(const auto& told, int away) {
-    std::string name = told.name;
-    Tame(name);
-    return {.roleId = u32(told.player), .name = name, .level = u16(told.level), .faceId = u16(told.kind), .away = away};
+    return {.roleId = u32(told.player), .name = Tamed(told.name), .level = u16(told.level), .faceId = u16(told.kind), .away = away};
 }
 std::vector<FriendItem> known(const Rows<Stranger>& told) {
     std::vector<FriendItem> all;
@@ -139,9 +137,7 @@ void friends(Feature& f) {
     f.on<FriendLost>([](auto& told) { std::erase_if(home<Friends>().FriendList, [&](auto& one) { return one.roleId == u32(told.player); }); });
     f.on<FriendApplies>([](auto& told) {
         PlayAudio("Sound/Game/shoudaohaoyoushenqing");
-        std::string name = told.name;
-        Tame(name);
-        Mention(Text{"{0}申请添加您为好友", "{0} would like to be your friend"}(name));
+        Mention(Text{"{0}申请添加您为好友", "{0} would like to be your friend"}(Tamed(told.name)));
     });
     f.on<GiveFriendItem>([](auto& left) {
         Msg({"赠送成功", "Your present is on its way"});

@@ -42,10 +42,9 @@ Text titleOf(const ReqRoleInfo::Reply& is) {
 }
 
 PlayerCard shown(const ReqRoleInfo::Reply& is, bool isNearby, const std::string& name) {
-    PlayerCard card{.id = u32(is.player), .name = is.name.empty() ? name : is.name, .isKnown = !is.name.empty(), .kind = is.kind, .level = u8(is.level),
-        .team = is.team, .ban = is.ban, .closeness = is.closeness, .title = titleOf(is), .gang = is.gang.empty() ? phrases[1407].text : Text(is.gang)};
+    PlayerCard card{.id = u32(is.player), .name = Tamed(is.name.empty() ? name : is.name), .isKnown = !is.name.empty(), .kind = is.kind, .level = u8(is.level),
+        .team = is.team, .ban = is.ban, .closeness = is.closeness, .title = titleOf(is), .gang = is.gang};
     if (is.realm && home().IsFly()) card.realm = merits[is.realm].name;
-    Tame(card.name);
     card.look(isNearby);
     return card;
 }
@@ -53,9 +52,10 @@ PlayerCard shown(const ReqRoleInfo::Reply& is, bool isNearby, const std::string&
 Text summary(const PlayerCard& card) {
     if (!card.isKnown) return Text{"{0}，ID{1}", "{0}, ID {1}"}(card.name, card.id);
     auto part = [](const Text& label, const Text& value) { return value.empty() ? Text() : label + value; };
-    return Text{"{0}{1}，等级{2}{3}{4}，性别{5}，门派{6}，ID{7}，帮派{8}", "{0}{1}, level {2}{3}, {6}, {5}{4}, gang {8}, ID {7}"}(
+    return Text{"{0}{1}，等级{2}{3}{4}，性别{5}，门派{6}，ID{7}，{8}", "{0}{1}, level {2}{3}, {6}, {5}{4}, {8}, ID {7}"}(
         card.name, part({"，称号", ", title "}, card.title), card.level, part({"，境界", ", realm "}, card.realm),
-        card.closeness < 0 ? Text() : Text{"，亲密度{0}", ", closeness {0}"}(card.closeness), GetGender(card.kind), GetSchoolNameByModelId(card.kind), card.id, card.gang);
+        card.closeness < 0 ? Text() : Text{"，亲密度{0}", ", closeness {0}"}(card.closeness), GetGender(card.kind), GetSchoolNameByModelId(card.kind), card.id,
+        card.gang.empty() ? Text{"帮派无", "no gang"} : Text{"帮派{0}", "gang {0}"}(card.gang));
 }
 
 class UserDetailLayer : public GameBase {
@@ -69,7 +69,7 @@ public:
             about.Plain(Text{"ID{0}", "ID {0}"}(card.id));
             about.Plain(Text{"等级{0}", "Level {0}"}(card.level));
             if (!card.realm.empty()) about.Plain(Text{"境界{0}", "Realm {0}"}(card.realm));
-            about.Plain(Text{"帮派{0}", "Gang {0}"}(card.gang));
+            about.Plain(card.gang.empty() ? Text{"帮派无", "No gang"} : Text{"帮派{0}", "Gang {0}"}(card.gang));
         }
         if (card.id == home().RoleId) return;
         for (auto& deed : PlayerDeeds())

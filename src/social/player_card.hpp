@@ -14,7 +14,8 @@ struct PlayerCard {
     int team = 0;                                       // how many are in his team
     int ban = 0;                                        // from the gang's chat: 1 he can be shut out, 2 let in again
     int closeness = -1;
-    Text title = {}, realm = {}, gang = {};
+    Text title = {}, realm = {};
+    std::string gang = {};
 
     // Where he was as the card opened
     bool isNearby = false;                              // it was asked for among the players around

@@ -162,7 +162,7 @@ const PlayerDeed deeds[] = {
     {{"切磋", "Duel"}, [](auto& card) { return card.isInRing; }, OnAtkLearnBtn},
     {{"观战", "Watch"}, [](auto& card) { return card.isInBattle; }, OnLookBattleBtn},
     {{"攻击", "Attack"}, [](auto& card) { return card.isKnown && isWild(); }, OnAtkBtn},
-    {{"攻击", "Attack"}, [](auto& card) { return home().CurMapId == MapId::resourceArea && card.gang.str() != home().GangName; }, OnCollision, true},
+    {{"攻击", "Attack"}, [](auto& card) { return home().CurMapId == MapId::resourceArea && card.gang != home().GangName; }, OnCollision, true},
     {{"攻击", "Attack"}, isHunted, OnAt1kBtn},
     {{"使用道具", "Use Item"}, isHunted, OnUsePropBtn},
     {{"跟随", "Follow"}, always, OnFollowBtn},

@@ -15,17 +15,13 @@
 namespace {
 constexpr int untilNo = 30;                             // seconds
 
-std::string tamed(std::string name) {
-    Tame(name);
-    return name;
-}
 PlayersQuestion toConfirm(const Text& question) { return {question, 0, {"确定", "Confirm"}, {"取消", "Cancel"}}; }
 void askForTitle() { net().ask<BondTitles>({}, Wait::quiet); }          // the server doesn't tell what the sworn friends are called now
 
 // Somebody's question, answered with a message of its own.
 template <class Asked, class Answer> void asked(Feature& f, const Text& words) {
     f.on<Asked>([words](auto& asked) {
-        if (asked.player) AskedBy(asked.player, toConfirm(words(tamed(asked.name))), [id = asked.player](bool agrees) { net().ask<Answer>({id, agrees}, [](auto&) {}); });
+        if (asked.player) AskedBy(asked.player, toConfirm(words(Tamed(asked.name))), [id = asked.player](bool agrees) { net().ask<Answer>({id, agrees}, [](auto&) {}); });
     });
 }
 
@@ -34,7 +30,7 @@ void OnWantTeacherBreak(const WantTeacherBreak::Reply& asked) {
     static const Text plain{"{0}希望出师，无豪华出师礼包，是否接受？", "{0} would like to graduate, without the splendid parting gift. Do you agree?"};
     static const Text parts{"{0}希望与您解除师徒关系，是否接受？", "{0} would like to end the apprenticeship. Do you agree?"};
     auto& words = !asked.graduates ? parts : asked.hasLuxury ? luxurious : plain;
-    AskedBy(asked.player, toConfirm(words(tamed(asked.name))), [id = asked.player](bool agrees) { net().ask<ResponseBreak>({id, agrees}, [](auto&) {}); });
+    AskedBy(asked.player, toConfirm(words(Tamed(asked.name))), [id = asked.player](bool agrees) { net().ask<ResponseBreak>({id, agrees}, [](auto&) {}); });
 }
 
 Routine OnSetJieyiTitle(JieyiTitle kind) {
@@ -54,7 +50,7 @@ void OnJieyiApply(const JieyiApply::Reply& asked) {
         {"{0}请求将{2}移出结义队伍，是否同意？", "{0} asks to remove {2} from the sworn friends. Do you agree?"},
     };
     if (!asked.player || asked.kind >= std::size(questions)) return;
-    AskedBy(asked.player, {questions[asked.kind](tamed(asked.name), tamed(asked.newName), tamed(asked.oldName)), untilNo}, [id = asked.player](bool agrees) {
+    AskedBy(asked.player, {questions[asked.kind](Tamed(asked.name), Tamed(asked.newName), Tamed(asked.oldName)), untilNo}, [id = asked.player](bool agrees) {
         net().tell<ReplyJieyi>({id, agrees});
         askForTitle();
     });
@@ -73,13 +69,13 @@ void vows(Feature& f) {
     f.on<ResponseTeacher>([](auto& told) {
         if (!told.agrees) return;
         home<Bonds>().TeacherPupilTitle = ParseServerString(told.title).str();
-        Msg(Text{"{0}已收{1}为徒", "{0} has taken {1} as an apprentice"}(tamed(told.teacherName), tamed(told.pupilName)));
+        Msg(Text{"{0}已收{1}为徒", "{0} has taken {1} as an apprentice"}(Tamed(told.teacherName), Tamed(told.pupilName)));
     });
     f.on<ResponseBreak>([](auto& told) {
         if (!told.teacher) return;
         home<Bonds>().TeacherPupilTitle = ParseServerString(told.title).str();
-        Msg(told.graduated ? Text{"{0}已出师", "{0} has graduated"}(tamed(told.pupilName))
-                           : Text{"{0}和{1}已解除师徒关系", "{0} and {1} are no longer master and apprentice"}(tamed(told.teacherName), tamed(told.pupilName)));
+        Msg(told.graduated ? Text{"{0}已出师", "{0} has graduated"}(Tamed(told.pupilName))
+                           : Text{"{0}和{1}已解除师徒关系", "{0} and {1} are no longer master and apprentice"}(Tamed(told.teacherName), Tamed(told.pupilName)));
     });
     f.on<AskJieyiTitle>([](auto& asked) {
         if (asked.kind <= JieyiTitle::changed) afterBattle([kind = asked.kind] { game().routines.start(OnSetJieyiTitle(kind)); });

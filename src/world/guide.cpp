@@ -60,29 +60,32 @@ Text instruction(const Movement& movement, bool slides) {
     return prefs().IsTouchTts ? movement.withFingers : slides ? movement.sliding : browseFirst;
 }
 
-Said praise() { return conductor().say({.text = Text{"很好", "Well done"}.str(), .kind = Saying::brought, .recording = "Voice/Wine/guli"}); }
+Said praise(double lasts) { return conductor().say({.text = Text{"很好", "Well done"}.str(), .kind = Saying::brought, .recording = "Voice/Wine/guli", .matters = within(lasts)}); }
 
 // Says how to make a movement: as it begins, when the player takes to fingers or keys, and now and then to whoever waits.
 class Instructor {
 public:
+    Instructor() = default;
+    Instructor(const Instructor&) = delete;
+    ~Instructor() { *said = {}; }                       // what still waits is worth nothing
     void begin(const Movement& next) {
         bool isFirst = !std::exchange(movement, &next);
         due = gameTime() + isFirst;                     // where one is comes first
         slides = !isFirst && Fingers::instance().areUsed && !prefs().IsTouchTts;
-        said = instruction(next, slides);
+        *said = instruction(next, slides);
     }
     void repeat(double after = 0) { due = gameTime() + after; }
     void walks() {                                      // he has found out by himself how a finger walks
         if (slides || !Fingers::instance().areUsed || prefs().IsTouchTts) return;
         slides = true;
-        said = instruction(*movement, slides);
+        *said = instruction(*movement, slides);
         due = gameTime() + often;
     }
     void tick() {
         Text now = instruction(*movement, slides);
-        bool isNew = now != said;
+        bool isNew = now != *said;
         if (gameTime() < due && !isNew) return;
-        say(said = now, isNew ? Saying::hint : Saying::told);               // a new one comes after what has brought it about
+        say(*said = now, isNew ? Saying::hint : Saying::told);              // a new one comes after what has brought it about
         if (now == browseFirst && ++told % 2 == 0) say(told % 4 ? orShake : movement->sliding, Saying::hint);
         due = gameTime() + (now == browseFirst ? ReadingTime(now.str()) + often : seldom);
     }
@@ -90,13 +93,12 @@ public:
 private:
     const Movement* movement = nullptr;
     bool slides = false;                                // he has walked without touch browsing, and goes on so
-    Text said;
+    const std::shared_ptr<Text> said = std::make_shared<Text>();            // what is to be done now
     double due = 0;
     int told = 0;                                       // how often, that touch browsing comes first
 
     void say(const Text& words, Saying kind) const {
-        auto stillHolds = [movement = movement, slides = slides, now = said] { return instruction(*movement, slides) == now; };
-        conductor().say({.text = words.str(), .kind = kind, .isBound = kind == Saying::hint, .matters = stillHolds});
+        conductor().say({.text = words.str(), .kind = kind, .isBound = kind == Saying::hint, .matters = [said = said, now = *said] { return *said == now; }});
     }
 };
 
@@ -133,7 +135,7 @@ Routine MyWorldLayer::learnToMove() {
             instructor.tick();
             return exercise.isEnough(makes(movement.key));
         });
-        Said well = isLast ? nullptr : praise();
+        Said well = isLast ? nullptr : praise(2);
         co_await until([&] { return !makes(movement.key) && (!well || well->isOver()); });
         if (movement.key == "Q" || isLast) co_await wait(soon);             // what lies ahead is said first
     }
@@ -230,7 +232,7 @@ bool OverGuide2() {
     auto& guide = home<Guide>();
     if (!guide.isAt(GuideProcess::task) || guide.answered != lastOfAll) return true;
     guide.process = GuideProcess::help;
-    praise();
+    praise(seldom);                                     // behind what the quest has brought
     PlayQueueTextSound(Coached(phrases[743].text));
     return false;
 }

@@ -53,11 +53,9 @@ bool TeamChat(const std::vector<TeamInfo>& now) {
 
 void know(const OwnTeam::Reply& server) {
     std::vector<TeamInfo> members;
-    for (auto [role, level, name, presence, kind, mapType, map] : server.members) {
-        Tame(name);
-        members.push_back({role, name, level, kind, presence & 15, mapType, map, presence > 15,
+    for (auto& [role, level, name, presence, kind, mapType, map] : server.members)
+        members.push_back({role, Tamed(name), level, kind, presence & 15, mapType, map, presence > 15,
                            std::ranges::find(server.followers, role, &OwnTeam::Follower::role) != server.followers.end()});
-    }
     std::ranges::stable_sort(members, std::greater(), [](auto& member) { return std::pair(member.isCaptain, member.isOnline); });
 
     auto& team = home<Team>();
@@ -66,7 +64,7 @@ void know(const OwnTeam::Reply& server) {
     team.TeamId = team.TeamMemberList.empty() ? "" : server.team;
     team.applyList.clear();
     if (IsCaptain())
-        for (auto [role, name, level, presence, kind] : server.applicants) Tame(name), team.applyList.push_back({role, name, level, kind, presence});
+        for (auto& [role, name, level, presence, kind] : server.applicants) team.applyList.push_back({role, Tamed(name), level, kind, presence});
     if (IsFollowTeam() && World::exists()) world().role.takeOver();
     if (wasIn && team.has(home().RoleId) && !IsCaptain() && IsFollowTeam() != followed)
         Msg(followed ? Text{"你暂时离队，自己走", "You walk by yourself for now"} : Text{"你跟着{0}走", "You follow {0} now"}(team.TeamMemberList[0].name));

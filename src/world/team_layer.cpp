@@ -97,7 +97,7 @@ Routine OnClearButtonClick() {
 
 Text sayTeam(const ListedTeam& team) {
     return Text{"队长、{0}、{1}、{2}级、目的地{4}、当前队伍成员数量{3}人,确定可进行操作", "Captain, {0}, {1}, level {2}, for {4}, {3} in the team, click to choose"}(
-        team.captain, GetSchoolNameByModelId(team.kind), team.level, team.size, teamTargets.has(team.target) ? teamTargets[team.target].name : Text{"未知", "Unknown"});
+        team.captain, GetSchoolNameByModelId(team.kind), team.level, team.size, teamTargets.has(team.target) ? teamTargets[team.target].name : Text{"未知", "anything"});
 }
 Routine lookAt(ListedTeam team) { home<TeamFinder>().members = (co_await net().ask<TeamMembers>({team.id})).members; }
 

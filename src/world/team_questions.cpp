@@ -9,14 +9,9 @@
 #include "world/team_messages.hpp"
 
 namespace {
-std::string tamed(std::string name) {
-    Tame(name);
-    return name;
-}
-
 void OnGetTeamInvite(const TeamInvite::Reply& asked) {
     if (!asked.player) return;
-    std::string name = tamed(asked.name);
+    std::string name = Tamed(asked.name);
     if (screens().find("Question")) return Msg(Text{"{0}邀请你加入队伍", "{0} invites you to join the team"}(name));           // during the quiz there is no time for more
     AskedBy(u32(asked.player), {Text{"{0}邀请你加入队伍，是否同意？", "{0} invites you to join the team, do you agree?"}(name)},
         [asked](bool agrees) { net().tell<AnswerTeamInvite>({asked.team, asked.player, u8(agrees ? 1 : 2)}); });
@@ -24,12 +19,12 @@ void OnGetTeamInvite(const TeamInvite::Reply& asked) {
 void OnGetIsAcceptTeam(const TeamInviteAnswered::Reply& told) {
     if (told.name == home().RoleName) return;
     bool agrees = told.answer == 1;
-    Msg(Text(tamed(told.name)) + (agrees ? Text{"接受了邀请", " accepted the invitation"} : Text{"拒绝了邀请", " refused the invitation"}));
+    Msg(Text(Tamed(told.name)) + (agrees ? Text{"接受了邀请", " accepted the invitation"} : Text{"拒绝了邀请", " refused the invitation"}));
     if (agrees) GetTeamList();
 }
 
 void OnApply(const TeamApplication::Reply& told) {
-    std::string name = tamed(told.name);
+    std::string name = Tamed(told.name);
     if (prefs().IsTeamApplyAsk)
         AskedBy(told.player, {Text{"{0}申请加入队伍，是否接受", "{0} would like to join the team. Accept?"}(name), 0, {"接受", "Accept"}, {"拒绝", "Refuse"}, {"暂不处理", "Ignore"}},
             [player = i32(told.player)](bool accepts) {
@@ -41,7 +36,7 @@ void OnApply(const TeamApplication::Reply& told) {
 }
 
 void OnApplyUpCaptainNotice(const ApplyUpCaptainNotice::Reply& told) {
-    AskedBy(0, {Text{"队员{0}申请成为队长，你确定要同意吗？", "{0} asks to be captain. Agree?"}(tamed(told.name)), 0, {"确定", "Confirm"}, {"取消", "Cancel"}},
+    AskedBy(0, {Text{"队员{0}申请成为队长，你确定要同意吗？", "{0} asks to be captain. Agree?"}(Tamed(told.name)), 0, {"确定", "Confirm"}, {"取消", "Cancel"}},
         [](bool agrees) { net().tell<AgreeUpCaptain>({agrees}); });
 }
 }
@@ -52,14 +47,14 @@ void teamQuestions(Feature& f) {
     f.on<TeamApplication>(OnApply);
     f.on<ApplyUpCaptainNotice>(OnApplyUpCaptainNotice);
     f.on<UpCaptainRefused>([](auto& told) {
-        Msg(Text{"{0}拒绝您申请成为队长的请求", "{0} would rather stay captain"}(tamed(told.captain)));
+        Msg(Text{"{0}拒绝您申请成为队长的请求", "{0} would rather stay captain"}(Tamed(told.captain)));
     });
     f.on<ApplyUpCaptain>([](auto&) { Msg({"已提交申请", "You have applied"}); });
     f.on<ApplyForTeam>([](auto&) { Msg({"已提交申请", "You have applied"}); });
     f.on<TeamApplicants>([](auto& told) {
         auto& all = home<Team>().applyList;
         all.clear();
-        for (auto& one : told.all) all.push_back({u32(one.player), tamed(one.name), one.level, u8(one.kind), one.presence});
+        for (auto& one : told.all) all.push_back({u32(one.player), Tamed(one.name), one.level, u8(one.kind), one.presence});
     });
     f.on<RefuseMember>([](auto&) { GetTeamList(); });
     f.on<ClearApplicants>([](auto&) { GetTeamList(); });
