@@ -13,7 +13,6 @@
 #include "quests/dungeon.hpp"
 #include "ui/dialogs.hpp"
 #include "world/ghosts.hpp"
-#include "world/my_world.hpp"
 #include "world/world.hpp"
 
 namespace {
@@ -118,10 +117,7 @@ std::optional<Area> guarded(const Npc& npc) {           // a ghost stays in its 
 }
 
 void arrive() {
-    if (auto* door = screens().find("Ghost")) {
-        door->close();                                  // one hears where one arrives
-        if (auto* hub = screens().GetSceneLayerController<MyWorldLayer>()) hub->BeginAnew();
-    }
+    if (auto* door = screens().find("Ghost")) door->close();            // one hears where one arrives
     net().ask<GetExplorer>({}, [](auto&) {}, Wait::quiet);
     world().routines.start(knock());
     world().routines.start(Haunt(guarded));

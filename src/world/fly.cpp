@@ -1,14 +1,13 @@
 // The list of places to fly to.
 #include "world/fly.hpp"
 
-#include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "data/server_text.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
-#include "world/my_world.hpp"
 #include "world/team.hpp"
+#include "world/world.hpp"
 
 #include <algorithm>
 
@@ -26,19 +25,12 @@ public:
         for (auto& to : flyPoints)
             elements.Plain(to.name.empty() ? maps[to.map].name : to.name, [this, point = to.point] {
                 if (refused()) return;
-                close();                                // one hears where one arrives, and begins there
-                if (auto* hub = screens().GetSceneLayerController<MyWorldLayer>()) hub->BeginAnew();
+                close();                                // one hears where one arrives
                 GoFlyTo(point);
             });
         elements.Plain([] { return home().IsCrossServer ? Text{"原服", "Own Server"} : Text{"跨服", "Cross Server"}; }, [] {
             if (!refused()) open(home().IsCrossServer ? "LeaveCrossZone" : "EnterCrossZone");
         });
-    }
-    void Init() override {                              // with the map of whoever has called from there
-        auto* hub = screens().GetSceneLayerController<MyWorldLayer>();
-        auto called = std::ranges::find(flyPoints, hub ? hub->MapOfCaller() : 0, &FlyPoint::map);
-        PlayAudio(finishSound);
-        focus.JumpToLayer(elements, called == std::end(flyPoints) ? 0 : int(called - flyPoints));
     }
 };
 

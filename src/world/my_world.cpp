@@ -76,8 +76,6 @@ void MyWorldLayer::PointTo(const std::string& words) {
     else if (far != standing.all().end()) named = far->id;
 }
 
-int MyWorldLayer::MapOfCaller() const { return standing.has(named) && standing[named].map != world.map.id ? standing[named].map : 0; }
-
 void MyWorldLayer::atHand() {
     auto* npc = named ? world.map.find(named) : nullptr;
     if (!npc || !npc->inList) return;                   // perhaps on the next map

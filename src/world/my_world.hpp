@@ -13,8 +13,6 @@ public:
     }
     void UpdateAlways() override;
     void PointTo(const std::string& words);     // who is named there is at hand: the list of people begins with them
-    int MapOfCaller() const;                    // 0: nobody has called from another one
-    void BeginAnew() { focus.JumpToLayer(elements, 0, false); }       // with the first element, without a word
 
 private:
     World world;
