@@ -14,7 +14,10 @@
 #include "practice/limits.hpp"
 #include "social/bonds.hpp"
 #include "social/friend_messages.hpp"
+#include "social/red_packets.hpp"
+#include "social/vows.hpp"
 #include "visitor.hpp"
+#include "world/team_messages.hpp"
 
 #include <gtest/gtest.h>
 
@@ -25,6 +28,12 @@ TEST(Refusals, OneTooLittle) {
     client.heard("clock 2030-03-04T20:00+08:00");
     Visitor one;
     Role& role = one.role;
+    constexpr u32 friendly = 900'001;
+    auto befriended = [&] {
+        nlohmann::json known{{"friendships", {{"all", {{{"id", friendly}}}}}}};
+        keep(Shelf(true, &known), role);
+    };
+    auto redPacket = one.ask<SendRedPacket>({idiomPacket, SendRedPacket::idiom, "一帆风顺", 0, 0});
 
     const std::string without = "bag.BagItemList []", monday = std::to_string(ServerDay());
     const std::string leads = "clan.gang 100, clan.self.job 1, clan.day " + monday + ", clan.week " + monday + ", ";
@@ -100,6 +109,10 @@ TEST(Refusals, OneTooLittle) {
 
         // friends, letters, red packets
         {"room for friends", one.ask<AddFriendUpperLimit>(), "friendships.limit 50, stones 50", "stones 49", "仙石不足50，当前仙石49"},
+        {"a present", one.ask<GiveFriendItem>({i32(friendly), "11001", 2}), "11001 2", "11001 1", "物品数量不足", befriended},
+        {"another title for sworn friends", one.ask<SetJieyiTitle>({JieyiTitle::changed, "三更"}), "vows.sworn [900001], stones 100", "stones 99", "仙石不足100，当前仙石99"},
+        {"a red packet", redPacket, "clan.gang 1, 20035 1", "bag.BagItemList []", "还差1个帮派成语接龙红包，灵石商店有卖"},
+        {"a red packet without a gang", redPacket, "clan.gang 1, 20035 1", "clan.gang 0", "你没有帮派"},
 
         // shops, auction, trading house, welfare
         {"other goods at the trading house", one.ask<MarketRefresh>({MarketRefresh::paid}), "stones 50", "stones 49", "仙石不足50，当前仙石49"},
@@ -108,6 +121,7 @@ TEST(Refusals, OneTooLittle) {
         {"two to sell", one.ask<Consign>({0, "10111", 10111, 2, 700}), "10111 2", "10111 1", "物品数量不足"},
 
         // the world, games
+        {"company for a dungeon", one.ask<MatchTeam>({2, 2}), "level 20", "level 19", "20级才能去那里"},
 
         // battles
         {"a battle for everybody", one.ask<SendBattle>({ShareChannel::everybody, gzipped(packedBattle({}))}), "stones 50", "stones 49", "仙石不足50，当前仙石49"},

@@ -33,7 +33,6 @@ void welcome(Role& role, const Text& names) {
 }
 void swear(const SetJieyiTitle::Request& told, Role& role) {
     auto& vows = role.get<Vows>();
-    auto& title = role.get<Bonds>().JieyiTitle;
     std::string wanted = trimmed(told.title);
     if (wanted.empty() || length(wanted) > 4) throw Refusal{{"请输入称号", "Enter a title"}};
     if (told.kind == JieyiTitle::changed) {
@@ -41,7 +40,7 @@ void swear(const SetJieyiTitle::Request& told, Role& role) {
         Pay(role, Currency::immortalStones, newTitleCost);
         TellStones(role);
     }
-    title = wanted;
+    auto& title = role.get<Bonds>().JieyiTitle = wanted;
     Text names;
     for (u32 id : role.get<Company>().mates)
         if (Closeness(role, id) >= devoted) vows.sworn.insert(id);
