@@ -235,9 +235,9 @@ TEST(ServerText, NumbersBecomeWords) {
     for (auto& [sent, zh, en] : std::initializer_list<Case>{
              {"741,30", "恭喜你升到了30级", "Congratulations, you have reached level 30"},
              {"741", "恭喜你升到了级", "Congratulations, you have reached level "},
-             {"745,%s5,%f3,more", "私聊，无尘洞说：潮音湖", "Private chat, Wuchen Cave says: Chaoyin Lake"},
-             {"745,%l1371-1376,%u2030-03-01 10:05:00", "私聊，帮主 帮花说：3月1日2时5分", "Private chat, Leader Beauty says: March 1, 2030, 2:05 AM"},
-             {"745,%pearl,{1}", "私聊，%pearl说：{1}", "Private chat, %pearl says: {1}"},
+             {"745,%s5,%f3,more", "私聊，无尘洞说：潮音湖", "In private, Wuchen Cave: Chaoyin Lake"},
+             {"745,%l1371-1376,%u2030-03-01 10:05:00", "私聊，帮主 帮花说：3月1日2时5分", "In private, Leader Beauty: March 1, 2030, 2:05 AM"},
+             {"745,%pearl,{1}", "私聊，%pearl说：{1}", "In private, %pearl: {1}"},
              {"99", "", ""},
              {"666", "666", "666"},
              {"666,%s5", "666,%s5", "666,%s5"},

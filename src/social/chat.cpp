@@ -7,6 +7,7 @@
 #include "core/conductor.hpp"
 #include "core/date.hpp"
 #include "data/server_text.hpp"
+#include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "social/channels.hpp"
@@ -18,13 +19,13 @@ namespace {
 using Prefs = GamePrefs;
 const ChannelKind kinds[] = {
     {{"广播频道", "Broadcast Channel"}},
-    {{"私聊频道", "Private Channel"}, {"私聊，", "In private, "}, "Sound/Game/siliaoxiaoxi", nullptr, &Prefs::IsPrivateSpeak, &Prefs::IsPrivatePlay},
+    {{"私聊频道", "Private Channel"}, {}, "Sound/Game/siliaoxiaoxi", nullptr, &Prefs::IsPrivateSpeak, &Prefs::IsPrivatePlay},
     {{"队伍频道", "Team Channel"}, {"队伍", "Team, "}, "Sound/Game/msgTeam", &Prefs::IsTeamTips, &Prefs::IsTeamSpeak, &Prefs::IsTeamPlay},
     {{"帮派频道", "Gang Channel"}, {"帮派", "Gang, "}, "Sound/Game/msgGang", &Prefs::IsFactionTips, &Prefs::IsFactionSpeak, &Prefs::IsFactionPlay},
     {{"跨服频道", "Cross-Server Channel"}, {"跨服", "Cross-server, "}, "Sound/Game/msgCross", &Prefs::IsMapTips, &Prefs::IsMapSpeak, &Prefs::IsMapPlay},
     {{"世界频道", "World Channel"}, {"世界", "World, "}, "Sound/Game/youxixiaoxi", &Prefs::IsWorldTips, &Prefs::IsWorldSpeak, &Prefs::IsWorldPlay},
     {{"系统频道", "System Channel"}},
-    {{"寒潭频道", "Cold Pool Channel"}, {"潭边，", "By the pool, "}, "Sound/Game/youxixiaoxi", nullptr, &Prefs::IsPrivateSpeak},
+    {{"寒潭频道", "Cold Pool Channel"}, {"潭边", "By the pool, "}, "Sound/Game/youxixiaoxi", nullptr, &Prefs::IsPrivateSpeak},
 };
 constexpr size_t mostLines = 50, fewLines = 15;
 constexpr size_t longest = 3000;                        // bytes
@@ -41,11 +42,11 @@ struct Telling {
 };
 
 Text told(ChatChannel channel, const ChatInfo& line) {
+    if (channel == ChatChannel::personal) return phrases[745].text(line.senderName, line.msg);
     if (line.type == ChatInfo::emote || (!line.senderId && line.type != ChatInfo::redPacket)) return line.msg;
     bool isDeed = line.type == ChatInfo::redPacket || line.type == ChatInfo::battle;
     Text name = line.senderId ? Text(line.senderName) : Text{"系统", "system"};
-    bool isToFew = channel == ChatChannel::personal || channel == ChatChannel::pool;
-    return kindOf(channel).from + name + (isDeed ? WhatIsSaid(line) : Text{isToFew ? "说：" : "说", ": "} + line.msg);
+    return kindOf(channel).from + name + (isDeed ? WhatIsSaid(line) : Text{"说", ": "} + line.msg);
 }
 
 void broadcast(const ChatInfo& line) {

@@ -61,10 +61,10 @@ void TellMembers(const Party& party, u32 but) {
         if (auto* role = FindRole(id); role && id != but) role->tell<OwnTeam>(TeamOf(*role));
 }
 
-void Join(Party& party, Role& role, bool asksItself) {
+void Join(Party& party, Role& role) {
     if (party.members.size() >= Party::most) throw Refusal{{"队伍人数已满", "The team is full"}};
     Parties::instance().join(party, role.id);
-    TellMembers(party, asksItself ? role.id : 0);
+    TellMembers(party);
 }
 
 bool IsFree(const Fellow& who) { return who.IsOn() && !Parties::instance().of(who.id); }

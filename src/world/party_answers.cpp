@@ -204,7 +204,7 @@ void partyAnswers(Feature& f) {
         auto* party = Parties::instance().of(u32(asked.player));
         if (!party) throw Refusal{{"对方没有队伍", "They are in no team"}};
         if (Parties::instance().of(role.id)) throw Refusal{{"你已经有队伍了", "You are in a team already"}};
-        Join(*party, role, true);
+        Join(*party, role);
     });
     f.practice<ApplyForTeam>([](auto& asked, Role& role) {
         auto* party = Parties::instance().find(asked.team);

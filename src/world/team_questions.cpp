@@ -62,7 +62,5 @@ void teamQuestions(Feature& f) {
     f.door("JoinTeam", [](u32 player) -> Routine {
         co_await net().ask<JoinTeam>({i32(player)});
         Msg({"加入队伍成功", "You are in the team"});
-        co_await net().ask<OwnTeam>({}, Wait::quiet);
-        AutoFollowTeam(false);
     });
 }
