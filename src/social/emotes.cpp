@@ -12,7 +12,7 @@ class HudongLayer : public GameBase {
 public:
     explicit HudongLayer(const std::string& target) : target(target) {
         auto to = [this](const Text& name, ChatChannel where) {
-            elements.Option(name, name + Text{"，已选择", ", Selected"}, [=, this] { return channel == where; }, [=, this] { channel = where; });
+            elements.Toggle(name, [=, this] { return channel == where; }, [=, this](bool) { channel = where; });
         };
         to({"发送到队伍", "Send to Team"}, ChatChannel::team);
         to({"发送到帮派", "Send to Gang"}, ChatChannel::gang);

@@ -35,7 +35,7 @@ private:
     std::vector<Text> told() const {
         std::vector<Text> all{Text{"{0}{1}红包，共{2}份，已拆开{3}份，剩余{4}份", "A red packet of {0} {1}, {3} of {2} shares opened"}(
             packet.money, NameOf(paidIn(packet)), packet.shares, packet.taken, std::max(0, packet.shares - packet.taken))};
-        if (packet.own) all.push_back(Text{"你拆到的金额：{0}", "You got {0}"}(packet.own) + GetTypeStr(packet.marks));
+        if (packet.own) all.push_back(Text{"你拆到的金额：{0}", "You got {1}"}(packet.own, Money(paidIn(packet), packet.own)) + GetTypeStr(packet.marks));
         for (auto& [money, marks, name] : packet.all) all.push_back(Text{"{0}拆到了{1}", "{0} got {1}"}(name, Money(paidIn(packet), money)) + GetTypeStr(marks));
         return all;
     }

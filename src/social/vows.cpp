@@ -52,7 +52,7 @@ void OnJieyiApply(const JieyiApply::Reply& asked) {
     if (!asked.player || asked.kind >= std::size(questions)) return;
     AskedBy(asked.player, {questions[asked.kind](Tamed(asked.name), Tamed(asked.newName), Tamed(asked.oldName)), untilNo}, [id = asked.player](bool agrees) {
         net().tell<ReplyJieyi>({id, agrees});
-        askForTitle();
+        if (agrees) askForTitle();
     });
 }
 

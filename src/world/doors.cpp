@@ -58,7 +58,7 @@ auto starting(Routine (*routine)()) {
     return [routine] { game().routines.start(routine()); };
 }
 
-// In each group in the order in which one comes to need them: what opens late stands last, so that nothing moves when it does.
+// In each group in the order in which one comes to need them.
 const Door functionDoors[] = {
     {{"设置", "Settings"}, "Setting"},
     {{"任务", "Quests"}, "Renwu"},

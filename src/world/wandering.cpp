@@ -1,6 +1,6 @@
 // Walks that lead nowhere in particular, and treasures that are found on them.
 #include "core/chance.hpp"
-#include "core/conductor.hpp"
+#include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "items/bag.hpp"
@@ -12,13 +12,6 @@
 #include <algorithm>
 
 namespace {
-void wander();
-Routine strollOn() {                                    // unless the player wants something else meanwhile
-    Place here = home().at;
-    co_await wait(4);
-    if (distance(here, home().at) < 0.1f) wander();
-}
-
 constexpr int treasureMap = 19;                         // the type of these items
 
 Place somewhere() {                                     // 20 to 60 units away, where one can go
@@ -31,20 +24,7 @@ Place somewhere() {                                     // 20 to 60 units away, 
     return walkable.nearest(to);                        // along a narrow path
 }
 
-// Every other way leads to somebody, if there is anybody.
-void wander() {
-    std::vector<Npc> around;
-    std::ranges::copy_if(world().map.people, std::back_inserter(around), [](auto& npc) {
-        float away = distance(npc.area.at, home().at);
-        return npc.inList && away > 10 && away < 100;
-    });
-    if (around.empty() || Any(2)) return StartAutomove(somewhere(), wander);
-    Npc met = around[size_t(Any(int(around.size())))];
-    StartAutomove(met.area.at, [name = met.name] {
-        Say(Text{"你遇见了{0}", "You meet {0}"}(name), Saying::brought, Channel::chat);
-        world().routines.start(strollOn());
-    });
-}
+void wander() { StartAutomove(somewhere(), wander); }
 
 // Treasures
 
