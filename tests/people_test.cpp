@@ -246,6 +246,15 @@ TEST_F(People, AShutDoorSaysWhy) {
     }
 }
 
+TEST(Lesson, WhatHasBeenLearntIsntAskedForAgain) {
+    Client client{{.language = GamePrefs::System::chinese}};
+    client.transcript.takesTime = true;                 // an instruction that was cut off would be told once more
+    client.heard("open Guest");
+    home<Guide>().process = GuideProcess::start;
+    client.heard("open MyWorld\nwait 4\nswipe right\nwait 0.2\nhold W 3.1\nwait 3");
+    EXPECT_EQ(client.heard("hold S 3.1\nwait 12").find("请按住W键"), std::string::npos);
+}
+
 TEST_F(People, TheGuideLetsNobodyBeStuck) {
     home<Guide>().process = GuideProcess::nav;
     client.heard("find 角色列表");

@@ -65,15 +65,13 @@ Said praise(double lasts) { return conductor().say({.text = Text{"很好", "Well
 // Says how to make a movement: as it begins, when the player takes to fingers or keys, and now and then to whoever waits.
 class Instructor {
 public:
-    Instructor() = default;
-    Instructor(const Instructor&) = delete;
-    ~Instructor() { *said = {}; }                       // what still waits is worth nothing
     void begin(const Movement& next) {
         bool isFirst = !std::exchange(movement, &next);
         due = gameTime() + isFirst;                     // where one is comes first
         slides = !isFirst && Fingers::instance().areUsed && !prefs().IsTouchTts;
         *said = instruction(next, slides);
     }
+    void end() { *said = {}; }                          // what still waits is worth nothing
     void repeat(double after = 0) { due = gameTime() + after; }
     void walks() {                                      // he has found out by himself how a finger walks
         if (slides || !Fingers::instance().areUsed || prefs().IsTouchTts) return;
@@ -135,6 +133,7 @@ Routine MyWorldLayer::learnToMove() {
             instructor.tick();
             return exercise.isEnough(makes(movement.key));
         });
+        instructor.end();
         Said well = isLast ? nullptr : praise(2);
         co_await until([&] { return !makes(movement.key) && (!well || well->isOver()); });
         if (movement.key == "Q" || isLast) co_await wait(soon);             // what lies ahead is said first
