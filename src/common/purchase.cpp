@@ -5,20 +5,13 @@
 #include "social/chat.hpp"
 #include "ui/input_sure.hpp"
 
-// {0} is what it costs, {1} how many, {2} the thing.
 const Purchase::Wording Purchase::buying{
-    {"价格{0}", "Price {0}"},
-    {"请输入购买数量：", "How many will you buy?"},
-    {"购买数量", "How Many"},
     {"购买{1}个{2}需要{0}，确定要购买吗？", "Buy {1} {2}{s} for {0}?"},
-    {"花费了{0}，购买{1}个{2}", "You bought {1} {2}{s} for {0}"}, 739,
+    {"花费了{0}，购买{1}个{2}", "You bought {1} {2}{s} for {0}"},
 };
 const Purchase::Wording Purchase::exchanging{
-    {"需要{0}", "costs {0}"},
-    {"请输入兑换数量：", "How many will you get?"},
-    {"兑换数量", "How Many"},
     {"兑换{1}个{2}需要{0}，确定要兑换吗？", "Exchange {0} for {1} {2}{s}?"},
-    {"花费了{0}，兑换{1}个{2}", "You exchanged {0} for {1} {2}{s}"}, 740,
+    {"花费了{0}，兑换{1}个{2}", "You exchanged {0} for {1} {2}{s}"}, true, 740,
 };
 
 namespace {
@@ -31,11 +24,10 @@ Text changed(const Purchase& purchase) {
 Text Purchase::question(int count) const { return words.question(Money(currency, price * count), count, thing); }
 
 RoutineFor<int> Quantity(Purchase purchase) {
-    auto& [thing, currency, price, left, priceNow, words] = purchase;
-    int offered = left == Purchase::unlimited ? 0 : left;
-    if (currency == Currency::contribution && price > 0) offered = int(std::clamp<i64>(Balance(currency) / price, 1, std::max(1, left)));
-    int count = co_await CreateNumberSure(words.howMany, words.field, 0, "1", offered);
-    co_await RefuseIf(TooLittle(currency, price * count));
+    bool isExchange = purchase.words.isExchange;
+    Text howMany = isExchange ? Text{"请输入兑换数量：", "How many will you get?"} : Text{"请输入购买数量：", "How many will you buy?"};
+    int count = co_await CreateNumberSure(howMany, isExchange ? Text{"兑换数量", "How Many"} : Text{"购买数量", "How Many"}, 0, "1", purchase.most);
+    co_await RefuseIf(TooLittle(purchase.currency, purchase.price * count));
     co_return count;
 }
 

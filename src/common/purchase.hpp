@@ -3,20 +3,22 @@
 #include "economy/purse.hpp"
 
 // What somebody is about to buy, and in which words. A shop, a stall or a guild says what it sells, then a purchase is straight lines:
-//     Purchase purchase{items[good.item].name, Currency::coins, good.price, good.left, [=] { return priceNow(good.id); }};
+//     Purchase purchase{items[good.item].name, Currency::coins, good.price, good.limit, [=] { return priceNow(good.id); }};
 //     int count = co_await HowMany(purchase);
 //     co_await net().ask<BuyGood>({good.id, count});
 //     purchase.Record(count);
 struct Purchase {
-    static constexpr int unlimited = std::numeric_limits<int>::max();
-
-    struct Wording { Text price, howMany, field, question, record; int done; };          // done: of the table Language
+    struct Wording {                                    // {0} is what it costs, {1} how many, {2} the thing
+        Text question, record;
+        bool isExchange = false;
+        int done = 739;                                 // of the table Language
+    };
     static const Wording buying, exchanging;
 
     Text thing;
     Currency currency;
     i64 price;                                          // of one, as the player has heard it
-    int left = unlimited;                               // how many can still be bought
+    int most = 0;                                       // that is offered where one types how many; 0: nothing is
     std::function<i64()> priceNow = {};                 // −1: it is no longer sold
     const Wording& words = buying;
 

@@ -71,8 +71,8 @@ public:
         lot.Plain([] { return Text{"当前仙石:{0}", "You have {0} Immortal Stone{s}"}(Balance(Currency::immortalStones)); });
         lot.Button({"出价", "Bid"}, [this](const Lot& lot) { return bid(lot); });
         lots = lot.operator->();
-        operations[Back] = [this] {                     // others have bid meanwhile
-            net().ask<AuctionLots>({}, Wait::quiet);
+        operations[Back] = [this] {                     // to the lots, for which others have bid meanwhile
+            if (&focus.Level() == lots->opens) net().ask<AuctionLots>({}, Wait::quiet);
             usual(Back);
         };
     }

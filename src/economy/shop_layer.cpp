@@ -36,8 +36,9 @@ bool isTold(const Shop& shop) { return home<OnSale>().told.contains(shop.kind); 
 
 Text said(const Shop& shop, const Good& good) {
     auto& item = items[good.item];
-    Text limit = good.limit == Purchase::unlimited ? Text() : shop.limit(good.limit);
-    Text words = Text{"{0}，{1}{2}，{3}", "{0}, {1}{2}, {3}"}(item.name, shop.words.price(Money(good.currency, good.price)), limit, item.about);
+    Text price = shop.words.isExchange ? Text{"需要{0}", "costs {0}"} : Text{"价格{0}", "Price {0}"};
+    Text limit = good.limit == Good::unlimited ? Text() : shop.limit(good.limit);
+    Text words = Text{"{0}，{1}{2}，{3}", "{0}, {1}{2}, {3}"}(item.name, price(Money(good.currency, good.price)), limit, item.about);
     return shop.kind == medalShop ? words + Text{",点击可进行购买", ", click to buy"} : words;
 }
 
@@ -66,7 +67,7 @@ void OnReqHomeShopInfoList(const ShopList::Reply& told) {
         bool isElsewhere = shop.kind == immortalStoneShop && item >= 10401 && item <= 10403 && home().ServerId != 17;
         int sort = shelves.has(id) ? std::clamp(shelves[id].sort, 0, others) : others;
         bool isUnlimited = limit == 255 && !shop.isForFarms();
-        if (!isElsewhere) goods.push_back({id, item, isUnlimited ? Purchase::unlimited : limit, Taken(shop, currency), price, sort});
+        if (!isElsewhere) goods.push_back({id, item, isUnlimited ? Good::unlimited : limit, Taken(shop, currency), price, sort});
     }
     if (shop.kind == battleShop) SetBalance(Currency::battleContribution, told.points);
 }
@@ -114,12 +115,16 @@ void OnBuyDrug(const BuyGangFood::Reply& now) {
 
 // Buying
 
+int mostOf(const Shop& shop, const Good& good) {
+    if (shop.most == Shop::affordable) return int(std::clamp<i64>(good.price > 0 ? Balance(good.currency) / good.price : 999, 1, std::clamp(good.limit, 1, 999)));
+    return shop.most == Shop::left && good.limit != Good::unlimited ? good.limit : 0;
+}
 Purchase purchase(const Shop& shop, const Good& good) {
     auto priceNow = [&shop, id = good.id] {
         auto found = std::ranges::find(onSale(shop), id, &Good::id);
         return found == onSale(shop).end() ? -1 : found->price;
     };
-    return {items[good.item].name, good.currency, good.price, shop.isForFarms() ? Purchase::unlimited : good.limit, priceNow, shop.words};
+    return {items[good.item].name, good.currency, good.price, mostOf(shop, good), priceNow, shop.words};
 }
 
 Routine buy(const Shop& shop, Good good) {
@@ -216,7 +221,7 @@ private:
     }
     void AddDoors() {
         elements.Button({"充值", "Recharge"}, [] { open("Recharge"); });
-        elements.Plain(Text{"拍卖行，{0}开放", "Auction House, open {0}"}(HoursOf(Hours::auction)), [] { open("AuctionLayer"); });
+        elements.Button(Text{"拍卖行，{0}开放", "Auction House, open {0}"}(HoursOf(Hours::auction)), [] { open("AuctionLayer"); });
         elements.Button({"会员", "Membership"}, [] { open("HuiYuanExchange"); });
     }
 };

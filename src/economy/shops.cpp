@@ -15,50 +15,35 @@
 
 using enum Currency;
 namespace {
-// The main shop asks whether one really wants it.
-const Purchase::Wording buyingThere{
-    {"价格{0}", "Price {0}"},
-    {"请输入购买数量：", "How many will you buy?"},
-    {"购买数量", "How Many"},
-    {"购买{1}个{2}需要<color=yellow>{0}</color>，您真的确定要购买吗？", "Buy {1} {2}{s} for <color=yellow>{0}</color>?"},
-    {"花费了{0}购买{1}个{2}", "You bought {1} {2}{s} for {0}"}, 739,
-};
-const Purchase::Wording exchangingThere{
-    {"需要{0}", "costs {0}"},
-    {"请输入兑换数量：", "How many will you get?"},
-    {"兑换数量", "How Many"},
-    {"兑换{1}个{2}需要<color=yellow>{0}</color>，您真的确定要兑换吗？", "Exchange <color=yellow>{0}</color> for {1} {2}{s}?"},
-    {"花费了{0}兑换{1}个{2}", "You exchanged {0} for {1} {2}{s}"}, 740,
-};
-}
 const Text goods{"商品", "Goods"};
 const Text leftToday{"，今日还可购买数量{0}", ", {0} left today"}, inStock{"，库存{0}", ", {0} in stock"}, forHomes{"，购买需要家园等级{0}", ", from home level {0} on"};
 
-const Purchase::Wording forFarms{
-    {"价格{0}", "Price {0}"}, {"请输入购买数量：", "How many will you buy?"}, {"购买数量", "How Many"},
-    {"购买{1}个{2}需要消耗{0}，是否确定购买？", "Buy {1} {2}{s} for {0}?"}, {"花费了{0}，购买{1}个{2}", "You bought {1} {2}{s} for {0}"}, 739,
-};
+const Purchase::Wording forFarms{{"购买{1}个{2}需要消耗{0}，是否确定购买？", "Buy {1} {2}{s} for {0}?"}, {"花费了{0}，购买{1}个{2}", "You bought {1} {2}{s} for {0}"}};
+// The main shop asks whether one really wants it.
+const Purchase::Wording buying{{"购买{1}个{2}需要{0}，您真的确定要购买吗？", "Buy {1} {2}{s} for {0}?"}, {"花费了{0}购买{1}个{2}", "You bought {1} {2}{s} for {0}"}};
+const Purchase::Wording exchanging{{"兑换{1}个{2}需要{0}，您真的确定要兑换吗？", "Exchange {0} for {1} {2}{s}?"}, {"花费了{0}兑换{1}个{2}", "You exchanged {0} for {1} {2}{s}"}, true};
+}
 
 // clang-format off
 const std::vector<Shop> shops = {
     {.kind = seeds, .screen = "ShopKq", .name = {"种子购买", "Seeds"}, .takes = {coins, immortalStones}, .words = forFarms, .limit = forHomes},
     {.kind = potions, .screen = "ShopKq", .name = {"药水购买", "Potions"}, .takes = {coins, immortalStones}, .words = forFarms, .limit = forHomes},
 
-    {.kind = immortalStoneShop, .screen = "ShopKq1", .name = {"仙石商店", "Immortal Stone Shop"}, .takes = {immortalStones}, .words = buyingThere, .limit = leftToday},
-    {.kind = spiritStoneShop, .screen = "ShopKq1", .name = {"灵石商店", "Spirit Stone Shop"}, .takes = {spiritStones}, .words = buyingThere, .limit = leftToday},
-    {.kind = treasures, .screen = "ShopKq1", .name = {"珍宝商品", "Treasure Goods"}, .takes = {immortalStones, spiritStones}, .words = buyingThere, .limit = leftToday, .shown = 4},
-    {.kind = seasonShop, .screen = "ShopKq1", .name = {"限时兑换", "Limited Time Exchange"}, .takes = {bubbles}, .words = exchangingThere,
-        .limit = {"，本次活动还可兑换数量{0}", ", {0} left"}, .isWeekly = true},
+    {.kind = immortalStoneShop, .screen = "ShopKq1", .name = {"仙石商店", "Immortal Stone Shop"}, .takes = {immortalStones}, .words = buying, .limit = leftToday, .most = Shop::left},
+    {.kind = spiritStoneShop, .screen = "ShopKq1", .name = {"灵石商店", "Spirit Stone Shop"}, .takes = {spiritStones}, .words = buying, .limit = leftToday, .most = Shop::left},
+    {.kind = treasures, .screen = "ShopKq1", .name = {"珍宝商品", "Treasure Goods"}, .takes = {immortalStones, spiritStones}, .words = buying, .limit = leftToday, .most = Shop::left, .shown = 4},
+    {.kind = seasonShop, .screen = "ShopKq1", .name = {"限时兑换", "Limited Time Exchange"}, .takes = {bubbles}, .words = exchanging,
+        .limit = {"，本次活动还可兑换数量{0}", ", {0} left"}, .most = Shop::left, .isWeekly = true},
 
     {.kind = coinShop, .screen = "ShopKq2", .name = goods, .takes = {coins}, .words = Purchase::buying, .limit = leftToday,
         .keepers = {{602, {"看看货", "See what he sells"}}, {2102, {"买牲口要的东西", "Buy what animals need"}, 12}}},
-    {.kind = gangFood, .screen = "ShopKq3", .name = goods, .takes = {contribution}, .words = Purchase::buying, .limit = inStock, .isWeekly = true},
-    {.kind = gangGoods, .screen = "ShopKq4", .name = goods, .takes = {contribution}, .words = Purchase::buying, .limit = inStock, .isWeekly = true},
+    {.kind = gangFood, .screen = "ShopKq3", .name = goods, .takes = {contribution}, .words = Purchase::buying, .limit = inStock, .most = Shop::affordable, .isWeekly = true},
+    {.kind = gangGoods, .screen = "ShopKq4", .name = goods, .takes = {contribution}, .words = Purchase::buying, .limit = inStock, .most = Shop::affordable, .isWeekly = true},
     {.kind = experienceShop, .screen = "ShopKq5", .name = goods, .takes = {experience}, .words = Purchase::exchanging,
-        .limit = {"，今日还可兑换数量{0}", ", {0} left today"}, .keepers = {{605, {"用经验换东西", "Pay with what you have lived through"}}}},
+        .limit = {"，今日还可兑换数量{0}", ", {0} left today"}, .most = Shop::left, .keepers = {{605, {"用经验换东西", "Pay with what you have lived through"}}}},
     {.kind = battleShop, .screen = "ShopKq6", .name = goods, .takes = {battleContribution}, .words = Purchase::exchanging,
         .limit = {"，本周还可兑换数量{0}", ", {0} left this week"}, .isWeekly = true},
-    {.kind = medalShop, .name = {"勋章商店商品", "Medal Shop Items"}, .takes = {medals}, .words = Purchase::buying, .limit = leftToday},
+    {.kind = medalShop, .screen = "", .name = {"勋章商店商品", "Medal Shop Items"}, .takes = {medals}, .words = Purchase::buying, .limit = leftToday, .most = Shop::affordable},
 };
 // clang-format on
 
@@ -103,7 +88,7 @@ Good asGood(const Shop& shop, const Ware& ware) {
 
 int& sold(const Shop& shop, int item, Role& role) {
     if (shop.kind == gangGoods) return SoldToGang(role, item, std::ranges::find_if(wares.all(), [item](auto& ware) { return ware.shop == gangGoods && ware.item == item; })->limit);
-    std::string what = shop.screen + " " + std::to_string(item);
+    std::string what = "shop " + std::to_string(shop.kind) + " " + std::to_string(item);
     return shop.isWeekly ? role.get<Limits>().thisWeek(what) : role.get<Limits>().today(what);
 }
 

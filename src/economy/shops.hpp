@@ -8,6 +8,8 @@ struct Role;
 
 // A good as the player meets it.
 struct Good {
+    static constexpr int unlimited = std::numeric_limits<int>::max();
+
     i32 id, item;                                       // by which it is bought · what one gets
     int limit;                                          // how many can still be bought; for the farm, the home's level
     Currency currency;
@@ -21,11 +23,12 @@ enum ShopKind { seeds = 1, potions, immortalStoneShop, spiritStoneShop, coinShop
 // A shop is a row in shops.cpp.
 struct Shop {
     int kind;                                           // by which the server knows it
-    std::string screen = {};                            // by which it is opened; several can share one. None: it is a page of another one, see AddShop
+    std::string screen;                                 // by which it is opened; several can share one. None: it is a page of another one, see AddShop
     Text name;                                          // of its list of goods
     std::vector<Currency> takes;                        // where there are several, each good says which; for the farm it may be another
     const Purchase::Wording& words;
     Text limit;                                         // what a good's limit says
+    enum Most { none, left, affordable } most = none;    // that is offered where one types how many: affordable ones of what is left
     int shown = 0;                                      // how many of them lie there today; 0: all
     bool isWeekly = false;                              // what is sold out comes back on Mondays, not at midnight
     struct Keeper { int npc; Text words; int level = 1; };

@@ -31,11 +31,8 @@ const std::string screenName = "JiaoYiHang";
 Text of(int item) { return items[item].name; }
 
 const Purchase::Wording trading{
-    {"单价{0}", "{0} each"},
-    Purchase::buying.howMany,
-    Purchase::buying.field,
     {"购买{1}个{2}共花费{0}，确定购买吗？", "Buy {1} {2}{s} for {0}?"},
-    {"从交易行收购{1}个{2}", "Bought {1} {2}{s} at the trading house"}, 739,
+    {"从交易行收购{1}个{2}", "Bought {1} {2}{s} at the trading house"},
 };
 
 // What the server tells
