@@ -65,15 +65,6 @@ MapNpc standing(const Role& role, int id, int kind, const std::string& mark) {
 MapNpc chest(const Role& role, int place) { return standing(role, firstChest + place, chestKind, "chest" + std::to_string(place)); }
 MapNpc ghost(const Role& role, int number) { return standing(role, firstGhost + number, ghostKind, "ghost" + std::to_string(number)); }
 
-void tellAll(const Role& role) {                        // whoever is known already stays where he is
-    auto& his = role.get<Expedition>();
-    AddProNpc::Reply all{{standing(role, wayBack, wayBack, "exit")}};
-    for (int place : his.chests) all.npcs.push_back(chest(role, place));
-    for (int number = 1; number <= ghosts; ++number)
-        if (!his.ghostsBack.contains(number)) all.npcs.push_back(ghost(role, number));
-    role.tell<AddProNpc>(all);
-}
-
 // In and out
 
 void checkEntry(Role& role) {
@@ -210,6 +201,16 @@ ClaimExplorerTitle::Reply claim(const ClaimExplorerTitle::Request&, Role& role) 
 }
 }
 
+Run<MapNpc, u8> GhostRealm::People(const Role& role) {
+    auto& his = role.get<Expedition>();
+    if (!his.isInside || !holds(role.map)) return {};
+    Run<MapNpc, u8> all{standing(role, wayBack, wayBack, "exit")};
+    for (int place : his.chests) all.push_back(chest(role, place));
+    for (int number = 1; number <= ghosts; ++number)
+        if (!his.ghostsBack.contains(number)) all.push_back(ghost(role, number));
+    return all;
+}
+
 std::optional<NpcTalk> MeetInRealm(Role& role, const MeetNpc::Request& met) {
     if (!GhostRealm::holds(role.map)) return {};
     NpcTalk said{.npc = met.npc, .kind = NpcTalk::silence};
@@ -224,10 +225,7 @@ std::optional<NpcTalk> MeetInRealm(Role& role, const MeetNpc::Request& met) {
 
 void explorers(Feature& f) {
     f.offer(voidEnvoy, {"鬼境探险", "Ghost Realm Adventure"}, "Ghost", lowest);
-    f.practice<GetExplorer>([](auto&, Role& role) {
-        if (role.get<Expedition>().isInside && GhostRealm::holds(role.map)) tellAll(role);
-        return told(role);
-    });
+    f.practice<GetExplorer>([](auto&, Role& role) { return told(role); });
     f.practice<SignUpForRealm>([](auto&, Role& role) {
         checkEntry(role);
         if (role.get<Expedition>().isPaid) throw Refusal{{"你已经报过名了", "You have signed up already"}};

@@ -95,7 +95,7 @@ EnterWorldMap::Reply enterMap(const EnterWorldMap::Request& asked, Role& role) {
     if (!maps.has(asked.map)) throw Refusal{{"没有这张地图", "There is no such map"}};
     SentPlace at = role.map ? asked.at : sent(role.at);                 // a new role sets out where it has been put
     MoveTo(role, asked.map, at);
-    return {now(), asked.map, at, {}};
+    return {now(), asked.map, at, GhostRealm::People(role)};
 }
 EnterLand::Reply enterLand(const EnterLand::Request& asked, Role& role) {
     if (asked.map != MapId::guildLand && asked.map != MapId::resourceArea) throw Refusal{{"没有这张地图", "There is no such map"}};

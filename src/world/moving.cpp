@@ -1,5 +1,6 @@
 #include "common/moving.hpp"
 
+#include "common/ghost_realm.hpp"
 #include "common/travel.hpp"
 #include "data/tables.hpp"
 #include "world/parties.hpp"
@@ -23,5 +24,5 @@ void MoveTo(Role& role, int map, Place at, Moves how) {
         role.visits = 0;
         leaveCaptain(role);
     }
-    if (how == Moves::isSent) role.tell<ChangeMapOrPos>({u8(map), sent(at), 0, u8(map > MapId::lastOfTheWorld ? 0 : MapType::openWorld), {}});
+    if (how == Moves::isSent) role.tell<ChangeMapOrPos>({u8(map), sent(at), 0, u8(map > MapId::lastOfTheWorld ? 0 : MapType::openWorld), GhostRealm::People(role)});
 }
