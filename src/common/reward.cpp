@@ -31,7 +31,7 @@ bool Report::grows(HomePet& pet, int now, i32 exp) {
     bool rises = pet.level < now;
     pet.level = u16(now), pet.exp = exp;
     if (!rises) return false;
-    level(Text{"{0}升到{1}级了", "{0} reached level {1}"}(pet.name(), Text("{0}")), now);
+    level(Text{"你的宠物{0}升到{1}级了", "Your pet {0} reached level {1}"}(pet.name(), Text("{0}")), now);
     afterBattle([pet] { Calls(pet); });
     return true;
 }

@@ -18,7 +18,7 @@ public:
 
 private:
     void add(const WelfareTab& tab) {
-        auto& element = elements.Plain(tab.name).When(tab.runs);
+        auto& element = elements.Plain(tab.name).When(tab.runs).Anew();
         if (tab.ask) element.Before(tab.ask);
         for (auto& line : tab.lines) element.Plain(line).When([&line] { return !line().empty(); });
         if (tab.above) tab.above(element);

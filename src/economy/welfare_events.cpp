@@ -110,7 +110,7 @@ void drawing(ScreenElement& tab) {
 struct Doubled { int id; Text about; };
 Table<Doubled> doubles{"NewActivity.bytes"};
 
-Text luckyPrize() { return Text{"{0}，{1}", "{0}, {1}"}(Pieces(now().luckItem, now().luckItems), items[now().luckItem].about); }
+Text luckyPrize() { return Text{"{0}{1}个，{2}", "{1} {0}{s}, {2}"}(items[now().luckItem].name, now().luckItems, items[now().luckItem].about); }
 Text luckyOnes() {
     std::string names;
     for (auto& name : now().luckyOnes) names += (names.empty() ? "" : "、") + name;

@@ -120,7 +120,7 @@ private:
             return Text{"排名第{0}、名称{1}、职务{2}、等级{3}、挑战次数{4}、分数{5}", "{0}, {1}, {2}, level {3}, {5} point{s}, {4} attempt{s}"}(
                 place, one.name, one.job == Job::none ? Text{"已退帮", "Left"} : JobToString(one.job), one.level, one.attempts, one.score);
         };
-        elements.List(words, [this, isOurs] { return ranked(isOurs); }, &Climber::name, say, [](auto&) {});
+        elements.Button(words, {}).Anew().List({"积分排行", "Scores"}, [this, isOurs] { return ranked(isOurs); }, &Climber::name, say, [](auto&) {});
     }
 
     Text countdown() const {
@@ -130,8 +130,8 @@ private:
     }
     Text say(const Mirror& mirror) const {
         auto* one = first(mirror.id);
-        if (!one) return mirror.name + Text{"，可挑战、{0}分", ", open, {0} point{s}"}(mirror.score);
-        return mirror.name + Text{"，已击败、{0}获得{1}分，通关者{2}、{3}级", ", passed by {2}, level {3}, {1} point{s} for {0}"}(
+        if (!one) return mirror.name + Text{"可挑战、{0}分", ", open, {0} point{s}"}(mirror.score);
+        return mirror.name + Text{"已击败、{0}获得{1}分通关者{2}、{3}级", ", passed by {2}, level {3}, {1} point{s} for {0}"}(
             one->isOurs ? Text{"我方", "us"} : Text{"敌方", "them"}, mirror.score, one->name, one->level);
     }
     Routine enter(Mirror mirror) {

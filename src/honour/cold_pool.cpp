@@ -53,7 +53,7 @@ Routine PracticeBuyNum() {
 class DireduZezuLayer : public GameBase {
 public:
     DireduZezuLayer() {
-        auto& explained = elements.Plain({"修炼规则", "Practice Rules"});
+        auto& explained = elements.Plain({"修炼规则", "Practice Rules"}).Anew();
         for (auto& rule : rules) explained.Plain(rule(HoursOf(Hours::coldPool)));
         for (int group = 1; group <= practiceGroups; ++group) practice(group);
         titles();
@@ -70,7 +70,7 @@ private:
 
     void practice(int group) {
         int from = 10 + 20 * group;
-        auto& tab = elements.Plain(group < practiceGroups ? Text{"{0}到{1}级", "Levels {0} to {1}"}(from, from + 19) : Text{"{0}级以上", "Level {0} and above"}(from));
+        auto& tab = elements.Plain(group < practiceGroups ? Text{"{0}到{1}级", "Levels {0} to {1}"}(from, from + 19) : Text{"{0}级以上", "Level {0} and above"}(from)).Anew();
         tab.Before([group]() -> Routine {
             if (group != ownGroup()) co_await Refuse({"等级不符合无法进入", "That group isn't yours"});
             co_await net().ask<GetPracticeGroup>({u8(group)});
@@ -105,7 +105,7 @@ private:
     }
 
     void titles() {
-        auto& page = elements.Plain({"修炼称号", "Practice Titles"});
+        auto& page = elements.Plain({"修炼称号", "Practice Titles"}).Anew();
         page.Before([this]() -> Routine {
             if (total < 0) total = (co_await net().ask<GetPracticeTime>()).minutes;
         });

@@ -48,14 +48,14 @@ Routine SignUp() {
 class GhostLayer : public GameBase {
 public:
     GhostLayer() {
-        auto& adventure = elements.Button({"鬼境探险", "Ghost Realm Adventure"}, {});
-        adventure.Plain({"进入鬼境", "Enter Ghost Realm"}, [this] { return enter(); });
+        auto& adventure = elements.Button({"鬼境探险", "Ghost Realm Adventure"}, {}).Anew();
+        adventure.Button({"进入鬼境", "Enter Ghost Realm"}, [this] { return enter(); });
         for (auto& rule : rules) adventure.Plain(rule(HoursOf(Hours::ghostRealm)));
-        adventure.Button({"报名", "Sign Up"}, SignUp).Detail({"鬼境开门时会有人来接你", "Somebody fetches you when it opens"});
-        auto& shop = elements.Button({"勋章商店", "Medal Shop"}, {});
+        adventure.Button({"报名", "Sign Up"}, SignUp);
+        auto& shop = elements.Button({"勋章商店", "Medal Shop"}, {}).Anew();
         AddShop(shop, medalShop);
         shop.Plain([] { return Text{"冒险勋章：{0}", "{0} adventure medal{s}"}(Balance(Currency::medals)); });
-        titles(elements.Button({"领取称号", "Claim Title"}, {}));
+        titles(elements.Button({"领取称号", "Claim Title"}, {}).Anew());
     }
 
 private:
@@ -118,7 +118,6 @@ std::optional<Area> guarded(const Npc& npc) {           // a ghost stays in its 
 
 void arrive() {
     if (auto* door = screens().find("Ghost")) door->close();            // one hears where one arrives
-    net().ask<GetExplorer>({}, [](auto&) {}, Wait::quiet);
     world().routines.start(knock());
     world().routines.start(Haunt(guarded));
 }

@@ -23,7 +23,6 @@ struct RankList {
     Key key = Key::id;
     Text (*called)(int) = nullptr;
     bool hasCards = true;                               // a pressed row shows who it is
-    Text how = {};                                      // one gets in, where the name doesn't tell
 };
 const RankList lists[] = {
     {{"经验排行榜", "Experience Leaderboard"}, {"经验排行", "Experience Leaderboard"}, {"排名:{0},角色名:{1},等级:{3},经验:{4}", "{0}, {1}, level {3}, {4} experience"}},
@@ -40,13 +39,11 @@ const RankList lists[] = {
     {{"命魂排行榜", "Life Soul Leaderboard"}, {"命魂排行", "Life Soul Leaderboard"}, {"排名:{0},角色名:{1},命魂总等级:{3}", "{0}, {1}, {3} level{s} in all"}},
     {{"灵脉排行榜", "Spirit Meridian Leaderboard"}, {"灵脉排行", "Spirit Meridian Leaderboard"}, {"排名:{0},角色名:{1},灵脉总等级:{3}", "{0}, {1}, {3} level{s} in all"}},
     {{"帮贡排行榜", "Gang Contribution Leaderboard"}, {"帮贡排行", "Contribution Leaderboard"}, {"排名:{0},角色名:{1},所在帮派:{2},累计获得帮贡:{3}", "{0}, {1}, {2}, {3} contribution in all"}},
-    {{"热血试练排行榜", "Trial Leaderboard"}, {"热血试练排行", "Trial Leaderboard"}, {"排名:{0},角色名:{1},试练通关数:{5}", "{0}, {1}, {5}"}, Key::id, TrialStage, true,
-        {"和演武教头过招，每赢一场多一颗星", "Each round that you win against the Drill Master is a star"}},
+    {{"热血试练排行榜", "Trial Leaderboard"}, {"热血试练排行", "Trial Leaderboard"}, {"排名:{0},角色名:{1},试练通关数:{5}", "{0}, {1}, {5}"}, Key::id, TrialStage},
     {{"家园排行榜", "Home Leaderboard"}, {"家园排行", "Home Leaderboard"}, {"排名:{0},角色名:{1},家园等级:{3}", "{0}, {1}, home level {3}"}},
     {{"恩爱排行榜", "Love Leaderboard"}, {"恩爱排行", "Love Leaderboard"}, {"排名:{0},丈夫名称:{1},妻子名称:{2},亲密度:{3}", "{0}, {1} and {2}, closeness {3}"}, Key::couple, nullptr, false},
     {{"情义排行榜", "Bond Leaderboard"}, {"情义排行", "Bond Leaderboard"}, {"排名:{0},结义名称:{1},结义人数:{3},情义值:{4}", "{0}, {1}, {3}, bond {4}"}, Key::sworn, nullptr, false},
-    {{"宠物探险排行榜", "Pet Adventure Leaderboard"}, {"宠物探险排行", "Pet Adventure Leaderboard"}, {"排名:{0},玩家名称:{1},boss通关数:{3},总通过关卡数:{4}", "{0}, {1}, bosses {3}, encounters {4}"}, Key::name, nullptr, false,
-        {"带着宠物探副本，每过一关都算", "Each encounter of a dungeon that you pass with a pet counts"}},
+    {{"宠物探险排行榜", "Pet Adventure Leaderboard"}, {"宠物探险排行", "Pet Adventure Leaderboard"}, {"排名:{0},玩家名称:{1},boss通关数:{3},总通过关卡数:{4}", "{0}, {1}, bosses {3}, encounters {4}"}, Key::name, nullptr, false},
     {{"帮派排行榜", "Gang Leaderboard"}, {"帮派排行", "Gang Leaderboard"}, {"排名:{0},帮派名称:{1},帮派等级:{3},帮派资金:{4}", "{0}, {1}, level {3}, funds {4}"}, Key::gang},
 };
 static_assert(std::size(lists) == rankLists);
@@ -71,8 +68,7 @@ public:
             tab.Before([this, type] { return ask(type); });
             tab.List(list.title, [this, type]() -> auto& { return rows[size_t(type)]; }, &Place::rank, [&list](auto& place) { return say(list, place); },
                 [&list](auto& place) { if (list.hasCards) open("ReqRoleInfo", place.row.role); });
-            auto& place = tab.Plain([this, &list, type] { return own(list, rows[size_t(type)]); });
-            if (IsPracticeWorld() && !list.how.empty()) place.Detail(list.how);
+            tab.Plain([this, &list, type] { return own(list, rows[size_t(type)]); });
         }
     }
 

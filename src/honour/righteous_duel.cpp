@@ -50,9 +50,9 @@ const Text rewards[] = {
 class BiwuLayer : public GameBase {
 public:
     explicit BiwuLayer(const GetBiwu::Reply&) {
-        auto& rule = elements.Plain({"正气决规则", "Righteous Duel Rules"});
+        auto& rule = elements.Button({"正气决规则", "Righteous Duel Rules"}, {}).Anew();
         for (auto& line : rules) rule.Plain(line(HoursOf(Hours::righteousDuel)));
-        auto& reward = elements.Plain({"正气决奖励", "Righteous Duel Rewards"});
+        auto& reward = elements.Button({"正气决奖励", "Righteous Duel Rewards"}, {}).Anew();
         for (auto& line : rewards) reward.Plain(line);
         ranking<GetNewRank>({"正气榜", "Righteous Duel Leaderboard"}, &DuelSeason::now, {"当前排名：{0}", "Your place: {0}"});
         ranking<GetOldRank>({"上赛季正气榜", "Last Season's Leaderboard"}, &DuelSeason::before, {"上赛季排名：{0}", "Last season: {0}"});
@@ -66,7 +66,7 @@ public:
 
 private:
     template <class M> void ranking(const Text& name, DuelRanking DuelSeason::* which, const Text& place) {
-        auto& page = elements.Plain(name);
+        auto& page = elements.Button(name, {}).Anew();
         page.Before([which]() -> Routine {              // what a season has come to doesn't change
             if (which == &DuelSeason::now || (home<DuelSeason>().*which).rows.empty()) co_await net().ask<M>();
         });

@@ -27,7 +27,10 @@ void Gains::money(Currency currency, i64 change, i64 now) {
 
 void Gains::training(i32 id, i32 exp, i32 gained) {
     if (gained > 0) report.gain(Text{"获得{0}{1}经验", "Got {0} {1} experience"}(Text("{0}"), trainings[id].name), gained);
+    auto isKnown = [id] { return std::ranges::count(home<Skills>().PracticeList, id, &HomeSkill::id) > 0; };          // each level has an id of its own
+    bool was = isKnown();
     StoreTraining(id, exp);
+    if (!was && isKnown()) report.level(Text{"你的{0}提升至{1}级", "Your {0} has reached level {1}"}(trainings[id].name, Text("{0}")), LevelOfTraining(id));
 }
 
 void Gains::experience(i64 gained, i32 now) {

@@ -95,8 +95,7 @@ public:
         open.Plain(about);
         open.Plain(reward).When(tellsReward);
         open.Button({"接取任务", "Accept Quest"}, [this](QuestState quest) { return accept(quest); })
-            .Detail({"接取已选择的任务类型的任务", "It joins your accepted quests"})
-            .When([](auto& quest) { return !isToCome(quest); });
+            .Detail({"接取已选择的任务类型的任务", "It joins your accepted quests"});
 
         elements.Button({"任务回忆", "Quest memories"}, [this] {
             close();

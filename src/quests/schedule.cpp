@@ -111,7 +111,7 @@ public:
         for (int tab = daily; tab <= leisure; ++tab)
             elements.List(tabs[tab], [tab] { return tabOf(tab); }, &Activity::id, say, [this](const Activity& activity) { go(activity); });
         rewards();
-        elements.Plain({"签到", "Check In"}, [] { open("DailySign"); });
+        elements.Button({"签到", "Check In"}, [] { open("DailySign"); });
         elements.Plain([] { return Text{"每日重置时间：", "A new day begins at "} + ToTheMinute(0, AheadOfServer()); });
     }
     void Init() override {

@@ -71,7 +71,7 @@ void signedIn(const SignIn::Reply& got) {
 }
 
 void signInScreen(ScreenElement& elements) {
-    elements.Plain({"签到", "Check in"}, []() -> Routine { co_await net().ask<SignIn>(); });
+    elements.Button({"签到", "Check in"}, []() -> Routine { co_await net().ask<SignIn>(); });
     auto& month = elements.Plain([] { return Text{"累计签到奖励，本月已累计签到{0}天，每月1日重置", "{0} day{s} of this month, starts again on the 1st"}(home<SignedIn>().days); });
     auto& run = elements.Plain([] { return Text{"连续签到奖励，已连续签到{0}天，连续签到第8天或者签到中断后重置", "{0} day{s} in a row, starts again after 7 days or a gap"}(home<SignedIn>().run); });
     for (auto& prize : signInPrizes.all()) {
