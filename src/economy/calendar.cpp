@@ -31,8 +31,8 @@ bool Presents::Has(int reward, const Span& span) const {
     auto found = claimed.find(reward);
     return found != claimed.end() && found->second >= span.since;
 }
-void Presents::Claim(int reward, bool isDue, const Span& span) {
+void Presents::Claim(int reward, const Text& lacks, const Span& span) {
     if (Has(reward, span)) throw Refusal{{"已经领取", "Already claimed"}};
-    if (!isDue) throw Refusal{{"还不能领取", "This can't be claimed yet"}};
+    if (!lacks.empty()) throw Refusal{lacks};
     claimed[reward] = ServerDay();
 }

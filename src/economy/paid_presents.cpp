@@ -14,6 +14,10 @@ void SendStones(Role& role, const Text& title, int spiritStones) {
     SendLetter(role, {accountant, title, {"我数了两遍，一枚不少。", "I counted them twice. Not one is missing."}, {}, 0, 0, spiritStones});
 }
 
+Text MoreToRecharge(int stones) {
+    return stones > 0 ? Text{"还要充值{0}仙石", "{0} Immortal Stone{s} more have to be recharged"}(stones) : Text();
+}
+
 namespace {
 // Each evening some of those who have recharged that day are drawn.
 struct Luck {
@@ -47,7 +51,8 @@ namespace {
 // What was recharged is rewarded by letter.
 constexpr int firstAward = 1000;                        // as kept among what was claimed
 Span spanOf(const Award& award) { return award.id <= lastOfToday ? Span{ServerDay()} : Span{}; }
-float yuan(const Role& role, const Span& span) { return float(role.get<Recharges>().stones.Since(span.since)) / 10; }
+int stones(const Role& role, const Span& span) { return role.get<Recharges>().stones.Since(span.since); }
+float yuan(const Role& role, const Span& span) { return float(stones(role, span)) / 10; }
 
 Rows<ClaimedAward> claimedAwards(const Role& role, bool isToday) {
     Rows<ClaimedAward> all;
@@ -59,7 +64,7 @@ Rows<ClaimedAward> claimedAwards(const Role& role, bool isToday) {
 void payAward(Role& role, int id) {
     auto& award = awards[id];
     if (!award.id) throw Refusal{{"没有这项奖励", "There is no such reward"}};
-    role.get<Presents>().Claim(firstAward + id, yuan(role, spanOf(award)) >= float(award.yuan), spanOf(award));
+    role.get<Presents>().Claim(firstAward + id, MoreToRecharge(10 * award.yuan - stones(role, spanOf(award))), spanOf(award));
     SendStones(role, {"充值奖励", "Recharge Reward"}, StonesFor(10 * award.yuan));
 }
 }

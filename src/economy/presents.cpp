@@ -43,7 +43,7 @@ void payFestival(Role& role, int id) {
     if (!now) throw Refusal{{"这个节日已经过了", "That festival is over"}};
     auto [_, title, pet] = keepsakeOf(id);
     if (pet) NeedRoomForPet(role);
-    role.get<Presents>().Claim(id, true, *now);
+    role.get<Presents>().Claim(id, {}, *now);
     GiveReward(role, std::min(rows + id, ofFestivals));
     if (pet) GivePet(role, pet);
     if (title) GiveTitle(role, title, aSeason);
@@ -51,12 +51,13 @@ void payFestival(Role& role, int id) {
 
 // Rewards in stages
 
+Text needsLevel(const Role& role, int level) { return role.level < level ? Text{"需要{0}级", "That takes level {0}"}(level) : Text(); }
 int recharged(const Role& role, const Stage& stage, const Span& span) {
     return role.get<Recharges>().stones.Since(stage.activity == dailyRecharge ? ServerDay() : span.since);
 }
-bool isReached(const Role& role, const Stage& stage, const Span& span) {
-    if (stage.activity == levelRace) return role.level >= stage.level;
-    return recharged(role, stage, span) >= std::max(1, stage.recharge);
+Text lacks(const Role& role, const Stage& stage, const Span& span) {
+    if (stage.activity == levelRace) return needsLevel(role, stage.level);
+    return MoreToRecharge(std::max(1, stage.recharge) - recharged(role, stage, span));
 }
 Span spanOf(const Stage& stage, const Span& span) { return stage.activity == dailyRecharge ? Span{ServerDay(), span.until} : span; }
 
@@ -68,7 +69,7 @@ ActivityStages::Reply stagesOf(const ActivityStages::Request& asked, Role& role)
         if (stage.activity != asked.activity) continue;
         bool isClaimed = role.get<Presents>().Has(stage.id, spanOf(stage, now));
         reply.recharged = u32(recharged(role, stage, now));
-        reply.stages.push_back({i16(stage.id), u8(isClaimed ? 2 : isReached(role, stage, now))});
+        reply.stages.push_back({i16(stage.id), u8(isClaimed ? 2 : lacks(role, stage, now).empty())});
     }
     return reply;
 }
@@ -100,13 +101,13 @@ void payStage(Role& role, int id) {
     if (!stage.id) throw Refusal{{"没有这项奖励", "There is no such reward"}};
     auto now = StillRunning(role, stage.activity);
     if (stage.activity == draw) return drawFor(role);
-    role.get<Presents>().Claim(id, isReached(role, stage, now), spanOf(stage, now));
+    role.get<Presents>().Claim(id, lacks(role, stage, now), spanOf(stage, now));
     stage.recharge ? SendStones(role, {"充值奖励", "Recharge Reward"}, StonesFor(stage.recharge)) : GiveReward(role, rows + id);
 }
 
 void payFund(Role& role, int reward) {
     auto& own = role.get<Presents>();
-    own.Claim(firstOfFund + reward, own.hasFund && role.level >= FundLevel(reward));
+    own.Claim(firstOfFund + reward, own.hasFund ? needsLevel(role, FundLevel(reward)) : Text{"你还没有买成长基金", "You don't have the growth fund"});
     SendStones(role, {"成长基金", "Growth Fund"}, FundPays(reward));
 }
 void sellFund(Role& role) {
@@ -148,8 +149,10 @@ ClaimActive::Reply payActive(const ClaimActive::Request& asked, Role& role) {
     int i = asked.reward - 1;
     if (i < 0 || i >= int(std::size(activeRewards))) throw Refusal{{"没有这项奖励", "There is no such reward"}};
     auto& [activity, stones, bubbles] = activeRewards[i];
-    bool isActive = ActivitySince(role, now.since) >= activity, again = role.get<Presents>().Has(firstActive + i, now);
-    role.get<Presents>().Claim((again ? firstActiveAgain : firstActive) + i, isActive && (!again || role.get<Recharges>().stones.Since(now.since) >= stones), now);
+    bool again = role.get<Presents>().Has(firstActive + i, now);
+    Text lacks = again ? MoreToRecharge(stones - role.get<Recharges>().stones.Since(now.since)) : Text();
+    if (int missing = activity - ActivitySince(role, now.since); missing > 0) lacks = Text{"活跃度还差{0}", "{0} more activity needed"}(missing);
+    role.get<Presents>().Claim((again ? firstActiveAgain : firstActive) + i, lacks, now);
     TellGains(role, {role.get<Bag>().Give(bubble, bubbles)});
     return activeMasks(role, now);
 }

@@ -21,7 +21,7 @@ struct Presents {                                       // what a role has had
     int level = 0, levelBefore = 0, day = 0;            // now, and when the last day of play before this one ended
 
     bool Has(int reward, const Span& span) const;
-    void Claim(int reward, bool isDue, const Span& span = {});         // refused if it isn't, or was claimed
+    void Claim(int reward, const Text& lacks, const Span& span = {});  // refused if something does, or it was claimed
 };
 
 extern const Text accountant;                           // who sends what is too large for a pocket
@@ -29,6 +29,7 @@ void SendStones(Role& role, const Text& title, int spiritStones);
 
 // For those who recharge
 struct Recharges { DailySums stones; };                 // immortal stones that a role has bought with money: the practice world takes none
+Text MoreToRecharge(int stones);                        // what lacks; empty: nothing
 constexpr int StonesFor(int recharged) { return recharged * 15 / 2; }          // spirit stones as a reward
 void TellOfLuck(Role& role, const Span& span, ActivityInfo::Reply& reply);
 
