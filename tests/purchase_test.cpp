@@ -118,6 +118,18 @@ TEST_F(PurchaseTest, OnlyWhatWasNamedIsBought) {
     EXPECT_FALSE(wasSent());
 }
 
+TEST_F(PurchaseTest, AsManyAreOfferedAsOneCanPay) {
+    constexpr u8 medalShop = 6, unlimited = 255;
+    client.heard("open Ghost\nwait 0.2\nfind 勋章商店\nkey Up\nkey Up");
+    struct { u8 left; i32 price, medals; const char* most; } const table[] = {{5, 100, 250, "2"}, {5, 100, 0, "1"}, {5, 0, 0, "5"}, {unlimited, 1, 255, "254"}, {unlimited, 1, 5000, "999"}};
+    for (auto& [left, price, medals, most] : table) {
+        role.tell<OnOffer>({medalShop, {{salve, salve, left, 0, price}}});
+        home<Purse>().AdventureMedal = medals;
+        std::string heard = client.heard("wait 0.1\nkey Left\nkey Up\nwait 0.1\nfind 最大数量\nkey Up\nkey Down");
+        EXPECT_NE(heard.find(Text("当前数量：{0}\n")(most).zh), std::string::npos) << heard;
+    }
+}
+
 TEST_F(PurchaseTest, APresentGoesToTheFriendAlone) {
     constexpr u32 friendly = 900005;
     home<Purse>().Xianshi = role.get<Purse>().Xianshi = 100;

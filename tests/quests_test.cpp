@@ -2,6 +2,7 @@
 #include "common/daily.hpp"
 #include "common/hours.hpp"
 #include "game/feature.hpp"
+#include "growth/skills.hpp"
 #include "player.hpp"
 #include "quests/quests.hpp"
 #include "quests/schedule.hpp"
@@ -19,6 +20,23 @@ TEST(Quests, MapsAndBountiesComeFirstAndTheStoryLast) {
     std::vector<int> order;
     for (auto& quest : home<Quests>().taken()) order.push_back(quest.id);
     EXPECT_EQ(order, (std::vector{10004, 10003, 10005, 10002, 10001}));
+}
+
+namespace {
+struct Paid {                                           // for a quest, with training experience alone
+    static constexpr int id = 2400;
+    struct Reply { i32 exp, expChange, level, coins, coinsChange, training, trainingExp; u8 type; i32 trainingChange, stones; i16 stonesChange; u8 things, pets; };
+};
+}
+
+TEST(Quests, TellWhichTrainingHasRisen) {
+    Client client;
+    client.heard("open Guest\nopen MyWorld\nwait 1");
+    i32 training = home<Skills>().PracticeList.at(0).id;
+    for (auto heard : {"Got 50 HP Training experience. Your HP Training has reached level 2\n", "Got 50 HP Training experience\n"}) {
+        serverSays<Paid>({0, 0, 0, 0, 0, training + 1, 10, 0, 50, 0, 0, 0, 0});
+        EXPECT_EQ(client.heard("wait 1"), heard);
+    }
 }
 
 TEST(Schedule, HoursAreThoseOfThePlayersClock) {

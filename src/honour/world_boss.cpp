@@ -51,7 +51,7 @@ void know(const BossRanking::Reply& told) {
     }
 }
 
-void ranking(ScreenElement& elements, const BossRanking::Reply&) {
+void ranking(ScreenElement& elements) {
     elements.List({"贡献排行榜", "Contribution Leaderboard"}, []() -> auto& { return home<BossFight>().fighters; }, &Fighter::place,
         [](auto& one) { return Text{"排名第{0}、队伍成员{1}、贡献{2}", "{0}, {1}, {2} contribution"}(one.place, one.name, one.contribution); }, [](auto&) {});
     elements.Plain([] {
@@ -61,8 +61,8 @@ void ranking(ScreenElement& elements, const BossRanking::Reply&) {
     elements.Plain([] { return Text{"我的贡献：{0}", "Your contribution: {0}"}(home<BossFight>().own); });
 }
 RoutineFor<std::unique_ptr<ElementsLayer>> rankingScreen() {
-    auto told = co_await net().ask<BossRanking>();
-    co_return std::make_unique<ElementsLayer>([told](auto& elements) { ranking(elements, told); });
+    co_await net().ask<BossRanking>();
+    co_return std::make_unique<ElementsLayer>(ranking);
 }
 
 void rules(ScreenElement& elements) {

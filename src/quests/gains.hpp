@@ -3,7 +3,7 @@
 #include "economy/purse.hpp"
 
 // Quests and dungeons tell what somebody has now, and by how much that has changed. The first goes into the player model at once,
-// the second into the report, as briefly as can be: it is heard after every fight.
+// the second into the report, a sentence for each.
 class Gains {
 public:
     void line(const Text& words) { report.line(words); }
