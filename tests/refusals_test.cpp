@@ -68,11 +68,10 @@ TEST(Refusals, OneTooLittle) {
     Writer<Lengths::groups> skills;
     skills(std::string("1"), u8(21), GetChangeSkillList(21)[0], GetChangeSkillList(21)[1]);
     Ask wish = one.ask(2623, {false, skills.out});
-    auto holds = [&](std::string records) {             // as they are kept
-        return [&role, kept = nlohmann::json::parse(records)]() mutable { keep(Shelf(true, &kept), role); };
+    auto putUp = [&] {                                  // a lot, for which somebody else has bid
+        nlohmann::json lots{{"auctionHouse", {{"lots", {{{"uuid", "A1"}, {"item", 12420}, {"base", 100}, {"steps", 1}}}}}}};
+        keep(Shelf(true, &lots), role);
     };
-
-    auto lookedUp = holds(R"({"bonds": {}, "expedition": {}, "fellowship": {}, "homestead": {}, "presents": {}, "sitter": {}, "titles": {}})");
 
     struct {
         const char* what;
@@ -132,18 +131,18 @@ TEST(Refusals, OneTooLittle) {
         {"room for more there", one.ask<RaiseLimit>(), "stones 50", "stones 49", "仙石不足50，当前仙石49"},
         {"two of what lies there", one.ask<BuyListing>({"L1", 2}), "coins 1400", "coins 1399", "仙币不足1400，当前仙币1399", onSale},
         {"two to sell", one.ask<Consign>({0, "10111", 10111, 2, 700}), "10111 2", "10111 1", "物品数量不足"},
-        {"a thing of the coin shop", one.ask<BuyGood>({11001, 1, coinShop, 0}), "coins 1000", "coins 999", "仙币不足1000，当前仙币999", lookedUp},
+        {"a thing of the coin shop", one.ask<BuyGood>({11001, 1, coinShop, 0}), "coins 1000", "coins 999", "仙币不足1000，当前仙币999"},
         {"a treasure", one.ask<BuyGood>({12003, 1, treasures, 0}), "spirits 119, memberships.huiYuanList.0.0 1, memberships.huiYuanList.0.1.days 99999", "memberships.huiYuanList.0.1.days 0",
-            "珍宝只卖给珍宝会员", lookedUp},
-        {"a seed for larger homes", one.ask<BuyGood>({7, 1, seeds, 0}), "coins 90000, homestead.level 1", "homestead.level 0", "需要家园等级1，你的家园0级", lookedUp},
-        {"a present", one.ask<BuyGood>({13402, 1, immortalStoneShop, 900005}), "stones 1, level 20", "level 19", "20级才能给好友买礼物", lookedUp},
-        {"a bid", one.ask<Bid>({"A1", 2}), "stones 110", "stones 109", "仙石不足110，当前仙石109", holds(R"({"auctionHouse": {"lots": [{"uuid": "A1", "item": 12420, "base": 100, "steps": 1}]}})")},
+            "珍宝只卖给珍宝会员"},
+        {"a seed for larger homes", one.ask<BuyGood>({7, 1, seeds, 0}), "coins 90000, homestead.level 1", "homestead.level 0", "需要家园等级1，你的家园0级"},
+        {"a present", one.ask<BuyGood>({13402, 1, immortalStoneShop, 900005}), "stones 1, level 20", "level 19", "20级才能给好友买礼物"},
+        {"a bid", one.ask<Bid>({"A1", 2}), "stones 110", "stones 109", "仙石不足110，当前仙石109", putUp},
         {"coins for gold", one.ask(1207, named("&ExchangeID=3")), "purse.Gold 10000", "purse.Gold 9999", "金币不足10000，当前金币9999"},
         {"a membership", one.ask(1023, named("&VipType=3")), "stones 30", "stones 29", "仙石不足30，当前仙石29"},
-        {"the growth fund", one.claim(buyFund), "stones 2000", "stones 1999", "仙石不足2000，当前仙石1999", lookedUp},
+        {"the growth fund", one.claim(buyFund), "stones 2000", "stones 1999", "仙石不足2000，当前仙石1999"},
         {"what it pays", one.claim(firstOfFund), "level 40, presents.hasFund true", "level 39", "需要40级"},
-        {"what a level brings", one.claim(81), "level 20", "level 19", "需要20级", lookedUp},
-        {"what a recharge brings", one.ask(1813, named("&ActivityId=4")), "recharges.stones.days.0.0 1, recharges.stones.days.0.1 100", "recharges.stones.days.0.1 99", "还要充值1仙石", lookedUp},
+        {"what a level brings", one.claim(81), "level 20", "level 19", "需要20级"},
+        {"what a recharge brings", one.ask(1813, named("&ActivityId=4")), "recharges.stones.days.0.0 1, recharges.stones.days.0.1 100", "recharges.stones.days.0.1 99", "还要充值1仙石"},
         {"yesterday's experience", one.ask<FindExp>({0}), "stones 50, presents.levelBefore 60", "stones 49", "仙石不足50，当前仙石49", [&] { role.get<Presents>().level = 60, role.get<Presents>().day = ServerDay(); }},
 
         // the world, games
@@ -183,11 +182,11 @@ TEST(Refusals, OneTooLittle) {
         {"a star", one.ask<RaiseStar>({"c"}), "12417 10, 12007 10", "12417 9", "还差1个羊脂果，灵石商店有卖", grown},
 
         // events and honours
-        {"a place in the ghost realm", one.ask<SignUpForRealm>(), "coins 60000", "coins 59999", "仙币不足60000，当前仙币59999", lookedUp},
+        {"a place in the ghost realm", one.ask<SignUpForRealm>(), "coins 60000", "coins 59999", "仙币不足60000，当前仙币59999"},
         {"its gate", one.ask<EnterRealm>(), "coins 50000, level 50", "level 49", "50级后才能进入鬼境"},
-        {"an explorer's title", one.ask<ClaimExplorerTitle>(), "expedition.total 100", "expedition.total 99", "总冒险积分还差1", lookedUp},
-        {"challenges at the cold pool", one.ask<BuyChallenges>(), "stones 50", "stones 49", "仙石不足50，当前仙石49", lookedUp},
-        {"its practice", one.ask<BeginPractice>(), "level 30, map 3", "level 29", "30级后才能在寒潭修炼", [&] { lookedUp(), role.at = {37, 159}; }},
+        {"an explorer's title", one.ask<ClaimExplorerTitle>(), "expedition.total 100", "expedition.total 99", "总冒险积分还差1"},
+        {"challenges at the cold pool", one.ask<BuyChallenges>(), "stones 50", "stones 49", "仙石不足50，当前仙石49"},
+        {"its practice", one.ask<BeginPractice>(), "level 30, map 3", "level 29", "30级后才能在寒潭修炼", [&] { role.at = {37, 159}; }},
         {"a dungeon", one.ask<ChooseDungeon>({1}), "level 10", "level 9", "10级才能进去"},
         {"what a quest pays", one.ask<HandInQuest>({5, 5001}), "level 20", "level 19", "这个任务还没有完成"},
     };
