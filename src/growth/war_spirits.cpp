@@ -121,24 +121,24 @@ Text grown(const WarSpirit& before, const WarSpirit& now) {
     int more = SpiritValue(now.baseValue, now.lv) - SpiritValue(now.baseValue, before.lv);
     return words + Text{"，{0}升级到了{1}级，基础属性{2}提高了{3}", ". {0} is level {1} now, and its {2} has grown by {3}"}(now.name(), now.lv, NameOf(ability), Amount(ability, more));
 }
-Text obtained(const ChangeWarSpirit::Reply& told) {
-    auto& spirit = told.spirit;
-    Text next = told.chests ? Text{"，再开启{0}个战灵秘宝后可获得1个S品战灵选择包", ". {0} more chest{s}, and you may choose an S-grade one"}(told.chests) : Text();
-    return Text{"你获得了{0}{1}战灵{2}", "You got the {0} {1} War Spirit {2}"}(SpiritGrade(spirit.star), SpiritType(spirit.type), spirit.name()) + next;
+Report obtained(const WarSpirit& spirit, int chests) {
+    auto words = [&](const Text& got) { return got(SpiritGrade(spirit.star), SpiritType(spirit.type), spirit.name(), Text("{0}")); };
+    return Report().line(words({"你获得了{0}{1}战灵{2}", "You got the {0} {1} War Spirit {2}"}), words({"你获得了{3}个{0}{1}战灵{2}", "You got {3} {0} {1} War Spirit {2}{s}"}))
+        .level({"再开启{0}个战灵秘宝后可获得1个S品战灵选择包", "{0} more chest{s}, and you may choose an S-grade one"}, chests);
 }
 
 void OnChangeWarSpirit(const ChangeWarSpirit::Reply& told) {
     auto& mine = home<WarSpirits>();
     auto* known = mine.Find(told.spirit.uuid);
     if (!isKnown(told.spirit) || (!known && told.action != ChangeWarSpirit::obtained)) return Msg(381);
-    Text words;
-    if (told.action == ChangeWarSpirit::obtained) words = obtained(told);
-    else if (told.action != ChangeWarSpirit::equip) words = grown(*known, told.spirit);
+    Report report;
+    if (told.action == ChangeWarSpirit::obtained) report = obtained(told.spirit, told.chests);
+    else if (told.action != ChangeWarSpirit::equip) report.line(grown(*known, told.spirit));
     if (known) *known = told.spirit;
     else mine.all.push_back(told.spirit);
     if (told.action == ChangeWarSpirit::equip) mine.Equip(told.spirit.uuid, told.spirit.isEquiped);
     for (auto& uuid : told.gone) std::erase_if(mine.all, [&](auto& spirit) { return spirit.uuid == uuid; });
-    if (!words.empty()) Report().line(words).tell();
+    report.tell();
 }
 
 // The practice world
@@ -234,7 +234,7 @@ void used(Role& role, int item, int count) {
         int star = 1;
         for (int luck = Any(100); star < 4 && luck >= odds[star - 1]; ++star) luck -= odds[star - 1];
         int left = chestsToChoose - ++opened % chestsToChoose;
-        GiveWarSpirit(role, fromChest(star), count == 1 ? left : 0);       // told once
+        GiveWarSpirit(role, fromChest(star), count == 1 ? left : 0);       // told once, at the end
         if (left == chestsToChoose) GiveReward(role, casket);
     }
 }
