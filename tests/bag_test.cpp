@@ -38,18 +38,18 @@ TEST_F(BagTest, RewardsAreKnownAtOnceAndHeardAfterTheBattle) {
     home().RoleLv = role.level = 1;
     GiveReward(role, 12201);
     GiveReward(role, 12101);
-    GiveReward(role, 12237);
+    GiveReward(role, 13404);
     EXPECT_EQ(client.heard("wait 0.5"), "");
     EXPECT_EQ(home<Purse>().HomeCoin, 106'000);
     EXPECT_EQ(home<Bag>().GetBagItemNum(11001), 5);
-    EXPECT_EQ(home().CurExp, 15);
+    EXPECT_EQ(home().CurExp, 20);
     client.game.isInBattle = false;
-    EXPECT_EQ(client.heard("wait 0.5"), "仙币6000，金创药5个，凝神露5个，幸运签1个，角色经验15\n");
+    EXPECT_EQ(client.heard("wait 0.5"), "仙币6000，金创药5个，凝神露5个，幸运签1个，角色经验20\n");
 
     role.exp = roleGrowth[1].exp - 5;
-    GiveReward(role, 12237);                            // the level that it leads to doesn't change what it pays
-    EXPECT_EQ(client.heard("wait 5"), "角色经验15\n2级\n");
-    EXPECT_EQ(std::pair(home().RoleLv, home().CurExp), std::pair(2, i64(10)));
+    GiveReward(role, 13404);                            // the level that it leads to doesn't change what it pays
+    EXPECT_EQ(client.heard("wait 5"), "角色经验20\n2级\n");
+    EXPECT_EQ(std::pair(home().RoleLv, home().CurExp), std::pair(2, i64(15)));
 }
 
 TEST_F(BagTest, ALevelBringsItsLetterHoweverItWasReached) {

@@ -139,7 +139,7 @@ TEST_F(WorkshopTest, ACloaksTalentAndInsightStonesWork) {
     EnterWorld();
     client.heard("wait 0.5");
     int exp = role.exp;
-    GiveReward(role, 12237);
-    EXPECT_EQ(client.heard("wait 0.5"), "角色经验840\n");
-    EXPECT_EQ(role.exp, exp + 840);
+    GiveReward(role, 13404);
+    EXPECT_EQ(client.heard("wait 0.5"), "角色经验1120\n");
+    EXPECT_EQ(role.exp, exp + 1120);
 }

@@ -38,12 +38,14 @@ i32 Gain(Role& role, Currency currency, i64 amount) {
     return Balance(currency, role);
 }
 
+i64 WithBonuses(const Role& role, i64 exp) { return WithInsight(exp * ExpTimes(role.get<States>()), role.get<Gear>().of(ownGear)); }
+
 void GiveReward(Role& role, int reward, int surprise) {
     auto& row = payments[reward];
     int level = role.level;
     CurrencyReward::Reply now{};
     now.payment = i16(reward), now.isSurprised = surprise != 0, now.surprise = surprise;
-    Gain(role, Currency::experience, WithInsight(Amount{row.exp, row.expType}.at(level) * ExpTimes(role.get<States>()), role.get<Gear>().worn[ownGear]));
+    Gain(role, Currency::experience, WithBonuses(role, Amount{row.exp, row.expType}.at(level)));
     if (auto* pet = role.get<Pets>().FindBattlePet()) {
         Grow(role, *pet, Amount{row.petExp, row.petExpType}.at(level));
         now.pet = pet->uuid, now.petExp = pet->exp, now.petLevel = pet->level;

@@ -9,7 +9,7 @@
 #include "data/table.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
-#include "growth/lessons.hpp"
+#include "growth/skill_layer.hpp"
 #include "player.hpp"
 #include "ui/dialogs.hpp"
 #include "ui/list.hpp"
@@ -41,21 +41,14 @@ void store(const RaiseInner::Reply& now) {
     if (auto* mine = ofType(home<Skills>().InnerList, innerForces[now.inner].type)) mine->id = now.inner;
 }
 
-InnerRaise possible(i32 inner, int most) { return HowFar(inner, home().RoleLv, home<Purse>().HomeCoin, most); }
-
-void tellRaised(i32 inner) { TellRaised(innerForces[inner].name, innerForces[inner].level); }
-Routine raise(HomeSkill inner) {
-    if (auto how = possible(inner.id, 1); how.to == inner.id) co_await Refuse(how.obstacle);
-    auto now = co_await net().ask<RaiseInner>({inner.id, false});
-    tellRaised(now.inner);
-}
-Routine raiseOften(HomeSkill inner) {
-    auto how = possible(inner.id, mostAtOnce);
-    if (how.to == inner.id) co_await Refuse(how.obstacle);
-    co_await CreateMakeSure(Text{"一键升级此心法至{0}级，需要消耗仙币{1}，你确定要升级吗？",
-        "Raise it to level {0} for {1} Immortal Coins?"}(innerForces[how.to].level, how.price));
-    auto now = co_await net().ask<RaiseInner>({inner.id, true});
-    tellRaised(now.inner);
+Routine raise(i32 inner, bool isOften) {
+    auto how = HowFar(inner, home().RoleLv, home<Purse>().HomeCoin, isOften ? mostAtOnce : 1);
+    if (how.to == inner) co_await Refuse(how.obstacle);
+    if (isOften)
+        co_await CreateMakeSure(Text{"一键升级此心法至{0}级，需要消耗仙币{1}，你确定要升级吗？",
+            "Raise it to level {0} for {1} Immortal Coins?"}(innerForces[how.to].level, how.price));
+    i32 now = (co_await net().ask<RaiseInner>({inner, isOften})).inner;
+    TellRaised(innerForces[now].name, innerForces[now].level);
 }
 
 i32 converted(i32 inner) { return inner < 7000 ? inner + otherForm : inner - otherForm; }
@@ -135,8 +128,8 @@ void AddInnerForces(ScreenElement& screen) {
     inner->Detail({"含有不同属性的心法以及详细信息", "Each raises one of your figures"});
     inner.Plain(about);
     inner.Plain(needs);
-    inner.Button({"升级心法", "Raise by one level"}, raise).Detail({"升级已选中的心法", "For Immortal Coins"});
-    inner.Button({"一键升级心法", "Raise as far as it goes"}, raiseOften)
+    inner.Button({"升级心法", "Raise by one level"}, [](HomeSkill inner) { return raise(inner.id, false); }).Detail({"升级已选中的心法", "For Immortal Coins"});
+    inner.Button({"一键升级心法", "Raise as far as it goes"}, [](HomeSkill inner) { return raise(inner.id, true); })
         .Detail({"一键升级已选中的心法", "For all the Immortal Coins it takes"});
     inner.Button({"转换心法", "Convert Inner Force"}, convert)
         .Detail({"转换御风诀或破风诀心法", "Windward Art becomes Windbreaker Art, or the other way round"});

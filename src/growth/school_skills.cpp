@@ -6,7 +6,7 @@
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
-#include "growth/lessons.hpp"
+#include "growth/skill_layer.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
 #include "ui/list.hpp"

@@ -2,7 +2,7 @@
 #include "core/audio.hpp"
 #include "core/conductor.hpp"
 #include "game/feature.hpp"
-#include "growth/lessons.hpp"
+#include "growth/skill_layer.hpp"
 
 namespace {
 class SkillLayer : public GameBase {

@@ -9,7 +9,7 @@
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
-#include "growth/lessons.hpp"
+#include "growth/skill_layer.hpp"
 #include "items/bag.hpp"
 #include "items/gear.hpp"
 #include "player.hpp"
@@ -108,17 +108,18 @@ Routine press(int talent) {
 // The two special places
 
 Talents::Special& at(int place) { return home<Talents>().special[size_t(place)]; }
-bool isEmpty(int place) { return !at(place).talent; }
+bool hasTalent(int place) { return at(place).talent; }
 Text describe(int talent) { return Text{"{0}，{1}", "{0}, {1}"}(talents[talent].name, talents[talent].about); }
 int opens(int place) { return talents[firstPlace + place].level; }
 
 Text sayPlace(int place) {
-    if (!isEmpty(place)) return Text{"特殊天赋{0}{1}", "Special Talent {0} {1}"}(place + 1, describe(at(place).talent));
+    if (hasTalent(place)) return Text{"特殊天赋{0}{1}", "Special Talent {0} {1}"}(place + 1, describe(at(place).talent));
     if (home().RoleLv < opens(place)) return Text{"特殊天赋{0}未领悟，{1}级可领悟", "Special Talent {0} not learned, unlocks at level {1}"}(place + 1, opens(place));
     return Text{"特殊天赋{0}未领悟，点击领悟", "Special Talent {0} not learned, click to learn"}(place + 1);
 }
 
 Routine learnPlace(int place) {
+    if (hasTalent(place)) co_return;                    // pressed, it opens
     if (home().RoleLv < opens(place)) co_return PlayTextSound(sayPlace(place));
     co_await CreateMakeSure(Text{"领悟此天赋需要{0}，你确定要继续吗？", "Learn this talent for {0}?"}(toLearn(firstPlace + place)));
     co_await change(firstPlace + place, [place](int now) { at(place).talent = now; });
@@ -231,11 +232,10 @@ void AddTalents(ScreenElement& screen) {
         .Detail({"查看门派招式天赋详细信息，同等级天赋只能选择激活其一，激活后天赋才会生效",
             "Of each level, one talent can be active"});
     for (int place : {0, 1}) {
-        auto words = [place] { return sayPlace(place); };
-        tab.Plain(words, [place] { return learnPlace(place); }).When([place] { return isEmpty(place); });
-        auto& talent = tab.Plain(words).When([place] { return !isEmpty(place); });
-        talent.Button({"重置", "Reset"}, [place] { return draw(place); });
-        talent.Plain([place] { return drawn(place); });
+        auto isLearnt = [place] { return hasTalent(place); };
+        auto& talent = tab.Plain([place] { return sayPlace(place); }, [place] { return learnPlace(place); });
+        talent.Button({"重置", "Reset"}, [place] { return draw(place); }).When(isLearnt);
+        talent.Plain([place] { return drawn(place); }).When(isLearnt);
         talent.Button({"替换", "Replace"}, [place] { return take(place); }).When([place] { return at(place).drawn != 0; });
     }
     tab.Button({"查看特殊天赋池", "View Special Talent Pool"}, [] { open("TalentList"); });

@@ -9,7 +9,7 @@
 #include "data/table.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
-#include "growth/lessons.hpp"
+#include "growth/skill_layer.hpp"
 #include "player.hpp"
 #include "practice/limits.hpp"
 #include "ui/list.hpp"
@@ -69,31 +69,19 @@ const TrainingLevel& now(const HomeSkill& training) {
 
 // Lessons
 
-i32 gained(i32 before, i32 expBefore, i32 training, i32 exp) {           // over all levels in between
-    if (trainings[training].type != trainings[before].type) return 0;
-    for (i32 id = before; id < training; ++id) exp += trainings[id].exp;
-    return exp - expBefore;
-}
-void tellGain(i32 before, i32 expBefore, i32 training, i32 exp) {
-    Report().line(Text{"本次学习获得{0}经验", "You gained {0} training experience"}(gained(before, expBefore, training, exp))).tell();
-}
-void storeLesson(i32 training, i32 exp, i32 coins, i16 left) {
-    StoreTraining(training, exp);
+void learnt(i32 training, i32 exp, i32 coins, i16 left) {
     home<Purse>().HomeCoin = coins;
     home<Skills>().TraingTimes = left;
+    Text words{"本次学习获得{0}经验", "You gained {0} training experience"};
+    Report().gain(words, StoreTraining(training, exp)).done(words(0)).tell();
 }
 
 Routine study(HomeSkill training, int count) {
     if (now(training).top == 2) co_await Refuse({"技能已经为最高级", "That is its highest level"});
     if (!training.isOnState) co_await Refuse({"只有主修炼技能才能学习", "Choose it as what you train first"});
     co_await UseItemPasswordSure();
-    if (count == 1) {
-        auto reply = co_await net().ask<OneLesson>();
-        tellGain(training.id, training.practiceExp, reply.training, reply.exp);
-    } else {
-        auto reply = co_await net().ask<SeveralLessons>({u8(count)});
-        tellGain(training.id, training.practiceExp, reply.training, reply.exp);
-    }
+    if (count == 1) co_await net().ask<OneLesson>();
+    else co_await net().ask<SeveralLessons>({u8(count)});
 }
 
 Routine breakThrough(HomeSkill training) {
@@ -189,8 +177,8 @@ BreakThrough::Reply broken(const BreakThrough::Request& asked, Role& role) {
 i32 StoreTraining(i32 id, i32 exp) {
     auto* mine = trainings.has(id) ? ofType(home<Skills>(), trainings[id].type) : nullptr;
     if (!mine) return 0;
-    i32 gain = gained(mine->id, mine->practiceExp, id, exp);
-    mine->id = id, mine->practiceExp = exp;
+    i32 gain = exp - std::exchange(mine->practiceExp, exp);
+    for (i32 level = std::exchange(mine->id, id); level < id; ++level) gain += trainings[level].exp;         // of all that lie between
     return gain;
 }
 
@@ -243,8 +231,8 @@ void AddTrainings(ScreenElement& screen) {
 }
 
 void trainingTab(Feature& f) {
-    f.on<OneLesson>([](auto& now) { storeLesson(now.training, now.exp, now.coins, now.left); });
-    f.on<SeveralLessons>([](auto& now) { storeLesson(now.training, now.exp, now.coins, now.left); });
+    f.on<OneLesson>([](auto& now) { learnt(now.training, now.exp, now.coins, now.left); });
+    f.on<SeveralLessons>([](auto& now) { learnt(now.training, now.exp, now.coins, now.left); });
     f.on<BreakThrough>([](auto& now) {
         if (!trainings.has(now.training)) return;
         if (auto* mine = ofType(home<Skills>(), trainings[now.training].type)) *mine = {now.training, mine->isOnState, now.exp, now.ends};
@@ -256,12 +244,19 @@ void trainingTab(Feature& f) {
     f.on<PillUsed>([](auto& used) {
         auto* mine = ofType(home<Skills>(), used.type);
         if (!mine || !trainings.has(used.training)) return;
-        Text level = used.training == mine->id ? Text() : Text{"，等级增加一", " and a level"};
+        int levels = LevelOfTraining(used.training) - LevelOfTraining(mine->id);
+        Text level = !levels ? Text() : levels == 1 ? Text{"，等级增加一", " and a level"} : Text{"，等级增加{0}", " and {0} levels"}(levels);
         SetMainPractice(home<Skills>(), used.type);
         StoreTraining(used.training, used.exp);
         Report().line(Text{"消耗{0}个修炼丹,{1}获得{2}经验{3}", "{0} training pill{s} used, {1} gains {2} experience{3}"}(used.count, trainings[used.training].name, used.gain, level)).tell();
     });
 
+    practice().used.push_back([](Role& role, int item, int count) {
+        constexpr int trainingPill = 12001, expOfPill = 1000;
+        if (item != trainingPill) return;
+        auto now = TrainMain(role, i64(count) * expOfPill);
+        role.tell<PillUsed>({now.id, now.exp, u8(trainings[now.id].type), count * expOfPill, u16(count)});
+    });
     f.practice<OneLesson>([](auto&, Role& role) { return learn(role, 1); });
     f.practice<SeveralLessons>([](auto& asked, Role& role) {
         if (asked.count != 5 && asked.count != 20) throw Refusal{{"学习次数不对", "There is no lesson of that length"}};

@@ -1,5 +1,6 @@
 // What the server says has come of books, scrolls and pills that were used.
 #include "common/daily.hpp"
+#include "common/gain.hpp"
 #include "common/reward.hpp"
 #include "common/role_level.hpp"
 #include "core/conductor.hpp"
@@ -17,7 +18,7 @@ struct EnergyPill {
     static constexpr int id = 1573;
     struct Reply { u16 count; i32 gain, energy; };
 };
-constexpr int energyPill = 12239, energyOfOne = 50;
+constexpr int energyPill = 12239, energyOfOne = 50, experienceScroll = 12237, experienceOfOne = 15;         // for each level of the role
 }
 
 void usedPills(Feature& f) {
@@ -31,8 +32,14 @@ void usedPills(Feature& f) {
             used.count, used.gain, used.energy, items[energyPill].name));
     });
     practice().used.push_back([](Role& role, int item, int count) {
-        if (item != energyPill) return;
-        AddEnergy(role, energyOfOne * count);
-        role.tell<EnergyPill>({u16(count), energyOfOne * count, EnergyLeft(role)});
+        if (item == energyPill) {
+            AddEnergy(role, energyOfOne * count);
+            role.tell<EnergyPill>({u16(count), energyOfOne * count, EnergyLeft(role)});
+        }
+        if (item == experienceScroll) {
+            i64 gain = WithBonuses(role, i64(count) * experienceOfOne * role.level);
+            i32 now = Gain(role, Currency::experience, gain);
+            role.tell<ExperienceBook>({i32(gain), now, u8(role.level), item, u16(count)});
+        }
     });
 }
