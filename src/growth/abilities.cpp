@@ -60,6 +60,3 @@ i32 ValueOf(Ability ability, const Attributes& can) { return at(ability).of(can)
 void Add(Ability ability, Attributes& to, i32 more) { at(ability).add(to, more); }
 bool IsPercent(Ability ability) { return at(ability).isPercent; }
 Text Amount(Ability ability, i32 value) { return IsPercent(ability) ? Text("{0}%")(value / 10.0) : Text("{0}")(value); }
-Text Change(Ability ability, i32 more) {
-    return (more > 0 ? Text{"{0}增加{1}", "{1} more {0}"} : Text{"{0}减少{1}", "{1} less {0}"})(NameOf(ability), Amount(ability, std::abs(more)));
-}

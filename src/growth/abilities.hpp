@@ -20,4 +20,3 @@ i32 ValueOf(Ability ability, const Attributes& can);
 void Add(Ability ability, Attributes& to, i32 more);
 bool IsPercent(Ability ability);                            // counted in tenths
 Text Amount(Ability ability, i32 value);                    // "12.5%"
-Text Change(Ability ability, i32 more);                     // "攻击增加24", "24 more attack"

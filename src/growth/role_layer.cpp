@@ -129,7 +129,7 @@ public:
         elements.Plain(experience);
         elements.Plain(merit).When(hasRisen);
         elements.Plain(vitality).When(hasRisen);
-        elements.Button({"分享战斗属性", "Share your figures"}, share).Detail({"复制一个链接，粘贴到聊天里，别人就能查看", "Copies a link. Paste it into the chat, and others can look at them"});
+        elements.Button({"分享战斗属性", "Share your figures"}, share);
     }
 };
 }

@@ -87,6 +87,7 @@ private:
     Routine show(int plan) {                            // a locked one doesn't open: the first of them can be bought
         int open = int(saved().size());
         if (plan == open) co_await unlock();
+        else if (plan > open) PlayTextSound(say(plan));
         if (plan >= open) co_await Answer<bool>();
         shown = plan;
     }

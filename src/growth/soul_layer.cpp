@@ -23,7 +23,6 @@ std::vector<Grid> grids() {
     for (i32 item : home<Souls>().soulGridList) all.push_back({int(all.size()) + 1, item});
     return all;
 }
-bool isLocked(const Grid& grid) { return grid.number > home<Souls>().grids(); }
 Text amount(const SoulKind& soul) {                     // "10点", "1%"
     auto ability = GivenBy(soul);
     return IsPercent(ability) ? Amount(ability, soul.value) : Text{"{0}点", "{0}"}(soul.value);
@@ -34,9 +33,7 @@ Text sayGrid(const Grid& grid) {
         Text what = about(grid.item).empty() ? Text() : Text{"、{0}", ", {0}"}(about(grid.item));
         return Text{"{0}{1}、点击可卸下命魂", "{0}{1}, click to unequip"}(name(grid.item), what);
     }
-    if (!isLocked(grid)) return {"命魂格为空", "Nothing here"};
-    auto opens = std::ranges::find_if(realms.all(), [&](auto& realm) { return realm.grids >= grid.number; });
-    return Text{"未解锁，{0}境界开启", "Locked until the realm {0}"}(opens->name);
+    return grid.number > home<Souls>().grids() ? Text{"未解锁", "Locked"} : Text{"命魂格为空", "Nothing here"};
 }
 
 Routine takeOff(Grid grid) {

@@ -144,7 +144,7 @@ void CountDeed(Role& role, Deed deed, int times) {
 
 void titleScreen(Feature& f) {
     f.screen("Title", screen);
-    f.beforeScreen<GetTitleInfo>("Role");
+    f.beforeScreen("Role", Fetch<GetTitleInfo>);
     f.on<GetTitleInfo>([](auto& now) {
         auto& mine = home<Titles>() = {{}, now.worn};
         for (auto& [id, until] : now.titles) mine.TitleList.push_back({id, until});

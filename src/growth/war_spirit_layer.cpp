@@ -98,7 +98,7 @@ void addDeeds(const RowElement<WarSpirit>& spirit) {
     about.Plain(gifts).When(hasGifts);
     about.Plain(suits);
     spirit.Button([](auto& spirit) { return spirit.isEquiped ? Text{"卸下", "Unequip"} : Text{"上阵", "Equip"}; }, equip).When(isThere);
-    spirit.Button({"吞噬", "Devour"}, devour).Detail({"选择另一个战灵喂给它，它会获得经验", "Another war spirit feeds it with experience"}).When(isThere);
+    spirit.Button({"吞噬", "Devour"}, devour).When(isThere);
     spirit.Button({"一键吞噬", "Devour many"}, devourMany).When(isThere);
 }
 
