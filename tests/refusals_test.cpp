@@ -8,6 +8,9 @@
 #include "economy/presents.hpp"
 #include "economy/shops.hpp"
 #include "economy/trading_house.hpp"
+#include "growth/skills.hpp"
+#include "growth/souls.hpp"
+#include "growth/war_spirits.hpp"
 #include "guild/clan.hpp"
 #include "guild/messages.hpp"
 #include "home/children.hpp"
@@ -81,6 +84,19 @@ TEST(Refusals, OneTooLittle) {
         std::function<void()> before = [] {};           // what else there must be
     } table[] = {
         // growth
+        {"a lesson", one.ask(1559, {false, {5}}), "coins 5000", "coins 4999", "仙币不足5000，当前仙币4999"},
+        {"a breakthrough", one.ask(1572, {false, {1}}), "skills.PracticeList.0.id 130, skills.PracticeList.0.practiceExp 15000", "skills.PracticeList.0.practiceExp 14999", "修炼经验不足"},
+        {"a skill's next level", one.ask(1555, named("&ZhaoshiId=10005")), "level 40, skills.SectList.0.id 10005, coins 25000, 12001 1", "level 39", "升级需要40级", [&] { SchoolSkills(role); }},
+        {"what it takes", one.ask(1555, named("&ZhaoshiId=10006")), "level 50, skills.SectList.0.id 10006, coins 43200, 12001 2", "12001 1", "还差1个修炼丹，药商有卖", [&] { SchoolSkills(role); }},
+        {"a craft's next level", one.ask(1561, named("&SkillId=1")), "level 20, coins 2000", "level 19", "升级需要20级"},
+        {"a talent", one.ask(3072, {false, {11}}), "level 30, 12412 2", "level 29", "领悟需要角色等级30"},
+        {"a meridian's point", one.ask(4054, {false, {1}}), "level 100, meridians.level 21, 20113 2", "level 99", "冲击需要角色等级100"},
+        {"its pills", one.ask(4054, {false, {1}}), "level 100, meridians.level 21, 20113 2", "20113 1", "玄冥丹不足，勋章商店和鬼塔里有"},
+        {"a new soul", one.ask<SynthesizeSoul>({3}), "coins 5000, 14203 10, souls.SoulEnergy 100", "souls.SoulEnergy 99", "还差1命魂结晶，分解命魂或碎片可获得"},
+        {"a soul's realm", one.ask<MountSoul>({21}), "14121 1, souls.UpLv 2", "souls.UpLv 1", "需要观水境界"},
+        {"a place for it", one.ask<MountSoul>({1}), "14101 1, souls.UpLv 2", "souls.UpLv 1", "没有空的命魂格，先卸下一个，或提升境界", [&] { role.get<Souls>().soulGridList[0] = 14102; }},
+        {"command over a war spirit", one.ask<ChangeWarSpirit>({ChangeWarSpirit::equip, "1", "1"}), "warSpirits.WarSpiritCapacityMAX 12", "warSpirits.WarSpiritCapacityMAX 11", "统御度还差1点", [&] { GiveWarSpirit(role, 1); }},
+        {"another name", one.ask(1016, named("&RoleName=Heron")), "10401 4", "10401 3", "改名卡不足4个，灵石商店有售"},
 
         // things and the workshop
         {"forging", forge, "coins 1000, 10101 1", "coins 999", "仙币不足1000，当前仙币999", worn},
