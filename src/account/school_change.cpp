@@ -32,11 +32,10 @@ void OnZhuanZhi(const ChangeSchool::Reply& told) {
 void schoolChange(Feature& f) {
     f.on<ChangeSchool>(OnZhuanZhi);
     f.practice<ChangeSchool>([](auto& asked, Role& role) {
-        constexpr int cost = 100;
         if (asked.school < 1 || asked.school > 5) throw Refusal{{"没有这个门派", "There is no such faction"}};
-        i32 left = Pay(role, Currency::immortalStones, cost);
+        i32 left = Pay(role, Currency::immortalStones, ChangeSchool::price);
         role.kind = asked.school * 2 - role.kind % 2;
         TellRoleInfo(role);
-        return ChangeSchool::Reply{cost, left, asked.school};
+        return ChangeSchool::Reply{ChangeSchool::price, left, asked.school};
     });
 }

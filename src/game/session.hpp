@@ -93,7 +93,7 @@ struct LockLogin {
     struct Reply { u8 state; };
 };
 struct ChangeSchool {                                   // what a role can do changes with it
-    static constexpr int id = 3048;
+    static constexpr int id = 3048, price = 100;        // in immortal stones
     static constexpr bool isPush = true;                // of an offer
     struct Request { u8 school; };
     struct Reply {

@@ -5,11 +5,9 @@
 #include "world/talks.hpp"
 
 namespace {
-constexpr int price = 100;                              // immortal stones
-
 void teach(Role& role, int school) {
     if (GetSchool(role.kind) == school) role.tell<MeetNpc>({.npc = i16(headsOfSchools[school - 1]), .words = "#Skill"});
-    else role.tell<ChangeSchool>({price, -1, u8(school)});
+    else role.tell<ChangeSchool>({ChangeSchool::price, -1, u8(school)});
 }
 }
 
