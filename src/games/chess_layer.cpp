@@ -59,7 +59,8 @@ public:
         if (robots && !amRed()) run(think());
     }
     void UpdateAlways() override {
-        if (!robots) clock.tell(secondsLeft());
+        if (robots || std::exchange(secondsTold, secondsLeft()) == secondsLeft()) return;
+        if ((secondsTold >= 1 && secondsTold <= 5) || secondsTold == 10) PlayAudio("Voice/Game/" + std::to_string(secondsTold), {.voice = true});
     }
 
     void OnMoveChess(const ChessMove& move) {           // what either side has done
@@ -88,7 +89,7 @@ private:
     std::optional<int> selected;
     Text last;
     double turnEnds = gameTime() + Match::turnLasts;
-    TurnClock clock;
+    int secondsTold = 0;
     Undisturbed quiet{Saying::chat};
 
     bool amRed() const { return red == home().RoleName; }
@@ -185,7 +186,7 @@ GameTable table() {
                     "The lower half of the screen: swipe to walk the board. The upper half: up selects, moves or turns a piece over, down leaves the game, left tells how it stands, right repeats the last move.\nWith a keyboard: arrows walk the board, Return selects, moves or turns a piece over, Backspace leaves the game, Home tells how it stands, End repeats the last move."}}}};
 }
 
-void stand(const auto&... game) {                        // in place of the one before
+void stand(const auto&... game) {                       // in place of the one before
     if (auto* before = screens().GetSceneLayerController<ChessLayer>()) before->close();
     screens().LoadScene<ChessLayer>(game...);
 }

@@ -2,33 +2,18 @@
 
 #include "common/pickers.hpp"
 #include "core/audio.hpp"
-#include "core/prefs.hpp"
 #include "core/speech.hpp"
 #include "game/game.hpp"
 #include "home/farm.hpp"
 #include "player.hpp"
 #include "ui/dialogs.hpp"
-#include "ui/fingers.hpp"
 
 Routine OfferGame(Text greeting, Text begin, Text rules) {
     while (co_await CreateDialog({greeting, {{begin}, {{"查看规则", "View rules"}}}}))
         co_await CreateDialog({rules, {{{"我知道了", "I see"}}}});
 }
 
-void TellHow(const std::string& game, const Text& withKeys, const Text& withFingers) {
-    constexpr int often = 3;
-    Pref<int> heard{prefs().store, "How" + game, 0};
-    if (heard.get() >= often) return;
-    heard = heard.get() + 1;
-    PlayQueueTextSound(Fingers::instance().areUsed ? withFingers : withKeys);
-}
-
 void PlayOutcome(bool isWon) { PlayAudio(isWon ? "Sound/Game/ChessWin" : "Sound/Game/ChessLose"); }
-
-void TurnClock::tell(int secondsLeft) {
-    if (std::exchange(told, secondsLeft) == secondsLeft) return;
-    if ((secondsLeft >= 1 && secondsLeft <= 5) || secondsLeft == 10) PlayAudio("Voice/Game/" + std::to_string(secondsLeft), {.voice = true});
-}
 
 namespace {
 Routine tell(Text words, Text farewell) { co_await CreateDialog({words, {{farewell}}}); }

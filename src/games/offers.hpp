@@ -12,18 +12,6 @@ Routine OfferGame(Text greeting, Text begin, Text rules);
 void PlayOutcome(bool isWon);                            // how it sounds
 void TellResult(Text words, Text farewell);             // of a game whose screen closes meanwhile
 
-// How it is played, in a sentence: in the first three games.
-void TellHow(const std::string& game, const Text& withKeys, const Text& withFingers);
-
-// Of a turn one hears the last seconds.
-class TurnClock {
-public:
-    void tell(int secondsLeft);                         // each tick
-
-private:
-    int told = 0;
-};
-
 // A table for two, at home or in town: one plays with somebody near by, or against a robot.
 struct GameTable {
     struct Help { Text asks, words; };

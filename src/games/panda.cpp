@@ -4,10 +4,12 @@
 #include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "core/conductor.hpp"
+#include "core/prefs.hpp"
 #include "game/feature.hpp"
 #include "games/game_won.hpp"
 #include "games/offers.hpp"
 #include "ui/dialogs.hpp"
+#include "ui/fingers.hpp"
 
 namespace {
 int cell(PandaBoard::Side side, int line, int step) {   // the steps of a line begin where the pandas are pushed to
@@ -77,8 +79,11 @@ public:
     void Init() override {
         PlayAudio(finishSound);
         PlayTextSound(Text{"熊猫进化论。两只一样的推到一起，变成更高一星的一只。推出六星就赢。", "Panda Evolution. Push two equal pandas together, and they become one with a star more. Six stars win. "} + column(curColumn));
-        TellHow("Panda", {"左右光标听每一列，W、S、A、D推熊猫", "Left and right listen to a column, W, S, A and D push"},
-            {"下半屏左右滑听每一列，上半屏滑动推熊猫", "Swipe left or right on the lower half to listen to a column, and on the upper half to push"});
+        Pref<int> games{prefs().store, "HowPanda", 0};
+        if (games.get() >= 3) return;                   // by then one knows how
+        games = games.get() + 1;
+        PlayQueueTextSound(Fingers::instance().areUsed ? Text{"下半屏左右滑听每一列，上半屏滑动推熊猫", "Swipe left or right on the lower half to listen to a column, and on the upper half to push"}
+                                                       : Text{"左右光标听每一列，W、S、A、D推熊猫", "Left and right listen to a column, W, S, A and D push"});
     }
 
 private:

@@ -78,8 +78,9 @@ RoutineFor<int> take(Text words, std::vector<double> numbers, bool mayRedo) {
 
 // Plays a hand to its end; gives the last sum, or none when it is to begin anew.
 RoutineFor<std::optional<Sum>> play(std::vector<double> numbers) {
+    const Text which{"请选择一个数字", "Choose a number"};
     Sum sum;
-    Text words{"请选择一个数字", "Choose a number"};
+    Text words = which;
     while (numbers.size() > 1) {
         int left = co_await take(words, numbers, numbers.size() < 4);
         if (left < 0) co_return std::nullopt;
@@ -92,7 +93,7 @@ RoutineFor<std::optional<Sum>> play(std::vector<double> numbers) {
         sum.operation = co_await CreateDialog(talk);
         if (sum.operation > 3) co_return std::nullopt;
 
-        int right = co_await take({"请选择一个数字", "Choose a number"}, numbers, true);
+        int right = co_await take(which, numbers, true);
         if (right < 0) co_return std::nullopt;
         sum.right = numbers[right];
         numbers.erase(numbers.begin() + right);

@@ -32,17 +32,14 @@ std::vector<Goal> goals(Place from) {
     return all;
 }
 
-Routine nameGoal(Place to) {                            // he is off already
-    co_await CreateDialog({Text{"我们要去的坐标为{0}，{1}，忘记坐标只能怪你记性不好，别愣着了，我都开始跑了。",
-        "We run to {0}, {1}. If you forget that, blame your memory. What are you gaping at? I'm off."}(int(to.x), int(to.z))});
-}
-
 // Runs until one of them is there; a tie is the player's.
 RoutineFor<bool> run(Npc runner, Goal goal, float speed) {
     Place to = goal.way.back(), lastStep = runner.area.at;
     Walker body{runner.area.at, {goal.way.begin(), goal.way.end()}};
     FootSound steps;
     Undisturbed quiet;
+    auto talk = CreateDialog({Text{"我们要去的坐标为{0}，{1}，忘记坐标只能怪你记性不好，别愣着了，我都开始跑了。",
+        "We run to {0}, {1}. If you forget that, blame your memory. What are you gaping at? I'm off."}(int(to.x), int(to.z))});
     for (;; co_await nextTick()) {
         bool isWon = distance(home().at, to) < there;
         if (isWon || distance(body.at, to) < there) {
@@ -71,7 +68,6 @@ Routine OnPaodekuai() {
         auto goal = all[size_t(Any(int(all.size())))];
         Npc him = *runner;
         world().map.show(fastRunner, false);
-        world().routines.start(nameGoal(goal.way.back()));
         bool isWon = co_await run(him, goal, levels[chosen].speed);
         PlayOutcome(isWon);
         if (isWon && levels[chosen].isPaid) net().tell<PointsWon>();

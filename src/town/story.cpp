@@ -181,11 +181,11 @@ void goOn(Role& role, int npc) {
         if (goesOn) takeUp(role, npc);
         return;
     }
-    bool isFight = goesOn && !steps[next].monsters.empty();
-    if (isFight) takeUp(role, npc);                     // what one has got is told once it is over
+    bool fights = goesOn && npc == WhomTheStoryAwaits(role) && !steps[next].monsters.empty();
+    if (fights) takeUp(role, npc);                      // what one has got is told once that is over
     if (auto& won = steps[finished].won; !won.empty()) role.tell<MeetNpc>({.npc = i16(npc), .words = won(role.name).str(), .state = 2, .options = {{farewell.str(), u16(-1)}}});
     PayQuest(role, finished, 0);
-    if (goesOn && !isFight) practice().run(takeUpLater(role.id, next, npc));
+    if (goesOn && !fights) practice().run(takeUpLater(role.id, next, npc));
 }
 }
 

@@ -3,8 +3,8 @@
 
 #include "common/unasked.hpp"
 #include "core/audio.hpp"
-#include "core/conductor.hpp"
 #include "core/chance.hpp"
+#include "core/conductor.hpp"
 #include "core/speech.hpp"
 #include "core/tell.hpp"
 #include "data/server_text.hpp"
