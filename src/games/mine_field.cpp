@@ -80,7 +80,7 @@ void end(const char* sound) {
 
 Text said(const Formation& field, int cell) {
     int essence = field.essenceIn(cell);
-    return Text("{0}")(field.DemonsAround(cell)) + (essence < 0 ? Text() : Text{"，", ", "} + essences[essence]);
+    return Text("{0}")(field.DemonsAround(cell)) + (essence < 0 ? Text() : Text{"", ", "} + essences[essence]);
 }
 
 void opens(Formation& field, int cell) {
@@ -90,9 +90,7 @@ void opens(Formation& field, int cell) {
     }
     if (std::exchange(field.isOpen[size_t(cell)], true)) return PlayTextSound(said(field, cell));
     PlayTextSound(Text("{0}")(field.DemonsAround(cell)));
-    if (int essence = field.essenceIn(cell); essence >= 0) {
-        Msg(Text{"已发现{0}", "Discovered {0}"}(essences[essence]));
-    }
+    if (int essence = field.essenceIn(cell); essence >= 0) Msg(Text{"已发现{0}", "Discovered {0}"}(essences[essence]));
     if (!field.isWon()) return;
     end("Sound/Battle/win");
     world().routines.start(thank());

@@ -49,8 +49,9 @@ Text SmithsDuel::fight(Move players, Move smiths) {
     if (players == finish) player.rage = 0;
     if (smiths == finish && players == attack) smith.rage = 0;          // nothing else stops him
 
+    bool isEqual = players == attack && smiths == attack;
     Text end = hits == mine ? Text{"铁匠血气减少{0}", "I lose {0} HP"}(loss)
-             : hits == his  ? Text{"你的血气减少{0}", "you lose {0} HP"}(loss)
+             : hits == his  ? Text{isEqual ? "你的血气减少了{0}" : "你的血气减少{0}", "you lose {0} HP"}(loss)
              : players == finish ? Text{"双方血气不变", "neither of us loses HP"} : Text{"这回合平手", "nobody has the better of it"};
     return moves[smiths].words + end + Text("\n");
 }
@@ -58,7 +59,7 @@ Text SmithsDuel::fight(Move players, Move smiths) {
 namespace {
 Text standing(const SmithsDuel& duel) {
     auto& [player, smith] = duel;
-    return Text{"你的血气{0}，攻击{1}，斗气{2}\n铁匠血气{3}，攻击{4}，斗气{5}\n", "You: HP {0}, attack {1}, rage {2}\nI: HP {3}, attack {4}, rage {5}\n"}(
+    return Text{"你的血气{0}攻击{1}斗气{2}\n铁匠血气{3}攻击{4}斗气{5}\n", "You: HP {0}, attack {1}, rage {2}\nI: HP {3}, attack {4}, rage {5}\n"}(
         std::max(0, player.hp), player.attack, player.rage, std::max(0, smith.hp), smith.attack, smith.rage);
 }
 
