@@ -44,6 +44,7 @@ TEST(Refusals, OneTooLittle) {
         keep(Shelf(true, &known), role);
     };
     auto redPacket = one.ask<SendRedPacket>({idiomPacket, SendRedPacket::idiom, "一帆风顺", 0, 0});
+    auto listen = [sings = one.ask(3552, {false, {101}})] { sings(); };           // to the melody stone
 
     const std::string without = "bag.BagItemList []", monday = std::to_string(ServerDay());
     const std::string leads = "clan.gang 100, clan.self.job 1, clan.day " + monday + ", clan.week " + monday + ", ";
@@ -163,6 +164,10 @@ TEST(Refusals, OneTooLittle) {
 
         // the world, games
         {"company for a dungeon", one.ask<MatchTeam>({2, 2}), "level 20", "level 19", "20级才能去那里"},
+        {"a note of the melody stone", one.ask(3552, {false, {1}}), "spirits 750, 13391 5", "13391 4", "残音·宫不足，酒楼傍晚行酒令能赢到", listen},
+        {"a rest in its melody", one.ask(3552, {false, {0}}), "spirits 750", "spirits 749", "灵石不足750，当前灵石749", listen},
+        {"a new melody", one.ask(3552, {false, {100}}), "stones 200", "stones 199", "仙石不足200，当前仙石199", listen},
+        {"a drink for coins", one.ask(3103, named("&ActivityId=1&Num0=1&Num1=2&Num2=3&Num3=4&Num4=5")), "11001 1", without, "你没有金创药"},
 
         // battles
         {"a battle for everybody", one.ask<SendBattle>({ShareChannel::everybody, gzipped(packedBattle({}))}), "stones 50", "stones 49", "仙石不足50，当前仙石49"},
