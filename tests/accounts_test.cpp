@@ -92,7 +92,7 @@ TEST(Accounts, WhateverTheServerSaysSomebodyTellsAndNobodyIsStuck) {
         {"a role refused in the world", world, then(refuses<EnterRole>(1, "角色已被封停"), cut), "wait 0.2", "角色已被封停\n登录按钮\n", "Login"},
         {"a role without a name", roles, [](auto&) { practice().roles.at(70001).name.clear(); }, "key Up\nkey Up\nwait 0.02", "进入游戏按钮\n", "MyWorld"},
         {"a map refused at entry", roles, refuses<EnterWorldMap>(1, "地图维护中"), enter, "进入游戏按钮\n地图维护中\n登录按钮\n", "Login"},
-        {"the role's map is shut", roles, shut, enter, "进入游戏按钮\n地图维护中\n主城导航列表，共16项\n无暇坛\n", "MyWorld"},
+        {"the role's map is shut", roles, shut, enter, "进入游戏按钮\n地图维护中\n主城导航列表，共18项\n无暇坛\n", "MyWorld"},
     };
     for (auto& [what, before, happens, after, said, screen] : table) {
         Accounts client;

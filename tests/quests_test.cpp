@@ -1,9 +1,11 @@
 #include "client.hpp"
 #include "common/daily.hpp"
 #include "common/hours.hpp"
+#include "common/travel.hpp"
 #include "game/feature.hpp"
 #include "growth/skills.hpp"
 #include "player.hpp"
+#include "practice/newcomer.hpp"
 #include "quests/quests.hpp"
 #include "quests/schedule.hpp"
 
@@ -90,4 +92,38 @@ TEST(Schedule, ActivityIsRewardedOnce) {
     EXPECT_NE(said.find("1 Training Pill. Claimed"), said.npos) << said;
     EXPECT_NE(said.find("Already claimed"), said.npos) << said;
     EXPECT_NE(said.find("That takes 90 activity"), said.npos) << said;
+}
+
+// Whoever presses a row of the day's list is never met by silence, whatever his level. Who is asked for what he can't do yet says from
+// which level on, and for what isn't on now when that is.
+TEST(Schedule, EachRowLeadsToAnAnswer) {
+    const char* tabs[] = {"日常任务 | Daily", "限时活动 | Limited", "帮派活动 | Gang", "休闲活动 | Leisure"};
+    for (auto language : {GamePrefs::System::chinese, GamePrefs::System::english})
+        for (int level : {1, 9, 20, 45, 82}) {
+            Client client{{.language = language}};
+            client.heard("clock 2030-03-04T12:10+08:00");           // a Monday, and the world boss is awake
+            Become(NextGuest(), "line 1, map 6, tale.quest 10151, level " + std::to_string(level));
+            TimesToday(NextGuest(), Hours::merit) = 1;  // else it isn't listed
+            client.heard("open Guest\nopen MyWorld\nwait 1");
+            std::string way;                            // that is walked
+            screens().doors["StartTraceNpc"] = [&](const std::string& place) { way = place; };
+            for (auto& row : activities.all()) {
+                if (row.id >= Hours::auction) break;    // in no list
+                way.clear();
+                client.heard(std::string("open Schedule\nwait 0.5\nfind ") + tabs[row.id / 100] + "\nkey Up\nfind " + row.title.str());
+                std::string heard = client.heard("key Up\nwait 0.1");
+                int map, x, z;
+                if (std::sscanf(way.c_str(), "(%d,%d,%d)", &map, &x, &z) == 3) {
+                    change({map, {float(x), float(z)}});
+                    client.heard("wait 2");
+                    heard = client.heard("key F\nwait 1");
+                    for (std::string last, next; (next = client.heard("key Right")) != last; last = next) heard += next;
+                }
+                EXPECT_NE(heard, "") << row.title.en << " at level " << level;
+                constexpr int people = 10;              // in front of them stand places with a talk of their own
+                Text when = level < row.level ? Text{"{0}级起", "from level {0} on"}(row.level) : OpensNext(Hours::Row(row.id));
+                if (row.where >= people || row.id == Hours::worldBoss) EXPECT_NE(heard.find(when.str()), heard.npos) << row.title.en << " at level " << level << ": " << heard;
+                while (screens().Top()->name != "MyWorld") client.heard("key Down\nwait 0.1");
+            }
+        }
 }

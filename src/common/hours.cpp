@@ -54,6 +54,7 @@ Opening OnceAWeek(Hours::Row row) {
 }
 
 Text OpensNext(Hours::Row row) { return IsOpen(row) ? Text() : OpensNext(rows[row].time, ServerMinute(), AheadOfServer()); }
+Text Later(const Text& words, const Text& when) { return when.empty() ? words : words + Text{"，", ", "} + when; }
 Text HoursOf(Hours::Row row) { return OpeningHours(rows[row].time, AheadOfServer(), false); }
 Text MidnightThere() { return ClockTime(0, AheadOfServer()); }
 

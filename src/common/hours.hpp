@@ -28,6 +28,7 @@ Opening OnceAWeek(Hours::Row row);                      // in minutes of the ser
 // "明天20点" if it isn't open within a quarter of an hour. A week has 7 × 24 × 60 minutes, and begins with Monday.
 Text OpensNext(const std::string& hours, int minuteOfWeek, int ahead);
 Text OpensNext(Hours::Row row);
+Text Later(const Text& words, const Text& when);        // "参加科举，周日20点"; open, only the words
 
 int ServerMinute();                                     // of its week
 Text ClockTime(int minutes, int ahead);                 // of the server's day: "20点"

@@ -79,9 +79,10 @@ public:
     // Another one beside it, for the requests where isMeant(request, role) holds: a child is named otherwise than a pet.
     template <class M> void practice(auto isMeant, auto answer) { Practice::instance().answer<M>(isMeant, std::move(answer)); }
     // What somebody on its maps offers from a level on, three things at most: a screen, or what is done there. Who stands in the
-    // table Npc from 2001 on comes to town with the first of them.
-    void offer(int npc, const Text& words, const std::string& screen, int level = 1) { offer({npc, words, screen, {}, level}); }
-    void offer(int npc, const Text& words, std::function<void(Role&)> act, int level = 1) { offer({npc, words, {}, std::move(act), level}); }
+    // table Npc from 2001 on comes to town with the first of them. What a row of the day's list leads to, Hours::exorcism, is there for
+    // everybody: until it can be done, the answer says from which level on, or when.
+    void offer(int npc, const Text& words, const std::string& screen, int level = 1, int row = 0) { offer({npc, words, screen, {}, level, row}); }
+    void offer(int npc, const Text& words, std::function<void(Role&)> act, int level = 1, int row = 0) { offer({npc, words, {}, std::move(act), level, row}); }
 
 private:
     static void once(bool isFirst, const std::string& what) {

@@ -106,15 +106,14 @@ Routine removeAll() {
 
 Routine OnDuyin() {
     Text words = Text{"一个可以记录最多{0}个音符的石头，当前记录了以下音符：\n{1}", "A stone that can record up to {0} notes. These are in it now:\n{1}"}(most, spaced(home<Melody>().notes));
-    bool sings = IsPracticeWorld() && IsStoneSinging();
     std::vector<Option> options{{{"添加音符", "Add a note"}}, {{"删除音符", "Remove a note"}}, {{"清空音符", "Clear all notes"}}, {{"查看记录", "View records"}}};
-    if (sings) options.insert(options.begin(), Option{{"接下一个音", "Sing the next note"}});
-    switch (co_await CreateDialog({words, options}) - sings) {
-    case -1: co_return net().tell<MeetNpc>({sent(home().at), itself, Meets::talks, 1, 0});
+    if (IsPracticeWorld()) options.push_back({Later({"接下一个音", "Sing the next note"}, OpensNext(Hours::melodyStone))});
+    switch (co_await CreateDialog({words, options})) {
     case 0: co_return co_await add();
     case 1: co_return co_await removeLast();
     case 2: co_return co_await removeAll();
-    default: open("MelodyLog");
+    case 3: open("MelodyLog"); break;
+    default: net().tell<MeetNpc>({sent(home().at), itself, Meets::talks, 1, 0});
     }
 }
 
@@ -151,7 +150,6 @@ struct StoneMelody {
     std::chrono::sys_seconds visited = {};
 };
 constexpr u32 xuWendi = 900026;
-constexpr int minutes = 4, evening = 30104;             // on two evenings a week a note is paid
 
 void change(StoneMelody& stone, u32 who, int note, std::chrono::sys_seconds when) {
     constexpr size_t remembered = 30;
@@ -186,7 +184,7 @@ ChangeMelody::Reply sings(const ChangeMelody::Request& asked, Role& role) {
     else Pay(role, Currency::spiritStones, stones);
     if (needsFragments) role.get<Bag>().Spend(fragments + note, fragmentsNeeded);
     change(stone, role.id, note, RightNow());
-    if (note < 6 && IsStoneSinging() && CountGame(role, Hours::melodyStone, minutes)) GiveReward(role, evening);
+    if (note < 6 && IsStoneSinging()) PayForNote(role);
     return {stone.notes};
 }
 
@@ -201,6 +199,10 @@ MelodyLog::Reply remembers(const MelodyLog::Request&, Role& role) {
 }
 
 bool IsStoneSinging() { return IsOpen(Hours::melodyStone); }
+void PayForNote(Role& role) {
+    constexpr int minutes = 4, evening = 30104;
+    if (CountGame(role, Hours::melodyStone, minutes)) GiveReward(role, evening);
+}
 
 void melodyStone(Feature& f) {
     f.door("OnMap" + std::to_string(forest), [](auto&) {

@@ -224,7 +224,7 @@ std::optional<NpcTalk> MeetInRealm(Role& role, const MeetNpc::Request& met) {
 }
 
 void explorers(Feature& f) {
-    f.offer(voidEnvoy, {"鬼境探险", "Ghost Realm Adventure"}, "Ghost", lowest);
+    f.offer(voidEnvoy, {"鬼境探险", "Ghost Realm Adventure"}, "Ghost", lowest, Hours::ghostRealm);
     f.practice<GetExplorer>([](auto&, Role& role) { return told(role); });
     f.practice<SignUpForRealm>([](auto&, Role& role) {
         checkEntry(role);

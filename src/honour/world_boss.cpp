@@ -117,7 +117,6 @@ void fought(Role& role, const Beast& beast) {           // paid by what it has l
     if (std::ranges::max(all, {}, &BossRanking::Row::contribution).name.starts_with("$")) GiveTitle(role, slayer, 7);
 }
 void challenge(Role& role, const Beast& beast) {
-    if (role.level < lowestLevel) throw Refusal{Text{"{0}级才能挑战它", "You can challenge it from level {0} on"}(lowestLevel)};
     if (beast.npc != beasts[BossOfToday() - 1].npc || !IsBossAwake())
         throw Refusal{Text{"{0}睡得很沉。日程里写着今天醒的是哪一个", "{0} is fast asleep. The day's list says which one wakes today"}(beast.name)};
     if (TimesToday(role, Hours::worldBoss) >= MostToday(Hours::worldBoss)) throw Refusal{{"今天的三次已经用完了", "You have had your three tries for today"}};
@@ -133,7 +132,7 @@ Routine live() {
     for (;; co_await wait(1)) {
         int awake = IsBossAwake() ? beasts[BossOfToday() - 1].npc : 0;
         for (auto& visit : practice().visits) {
-            if (!visit.role || visit.role->level < lowestLevel) continue;
+            if (!visit.role) continue;
             auto [it, isNew] = known.try_emplace(visit.number, 0);
             int before = std::exchange(it->second, awake);
             if (before == awake) continue;
@@ -141,7 +140,7 @@ Routine live() {
             if (before) change.npcs.push_back({i16(before), 0});
             if (awake) change.npcs.push_back({i16(awake), 1});
             visit.tell<ChangeNpc>(change);
-            if (!awake || isNew || !hasJustWoken()) continue;
+            if (!awake || isNew || !hasJustWoken() || visit.role->level < lowestLevel) continue;
             visit.tell<BroadcastSound>({});
             visit.tell<Notice>({Text{"世界首领·{0}醒了。", "{0}, the world boss, is awake."}(beasts[BossOfToday() - 1].name).str()});
         }
@@ -160,5 +159,5 @@ void worldBoss(Feature& f) {
     practice().run(live());
     f.practice<BossRanking>([](auto&, Role& role) { return fighters(role); });
     f.offer(2101, {"打听世界首领", "Ask about the world boss"}, "WorldBossExplain", lowestLevel);
-    for (auto& beast : beasts) f.offer(beast.npc, {"挑战世界首领", "Challenge the world boss"}, [&beast](Role& role) { challenge(role, beast); });          // they look for nobody
+    for (auto& beast : beasts) f.offer(beast.npc, {"挑战世界首领", "Challenge the world boss"}, [&beast](Role& role) { challenge(role, beast); }, 1, Hours::worldBoss);       // they look for nobody
 }

@@ -19,6 +19,7 @@ struct Offer {                                          // what somebody on the 
     std::string screen;                                 // opened by name; or else
     std::function<void(Role&)> act;                     // what the practice world does
     int level;                                          // from which on
+    int row = 0;                                        // of the day's list, which leads there: then it is there for everybody
 };
 
 // The practice world plays the other side, for those who play alone and for every test. It keeps accounts and their roles, runs

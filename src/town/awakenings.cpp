@@ -55,7 +55,7 @@ void deed(Role& role) {
 
 void awakenings(Feature& f) {
     f.offer(starLord, {"命魂", "Life souls"}, souls, 70);
-    f.offer(starLord, {"送迷路的魂回家，积功德", "Lead lost souls home, for merit"}, deed, 70);
+    f.offer(starLord, {"送迷路的魂回家，积功德", "Lead lost souls home, for merit"}, deed, 70, Hours::trials);
     f.offer(starLord, {"灵脉", "Spirit meridians"}, meridians, 80);
     f.offer(oldSoldier, {"战灵", "War spirits"}, spirits, 55);
 }

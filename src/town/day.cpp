@@ -112,19 +112,34 @@ Routine callOut() {
 }
 
 namespace {
+Text notNow(Role& role, const Event& event) {           // why one can't begin; empty: one can
+    if (Text why = OpensFor(role, event.row); !why.empty()) return why;
+    if (!event.isOpen()) return HoursOf(event.row);     // within minutes, or once an hour
+    return left(role, event) ? Text() : Text{"今天的都做完了", "that was all for today"};
+}
 void begin(Role& role, const Event& event) {
-    if (!left(role, event)) throw Refusal{{"来晚了一步，已经结束了", "You're a moment too late: it's over"}};
+    if (Text why = notNow(role, event); !why.empty()) throw Refusal{Later(event.deed, why)};
     if (event.act) return event.act(role);
     Did(role, event.row, 4);
     BeginPracticeBattle(role, event.opponents, [&event](Role& winner) { won(winner, event); });
 }
 }
 
-void OfferEvents(Role& role, int npc, NpcTalk& said) {
-    for (auto& event : events)                          // it is soon over
-        if (event.npc == npc && left(role, event)) said.options.insert(said.options.begin(), CanAnswer(role, npc, event.deed, [&event](Role& role) { begin(role, event); }));
-    if (npc == drillMaster && role.level >= duelsFrom)
-        said.options.push_back(CanAnswer(role, npc, {"正气决的规则和名次", "The Righteous Duel: rules and places"}, [](Role& role) { role.tell<MeetNpc>({.npc = drillMaster, .words = "#Biwu"}); }));
+Text OpensFor(const Role& role, int row) {
+    int from = activities[row].level;
+    return role.level < from ? Text{"{0}级起", "from level {0} on"}(from) : OpensNext(Hours::Row(row));
+}
+
+void OfferEvents(Role& role, int npc, NpcTalk& said, bool areOn) {
+    for (auto& event : events) {
+        Text why = notNow(role, event);
+        if (event.npc != npc || why.empty() != areOn) continue;
+        bool hasRules = event.row == Hours::righteousDuel;
+        if (areOn || !hasRules)                         // first what is soon over
+            said.options.insert(areOn ? said.options.begin() : said.options.end(), CanAnswer(role, npc, Later(event.deed, why), [&event](Role& role) { begin(role, event); }));
+        if (hasRules)
+            said.options.push_back(CanAnswer(role, npc, Later({"正气决的规则和名次", "The Righteous Duel: rules and places"}, why), [](Role& role) { role.tell<MeetNpc>({.npc = drillMaster, .words = "#Biwu"}); }));
+    }
 }
 
 void practiceDay(Feature& f) {

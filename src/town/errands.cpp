@@ -337,7 +337,7 @@ void OfferErrands(Role& role, int npc, NpcTalk& said) {
 }
 
 void dailyErrands(Feature& f) {
-    for (auto& errand : errands) f.offer(errand.npc, errand.name, [&errand](Role& role) { ask(role, errand); }, errand.level);
+    for (auto& errand : errands) f.offer(errand.npc, errand.name, [&errand](Role& role) { ask(role, errand); }, errand.level, errand.row);
     f.practice<QuestList>(list);
     f.practice<AcceptQuest>(accept);
     f.practice<GiveUpQuest>(giveUp);

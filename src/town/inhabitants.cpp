@@ -8,6 +8,8 @@
 #include "data/check.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "quests/schedule.hpp"
+#include "town/day.hpp"
 #include "town/story.hpp"
 #include "world/answers.hpp"
 #include "world/folk.hpp"
@@ -34,9 +36,10 @@ const Check allSpeak{[] {
     return fault;
 }};
 
-bool isOpen(const Offer& offer, const Role& role) {
-    return role.level >= offer.level && (offer.act || screens().doors.contains(offer.screen));
+bool isThere(const Offer& offer, const Role& role) {
+    return (offer.row || role.level >= offer.level) && (offer.act || screens().doors.contains(offer.screen));
 }
+bool isOpen(const Offer& offer, const Role& role) { return isThere(offer, role) && role.level >= std::max(offer.level, activities[offer.row].level); }
 }
 
 Text CalledName(int npc, const char* article) {
@@ -50,21 +53,17 @@ Text IsBesideYou(int npc) {
 }
 
 bool Offers(const Role& role, int npc) {
-    return std::ranges::any_of(practice().offers, [&](auto& offer) { return offer.npc == npc && isOpen(offer, role); });
+    return std::ranges::any_of(practice().offers, [&](auto& offer) { return offer.npc == npc && isThere(offer, role); });
 }
 
 namespace {
-Text called(const Offer& offer) {                       // with when it opens, where nobody is let in yet
-    constexpr std::pair<std::string_view, Hours::Row> doors[] = {{"Ghost", Hours::ghostRealm}, {"Question", Hours::examination}};
-    auto door = std::ranges::find(doors, offer.screen, &std::pair<std::string_view, Hours::Row>::first);
-    Text next = door == std::end(doors) ? Text() : OpensNext(door->second);
-    return next.empty() ? offer.words : offer.words + Text{"，", ", "} + next;
-}
-
 void take(Role& role, const Offer& offer) {
-    if (!isOpen(offer, role)) return;
+    if (!isOpen(offer, role)) throw Refusal{Later(offer.words, OpensFor(role, offer.row))};
     if (offer.act) offer.act(role);
     else role.tell<MeetNpc>({.npc = i16(offer.npc), .words = "#" + offer.screen});
+}
+NpcTalk::Option answer(Role& role, const Offer& offer) {
+    return CanAnswer(role, offer.npc, Later(offer.words, OpensFor(role, offer.row)), [&offer](Role& role) { take(role, offer); });
 }
 }
 
@@ -77,10 +76,15 @@ NpcTalk Greeting(Role& role, int npc) {
 
     std::string screen;
     for (auto& offer : practice().offers)
-        if (offer.npc == npc && isOpen(offer, role))
-            said.options.push_back(CanAnswer(role, npc, called(offer), [&offer](Role& role) { take(role, offer); })), screen = offer.screen;
+        if (offer.npc == npc && isOpen(offer, role)) said.options.push_back(answer(role, offer)), screen = offer.screen;
     if (npc == teleport && said.options.size() == 1) said.words = "#" + screen;         // nobody wants to talk to it
     return said;
+}
+
+void OfferListed(Role& role, NpcTalk& said, bool isNow) {
+    for (auto& offer : practice().offers)
+        if (offer.npc == said.npc && offer.row && isThere(offer, role) && isOpen(offer, role) == isNow) said.options.push_back(answer(role, offer));
+    OfferEvents(role, said.npc, said, isNow);
 }
 
 namespace {

@@ -7,7 +7,8 @@ struct Role;
 
 // The inhabitants of the practice world beside the story: what they say, and what features have them offer (Feature::offer).
 NpcTalk Greeting(Role& role, int npc);
-bool Offers(const Role& role, int npc);                 // anything that the role has the level for
+void OfferListed(Role& role, NpcTalk& said, bool isNow);          // what the day's list leads to, and can be done now; or else can't
+bool Offers(const Role& role, int npc);                 // anything to whoever comes
 int WhomTheStoryAwaits(const Role& role);               // 0: nobody any more
 Text CalledName(int npc, const char* article = "The ");         // "The Medicine Merchant", but "Aunt Su"
 Text IsBesideYou(int npc);                              // said to whoever needn't be led to them

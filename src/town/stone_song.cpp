@@ -2,16 +2,13 @@
 #include "town/stone_song.hpp"
 
 #include "common/daily.hpp"
-#include "common/gain.hpp"
 #include "common/hours.hpp"
 #include "core/chance.hpp"
-#include "games/game_won.hpp"
 #include "games/melody_stone.hpp"
 #include "practice/practice.hpp"
 #include "town/inhabitants.hpp"
 
 namespace {
-constexpr int minutes = 4, pays = 30104;
 const Text higher{"高一个音", "A higher one"}, lower{"低一个音", "A lower one"}, same{"还是这个音", "The same again"};
 const struct { int sound; Text next, wrong, alsoWrong; } songs[] = {
     {71, higher, lower, same}, {72, lower, higher, same}, {73, higher, lower, same}, {74, lower, higher, same}, {75, same, higher, lower}, {76, same, higher, lower}};
@@ -24,6 +21,6 @@ void SingWithStone(Role& role) {
     AskByEar(role, singingStone, {sound, {"下一个音呢？", "And the next note?"}, next, wrong, alsoWrong}, [](Role& singer, bool isRight) {
         if (!isRight) return AskInTown(singer, singingStone, {"石头停了一下，又起了一句。", "The stone stops, and begins another one."}, {{{"再听", "Listen"}, SingWithStone}, {{"不唱了", "Leave it"}}});
         AskInTown(singer, singingStone, {"接上了。整个林子跟着哼了一遍。", "That's it. The whole wood hums it once more."});
-        if (CountGame(singer, Hours::melodyStone, minutes)) GiveReward(singer, pays);
+        PayForNote(singer);
     });
 }

@@ -16,13 +16,20 @@ NpcTalk talk(const MeetNpc::Request& asked, Role& role) {
     if (auto said = MeetInRealm(role, asked)) return *said;
     if (asked.state != Meets::talks) return {.npc = asked.npc, .kind = NpcTalk::silence};
     if (asked.npc == singingStone) return SingWithStone(role), NpcTalk{.npc = asked.npc, .kind = NpcTalk::silence};
-    if (auto said = StoryTalk(role, asked.npc)) return *said;
+    if (auto said = StoryTalk(role, asked.npc)) {
+        if (IsNewcomer(role)) return *said;
+        NpcTalk listed{.npc = asked.npc};               // whoever was led there by the day's list finds it behind the story
+        for (bool isNow : {true, false}) OfferListed(role, listed, isNow);
+        said->options.insert(said->options.end(), listed.options.begin(), listed.options.end());
+        return *said;
+    }
     auto said = Greeting(role, asked.npc);
     PutErrandsFirst(role, said);
     OfferEvents(role, asked.npc, said);
     OfferErrands(role, asked.npc, said);
     OfferRiversCall(role, asked.npc, said);
     if (int next = WhomTheStoryAwaits(role); next && next != asked.npc && !IsWorldBoss(asked.npc)) said.options.insert(IsNewcomer(role) ? said.options.begin() : said.options.end(), ToStory(role, asked.npc));
+    OfferListed(role, said, false);
     return said;
 }
 }
