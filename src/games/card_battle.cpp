@@ -39,7 +39,6 @@ private:
     const bool seesPlaces = IsPracticeWorld();          // how others number them, nobody says
 
     Text standing() const {
-        if (!seesPlaces) return {};
         if (sides[0].empty()) return {"牌发好了，听着就好", "The cards are dealt. Just listen"};
         auto hp = [](auto& side) { return side.empty() ? 0 : side[0].hp; };
         return Text{"你的血气{0}，对方{1}", "You have {0} HP, they have {1}"}(hp(sides[size_t(mine)]), hp(sides[size_t(1 - mine)]));
@@ -67,7 +66,7 @@ private:
         bool own = step.camp == mine;
         switch (step.kind) {
         case CardStep::start: co_await begin(step); break;
-        case CardStep::turn: co_await tell(own ? Text{"你的回合。", "Your turn. "} + standing() : Text{"对方回合", "Their turn"}); break;
+        case CardStep::turn: co_await tell(!own ? Text{"对方回合", "Their turn"} : Text{"你的回合", "Your turn"} + (seesPlaces ? Text{"，", ". "} + standing() : Text())); break;
         case CardStep::use: co_await use(step.card, own); break;
         case CardStep::draw: co_await draw(step); break;
         default: if (seesPlaces) co_await fight(step);

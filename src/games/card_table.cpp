@@ -1,6 +1,5 @@
 // The peddler's cards in the practice world: they play by themselves, one side for the visitor, and who listens to the end is paid
 // once a day.
-#include "common/daily.hpp"
 #include "common/gain.hpp"
 #include "core/chance.hpp"
 #include "game/feature.hpp"

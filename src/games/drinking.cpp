@@ -6,7 +6,6 @@
 #include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "core/conductor.hpp"
-#include "core/date.hpp"
 #include "core/prefs.hpp"
 #include "core/tell.hpp"
 #include "data/tables.hpp"

@@ -5,8 +5,6 @@
 #include "common/hours.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
-#include "core/conductor.hpp"
-#include "core/date.hpp"
 #include "core/music.hpp"
 #include "core/speech.hpp"
 #include "game/feature.hpp"

@@ -7,7 +7,6 @@
 #include "core/prefs.hpp"
 #include "game/feature.hpp"
 #include "games/game_won.hpp"
-#include "games/offers.hpp"
 #include "ui/dialogs.hpp"
 #include "ui/fingers.hpp"
 

@@ -9,7 +9,7 @@
 #include "world/walker.hpp"
 #include "world/world.hpp"
 
-#include <algorithm>
+#include <cmath>
 
 namespace {
 constexpr int fastRunner = 90;

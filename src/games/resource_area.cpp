@@ -8,8 +8,6 @@
 #include "world/talks.hpp"
 #include "world/world.hpp"
 
-#include <algorithm>
-
 namespace {
 struct CollisionPlayer {                                // the role has engaged somebody of the other side
     static constexpr int id = 3007;

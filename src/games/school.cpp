@@ -4,11 +4,8 @@
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
-#include "player.hpp"
 #include "ui/dialogs.hpp"
 #include "world/world.hpp"
-
-#include <algorithm>
 
 namespace {
 struct Lesson { int question, subject; };

@@ -2,7 +2,6 @@
 
 #include "common/people.hpp"
 #include "practice/practice.hpp"
-#include "social/bonds.hpp"
 #include "world/parties.hpp"
 
 #include <algorithm>
