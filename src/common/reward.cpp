@@ -61,6 +61,7 @@ struct Reported {                                       // last
     Report report;
     Said said;
     std::weak_ptr<Report> together = {};                // what is still to come
+    double at = -1;                                     // when the last gains came
 };
 }
 
@@ -76,9 +77,9 @@ OneReport::OneReport() : all(home<Reported>().together.lock()) {
 void Report::tell() const {
     if (gains.empty() && success.empty()) return;
     if (auto all = home<Reported>().together.lock()) return all->add(*this);
-    if (!gains.empty()) AddSystemChat(words());
+    if (!gains.empty()) AddSystemChat(words()), home<Reported>().at = gameTime();
     afterBattle([now = *this] {
-        auto& [last, said, together] = home<Reported>();
+        auto& [last, said, together, at] = home<Reported>();
         if (now.gains.empty() && said && !said->isOver()) {            // it takes nothing away from what is still being told
             Msg(now.words(), false);
             return PlayTextSound(now.words());
@@ -89,6 +90,8 @@ void Report::tell() const {
         said = conductor().say({.text = ForTheVoice(last.words().str()), .kind = Saying::brought, .channel = Channel::chat, .isSeen = true, .isWon = !last.gains.empty(), .matters = whoPlays()});
     });
 }
+
+bool Report::hasJustCome() { return gameTime() < home<Reported>().at + 0.1; }         // the server's messages are heard one after the other
 
 namespace {
 Report paid(const CurrencyReward::Reply& now, int level) {

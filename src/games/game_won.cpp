@@ -21,9 +21,9 @@ bool CountRound(Role& role) { return CountGame(role, Hours::drinking, roundLasts
 void PayForGame(Role& role) {
     int before = role.get<Limits>().today("table games")++;
     if (before > 1) return;                             // one has heard that it is gone
+    if (!before) GiveReward(role, aGame);
     role.tell<Notice>({(before ? Text{"今天桌上的彩头已经赢过了，这局为高兴。", "Today's prize of the tables is won already. This one was for fun."}
                                : Text{"今天桌上的头一胜，彩头归你。", "Your first win at a table today, and it pays."}).str()});
-    if (!before) GiveReward(role, aGame);
 }
 void PayForRound(Role& role) { GiveReward(role, CountRound(role) ? aRound : nothingMore); }
 

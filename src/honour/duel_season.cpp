@@ -116,7 +116,7 @@ Routine match(u32 id) {
 }
 }
 
-bool IsDuelOpen() { return IsOpen(Hours::righteousDuel); }
+bool IsDuelOpen() { return IsOpen(Hours::righteousDuel, 10); }
 void MountStage(Role& role) {
     current(role).isWaiting = true;
     role.tell<MeetNpc>({.npc = drillMaster, .words = "#Biwu"});

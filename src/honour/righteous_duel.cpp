@@ -18,7 +18,7 @@ const Text rules[] = {
         "It takes place {0}. Players can enter 10 minutes in advance."},
     {"参与人数：单人参加，不能组队。", "Everybody fights alone."},
     {"等级要求：角色达到40级才能进入活动场地并参加匹配。", "From level 40 on."},
-    {"参与方式：活动开始后，通过活动使者进入比武场。场内每两分钟自动匹配一次。",
+    {"参与方式：活动开始后，通过演武教头进入比武场。场内每两分钟自动匹配一次。",
         "Once it has begun, the drill master lets you in. Every two minutes opponents are matched."},
     {"参与次数：每天5场匹配战斗。", "5 fights a day."},
     {"积分规则：胜、负、平都有积分。连续两轮轮空也算一场平局，并得到相应积分。",

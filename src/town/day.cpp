@@ -52,7 +52,7 @@ const Event events[] = {
         {"挑战虚空之主", "Challenge the Void Lord"}, {0, {14}, 90, aLeader}, {"虚空里有了回声，那是你的。", "There is an echo in the Void now. It's yours."}, [] { return IsOpen(Hours::voidLord); }, 4},
     {Hours::factions, 607, {"演武教头喊你：五派都到齐了，就等你上台！", "“All five schools are here,” shouts the Drill Master, “and wait for you!”"},
         {"五门论剑", "Duel of the Factions"}, {0, {18}, 100, anAdventure}, {"这一剑，五个门派都听见了。", "All five schools heard that blow."}, [] { return IsOpen(Hours::factions); }},
-    {Hours::righteousDuel, 607, {"演武教头喊你：正气决开始了，台子热着呢！", "“The Righteous Duel has begun,” shouts the Drill Master. “The ring is warm!”"},
+    {Hours::righteousDuel, 607, {"演武教头喊你：正气决的台子开了，热着呢！", "“The ring is open for the Righteous Duel,” shouts the Drill Master, “and warm!”"},
         {"上台比试正气决", "Fight in the Righteous Duel"}, {}, {}, IsDuelOpen, -1, MountStage},
     {Hours::pairs, 607, {"演武教头喊你：双人论剑，带上搭档来！", "“Duel of Pairs,” shouts the Drill Master. “Bring your partner!”"},
         {"双人论剑", "Duel of Pairs"}, {0, {18, 18}, 100, anAdventure}, {"两个人的脚步，像一个人。", "Two pairs of feet, and they sounded like one."}, [] { return IsOpen(Hours::pairs); }},

@@ -111,7 +111,7 @@ void npcChanges(Feature& f) {
     f.on<Notice>([](auto& notice) {
         if (!IsPracticeWorld()) return Msg(notice.words);               // its people wait until it is quiet
         if (auto* hub = screens().GetSceneLayerController<MyWorldLayer>()) hub->PointTo(notice.words);
-        if (screens().waitingSince()) return Report().line(notice.words).tell();          // it came with an answer, and belongs to what that brings
+        if (screens().waitingSince() || Report::hasJustCome()) return Report().line(notice.words).tell();         // it came with an answer or a reward, and belongs to what that brings
         AddSystemChat(notice.words);                    // there it can be found, if one can't listen for long
         if (isScore(notice.words)) Mention(notice.words, "score", [until = gameTime() + scoresLast] { return gameTime() < until; });
         else Mention(notice.words);
