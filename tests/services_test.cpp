@@ -79,7 +79,7 @@ TEST(ActivityLog, LateEntriesStandUnderTheirOwnDay) {
     EXPECT_EQ(client.heard("wait 0.1"), "");
     log->UpdateLogList({{yesterday, "Picked"}});
     EXPECT_EQ(client.heard("wait 0.1"), "");
-    std::string said = client.heard("key Down\nkey Right\nkey Up");
+    std::string said = client.heard("key Down\nkey Right\nkey Right\nkey Up");
     EXPECT_NE(said.find("Picked. "), said.npos) << said;
 }
 

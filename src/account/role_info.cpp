@@ -75,7 +75,10 @@ void OnDeathLostExp(const DeathLostExp::Reply& lost) {
     });
 }
 
-void tellLevel(int level) {
+struct ToldLevel { int level = 0; };
+void tellLevel() {                                      // a quest that ends with the battle may have raised it once more
+    int level = home().RoleLv;
+    if (std::exchange(home<ToldLevel>().level, level) == level) return;
     Msg(741, false, {std::to_string(level)});
     conductor().say({.text = "", .kind = Saying::brought, .recording = "Sound/Game/shengjile"});
     Say(Text{"{0}级", "Level {0}"}(level), Saying::brought, Channel::chat);
@@ -105,7 +108,7 @@ void TellRoleInfo(Role& role) {
 void SetRoleLv(int level) {
     if (!level) return;
     int before = std::exchange(home().RoleLv, level);
-    if (before && level > before) afterBattle([=] { tellLevel(level); });
+    if (before && level > before) afterBattle(tellLevel);
 }
 
 void roleInfo(Feature& f) {

@@ -141,8 +141,11 @@ bool ScreenGestures::TriggerReturnEvent() {
 
 bool ScreenGestures::goUp() {
     if (root.onlyList() == level) return false;         // where that is the whole screen, one begins and ends in it
-    auto* up = level->from ? std::exchange(level->from, nullptr) : level->parent;
-    if (!up) return false;
+    auto* up = std::exchange(level->from, nullptr);
+    if (!up) {
+        if (!(up = level->parent)) return false;
+        up->current = int(std::ranges::find(up->children, level, &std::unique_ptr<ScreenElement>::get) - up->children.begin());       // a key may have led in past it
+    }
     level = up;
     ExecuteCurAction();
     return true;
