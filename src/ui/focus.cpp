@@ -144,7 +144,8 @@ bool ScreenGestures::goUp() {
     auto* up = std::exchange(level->from, nullptr);
     if (!up) {
         if (!(up = level->parent)) return false;
-        up->current = int(std::ranges::find(up->children, level, &std::unique_ptr<ScreenElement>::get) - up->children.begin());       // a key may have led in past it
+        int here = int(std::ranges::find(up->children, level, &std::unique_ptr<ScreenElement>::get) - up->children.begin());
+        if (!up->skips(here)) up->current = here;       // a key may have led in past it
     }
     level = up;
     ExecuteCurAction();
