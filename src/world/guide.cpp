@@ -55,7 +55,7 @@ Pref<int> firstFight() { return {prefs().store, "FirstFight" + std::to_string(ho
 Text instruction(const Movement& movement, bool slides) {
     auto& fingers = Fingers::instance();
     bool turns = movement.key == "Q" || movement.key == "E";
-    if (fingers.isMouse && Layout::isDrawn()) return Text{"请按住{0}往{1}拖，{2}", "Hold {0} and drag {1} to {2}"}(handControls()[turns].name, movement.dragged, movement.what);
+    if (fingers.isMouse && Layout::isDrawn()) return Text{"请按住{0}往{1}拖，{2}", "Hold the {0} and drag {1} to {2}"}(handControls()[turns].name, movement.dragged, movement.what);
     if (!fingers.areUsed) return Text{"请按住{0}键{1}", "Hold {0} to {1}"}(movement.key, movement.what);
     return prefs().IsTouchTts ? movement.withFingers : slides ? movement.sliding : browseFirst;
 }
