@@ -48,7 +48,7 @@ TEST_F(BagTest, RewardsAreKnownAtOnceAndHeardAfterTheBattle) {
 
     role.exp = roleGrowth[1].exp - 5;
     GiveReward(role, 13404);                            // the level that it leads to doesn't change what it pays
-    EXPECT_EQ(client.heard("wait 5"), "角色经验20\n2级\n");
+    EXPECT_EQ(client.heard("wait 5"), "2级\n角色经验20\n");
     EXPECT_EQ(std::pair(home().RoleLv, home().CurExp), std::pair(2, i64(15)));
 }
 

@@ -157,7 +157,7 @@ TEST_F(People, OfADungeonAreMetAsItsTableSays) {
     client.heard("wait 0.2");
     EXPECT_EQ(tell(2506, body(Created{{{{1, 331, 320, "13", 0x41}, {2, 331, 320, "13", 0x12}, {3, 331, 320, "13", 1}, {4, 331, 320, "13", 3}}}})), met(3));
     EXPECT_EQ(listed(), "漏下的光 ");
-    EXPECT_EQ(tell(2517, body(Told{{{{2, 1}, {3, 0}}}, {}})), met(2));
+    EXPECT_EQ(tell(2517, body(Told{{{{2, 1}, {3, 0}}}, {}})), std::vector<std::string>());
     EXPECT_EQ(listed(), "台角的脚步 ");
     EXPECT_EQ(sent("key F\nkey Right\nkey Up\nwait 0.1"), met(1));
     EXPECT_EQ(tell(2517, body(Told{{{{1, 3}, {2, 3}, {3, 1}}}, {}})), met(3));

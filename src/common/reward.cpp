@@ -106,7 +106,7 @@ Report paid(const CurrencyReward::Reply& now, int level) {
     auto things = row.things();
     for (size_t i = 0; i < things.size(); ++i)
         if (now.things[i]) report.thing(things[i].item, things[i].count, {"{1}{0}个", "{0} {1}{s}"});
-    if (now.isSurprised) report.thing(now.surprise, 1, {"随机道具{1}{0}个", "By chance {0} {1}{s}"});
+    if (now.isSurprised) report.thing(now.surprise, 1, {"随机道具{1}{0}个", "A surprise: {0} {1}{s}"});
     if (now.isBagFull) report.line({"因为背包限制，剩余道具转为邮件发送。", "Your bag is full, the rest comes by mail."});
     return report;
 }
@@ -116,9 +116,9 @@ void OnGetCurrencyReward(const CurrencyReward::Reply& now) {
         return Report().line({"超过获得奖励的次数，没有奖励", "You have had all rewards that there are"}).tell();
     Report report = now.payment == CurrencyReward::unnamed ? Report() : paid(now, home().RoleLv);
     if (auto* pet = home<Pets>().FindPet(now.pet)) report.grows(*pet, now.petLevel, now.petExp);
-    report.tell();
     home().CurExp = now.exp;
     SetRoleLv(now.level);
+    report.tell();
     StoreTraining(now.training, now.trainingExp);
     home<Purse>().HomeCoin = now.coins;
     home<Bag>().SetBagItemNum(now.stacks);

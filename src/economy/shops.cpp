@@ -40,7 +40,7 @@ const std::vector<Shop> shops = {
     {.kind = gangFood, .screen = "ShopKq3", .name = goods, .takes = {contribution}, .words = Purchase::buying, .limit = inStock, .most = Shop::affordable, .isWeekly = true},
     {.kind = gangGoods, .screen = "ShopKq4", .name = goods, .takes = {contribution}, .words = Purchase::buying, .limit = inStock, .most = Shop::affordable, .isWeekly = true},
     {.kind = experienceShop, .screen = "ShopKq5", .name = goods, .takes = {experience}, .words = Purchase::exchanging,
-        .limit = {"，今日还可兑换数量{0}", ", {0} left today"}, .most = Shop::left, .keepers = {{605, {"用经验换东西", "Pay with what you have lived through"}}}},
+        .limit = {"，今日还可兑换数量{0}", ", {0} left today"}, .most = Shop::left, .keepers = {{605, {"用经验换东西", "Trade experience for things"}}}},
     {.kind = battleShop, .screen = "ShopKq6", .name = goods, .takes = {battleContribution}, .words = Purchase::exchanging,
         .limit = {"，本周还可兑换数量{0}", ", {0} left this week"}, .isWeekly = true},
     {.kind = medalShop, .screen = "", .name = {"勋章商店商品", "Medal Shop Items"}, .takes = {medals}, .words = Purchase::buying, .limit = leftToday, .most = Shop::affordable},

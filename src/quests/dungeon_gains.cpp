@@ -111,8 +111,8 @@ void changed(const DungeonGains::Reply& now) {
         if (isRewarded) PlayAudio("Sound/Game/fubenjiangli");
         if (isHigher) PlayAudio("Sound/Game/shengjile", {.voice = true});
     });
-    gains.tell();
     if (!now.role.empty()) SetRoleLv(now.role[0].level & 255);
+    gains.tell();
 }
 }
 

@@ -36,8 +36,8 @@ void received(const QuestReward::Reply& now) {
     if (now.expChange) gains.experience(now.expChange, now.exp);
     if (!now.pets.empty()) gains.pet(now.pets[0].uuid, now.pets[0].level, now.pets[0].exp, now.pets[0].change);
     if (now.coinsChange > 0) afterBattle([] { PlayAudio("Sound/Game/xianbi"); });
-    gains.tell();
     SetRoleLv(now.level);
+    gains.tell();
 }
 }
 
