@@ -92,7 +92,7 @@ Routine ChangeSoul(HomeHorse horse) {
         "Born as {0}, now {1}. A new soul changes what it can do. Whose shall it be?"},
         [=](auto& shape) { return shape.id != horse.id && shape.changeItem == item; });
     Text also = target == rarest ? Text{"和{0}", " and {0}"}(Money(Currency::immortalStones, soulStones)) : Text();
-    co_await UseItemPasswordSure(Text{"将原身{0}变魂为{1}需要{2}个{3}{4}，你确定要变魂吗？", "Give {0} the soul of {1} for {2} {3}{4}?"}(
+    co_await UseItemPasswordSure(Text{"将原身{0}变魂为{1}需要{2}个{3}{4}，你确定要变魂吗？", "Give {0} the soul of {1} for {2} {3}{s}{4}?"}(
         horseShapes[horse.id].name, horseShapes[target].name, soulItems(target), items[item].name, also));
     net().tell<SwitchModel>({horse.uuid, u8(target), SwitchModel::soul});
 }

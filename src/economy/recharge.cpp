@@ -26,7 +26,7 @@ void OnCreateXianStoneOrder(const RechargeOrder::Reply& order) {
 
 void OnRechargeOk(const RechargeOk::Reply& now) {
     home<Purse>().Xianshi = now.stones;
-    Msg(Text{"充值{0}仙石成功，请在邮件领取仙石", "You bought {0} Immortal Stones. They come by mail"}(now.bought));
+    Msg(Text{"充值{0}仙石成功，请在邮件领取仙石", "You bought {0} Immortal Stone{s}, which will come by mail"}(now.bought));
 }
 
 // The balance that the account has with the makers

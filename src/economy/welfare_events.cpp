@@ -112,9 +112,9 @@ Table<Doubled> doubles{"NewActivity.bytes"};
 
 Text luckyPrize() { return Text{"{0}{1}个，{2}", "{1} {0}{s}, {2}"}(items[now().luckItem].name, now().luckItems, items[now().luckItem].about); }
 Text luckyOnes() {
-    std::string names;
-    for (auto& name : now().luckyOnes) names += (names.empty() ? "" : "、") + name;
-    return Text{"当前幸运之星：", "Current Lucky Star: "} + (names.empty() ? Text{"无", "None"} : Text(names));
+    Text names;
+    for (auto& name : now().luckyOnes) names += (names.empty() ? Text() : Text{"、", ", "}) + Text(name);
+    return Text{"当前幸运之星：", "Current Lucky Star: "} + (names.empty() ? Text{"无", "None"} : names);
 }
 Text doubled() {
     Text all;

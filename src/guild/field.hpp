@@ -18,6 +18,7 @@ constexpr int firstOfIce = 10006, towersOfIce = 3;      // their people
 
 Field& FieldOf(Role& role);                             // as it is now; once it is over, it has paid
 bool IsFought();
+int SoulCrystalsLeft(Role& role);                       // for itself, this week
 int FieldStep();                                        // how far the others are
 int AttackedAt(const Field& field, int step);           // a tower of ice; 0: none
 int AttackedNow(const Field& field);

@@ -58,7 +58,6 @@ void lead(Role& role, Place at) { MoveTo(role, MapId::resourceArea, at, Moves::i
 
 void goHome(Role& role) { MoveTo(role, MapId::guildLand, yard, Moves::isSent); }
 
-bool findsCrystals(Role& role) { return !role.get<Limits>().thisWeek("soul crystals"); }
 bool findsSupplies(Role& role) { return IsFought() && !FieldOf(role).hasDug; }
 
 void confer(Role& role, const Text& before = {}) {
@@ -66,7 +65,7 @@ void confer(Role& role, const Text& before = {}) {
     std::vector<std::pair<Text, std::function<void(Role&)>>> ways;
     auto way = [&](const Text& words, Place at) { ways.push_back({words, [at](Role& role) { lead(role, at); }}); };
     if (int tower = AttackedNow(field)) way(Text{"去守{0}", "Hold the {0}"}(npcs[tower].name), standing[tower].at());
-    if (findsCrystals(role) || findsSupplies(role)) way({"去挖魂晶", "Dig for soul crystals"}, standing[vein].at());
+    if (SoulCrystalsLeft(role) || findsSupplies(role)) way({"去挖魂晶", "Dig for soul crystals"}, standing[vein].at());
     auto next = std::ranges::find_if(towers, [&](auto& tower) { return !field.fallen.contains(tower.npc); });
     if (IsFought() && next != std::end(towers)) way(Text{"去攻{0}", "Storm the {0}"}(npcs[next->npc].name), standing[next->npc].at());
     if (IsFought() && !field.hasMetRival) way({"去生死关看看", "See who is at the crossing"}, crossing);
@@ -99,7 +98,7 @@ void earn(Role& role, int points, const Text& deed, const Text& heard = {}) {   
 
 void dig(Role& role) {                                  // for oneself at any hour, for the gang while it fights
     constexpr int minutes = 2, found = 30315;
-    bool crystals = findsCrystals(role), supplies = findsSupplies(role);
+    bool crystals = SoulCrystalsLeft(role), supplies = findsSupplies(role);
     if (!crystals && !supplies) throw Refusal{{"这周的魂晶挖完了，石头还没长好。", "You have dug here this week. The rock has yet to heal."}};
     if (crystals) {
         ++role.get<Limits>().thisWeek("soul crystals");
@@ -225,6 +224,8 @@ Routine live() {
         }
 }
 }
+
+int SoulCrystalsLeft(Role& role) { return !role.get<Limits>().thisWeek("soul crystals"); }
 
 void gangField(Feature& f) {
     f.offer(quartermaster, {"先做什么？", "What comes first?"}, advise);

@@ -41,7 +41,7 @@ Answer<int> convert(const Work& work) {
 }
 
 const Text forged{"锻造成功！装备已经升级成{2},装备等级{3}", "Forged into {2}, level {3}"};
-const Text refined{"精炼成功!精炼等级加1，加成效果增加{0:F1}%，{1}({2}级)当前精炼等级{3}", "It worked: {1} has refine level {3} now, {0:F1}% more"};
+const Text refined{"精炼成功!精炼等级加1，加成效果增加{0:F1}%，{1}({2}级)当前精炼等级{3}", "It worked: {1} has refine level {3} now, which adds {0:F1}%"};
 const Wording petsWords{
     .forge = {"本次锻造需要消耗装备之灵{1}个，仙币{2}个，锻造后装备{0}将变为{3}级，是否确认锻造？", "Forge the {0} for {1} Equipment Spirit{s} and {2} Immortal Coins? It becomes level {3}"},
     .refine = {"本次精炼需要消耗装备之魂{1}个，仙币{2}个，成功率{3}%，精炼成功后，加成效果增加{4:F1}%，是否确认精炼？",

@@ -81,7 +81,7 @@ private:
         });
         piece.Button({"锻造", "Forge"}, with(Forge)).Detail({"提升已选中宠物装备等级，并增加装备属性，需要消耗材料和仙币", "Raises its level and figures, for materials and Immortal Coins"});
         piece.Plain([](const EquipmentInfo& piece) {
-            return Text{"强化属性：{0}级强化，基础属性加{1:F1}%", "refine {0}, {1:F1}% more"}(piece.refineLv, RefineBonus(piece.refineLv));
+            return Text{"强化属性：{0}级强化，基础属性加{1:F1}%", "refine level {0}, which adds {1:F1}%"}(piece.refineLv, RefineBonus(piece.refineLv));
         });
         piece.Button({"精炼", "Refine"}, with(Refine)).Detail({"提升已选中宠物装备的强化等级，增加装备属性，需要消耗材料和仙币", "Raises its figures, for materials and Immortal Coins"});
         piece.Button({"精炼转移", "Pass On the Refinement"}, with(transfer))
@@ -97,7 +97,7 @@ private:
     void addKids(const Panel& piece) {
         piece.Plain([](const EquipmentInfo& piece) { return Text{"{0}，{1}级", "{0}, level {1}"}(piece.kind().name, piece.kind().level); });
         piece.Plain([](const EquipmentInfo& piece) {
-            return Text{"精炼等级{0}，基础属性加{1:F1}%", "refine {0}, {1:F1}% more"}(piece.refineLv, RefineBonus(piece.refineLv));
+            return Text{"精炼等级{0}，基础属性加{1:F1}%", "refine level {0}, which adds {1:F1}%"}(piece.refineLv, RefineBonus(piece.refineLv));
         });
         piece.Plain(values);
         piece.Plain(stones);

@@ -46,7 +46,7 @@ enum Type { treasureMap = 19, homeObject = 23, wish = 29, forTheAltar = 32 };
 Text thing(int id) { return items[id].name; }
 Text mount(int id) { return mountModels[id].name; }
 Text warSpirit(int id) { return warSpiritKinds[id].name; }
-Text soul(int id) { return Text("{0}（{1}）")(items[id].name, soulKinds[id].about); }
+Text soul(int id) { return Text{"{0}（{1}）", "{0}, {1}"}(items[id].name, soulKinds[id].about); }
 std::vector<int> from(int first, int last) {
     std::vector<int> all;
     for (int id = first; id <= last; ++id) all.push_back(id);

@@ -18,7 +18,7 @@ const Wording peoplesWords{
 // What is heard
 
 Text Summary(const EquipmentInfo& piece) {
-    return Text{"{0}{1}级、精炼加{2}，基础属性加百分之{3}", "{0}, level {1}, refine {2}, {3}% more"}(piece.kind().name, piece.kind().level, piece.refineLv, RefineBonus(piece.refineLv));
+    return Text{"{0}{1}级、精炼加{2}，基础属性加百分之{3}", "{0}, level {1}, refine level {2}, which adds {3}%"}(piece.kind().name, piece.kind().level, piece.refineLv, RefineBonus(piece.refineLv));
 }
 
 Text OneValue(const EquipmentInfo& piece, int which, const Text& mark) {

@@ -8,6 +8,7 @@
 #include "core/settings.hpp"
 #include "game/feature.hpp"
 #include "growth/souls.hpp"
+#include "guild/field.hpp"
 #include "honour/duel_season.hpp"
 #include "honour/world_boss.hpp"
 #include "practice/limits.hpp"
@@ -77,6 +78,7 @@ DayList::Reply day(const DayList::Request&, Role& role) {
         auto row = Hours::Row(activity.id);
         int times = row == Hours::wilds ? EnergyLeft(role) : TimesToday(role, row);
         if (row == Hours::worldBoss && IsBossAwake()) times |= BossOfToday() << 8;
+        if (row == Hours::soulCrystals) times |= SoulCrystalsLeft(role) << 1;
         if (times) all.counts.push_back({u16(row), u16(times)});
     }
     all.active = u8(std::min(ActivityToday(role), 255));
