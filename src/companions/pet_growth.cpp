@@ -65,7 +65,7 @@ Answer<DemonSpirit::Reply> ask(const HomePet& one, DemonSpirit::How how, const K
 
 Routine RaiseSpiritOf(HomePet one, const Kin* kin) {
     Text question = Text{"每提升1级魔灵等级可增加{2}5点攻击和防御属性，需要{0}瓶魔灵药水，当前拥有{1}，魔灵等级最多提升至{2}等级，是否确定要提升魔灵等级？",
-        "Each level adds 5 attack and 5 defense, up to its own level. It takes {0} potions, you have {1}. Raise it?"}(
+        "Each level adds 5 attack and 5 defense, up to its own level. It takes {0} potion{s}, you have {1}. Raise it?"}(
         DemonPotions(one.molin), home<Bag>().GetBagItemNum(potion), kin->who);
     if (!kin->asksOften) co_await UseItemPasswordSure(question);
     else if (!home<DemonQuestions>().areOver) {

@@ -95,7 +95,7 @@ private:
         auto lot = std::ranges::find(lots, shown, &Lot::uuid);
         if (lot == lots.end()) return;
         auto all = steps(*lot);
-        PlayTextSound(all ? Text{"加价倍数{0},当前出价{1}", "Raised {0} times, you bid {1}"}(*chosen(), stones(lot->price(*all))) : final(*lot));
+        PlayTextSound(all ? Text{"加价倍数{0},当前出价{1}", "Raised {0} time{s}, you bid {1}"}(*chosen(), stones(lot->price(*all))) : final(*lot));
     }
     std::optional<int> chosen() const { return isAuto ? wholeNumber(typed.text) : byHand; }        // steps above the highest bid
     std::optional<i64> steps(const Lot& lot) const {

@@ -118,7 +118,7 @@ private:
             {"下次再来", "Come back next time"});
     }
     Routine quit() {
-        co_await CreateMakeSure(Text{"默契考验还有{0}道题目可以作答，你确定要暂时离开吗？", "{0} questions are left. Go away for now?"}(
+        co_await CreateMakeSure(Text{"默契考验还有{0}道题目可以作答，你确定要暂时离开吗？", "{0} question{s} left. Go away for now?"}(
             questionsInAll - now.number));
         net().tell<ChooseCoupleAnswer>({0});
         leave();

@@ -90,7 +90,7 @@ private:
     static Text said(const DiceBid& bid) { return Text{"{0}个{1}", "{0} time{s} a {1}"}(bid.count, bid.face); }
     Text state() const {
         if (won) return (*won ? Text{"游戏胜利", "You win"} : Text{"游戏失败", "You lose"}) + (mayGoOn() ? Text{"，点击继续下一局", ", click to continue"} : Text());
-        Text left = player ? Text{"，剩余{0}秒", ", {0} seconds left"}(secondsLeft()) : Text();
+        Text left = player ? Text{"，剩余{0}秒", ", {0} second{s} left"}(secondsLeft()) : Text();
         return (isMyTurn() ? Text{"该你选择", "Your turn to choose"} : Text{"等待对方选择", "Waiting for them"}) + left;
     }
     void choose(const Text& name, int& value) {

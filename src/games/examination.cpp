@@ -58,7 +58,7 @@ Text summary(int questions, int right, int score) {
     for (auto [item, count] : thingsOf(prize))
         if (item) things += Text{",{0}*{1}", ", {1} {0}{s}"}(items[item].name, count);
     Text pets = home<Pets>().FindBattlePet() ? Text{"宠物经验{0}，", "{0} experience for your pet, "}(home().RoleLv * prize.petExp + score) : Text();
-    return Text{"答题结束，本阶段答题活动共回答{0}道题目，其中答对{1}题，获得分数{2}\n", "Done: {1} of {0} questions right, {2} points\n"}(questions, right, score) +
+    return Text{"答题结束，本阶段答题活动共回答{0}道题目，其中答对{1}题，获得分数{2}\n", "Done: {1} of {0} questions right, {2} point{s}\n"}(questions, right, score) +
            Text{"可获得奖励：人物经验{0}，", "You get {0} experience, "}(home().RoleLv * prize.exp + score) + pets +
            Text{"人物修炼经验{0}，仙币{1}{2}。", "{0} training experience and {1} Immortal Coins{2}."}(prize.training, prize.coins, things);
 }
@@ -70,7 +70,7 @@ public:
         sums.Plain([this] { return Text{"第{0}题", "Question {0}"}(now.number); });
         sums.Plain([this] { return Text{"连续答对：{0}", "{0} right in a row"}(now.streak); });
         sums.Plain([this] { return Text{"总答对：{0}", "{0} right in all"}(now.right); });
-        sums.Plain([this] { return Text{"总分：{0}", "{0} points in all"}(now.score); });
+        sums.Plain([this] { return Text{"总分：{0}", "{0} point{s} in all"}(now.score); });
         sums.Plain([this] { return Text{"剩余时间：{0}", "Time left: {0}"}(secondsLeft()); });
         question = &elements.Plain([this] { return ParseServerString(now.question); });
         for (int i = 0; i < 4; ++i)
@@ -121,7 +121,7 @@ private:
         auto told = co_await net().ask<ChooseAnswer>({now.number, u8(chosen)});
         now.streak = told.streak, now.right = told.right, now.score = told.score;
         PlayAudio(told.points ? "Sound/Game/dadui" : "Sound/Game/dacuo");
-        verdict = MsgLatest(told.points ? Text{"回答正确，得分{0}", "Right, {0} points"}(told.points)
+        verdict = MsgLatest(told.points ? Text{"回答正确，得分{0}", "Right, {0} point{s}"}(told.points)
                                         : Text{"回答错误，正确答案是{0}", "Wrong. It was {0}"}(choice(told.correct - 1)), "Examination");
         focusOn(*further, false);
         if (now.number < questionsInAll) co_return;
@@ -131,7 +131,7 @@ private:
     }
     Routine quit() {
         co_await CreateMakeSure(Text{"当前活动还有{0}道题目可以作答，退出后可在活动时间内继续作答，你确定要暂时离开吗？",
-            "{0} questions are left, and wait for you while the examination lasts. Go for now?"}(
+            "{0} question{s} left, for as long as the examination lasts. Go for now?"}(
             questionsInAll - now.number));
         leave();
     }

@@ -76,7 +76,7 @@ Routine putOn(BagRow row) {
 Routine breakDown(BagRow row) {
     int most = row.count();
     int count = std::min(most, co_await CreateNumberSure({"请输入分解数量：", "How many?"}, {"分解数量", "Quantity"}, 0, "1", most));
-    co_await UseItemPasswordSure(Text{"分解{0}个{1}，预计可获得{2}命魂结晶，是否确定分解？", "Break down {0} {1}{s} for {2} soul crystals?"}(
+    co_await UseItemPasswordSure(Text{"分解{0}个{1}，预计可获得{2}命魂结晶，是否确定分解？", "Break down {0} {1}{s} for {2} soul crystal{s}?"}(
         count, row.name(), count * CrystalsOf(row.ItemID)));
     co_await net().ask<DecomposeSoul>({row.ItemID, count});
 }
@@ -115,7 +115,7 @@ public:
     SoulLayer() {
         finishSound = "Sound/UI/soul";
         elements.List({"命魂格栏共{0}项", "{0} places for souls"}, grids, &Grid::number, sayGrid, takeOff);
-        elements.Plain([] { return Text{"剩余命魂结晶{0}、分解命魂可获得命魂结晶", "{0} soul crystals left. Break down souls to get more"}(home<Souls>().SoulEnergy); });
+        elements.Plain([] { return Text{"剩余命魂结晶{0}、分解命魂可获得命魂结晶", "{0} soul crystal{s} left. Break down souls to get more"}(home<Souls>().SoulEnergy); });
         auto soul = elements.List({"命魂道具栏", "Soul Item List"}, inBag, &BagRow::key, sayRow);
         soul.Button({"装备", "Equip"}, putOn);
         soul.Button({"分解", "Break down"}, breakDown);
@@ -143,7 +143,7 @@ Text sayRecipe(const SoulRecipe& recipe) {
 Text describe(const SoulRecipe& recipe) {
     return Text{"{0}。{1}。装备需求境界：{2}", "{0}. {1}. Requires the realm {2}"}(about(recipe.item), items[recipe.item].about, realms[soulKinds[recipe.item].realm].name) +
            Text{"，合成需要{0}{2}，目前拥有{1}", ". Takes {2} {0}{s}, you have {1}"}(name(recipe.material), owned(recipe), recipe.count) +
-           Text{"，合成需要命魂点数{1}，目前拥有{0}", "; {1} soul crystals, you have {0}"}(home<Souls>().SoulEnergy, recipe.crystals) +
+           Text{"，合成需要命魂点数{1}，目前拥有{0}", "; {1} soul crystal{s}, you have {0}"}(home<Souls>().SoulEnergy, recipe.crystals) +
            Text{"，合成需要仙币{1}，目前拥有{0}", "; {1} Immortal Coins, you have {0}"}(home<Purse>().HomeCoin, recipe.coins);
 }
 Routine synthesize(SoulRecipe recipe) {

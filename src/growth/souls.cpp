@@ -87,7 +87,7 @@ SynthesizeSoul::Reply synthesized(const SynthesizeSoul::Request& asked, Role& ro
     if (recipe == soulRecipes.all().end()) throw Refusal{{"没有这种命魂", "There is no such soul"}};
     auto& his = role.get<Souls>();
     if (int missing = recipe->crystals - his.SoulEnergy; missing > 0)
-        throw Refusal{Text{"还差{0}命魂结晶，分解命魂或碎片可获得", "{0} soul crystals short. Break down souls or fragments to get some"}(missing)};
+        throw Refusal{Text{"还差{0}命魂结晶，分解命魂或碎片可获得", "{0} soul crystal{s} short. Break down souls or fragments to get some"}(missing)};
     auto stacks = Spend(role, recipe->coins, {{recipe->material, recipe->count}});
     his.SoulEnergy -= recipe->crystals;
     stacks.push_back(role.get<Bag>().Give(recipe->item, 1));

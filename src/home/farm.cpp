@@ -159,7 +159,7 @@ void OnLandFeed(const LandFeed::Reply& fed) {
     left(fed.potions);
     if (home<Farm>().IsMyField()) UpdateLand(fed.plot);
     know(fed.exp);
-    Msg(Text{"施水成功，缩减成熟时间{0}分钟，获得{1}家园经验", "Watered: ripe {0} minutes sooner, {1} home experience"}(
+    Msg(Text{"施水成功，缩减成熟时间{0}分钟，获得{1}家园经验", "Watered: ripe {0} minute{s} sooner, {1} home experience"}(
         fed.minutes, fed.exp.got));
     PlayAudio("Sound/Game/jiaoshui");
 }

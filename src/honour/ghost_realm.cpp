@@ -69,8 +69,8 @@ private:
             "Titles:\nWith {0} adventure points in all you win your first one. More points raise it, and what it adds to your figures."}(explorerTitles[firstExplorerTitle].points));
         page.Plain([] { return nextTitle() > lastExplorerTitle ? Text{"已领取最高级冒险称号", "You have the highest adventure title"} : explorerTitles[nextTitle()].about; });
         page.Button([] { return nextTitle() == firstExplorerTitle ? Text{"领取", "Claim"} : Text{"升级", "Upgrade"}; }, []() -> Routine { co_await net().ask<ClaimExplorerTitle>(); });
-        page.Plain([] { return Text{"总冒险积分：{0}", "{0} adventure points in all"}(home<Explored>().total); });
-        page.Plain([] { return Text{"当前冒险积分：{0}", "{0} adventure points today"}(home<Explored>().score); });
+        page.Plain([] { return Text{"总冒险积分：{0}", "{0} adventure point{s} in all"}(home<Explored>().total); });
+        page.Plain([] { return Text{"当前冒险积分：{0}", "{0} adventure point{s} today"}(home<Explored>().score); });
     }
 };
 

@@ -31,7 +31,7 @@ const RankList lists[] = {
     {{"宠物战力排行榜", "Pet Power Leaderboard"}, {"宠物战力排行", "Pet Power Leaderboard"}, {"排名:{0},角色名:{1},宠物类型:{5},战力:{4}", "{0}, {1}, {5}, power {4}"}, Key::everyId, pet},
     {{"伙伴战力排行榜", "Partner Power Leaderboard"}, {"伙伴战力排行", "Partner Power Leaderboard"}, {"排名:{0},角色名:{1},伙伴类型:{5},战力:{4}", "{0}, {1}, {5}, power {4}"}, Key::everyId, partner},
     {{"坐骑排行榜", "Mount Leaderboard"}, {"坐骑排行", "Mount Leaderboard"}, {"排名:{0},角色名:{1},坐骑名称:{5},坐骑等级:{4}", "{0}, {1}, {5}, level {4}"}, Key::id, mount},
-    {{"答题排行榜", "Quiz Leaderboard"}, {"答题排行", "Quiz Leaderboard"}, {"排名:{0},角色名:{1},本周答对题目数量:{3},本周答题分数:{4}", "{0}, {1}, {3} right, {4} points"}},
+    {{"答题排行榜", "Quiz Leaderboard"}, {"答题排行", "Quiz Leaderboard"}, {"排名:{0},角色名:{1},本周答对题目数量:{3},本周答题分数:{4}", "{0}, {1}, {3} right, {4} point{s}"}},
     {{"修炼排行榜", "Training Leaderboard"}, {"修炼排行", "Training Leaderboard"}, {"排名:{0},角色名:{1},修炼总等级:{3},修炼总经验:{4}", "{0}, {1}, {3} level{s} in all, {4} experience"}},
     {{"精炼排行榜", "Refinement Leaderboard"}, {"精炼排行", "Refinement Leaderboard"}, {"排名:{0},角色名:{1},精炼总等级:{3}", "{0}, {1}, {3} level{s} in all"}},
     {{"镶嵌排行榜", "Inlay Leaderboard"}, {"镶嵌排行", "Inlay Leaderboard"}, {"排名:{0},角色名:{1},镶嵌总等级:{3}", "{0}, {1}, {3} level{s} in all"}},

@@ -59,7 +59,7 @@ public:
         elements.Plain([] { return Text{"当前正气决场景玩家人数：{0}", "{0} taking part now"}(home<DuelSeason>().own.players); });
         elements.Plain([] {
             auto& own = home<DuelSeason>().own;
-            return Text{"剩余参与次数：{0}、我的积分：{1}、本赛季结束时间：{2}", "{0} duel{s} left, {1} points, the season ends on {2}"}(
+            return Text{"剩余参与次数：{0}、我的积分：{1}、本赛季结束时间：{2}", "{0} duel{s} left, {1} point{s}, the season ends on {2}"}(
                 own.left, own.score, SaidTime(own.ends));
         });
     }
@@ -77,7 +77,7 @@ private:
         });
     }
     static Text say(const Duelist& row) {
-        return Text{"排名第{0}、姓名{1}、等级{2}、积分{3}、门派{4}", "{0}, {1}, level {2}, {3} points, {4}"}(
+        return Text{"排名第{0}、姓名{1}、等级{2}、积分{3}、门派{4}", "{0}, {1}, level {2}, {3} point{s}, {4}"}(
             row.place(), row.name, row.level(), row.score(), GetSchoolNameBySchoolId(row.school()));
     }
 };
@@ -106,7 +106,7 @@ Duelist AsDuelist(u32 id, const std::string& name, int score, int place, int lev
 }
 
 Text DuelNews(const DuelOver::Reply& over) {
-    Text points = Text{"获得{0}积分", "{0} points"}(over.points);
+    Text points = Text{"获得{0}积分", "{0} point{s}"}(over.points);
     if (over.outcome == DuelOver::alone) {
         Text alone{"本轮轮空", "No opponent for you this round"};
         return over.points ? alone + Text{"，", ". "} + points : alone;

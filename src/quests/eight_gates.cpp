@@ -42,7 +42,7 @@ protected:
     TimedGame(int game, int wins, int most, const Text& rules) : game(game), wins(wins), most(most) {
         elements.Plain([rules] { return Coached(rules); });
         operations[FingerLeft] = [this] { PlayTextSound(Text{"剩余{0}秒", "{0} second{s} left"}(int(ends - gameTime()))); };
-        operations[FingerRight] = [this] { PlayTextSound(Text{"当前得分{0}", "{0} points"}(score)); };
+        operations[FingerRight] = [this] { PlayTextSound(Text{"当前得分{0}", "{0} point{s}"}(score)); };
         operations[Back] = [] { PlayAudio("Sound/System/back"); };            // nobody leaves before the end
     }
     virtual void play() = 0;                            // each tick
@@ -85,7 +85,7 @@ private:
         ring->sound->tune(std::max(0.7f, 1.5f - away / 100));           // higher the nearer it is
         if (away > near) return;
         score += worth;
-        PlayTextSound(Text{"光圈已找到，获得{0}分", "Ring found, {0} points"}(worth));
+        PlayTextSound(Text{"光圈已找到，获得{0}分", "Ring found, {0} point{s}"}(worth));
         place(ring->number);
     }
     void place(int last) {                              // never where the last one was

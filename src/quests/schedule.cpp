@@ -68,7 +68,7 @@ Text count(const Activity& activity) {
     int limit = most(activity.id);
     if (!limit) return {};
     if (activity.id == factions || activity.id == pairs)
-        return Text{"，已完成次数胜场{0}，上限2，参与{1}，上限5", ", {0} wins, limit 2, {1} fights, limit 5"}(won, times);
+        return Text{"，已完成次数胜场{0}，上限2，参与{1}，上限5", ", {0} win{s}, limit 2, {1} fight{s}, limit 5"}(won, times);
     return Text{"，已完成次数{0}，上限{1}", ", done {0}, limit {1}"}(times, limit);
 }
 
@@ -82,9 +82,9 @@ Text more(int id) {
     case snowLeaders: return left(7, leaders[0]) + left(10, leaders[3]);
     case merit: return Text{"，今日获得功德{0}，上限6000", ", {0} merit earned today, limit 6000"}(times);
     case wilds: return Text{"，剩余精力{0}", ", {0} energy left"}(times);
-    case victories: return Text{"，今日已增加{0}点胜利场次进度，上限10", ", {0} victory points today, limit 10"}(times);
-    case trainingChests: return Text{"，今日开启修炼宝箱数量{0}，使用修炼丹获得额外加成数量{1}", ", {0} training chests opened today, {1} extra bonuses from pills"}(more, times);
-    case soulCrystals: return Text{"，本周剩余魂晶{0}", ", {0} soul crystals left this week"}(more);
+    case victories: return Text{"，今日已增加{0}点胜利场次进度，上限10", ", {0} victory point{s} today, limit 10"}(times);
+    case trainingChests: return Text{"，今日开启修炼宝箱数量{0}，使用修炼丹获得额外加成数量{1}", ", {0} training chest{s} opened today, {1} pill{s} with a bonus"}(more, times);
+    case soulCrystals: return Text{"，本周剩余魂晶{0}", ", {0} soul crystal{s} left this week"}(more);
     case worldBoss: if (auto* boss = bossOfToday()) return Text{"，", ", "} + boss->appeared;
     }
     return {};

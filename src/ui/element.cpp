@@ -56,7 +56,7 @@ ScreenElement& ScreenElement::Input(Words words, Entry& field) {
     input.control = [&input, &field] {
         Text typed;
         if (field.hidden && !field.text.empty())
-            typed = Text{"已输入{0}位密码", ", {0} characters typed"}(length(field.text));
+            typed = Text{"已输入{0}位密码", ", {0} character{s} typed"}(length(field.text));
         else if (!field.text.empty()) typed = Text{"已输入{0}", ", typed: {0}"}(field.text);
         return Text{"输入框", " Input box"} + typed +
                (input.usable() ? Text{"，点击输入", ", click to type"} : Text{"不可编辑", ", can't be changed"});

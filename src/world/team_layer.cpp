@@ -169,7 +169,7 @@ private:
                 [](auto& member) { return row(rank(member.isCaptain), member.name, GetSchoolNameByModelId(u8(member.kind)), member.level); },
                 [](auto&) {}).Before([team] { return lookAt(*team.row()); });
         otherTeams = &team->When(isAlone);
-        elements.Plain([] { return Text{"当前队伍数量{0}", "{0} teams"}(home<TeamFinder>().teams.size()); }).When(isAlone);
+        elements.Plain([] { return Text{"当前队伍数量{0}", "{0} team{s}"}(home<TeamFinder>().teams.size()); }).When(isAlone);
     }
 
     void applicants() {
