@@ -25,7 +25,7 @@ Routine ClaimReward(int id, Text success) {
     Answer<bool> paid;
     net().ask<GetRechargeReward>({id}, [paid](auto&, const ReplyFrame& frame) {
         if (frame.description.empty()) paid.give(true);
-        else Msg(ParseServerString(frame.description));         // that is a no as well
+        else Refuse(ParseServerString(frame.description));        // that is a no as well
     });
     co_await paid;
     Report().line(success).tell();

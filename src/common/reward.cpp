@@ -86,8 +86,7 @@ void Report::tell() const {
         }
         if (now.gains.empty() || !conductor().takeBack(said)) last = {};
         last.add(now);
-        Msg(now.words(), false);
-        said = conductor().say({.text = ForTheVoice(last.words().str()), .kind = Saying::brought, .channel = Channel::chat, .isSeen = true, .isWon = !last.gains.empty(), .matters = whoPlays()});
+        said = Msg(now.words(), {.text = ForTheVoice(last.words().str()), .weight = last.gains.empty() ? Word::result : Word::gain, .matters = whoPlays()});
     });
 }
 

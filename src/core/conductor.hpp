@@ -10,14 +10,14 @@
 
 // Something that is to be heard, and what has become of it.
 struct Word {
-    std::string text;                                   // none: whoever waits for his turn begins something himself
-    Saying kind;
+    std::string text = {};                              // none: whoever waits for his turn begins something himself
+    Saying kind = Saying::brought;
     Channel channel = Channel::common;
     std::string recording = {};                         // says it, unless it can't be heard
     bool isBound = false;                               // to the screen that the player is on: under another one it is worth nothing
     bool isCopied = true, isSeen = false;               // kept for those who copy · it is on the picture already
     bool answersNobody = false;                         // however soon after a key it comes, as a blow in a battle
-    bool isWon = false;                                 // who cuts it off hears it again also when he has pressed on for a while
+    enum { refusal, result, gain } weight = result;     // of what has come of a press. A gain is told again also to who has pressed on for a while
     std::string about = {};                             // of what is told about one thing only the newest counts; else the words themselves
     std::function<bool()> matters = [] { return true; };
 
@@ -35,7 +35,8 @@ using Said = std::shared_ptr<const Word>;
 
 // Who speaks when. Nobody follows two voices, so whatever is to be heard waits here, and at the end of a tick the best of it begins.
 // 1. What the player has asked for comes at once: the answer, what it has brought, then where he is. All else comes in silence, as it happened.
-// 2. A key takes nothing away, only the words that it brings do: an answer ends older answers, a result the older one that has begun.
+// 2. A key takes nothing away, only the words that it brings do: an answer ends older answers, a result the older one that has begun,
+//    but no refusal ends a success, and only a gain ends a gain.
 // 3. What was cut off is told once more, from its beginning, as soon as it is silent; later than some seconds it is old, and stands in the chat.
 // 4. Results and what others say are his; all else ends with the screen, the question or the game that it belongs to.
 // 5. Of the same words, and of what is about the same thing, only the newest waits.
@@ -99,6 +100,7 @@ private:
 };
 
 Said Say(const Text& text, Saying kind, Channel channel = Channel::common);
+Said Msg(const Text& text, Word how);                   // the same message, and how it is said: Msg(words, {.recording = "Voice/Wine/guli"})
 std::string WithoutFigures(const Text& text);           // what it is about
 Said MsgLatest(const Text& text, std::string about = {});              // as Msg, for a level or a balance: who raises it five times hears the last
 inline auto within(double seconds) {                    // .matters = within(3): later it is of no use

@@ -54,13 +54,13 @@ void ApplyVoice(Channel channel) {
 void Msg(const Text& text, bool isPlayTts) {
     if (text.zh.empty()) return;
     const std::string& words = text.str().empty() ? text.zh : text.str();
+    if (isPlayTts) return void(Msg(words, Word()));
     platform().show(words);
     Captions::instance().show(words);
-    if (isPlayTts) conductor().say({.text = ForTheVoice(words), .kind = Saying::brought, .channel = Channel::chat, .isSeen = true});
 }
 
 Until Refuse(const Text& why) {
-    Msg(why);
+    Msg(why, {.weight = Word::refusal});
     return {[] { return Ready::never; }};
 }
 Until RefuseIf(const Text& why) { return why.empty() ? until([] { return true; }) : Refuse(why); }

@@ -4,10 +4,7 @@
 #include "core/prefs.hpp"
 #include "core/spoken.hpp"
 
-void Tell(const std::string& recording, const Text& words) {
-    Msg(words, false);
-    conductor().say({.text = ForTheVoice(words.str()), .kind = Saying::brought, .channel = Channel::chat, .recording = recording, .isSeen = true});
-}
+void Tell(const std::string& recording, const Text& words) { Msg(words, {.recording = recording}); }
 
 bool IsHeard(const Playing& recording) {
     auto& how = recording.how();
