@@ -9,10 +9,9 @@
 namespace {
 constexpr double breath = 3;                            // seconds: first one hears where one is
 
-struct Mentioned {                                      // to the role that plays
-    std::vector<Text> atEntry;
-    bool hasEntered = false;                            // who comes back after a lost connection has heard it
-    Said said = {};
+struct Waiting {                                        // for the role that plays
+    std::vector<Text> things;
+    bool isTold = false;                                // who comes back after a lost connection has heard it
 };
 
 Routine sayWhatWaits() {
@@ -20,28 +19,23 @@ Routine sayWhatWaits() {
     co_await until([&] { return !isThere() || (!home().isEntering && home<Guide>().isAt(GuideProcess::finsh)); });
     co_await wait(breath);                              // other answers come meanwhile
     if (!isThere()) co_return;
-    auto& [things, hasEntered, said] = home<Mentioned>();
-    hasEntered = true;
+    home<Waiting>().isTold = true;
     Text all;
-    for (auto& thing : things) all += all.empty() ? thing : Text{"，", ", "} + thing;
+    for (auto& thing : home<Waiting>().things) all += all.empty() ? thing : Text{"，", ", "} + thing;
     Mention(all);
 }
 }
 
-void MentionAtEntry(const Text& words) {
-    auto& [things, hasEntered, said] = home<Mentioned>();
-    if (!home().UserID || hasEntered) return;
-    if (things.empty()) game().routines.start(sayWhatWaits());
-    things.push_back(words);
+void Mention(const Text& words, const std::string& about, std::function<bool()> matters) {
+    conductor().say({.text = ForTheVoice(words.str()), .kind = Saying::news, .channel = Channel::chat, .about = about,
+        .matters = [isThere = whoPlays(), matters] { return isThere() && matters(); }});
 }
 
-void Mention(const Text& words, const std::string& about, std::function<bool()> matters) {
-    auto& said = home<Mentioned>().said;
-    std::string text = ForTheVoice(words.str());
-    bool isSaid = said && !said->isOver() && said->text == text;           // what has waited twice is still one piece of news
-    if (text.empty() || isSaid) return;
-    said = conductor().say({.text = text, .kind = Saying::news, .channel = Channel::chat, .about = about,
-        .matters = [isThere = whoPlays(), matters] { return isThere() && (!matters || matters()); }});
+void MentionAtEntry(const Text& words) {
+    auto& [things, isTold] = home<Waiting>();
+    if (isTold || !home().UserID) return;
+    things.push_back(words);
+    if (things.size() == 1) game().routines.start(sayWhatWaits());
 }
 
 Until AfterTyping() {
