@@ -33,8 +33,7 @@ private:
     Text words() const;
 };
 
-// One press, one sentence: whatever is reported while some of these live is told together, once the last has ended. A door's routine
-// that belongs to the same press takes one: Routine claim(OneReport).
+// One press, one sentence: whatever is reported while one of these lives is told together, once it has ended.
 class OneReport {
 public:
     OneReport();

@@ -34,10 +34,9 @@ public:
         });
         for (Channel channel : {Channel::common, Channel::chat})
             which.Toggle(channelNames[int(channel)], [this, channel] { return curChannel == channel; }, [this, channel](bool) { curChannel = channel; });
-        auto& libraries = elements.List([this] { return Text{"音库选择，当前{0}", "Voice: {0}"}(engine()); },
-            [] { return platform().engines(); }, [](auto& name) { return name; },
-            [this](auto& name) { return Text(name) + (name == engine() ? Text{"选择框,已选择", " Toggle, Selected"} : Text{"选择框,未选择", " Toggle, Not selected"}); }, [this](auto& name) { choose(name); });
-        libraries.control = nullptr;
+        auto& libraries = elements.Plain([this] { return Text{"音库选择，当前{0}", "Voice: {0}"}(engine()); });
+        for (auto& name : platform().engines())
+            libraries.Toggle(name, [=, this] { return name == engine(); }, [=, this](bool) { choose(name); }).answersLater = true;
         for (auto& quality : qualities) slider(quality);
         elements.Button({"文本替换", "Text Replacement"}, [] { open("TextReplacement"); });
     }

@@ -83,7 +83,7 @@ public:
     std::unique_ptr<ListRows> rows;
     Reach reach = Reach::walked;
     int columns = 1;                                    // a board is drawn and touched as a grid
-    bool answersLater = false;                          // a toggle that the server decides
+    bool answersLater = false;                          // a toggle that says itself what has come of it: the server decides, say
     ScreenElement* opens = nullptr;                     // a list's hidden section, which its rows open
 
     std::vector<std::unique_ptr<ScreenElement>> children;
