@@ -1,5 +1,6 @@
 #include "client.hpp"
 #include "common/gain.hpp"
+#include "companions/pets.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "items/bag.hpp"
@@ -50,6 +51,10 @@ TEST_F(BagTest, RewardsAreKnownAtOnceAndHeardAfterTheBattle) {
     GiveReward(role, 13404);                            // the level that it leads to doesn't change what it pays
     EXPECT_EQ(client.heard("wait 5"), "2级\n角色经验20\n");
     EXPECT_EQ(std::pair(home().RoleLv, home().CurExp), std::pair(2, i64(15)));
+
+    for (auto& pet : role.get<Pets>().PetList) pet.isBattle = false;
+    GiveReward(role, 607);
+    EXPECT_EQ(client.heard("wait 5"), "角色经验10，仙币50\n") << "no pet has fought, so none has learnt";
 }
 
 TEST_F(BagTest, ALevelBringsItsLetterHoweverItWasReached) {

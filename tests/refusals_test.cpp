@@ -84,6 +84,10 @@ TEST(Refusals, OneTooLittle) {
         std::string then;
         std::function<void()> before = [] {};           // what else there must be
     } table[] = {
+        // the role itself
+        {"another name", one.ask(1016, named("&RoleName=小白")), "10401 4", "10401 3", "改名卡不足4个，灵石商店有售"},
+        {"another school", one.ask<ChangeSchool>({2}), "stones 100", "stones 99", "仙石不足100，当前仙石99"},
+
         // growth
         {"a lesson", one.ask(1559, {false, {5}}), "coins 5000", "coins 4999", "仙币不足5000，当前仙币4999"},
         {"a breakthrough", one.ask(1572, {false, {1}}), "skills.PracticeList.0.id 130, skills.PracticeList.0.practiceExp 15000", "skills.PracticeList.0.practiceExp 14999", "修炼经验不足"},

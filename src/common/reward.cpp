@@ -97,7 +97,7 @@ Report paid(const CurrencyReward::Reply& now, int level) {
     auto& row = payments[now.payment];
     Report report;
     report.gain({"角色经验{0}", "{0} experience"}, WithInsight(Amount{row.exp, row.expType}.at(level) * ExpTimes(home<States>()), home<Gear>().worn[ownGear]));
-    report.gain({"宠物经验{0}", "{0} experience for your pet"}, Amount{row.petExp, row.petExpType}.at(level));
+    if (home<Pets>().FindPet(now.pet)) report.gain({"宠物经验{0}", "{0} experience for your pet"}, Amount{row.petExp, row.petExpType}.at(level));
     report.gain({"修炼经验{0}", "{0} training experience"}, Amount{row.training, row.trainingType}.at(level));
     report.gain({"仙币{0}", "{0} Immortal Coin{s}"}, Amount{row.coins, row.coinsType}.at(level));
     if (row.pet) report.line(Text{"宠物{0}", "The pet {0}"}(pets[row.pet].name));
