@@ -63,7 +63,7 @@ constexpr int won = 6;                                  // stars that the server
 class PandaLayer : public GameBase {
 public:
     PandaLayer() : GameBase(2) {
-        for (int child = 0; child < 9; ++child) elements.Option([this, child] { return seen(child); }, [this, child] { return column(child % 3); }, [] { return true; }, [this, child] { press(child); });
+        for (int child = 0; child < 9; ++child) elements.Plain([this, child] { return column(child % 3); }, [this, child] { press(child); }).Seen([this, child] { return seen(child); });
         elements.Columns(3).current = 3;
         headline = {"熊猫进化论", "Panda Evolution"};
         operations[FingerLeft] = [this] { listen(-1); };

@@ -115,7 +115,9 @@ public:
         upper.root.Button({"发送", "Send"}, OnSendButtonClick).When([] { return !draft().text.empty(); });
         for (auto channel : menu) {
             lists[size_t(channel)] = channel == ChatChannel::personal ? &talks() : &lines(channel, [channel]() -> auto& { return home<Chat>()[channel]; });
-            upper.root.Option(kindOf(channel).name, kindOf(channel).name, [channel] { return home<Chat>().chatChannel == channel; }, [this, channel] { choose(channel); });
+            auto& place = upper.root.Plain(kindOf(channel).name, [this, channel] { choose(channel); });
+            place.on = [channel] { return home<Chat>().chatChannel == channel; };
+            place.answersLater = true;
         }
         talk = &lines(ChatChannel::personal, []() -> auto& { return openTalk() ? openTalk()->chatList : home<Chat>()[ChatChannel::personal]; });
         upper.root.Button({"预设消息", "Ready Phrases"}, OnPresetButtonClick);

@@ -43,13 +43,6 @@ ScreenElement& ScreenElement::AskedToggle(Words words, std::function<bool()> sta
     return toggle;
 }
 
-ScreenElement& ScreenElement::Option(Words words, Words said, std::function<bool()> state, Step choose) {
-    auto& option = Plain(std::move(words), std::move(choose));
-    option.on = std::move(state);
-    option.chosen = std::move(said);
-    return option;
-}
-
 ScreenElement& ScreenElement::Input(Words words, Entry& field) {
     auto& input = Plain(std::move(words));
     input.entry = &field;

@@ -47,7 +47,6 @@ public:
     ScreenElement& Button(Words words, Step act);
     ScreenElement& Toggle(Words words, std::function<bool()> state, std::function<void(bool)> set);
     ScreenElement& AskedToggle(Words words, std::function<bool()> state, std::function<Routine(bool)> ask);     // says its state when answered
-    ScreenElement& Option(Words words, Words chosen, std::function<bool()> state, Step choose);         // one of several
     ScreenElement& Input(Words words, Entry& field);
     // Its value is 0 to 10, and said for {0} when one goes inside.
     ScreenElement& Slider(Words words, const Text& inside, std::function<int()> value, std::function<void(int)> set);
@@ -72,10 +71,10 @@ public:
     // What it is. A screen sets here what the functions above don't.
     enum class Reach { walked, touched, jumped };       // touched: drawn, but met by fingers only; jumped: only JumpToLayer leads here
 
-    Words text, detail, chosen, seen;                   // chosen: said instead, where it is the chosen one of several
+    Words text, detail, seen;
     Step press, back;                                   // back: what the back gesture does here instead of leaving
     std::function<Text()> control;                      // the spoken name of the kind of control, with its state
-    std::function<bool()> shown, enabled, on;           // on: a toggle's state
+    std::function<bool()> shown, enabled, on;           // on: a toggle's state, or whether it is the chosen one of several
     std::function<Routine()> before;                    // what must be known before one goes inside
     std::function<Text(int)> slide;                     // left and right change a value while the focus is inside; gives the new one
     std::function<int()> value;                         // that value, 0 to 10
@@ -99,8 +98,7 @@ public:
 
     bool usable() const { return !enabled || enabled(); }
     bool isShown() const { return !shown || shown(); }
-    Text said() const { return chosen && on() ? chosen() : text(); }
-    Text selected() const { return chosen ? chosen() : on() ? Text{"已选择", "Selected"} : Text{"未选择", "Not selected"}; }
+    Text selected() const { return on() ? Text{"已选择", "Selected"} : Text{"未选择", "Not selected"}; }
 
     // What a level knows of its children or rows.
     int size() const { return rows ? rows->ask() : int(children.size()); }

@@ -32,7 +32,7 @@ void ScreenGestures::speak(int size) {
         return void(said = sayWhere(level->rows->say(level->current)));
     }
     auto& element = *level->children[level->current];
-    Text text = element.said();
+    Text text = element.text();
     if (text.empty()) return;
     if (element.control) text = withKind(text, element.control());
     if (element.detail && prefs().IsDetail) text += Text{"。", ". "} + element.detail();
