@@ -25,7 +25,6 @@ struct GamePrefs : Live<GamePrefs> {
     Pref<bool> GestureEnable{store, "GestureEnable", true};
     Pref<bool> IsTouchTts{store, "IsTouchTts", false};
     Pref<float> TouchTime{store, "TouchTime", 0.5f};
-    Pref<bool> IsInputTurn{store, "IsInputTurn", true};
 
     // Sound
     Pref<float> MusicVolume{store, "MusicVolume", 0.2f};
@@ -35,7 +34,6 @@ struct GamePrefs : Live<GamePrefs> {
     Pref<int> AudioMode{store, "AudioMode", 1};                 // 1 stereo, 2 mono, 3 surround, 4 surround encoded in stereo
     Pref<bool> MuteAllSound{store, "MuteAllSound", false};
     Pref<bool> CustomBgm{store, "CustomBgm", true};
-    Pref<bool> UseHighQualityVoice{store, "UseHighQualityVoice", true};
     Pref<bool> SkipWineVoice{store, "SkipWineVoice", false};    // the drinking game's calls aren't heard
 
     // Picture
@@ -77,11 +75,7 @@ struct GamePrefs : Live<GamePrefs> {
 
     // Connection
     Pref<std::string> Account{store, "Account", ""};            // names that have logged in here, the newest first: ";a;b"
-    Pref<std::string> ServerIP{store, "ServerIP", ""}, ServerName{store, "ServerName", ""}, ProxyIP{store, "ProxyIP", ""};
-    struct : Pref<bool> {                                       // stored, yet off for every reader: web requests go the direct way
-        using Pref::Pref, Pref::operator=;
-        operator bool() const { return false; }
-    } IsUseWebProxy{store, "IsUseWebProxy", false};
+    Pref<std::string> ServerName{store, "ServerName", ""};
 
     // Is the bank password remembered, and since when? It stands among the secrets, as "Spwd" with the account's number
     Pref<bool> SpwdSave(std::uint32_t user) { return {store, "SpwdSave" + std::to_string(user), false}; }

@@ -126,7 +126,7 @@ void OnAllLandPick(const AllLandPick::Reply& picked) {
     got(picked.stacks);
     know(picked.exp);
     PlayAudio("Sound/Game/caizhai");
-    if (picked.got.empty()) return Msg({"没有可以采摘的", "There's nothing to pick"});
+    if (picked.got.empty()) return void(Refuse({"没有可以采摘的", "There's nothing to pick"}));
     std::vector<std::pair<int, int>> sums;              // each crop once, where it came first
     for (auto& [item, count] : picked.got) {
         auto known = std::ranges::find(sums, item, &std::pair<int, int>::first);

@@ -106,7 +106,7 @@ void OnGetRewardHomeMail(const ClaimMail::Reply& now) {
 }
 
 void OnGetRewardHomeMail_PLUS(const ClaimAllMail::Reply& got) {
-    if (!got.letters) return Msg({"你没有可领取邮件", "There is nothing to claim"});
+    if (!got.letters) return void(Refuse({"你没有可领取邮件", "There is nothing to claim"}));
     std::array<i64, 4> has;
     for (size_t i = 0; i < has.size(); ++i) has[i] = Balance(MailMoney::kinds[i]) + got.gained.amounts[i];
     Text all = take(has, got.stacks);
