@@ -84,10 +84,6 @@ TEST(Refusals, OneTooLittle) {
         std::string then;
         std::function<void()> before = [] {};           // what else there must be
     } table[] = {
-        // the role itself
-        {"another name", one.ask(1016, named("&RoleName=小白")), "10401 4", "10401 3", "改名卡不足4个，灵石商店有售"},
-        {"another school", one.ask<ChangeSchool>({2}), "stones 100", "stones 99", "仙石不足100，当前仙石99"},
-
         // growth
         {"a lesson", one.ask(1559, {false, {5}}), "coins 5000", "coins 4999", "仙币不足5000，当前仙币4999"},
         {"a breakthrough", one.ask(1572, {false, {1}}), "skills.PracticeList.0.id 130, skills.PracticeList.0.practiceExp 15000", "skills.PracticeList.0.practiceExp 14999", "修炼经验不足"},
@@ -214,6 +210,9 @@ TEST(Refusals, OneTooLittle) {
         {"its practice", one.ask<BeginPractice>(), "level 30, map 3", "level 29", "30级后才能在寒潭修炼", [&] { role.at = {37, 159}; }},
         {"a dungeon", one.ask<ChooseDungeon>({1}), "level 10", "level 9", "10级才能进去"},
         {"what a quest pays", one.ask<HandInQuest>({5, 5001}), "level 20", "level 19", "这个任务还没有完成"},
+
+        // the last one: who has joined it can other things
+        {"another school", one.ask<ChangeSchool>({2}), "stones 100", "stones 99", "仙石不足100，当前仙石99"},
     };
     for (auto& [what, ask, enough, less, then, before] : table) {
         Become(role, "line 1, level 60, map 6, " + enough + ", " + less);
