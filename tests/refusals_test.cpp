@@ -225,6 +225,6 @@ TEST(Refusals, OneTooLittle) {
         before();
         has = uncounted(all(role));
         EXPECT_EQ(ask(), "") << what;
-        EXPECT_TRUE(uncounted(all(role)) != has) << what << " changes without";
+        EXPECT_TRUE(uncounted(all(role)) != has) << what << " changes nothing";
     }
 }

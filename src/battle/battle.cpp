@@ -83,7 +83,8 @@ Routine Battle::play() {
         else if (fight.isCommanded() && rounds.empty()) {
             co_await wait(1);
             commands.ask();
-            if (std::exchange(isFirst, false) && !prefs().IsBattleDamage) PlayQueueTextSound(howToHear(), Channel::common);
+            if (std::exchange(isFirst, false) && !prefs().IsBattleDamage)
+                conductor().say({.text = howToHear().str(), .kind = Saying::hint, .isBound = true, .matters = [known = hasSwitched] { return !*known; }});
         }
     }
 }
@@ -214,6 +215,6 @@ void Battle::addKeys() {
 
 void Battle::switchDamage() {
     auto& on = prefs().IsBattleDamage;
-    on = !on;
+    on = !on, *hasSwitched = true;
     Msg(on ? Text{"自动朗读伤害已开启", "Damage is read out"} : Text{"自动朗读伤害已关闭", "Damage isn't read out"});
 }

@@ -24,6 +24,7 @@ private:
     std::deque<RoundPack> rounds;                       // that wait to be told
     std::optional<u8> newest;                           // the last of them
     ScreenElement *enemyRoles, *selfRoles;
+    std::shared_ptr<bool> hasSwitched = std::make_shared<bool>(false);         // whether damage is read out: nobody tells the player how
     struct Fanfare {                                    // another music as long as it lasts
         Fanfare();
         ~Fanfare();

@@ -23,10 +23,11 @@ Report& Report::thing(int item, i64 count, const Text& what) {
 Report& Report::money(Currency currency, i64 amount) {
     return add({[=](i64 all) { return Text{"获得{0}", "Got {0}"}(Money(currency, all)); }, amount});
 }
-Report& Report::line(const Text& text, const Text& several) {
+Report& Report::won(const Text& text, const Text& several) {
     return add({[=](i64 times) { return times > 1 && !several.empty() ? several(times) : text; }});
 }
-Report& Report::level(const Text& what, int now) { return add({what, now, true}); }
+Report& Report::line(const Text& text) { return add({[=](i64) { return text; }, 1, Gain::isSaid}); }
+Report& Report::level(const Text& what, int now) { return add({what, now, Gain::isLevel}); }
 bool Report::grows(HomePet& pet, int now, i32 exp) {
     bool rises = pet.level < now;
     pet.level = u16(now), pet.exp = exp;
@@ -40,7 +41,7 @@ Report& Report::add(const Gain& gain) {
     if (gain.count <= 0) return *this;
     auto same = std::ranges::find_if(gains, [&](auto& other) { return other.what(1) == gain.what(1); });
     if (same == gains.end()) gains.push_back(gain);
-    else same->count = gain.isLevel ? gain.count : same->count + gain.count;
+    else same->count = gain.kind == Gain::isLevel ? gain.count : same->count + gain.count;
     return *this;
 }
 
@@ -52,7 +53,7 @@ void Report::add(const Report& more) {
 Text Report::words() const {
     if (gains.empty()) return success;
     Text all;
-    for (auto& [what, count, isLevel] : gains) all += (all.empty() ? Text() : Text("\n")) + what(count);
+    for (auto& [what, count, kind] : gains) all += (all.empty() ? Text() : Text("\n")) + what(count);
     return all;
 }
 
@@ -86,7 +87,8 @@ void Report::tell() const {
         }
         if (now.gains.empty() || !conductor().takeBack(said)) last = {};
         last.add(now);
-        said = Msg(now.words(), {.text = ForTheVoice(last.words().str()), .weight = last.gains.empty() ? Word::result : Word::gain, .matters = whoPlays()});
+        bool isGain = std::ranges::any_of(last.gains, [](auto& gain) { return gain.kind != Gain::isSaid; });
+        said = Msg(now.words(), {.text = ForTheVoice(last.words().str()), .isGain = isGain, .matters = whoPlays()});
     });
 }
 

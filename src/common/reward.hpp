@@ -13,7 +13,8 @@ public:
     Report& gain(const Text& what, i64 count);          // {0} tells how many; of the same the sum, none isn't worth a word
     Report& thing(int item, i64 count, const Text& what = {"获得{0}个{1}", "Got {0} {1}{s}"});
     Report& money(Currency currency, i64 amount);       // or experience
-    Report& line(const Text& text, const Text& several = {});          // a sentence · instead of it, where it comes {0} times
+    Report& won(const Text& text, const Text& several = {});           // a sentence of its own · instead of it, where it comes {0} times
+    Report& line(const Text& text);                     // what else is to be said with it
     Report& level(const Text& what, int now);           // of several the last counts
     Report& done(const Text& text) { return success = text, *this; }          // heard only where nothing else tells that it has worked
     bool grows(HomePet& pet, int level, i32 exp);       // has these now; if that is another level, one is told, and hears it
@@ -24,7 +25,7 @@ private:
     struct Gain {
         std::function<Text(i64)> what;
         i64 count = 1;
-        bool isLevel = false;
+        enum { isWon, isLevel, isSaid } kind = isWon;
     };
     std::vector<Gain> gains;
     Text success;

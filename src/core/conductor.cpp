@@ -18,7 +18,7 @@ constexpr double overdue = 2;               // a result that has waited longer c
 constexpr double enough = 0.75;             // of a sentence: whoever goes on then knows it
 constexpr long most = 16;                   // lines of the chat that wait; then the oldest goes
 constexpr double patience = 300;            // after that, news are only found in their list
-double known(const Word& word) { return word.kind >= Saying::hint ? 60 : word.weight == Word::gain ? 20 : 8; }       // the same for what one has begun to hear; a hint ends with its screen
+double known(const Word& word) { return word.kind >= Saying::hint ? 60 : word.isGain ? 20 : 8; }       // the same for what one has begun to hear; a hint ends with its screen
 
 double pace(Channel channel) { return std::pow(3, (prefs().TtsSpeed(int(channel)) - 50) / 50.); }
 
@@ -128,7 +128,7 @@ bool Conductor::replaces(const Word& word, const Word& before) {
     bool isSame = !word.about.empty() && word.about == before.about && word.kind <= std::max(before.kind, Saying::where);
     bool isNext = word.gesture > before.after, isResult = word.kind == Saying::brought;
     if (isSame || before.kind > Saying::where) return isSame;
-    if (before.kind == Saying::brought) return isNext && isResult && before.began && before.gesture && word.weight >= before.weight;
+    if (before.kind == Saying::brought) return isNext && isResult && before.began && before.gesture && word.isGain >= before.isGain;
     if (before.kind == Saying::where && word.kind == Saying::where) return word.channel == before.channel;
     if (before.kind == Saying::where) return isNext;
     return isNext && !isResult && word.channel == Channel::common && (before.gesture || before.isBound);         // else nobody has asked for it: it may come later
@@ -198,7 +198,7 @@ void Conductor::cut(const Entry& word, const Word& by) {
     word->state = Word::waits;
     word->isCut = word->kind != Saying::where || word->began < lastInput;         // else where he is has only made room for what he has done
     word->isCopied = false, word->isSeen = true;
-    if (word->weight == Word::gain) word->since = gameTime();          // what he does next takes a while
+    if (word->isGain) word->since = gameTime();          // what he does next takes a while
     waiting.push_front(word);
 }
 

@@ -17,7 +17,7 @@ struct Word {
     bool isBound = false;                               // to the screen that the player is on: under another one it is worth nothing
     bool isCopied = true, isSeen = false;               // kept for those who copy · it is on the picture already
     bool answersNobody = false;                         // however soon after a key it comes, as a blow in a battle
-    enum { refusal, result, gain } weight = result;     // of what has come of a press. A gain is told again also to who has pressed on for a while
+    bool isGain = false;                                // only another one ends it; who cuts it off hears it again also when he has pressed on for a while
     std::string about = {};                             // of what is told about one thing only the newest counts; else the words themselves
     std::function<bool()> matters = [] { return true; };
 
@@ -35,8 +35,8 @@ using Said = std::shared_ptr<const Word>;
 
 // Who speaks when. Nobody follows two voices, so whatever is to be heard waits here, and at the end of a tick the best of it begins.
 // 1. What the player has asked for comes at once: the answer, what it has brought, then where he is. All else comes in silence, as it happened.
-// 2. A key takes nothing away, only the words that it brings do: an answer ends older answers, a result the older one that has begun,
-//    but no refusal ends a success, and only a gain ends a gain.
+// 2. A key takes nothing away, only the words that it brings do: an answer ends older answers, a result the older one that has begun;
+//    but only a gain ends a gain.
 // 3. What was cut off is told once more, from its beginning, as soon as it is silent; later than some seconds it is old, and stands in the chat.
 // 4. Results and what others say are his; all else ends with the screen, the question or the game that it belongs to.
 // 5. Of the same words, and of what is about the same thing, only the newest waits.

@@ -60,7 +60,7 @@ void Msg(const Text& text, bool isPlayTts) {
 }
 
 Until Refuse(const Text& why) {
-    Msg(why, {.weight = Word::refusal});
+    Msg(why);
     return {[] { return Ready::never; }};
 }
 Until RefuseIf(const Text& why) { return why.empty() ? until([] { return true; }) : Refuse(why); }

@@ -123,7 +123,7 @@ Text grown(const WarSpirit& before, const WarSpirit& now) {
 }
 Report obtained(const WarSpirit& spirit, int chests) {
     auto words = [&](const Text& got) { return got(SpiritGrade(spirit.star), SpiritType(spirit.type), spirit.name(), Text("{0}")); };
-    return Report().line(words({"你获得了{0}{1}战灵{2}", "You got the {0} {1} War Spirit {2}"}), words({"你获得了{3}个{0}{1}战灵{2}", "You got {3} {0} {1} War Spirit {2}{s}"}))
+    return Report().won(words({"你获得了{0}{1}战灵{2}", "Got the {0} {1} War Spirit {2}"}), words({"你获得了{3}个{0}{1}战灵{2}", "Got {3} {0} {1} War Spirit {2}{s}"}))
         .level({"再开启{0}个战灵秘宝后可获得1个S品战灵选择包", "{0} more chest{s}, and you may choose an S-grade one"}, chests);
 }
 

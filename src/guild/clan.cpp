@@ -196,7 +196,7 @@ int& SoldToGang(Role& role, int item, int stock) {
 }
 int KitchenGoods(Role& role) { return buildingLevels[BuildingLevel::row(kitchen, ClanOf(role).buildings[kitchen])].goods; }
 void TellContribution(const Role& role, int gained) {
-    role.tell<Notice>({Text{"帮贡{0}", "{0} gang contribution"}(gained).str()});
+    role.tell<Notice>({Text{"获得{0}帮贡", "Got {0} gang contribution"}(gained).str()});
 }
 
 Fellow Clansman(u32 id) {

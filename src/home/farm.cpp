@@ -1,6 +1,7 @@
 // The farm as the player knows it, and what he hears when something has been done there.
 #include "home/farm.hpp"
 
+#include "common/reward.hpp"
 #include "core/audio.hpp"
 #include "core/date.hpp"
 #include "core/speech.hpp"
@@ -135,9 +136,7 @@ void OnAllLandPick(const AllLandPick::Reply& picked) {
     }
     Text all;
     for (auto& [item, count] : sums) all += (all.empty() ? Text() : Text{"，", ", "}) + Text{"{0}{1}个", "{1} {0}{s}"}(items[item].name, count);
-    Text words = Text{"采摘成功，获得{0}，家园经验加{1}", "You picked {0}, {1} home experience"}(all, picked.exp.got);
-    Msg(words);
-    AddSystemChat(words);
+    Report().won(Text{"采摘成功，获得{0}，家园经验加{1}", "You picked {0}, {1} home experience"}(all, picked.exp.got)).tell();
 }
 
 // One field

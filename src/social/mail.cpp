@@ -5,6 +5,7 @@
 #include "common/reward.hpp"
 #include "common/unasked.hpp"
 #include "core/audio.hpp"
+#include "core/conductor.hpp"
 #include "core/date.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
@@ -110,7 +111,7 @@ void OnGetRewardHomeMail_PLUS(const ClaimAllMail::Reply& got) {
     std::array<i64, 4> has;
     for (size_t i = 0; i < has.size(); ++i) has[i] = Balance(MailMoney::kinds[i]) + got.gained.amounts[i];
     Text all = take(has, got.stacks);
-    Msg(Text{"成功领取了{0}封邮件", "Claimed what was in {0} letter{s}"}(got.letters) + (all.empty() ? all : Text{"，", ". "} + all));
+    Msg(Text{"成功领取了{0}封邮件", "Claimed what was in {0} letter{s}"}(got.letters) + (all.empty() ? all : Text{"，", ". "} + all), {.isGain = true});
     askAgain();
 }
 
