@@ -1,6 +1,7 @@
 #include "battle/record_file.hpp"
 #include "battle/shares.hpp"
 #include "client.hpp"
+#include "common/reward.hpp"
 #include "core/date.hpp"
 #include "core/digest.hpp"
 #include "net/record.hpp"
@@ -117,6 +118,19 @@ TEST(Voice, AClipReachesWhomItWasSpokenTo) {
         EXPECT_EQ(spoken(), 1);
         EXPECT_EQ(screens().Top()->asks, isAsked);
     }
+    std::filesystem::remove(file);
+}
+
+TEST(Voice, WhoSpeaksHearsAfterwardsWhatHeHasCutOff) {
+    auto file = std::filesystem::temp_directory_path() / "driftmoor-words.wav";
+    writeSound(file, {1, 16000, std::vector<short>(480'000, 99)});
+    Player player(R"({"microphone": ")" + file.string() + "\"}");
+    player.transcript.takesTime = true;
+    AddPrivateChat(900'002, "沈青禾", 4);
+    player.heard("listen\nwait 2");
+    Report().won({"获得一把山行剑，还有一百仙币", ""}).tell();
+    EXPECT_EQ(player.heard("wait 1\nhold F2 25"), "获得一把山行剑，还有一百仙币\n");
+    EXPECT_TRUE(player.heard("wait 9").starts_with("获得一把山行剑，还有一百仙币\n"));
     std::filesystem::remove(file);
 }
 

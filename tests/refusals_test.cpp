@@ -211,6 +211,8 @@ TEST(Refusals, OneTooLittle) {
         {"a dungeon", one.ask<ChooseDungeon>({1}), "level 10", "level 9", "10级才能进去"},
         {"what a quest pays", one.ask<HandInQuest>({5, 5001}), "level 20", "level 19", "这个任务还没有完成"},
 
+        {"another school than one's own", one.ask<ChangeSchool>({3}), "stones 100, kind 1", "kind 5", "你已经是潮音湖弟子了"},
+
         // the last one: who has joined it can other things
         {"another school", one.ask<ChangeSchool>({2}), "stones 100", "stones 99", "仙石不足100，当前仙石99"},
     };

@@ -33,6 +33,7 @@ void schoolChange(Feature& f) {
     f.on<ChangeSchool>(OnZhuanZhi);
     f.practice<ChangeSchool>([](auto& asked, Role& role) {
         if (asked.school < 1 || asked.school > 5) throw Refusal{{"没有这个门派", "There is no such faction"}};
+        if (asked.school == GetSchool(role.kind)) throw Refusal{Text{"你已经是{0}弟子了", "You already belong to {0}"}(GetSchoolNameBySchoolId(asked.school))};
         i32 left = Pay(role, Currency::immortalStones, ChangeSchool::price);
         role.kind = asked.school * 2 - role.kind % 2;
         TellRoleInfo(role);

@@ -83,9 +83,12 @@ void Conductor::tick() {
 bool Conductor::beginNext() {
     for (auto& word : spoken)
         if (word && hasEnded(*word)) std::exchange(word, nullptr)->state = Word::heard;
-    if (isSpeaking()) lastHeard = gameTime();
-    for (auto& word : waiting)
+    bool isTalking = !speaker.expired();
+    if (isTalking || isSpeaking()) lastHeard = gameTime();
+    for (auto& word : waiting) {
+        if (isTalking && word->isGain) word->since = gameTime();           // it doesn't grow old while he can't hear it
         if (!word->isOver() && isDead(*word)) lose(*word);
+    }
     std::erase_if(waiting, [](auto& word) { return word->isOver(); });
 
     // Answers before what nobody has asked for; what is told and what it has brought as they came; then where one is

@@ -61,6 +61,7 @@ public:
     };
     std::function<Ears()> ears = [] { return Ears(); };
     std::multiset<Saying> limits;
+    std::weak_ptr<void> speaker;                        // the player himself: as long as it lives, it isn't silent
     std::function<void(const Word&)> missed = [](auto&) {};         // a result that the player doesn't hear to its end, or too late: tests listen
 
 private:

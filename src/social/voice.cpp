@@ -74,7 +74,7 @@ Routine record(ChatChannel channel, u32 player) {       // where it goes is sett
         Quieter quieter(1 / 3.f);
         if (!listen()) co_return Msg({"录音失败", "Nothing was recorded"});
         PlayAudio("Sound/Game/VoiceMsg_StartRecording");
-        StopTextSoundPlay();
+        conductor().speaker = now, Turn(Saying::told);
         auto key = heldKey();
         auto isLifted = [key] { return !key.empty() && !Keyboard::instance().isHeld(key); };
         co_await until([=] { return !isThere() || now->isSent || isLifted() || gameTime() >= now->since + longest; });
