@@ -25,10 +25,11 @@ HidingMode hidingMode() {
     return mode >= 0 && mode < int(std::size(hidingModes)) ? hidingModes[mode] : HidingMode();
 }
 
-void changeTouchTime(float by) {
+void changeTouchTime(Text& shown, float by) {
     float now = prefs().TouchTime;
     if (by < 0 ? now > 0.21f : now < 0.99f) prefs().TouchTime = std::round((now + by) * 20) / 20;
-    PlayTextSound(Text{"{0:F2}秒", "{0:F2} seconds"}(prefs().TouchTime.get()));
+    shown = Text("{0:F2}")(prefs().TouchTime.get());
+    PlayTextSound(Text{"{0}秒", "{0} seconds"}(shown));
 }
 }
 
@@ -51,10 +52,9 @@ void SettingLayer::functionTab() {
         {{"锁定方向", "Eight Directions Only"}, {"锁定为八个方向", "Turning stops at one of them"}, p.IsLockDir},
         {{"朗读消息发送时间", "Say When a Message Came"}, {"查看聊天消息记录时朗读消息发送时间", "While you go through the chat"}, p.IsSpeakTime},
     });
-    t.Plain([&p] { return Text{"减小触摸延时按钮，当前{0}秒", "Shorter touch delay, {0} seconds now"}(p.TouchTime.get()); },
-            [] { changeTouchTime(-0.05f); });
-    t.Plain([&p] { return Text{"增加触摸延时按钮，当前{0}秒", "Longer touch delay, {0} seconds now"}(p.TouchTime.get()); },
-            [] { changeTouchTime(+0.05f); });
+    auto delay = std::make_shared<Text>(Text("{0}")(p.TouchTime.get()));          // with two decimals once it has been changed
+    t.Plain([delay] { return Text{"减小触摸延时按钮，当前{0}秒", "Shorter touch delay, {0} seconds now"}(*delay); }, [delay] { changeTouchTime(*delay, -0.05f); });
+    t.Plain([delay] { return Text{"增加触摸延时按钮，当前{0}秒", "Longer touch delay, {0} seconds now"}(*delay); }, [delay] { changeTouchTime(*delay, +0.05f); });
     rows(t, {
         {{"自动朗读焦点详情", "Say Details at Once"}, {"开启后将在朗读焦点后紧跟着朗读焦点详情", "Each time, without being asked"}, p.IsDetail},
         {{"自动朗读战斗伤害", "Say the Damage in Battles"}, {"开启后将朗读战斗中的伤害", "Who hits whom, and how hard"}, p.IsBattleDamage},
