@@ -92,7 +92,7 @@ TEST(Refusals, OneTooLittle) {
         {"a craft's next level", one.ask(1561, named("&SkillId=1")), "level 20, coins 2000", "level 19", "升级需要20级"},
         {"a talent", one.ask(3072, {false, {11}}), "level 30, 12412 2", "level 29", "领悟需要角色等级30"},
         {"a meridian's point", one.ask(4054, {false, {1}}), "level 100, meridians.level 21, 20113 2", "level 99", "冲击需要角色等级100"},
-        {"its pills", one.ask(4054, {false, {1}}), "level 100, meridians.level 21, 20113 2", "20113 1", "玄冥丹不足，勋章商店和鬼塔里有"},
+        {"its pills", one.ask(4054, {false, {1}}), "level 100, meridians.level 21, 20113 2", "20113 1", "还差1个玄冥丹，勋章商店和鬼塔里有"},
         {"a new soul", one.ask<SynthesizeSoul>({3}), "coins 5000, 14203 10, souls.SoulEnergy 100", "souls.SoulEnergy 99", "还差1命魂结晶，分解命魂或碎片可获得"},
         {"a soul's realm", one.ask<MountSoul>({21}), "14121 1, souls.UpLv 2", "souls.UpLv 1", "需要观水境界"},
         {"a place for it", one.ask<MountSoul>({1}), "14101 1, souls.UpLv 2", "souls.UpLv 1", "没有空的命魂格，先卸下一个，或提升境界", [&] { role.get<Souls>().soulGridList[0] = 14102; }},
@@ -109,7 +109,7 @@ TEST(Refusals, OneTooLittle) {
         {"a wish for two skills", wish, "stones 200", "stones 199", "仙石不足200，当前仙石199", tame},
         {"passing on a refinement", one.ask(2620, {false, {21, 1, '1', 1, '2'}}), "10111 1", without, "还差1个装备之魂，药商有卖", tame},
         {"a sale", one.ask(1231, {false, {5, '1', '0', '1', '0', '1', 2, 0, 0, 0, 0}}), "10101 2", "10101 1", "物品数量不足"},
-        {"a pack for a higher level", one.ask<UseItem>({"12102", 1, 0}), "level 10, 12102 1", "level 9", "等级不足，无法使用"},
+        {"a pack for a higher level", one.ask<UseItem>({"12102", 1, 0}), "level 10, 12102 1", "level 9", "10级才能使用"},
         {"an egg without room", one.ask<UseItem>({"12235", 1, 0}), "12235 1, pets.OwnPetMaxNum 2", "pets.OwnPetMaxNum 1", "你带不了更多宠物了", [&] { role.get<Bonds>(); }},
 
         // pets, mounts, partners

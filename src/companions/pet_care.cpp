@@ -77,11 +77,6 @@ Routine FeedCore(HomePet pet) {
 
 // One more, one less
 
-namespace {
-constexpr int mostPets = 10, priceOfRoom = 50;          // immortal stones
-Text fullStable(int room) { return room < mostPets ? Text() : Text{"携带上限已是{0}格", "You can already carry {0}"}(mostPets); }
-}
-
 Routine CarryMorePets() {
     co_await UseItemPasswordSure({"是否花费50仙石扩展1格携带上限,最多10格", "Carry one more pet for 50 Immortal Stones? Ten at most"});
     co_await net().ask<ExtendPets>();
@@ -160,9 +155,10 @@ FeedPet::Reply ate(const FeedPet::Request& asked, Role& role) {
     return {asked.food, now, uuid, left.ItemNum, left.ItemLimitNum};
 }
 
+constexpr int mostPets = 10, priceOfRoom = 50;          // immortal stones
 ExtendPets::Reply extended(const ExtendPets::Request&, Role& role) {
     auto& most = role.get<Pets>().OwnPetMaxNum;
-    if (Text no = fullStable(most); !no.empty()) throw Refusal{no};
+    if (most >= mostPets) throw Refusal{Text{"携带上限已是{0}格", "You can already carry {0}"}(mostPets)};
     Pay(role, Currency::immortalStones, priceOfRoom);
     return {++most, Balance(Currency::immortalStones, role)};
 }

@@ -114,7 +114,7 @@ UpgradeLingmai::Reply tried(const UpgradeLingmai::Request& asked, Role& role) {
     Step step(level);
     auto& bag = role.get<Bag>();
     if (role.level < step.level()) throw Refusal{Text{"冲击需要角色等级{0}", "It takes role level {0}"}(step.level())};
-    if (bag.GetBagItemNum(pill) < step.pills()) throw Refusal{{"玄冥丹不足，勋章商店和鬼塔里有", "You have too few Meridian Pills. The medal shop and the Ghost Tower have some"}};
+    if (Text no = bag.Lacks(pill, step.pills()); !no.empty()) throw Refusal{no};
     bool isOpen = false;
     int used = 0, tries = std::clamp<int>(asked.tries, 1, 10);
     while (!isOpen && used < tries && bag.GetBagItemNum(pill) >= (used + 1) * step.pills()) ++used, isOpen = Any(1000) < step.chance();

@@ -13,7 +13,16 @@ namespace {
 Text name(int item) { return HomeBagInfoItem{.ItemUUID = {}, .ItemID = item}.name(); }
 Text about(int item) { return soulKinds[item].about; }
 bool isFragment(const BagRow& row) { return row.ItemID >= Souls::firstFragment; }
-Text fragmentOf(int item) { return NameOf(GivenBy(soulKinds[item - Souls::firstFragment + Souls::first])); }
+
+// What it gives. HP and MP have names of their own here.
+struct Pool { Ability is; Text ofSoul, ofFragment; };
+const Pool pools[] = {{Ability::HP, {"生命值", "HP"}, {"血气上限", "max HP"}}, {Ability::MP, {"真气值", "MP"}, {"真气上限", "max MP"}}};
+Text figure(const SoulKind& soul, Text Pool::*name = &Pool::ofSoul) {
+    auto ability = GivenBy(soul);
+    auto pool = std::ranges::find(pools, ability, &Pool::is);
+    return pool == std::end(pools) ? NameOf(ability) : pool->*name;
+}
+Text fragmentOf(int item) { return figure(soulKinds[item - Souls::firstFragment + Souls::first], &Pool::ofFragment); }
 
 // The grids
 
@@ -40,7 +49,7 @@ Routine takeOff(Grid grid) {
     if (!grid.item) co_return PlayTextSound(sayGrid(grid));
     auto& soul = soulKinds[grid.item];
     co_await CreateMakeSelect(Text{"是否卸下{0}命魂，卸下后{1}属性将会减少{2}，可在命魂道具栏中重新选择装备。",
-        "Unequip {0}? You lose {2} {1}. You can equip it again from your souls."}(name(grid.item), NameOf(GivenBy(soul)), amount(soul)),
+        "Unequip {0}? You lose {2} {1}. You can equip it again from your souls."}(name(grid.item), figure(soul), amount(soul)),
         {{{"卸下", "Unequip"}}, {{"取消", "Cancel"}, true}});
     co_await net().ask<UnMountSoul>({SoulNumber(grid.item)});
     Msg({"卸下成功", "Unequipped"});
@@ -67,7 +76,7 @@ Routine putOn(BagRow row) {
         co_await Refuse(Text{"相同的异兽命魂只能装备一个，您已装备了一个{0}命魂，无法重复装备", "You wear {0} already, and only one of each can be equipped"}(row.name()));
     if (mine.UpLv < soul.realm)
         co_await Refuse(Text{"你当前实力不足，无法装备{0}命魂，请先提升到{1}境界", "You can't equip {0} yet. Reach the realm {1} first"}(row.name(), realms[soul.realm].name));
-    co_await CreateMakeSelect(Text{"是否装备{0}命魂？装备后{1}属性将会增加{2}。", "Equip {0}? It adds {2} {1}."}(row.name(), NameOf(GivenBy(soul)), amount(soul)),
+    co_await CreateMakeSelect(Text{"是否装备{0}命魂？装备后{1}属性将会增加{2}。", "Equip {0}? It adds {2} {1}."}(row.name(), figure(soul), amount(soul)),
         {{{"装备", "Equip"}}, {{"取消", "Cancel"}, true}});
     co_await net().ask<MountSoul>({soul.soul});
     Msg({"装备成功", "Equipped"});
@@ -175,8 +184,9 @@ void book(ScreenElement& elements) {
         auto& chapter = levels.emplace_back(Chapter{Text{"{0}级命魂，点击浏览所有该等级命魂", "Level {0} souls, click to browse them"}(level), {}});
         for (int kind = 0; kind < Souls::kinds; ++kind) chapter.entries.push_back(Souls::first + (level - 1) * Souls::kinds + kind);
     }
-    Handbook(elements, {"命魂等级", "Soul Level"}, levels, [](int soul) { return Text{"{0}，{1}", "{0}, {1}"}(name(soul), about(soul)); })
-        .Plain([](int soul) { return Text{"{0}。{1}", "{0}. {1}"}(name(soul), items[soul].about); });
+    auto soul = Handbook(elements, {"命魂等级", "Soul Level"}, levels, [](int soul) { return Text{"{0}，{1}", "{0}, {1}"}(name(soul), about(soul)); });
+    soul.Plain(name);
+    soul.Plain([](int soul) { return items[soul].about; });
 }
 }
 

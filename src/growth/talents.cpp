@@ -236,7 +236,7 @@ void AddTalents(ScreenElement& screen) {
         auto& talent = tab.Plain([place] { return sayPlace(place); }, [place] { return learnPlace(place); });
         talent.Button({"重置", "Reset"}, [place] { return draw(place); }).When(isLearnt);
         talent.Plain([place] { return drawn(place); }).When(isLearnt);
-        talent.Button({"替换", "Replace"}, [place] { return take(place); }).When([place] { return at(place).drawn != 0; });
+        talent.Button({"替换", "Replace"}, [place] { return take(place); }).When(isLearnt).Enabled([place] { return at(place).drawn != 0; });
     }
     tab.Button({"查看特殊天赋池", "View Special Talent Pool"}, [] { open("TalentList"); });
 }

@@ -164,7 +164,7 @@ class WarSpiritLayer : public GameBase {
 public:
     WarSpiritLayer() {
         finishSound = "Sound/UI/warSpirit";
-        addDeeds(elements.List({"已上阵战灵", "Equipped War Spirit"}, places, placeKey, sayRow));
+        addDeeds(elements.Plain({"已上阵战灵", "Equipped War Spirits"}).List("", places, placeKey, sayRow));
         elements.Plain(command, OnPlusBtnClick).Detail({"上阵战灵会占用统御度，统御度不够则无法上阵战灵", "War spirits take command while they are equipped"});
         addDeeds(elements.List({"未上阵战灵", "Unequipped War Spirit"}, resting, &WarSpirit::uuid, sayRow));
         elements.Button({"战灵图鉴", "War Spirit Handbook"}, [] { open("WarSpiritWiki"); });

@@ -202,7 +202,7 @@ UseItem::Reply used(const UseItem::Request& asked, Role& role) {
     int item = stack ? stack->ItemID : 0;
     bool isForOthers = whereElse(item) || items[item].type == homeObject || items[item].type == wish;
     if (items[item].use != 1 || isForOthers) throw Refusal{{"这件物品不能这样使用", "This can't be used like that"}};
-    if (items[item].level > role.level) throw Refusal{{"等级不足，无法使用", "Your level is too low to use this"}};
+    if (int level = items[item].level; level > role.level) throw Refusal{Text{"{0}级才能使用", "It can be used from level {0} on"}(level)};
     auto choice = std::ranges::find(choices, item, &Choice::thing);
     bool isChosen = choice != std::end(choices);
     if (isChosen && !std::ranges::count(choice->options, asked.otherRole)) throw Refusal{{"请先选择", "Choose one first"}};
