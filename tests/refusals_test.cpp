@@ -149,6 +149,8 @@ TEST(Refusals, OneTooLittle) {
         {"two of what lies there", one.ask<BuyListing>({"L1", 2}), "coins 1400", "coins 1399", "仙币不足1400，当前仙币1399", onSale},
         {"two to sell", one.ask<Consign>({0, "10111", 10111, 2, 700}), "10111 2", "10111 1", "物品数量不足"},
         {"a thing of the coin shop", one.ask<BuyGood>({11001, 1, coinShop, 0}), "coins 1000", "coins 999", "仙币不足1000，当前仙币999"},
+        {"a thing of the battle shop", one.ask<BuyGood>({12223, 1, battleShop, 0}), "purse.BangZhanScore 20", "purse.BangZhanScore 19", "贡献不足20，当前贡献19"},
+        {"a thing of the medal shop", one.ask<BuyGood>({20113, 1, medalShop, 0}), "purse.AdventureMedal 30", "purse.AdventureMedal 29", "勋章不足，当前勋章29"},
         {"a treasure", one.ask<BuyGood>({12003, 1, treasures, 0}), "spirits 119, memberships.huiYuanList.0.0 1, memberships.huiYuanList.0.1.days 99999", "memberships.huiYuanList.0.1.days 0",
             "珍宝只卖给珍宝会员"},
         {"a seed for larger homes", one.ask<BuyGood>({7, 1, seeds, 0}), "coins 90000, homestead.level 1", "homestead.level 0", "需要家园等级1，你的家园0级"},

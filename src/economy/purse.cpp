@@ -46,9 +46,9 @@ struct LargerBag {                                      // what is said of a bag
 Text lacking(Currency currency, i64 wanted, i64 has) {
     if (has >= wanted) return {};
     auto& [_, name, one, worth, held, measure] = kind(currency);
-    Text first(name.zh, char(std::toupper(one[0])) + one.substr(1));
+    Text called = currency == Currency::battleContribution ? Text("贡献") : name;
     Text needed = currency == Currency::medals ? Text() : Text("{0}" + std::string(measure))(wanted);
-    return Text{"{0}不足{1}，当前{0}{2}", "That takes {3}, you have {2}"}(first, needed, has, Money(currency, wanted));
+    return Text{"{0}不足{1}，当前{0}{2}", "That takes {3}, you have {2}"}(called, needed, has, Money(currency, wanted));
 }
 }
 

@@ -56,8 +56,8 @@ public:
         for (int note = 0; note < int(notes.size()); ++note) add(noteName(note), std::string(1, notes[size_t(note)]), notes[size_t(note)]);
         for (auto& [letter, key, name] : signs) add(name, key, letter);
         elements.Button({"删除", "Delete"}, [this] { erase(); });
-        elements.Button({"清空", "Clear"}, [this] { if (!playing) score.text.clear(); });
         elements.Button({"保存", "Save"}, [this] { return save(); });
+        elements.Button({"清空", "Clear"}, [this] { if (!playing) score.text.clear(); });
         elements.Button({"粘贴", "Paste"}, [this] { paste(); });
         elements.Button({"广播", "Broadcast"}, [this] { return broadcast(); });
         keys["Delete"] = [this] { erase(); };
