@@ -174,7 +174,7 @@ bool greet(const char* voice) {                         // false if nobody hears
     return npc && IsHeard(PlayAudio(std::string("Voice/Npc/") + voice, {.voice = true, .at = npc->area.at, .id = hers}));
 }
 void meetHousekeeper(Meets state) {
-    if (!home<Farm>().IsMyField()) {
+    if (!home<Farm>().IsMyHome()) {
         if (state == Meets::talks) game().routines.start(MeetHousekeeper());
         return;
     }
@@ -205,7 +205,7 @@ void settleIn() {
             };
     settle();
     world().routines.start(live());
-    if (!home<Farm>().IsMyField()) return;
+    if (!home<Farm>().IsMyHome()) return;
     net().ask<LandList>({}, Wait::quiet);
     world().routines.start(welcome());
 }

@@ -76,6 +76,11 @@ void MyWorldLayer::PointTo(const std::string& words) {
     else if (far != standing.all().end()) named = far->id;
 }
 
+void MyWorldLayer::ForgetPeople() {
+    if (&focus.Level() == list) list->current = 0;      // heard before it can be pressed
+    else list->forget();
+}
+
 void MyWorldLayer::atHand() {
     auto* npc = named ? world.map.find(named) : nullptr;
     if (!npc || !npc->inList) return;                   // perhaps on the next map

@@ -13,6 +13,7 @@ public:
     }
     void UpdateAlways() override;
     void PointTo(const std::string& words);     // who is named there is at hand: the list of people begins with them
+    void ForgetPeople();                        // of the map that was left
 
 private:
     World world;

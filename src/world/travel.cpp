@@ -9,6 +9,7 @@
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "world/fly.hpp"
+#include "world/my_world.hpp"
 #include "world/talks.hpp"
 #include "world/team.hpp"
 #include "world/world.hpp"
@@ -20,6 +21,7 @@ namespace {
 
 void load(const Arrival& to) {
     if (auto* places = screens().find("MipMap")) places->leave();       // of the map that was left
+    if (auto* hub = screens().GetSceneLayerController<MyWorldLayer>()) hub->ForgetPeople();
     world().enter(to.scene.empty() ? WorldMap(to.map, to.people) : WorldMap(to.map, to.scene, to.name));
     if (auto own = "Map" + std::to_string(to.map); screens().doors.contains(own)) open(own);          // what goes on there
 }
