@@ -51,6 +51,7 @@ Routine MyWorldLayer::begin() {
 void MyWorldLayer::UpdateAlways() {
     headline = world.map.name;
     if (&focus.Level() != list) atHand();               // nobody's finger is moved
+    else if (list->currentKey == std::to_string(named)) named = 0;
     hidden || game().isInBattle ? world.sleep() : world.Update(wish());
 }
 
@@ -84,7 +85,7 @@ void MyWorldLayer::ForgetPeople() {
 void MyWorldLayer::atHand() {
     auto* npc = named ? world.map.find(named) : nullptr;
     if (!npc || !npc->inList) return;                   // perhaps on the next map
-    list->currentKey = std::to_string(std::exchange(named, 0));
+    list->currentKey = std::to_string(named);
     list->settle();
 }
 

@@ -18,7 +18,7 @@ public:
 private:
     World world;
     ScreenElement *list, *functions;            // of people to walk to · the doors that everybody needs
-    int named = 0;                              // in a notice: somebody who may stand on another map
+    int named = 0;                              // in a notice, until the list has opened there: somebody who may stand on another map
 
     Routine begin();
     void hands();                               // keys and gestures that walk and turn
