@@ -148,7 +148,8 @@ void Fingers::roll(GameBase& screen, int wheel) {
 void Fingers::operate(GameBase& screen, int gesture) {
     bool upper = gesture >= 1000;
     int code = gesture % 1000, type = code % 100;
-    if (code == Gesture::code(1, Gesture::SlideUp) && Typing::instance().finish()) return;
+    bool presses = code == Gesture::code(1, Gesture::SlideUp) || (code == doubleTap && prefs().IsTouchTts);
+    if (presses && Typing::instance().finish()) return;
     if (type < Gesture::SlideHold || code == doubleTap) Typing::instance().end();          // a finger that only rests ends nothing
     auto is = [&](auto& row) { return row.first == code; };
     auto operation = [&](int lower) { screen.Operate(GestureOperation(lower + (upper ? FingerLeftII - FingerLeft : 0))); };
