@@ -154,6 +154,15 @@ TEST(Dungeons, ACaptainTakesTheTeamAlongAndGetsOutWithoutIt) {
     EXPECT_EQ(world().map.id, MapId::town) << client.out.str();
 }
 
+TEST(Dungeons, WhoLooksForCompanyWithoutWishingToLeadIsLedInside) {
+    Client client;
+    client.heard("# role: level 46\nopen Guest\nopen MyWorld\nwait 1");
+    net().ask<MatchTeam>({4, 2}, [](auto&) {});
+    std::string said = client.heard("wait 60");
+    size_t follows = said.find("You follow Su Wanqing now"), calls = said.find("That's all of us. Let's go."), enters = said.find("Pavilion of Secrets, Front Room");
+    EXPECT_TRUE(follows < calls && calls < enters && enters != said.npos) << said;
+}
+
 TEST(Dungeons, ARefusalOfOthersClosesTheQuestion) {
     Client client;
     client.heard("open Guest\nopen MyWorld\nwait 1");

@@ -169,7 +169,7 @@ const struct { int shop; Text words; } sellers[] = {
     {5, {"，药商有卖", ". Sold by the Medicine Merchant"}}, {4, {"，灵石商店有卖", ". Sold in the Spirit Stone Shop"}}, {3, {"，仙石商店有卖", ". Sold in the Immortal Stone Shop"}}};
 const struct { Text words; std::set<int> things; } elsewhere[] = {
     {{"，自家田里能种，药商也卖", ". They grow in your fields, and the Medicine Merchant sells them"}, {31, 32, 33, 34, 35, 36, 37, 38}},
-    {{"，宝石袋里有", ". Gem Bags hold some"}, {10003, 10004, 10005, 10007}},
+    {{"，初级宝石袋里有", ". Junior Gem Bags hold some"}, {10003, 10004, 10005, 10007}},
     {{"，勋章商店和鬼塔里有", ". The medal shop and the Ghost Tower have some"}, {20113}},
 };
 Text whereFrom(int item) {

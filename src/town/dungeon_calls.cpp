@@ -30,7 +30,6 @@ const Cave& openTo(const Role& role, int dungeon) {
 
 ChooseDungeon::Reply choose(const ChooseDungeon::Request& asked, Role& role) {
     auto& cave = openTo(role, asked.dungeon);
-    if (PassedToday(role, asked.dungeon)) role.tell<Notice>({Text{"今天的奖励已经拿过，再走一趟只有一半经验。", "You have had today's reward. Another round brings half the experience."}.str()});
     ChooseDungeon::Reply call{uuid(asked.dungeon), i16(asked.dungeon), secondsToAnswer, 0};
     auto* party = Parties::instance().of(role.id);
     if (party && cave.team > 1) {
@@ -60,8 +59,9 @@ AgreeToDungeon::Reply agree(const AgreeToDungeon::Request& asked, Role& role) {
 
 // A captain who has a dungeon in mind calls whoever has joined him.
 Routine call() {
-    constexpr double gathers = 30;
-    std::map<u32, std::pair<std::string, double>> since;
+    constexpr double gathers = 30, speaks = 6;
+    struct Start { std::string team; double at; bool isSaid; };
+    std::map<u32, Start> starts;
     for (;; co_await wait(2))
         for (auto& visit : practice().visits) {
             auto* role = visit.role;
@@ -69,11 +69,15 @@ Routine call() {
             if (!party || !party->target || !FindFellow(party->captain())) continue;
             auto cave = std::ranges::find(caves.all(), party->target, &Cave::target);         // what the team was found for
             if (cave == caves.all().end()) continue;
-            auto& [team, joined] = since[role->id];
-            if (std::exchange(team, party->id) != party->id) joined = gameTime();
-            if (gameTime() < joined + gathers || role->map > MapId::lastOfTheWorld || role->get<Training>().arena) continue;
-            joined = std::numeric_limits<double>::infinity();
-            role->tell<Notice>({Text{"{0}说：人齐了，走吧。", "{0} says: That's all of us. Let's go."}(FindFellow(party->captain())->name).str()});
+            auto& [team, at, isSaid] = starts[role->id];
+            if (std::exchange(team, party->id) != party->id) at = gameTime() + gathers, isSaid = false;
+            if (gameTime() < at || role->map > MapId::lastOfTheWorld || role->get<Training>().arena) continue;
+            if (!std::exchange(isSaid, true)) {
+                role->tell<Notice>({Text{"{0}说：人齐了，走吧。", "{0} says: That's all of us. Let's go."}(FindFellow(party->captain())->name).str()});
+                at = gameTime() + speaks;
+                continue;
+            }
+            at = std::numeric_limits<double>::infinity();
             role->tell<ChooseDungeon>({uuid(cave->dungeon), i16(cave->dungeon), secondsToAnswer, 0});
         }
 }

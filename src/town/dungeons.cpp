@@ -172,7 +172,7 @@ void answer(const AnswerInDungeon::Request& chosen, Role& role) {
     if (chosen.npc == AnswerInDungeon::gameOver) {
         if (!encounter.game) return;
         if (chosen.command == (encounter.game | isWon)) return pass(role, encounter);
-        if (chosen.command == encounter.game) return say(role, encounter.npc, {"时间到了，还差一点。", "Time is up. It was close."}, std::move(retry));
+        if (chosen.command == encounter.game) return say(role, encounter.npc, {"时间到了。", "Time is up."}, std::move(retry));
         return;
     }
     if (chosen.command == tryAgain) return say(role, encounter.npc, encounter.again.empty() ? listenAgain : encounter.again, std::move(retry));
@@ -192,7 +192,10 @@ EnterDungeon::Reply enter(const EnterDungeon::Request& asked, Role& role) {
     MoveTo(role, MapId::dungeon, asked.at);
     role.visits = u32(asked.dungeon);
     people(role);
-    if (!comesBack) role.tell<Notice>({caves[asked.dungeon].enters.str()});
+    if (!comesBack) {
+        role.tell<Notice>({caves[asked.dungeon].enters.str()});
+        if (PassedToday(role, asked.dungeon)) role.tell<Notice>({Text{"今天的奖励已经拿过，再走一趟只有一半经验。", "You have had today's reward. Another round brings half the experience."}.str()});
+    }
     return {std::chrono::duration_cast<std::chrono::milliseconds>(platform().now().time_since_epoch()).count()};
 }
 }

@@ -61,6 +61,14 @@ void TellMembers(const Party& party, u32 but) {
         if (auto* role = FindRole(id); role && id != but) role->tell<OwnTeam>(TeamOf(*role));
 }
 
+void Lead(Party& party, u32 id) {
+    if (FindFellow(party.captain())) party.followers.insert(party.captain());
+    auto member = std::ranges::find(party.members, id);
+    std::rotate(party.members.begin(), member, member + 1);
+    party.followers.erase(id);
+    TellMembers(party);
+}
+
 void Join(Party& party, Role& role) {
     if (party.members.size() >= Party::most) throw Refusal{{"队伍人数已满", "The team is full"}};
     Parties::instance().join(party, role.id);

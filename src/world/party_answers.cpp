@@ -57,13 +57,6 @@ Routine considerApplicant(u32 id, std::string team) {
     if (role->level >= level && party->members.size() < Party::most) Join(*party, *role);
     else Whisper(*role, *captain, level > role->level ? Text{"路还远，{0}级再来找我。", "It's a long way yet. Find me at level {0}."}(level) : Text{"人满了，下次早点来。", "We are full. Come earlier next time."});
 }
-void lead(Party& party, u32 id) {                        // from now on
-    if (FindFellow(party.captain())) party.followers.insert(party.captain());
-    auto member = std::ranges::find(party.members, id);
-    std::rotate(party.members.begin(), member, member + 1);
-    party.followers.erase(id);
-    TellMembers(party);
-}
 Routine considerCaptaincy(u32 id) {
     co_await wait(2);
     auto* role = FindRole(id);
@@ -71,7 +64,7 @@ Routine considerCaptaincy(u32 id) {
     if (!role || !party) co_return;
     auto* captain = FindFellow(party->captain());
     if (!captain) co_return;
-    party->isStanding ? role->tell<UpCaptainRefused>({captain->name.str()}) : lead(*party, id);            // a standing one is his own
+    party->isStanding ? role->tell<UpCaptainRefused>({captain->name.str()}) : Lead(*party, id);            // a standing one is his own
 }
 
 void apply(Role& role, Party& party) {
@@ -120,7 +113,7 @@ void promote(u32 id, Role& role) {
     auto& party = partyLedBy(role);
     if (!party.has(id)) throw Refusal{{"对方不在队伍中", "They are not in the team"}};
     if (auto* fellow = FindFellow(id); fellow && !WalksAbout(id)) throw Refusal{Text{"{0}说：还是你带路吧", "{0} would rather have you lead"}(fellow->name)};
-    lead(party, id);
+    Lead(party, id);
 }
 void callBack(Role& role) {
     auto& party = partyLedBy(role);

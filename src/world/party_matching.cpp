@@ -34,6 +34,7 @@ Routine match(u32 id) {
     std::vector<Fellow> all(fellows().begin(), fellows().end());
     std::rotate(all.begin(), all.begin() + Any(int(all.size())), all.end());           // not always the same ones, but friends before others
     std::ranges::stable_partition(all, [role](auto& who) { return Closeness(*role, who.id) >= friendly; });
+    if (!wish.leads) std::ranges::stable_partition(all, [](auto& who) { return WalksAbout(who.id); });      // one of them leads
     for (auto& who : all) {
         if (int(party->members.size()) >= std::min(3, aim.most)) break;
         int level = who.LevelBeside(*role);
@@ -43,8 +44,11 @@ Routine match(u32 id) {
     }
     bool isAlone = party->members.size() == before;
     if (isAlone) role->tell<Notice>({Text{"现在没有人同路。叫个认识的人，或晚些再找。", "Nobody is going that way now. Ask somebody you know, or try again later."}.str()});
-    if (isAlone && isNew && !wish.leads) parties.leave(id);         // it was only made for those who would come
-    else TellMembers(*party);
+    if (isNew && !wish.leads) {
+        if (isAlone) co_return parties.leave(id);       // it was only made for those who would come
+        if (auto leader = std::ranges::find_if(party->members, WalksAbout); leader != party->members.end()) co_return Lead(*party, *leader);
+    }
+    TellMembers(*party);
 }
 }
 
