@@ -161,6 +161,10 @@ TEST(Dungeons, WhoLooksForCompanyWithoutWishingToLeadIsLedInside) {
     std::string said = client.heard("wait 60");
     size_t follows = said.find("You follow Su Wanqing now"), calls = said.find("That's all of us. Let's go."), enters = said.find("Pavilion of Secrets, Front Room");
     EXPECT_TRUE(follows < calls && calls < enters && enters != said.npos) << said;
+    net().tell<AnswerInDungeon>({41, 0x0FFF, {}, 1, 0});
+    client.heard("wait 2");
+    net().ask<FollowTeam>({1}, [](auto&) {});
+    EXPECT_NE(client.heard("wait 50").find("Pavilion of Secrets"), said.npos) << "who has left half way, and follows again, gets a second try";
 }
 
 TEST(Dungeons, ARefusalOfOthersClosesTheQuestion) {

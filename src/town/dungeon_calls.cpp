@@ -69,9 +69,11 @@ Routine call() {
             if (!party || !party->target || !FindFellow(party->captain())) continue;
             auto cave = std::ranges::find(caves.all(), party->target, &Cave::target);         // what the team was found for
             if (cave == caves.all().end()) continue;
+            if (role->map > MapId::lastOfTheWorld || role->get<Training>().arena) continue;
             auto& [team, at, isSaid] = starts[role->id];
-            if (std::exchange(team, party->id) != party->id) at = gameTime() + gathers, isSaid = false;
-            if (gameTime() < at || role->map > MapId::lastOfTheWorld || role->get<Training>().arena) continue;
+            bool triesAgain = std::isinf(at) && party->followers.contains(role->id) && !PassedToday(*role, cave->dungeon);
+            if (std::exchange(team, party->id) != party->id || triesAgain) at = gameTime() + gathers, isSaid = false;
+            if (gameTime() < at) continue;
             if (!std::exchange(isSaid, true)) {
                 role->tell<Notice>({Text{"{0}说：人齐了，走吧。", "{0} says: That's all of us. Let's go."}(FindFellow(party->captain())->name).str()});
                 at = gameTime() + speaks;
