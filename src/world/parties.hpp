@@ -43,7 +43,7 @@ private:
 OwnTeam::Reply TeamOf(Role& role);                      // as it is told, and its mates are known from then on
 void TellMembers(const Party& party, u32 but = 0);
 void Join(Party& party, Role& role);                   // refused if it is full
-void Lead(Party& party, u32 member);                     // from now on
+void Lead(Party& party, u32 member);                    // from now on
 int LowestLevel(const Party& party);                    // of those who may go where it wants to
 bool IsFree(const Fellow& who);                         // there, and in no team
 bool WalksAbout(u32 fellow);                            // in the town, so that he can lead others
