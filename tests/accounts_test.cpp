@@ -128,6 +128,23 @@ TEST(Accounts, TheServersSilenceIsntToldAgainOnceItHasAnswered) {
     EXPECT_EQ(heard.find("服务器"), std::string::npos) << heard;
 }
 
+TEST(Accounts, WhatIsRenewedAfterALostAnswerIsAskedForInSilenceUntilItIsThere) {
+    Accounts client(R"({"disturbances": "lose 1038, refuse 1234 5"})");
+    std::string heard = client.heard(world + "wait 5\nopen Setting\nfind 查看延时\nkey Up\nwait 12");
+    EXPECT_NE(heard.find("服务器没有回应"), std::string::npos) << heard;
+    EXPECT_EQ(heard.find("拒绝"), std::string::npos) << heard;
+    EXPECT_FALSE(net().isCaughtUp());
+}
+
+TEST(Accounts, WhoIsInTheChatIsStillThereAfterABreak) {
+    Accounts client;
+    client.heard(world + "wait 1\nopen ChatKq\nwait 1");
+    client.disconnect();
+    client.heard("wait 3");
+    EXPECT_TRUE(net().isCaughtUp());
+    EXPECT_EQ(screens().Top()->name, "ChatKq");
+}
+
 TEST(Accounts, WhatIsBeingWrittenOutlivesAShortBreak) {
     Accounts client;
     client.heard(world + "wait 1\nopen Feedback\nwait 0.5\nfind 反馈内容\nkey Up\ntype 船夫不见了");

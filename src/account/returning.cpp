@@ -67,8 +67,10 @@ void lostInWorld(GameBase& world, Loss cause, const Text& farewell) {
     if (!net().held) net().held.emplace();
     auto& session = Session::instance();
     if (!session.away && gameTime() > session.stoodSince + settled) session.AutoReconnectDriftmoorTimes = 0;
-    bool stays = isWriting(), interrupts = !stays && (screens().Top() != &world || (session.away && session.away->interrupts));
-    if (!stays) screens().closeAll({"MyWorld", "ChatKq"});
+    static const std::set<std::string> remaining{"MyWorld", "ChatKq"};
+    auto* top = screens().Top();
+    bool stays = isWriting(), interrupts = !stays && (!top || !remaining.contains(top->name) || (session.away && session.away->interrupts));
+    if (!stays) screens().closeAll(remaining);
     int& times = session.AutoReconnectDriftmoorTimes;
     if (cause == Loss::elsewhere) {
         session.away.reset();

@@ -29,7 +29,7 @@ void OnLearnCoreSkill(const LearnCoreSkill::Reply& now) {              // asked 
     auto* pet = home<Pets>().FindPet(now.uuid);
     if (!pet) return;
     learnt(*pet, now);
-    net().ask<GetPetList>({now.uuid}, Wait::quiet);     // what is left of its core
+    AskForPets(now.uuid);                               // what is left of its core
     Text skill = GetSkillName(now.skill);
     if (now.how == LearnCoreSkill::replace) Msg({"替换成功", "Replaced"});
     else Msg(Text{"领悟了技能{0}", "Learned {0}"}(skill) + stillNeeds(*pet, now.how));

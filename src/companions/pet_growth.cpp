@@ -94,7 +94,7 @@ Routine ResetSpiritOf(HomePet one, const Kin* kin) {
 namespace {
 int spiritFor(int kind) { return kind >= firstImmortal ? 12009 : kind > lastMutated ? 12008 : 12003; }
 const Kin pet{{"宠物", "Pet"}, {"现在叫{0}", "The name is {0} now"}, [](auto& uuid) { return home<Pets>().FindPet(uuid); }, [](auto& pet) { return spiritFor(pet.id); }, true,
-    [](auto& uuid) { net().ask<GetPetList>({uuid}, Wait::quiet); }};
+    AskForPets};
 }
 Routine RenameThePet(HomePet it) { return Rename(it, &pet); }
 Routine AddStar(HomePet it) { return AddStarTo(it, &pet); }
@@ -147,7 +147,7 @@ Routine TurnYoung(HomePet pet) {
     if (now.kind != pet.id && isMutated(now.kind)) {
         Msg({"您的宠物已变异", "Your pet has mutated"});
         PlayAudio("Sound/Game/bianyi");
-        net().ask<GetPetList>({}, Wait::quiet);         // it has learnt something
+        AskForPets();                                   // it has learnt something
     }
     PlayAudio("Sound/Game/huantong");
     Text all;

@@ -100,7 +100,7 @@ Text saySkill(const HomePet& pet, int place) {
 
 Routine equip(HomePet pet) {
     co_await open("PetEquipment", pet.uuid);
-    if (home<GearWork>().isDone) net().ask<GetPetList>({pet.uuid}, Wait::quiet);           // it is stronger by now
+    if (home<GearWork>().isDone) AskForPets(pet.uuid);
 }
 
 class PetLayer : public GameBase {

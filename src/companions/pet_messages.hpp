@@ -117,7 +117,7 @@ template <class M> Answer<typename M::Reply> AskFor(const typename M::Request& r
 template <class M> Answer<typename M::Reply> AskFor(const typename M::Request& request, auto write) {
     auto andFigures = [=, uuid = request.uuid](HomePet& pet, auto& now) {          // which follow from it
         write(pet, now);
-        net().ask<GetPetList>({uuid}, Wait::untilThere);
+        AskForPets(uuid);
     };
     return AskFor<M>(request, andFigures, [](const std::string& uuid) { return home<Pets>().FindPet(uuid); });
 }

@@ -183,7 +183,7 @@ void ListGear(const HomePet& who, Rows<GetPetList::Equipment>& all) {
 }
 
 void Calls(const HomePet& pet) { PlayAudio("Voice/Atk/" + models[petKinds[pet.id].model].attack1, {.voice = true}); }
-void AskForPets() { net().ask<GetPetList>({}, Wait::untilThere); }
+void AskForPets(const std::string& only) { net().ask<GetPetList>({only}, Wait::untilThere); }
 
 void petList(Feature& f) {
     f.on<GetPetList>(listed);

@@ -63,7 +63,7 @@ struct Pets {
     static Pets first(const Role& owner);               // what the practice world gives a new role
 };
 
-void AskForPets();                                      // when one has come
+void AskForPets(const std::string& only = {});          // when one has come, or is stronger by now
 
 void Calls(const HomePet& pet);                         // one hears its voice
 

@@ -3,6 +3,7 @@
 
 // What must be known before, where a listener stores the answer: elements.List(…).Before(Fetch<MailList>);
 template <class M> Routine Fetch() { co_await net().ask<M>(); }
+template <class M> void Learn() { net().ask<M>({}, Wait::untilThere); }
 
 // How a feature reports what it brings. What it registers lives as long as the environment.
 class Feature {
@@ -53,13 +54,13 @@ public:
     // themselves, and what isn't known is never told as a fact.
     template <class M> void atEntry(std::initializer_list<const char*> screens = {}) {
         Practice::instance().emptyAnswer(M::id);
-        atEntry([] { net().ask<M>({}, Wait::untilThere); });
+        atEntry(Learn<M>);
         for (auto* name : screens) beforeScreen<M>(name, false);
     }
     // What a screen asks for whenever it opens, since the server doesn't tell it by itself.
     template <class M> void beforeScreen(const std::string& name, bool always = true) {
         on<M>([](auto&) { Session::instance().told.insert(M::id); });
-        Session::instance().shown[name].push_back({M::id, Fetch<M>, always});
+        Session::instance().shown[name].push_back({M::id, Fetch<M>, always, Learn<M>});
     }
     void beforeScreen(const std::string& name, std::function<Routine()> ask) { Session::instance().shown[name].push_back({{}, std::move(ask), true}); }         // refused, it opens all the same
     void atEntry(std::function<void()> step) { Session::instance().entry.push_back(std::move(step)); }
@@ -102,9 +103,9 @@ private:
             Session::instance().renew(name);
             if (missing.empty()) return show(argument);
             game().routines.start([](auto missing, auto show, std::string argument, std::shared_ptr<void>) -> Routine {
-                for (auto& [message, ask, always] : missing) {
-                    co_await attempt(ask());
-                    if (message && !Session::instance().told.contains(*message)) co_return;        // the player has heard why
+                for (auto& each : missing) {
+                    co_await attempt(each.ask());
+                    if (each.message && !Session::instance().told.contains(*each.message)) co_return;        // the player has heard why
                 }
                 show(argument);
             }(missing, show, argument, screens().Expect(name)).impatient());

@@ -58,9 +58,8 @@ std::vector<Session::Shown> Session::missingOn(const std::string& screen) const 
 }
 
 void Session::renew(const std::string& screen) {
-    Late late(true);                                    // in silence
     for (auto& each : shown[screen])
-        if (each.message && old.erase(*each.message)) game().routines.start(each.ask());
+        if (each.message && old.erase(*each.message)) each.askAgain();
 }
 
 void TellOfLine(const Text& words) { game().routines.start(lapse(MsgLatest(words))); }
@@ -78,5 +77,5 @@ void StandInWorld() {
     auto* world = screens().find("MyWorld");
     if (!world || !away) return;
     if (away->interrupts) screens().Show(*world);
-    else if (gameTime() > away->since + 2 && !Typing::instance()) screens().SayWhere();
+    else if (gameTime() > away->since + 2 && !Typing::instance() && !net().waitingSince()) screens().SayWhere();       // else the answer tells
 }

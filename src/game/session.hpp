@@ -118,6 +118,7 @@ struct Session : Live<Session> {
         std::optional<int> message;                     // without whose answer there is nothing to show
         std::function<Routine()> ask;
         bool always;
+        std::function<void()> askAgain = {};            // in silence, until it is there
     };
     std::map<std::string, std::vector<Shown>> shown;
     std::set<int> told, old;                            // messages, since this role has been chosen · those that an unanswered request may have changed
@@ -129,7 +130,7 @@ struct Session : Live<Session> {
     // A lost connection takes the role from the world. Until it is back, the player waits.
     struct Absence {
         double since = gameTime();
-        bool interrupts = false;                        // the player was on another screen than the world's
+        bool interrupts = false;                        // the player was on a screen that has closed
     };
     std::optional<Absence> away;
     Text farewell;                                      // why the server ends the connection, where it has said so

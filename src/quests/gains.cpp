@@ -40,7 +40,7 @@ void Gains::experience(i64 gained, i32 now) {
 
 void Gains::pet(const std::string& uuid, int level, i32 exp, i32 gained) {
     auto* pet = home<Pets>().FindPet(uuid);
-    if (!pet) return void(net().ask<GetPetList>({}, Wait::quiet));          // it has come meanwhile
+    if (!pet) return AskForPets();                          // it has come meanwhile
     if (gained > 0) report.gain(Text{"你的宠物{0}获得{1}经验", "Your pet {0} got {1} experience"}(pet->name(), Text("{0}")), gained);
-    if (report.grows(*pet, level, exp)) net().ask<GetPetList>({uuid}, Wait::quiet);            // how strong it is now
+    if (report.grows(*pet, level, exp)) AskForPets(uuid);          // how strong it is now
 }
