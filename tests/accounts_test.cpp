@@ -136,6 +136,18 @@ TEST(Accounts, WhatIsRenewedAfterALostAnswerIsAskedForInSilenceUntilItIsThere) {
     EXPECT_FALSE(net().isCaughtUp());
 }
 
+TEST(Accounts, ASlowServerIsntFloodedWithWhatItHasYetToAnswer) {
+    Accounts client(R"({"disturbances": "delay 1203 20, lose 1038"})");
+    practice().roles[70001].get<Bag>().SetBagItemNum({{"map", 13402, 5}});
+    client.heard(world + "wait 20\nopen Setting\nfind 查看延时\nkey Up\nwait 200");
+    int times = 0;
+    std::string out = client.out.str();
+    for (std::size_t at = 0; (at = out.find("send 1203", at)) != out.npos; ++at) ++times;
+    EXPECT_GT(times, 0);
+    EXPECT_LT(times, 20);
+    EXPECT_TRUE(net().isCaughtUp());
+}
+
 TEST(Accounts, WhoIsInTheChatIsStillThereAfterABreak) {
     Accounts client;
     client.heard(world + "wait 1\nopen ChatKq\nwait 1");

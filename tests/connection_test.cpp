@@ -244,7 +244,9 @@ TEST(Connection, WhatIsAnsweredTooLateIsInDoubt) {
     net().ask<RankList>({1}, Wait::untilThere);         // 5, and 6 once that is overdue
     served.after(10);
     answer(6), answer(5);
-    EXPECT_EQ(served.after(1), (Events{"place 6", "place 5", "doubted"}));
+    EXPECT_EQ(served.after(1), (Events{"place 6", "place 5"}));
+    served.after(4);
+    EXPECT_EQ(served.serials().back(), 7) << "what was overtaken is asked for once more";
 }
 
 TEST(Connection, ALossIsToldOnceAndNeverOfAConnectionThatWasReplaced) {

@@ -179,7 +179,10 @@ bool Connection::handleAnswer(Life& life, const ReplyFrame& frame, Asked& asked)
     life.newest = std::max(life.newest, asked.serial);
     if (isShown) answered = gameTime();
     if (!handle(frame, asked.message, &asked) && &life == current.get()) giveUp(asked);
-    if (isLate && isOld && &life == current.get()) doubted();
+    if (isLate && isOld && &life == current.get()) {
+        if (asked.wait != Wait::untilThere) doubted();
+        else if (std::ranges::find(life.asked, asked.answer, &Asked::answer) == life.asked.end()) giveUp(asked);         // it alone is asked for once more
+    }
     return isShown && !isLate;
 }
 
