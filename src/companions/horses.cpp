@@ -271,7 +271,7 @@ void horses(Feature& f) {
     // What follows from a change is only known from the whole list.
     f.on<SelectRide>([](auto&) {
         AskForHorses();
-        game().routines.start(LearnRoleInfo(Wait::quiet));
+        game().routines.start(LearnRoleInfo(Wait::untilThere));
     });
 
     f.practice<HorseList>([](auto&, Role& role) { return tellPace(role), list(role); });

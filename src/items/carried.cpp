@@ -21,6 +21,14 @@ struct BagStacks {
     struct Reply { Rows<Stack> stacks; i16 cells; };
 };
 
+void askFor(const std::string& uuids) {
+    auto forget = [all = split(uuids, ";")](const BagStacks::Reply& some) {        // what has been used up since
+        auto isTold = [&](auto& uuid) { return std::ranges::any_of(some.stacks, [&](auto& stack) { return stack.left.ItemUUID == uuid; }); };
+        std::erase_if(home<Bag>().BagItemList, [&](auto& stack) { return std::ranges::count(all, stack.ItemUUID) && !isTold(stack.ItemUUID); });
+    };
+    net().ask<BagStacks>({uuids}, forget, Wait::untilThere);
+}
+
 void OnReqHomeItemIdList(const BagIds::Reply& all) {
     home<Bag>().BagCapacity = all.cells;
     std::set<std::string> there;
@@ -28,7 +36,7 @@ void OnReqHomeItemIdList(const BagIds::Reply& all) {
     for (size_t i = 0; i < all.ids.size(); ++i) {
         there.insert(all.ids[i].uuid);
         uuids += all.ids[i].uuid + ";";
-        if ((i + 1) % atOnce == 0 || i + 1 == all.ids.size()) net().ask<BagStacks>({std::exchange(uuids, {})}, Wait::untilThere);
+        if ((i + 1) % atOnce == 0 || i + 1 == all.ids.size()) askFor(std::exchange(uuids, {}));
     }
     std::erase_if(home<Bag>().BagItemList, [&](auto& stack) { return !there.contains(stack.ItemUUID); });
 }

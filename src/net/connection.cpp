@@ -181,7 +181,7 @@ bool Connection::handleAnswer(Life& life, const ReplyFrame& frame, Asked& asked)
     if (!handle(frame, asked.message, &asked) && &life == current.get()) giveUp(asked);
     if (isLate && isOld && &life == current.get()) {
         if (asked.wait != Wait::untilThere) doubted();
-        else if (std::ranges::find(life.asked, asked.answer, &Asked::answer) == life.asked.end()) giveUp(asked);         // it alone is asked for once more
+        else if (std::ranges::none_of(life.asked, [&](auto& each) { return isExpected(each) && each.answer == asked.answer; })) giveUp(asked);      // it alone is asked for once more
     }
     return isShown && !isLate;
 }
