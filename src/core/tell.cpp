@@ -2,7 +2,6 @@
 
 #include "core/conductor.hpp"
 #include "core/prefs.hpp"
-#include "core/spoken.hpp"
 
 void Tell(const std::string& recording, const Text& words) { Msg(words, {.recording = recording}); }
 

@@ -7,7 +7,6 @@
 #include "game/feature.hpp"
 #include "growth/titles.hpp"
 #include "practice/fellows.hpp"
-#include "world/states.hpp"
 
 const Text accountant{"袁九九", "Yuan Jiujiu"};
 void SendStones(Role& role, const Text& title, int spiritStones) {

@@ -2,7 +2,6 @@
 #include "economy/shops.hpp"
 
 #include "core/date.hpp"
-#include "data/server_text.hpp"
 #include "data/tables.hpp"
 #include "economy/membership.hpp"
 #include "game/feature.hpp"

@@ -3,7 +3,6 @@
 #include "core/chance.hpp"
 #include "core/clock.hpp"
 #include "core/date.hpp"
-#include "data/server_text.hpp"
 #include "data/tables.hpp"
 #include "economy/trading_house.hpp"
 #include "game/feature.hpp"

@@ -1,7 +1,6 @@
 // Talents: of each level one is active. Two special ones are drawn, and drawn anew.
 #include "growth/talents.hpp"
 
-#include "common/gain.hpp"
 #include "common/gate.hpp"
 #include "common/role_level.hpp"
 #include "common/strength.hpp"

@@ -1,7 +1,6 @@
 // What can be done with a member of the gang, and with oneself.
 #include "common/gate.hpp"
 #include "core/speech.hpp"
-#include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "guild/buildings.hpp"
 #include "guild/clan.hpp"

@@ -1,5 +1,4 @@
 // The workshop for what a pet or a child wears.
-#include "common/gain.hpp"
 #include "common/gate.hpp"
 #include "common/pickers.hpp"
 #include "companions/pets.hpp"

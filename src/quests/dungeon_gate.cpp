@@ -1,7 +1,6 @@
 // The Gate of Illusion: which dungeons lie behind it, what they ask for and give, and the way in.
 #include "data/table.hpp"
 #include "game/feature.hpp"
-#include "player.hpp"
 #include "quests/dungeon.hpp"
 #include "ui/dialogs.hpp"
 #include "world/world.hpp"

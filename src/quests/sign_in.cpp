@@ -5,7 +5,6 @@
 #include "common/role_level.hpp"
 #include "common/sign_in_prizes.hpp"
 #include "core/date.hpp"
-#include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "economy/membership.hpp"
 #include "economy/purse.hpp"

@@ -1,4 +1,3 @@
-#include "core/speech.hpp"
 #include "platform/platform.hpp"
 #include "service/setting.hpp"
 #include "ui/picture.hpp"

@@ -1,5 +1,4 @@
 #include "core/audio.hpp"
-#include "core/speech.hpp"
 #include "service/setting.hpp"
 
 #include <cmath>

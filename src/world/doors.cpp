@@ -1,5 +1,4 @@
 // The doors from the world to all other screens.
-#include "common/gate.hpp"
 #include "common/travel.hpp"
 #include "common/voice_message.hpp"
 #include "companions/pets.hpp"
@@ -7,7 +6,6 @@
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
-#include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "growth/souls.hpp"
 #include "player.hpp"

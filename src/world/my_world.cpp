@@ -9,7 +9,6 @@
 #include "ui/coaching.hpp"
 #include "world/folk.hpp"
 #include "world/guide.hpp"
-#include "world/orientation.hpp"
 #include "world/talks.hpp"
 #include "world/team.hpp"
 
