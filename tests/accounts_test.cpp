@@ -305,6 +305,8 @@ TEST(Accounts, AServerMayTellOfTheOthers) {
     Accounts client(R"({"server_list": "practice:0"})");
     practice().answer<ServerList>([&](auto&, Visit& visit) { return visit.close(), ServerList::Reply(); });
     EXPECT_EQ(client.heard("open Login\nwait 0.1\nkey Left"), "登录按钮\n获取服务器列表失败\n服务器：列表空\n");
+    refuses<ServerList>(1, "服务器维护中")(client);
+    EXPECT_EQ(client.heard("key Up\nwait 0.1"), "服务器：列表空\n服务器维护中\n");
     practice().answer<ServerList>([](auto&, Visit&) { return ServerList::Reply{{{"practice", 0, "远方", 0}}}; });
     EXPECT_EQ(client.heard("key Up\nwait 0.1\n" + press), "服务器：列表空\n服务器：远方列表，共1项\n登录按钮\n登录成功\n云，1级，玉虚山，男\n");
 }

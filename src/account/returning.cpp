@@ -134,7 +134,7 @@ bool refused(const Refused& no) {
         Session::instance().farewell = why;
         return net().lose(Loss::elsewhere), true;
     }
-    if (no.message == LogIn::id) return loginRefused(no.code, why), true;
+    if (no.message == LogIn::id || no.message == ServerList::id) return loginRefused(no.code, why), true;
 
     bool isMapShut = no.message == EnterWorldMap::id && home().isEntering, isKeptOut = isMapShut || no.message == EnterRole::id;
     if (!isKeptOut || !screens().find("MyWorld") || home().Account.empty()) return false;
