@@ -41,7 +41,6 @@ std::string key(const GuestBookReply& reply) { return SaidTime(reply.CreateTime)
 Text fault(const std::string& text) {
     if (home().RoleName.empty()) return {"登录角色后才能提交反馈", "Log in with a role first"};
     if (length(text) < leastCharacters) return {"反馈内容至少15字", "Write 15 characters at least"};
-    if (text.size() > mostBytes) return {"反馈内容超长", "That is too long"};
     return {};
 }
 Text outcome(const Page& page, int code, bool isReply) {
@@ -79,6 +78,7 @@ private:
 
     Routine submit() {
         co_await RefuseIf(fault(input.text));
+        if (input.text.size() > mostBytes) co_await Refuse({"反馈内容超长", "That is too long"});
         submitting = true;
         auto page = co_await http().post("web", "game/GuestBook/Add",
             {{"UserId", std::to_string(home().UserID)}, {"NickName", home().RoleName},
