@@ -125,7 +125,7 @@ TEST_F(PurchaseTest, AsManyAreOfferedAsOneCanPay) {
     for (auto& [left, price, medals, most] : table) {
         role.tell<OnOffer>({medalShop, {{salve, salve, left, 0, price}}});
         home<Purse>().AdventureMedal = medals;
-        std::string heard = client.heard("wait 0.1\nkey Left\nkey Up\nwait 0.1\nfind 最大数量\nkey Up\nkey Down");
+        std::string heard = client.heard("wait 0.1\nkey Left\nkey Up\nwait 0.1\nfind 最大数量\nkey Up\nkey Left\nkey Down");
         EXPECT_NE(heard.find(Text("当前数量：{0}\n")(most).zh), std::string::npos) << heard;
     }
 }

@@ -84,7 +84,7 @@ TEST_F(Questions, ANumberIsTypedOrCountedAndARefusedOneSaysWhy) {
         {"key Return", "确定按钮"},
         {"find 增加或减少\nkey Up", "当前数量：6"},
         {"key Down", "当前数量：5"},
-        {"find 最大\nkey Up", "当前数量：20"},
+        {"find 最大\nkey Up\nkey Down", "当前数量：20"},
         {"find 增加或减少\nkey Up", "当前数量：20"},
         {"find 数量\nkey Up\ntype 21\nkey Return\nkey Up", "该物品只有20个，请输入正确的数量"},
         {"find 数量\nkey Up\ntype 0\nkey Return\nkey Up", "请输入大于0的整数"},

@@ -19,7 +19,8 @@ void InputSureLayer::count() {
     auto number = [this] { return std::atoi(blank.entry.text.c_str()); };
     if (*blank.maxNum || blank.offered)
         elements.Button({"最大数量", "As Many as Possible"}, [this] { setNumber(blank.offered ? blank.offered : most()); })
-            .Detail({"设置输入框内容为可以输入的最大数量", "All that you can take"});
+            .Detail({"设置输入框内容为可以输入的最大数量", "All that you can take"})
+            .back = [] {};
     elements.Button({"增加或减少数量", "More or Fewer"}, [this, number] { setNumber(number() + 1); })
         .Detail({"上滑增加数量，下滑减少数量", "Up takes more, down fewer"})
         .back = [this, number] { setNumber(number() - 1); };
