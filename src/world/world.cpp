@@ -32,8 +32,7 @@ void World::enter(WorldMap entered) {
     home<Players>().HideAllPlayer();
     self = {};
     home().region = {};
-    if (map.file.music.empty()) StopBgMusic();
-    else PlayBgMusic(map.file.music);
+    if (!map.file.music.empty()) PlayBgMusic(map.file.music);
 }
 
 void World::add(const std::vector<MapNpc>& people) {
