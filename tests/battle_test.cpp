@@ -154,7 +154,8 @@ TEST(Battle, KeysAndMenusBecomeCommands) {
              {"key A\nkey Up\nkey A\nkey Right\nkey Up", "1 10001 10, 1 120004 11\n"},
              {"key W\nkey Right\nkey Up\nkey Up\nkey D", "1 10201 10, 3 0 20\n"},
              {"key B\nfind Our 8\nkey Up\nfind Our 9\nkey Up\nkey B\nfind Our 2\nkey Up\nfind Our 8\nkey Up", "6  28, 6 0 27\n"},          // nobody protects himself
-             {"key A\nkey B\nkey Down\nkey Up\nkey D\nkey Right\nkey Up\nkey A\nkey B\nkey Down\nkey Up\nkey D", "3  20, 3 0 20\n"},       // what was begun before is over
+             {"key B\nkey Down\nkey Up\nkey D\nkey Right\nkey Up\nkey A\nkey Down\nkey B\nkey Down\nkey D", "3  20, 3 0 20\n"},      // what was begun before is over
+             {"key A\nkey W\nkey E\nkey B\nkey D\nkey Up\nkey B\nkey A\nkey D\nkey Up", "1 10001 10, 6 0 27\n"},       // nothing else begins while one chooses whom
              {"key E\nfind Healing\nkey Up\nfind Our 2\nkey Up\nfind Return\nkey Up\nkey D\nkey Right\nkey Up\nkey D", "3 11001 21, 3 0 20\n"},
              {"find Retreat\nkey Up\nkey Right\nkey Up\nfind Pet retreat\nkey Up\nkey Right\nkey Up", "5  20, 5 0 20\n"},
              {"key W\nkey Up\nkey Down\nkey Down\nkey Down", ""},                         // back leads out of lists, never out of the menu

@@ -44,7 +44,10 @@ void Commands::addKeys(std::map<std::string, std::function<void()>>& keys) {
     keys["E"] = [this] { want(turn, item); };
     keys["B"] = [this] { want(turn, protection); };
     keys["T"] = [this] { SwitchSkillPlan(); };
-    keys["D"] = [this] { turn == role ? questions.start(defendsIfSure()) : want(turn, defence); };
+    keys["D"] = [this] {
+        if (turn != role) want(turn, defence);
+        else if (!isAiming()) questions.start(defendsIfSure());
+    };
     keys["A"] = [this] {                                // the first skill at once
         if (turn != role) return want(turn, attack);
         want(role, skill);
@@ -55,7 +58,7 @@ void Commands::addKeys(std::map<std::string, std::function<void()>>& keys) {
 // What is wished for, and what comes of it
 
 void Commands::want(Whose whose, Wish wish) {
-    if (turn == nobody || turn != whose || (whose == role && !fight.myRole() && wish != retreat) || refused(wish)) return;
+    if (turn == nobody || turn != whose || isAiming() || (whose == role && !fight.myRole() && wish != retreat) || refused(wish)) return;
     switch (wish) {
         case attack:
             toMenu();
@@ -72,7 +75,7 @@ void Commands::want(Whose whose, Wish wish) {
             return end();
         case protection:
             toMenu();
-            return aim({protect}, 3);
+            return aim({protect, orders[whose].param}, 3);
         case retreat:
             manual();
             return questions.start(orderIfSure(flee, whose == role ? Text{"你确定撤离战场吗？", "Leave the battle?"}
@@ -170,6 +173,8 @@ void Commands::ClickTarget(int posId) {
     if (whom == others && posId == ownPos()) return refuse({"不能选择自己作为目标", "You can't choose yourself"});
     end(posId);
 }
+
+bool Commands::isAiming() const { return &focus.Level() == menus.enemies || &focus.Level() == menus.friends; }
 
 bool Commands::ClickFighter(int posId) {
     bool isSought = &focus.Level() == (isOurs(posId) ? menus.friends : menus.enemies);

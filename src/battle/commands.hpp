@@ -76,6 +76,7 @@ private:
     Routine use(int tool);
     void aim(const Order& order, int targetType, Whom whom = anybody);
     void ClickTarget(int posId);
+    bool isAiming() const;                              // back leads out of it, or a choice
     int ownPos() const;
     void end();
     void end(int dest);
