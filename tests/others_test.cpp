@@ -251,6 +251,17 @@ TEST_F(Others, OneJoinsTheCaptainWhereThatCanBe) {
     EXPECT_EQ(client.heard("wait 25"), "");             // and nothing is said twice
 }
 
+TEST_F(Others, WhoIsLedHearsWhereHeIsOnceTheCaptainRests) {
+    prefs().IsSpeakPos = true;
+    prefs().IsSpeakDir = false;
+    home<Team>().TeamMemberList = {{.id = 77, .isCaptain = true}, {.id = home().RoleId, .isFollow = true}};
+    come(77, "林雨", {100, 100});
+    role.tell<Positions>({.seen = {seen(77, {109, 100}, 8)}});
+    EXPECT_EQ(client.heard("wait 3"), "");
+    role.tell<Positions>({.seen = {seen(77, {115, 100})}});
+    EXPECT_TRUE(client.heard("wait 3").ends_with("113 ， 100\n"));
+}
+
 TEST_F(Others, OneOfThemIsFollowedUntilTheRoleIsMovedByHand) {
     Place there{120, 100}, back{100, 100};
     screens().doors["Follow"] = [](auto&) { FollowPlayer(78); };

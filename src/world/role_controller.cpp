@@ -25,8 +25,8 @@ void RoleController::Update(const std::optional<Wish>& wish) {
     isUnautoMoving = false;
     if (home().HorseId != horse) SetHorse(home().HorseId);
     if (IsFollowTeam()) {
-        follow(wish);
-        return sound(before, wish.has_value());
+        bool goesOn = follow(wish);                     // then it hasn't come to rest
+        return sound(before, wish && !goesOn);
     }
     if (!wish) turning = looking = false;
     else if (gameTime() > lastAutomoveTime + 0.2) {
@@ -71,11 +71,12 @@ void RoleController::walk(float direction) {
     home().at = world().map.walkable.step(home().at, onward(home().at, home().heading + direction, home().MoveSpeed / ticks));
 }
 
-void RoleController::follow(const std::optional<Wish>& wish) {
-    bool isMoved = wish && (wish->walk || wish->turn);
+bool RoleController::follow(const std::optional<Wish>& wish) {
+    bool goesOn = false, isMoved = wish && (wish->walk || wish->turn);
     if (!std::exchange(resists, isMoved) && isMoved) isLed();           // says why nothing happens
     for (auto* captain : home<Players>().shown()) {
         if (captain->id != home<Team>().TeamCaptainId()) continue;
+        goesOn = captain->speed > 0;
         auto& at = home().at;
         float away = distance(at, captain->at), pace = float(std::max(home().MoveSpeed, float(captain->speed))) / ticks;
         if (away > 10) at = captain->at;
@@ -84,6 +85,7 @@ void RoleController::follow(const std::optional<Wish>& wish) {
             at = world().map.walkable.step(at, toward(at, captain->at, std::min(pace, away - 2)));
         }
     }
+    return goesOn;
 }
 
 void RoleController::takeOver() {

@@ -43,7 +43,7 @@ private:
 
     void turn(const Wish& wish);
     void walk(float direction);
-    void follow(const std::optional<Wish>& wish);           // the captain of the team
+    bool follow(const std::optional<Wish>& wish);           // the captain of the team; does he go on?
     bool walkOn();
     float wayLeft() const;
     void findAgain();
