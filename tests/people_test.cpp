@@ -1,5 +1,6 @@
 #include "client.hpp"
 #include "common/travel.hpp"
+#include "core/prefs.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "world/guide.hpp"
@@ -70,6 +71,18 @@ TEST_F(People, SayWhatTheServerMeans) {
         std::vector<int> commands;
         for (auto& answer : answers) commands.push_back(answer.command);
         EXPECT_EQ(commands, answered) << what;
+    }
+}
+
+TEST_F(People, LetThroughWhoComesFromAfarToBeSentOn) {
+    says({.npc = 603, .words = "去哪儿？", .options = {{"玉虚山", 7}}});
+    for (auto* setting : {&prefs().IsSpeakRegion, &prefs().IsSpeakDir}) *setting = false;
+    for (auto [from, heard, answered] : {std::tuple(2, "", 1), {6, "去哪儿？\n", 0}}) {
+        answers.clear();
+        ::change({from, {100, 100}});
+        client.heard("wait 1.5");
+        EXPECT_EQ(client.heard("open StartTraceNpc (6,270,300)\nwait 60"), heard) << from;
+        EXPECT_EQ(int(answers.size()), answered) << from;
     }
 }
 

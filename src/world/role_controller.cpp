@@ -91,6 +91,7 @@ bool RoleController::follow(const std::optional<Wish>& wish) {
 void RoleController::takeOver() {
     StopAutomove();
     TraceNpcData.clear();
+    hasCrossed = false;
 }
 
 void TurnLeft() {
@@ -110,8 +111,7 @@ void TouchCtrlTurn(int turn) {
 
 void RoleController::StartAutomove(Place dest, std::function<void()> arrived) {
     if (isUnautoMoving || IsFollowTeam()) return;
-    StopAutomove();
-    TraceNpcData.clear();
+    takeOver();
     auto found = world().map.walkable.way(home().at, world().map.sensible(dest));
     if (!found) return Msg(noWay);
     way.assign(found->begin(), found->end());

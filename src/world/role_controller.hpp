@@ -29,6 +29,7 @@ public:
     // A walk that leads over another map goes on there.
     std::string TraceNpcData;
     std::function<void()> TraceAction;
+    bool hasCrossed = false;                    // it does, and nobody has answered yet at its end
     double lastAutomoveTime = -1;               // for a moment, keys don't end what they have begun
 
 private:

@@ -99,7 +99,7 @@ void hear(const NpcTalk& said) {
     if (said.words.starts_with("#")) return openOffered(said.words.substr(1));
     auto number = wholeNumber(said.words);
     if (Text words = number ? phrases[*number].text : ParseServerString(said.words); !words.empty()) {
-        bool passes = World::exists() && !world().role.TraceNpcData.empty() && isTeleport(npcs[said.npc].name);
+        bool passes = World::exists() && std::exchange(world().role.hasCrossed, false) && isTeleport(npcs[said.npc].name);
         return passes ? SlectOption(said, 0) : run(say(said, words, optionsOf(said, true), !said.line));
     }
     if (said.kind == NpcTalk::raw && !said.words.empty()) return run(say(said, said.words, {}, true));

@@ -39,7 +39,9 @@ void showPlayers(int map) {                             // as the player has set
 Routine goOn() {                                        // with the walk that led to this map
     co_await wait(1);
     auto& role = world().role;
-    if (!role.TraceNpcData.empty()) StartTraceNpc(std::string(role.TraceNpcData), role.TraceAction);
+    if (role.TraceNpcData.empty()) co_return;
+    StartTraceNpc(std::string(role.TraceNpcData), role.TraceAction);
+    role.hasCrossed = role.isAutoMoving();
 }
 
 void arrive(const Arrival& to) {
