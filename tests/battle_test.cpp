@@ -314,8 +314,9 @@ TEST(Battle, IsWatchedOrReviewedWithoutCommands) {
     watched.roleList[0].role.RoleId = 5, watched.roleList[1].role.RoleId = 6;
     client.tell<BattleStarts>(watched);
     EXPECT_EQ(client.lines("wait 0.1"), "Our 1 Hu has appeared\nEnemy 8 Li has appeared\n");
-    client.tell<BattleRound>({.round = 1});
-    EXPECT_EQ(client.lines("wait 40"), "Round 1:\n");
+    client.tell<BattleRound>({.round = 1, .sayList = {{me, 6, "Ha"}}});
+    EXPECT_EQ(client.lines("wait 40"), "Round 1:\nEnemy 8 Li says: Ha\n");
+    EXPECT_EQ(home<Chat>()[ChatChannel::team].front().msg, "Ha");
     EXPECT_EQ(client.lines("key Down\nwait 0.1"), "> 4\n");
 
     client.tell<BattleReview>({0});

@@ -19,6 +19,7 @@ struct Fight {
     explicit Fight(BattlePack pack);
 
     BattlePack pack;
+    const bool isOld = !pack.rounds.empty();            // it is played again
     int curRound;
     std::array<std::optional<FightRole>, 24> roles;
     std::vector<int> selfTargetList, enemyTargetList;   // places, in the order in which they were taken
