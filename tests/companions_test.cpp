@@ -42,6 +42,9 @@ TEST(Companions, NewsKeepTheSkillsOfWhomOneKnows) {
     client.heard("wait 0.2");
     EXPECT_EQ(std::tuple(mine.FindPet(told.uuid)->level, mine.FindPet(told.uuid)->skillList), std::tuple(99, skills));
     EXPECT_EQ(mine.FindPet("new")->skillList, std::vector<i32>{120006}) << "its plain attack is no talent";
+    practice().visits.back().tell<GetPetList>({9, 3, {{pet("bare", 1, 1)}}, {{2101, "bare", 21, 0, 0, 0, 0}}, {{"bare", 120006}}});
+    client.heard("wait 0.2");
+    EXPECT_TRUE(mine.FindPet("bare")->skillList.empty() && home<Gear>().of("bare").empty()) << "only its figures are told";
 }
 
 TEST(Companions, ALevelIsToldWhateverHasPaidForIt) {

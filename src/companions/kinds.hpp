@@ -27,6 +27,7 @@ constexpr int starsGift = 300;                          // what each star adds t
 struct KnownSkill { Text what; int skill; };            // "天赋技能1"
 std::vector<KnownSkill> SkillsOf(const HomePet& who, const Text& fromGear);
 Text SayKnown(const KnownSkill& known);                 // with what it does and costs
+Text SayWithoutCost(const KnownSkill& known);
 
 // What a pet can become good at. The highest that it can reach is drawn from its kind's range.
 struct Aptitude {

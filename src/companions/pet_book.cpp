@@ -33,8 +33,7 @@ void book(ScreenElement& elements) {
     for (auto& aptitude : aptitudes)
         kind.Plain([&aptitude](const PetKind& kind) { return aptitudeRange(aptitude.name, kind.*aptitude.low, kind.*aptitude.high); });
     kind.Plain(sum);
-    kind.List({"技能列表", "Skill List"}, talents, &KnownSkill::skill,
-        [](auto& each) { return Text{"{0}，{1}，{2}", "{0}, {1}, {2}"}(each.what, GetSkillName(each.skill), GetSkillDec(each.skill)); }, [](auto&) {});
+    kind.List({"技能列表", "Skill List"}, talents, &KnownSkill::skill, SayWithoutCost, [](auto&) {});
     kind.Plain(origin);
 }
 }

@@ -78,7 +78,7 @@ void addAptitudes(const RowElement<HomePet>& group) {
         }, [&aptitude](const HomePet& pet) { PlayTextSound(aptitudeRange(aptitude.name, aptitude.from(pet), aptitude.to(pet))); });
     group.Plain({"向右选择操作", "Go right to choose what to do"});
     group.Button({"还童", "Rebirth"}, TurnYoung).Detail({"重新生成宠物资质，宠物等级不变", "New aptitudes for it. Its level stays."});
-    auto better = group.Plain({"提升宠物资质", "Improve Aptitude"}).Detail({"每次消耗一个地灵丹", "Each time takes one Earth Pill."});
+    auto better = group.Button({"提升宠物资质", "Improve Aptitude"}, {}).Detail({"提升宠物资质", "Improves one of its aptitudes."});
     for (int i = 0; i < int(std::size(aptitudes)); ++i) {
         better.Plain([i](const HomePet& pet) { return Text{"{0}、当前{1}资质{2}", "{0}, {1} aptitude {2}"}(i + 1, aptitudes[i].name, pet.*aptitudes[i].now); });
         better.Button(Text{"提升{0}资质", "Improve {0} Aptitude"}(aptitudes[i].name), [i](const HomePet& pet) { return IncreaseAptitude(pet, i); })
@@ -95,7 +95,8 @@ Text saySkill(const HomePet& pet, int place) {
     KnownSkill known = place < talentPlaces ? KnownSkill{Text{"天赋技能{0}", "Talent Skill {0}"}(place + 1), at(pet.skillList, place)}
         : !worn ? KnownSkill{{"内丹技能", "Core Skill"}, pet.InnerAlchemySkillId}
                 : KnownSkill{Text{"宠物装备技能{0}", "Pet Equip Skill {0}"}(worn), at(GearSkills(home<Gear>().worn[pet.uuid]), worn - 1)};
-    return known.skill ? SayKnown(known) : worn ? Text{"技能为空", "No skill here yet"} : Text{"内丹技能为空", "No core skill yet"};
+    if (!known.skill) return worn ? Text{"技能为空", "No skill here yet"} : Text{"内丹技能为空", "No core skill yet"};
+    return place < talentPlaces ? SayKnown(known) : SayWithoutCost(known);
 }
 
 Routine equip(HomePet pet) {

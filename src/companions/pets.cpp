@@ -43,9 +43,12 @@ void listed(const GetPetList::Reply& answer) {
         pet.skillList = std::move(known->skillList);
         *known = pet;
     }
-    for (auto& skill : answer.skills)
-        if (answer.append != 3 && news.contains(skill.pet) && (isTalent(skill.id) || skill.id < 120000)) mine.FindPet(skill.pet)->skillList.push_back(skill.id);
-    for (auto& piece : answer.equipment) Wears(piece.pet, piece);
+    constexpr u8 figuresAlone = 3;
+    if (answer.append != figuresAlone) {
+        for (auto& skill : answer.skills)
+            if (news.contains(skill.pet) && (isTalent(skill.id) || skill.id < 120000)) mine.FindPet(skill.pet)->skillList.push_back(skill.id);
+        for (auto& piece : answer.equipment) Wears(piece.pet, piece);
+    }
     auto* fights = mine.FindBattlePet();
     home().BattlePet = fights ? fights->id : 0;
 }
@@ -169,10 +172,10 @@ std::vector<KnownSkill> SkillsOf(const HomePet& who, const Text& fromGear) {
     for (int number = 0; int skill : GearSkills(home<Gear>().worn[who.uuid])) all.push_back({fromGear(++number), skill});
     return all;
 }
+Text SayWithoutCost(const KnownSkill& known) { return Text{"{0}，{1}，{2}", "{0}, {1}, {2}"}(known.what, GetSkillName(known.skill), GetSkillDec(known.skill)); }
 Text SayKnown(const KnownSkill& known) {
     float mp = skills[known.skill].mp;
-    return Text{"{0}，{1}，{2}{3}", "{0}, {1}, {2}{3}"}(known.what, GetSkillName(known.skill), GetSkillDec(known.skill),
-        mp > 0 ? Text{"，消耗真气：等级*{0}", ", costs {0} MP for each level"}(mp) : Text());
+    return SayWithoutCost(known) + (mp > 0 ? Text{"，消耗真气：等级*{0}", ", costs {0} MP for each level"}(mp) : Text());
 }
 
 void ListGear(const HomePet& who, Rows<GetPetList::Equipment>& all) {
