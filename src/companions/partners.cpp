@@ -186,6 +186,7 @@ public:
         partner.Plain(who, rename);
         AddFigures(partner, figures);
         for (int place = 0; place < 4; ++place) partner.Plain([place](const HomePartner& partner) { return saySkill(partner, place); });
+        if (auto& all = home<Partners>().PartnerList; !all.empty()) run(knowAll(all[0]));
     }
 };
 
