@@ -65,7 +65,7 @@ Routine ConvertStone(Wearer wearer, EquipmentInfo piece) {
     co_await wearer.is->convert({wearer.who, piece.slot(), password, from, to});
     PlayAudio("Sound/Game/chaixie");
     Text done{"魂石转换成功", "Stone converted"};
-    AddSystemChat(done);
+    if (wearer.isRole()) AddSystemChat(done);
     MsgLatest(done);
 }
 
