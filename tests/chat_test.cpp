@@ -134,19 +134,6 @@ TEST(Voice, WhoSpeaksHearsAfterwardsWhatHeHasCutOff) {
     std::filesystem::remove(file);
 }
 
-TEST(Voice, AtThePoolEverybodyIsHeard) {                 // elsewhere the player's setting decides
-    Player player;
-    prefs().IsPrivatePlay = false;
-    http().pages["missing"] = [](auto&) { return ""; };
-    player.tell<PersonalMessage>({7, "missing", "2030-03-01 10:05:00", 4, "墨", ChatInfo::voice});
-    EXPECT_EQ(player.heard("wait 3"), "");
-    player.tell<PoolMessage>({7, "missing", {}, 4, "墨", ChatInfo::voice});
-    EXPECT_NE(player.heard("wait 3"), "");              // that it can't be played
-    player.tell<PoolMessage>({7, "来练", {}, 4, "墨", ChatInfo::text});
-    player.heard("wait 3\nopen ChatKq");
-    EXPECT_NE(home<Chat>().chatChannel, ChatChannel::pool) << "it has a screen of its own";
-}
-
 namespace {
 std::string tenSeconds(const Player& player) {          // of a voice, as it is kept
     auto file = player.folder / "clip.opus";
@@ -154,6 +141,24 @@ std::string tenSeconds(const Player& player) {          // of a voice, as it is 
     std::ifstream in(file, std::ios::binary);
     return {std::istreambuf_iterator(in), {}};
 }
+bool isClipPlaying() {
+    return std::ranges::any_of(Audio::instance().playing, [](auto& sound) { return !sound.how().recording.empty() && !sound.over(); });
+}
+}
+
+TEST(Voice, AtThePoolEverybodyIsHeard) {                 // elsewhere the player's setting decides
+    Player player;
+    prefs().IsPrivatePlay = false;
+    http().pages["whole"] = [clip = tenSeconds(player)](auto&) { return clip; };
+    player.tell<PersonalMessage>({7, "whole", "2030-03-01 10:05:00", 4, "墨", ChatInfo::voice});
+    player.heard("wait 3");
+    EXPECT_FALSE(isClipPlaying());
+    player.tell<PoolMessage>({7, "whole", {}, 4, "墨", ChatInfo::voice});
+    player.heard("wait 3");
+    EXPECT_TRUE(isClipPlaying());
+    player.tell<PoolMessage>({7, "来练", {}, 4, "墨", ChatInfo::text});
+    player.heard("wait 3\nopen ChatKq");
+    EXPECT_NE(home<Chat>().chatChannel, ChatChannel::pool) << "it has a screen of its own";
 }
 
 TEST(Voice, AClipThatOneAsksForBeginsAtOnce) {
@@ -178,11 +183,10 @@ TEST(Voice, MutingEndsAClip) {
     Player player;
     http().pages["whole"] = [clip = tenSeconds(player)](auto&) { return clip; };
     open("PlayVoiceMessage", "whole");
-    auto isPlaying = [] { return std::ranges::any_of(Audio::instance().playing, [](auto& sound) { return !sound.how().recording.empty() && !sound.over(); }); };
     player.heard("wait 2");
-    EXPECT_TRUE(isPlaying());
+    EXPECT_TRUE(isClipPlaying());
     player.heard("open Setting\nkey Ctrl+M\nwait 0.1\nkey Ctrl+M");
-    EXPECT_FALSE(isPlaying()) << "nobody wants only its end";
+    EXPECT_FALSE(isClipPlaying()) << "nobody wants only its end";
 }
 
 TEST(Voice, AClipThatIsCutOffSaysSo) {
@@ -191,6 +195,8 @@ TEST(Voice, AClipThatIsCutOffSaysSo) {
     http().pages["cut"] = [clip](auto&) { return clip.substr(0, clip.size() / 2); };
     open("PlayVoiceMessage", "cut");
     EXPECT_EQ(player.heard("wait 2"), "这条语音消息无法播放\n");
+    PlayVoiceMessage("cut");
+    EXPECT_EQ(player.heard("wait 2"), "") << "nobody has asked for it";
 }
 
 TEST(Chat, ABroadcastsSoundIsntReadAloud) {

@@ -19,7 +19,7 @@ Routine sendTo(u32 player, std::string words, ChatInfo::Kind kind) {
     ChatInfo own{.senderId = player, .senderName = home().RoleName, .msg = words, .faceId = home().myRole, .type = kind, .privateIsSelf = true};
     own.dateTime = serverTime(sent.time).value_or(own.dateTime);
     AddChat(ChatChannel::personal, own);
-    if (kind == ChatInfo::text) PlayTextSound(words, Channel::chat);
+    if (kind != ChatInfo::voice) PlayTextSound(words, Channel::chat);
 }
 }
 

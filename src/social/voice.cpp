@@ -121,7 +121,10 @@ Routine play(std::string clip, bool isAsked) {
     auto turn = Turn(isAsked ? Saying::told : Saying::chat);
     co_await Heard(turn);
     if (!isThere() || turn->state == Word::lost) co_return;
-    if (file.empty() || !soundLength(file)) co_return Msg({"这条语音消息无法播放", "This voice message can't be played"});
+    if (file.empty() || !soundLength(file)) {
+        if (isAsked) Msg({"这条语音消息无法播放", "This voice message can't be played"});
+        co_return;
+    }
     PauseBgMusic quiet;
     Quieter quieter(0.5f);
     auto message = PlayAudio("", {.voice = true, .id = played, .recording = file});
