@@ -117,7 +117,9 @@ void CheckLeaving(const Role& role, int map) {
 
 void EnterFactionLand(Place at) { net().ask<EnterLand>({sent(at), 0, 1, MapId::guildLand}, [](auto&) {}); }
 void EnterDuoQi() { net().ask<EnterLand>({{}, 0, 2, MapId::resourceArea}, [](auto&) {}); }
-void GoFriendHome(u32 owner, Place at, bool force) { net().ask<VisitHome>({i32(owner), sent(at), force}, [](auto&) {}); }
+void GoFriendHome(u32 owner, Place at, bool force) {
+    if (owner) net().ask<VisitHome>({i32(owner), sent(at), force}, [](auto&) {});
+}
 
 bool isExpectedElsewhere() {
     return std::ranges::any_of(std::array{EnterWorldMap::id, EnterLand::id, VisitHome::id, EnterDungeon::id}, [](int message) { return net().awaits(message); });
