@@ -43,7 +43,7 @@ Text InputSureLayer::refusal(const std::string& typed) const {
     if (typed.empty()) return blank.entry.mayBeEmpty ? Text() : Text{"输入内容为空", "Nothing has been typed"};
     if (!blank.maxNum) return {};
     int number = std::atoi(typed.c_str());
-    if (number < 1) return {"请输入大于0的整数", "Enter a whole number above 0"};
+    if (number < 1) return blank.none;
     if (number > most() && !*blank.maxNum) return Text{"一次最多{0}个", "At most {0} at a time"}(most());
     return number > most() ? blank.tooMany(most()) : Text();
 }
@@ -54,9 +54,9 @@ Answer<std::string> CreateInputSure(const Blank& blank) {
     return typed;
 }
 
-RoutineFor<int> CreateNumberSure(Text tip, Text name, int maxNum, std::string first, int offered, Text tooMany) {
+RoutineFor<int> CreateNumberSure(Text tip, Text name, int maxNum, std::string first, int offered, Text tooMany, Text none) {
     constexpr int unlimited = 255;                      // to servers
     Entry entry{.text = std::move(first), .limit = maxNum && !offered ? 9 : 3, .digits = true};
-    std::string number = co_await CreateInputSure({std::move(tip), std::move(name), std::move(entry), maxNum, offered == unlimited ? unlimited - 1 : offered, std::move(tooMany)});
+    std::string number = co_await CreateInputSure({std::move(tip), std::move(name), std::move(entry), maxNum, offered == unlimited ? unlimited - 1 : offered, std::move(tooMany), std::move(none)});
     co_return std::atoi(number.c_str());
 }
