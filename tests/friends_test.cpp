@@ -9,6 +9,7 @@
 #include "world/parties.hpp"
 #include "world/team.hpp"
 #include "world/team_matching.hpp"
+#include "world/team_messages.hpp"
 
 #include <gtest/gtest.h>
 
@@ -72,6 +73,16 @@ TEST_F(Friendly, TheHoursOfATeamAreTheServersWhereverOneLives) {
     }
     unsetenv("TZ");
     tzset();
+}
+
+TEST_F(Friendly, NobodyLooksForCompanyOnAWayThatIsShut) {
+    constexpr u8 duelOfPairs = 7, none = 0, member = 2;
+    client.heard("clock 2030-03-01T12:00+08:00\nopen Team\nwait 0.5\nkey Down");             // a Friday
+    for (auto [held, asked] : {std::pair(duelOfPairs, 0), {none, 1}}) {
+        told<MatchSelect>({held, member, false});
+        client.heard("find 开始匹配\nkey Up");
+        EXPECT_EQ(sent("2561"), asked) << int(held);
+    }
 }
 
 TEST_F(Friendly, AgreeingToAllEndsThoughOneIsRefused) {

@@ -22,7 +22,7 @@ struct Target {
 Table<Target> targets{"TeamAuto", {"ID", "Name", "MaxNumber", "MinLv", "WeekToken", "BeginTime", "EndTime"}};
 
 struct Matching {                                       // as the server has it, and what the player has chosen
-    int targetId = 0, tempTargetId = 0;
+    int tempTargetId = 0;
     bool isMatching = false, isTempCaptain = false;
 };
 
@@ -74,9 +74,9 @@ Routine OnMatchButtonClick() {
 void know(const MatchSelect::Reply& told) {
     auto& my = home<Matching>();
     auto open = openNow();
-    my.targetId = told.target;
-    if (my.targetId) my.tempTargetId = my.targetId;
-    else if (!my.tempTargetId && !open.empty()) my.tempTargetId = open[0].id;
+    auto isOpen = [&](int target) { return std::ranges::count(open, target, &Target::id) > 0; };
+    if (told.target) my.tempTargetId = isOpen(told.target) ? told.target : 0;              // what isn't in the list can't be chosen
+    else if (!isOpen(my.tempTargetId)) my.tempTargetId = open.empty() ? 0 : open[0].id;
     my.isTempCaptain = told.job == 1;
     my.isMatching = told.isMatching == 1;
 }
