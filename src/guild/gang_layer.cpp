@@ -106,7 +106,7 @@ struct Unsent { std::string notice = {}, letter = {}; };                 // each
 Routine OnNotice() {
     co_await UseItemPasswordSure();
     home<Unsent>().notice = co_await CreateInputSure({Text{"请输入公告内容(限制{0}字)", "Write the notice, {0} characters at most"}(longest), {"公告内容", "Notice Content"},
-        {.text = home<Unsent>().notice, .limit = longest, .mayBeEmpty = true}});
+        {.text = home<Unsent>().notice, .limit = longest}});
     co_await net().ask<SetGangNotice>({home<Unsent>().notice});
     home<Unsent>().notice.clear();
     Msg({"公告发布成功", "The notice is up"});

@@ -40,7 +40,7 @@ void InputSureLayer::sure() {
 }
 
 Text InputSureLayer::refusal(const std::string& typed) const {
-    if (typed.empty()) return blank.entry.mayBeEmpty ? Text() : Text{"输入内容为空", "Nothing has been typed"};
+    if (typed.empty()) return blank.entry.mayBeEmpty ? Text() : blank.nothing;
     if (!blank.maxNum) return {};
     int number = std::atoi(typed.c_str());
     if (number < 1) return blank.none;

@@ -8,6 +8,7 @@ struct Blank {
     std::optional<int> maxNum = {};                     // it is a number, to be counted up and down; 0: nobody knows how many there are
     int offered = 0;                                    // what "maximum quantity" gives, if not maxNum
     Text tooMany = {"该物品只有{0}个，请输入正确的数量", "There are only {0}"}, none = {"请输入大于0的整数", "Enter a whole number above 0"};
+    Text nothing = {"输入内容为空", "Nothing has been typed"};
 };
 class InputSureLayer : public AskingLayer<std::string> {
 public:
