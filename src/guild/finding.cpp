@@ -54,6 +54,7 @@ public:
         elements.List({"帮派", "Gang"}, [this] { return order(gangs); }, &Gang::id, say, apply);
         order.AddTo(elements, {"帮派列表排序方式选择", "Sort the Gangs"});
         elements.Button({"刷新列表", "Refresh List"}, [this] { return refresh(); });
+        elements.Plain([this] { return Text{"帮派数量{0}", "{0} gang{s}"}(gangs.size()); }).TouchOnly();
     }
     static RoutineFor<std::vector<Gang>> ask() {
         std::vector<std::string> ids;
