@@ -85,6 +85,11 @@ TEST_F(Friendly, NobodyLooksForCompanyOnAWayThatIsShut) {
     }
 }
 
+TEST_F(Friendly, ATeamCanGoWhileOneLooksAtIt) {
+    client.heard("open Team\nwait 0.5\nkey Up\nkey Right");
+    EXPECT_EQ(told<AllTeams>({}, "key Up\nwait 0.5"), "队伍列表空\n");
+}
+
 TEST_F(Friendly, AgreeingToAllEndsThoughOneIsRefused) {
     Parties::instance().found(role.id).applicants = {900'003, 900'027, 900'004, 901'000, 901'001, 901'002};        // some aren't there, one is nobody's friend
     client.heard("open Team\nwait 0.5\nkey Down\nfind 申请列表中依次同意\nkey Up\nkey Right\nkey Up\nwait 4");

@@ -99,7 +99,9 @@ Text sayTeam(const ListedTeam& team) {
     return Text{"队长、{0}、{1}、{2}级、目的地{4}、当前队伍成员数量{3}人,确定可进行操作", "Captain, {0}, {1}, level {2}, for {4}, {3} in the team, click to choose"}(
         team.captain, GetSchoolNameByModelId(team.kind), team.level, team.size, teamTargets.has(team.target) ? teamTargets[team.target].name : Text{"未知", "anything"});
 }
-Routine lookAt(ListedTeam team) { home<TeamFinder>().members = (co_await net().ask<TeamMembers>({team.id})).members; }
+Routine lookAt(std::optional<ListedTeam> team) {                // none: it is gone
+    if (team) home<TeamFinder>().members = (co_await net().ask<TeamMembers>({team->id})).members;
+}
 
 void know(const AllTeams::Reply& told) {
     auto& teams = home<TeamFinder>().teams;
@@ -167,7 +169,7 @@ private:
         team.Button({"申请", "Apply"}, [](ListedTeam team) -> Routine { co_await net().ask<ApplyForTeam>({team.id}); });
         team.List({"查看队伍成员", "View Members"}, []() -> auto& { return home<TeamFinder>().members; }, &TeamMembers::Member::name,
                 [](auto& member) { return row(rank(member.isCaptain), member.name, GetSchoolNameByModelId(u8(member.kind)), member.level); },
-                [](auto&) {}).Before([team] { return lookAt(*team.row()); });
+                [](auto&) {}).Before([team] { return lookAt(team.row()); });
         otherTeams = &team->When(isAlone);
         elements.Plain([] { return Text{"当前队伍数量{0}", "{0} team{s}"}(home<TeamFinder>().teams.size()); }).When(isAlone);
     }
