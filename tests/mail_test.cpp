@@ -41,3 +41,11 @@ TEST(Mail, WhatIsTakenIsThePlayersThoughTheMailboxHasClosed) {
     client.heard("wait 3");
     EXPECT_EQ(std::pair(home<Purse>().HomeCoin, home<Bag>().GetBagItemNum(11001)), std::pair(had + 2'000, salves + 3));
 }
+
+TEST(Mail, ALetterThatComesLateIsReadInNoOther) {
+    Client client({}, R"({"disturbances": "delay 1502 8"})");
+    client.heard("open Guest\nwait 0.5");
+    for (auto* words : {"Drink.", "Eat."}) SendLetter(practice().roles.at(home().RoleId), {"Aunt Su", "For the road", words});
+    client.heard("open Mail\nwait 0.2\nkey Up\nkey Up\nwait 9\nkey Down\nkey Right\nkey Up\nwait 7.5\nkey Left\nkey Up\nwait 1");
+    EXPECT_EQ(client.heard("key PageUp"), "Eat.\n");
+}
