@@ -74,6 +74,7 @@ private:
     Entry input, replyInput;
     std::vector<GuestBook> guestBookList;
     std::vector<GuestBookReply> guestBookReplyList;     // of the one that is open
+    int wanted = 0;                                     // which one shall be, though answers about others may still come
     bool submitting = false, isReqing = false;
 
     Routine submit() {
@@ -102,6 +103,7 @@ private:
     }
 
     Routine conversation(GuestBook book) {
+        wanted = book.IDNum;
         auto page = co_await http().post("web", "game/GuestBook/GetGuestBookReplyList", {{"GuestBookId", std::to_string(book.IDNum)}});
         auto answer = fromJson<GuestBookReplies>(page);
         if (!page) co_await Refuse(outcome(page, 0, true));
@@ -110,6 +112,7 @@ private:
                 listed.State = 1;
                 home().countNewReply = std::max(0, home().countNewReply - 1);
             }
+        if (wanted != book.IDNum) co_return;
         if (answer.list.empty()) co_await Refuse({"回复列表为空", "No answers yet"});
         guestBookReplyList = {{1, book.Content, book.PubTime}};
         std::ranges::move(answer.list, std::back_inserter(guestBookReplyList));
