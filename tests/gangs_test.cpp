@@ -106,7 +106,7 @@ TEST_F(GangLandTest, ActivitiesRunByTheServersClock) {
     tzset();
 }
 
-TEST_F(GangLandTest, WhoIsBlessedIsSettledHoweverHeLeaves) {
+TEST_F(GangLandTest, WhoLeavesTheBlessedLandAsksWhatItHasBrought) {
     arrive();
     auto sits = [&] { return home<GangLand>().isBlessed; };
     home().at = {115, 115};
@@ -124,7 +124,7 @@ TEST_F(GangLandTest, WhoIsBlessedIsSettledHoweverHeLeaves) {
     home().at = {115, 115};
     client.heard("wait 0.2");
     soon([] { change({6, {300, 300}}); });
-    EXPECT_EQ(sent("wait 0.5", 2966), 1);
+    EXPECT_EQ(sent("wait 0.5", 2966), 0) << "a server would say that one isn't there";
 }
 
 TEST_F(GangLandTest, NothingStaysOfAGangThatSendsOneAway) {

@@ -35,7 +35,7 @@ void know(int activity, std::chrono::sys_seconds opens) {
     show(activity, IsRunning(activity, opens));
 }
 
-// Where it is blessed. However one leaves, the server reckons up what it has brought.
+// Where it is blessed. The server reckons up what it has brought: asked by whoever leaves it, by itself once he is on another map.
 
 bool isBlessed() {
     auto* region = world().map.region(home().at);
@@ -52,7 +52,7 @@ void settled(const SettleBlessing::Reply& now) {
 }
 
 struct Stay {                                           // it ends with the map, too
-    ~Stay() { leave(); }
+    ~Stay() { land().isBlessed = false; }
 };
 Routine walk() {
     Stay stay;
