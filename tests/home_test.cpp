@@ -161,6 +161,17 @@ TEST(Home, AChildIsRaisedByTheRulesOfPets) {
     EXPECT_GT(KnownKid("child1")->xueqi, 0);
 }
 
+TEST(Home, TheServerJudgesWhichStonesAChildWears) {
+    AtHome client;
+    auto& child = client.role().get<Children>().all.emplace_back().body;
+    child.uuid = "child1", child.id = 401, child.faction = 1;
+    child.equipList = {{.id = 2101, .setLevel = 1, .sengoku = {{10002, 1}}}};
+    home().BankPwd = "known";
+    std::string heard = client.heard("open KidEquipment child1\nwait 0.5\nkey Up\nfind Convert Stone\nkey Left\nkey Up\nwait 0.2\nfind Speed\nkey Up\nwait 0.2\nfind Confirm\nkey Up\nwait 0.5");
+    size_t asked = heard.find("Inlay the Speed"), no = heard.find("only have one kind");
+    EXPECT_TRUE(asked < no && no != heard.npos) << heard;
+}
+
 TEST(Home, NewsOfAChildChangeNoOther) {
     AtHome client;
     auto child = [](const std::string& uuid, const std::string& name, bool follows) {

@@ -4,6 +4,7 @@
 #include "game/feature.hpp"
 #include "growth/skills.hpp"
 #include "home/kids.hpp"
+#include "items/gear.hpp"
 #include "player.hpp"
 
 namespace {
@@ -13,8 +14,9 @@ Routine trainSpeed(HomeKid kid) {
 }
 
 Routine equip(HomeKid kid) {
+    home<GearWork>() = {};
     co_await open("KidEquipment", kid.uuid, kid.belongName != home().RoleName);
-    net().ask<KidOrder>({KidOrder::check, 0, kid.uuid}, Wait::quiet);          // it may be stronger by now
+    if (home<GearWork>().isDone) net().ask<KidOrder>({KidOrder::check, 0, kid.uuid}, Wait::quiet);        // it may be stronger by now
 }
 
 Text sayDraw(const HomeKid& kid, int which) {

@@ -94,7 +94,7 @@ struct Gear {
     const std::vector<EquipmentInfo>& of(const std::string& who) const;
     static Gear first(const Role& role);
 };
-struct GearWork { bool isDone = false; };               // since the pets' screen has opened: the server knows their figures anew
+struct GearWork { bool isDone = false; };               // since the pets' screen or a child's gear has opened: the server knows their figures anew
 const std::string ownGear;                              // the role's
 std::string PartnersGear(int partner);
 
