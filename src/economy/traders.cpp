@@ -44,7 +44,7 @@ void fill(Stalls& stalls) {
     for (auto& [told, shown, all] : pools) {
         int first = Any(int(all.size()));
         for (int i = 0; i < shown; ++i) {
-            int item = all[size_t(first + i) % all.size()], most = int(HighestPrice(item));
+            int item = all[size_t(first + i) % all.size()], most = HighestPrice(item);
             int price = most * (60 + Any(41)) / 100 / 10 * 10, count = 1 + Any(most > 10'000 ? 3 : 10);
             stalls.others.push_back({"L" + std::to_string(++stalls.last), item, count, std::max(price, lowestPrice), told, RightNow() + minutes(5 + Any(55))});
         }

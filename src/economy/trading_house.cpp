@@ -53,7 +53,8 @@ void OnGetExchangeList(const Listings::Reply& told) {
 }
 
 void OnRefreshExchange(const MarketRefresh::Reply& told) {
-    home<Market>().refreshed = told.since;
+    home<Market>().limit = told.limit;
+    home<Market>().refreshed = std::min(sys_seconds(told.since), RightNow());              // nobody waits longer because his clock is slow
     SetBalance(Currency::immortalStones, told.stones);
     if (!screens().find(screenName)) return;
     PlayAudio("Sound/Game/shuaxinwupinchenggong");

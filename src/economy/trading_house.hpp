@@ -1,4 +1,5 @@
 #pragma once
+#include "data/table.hpp"
 #include "economy/purse.hpp"
 #include "net/message.hpp"
 
@@ -53,4 +54,7 @@ struct Listings {
 constexpr auto refreshRest = std::chrono::minutes(20);
 constexpr auto saleLasts = std::chrono::days(3);
 constexpr int refreshCost = 50, limitCost = 50, highestLimit = 20, lowestPrice = 100;       // the first two in immortal stones
-inline i64 HighestPrice(int item) { return 2 * PriceOf(item, Currency::coins); }
+
+struct PriceLimit { int item, highest; };
+inline Table<PriceLimit> priceLimits{"Item", {"ItemId", "PriceLimit"}};
+inline int HighestPrice(int item) { return priceLimits[item].highest; }        // 0: it isn't traded there
