@@ -42,7 +42,6 @@ Text question(const Offer& offer) {
 Routine exchange(Offer offer) {
     co_await UseItemPasswordSure(question(offer));
     co_await net().ask<Exchange>({offer.id});
-    Msg(740);                                           // exchanged
 }
 
 class ExchangeLayer : public GameBase {
@@ -81,6 +80,7 @@ void currencyExchange(Feature& f) {
     f.on<Exchange>([](auto& now) {
         home<Purse>().HomeCoin = now.coins;
         home<Purse>().Xianshi = now.stones;
+        Msg(740);                                       // exchanged
     });
     f.practice<ExchangeOffers>([](auto&, Role&) { return ExchangeOffers::Reply{offered}; });
     f.practice<Exchange>(exchanged);

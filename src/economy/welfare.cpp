@@ -35,7 +35,8 @@ private:
     }
     static Text say(const WelfareTab& tab, const Reward& reward) {
         const Text states[] = {{"未达成", "not reached"}, tab.open, {"已领取", "Claimed"}};
-        return Text{tab.saysStateFirst ? "{1}，{0}" : "{0}，{1}", "{0}, {1}"}(reward.words, states[reward.state]);
+        static const Text wordsFirst{"{0}，{1}", "{0}, {1}"}, stateFirst{"{1}，{0}", "{1}, {0}"};
+        return (tab.saysStateFirst ? stateFirst : wordsFirst)(reward.words, states[reward.state]);
     }
 };
 
