@@ -44,7 +44,7 @@ public:
         plain([](auto& kid) { return Text{"归属{0}", "Belongs to {0}"}(kid.belongName); });
         plain([](auto& kid) { return Text{"{0}星，点击提升星级", "{0} star{s}, click to upgrade"}(int(kid.star)); }, RaiseKidsStar).When(grown);
         attributes(elements.Plain({"属性信息", "Attributes"}).When(grown));
-        button({"装备信息", "Equipment"}, equip).When(grown);
+        plain([](auto&) { return Text{"装备信息", "Equipment"}; }, equip).When(grown);
         elements.List({"技能", "Skill"}, [this] { return SkillsOf(kid(), {"装备技能{0}", "Equip Skill {0}"}); }, [](auto& known) { return known.what.en; }, SayKnown, [](auto& known) { PlayTextSound(SayKnown(known)); }).When(grown);
         for (int which = 0; which < 3; ++which)
             plain([which](auto& kid) { return Text{"{0}资质{1}", "{0} Aptitude {1}"}(aptitudes[which].name, kid.*aptitudes[which].now); });
