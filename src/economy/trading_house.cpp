@@ -141,7 +141,7 @@ public:
         auto& stalls = elements.Plain({"逛摊", "Look through the stalls"}).Detail({"购买各种种类物品，物品是由玩家寄售的", "See what others sell."});
         LookRound(stalls);
         own = &elements.Plain({"摆摊", "Manage your stalls"}).Detail({"你想要寄售的物品寄存在交易行", "What you offer stands here"});
-        Sell(own->Plain({"我要寄售", "I want to sell"}).Detail({"打开寄售物品面板", "Offer something of your own."}).Before([this] { return OnINeedSellButtonClick(); }));
+        Sell(own->Button({"我要寄售", "I want to sell"}, {}).Detail({"打开寄售物品面板", "Offer something of your own."}).Before([this] { return OnINeedSellButtonClick(); }));
         own->List({"正在出售物品", "What you offer"}, []() -> auto& { return home<Market>().sales; }, &Sale::uuid,
             [](auto& sale) { return Text{"{0}，单价{1}，数量{2}，{3}", "{2} {0}{s}, {1} each, {3}"}(of(sale.item), sale.price, sale.count, remaining(sale)); },
             takeBack).Before(Fetch<OwnSales>);

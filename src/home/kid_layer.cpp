@@ -49,7 +49,7 @@ public:
         for (int which = 0; which < 3; ++which)
             plain([which](auto& kid) { return Text{"{0}资质{1}", "{0} Aptitude {1}"}(aptitudes[which].name, kid.*aptitudes[which].now); });
 
-        auto& draw = elements.Plain({"重置资质", "Renew Aptitudes"}).When(grown).Before([this] { return OpenDraw(this->uuid); });
+        auto& draw = elements.Button({"重置资质", "Renew Aptitudes"}, {}).When(grown).Before([this] { return OpenDraw(this->uuid); });
         for (int which = 0; which < 3; ++which) draw.Plain([this, which] { return sayDraw(kid(), which); });
         draw.Button({"保存资质", "Save"}, [this] { return KeepDrawnAptitudes(kid()); });
         draw.Button({"重置资质", "Reset"}, [this] { return DrawAptitudesAnew(kid()); });
