@@ -128,9 +128,9 @@ void OnAllLandPick(const AllLandPick::Reply& picked) {
     know(picked.exp);
     PlayAudio("Sound/Game/caizhai");
     if (picked.got.empty()) return void(Refuse({"没有可以采摘的", "There's nothing to pick"}));
-    std::vector<std::pair<int, int>> sums;              // each crop once, where it came first
+    std::vector<std::pair<int, i64>> sums;              // each crop once, where it came first
     for (auto& [item, count] : picked.got) {
-        auto known = std::ranges::find(sums, item, &std::pair<int, int>::first);
+        auto known = std::ranges::find(sums, item, &std::pair<int, i64>::first);
         if (known == sums.end()) sums.emplace_back(item, count);
         else known->second += count;
     }

@@ -103,7 +103,7 @@ Routine DrawAptitudesAnew(HomeKid kid) {
     Msg({"重置成功，向左查看资质变化，保存资质后生效", "New aptitudes. Go left to hear them; they only count once saved"});
     auto& [inborn, drawn] = home<Kids>().draws[kid.uuid];
     int high = 0;
-    for (size_t i = 0; i < 3; ++i) high += 100 * drawn[i] >= 108 * inborn[i];
+    for (size_t i = 0; i < 3; ++i) high += 100 * i64(drawn[i]) >= 108 * i64(inborn[i]);
     co_await PlayBonusSound(high);
 }
 Routine KeepDrawnAptitudes(HomeKid kid) {

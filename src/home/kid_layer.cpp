@@ -21,7 +21,7 @@ Routine equip(HomeKid kid) {
 
 Text sayDraw(const HomeKid& kid, int which) {
     auto& draw = home<Kids>().draws[kid.uuid];
-    int stars = starsGift * kid.star, inborn = draw.inborn[size_t(which)], drawn = draw.drawn[size_t(which)];
+    i64 stars = starsGift * kid.star, inborn = draw.inborn[size_t(which)], drawn = draw.drawn[size_t(which)];
     Text now = Text{"当前{0}资质{1}", "{0} aptitude {1}"}(aptitudes[which].name, kid.*aptitudes[which].now);
     Text range = Text{"，{0}资质区间{1}到{2}", ", between {1} and {2}"}(aptitudes[which].name, inborn * 9 / 10 + stars, inborn * 11 / 10 + stars);
     return (drawn ? Text{"重置后{0}资质{1}，", "New {0} aptitude {1}, "}(aptitudes[which].name, drawn + stars) : Text()) + now + range;
