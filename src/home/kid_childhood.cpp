@@ -56,7 +56,7 @@ Routine SpendTheDay(HomeKid kid, KidOrder::Deed how) {
     auto& way = ways[how];
     co_await CreateMakeSure(Text{"每日只能选择学习、锻炼、玩耍中的一种互动操作1次，互动10次后子女可举办成年礼参与战斗，当前还可互动{0}次，{1}1次可增加子女100点{2}资质，你确定要选择{1}吗？",
         "One thing a day: study, exercise or play. After ten, your child can come of age, {0} to go. {1} adds 100 {2} aptitude. {1}?"}(kid.daysLeft, way.name, aptitudes[how].name));
-    if (!kid.daysLeft) co_await Refuse({"不能再进行互动操作了", "That's enough for today."});
+    if (!kid.daysLeft) co_await Refuse({"不能再进行互动操作了", "You can't do that anymore"});
     co_await net().ask<KidOrder>({how, 0, kid.uuid});
     Msg(way.done);
     PlayAudio(way.sound, {.voice = true});

@@ -51,7 +51,7 @@ void tellHome(Role& role, const Child& child) {
 
 void spendTheDay(Role& role, Child& child, int which) {
     auto& body = child.body;
-    if (body.faction || !body.daysLeft) throw Refusal{{"不能再进行互动操作了", "That's enough for today."}};
+    if (body.faction || !body.daysLeft) throw Refusal{{"不能再进行互动操作了", "You can't do that anymore"}};
     int& today = role.get<Limits>().today("child " + body.uuid);
     if (today) throw Refusal{{"今天已经陪过孩子了，明天再来", "You have spent today together already. Come back tomorrow"}};
     ++today, --body.daysLeft;

@@ -46,7 +46,7 @@ Text question(const EquipmentInfo& piece) {
     Text first, next{"本次转换必定出现2个技能", "This reroll brings two skills for sure"};
     if (piece.notWishSkillTimes >= sureOfWish)
         first = Text{"许愿值已满，请仔细核对当前许愿的技能：{0}。", "The next reroll grants a wish. You wish for {0}. "}(
-            wish[0] && wish[1] ? SkillNames(wish) : Text{"未许愿", "There is nothing to wish for"});
+            wish[0] && wish[1] ? SkillNames(wish) : Text{"未许愿", "nothing yet"});
     if (int single = sureOfTwo - piece.singleSkillTimes; single > 0)
         next = Text{"再出现{0}次单技能后，下次转换必定出现2个技能", "After {0} more reroll{s} with one skill, the next brings two for sure"}(single);
     return first + Text{"本次转换需要消耗装备之魄{0}个，转换后装备技能会随机重置，最多2个技能，{1}，是否确定进行转换？",
