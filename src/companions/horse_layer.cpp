@@ -35,6 +35,7 @@ const Figure<HomeHorse> stats[] = {
     {{"增加真气上限{0}", "{0} more MP"}, {&HomeHorse::zhenqi}},
     {{"增加速度{0}", "{0} more speed"}, {&HomeHorse::speed}},
     {{"增加闪避{0}", "{0} more dodge"}, {&HomeHorse::horseDodge}},
+    {{"增加命中0", "0 more accuracy"}, {}},             // no kind adds any
     {{"增加暴击概率{0}", "{0} more critical"}, {&HomeHorse::horseCrit}},
     {{"五行属性", "Five elements"}, {}},
     {{"金系强化{0}", "Metal strength {0}"}, {&HomeHorse::jin}},
