@@ -247,6 +247,10 @@ TEST(Connection, WhatIsAnsweredTooLateIsInDoubt) {
     EXPECT_EQ(served.after(1), (Events{"place 6", "place 5"}));
     served.after(4);
     EXPECT_EQ(served.serials().back(), 7) << "what was overtaken is asked for once more";
+    served.after(10);                                   // 8 as well
+    for (i32 serial : {8, 7}) served.server->send(written(ReplyFrame{lastRefusal, serial, "not now", RankList::id}));
+    served.after(9);
+    EXPECT_EQ(served.serials().back(), 9) << "and what was refused twice";
 }
 
 TEST(Connection, ALossIsToldOnceAndNeverOfAConnectionThatWasReplaced) {

@@ -150,7 +150,12 @@ void Connection::askAgain(Life& life) {
 
 void Connection::giveUp(Asked& asked) {
     asked.isOverdue = true;
-    if (asked.wait == Wait::untilThere) return void(current->again.emplace_back(gameTime() + asked.pause, asked));
+    if (asked.wait == Wait::untilThere) {               // by one question at a time
+        auto isSame = [&](auto& each) { return each.answer == asked.answer; };
+        bool isAsked = std::ranges::any_of(current->asked | std::views::filter(isExpected), isSame) || std::ranges::any_of(current->again | std::views::values, isSame);
+        if (!isAsked) current->again.emplace_back(gameTime() + asked.pause, asked);
+        return;
+    }
     asked.answer->isOverdue = true;
     if (asked.isVital) return lose(Loss::stuck);
     if (asked.wait == Wait::quiet || asked.since < saidUnanswered) return;         // several at once are one silence
@@ -178,10 +183,10 @@ bool Connection::handleAnswer(Life& life, const ReplyFrame& frame, Asked& asked)
     bool isShown = asked.wait == Wait::shown, isLate = !isExpected(asked), isOld = asked.serial < life.newest;
     life.newest = std::max(life.newest, asked.serial);
     if (isShown) answered = gameTime();
-    if (!handle(frame, asked.message, &asked) && &life == current.get()) giveUp(asked);
-    if (isLate && isOld && &life == current.get()) {
-        if (asked.wait != Wait::untilThere) doubted();
-        else if (std::ranges::none_of(life.asked, [&](auto& each) { return isExpected(each) && each.answer == asked.answer; })) giveUp(asked);      // it alone is asked for once more
+    bool isHeard = handle(frame, asked.message, &asked), isOvertaken = isLate && isOld;
+    if (&life == current.get()) {
+        if (!isHeard || (isOvertaken && asked.wait == Wait::untilThere)) giveUp(asked);
+        else if (isOvertaken) doubted();
     }
     return isShown && !isLate;
 }
