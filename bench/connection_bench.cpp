@@ -74,7 +74,7 @@ void BattleRound(benchmark::State& state) {                     // under 50 µs
 BENCHMARK(BattleRound)->Unit(benchmark::kMicrosecond);
 
 struct Notice {
-    static constexpr int id = 5004;
+    static constexpr int id = 5999;
     struct Reply { u8 kind; };
 };
 void TickWithWaitingPushes(benchmark::State& state) {           // the longest of them under 2 ms, and none lost
