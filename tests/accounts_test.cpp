@@ -85,6 +85,7 @@ TEST(Accounts, WhateverTheServerSaysSomebodyTellsAndNobodyIsStuck) {
         {"a notice", world, notice(737), "wait 0.1", "系统\n", "MyWorld"},
         {"a loss in the world", world, cut, "wait 0.2", "", "MyWorld"},
         {"a loss on the gang's land", world, then(onGangLand, cut), "wait 0.2", "刚才断线了，你被带到了别处\n无暇坛\n", "MyWorld"},
+        {"a journey from the gang's land", world, onGangLand, "open EnterCrossZone\nwait 0.2", "你正处于跨服状态，可通过传送界面回到原服\n无暇坛\n", "MyWorld"},
         {"a loss in a home that is shut now", world, then(then(atHome, refuses<VisitHome>(1, "主人不在家")), cut), "wait 3\nkey Right", "刚才断线了，你被带到了别处\n主人不在家\n周围玩家列表，共4项\n", "MyWorld"},
         {"somebody else logs in", world, notice(509), "wait 0.1", "你的账号已在其他设备登录，确定要重新登录吗？\n", ""},
         {"the server ends it", world, notice(510), "wait 0.1", "服务器已断开你的连接，确定要重新登录吗？\n", ""},
@@ -253,6 +254,22 @@ TEST(Accounts, AnotherServerMayTakeTheRole) {
     client.heard("wait 0.2");
     EXPECT_EQ(dialled, (std::vector<std::string>{"practice:0", "127.0.0.2:8001", "127.0.0.2:8001"}));
     EXPECT_EQ(std::tuple(home().RoleName, home().CurMapId), std::tuple("风", 3));
+}
+
+TEST(Accounts, WhoeverTravelsToAnotherServerSaysNothingThereBeforeTheRoleHasArrived) {
+    Accounts client;
+    client.heard(world + "wait 1");
+    std::unique_ptr<Line> server;
+    net().dial = [&](auto&) {
+        auto [here, there] = joinedLines();
+        server = std::move(there);
+        return std::move(here);
+    };
+    client.heard("open EnterCrossZone\nwait 0.1\nhold W 1\nopen Mail\nwait 1");
+    Frames frames;
+    server->receive(frames.in);
+    EXPECT_EQ(readRequest(frames.next().value(), net().signKey).id, LogIn::id);
+    EXPECT_FALSE(frames.next());
 }
 
 TEST(Accounts, ARoleThatServersSendRoundComesBackToTheLogin) {

@@ -22,6 +22,8 @@ void travelTo(const EnterCrossZone::Reply& server) {
     if (auto* places = screens().find("Fly")) places->leave();
     PlayAudio("Sound/Game/chuansong");
     home().SOCKET_URL = server.address + ":" + std::to_string(server.port);
+    Session::instance().away = {gameTime()};            // until the role stands there, only its entry is sent
+    net().held.emplace();
     LoginDriftmoor(false);
 }
 void enter(const EnterCrossZone::Reply& server) {

@@ -81,10 +81,10 @@ void OnLoginDriftRole(const EnterRole::Reply& role) {
     know(role);
     open("PullbackIntoBattle");                         // one may go on
     StepIntoWorld();
-    if (isElsewhere) Msg({"刚才断线了，你被带到了别处", "The connection was lost, and you have been taken elsewhere"});
     if (isAbroad != wasAbroad)
         Msg(isAbroad ? Text{"你正处于跨服状态，可通过传送界面回到原服", "You are on another server. Teleport leads back to your own"}
                      : Text{"你已回到原服", "You are back on your own server"});
+    else if (isElsewhere) Msg({"刚才断线了，你被带到了别处", "The connection was lost, and you have been taken elsewhere"});
 }
 }
 

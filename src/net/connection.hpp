@@ -69,7 +69,8 @@ public:
     bool isCaughtUp() const { return current && !isAsking() && current->again.empty(); }       // it stands, and owes no answer that is still expected
     bool isOutside() const { return current && current->line->isOutside(); }
 
-    // From when a role is lost until it stands in the world again, what the player asks for and tells waits here: only its entry is sent.
+    // From when a role is lost, or goes to another server, until it stands in the world again, what the player asks for and tells waits
+    // here: only its entry is sent.
     std::optional<std::vector<std::function<void()>>> held;
 
     // Where the connection leads, and what becomes of what goes wrong.
