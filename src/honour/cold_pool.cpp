@@ -79,7 +79,10 @@ private:
             return Text{"姓名{0}、等级{1}、门派{2}、点击可查看详细信息和进行挑战", "{0}, level {1}, {2}, click for more"}(one.name, one.level, GetSchoolNameBySchoolId(one.school));
         });
         other.Button({"详细信息", "Details"}, [](auto& one) { open("ReqRoleInfo", one.id); });
-        other.Button({"挑战", "Challenge"}, [](Practiser one) -> Routine { co_await net().ask<ChallengePractiser>({i32(one.id)}); }).Enabled([](auto& one) { return one.id != home().RoleId; });
+        other.Button({"挑战", "Challenge"}, [this](auto& one) {
+            net().ask<ChallengePractiser>({i32(one.id)}, [](auto&) {});
+            focus.TriggerReturnEvent();                 // to the others
+        }).Enabled([](auto& one) { return one.id != home().RoleId; });
         tab.Plain([] { return Text{"状态：{0}", "{0}"}(now().practises() ? Text{"修炼中", "practicing"} : Text{"空闲中", "Idle"}); });
         tab.Plain([] { return Text{"精力：{0}", "{0} energy"}(now().energy); });
         tab.Plain([] { return Text{"剩余挑战次数：{0}", "{0} challenge{s} left"}(now().challenges()); }, PracticeBuyNum)
