@@ -95,8 +95,8 @@ private:
             if (notes.find(letter) != notes.npos || std::ranges::count(signs, letter, &Sign::letter)) score.text += letter;
     }
 
-    void wind(int by) {
-        if (playing) score.at = size_t(std::clamp(int(score.at) + by, 0, std::max(0, int(score.text.size()) - 1)));
+    void wind(int by) {                                 // from the note that is heard
+        if (playing) score.at = size_t(std::clamp(int(score.at) - 1 + by, 0, std::max(0, int(score.text.size()) - 1)) + 1);
     }
     void play() {
         if (std::exchange(playing, !playing)) return tune.clear();
