@@ -15,7 +15,7 @@
 
 namespace {
 struct Player : Client {
-    Player() : Client({.language = GamePrefs::System::chinese}) {
+    explicit Player(const std::string& settings = "{}") : Client({.language = GamePrefs::System::chinese}, settings) {
         heard("# role: level 60, coins 900000\nopen Guest\nopen MyWorld\nwait 1");
         home().BankPwd = "known";
     }
@@ -71,6 +71,12 @@ TEST(OtherServers, MayEndTheCouplesTestAtOnce) {
         client.role().tell<CouplesAnswer>({type, u8(answer)});
     std::string said = client.heard("wait 4");
     EXPECT_NE(said.find("默契考验结束，默契度8"), std::string::npos) << said;
+}
+TEST(OtherServers, MayRefuseAnAnswerToTheCouplesTest) {
+    Player client(R"({"disturbances": "refuse 3052"})");
+    client.role().tell<CouplesQuestion>({1, 1, 0, 0, 0, 47});
+    client.heard("wait 0.5\nkey Right");
+    for (int time : {1, 2}) EXPECT_EQ(client.heard("key Up\nwait 0.5"), "练习服务器拒绝了这个请求\n") << time;
 }
 
 namespace {

@@ -108,7 +108,8 @@ private:
     Routine choose(int answer) {
         if (mine) co_await Refuse({"不要重复选择答案", "You have chosen already"});
         if (!std::exchange(isOpen, false)) co_return;
-        co_await net().ask<ChooseCoupleAnswer>({u8(answer)});
+        co_await attempt(net().ask<ChooseCoupleAnswer>({u8(answer)}));
+        isOpen = !mine && gameTime() < ends;            // refused, one may choose once more
     }
     Routine end(int alike) {
         co_await wait(2);
