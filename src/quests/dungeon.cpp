@@ -120,8 +120,8 @@ Routine hear(ClickNpc::Reply said) {
     if (choice < 0 || choice >= int(said.options.size())) co_return;
     auto& option = said.options[size_t(choice)];
     StopAudio(onlyOne);
-    if (!option.music.empty()) PlayAudio(option.music, {.voice = true});
     bool isQuestion = said.kind == ClickNpc::heard || said.kind == ClickNpc::asked;
+    if (!option.music.empty() && !isQuestion && said.kind != ClickNpc::school) PlayAudio(option.music, {.voice = true});
     SlectOption(isQuestion ? AnswerInDungeon::question : said.npc, option.command & 0x7FFF);
 }
 

@@ -66,7 +66,7 @@ void signedIn(const SignIn::Reply& got) {
         home<Bag>().SetBagItemNum({{uuid, wholeNumber(uuid).value_or(0), free, limited}});
         if ((stack = home<Bag>().FindItemByUUID(uuid))) gain(Text{"{1}{0}个", "{0} {1}{s}"}(Text("{0}"), items[stack->ItemID].name), stack->all() - before);
     }
-    Report().won(all.empty() ? Text{"签到成功", "Checked in"} : all).tell();
+    (all.empty() ? Report().done({"签到成功", "Checked in"}) : Report().won(all)).tell();
 }
 
 void signInScreen(ScreenElement& elements) {
