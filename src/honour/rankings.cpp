@@ -42,7 +42,7 @@ const RankList lists[] = {
     {{"热血试练排行榜", "Trial Leaderboard"}, {"热血试练排行", "Trial Leaderboard"}, {"排名:{0},角色名:{1},试练通关数:{5}", "{0}, {1}, {5}"}, Key::id, TrialStage},
     {{"家园排行榜", "Home Leaderboard"}, {"家园排行", "Home Leaderboard"}, {"排名:{0},角色名:{1},家园等级:{3}", "{0}, {1}, home level {3}"}},
     {{"恩爱排行榜", "Love Leaderboard"}, {"恩爱排行", "Love Leaderboard"}, {"排名:{0},丈夫名称:{1},妻子名称:{2},亲密度:{3}", "{0}, {1} and {2}, closeness {3}"}, Key::couple, nullptr, false},
-    {{"情义排行榜", "Bond Leaderboard"}, {"情义排行", "Bond Leaderboard"}, {"排名:{0},结义名称:{1},结义人数:{3},情义值:{4}", "{0}, {1}, {3}, bond {4}"}, Key::sworn, nullptr, false},
+    {{"情义排行榜", "Bond Leaderboard"}, {"情义排行", "Bond Leaderboard"}, {"排名:{0},结义名称:{1},结义人数:{3},情义值:{4}", "{0}, {1}, {3} member{s}, bond {4}"}, Key::sworn, nullptr, false},
     {{"宠物探险排行榜", "Pet Adventure Leaderboard"}, {"宠物探险排行", "Pet Adventure Leaderboard"}, {"排名:{0},玩家名称:{1},boss通关数:{3},总通过关卡数:{4}", "{0}, {1}, bosses {3}, encounters {4}"}, Key::name, nullptr, false},
     {{"帮派排行榜", "Gang Leaderboard"}, {"帮派排行", "Gang Leaderboard"}, {"排名:{0},帮派名称:{1},帮派等级:{3},帮派资金:{4}", "{0}, {1}, level {3}, funds {4}"}, Key::gang},
 };
