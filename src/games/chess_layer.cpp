@@ -2,6 +2,7 @@
 #include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "core/conductor.hpp"
+#include "core/speech.hpp"
 #include "games/chess_messages.hpp"
 #include "games/offers.hpp"
 #include "player.hpp"

@@ -2,6 +2,7 @@
 #include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "core/conductor.hpp"
+#include "core/speech.hpp"
 #include "games/dice.hpp"
 #include "games/game_won.hpp"
 #include "games/invitations.hpp"
