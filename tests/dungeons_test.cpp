@@ -68,6 +68,18 @@ TEST(EightGates, WhoListensWinsTheShootingAndWhoHammersLoses) {
     }
 }
 
+TEST(EightGates, AGameEndsWithThePlace) {
+    for (int game : {StartGame::shooting, StartGame::ringHunt}) {
+        Delver client(4);
+        client.told<StartGame>({game});
+        client.heard("wait 1");
+        client.told<ChangeMapOrPos>({MapId::town, sent({300, 350}), 0, MapType::openWorld, {}});
+        client.heard("wait 1");
+        EXPECT_EQ(std::pair(int(home().CurMapId), distance(home().at, {300, 350})), std::pair(int(MapId::town), 0.0f)) << game;
+        EXPECT_EQ(screens().Top(), screens().find("MyWorld")) << game;
+    }
+}
+
 TEST(EightGates, TheStoryLeadsThroughThemWithTwoFriends) {
     Client client;
     client.heard("# role: level 60, tale.quest 10025, tale.isTaken true\nopen Guest\nopen MyWorld\nwait 1");

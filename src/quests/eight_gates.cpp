@@ -33,6 +33,7 @@ void open(const SetScene::Reply& told) {                // each action opens a g
 class TimedGame : public GameBase {
 public:
     void UpdateLogic() override {
+        if (!isThere()) return close();                 // the role has been sent elsewhere
         if (gameTime() < ends && score < most) return play();
         SendGameResult(game, score >= wins);
         close();
@@ -46,12 +47,13 @@ protected:
         operations[Back] = [] { PlayAudio("Sound/System/back"); };            // nobody leaves before the end
     }
     virtual void play() = 0;                            // each tick
+    bool isThere() const { return World::exists() && home().CurMapId == MapId::dungeon && home().FubenId == dungeon; }
     int score = 0;
 
 private:
     Undisturbed undisturbed;
     Story story;
-    const int game, wins, most;
+    const int game, wins, most, dungeon = home().FubenId;
     const double ends = gameTime() + 60;
 };
 
@@ -105,7 +107,7 @@ public:
         operations[Press] = [this] { shoot(); };
     }
     ~Shooting() override {
-        if (World::exists()) stand(before, heading);
+        if (isThere()) stand(before, heading);
     }
 
 private:
