@@ -109,8 +109,9 @@ Said bySchool(const ClickNpc::Reply& said) {
 }
 
 Routine hear(ClickNpc::Reply said) {
+    int map = home().CurMapId;
     if (said.kind == ClickNpc::heard) co_await open("AudioQuestion", heardQuestions[said.line].sound);
-    if (!World::exists()) co_return;                    // whoever asked is no longer there
+    if (!World::exists() || home().CurMapId != map) co_return;          // whoever asked is no longer there
     auto [words, isRecorded] = said.kind == ClickNpc::school ? bySchool(said) : Said{ParseServerString(said.words)};
     if (said.kind == ClickNpc::silent) said.options.clear();
     if (words.empty() && said.options.empty()) co_return;
