@@ -47,8 +47,9 @@ using Climbers = std::vector<Climber>;
 
 Routine makeRoom() {                                    // a battle is heard below this screen, which comes back afterwards
     co_await until([end = gameTime() + 10] { return game().isInBattle || gameTime() > end; });
-    if (!game().isInBattle) co_return;
-    if (auto* screen = screens().find("MirrorFate")) screen->close();
+    auto* screen = screens().find("MirrorFate");
+    if (!game().isInBattle || !screen) co_return;       // or the player has closed it
+    screen->close();
     afterBattle([] { open("MirrorFate"); });
 }
 
