@@ -61,7 +61,7 @@ public:
 private:
     Routine enter() {
         co_await CreateMakeSure(Text{"进入鬼境需要花费{0}仙币，是否确定进入？", "Enter for {0} Immortal Coins?"}(fee()));
-        co_await net().ask<EnterRealm>();
+        net().ask<EnterRealm>({}, [](auto&) {});
         close();
     }
     static void titles(ScreenElement& page) {
