@@ -105,7 +105,8 @@ void TellRoleInfo(Role& role) {
     role.tell<RoleInfoChange>({now.HP, now.HPLimit, now.MP, now.MPLimit, i16(role.level), role.exp});
 }
 
-void SetRoleLv(int level) {
+void SetRoleLv(int told) {
+    int level = u16(told);                              // no role has a higher one, whatever a server says
     if (!level) return;
     int before = std::exchange(home().RoleLv, level);
     if (before && level > before) afterBattle(tellLevel);
