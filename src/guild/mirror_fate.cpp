@@ -125,7 +125,6 @@ private:
     }
 
     Text countdown() const {
-        if (platform().now() < fate.begins) return Text{"活动{0}开始", "It begins on {0}"}(SaidTime(fate.begins));
         auto left = std::max(std::chrono::seconds(0), std::chrono::floor<std::chrono::seconds>(fate.ends - platform().now()));
         return Text{"活动结束倒计时{0}小时{1}分{2}秒", "{0} hour{s}, {1} minute{s} and {2} second{s} left"}(left.count() / 3600, left.count() / 60 % 60, left.count() % 60);
     }
