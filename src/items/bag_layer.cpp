@@ -104,6 +104,7 @@ public:
         finishSound = "Sound/UI/baoguo";
         for (int tab = 0; tab < int(std::size(tabs)); ++tab) {
             auto thing = elements.List(tabs[tab], [tab] { return things(tab); }, &BagRow::key, say);
+            thing->Anew();
             thing.Plain(about);
             thing.Button({"使用", "Use"}, UseOne).Enabled(IsUsable);
             thing.Button(SeveralName, UseSeveral).Enabled(AreSeveralUsable);
