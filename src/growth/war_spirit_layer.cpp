@@ -33,7 +33,7 @@ std::string placeKey(const WarSpirit& spirit) { return isThere(spirit) ? spirit.
 
 Text gives(int type, int value) {
     auto ability = GivenBySpirit(type);
-    return Text{"{0}+{1}", "{1} {0}"}(NameOf(ability), Amount(ability, IsPercent(ability) ? value / 10 * 10 : value));
+    return Text{"{0}+{1}", "{1} {0}"}(FigureOfSpirit(type), Amount(ability, IsPercent(ability) ? value / 10 * 10 : value));
 }
 Text who(const WarSpirit& spirit) { return Text{"{0}，{1}{2}战灵", "{0}, {1} {2} War Spirit"}(spirit.name(), SpiritGrade(spirit.star), SpiritType(spirit.type)); }
 Text level(const WarSpirit& spirit) {

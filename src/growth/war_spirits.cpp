@@ -32,6 +32,10 @@ constexpr Ability given[] = {magic, attack, defense, speed, accuracy, dodge, cri
 Text SpiritType(int type) { return at(types, type); }
 Text SpiritGrade(int star) { return at(grades, star); }
 Ability GivenBySpirit(int type) { return given[std::clamp(type - 1, 0, int(std::size(given)) - 1)]; }
+Text FigureOfSpirit(int type) {                         // seals have names of their own here
+    auto ability = GivenBySpirit(type);
+    return ability == sealStrength ? Text{"封印", "seal strength"} : ability == sealResistance ? Text{"抗封印", "seal resistance"} : NameOf(ability);
+}
 int SpiritValue(int base, int level) {                  // in these steps, as servers reckon: 90 is 116 at level 4
     float more = 0.1f * float(level - 1);
     return int(std::floor((more + 1) * float(base)));
@@ -119,7 +123,7 @@ Text grown(const WarSpirit& before, const WarSpirit& now) {
     if (now.lv <= before.lv) return words;
     auto ability = GivenBySpirit(now.baseType);
     int more = SpiritValue(now.baseValue, now.lv) - SpiritValue(now.baseValue, before.lv);
-    return words + Text{"，{0}升级到了{1}级，基础属性{2}提高了{3}", ". {0} is level {1} now, and its {2} has grown by {3}"}(now.name(), now.lv, NameOf(ability), Amount(ability, more));
+    return words + Text{"，{0}升级到了{1}级，基础属性{2}提高了{3}", ". {0} is level {1} now, and its {2} has grown by {3}"}(now.name(), now.lv, FigureOfSpirit(now.baseType), Amount(ability, more));
 }
 Report obtained(const WarSpirit& spirit, int chests) {
     auto words = [&](const Text& got) { return got(SpiritGrade(spirit.star), SpiritType(spirit.type), spirit.name(), Text("{0}")); };

@@ -49,6 +49,7 @@ struct WarSpirits {
 Text SpiritType(int type);
 Text SpiritGrade(int star);
 Ability GivenBySpirit(int type);                        // as spirits count them
+Text FigureOfSpirit(int type);
 int SpiritValue(int base, int level);                   // an attribute's at this level
 int HighestSpirit(int roleLevel);                       // the level that spirits can reach by then
 

@@ -50,8 +50,9 @@ Text until(const EnchantingInfo& each) { return SaidTime(each.time + enchantment
 
 Text states(const EquipmentInfo& piece, const Text& none) {
     Text all;
-    for (auto& rune : runes)
-        if (auto* each = laid(piece, rune)) all += Text{"，{0}加{1}，持续到{2}", ", {0} +{1} until {2}"}(gearValueNames[rune.value], each->value, until(*each));
+    for (int value : {0, 1, 3, 4, 5})                   // in the order of messages
+        if (auto* each = laid(piece, *std::ranges::find(runes, value, &Rune::value)))
+            all += Text{"，{0}加{1}，持续到{2}", ", {0} +{1} until {2}"}(gearValueNames[value], each->value, until(*each));
     return all.empty() ? none : all;
 }
 
