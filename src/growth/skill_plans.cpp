@@ -99,10 +99,7 @@ private:
         else skills.push_back(skill);
         PlayTextSound(sayPlace(plan, place));
     }
-    Routine save() {
-        co_await net().ask<SavePlans>({sent(plans)});
-        Msg({"方案保存成功", "The plan has been saved"});
-    }
+    Routine save() { co_await net().ask<SavePlans>({sent(plans)}); }
     Routine saveFirst() {                               // ends whoever asks where there is something to save
         if (plans == saved()) co_return;
         co_await CreateMakeSure({"当前有未保存的方案,是否保存", "The plan isn't saved. Save it?"});
@@ -162,7 +159,10 @@ void skillPlans(Feature& f) {
     f.on<ChangeSchool>([](auto& told) {
         if (told.immortalStones != -1) net().ask<SkillPlans>({}, Wait::untilThere);
     });
-    f.on<SavePlans>([](auto& now) { saved() = received(now.plans); });
+    f.on<SavePlans>([](auto& now) {
+        saved() = received(now.plans);
+        Msg({"方案保存成功", "The plan has been saved"});
+    });
     f.practice<SkillPlans>([](auto&, Role& role) {
         auto& mine = role.get<PlansOfRole>();
         auto known = SkillsInBattle(role);              // a raised skill takes its own place

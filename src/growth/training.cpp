@@ -97,7 +97,7 @@ Routine breakThrough(HomeSkill training) {
 
 Routine setMain(HomeSkill training, bool on) {
     if (!on) co_await Refuse({"必须有技能在主修炼中", "One of them has to come first"});
-    co_await net().ask<SetMainTraining>({training.id}, [type = typeOf(training)](auto&) { SetMainPractice(home<Skills>(), type); });
+    co_await net().ask<SetMainTraining>({now(training).id}, [type = typeOf(training)](auto&) { SetMainPractice(home<Skills>(), type); });
     Msg(Text{"选中了{0}", "{0} comes first now"}(now(training).name));
 }
 
