@@ -84,6 +84,7 @@ public:
     int columns = 1;                                    // a board is drawn and touched as a grid
     bool answersLater = false;                          // a toggle that says itself what has come of it: the server decides, say
     ScreenElement* opens = nullptr;                     // a list's hidden section, which its rows open
+    bool isSameForAll = false;                          // such a section: one goes on where one was for the last row
 
     std::vector<std::unique_ptr<ScreenElement>> children;
     ScreenElement* parent = nullptr;

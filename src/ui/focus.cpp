@@ -125,7 +125,7 @@ void ScreenGestures::goInto(ScreenElement& inside) {
     if (!inside.holdsAnything() || (isOfRow && level->focusedRow() < 0)) return ExecuteCurAction();
     auto* to = &inside;
     if (isOfRow) {
-        inside.forget();                                // that was another row's
+        if (!inside.isSameForAll) inside.forget();      // that was another row's
         inside.from = level;
     }
     if (auto* list = inside.onlyList()) (to = list)->from = level;
