@@ -13,9 +13,11 @@ const SengokuInfo* inlaid(const EquipmentInfo& piece, int stone) {
     auto found = std::ranges::find(piece.sengoku, stone, &SengokuInfo::id);
     return found == piece.sengoku.end() ? nullptr : &*found;
 }
-Text withLevel(const EquipmentInfo& piece, int stone) { // that it has there
-    auto* known = inlaid(piece, stone);
-    return known ? Text{"{0}级{1}", "Level {0} {1}"}(known->level, nameOf(stone)) : nameOf(stone);
+Text toConvert(const Wearer& wearer, const EquipmentInfo& piece, int stone) {
+    auto& set = *inlaid(piece, stone);
+    Text adds = wearer.isPerson() ? Text{",增加{0}{1}、确定可进行转换", ", {0} +{1}, click to convert"}(
+        StoneFigure(stone), StoneAmount(stone, StoneValue(set, wearer.is->worth()))) : Text();
+    return Text{"{0}级{1}", "Level {0} {1}"}(set.level, nameOf(stone)) + adds;
 }
 Text about(const Wearer& wearer, const EquipmentInfo& piece, int stone, const Text& words) {              // of one more level
     auto& owner = *wearer.is;
@@ -51,7 +53,7 @@ Routine ConvertStone(Wearer wearer, EquipmentInfo piece) {
     std::vector<int> stones;
     for (auto& stone : piece.sengoku) stones.push_back(stone.id);
     int from = stones[0];
-    if (stones.size() > 1 || !wearer.isPerson()) from = co_await Choose({"请选择要转换的魂石", "Convert which stone?"}, stones, [&](int stone) { return withLevel(piece, stone); });
+    if (stones.size() > 1 || !wearer.isPerson()) from = co_await Choose({"请选择要转换的魂石", "Convert which stone?"}, stones, [&](int stone) { return toConvert(wearer, piece, stone); });
 
     std::vector<int> targets = piece.kind().stones;
     std::erase(targets, from);
