@@ -233,6 +233,7 @@ void AddTalents(ScreenElement& screen) {
     for (int place : {0, 1}) {
         auto isLearnt = [place] { return hasTalent(place); };
         auto& talent = tab.Plain([place] { return sayPlace(place); }, [place] { return learnPlace(place); });
+        talent.press = [&talent, learn = talent.press] { talent.current = 0, learn(); };            // inside, one begins with the first each time
         talent.Button({"重置", "Reset"}, [place] { return draw(place); }).When(isLearnt);
         talent.Plain([place] { return drawn(place); }).When(isLearnt);
         talent.Button({"替换", "Replace"}, [place] { return take(place); }).When(isLearnt).Enabled([place] { return at(place).drawn != 0; });
