@@ -149,15 +149,18 @@ Routine MyWorldLayer::remind(std::function<Text()> words, std::function<bool()> 
     Text told = words();
     Said hint;
     auto isNew = [&] { return words() != told || (hint && hint->isOver() && !hint->began); };            // or he has gone on before it began
+    double free = 0;                                    // from when on: the walk that follows a talk doesn't begin at once
     for (double next = gameTime() + seldom; !isDone();) {
         co_await until([&] {
             bool isBusy = screens().Listener() != this || world.role.isAutoMoving();
-            if (isBusy) next = gameTime() + seldom;
-            return isDone() || (!isBusy && isNew()) || gameTime() >= next || (!isBusy && home<Guide>().isAt(GuideProcess::nav) && moves());
+            if (isBusy) next = gameTime() + seldom, free = gameTime() + 1;
+            return isDone() || (gameTime() > free && isNew()) || gameTime() >= next || (!isBusy && home<Guide>().isAt(GuideProcess::nav) && moves());
         });
         if (!isDone() && isNew()) {
             told = words();
-            hint = conductor().say({.text = Coached(told).str(), .kind = Saying::hint, .isBound = true, .matters = WhileHere()});
+            hint = conductor().say({.text = Coached(told).str(), .kind = Saying::hint, .isBound = true, .matters = [this, isHere = WhileHere()] {
+                return isHere() && !world.role.isAutoMoving();
+            }});
             next = gameTime() + seldom;
             continue;
         }
