@@ -120,7 +120,7 @@ TEST(Accounts, WhereverTheGameWasLeftOneComesBack) {
 
 TEST(Accounts, TheServersSilenceIsntToldAgainOnceItHasAnswered) {
     Accounts client(R"({"disturbances": "delay 1038 9"})");
-    client.heard(world + "wait 1\nopen Setting\nfind 查看延时");
+    client.heard(world + "wait 9\nopen Setting\nfind 查看延时");
     client.transcript.takesTime = true;
     std::string heard = client.heard("key Up\nwait 7.3\nkey Right");
     EXPECT_NE(heard.find("服务器没有回应"), std::string::npos) << heard;
@@ -331,7 +331,7 @@ TEST(Accounts, AServerMayTellOfTheOthers) {
 TEST(Accounts, OnlyAHigherLevelOfTheSameRoleIsHeard) {
     Accounts client;
     client.heard(world);
-    client.heard("wait 5");                             // what waits for whoever enters
+    client.heard("wait 9");                             // what waits for whoever enters
     for (auto& [level, said] : {std::pair{1, ""}, {0, ""}, {4, "4级\n"}, {4, ""}, {3, ""}}) {
         SetRoleLv(level);
         EXPECT_EQ(client.heard("wait 5"), said) << level;

@@ -15,6 +15,7 @@ struct Thread {                                         // as a role has heard i
     int quest = 0;
     Place at = {};
     double seen = -away, tells = 0;                     // tells: then, if nothing happens before
+    std::chrono::sys_seconds guided = {};               // since when the newcomer guide leads it, until it leaves
 };
 
 void remind(const Role& role) {
@@ -38,8 +39,10 @@ void follow(Thread& thread, const Role& role) {
     remind(role);
 }
 
-bool isFollowed(const Role& role) {
-    bool isTold = StoryState(role).state == QuestState::taken || StoryRests(role);
+bool isFollowed(Thread& thread, const Role& role) {
+    if (!role.map) thread.guided = role.lastLogin;
+    bool isLost = IsNewcomer(role) && thread.guided != role.lastLogin;
+    bool isTold = StoryState(role).state == QuestState::taken || StoryRests(role) || isLost;
     return role.account && role.map <= MapId::lastOfTheWorld && isTold && WhomTheStoryAwaits(role);
 }
 
@@ -49,7 +52,7 @@ Routine hold() {
         for (auto& visit : practice().visits) {
             if (!visit.role) continue;
             auto& thread = threads[visit.role->id];
-            if (isFollowed(*visit.role)) follow(thread, *visit.role);
+            if (isFollowed(thread, *visit.role)) follow(thread, *visit.role);
             else if (StoryCalls(*visit.role)) thread.seen = gameTime();         // whoever takes up a chapter then hasn't just come
         }
 }
