@@ -201,7 +201,7 @@ TEST(Dungeons, WhoIsCutOffInsideStandsThereAgain) {
         LoginDriftmoor(false);
         client.heard("wait 0.5");
         LoginDriftmoorRole(70001);
-        client.heard("wait 1");
+        return client.heard("wait 1");
     };
     enter();
     client.heard("open SelectFuben 1\nwait 2");
@@ -215,7 +215,8 @@ TEST(Dungeons, WhoIsCutOffInsideStandsThereAgain) {
 
     client.heard("open Login\nwait 1");
     auto sends = [&](const std::string& message) { return client.out.str().find("send " + message) != std::string::npos; };
-    enter();
+    std::string said = enter();
+    EXPECT_NE(said.find("Ningguang Terrace navigation, 1 item"), said.npos) << said;
     EXPECT_TRUE(sends("2504") && !sends("2500")) << "the server hasn't put it there yet";
     client.heard("wait 2");
     EXPECT_TRUE(sends("2500") && sends("2550")) << "where it stands, and who is in its team";

@@ -3,6 +3,7 @@
 #include "game/feature.hpp"
 #include "quests/dungeon.hpp"
 #include "ui/dialogs.hpp"
+#include "ui/screens.hpp"
 #include "world/world.hpp"
 
 #include <algorithm>
@@ -30,7 +31,10 @@ Routine OnFubenDoor() {
         for (int chosen; (chosen = co_await CreateDialog({dungeon.name + Text("\n") + asks,
                  {{{"进入副本", "Enter the dungeon"}}, {{"副本背景", "Its story"}}, {{"奖励预览", "What You Can Win"}}, back}})) != another;) {
             if (chosen == goIn) co_return void(open("SelectFuben", id));
-            if (chosen == story && id != readAloud) co_return void(open("StartAudio", id));
+            if (chosen == story && id != readAloud) {
+                co_await open("StartAudio", id);
+                co_return screens().SayWhere();
+            }
             co_await CreateDialog({chosen == story ? dungeon.story : gives, {back}});
         }
     }
