@@ -83,7 +83,8 @@ void raise(Role& role, Lot& lot) {                      // the rival does, and t
         if (!goesOn) {
             ++lot.steps, lot.ceiling = 0, lot.isPlayers = false, lot.moved = RightNow();
             Gain(role, Currency::immortalStones, paid);
-            return;
+            return role.tell<Notice>({Text{"{0}有人出价更高，你的{1}退回来了。", "Somebody bids more for the {0}: you have your {1} back."}(
+                items[lot.item].name, Money(immortalStones, paid)).str()});
         }
         lot.steps += 2;
         Pay(role, immortalStones, lot.price(lot.steps) - paid);
