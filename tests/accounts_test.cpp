@@ -256,6 +256,16 @@ TEST(Accounts, AnotherServerMayTakeTheRole) {
     EXPECT_EQ(std::tuple(home().RoleName, home().CurMapId), std::tuple("风", 3));
 }
 
+TEST(Accounts, ALostConnectionDoesntEndTheNewcomerGuide) {
+    Accounts client;
+    client.heard(roles + story + "key Down\nfind 确定\nkey Up\nwait 3");
+    client.disconnect();
+    std::string reminded;
+    net().on<Notice>([&](auto& notice) { reminded += notice.words; });
+    client.heard("wait 20");
+    EXPECT_EQ(reminded, "") << "it is led already";
+}
+
 TEST(Accounts, WhoeverTravelsToAnotherServerSaysNothingThereBeforeTheRoleHasArrived) {
     Accounts client;
     client.heard(world + "wait 1");

@@ -15,7 +15,7 @@ struct Thread {                                         // as a role has heard i
     int quest = 0;
     Place at = {};
     double seen = -away, tells = 0;                     // tells: then, if nothing happens before
-    std::chrono::sys_seconds guided = {};               // since when the newcomer guide leads it, until it leaves
+    double guided = -away;                              // when the newcomer guide last led it
 };
 
 void remind(const Role& role) {
@@ -40,9 +40,9 @@ void follow(Thread& thread, const Role& role) {
 }
 
 bool isFollowed(Thread& thread, const Role& role) {
-    if (!role.map) thread.guided = role.lastLogin;
-    bool isLost = IsNewcomer(role) && thread.guided != role.lastLogin;
-    bool isTold = StoryState(role).state == QuestState::taken || StoryRests(role) || isLost;
+    bool isNewcomer = IsNewcomer(role), isGuided = isNewcomer && (!role.map || gameTime() < thread.guided + away);
+    if (isGuided) thread.guided = gameTime();
+    bool isTold = StoryState(role).state == QuestState::taken || StoryRests(role) || (isNewcomer && !isGuided);
     return role.account && role.map <= MapId::lastOfTheWorld && isTold && WhomTheStoryAwaits(role);
 }
 
