@@ -158,8 +158,8 @@ Routine MyWorldLayer::remind(std::function<Text()> words, std::function<bool()> 
         });
         if (!isDone() && isNew()) {
             told = words();
-            hint = conductor().say({.text = Coached(told).str(), .kind = Saying::hint, .isBound = true, .matters = [this, isHere = WhileHere()] {
-                return isHere() && !world.role.isAutoMoving();
+            hint = conductor().say({.text = Coached(told).str(), .kind = Saying::hint, .isBound = true, .matters = [isHere = WhileHere()] {
+                return isHere() && !::world().role.isAutoMoving();
             }});
             next = gameTime() + seldom;
             continue;
