@@ -23,6 +23,7 @@ void travelTo(const EnterCrossZone::Reply& server) {
     PlayAudio("Sound/Game/chuansong");
     home().SOCKET_URL = server.address + ":" + std::to_string(server.port);
     Session::instance().away = {gameTime()};            // until the role stands there, only its entry is sent
+    Session::instance().AutoReconnectDriftmoorTimes = 0;            // earlier losses don't count there
     net().held.emplace();
     LoginDriftmoor(false);
 }
