@@ -203,6 +203,20 @@ TEST(Connection, ALineThatSaysNothingIsLeftUnlessTheServerIsSlowToAll) {
     }
 }
 
+TEST(Connection, ASilentServerIsNoticedThoughSomethingAlwaysWaitsToBeSent) {
+    struct Busy : Line {
+        void send(std::span<const u8>) override {}
+        Loss receive(Bytes&) override { return Loss::none; }
+        void finish() override {}
+        std::size_t unsent() const override { return 1; }
+    };
+    Served served;
+    net().dial = [](auto&) { return std::make_unique<Busy>(); };
+    net().ask<RankList>({1});
+    net().tell<LogOut>();
+    EXPECT_EQ(served.after(8), Events{"unanswered"});
+}
+
 TEST(Connection, WhatIsVitalMayTakeHalfAMinute) {
     Served served;
     net().delayed = [&] { served.events.push_back("delayed"); };
