@@ -43,9 +43,11 @@ TEST(Mail, WhatIsTakenIsThePlayersThoughTheMailboxHasClosed) {
 }
 
 TEST(Mail, ALetterThatComesLateIsReadInNoOther) {
-    Client client({}, R"({"disturbances": "delay 1502 8"})");
+    Client client({}, R"({"disturbances": "delay 1502 17"})");
     client.heard("open Guest\nwait 0.5");
     for (auto* words : {"Drink.", "Eat."}) SendLetter(practice().roles.at(home().RoleId), {"Aunt Su", "For the road", words});
-    client.heard("open Mail\nwait 0.2\nkey Up\nkey Up\nwait 9\nkey Down\nkey Right\nkey Up\nwait 7.5\nkey Left\nkey Up\nwait 1");
+    client.heard("open Mail\nwait 0.2\nkey Up\nkey Up\nwait 7.5\nkey Right\nkey Up\nwait 7.5\nkey Left\nwait 10");
+    EXPECT_EQ(client.heard("key PageUp"), "Aunt Su: For the road, Claimed\n") << "nobody is called back into the first once he has asked for the second";
+    client.heard("key Up\nwait 18\nkey Down\nkey Right\nkey Up\nwait 7.5\nkey Left\nkey Up\nwait 10");
     EXPECT_EQ(client.heard("key PageUp"), "Eat.\n");
 }

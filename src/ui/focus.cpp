@@ -116,7 +116,8 @@ Routine ScreenGestures::ask(ScreenElement& inside) {
     auto* from = level;
     co_await inside.before();
     inside.asked = true;
-    if (screens().Top() == screen && level == from && place() == *asking) goInto(inside);       // whoever has gone on isn't called back
+    bool isThere = screens().Top() == screen && level == from && place() == *asking;
+    if (isThere && inside.asking.lock() == asking) goInto(inside);      // whoever has gone on, or has asked for another row since, isn't called back
 }
 
 void ScreenGestures::goInto(ScreenElement& inside) {
