@@ -51,11 +51,7 @@ void settled(const SettleBlessing::Reply& now) {
     SetRoleLv(now.level);
 }
 
-struct Stay {                                           // it ends with the map, too
-    ~Stay() { land().isBlessed = false; }
-};
 Routine walk() {
-    Stay stay;
     for (;; co_await nextTick()) {
         bool sits = isBlessed();
         land().isLeaving &= sits;
@@ -66,7 +62,7 @@ Routine walk() {
 }
 
 void arrive() {
-    land().isLeaving = false;
+    land().isBlessed = land().isLeaving = false;
     for (int who = steward; who <= blessedLand; ++who)  // their numbers hold for this map alone
         if (auto* npc = world().map.find(who))
             npc->meets = [who](Meets what) {
