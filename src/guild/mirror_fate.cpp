@@ -126,7 +126,7 @@ private:
 
     Text countdown() const {
         auto left = std::max(std::chrono::seconds(0), std::chrono::floor<std::chrono::seconds>(fate.ends - platform().now()));
-        return Text{"活动结束倒计时{0}小时{1}分{2}秒", "{0} hour{s}, {1} minute{s} and {2} second{s} left"}(left.count() / 3600, left.count() / 60 % 60, left.count() % 60);
+        return Text{"活动结束倒计时{0}小时{1}分{2}秒", "It ends in {0} hour{s}, {1} minute{s} and {2} second{s}"}(left.count() / 3600, left.count() / 60 % 60, left.count() % 60);
     }
     Text say(const Mirror& mirror) const {
         auto* one = first(mirror.id);
