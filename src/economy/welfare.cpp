@@ -35,8 +35,9 @@ private:
     }
     static Text say(const WelfareTab& tab, const Reward& reward) {
         const Text states[] = {{"未达成", "not reached"}, tab.open, {"已领取", "Claimed"}};
-        static const Text wordsFirst{"{0}，{1}", "{0}, {1}"}, stateFirst{"{1}，{0}", "{1}, {0}"};
-        return (tab.saysStateFirst ? stateFirst : wordsFirst)(reward.words, states[reward.state]);
+        const Text& state = states[reward.state];
+        Text both{"{0}，{1}", "{0}, {1}"};
+        return tab.saysStateFirst ? both(state, reward.words) : both(reward.words, state);
     }
 };
 
