@@ -232,8 +232,7 @@ void AddTalents(ScreenElement& screen) {
             "Of each level, one talent can be active"});
     for (int place : {0, 1}) {
         auto isLearnt = [place] { return hasTalent(place); };
-        auto& talent = tab.Plain([place] { return sayPlace(place); }, [place] { return learnPlace(place); });
-        talent.press = [&talent, learn = talent.press] { talent.current = 0, learn(); };            // inside, one begins with the first each time
+        auto& talent = tab.Plain([place] { return sayPlace(place); }, [place] { return learnPlace(place); }).Anew();
         talent.Button({"重置", "Reset"}, [place] { return draw(place); }).When(isLearnt);
         talent.Plain([place] { return drawn(place); }).When(isLearnt);
         talent.Button({"替换", "Replace"}, [place] { return take(place); }).When(isLearnt).Enabled([place] { return at(place).drawn != 0; });

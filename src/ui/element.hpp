@@ -60,7 +60,9 @@ public:
     ScreenElement& When(std::function<bool()> holds) { return shown = std::move(holds), *this; }        // else it isn't there
     ScreenElement& Enabled(std::function<bool()> holds) { return enabled = std::move(holds), *this; }   // else it can't be pressed
     ScreenElement& Before(std::function<Routine()> ask) { return before = std::move(ask), *this; }      // one goes inside once it has ended
-    ScreenElement& Anew() { return press = [this] { current = 0, currentKey.clear(); }, *this; }        // one begins with its first child each time
+    ScreenElement& Anew() {                             // one begins with its first child each time
+        return press = [this, act = press] { current = 0, currentKey.clear(), act ? act() : void(); }, *this;
+    }
     ScreenElement& Hidden() { return reach = Reach::jumped, *this; }
     ScreenElement& TouchOnly() { return reach = Reach::touched, *this; }
     ScreenElement& Seen(Words words) { return seen = std::move(words), *this; }                         // stands in the picture instead
