@@ -45,14 +45,6 @@ constexpr int attempts = 2;
 struct Climber : Mirrors::Member { bool isOurs = false; };
 using Climbers = std::vector<Climber>;
 
-Routine makeRoom() {                                    // a battle is heard below this screen, which comes back afterwards
-    co_await until([end = gameTime() + 10] { return game().isInBattle || gameTime() > end; });
-    auto* screen = screens().find("MirrorFate");
-    if (!game().isInBattle || !screen) co_return;       // or the player has closed it
-    screen->close();
-    afterBattle([] { open("MirrorFate"); });
-}
-
 class MirrorFateLayer : public GameBase {
 public:
     explicit MirrorFateLayer(MirrorFate::Reply now) : fate(std::move(now)) {
@@ -137,7 +129,10 @@ private:
     Routine enter(Mirror mirror) {
         co_await net().ask<EnterMirror>({u8(mirror.id)});
         Msg({"进入挑战", "The challenge begins"});
-        game().routines.start(makeRoom());
+        co_await until([end = gameTime() + 10] { return game().isInBattle || gameTime() > end; });
+        if (!game().isInBattle) co_return;
+        close();                                        // it comes back with what the battle has changed
+        afterBattle([] { open("MirrorFate"); });
     }
 };
 
