@@ -28,8 +28,6 @@ struct Call {                                           // where the team goes n
     std::weak_ptr<bool> isAsked = {};                   // whether the player comes along
 };
 
-bool isThere(int dungeon) { return home().CurMapId == MapId::dungeon && home().FubenId == dungeon; }
-
 // The way in
 
 void tellEntry(Place at) { net().ask<EnterDungeon>({sent(at), 0, home().MapUUID, home().FubenId, 0}, [](auto&) {}, Wait::quiet); }
@@ -54,7 +52,7 @@ void comeBack() {                                       // to where one was when
 
 void answer(bool agrees) {
     auto& [dungeon, uuid, isAsked] = home<Call>();
-    if (agrees && isThere(dungeon))
+    if (agrees && IsInDungeon(dungeon))
         return Msg(Text{"你已经在{0}了，无需重复进入", "You are already in {0}"}(dungeons[dungeon].name));
     net().ask<AgreeToDungeon>({dungeon, uuid, agrees ? AgreeToDungeon::agrees : AgreeToDungeon::refuses}, [](auto&) {});
 }
@@ -132,6 +130,7 @@ Routine makeSure(AskInDungeon::Reply asked) {
 }
 }
 
+bool IsInDungeon(int dungeon) { return home().CurMapId == MapId::dungeon && home().FubenId == dungeon; }
 void SendGameResult(int game, bool isWon) { SlectOption(AnswerInDungeon::gameOver, game | (isWon ? 0x1000 : 0)); }
 
 void dungeonEntry(Feature& f) {

@@ -43,6 +43,7 @@ struct StartGame {
     enum { shooting = 1, ringHunt };
     struct Reply { i32 game; };
 };
+bool IsInDungeon(int dungeon);                          // the player
 void SendGameResult(int game, bool isWon);              // of one that is played there
 
 struct Explored { int score = 0, total = 0; };          // in the realm of ghosts: now, and in all

@@ -47,7 +47,7 @@ protected:
         operations[Back] = [] { PlayAudio("Sound/System/back"); };            // nobody leaves before the end
     }
     virtual void play() = 0;                            // each tick
-    bool isThere() const { return World::exists() && home().CurMapId == MapId::dungeon && home().FubenId == dungeon; }
+    bool isThere() const { return World::exists() && IsInDungeon(dungeon); }
     int score = 0;
 
 private:
