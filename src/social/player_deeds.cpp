@@ -56,7 +56,7 @@ Routine OnAtkLearnBtn(PlayerCard card) {
     if (!isInRing(avatar(card)->at)) co_await Refuse({"对方不在擂台", "They are not in the arena"});
     bool isAlone = home().CurMapId == MapId::town;
     int comesAlone = isAlone ? 1 : co_await CreateMakeSelect({"是否携带伙伴切磋？", "Duel with your partners?"}, {{{"携带", "Bring"}}, {{"不携带", "Without"}}});
-    co_await net().ask<GetBattle>({i32(card.id), u8(!comesAlone)});
+    net().ask<GetBattle>({i32(card.id), u8(!comesAlone)}, [](auto&) {});
 }
 Routine OnLookBattleBtn(PlayerCard card) {
     co_await beside(card);
@@ -66,13 +66,16 @@ Routine OnLookBattleBtn(PlayerCard card) {
 Routine OnAtkBtn(PlayerCard card) {
     co_await besidePeacefully(card);
     if (!isWild()) co_await Refuse({"此处不能攻击", "No attacks here"});
-    co_await net().ask<GetAtk>({i32(card.id)});
+    net().ask<GetAtk>({i32(card.id)}, [](auto&) {});
 }
 Routine OnCollision(PlayerCard card) {
     open("OnCollision", card.id);
     co_return;
 }
-Routine OnAt1kBtn(PlayerCard card) { co_await net().ask<GhostChallenge>({i32(card.id)}); }
+Routine OnAt1kBtn(PlayerCard card) {
+    net().ask<GhostChallenge>({i32(card.id)}, [](auto&) {});
+    co_return;
+}
 Routine OnUsePropBtn(PlayerCard card) {
     BagRow thing = co_await CreateSelectTool([](auto& stack) { return stack.ItemID >= 13336 && stack.ItemID <= 13341; });
     co_await net().ask<UseItem>({thing.ItemUUID, 1, i32(card.id)});
