@@ -125,6 +125,8 @@ TEST_F(GangLandTest, WhoLeavesTheBlessedLandAsksWhatItHasBrought) {
     client.heard("wait 0.2");
     soon([] { change({6, {300, 300}}); });
     EXPECT_EQ(sent("wait 0.5", 2966), 0) << "a server would say that one isn't there";
+    EnterFactionLand({75, 75});
+    EXPECT_EQ(sent("wait 0.5", 2966), 0) << "nor does one ask about the last visit";
 }
 
 TEST_F(GangLandTest, NothingStaysOfAGangThatSendsOneAway) {
