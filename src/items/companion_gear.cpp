@@ -56,7 +56,7 @@ const Wording kidsWords{
     .forged = forged, .refined = refined};
 }
 const Owner petsGear{.words = petsWords, .forge = forge, .refine = refine, .inlay = inlay, .convert = convert};
-const Owner kidsGear{.words = kidsWords, .forge = forge, .refine = refine, .inlay = inlay, .convert = convert};
+const Owner kidsGear{.words = kidsWords, .forge = forge, .refine = refine, .inlay = inlay, .convert = convert, .mayMixStones = true};
 
 // The practice world's half
 

@@ -30,7 +30,7 @@ Text about(const Wearer& wearer, const EquipmentInfo& piece, int stone, const Te
 }
 
 Routine inlay(Wearer wearer, EquipmentInfo piece, int stone) {
-    if (wearer.is != &kidsGear) co_await RefuseIf(WhyNotInlay(piece, stone));           // what a child wears is for the server to judge
+    if (!wearer.is->mayMixStones) co_await RefuseIf(WhyNotInlay(piece, stone));
     std::string password = co_await UseItemPasswordSure(about(wearer, piece, stone, wearer.is->words.inlay));
     int slot = co_await wearer.is->inlay({wearer.who, piece.slot(), password, stone});
     auto* now = home<Gear>().FindEquipByType(wearer.who, slot);

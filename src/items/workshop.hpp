@@ -32,6 +32,7 @@ struct Owner {
     Asks forge, refine, inlay, convert;
     Asks recast = {}, waiting = {}, decide = {};        // waiting: is a result undecided? It is shown then; 0 means no · times: 1 keeps it
     bool inCoins = false;                               // they take the place of all things
+    bool mayMixStones = false;                          // several kinds in one piece, if the server agrees
     float (*worth)() = [] { return 1.f; };              // what soul stones are worth to them
 };
 extern const Owner rolesGear, partnersGear, petsGear, kidsGear;
