@@ -30,7 +30,7 @@ Text summary(const HomePet& pet) {
 }
 
 Text experience(const HomePet& pet) {
-    int need = toNext(pet) - pet.exp;
+    i64 need = i64(toNext(pet)) - pet.exp;
     if (need >= 0) return Text{"经验{0}，升级还需要经验{1},增加经验请按确定", "{0} experience, {1} more to the next level, click to feed it"}(pet.exp, need);
     return Text{"经验{0}，当前已经达到等级上限,当前经验已超过升级经验{1},增加经验请按确定",
         "{0} experience, no higher level is open yet, {1} beyond it, click to feed it"}(pet.exp, -need);

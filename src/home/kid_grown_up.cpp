@@ -84,9 +84,9 @@ enum Step : u8 { opens = 1, draws, accepts };
 Answer<TurnYoungPet::Reply> ask(const std::string& uuid, Step how) {
     return AskFor<TurnYoungPet>({uuid, how}, [=](HomePet& kid, auto& now) {
         auto& pending = home<Kids>().draws[uuid];
-        std::array<int, 3> fresh{now.lingliGiftMax, now.xueqiGiftMax, now.speedGiftMax};
+        std::array<i64, 3> fresh{now.lingliGiftMax, now.xueqiGiftMax, now.speedGiftMax};
         if (how == opens) pending.inborn = {now.lingliGift, now.xueqiGift, now.speedGift};
-        pending.drawn = how == accepts ? std::array<int, 3>() : fresh;
+        pending.drawn = how == accepts ? std::array<i64, 3>() : fresh;
         if (how != accepts) return;
         kid.xueqi = now.xueqi, kid.zhenqi = now.zhenqi, kid.lingli = u16(now.lingli), kid.speed = u16(now.speed), kid.power = now.power;
         for (size_t i = 0; i < 3; ++i) kid.*aptitudes[i].now = u16(fresh[i] + starsGift * kid.star);
@@ -103,7 +103,7 @@ Routine DrawAptitudesAnew(HomeKid kid) {
     Msg({"重置成功，向左查看资质变化，保存资质后生效", "New aptitudes. Go left to hear them; they only count once saved"});
     auto& [inborn, drawn] = home<Kids>().draws[kid.uuid];
     int high = 0;
-    for (size_t i = 0; i < 3; ++i) high += 100 * i64(drawn[i]) >= 108 * i64(inborn[i]);
+    for (size_t i = 0; i < 3; ++i) high += 100 * drawn[i] >= 108 * inborn[i];
     co_await PlayBonusSound(high);
 }
 Routine KeepDrawnAptitudes(HomeKid kid) {

@@ -8,7 +8,7 @@
 
 // The player's children.
 struct Kids {
-    struct Draw { std::array<int, 3> inborn = {}, drawn = {}; };       // new aptitudes: what they are drawn from · those that wait for a yes
+    struct Draw { std::array<i64, 3> inborn = {}, drawn = {}; };       // new aptitudes: what they are drawn from · those that wait for a yes
     std::map<std::string, std::shared_ptr<HomeKid>> known = {};        // of whom the server has told
     std::map<std::string, Draw> draws = {};
 };
