@@ -45,7 +45,7 @@ Text question(const EquipmentInfo& piece) {
     auto& wish = piece.petWishSkill;
     Text first, next{"本次转换必定出现2个技能", "This reroll brings two skills for sure"};
     if (piece.notWishSkillTimes >= sureOfWish)
-        first = Text{"许愿值已满，请仔细核对当前许愿的技能：{0}。", "The next reroll grants a wish. You wish for {0}. "}(
+        first = Text{"许愿值已满，请仔细核对当前许愿的技能：{0}。", "The next reroll grants a wish. You have wished for {0}. "}(
             wish[0] && wish[1] ? SkillNames(wish) : Text{"未许愿", "nothing yet"});
     if (int single = sureOfTwo - piece.singleSkillTimes; single > 0)
         next = Text{"再出现{0}次单技能后，下次转换必定出现2个技能", "After {0} more reroll{s} with one skill, the next brings two for sure"}(single);
