@@ -31,7 +31,7 @@ Text say(const Lot& lot) {
     return words;
 }
 
-// Nobody tells the player who is outbid: the lots do.
+// Only the practice world tells at once who is outbid. The lots do in any case, with the price that holds now.
 void OnGetInfo(const AuctionLots::Reply& told) {
     auto before = std::exchange(home<Auction>().lots, told.lots);
     for (auto& lot : told.lots) {
