@@ -73,6 +73,7 @@ TEST(Home, NewsChangeOnlyTheFarmOnShow) {
     auto before = seeds();
     client.told<LandList>({16, 2, 100, {{0, 2, 99, 0}}, 1, 0});
     client.told<LandPlant>({{"3", 0, 0}, {0, 1, 99, 60}, {1, 0, 100, 1}});
+    client.told<AllLandWeed>({{{0, 1, 99, 60}}, {1, 0, 100, 1}});
     client.told<LandSyn>({i32(home().RoleId), {{0, 2, 99, 0}}});
     client.told<LandSyn>({900'001, {{0, 2, 99, 0}}});
     client.told<LandSyn>({friends, {{200, 2, 99, 0}}});

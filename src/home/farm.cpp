@@ -53,8 +53,9 @@ Text TimeLeft(int seconds) {
 namespace {
 LandInfoItem known(const Plot& plot) { return {plot.land, plot.status, plot.seed, RightNow() + std::chrono::seconds(plot.matureLeftTime)}; }
 
-void UpdateLand(const Plot& plot) {
-    if (auto* land = home<Farm>().FindLandByID(plot.land)) *land = known(plot);
+void UpdateLand(const Plot& plot, bool isMine = true) { // of one's own farm, or of a friend's: the other one isn't on show
+    auto* land = home<Farm>().FindLandByID(plot.land);
+    if (land && home<Farm>().IsMyField() == isMine) *land = known(plot);
 }
 
 void know(const HomeExp& exp) {
@@ -91,7 +92,7 @@ void OnOpenNewLand(const OpenNewLand::Reply& farm) {
 void OnLandSyn(const LandSyn::Reply& farm) {
     bool isShown = home<Farm>().IsMyField() ? farm.owner == i32(home().RoleId) || farm.owner == home().ShareHome : farm.owner == i32(home<Farm>().FriendHomeId);
     if (!isShown) return;
-    for (auto& plot : farm.plots) UpdateLand({plot.land, plot.status, plot.seed, plot.left});
+    for (auto& plot : farm.plots) UpdateLand({plot.land, plot.status, plot.seed, plot.left}, home<Farm>().IsMyField());
 }
 
 void OnAllLandPlant(const AllLandPlant::Reply& sown) {
@@ -144,7 +145,7 @@ void OnAllLandPick(const AllLandPick::Reply& picked) {
 void OnLandPlant(const LandPlant::Reply& sown) {
     left(sown.seeds);
     AddSystemChat(Text{"你种植了{1}在{0}号田园", "You planted {1} in field {0}"}(i64(sown.plot.land) + 1, items[sown.plot.seed].name));
-    if (home<Farm>().IsMyField()) UpdateLand(sown.plot);
+    UpdateLand(sown.plot);
     know(sown.exp);
     Tell("Voice/Wine/zhongzhichenggong", {"种植成功", "Planted"});
     tellGained(sown.exp);
@@ -156,14 +157,14 @@ void OnLandWater(const LandWater::Reply& blessed) {
 }
 void OnLandFeed(const LandFeed::Reply& fed) {
     left(fed.potions);
-    if (home<Farm>().IsMyField()) UpdateLand(fed.plot);
+    UpdateLand(fed.plot);
     know(fed.exp);
     Msg(Text{"施水成功，缩减成熟时间{0}分钟，获得{1}家园经验", "Watered: ripe {0} minute{s} sooner, {1} home experience"}(
         fed.minutes, fed.exp.got));
     PlayAudio("Sound/Game/jiaoshui");
 }
 void OnLandPick(const LandPick::Reply& picked, bool isMine) {
-    if (home<Farm>().IsMyField() == isMine) UpdateLand(picked.plot);
+    UpdateLand(picked.plot, isMine);
     got(picked.stacks);
     know(picked.exp);
     Text crop = items[picked.crop].name, extra = items[picked.extra].name;
@@ -175,7 +176,7 @@ void OnLandPick(const LandPick::Reply& picked, bool isMine) {
     PlayAudio("Sound/Game/caizhai");
 }
 void OnLandWeed(const LandWeed::Reply& cleared) {
-    if (home<Farm>().IsMyField()) UpdateLand(cleared.plot);
+    UpdateLand(cleared.plot);
     know(cleared.exp);
     Msg(Text{"铲除成功", "Cleared"} + gained(cleared.exp));
 }
