@@ -153,6 +153,13 @@ TEST_F(PurchaseTest, AStallMayAskAnotherPriceMeanwhile) {
     EXPECT_EQ(client.out.str().find("send 2804"), std::string::npos);
 }
 
+TEST(TradingHouse, WhatIsOfferedIsToldThoughTheListOfItIsRefused) {
+    Client client({}, R"({"disturbances": "refuse 2801"})");
+    std::string heard = client.heard("open Guest\nwait 0.5\nopen JiaoYiHang\nwait 0.5\nfind Manage\nkey Up\nkey Up\nwait 0.2\nkey Up\nwait 0.2\nkey Up\nwait 0.2\n"
+        "find Offer It\nkey Up\nwait 0.2\nfind Confirm\nkey Up\nwait 0.2\nfind Bank\nkey Up\ntype 888888\nkey Return\nkey Up\nwait 1");
+    EXPECT_NE(heard.find("\nOffered\n"), heard.npos) << heard;
+}
+
 // What only its feature's file knows, as it is asked.
 namespace {
 template <int message> struct Plain {

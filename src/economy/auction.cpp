@@ -123,7 +123,7 @@ private:
         co_await UseItemPasswordSure();
         if (goesOn) net().ask<AutoBid>({lot.uuid, u16(*all)}, [](auto&) {});
         else net().ask<Bid>({lot.uuid, u16(*all)}, [](auto&) {});
-        co_await net().ask<AuctionLots>();
+        co_await attempt(net().ask<AuctionLots>());
         focus.JumpToLayer(*lots);
     }
 };

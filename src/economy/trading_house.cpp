@@ -222,7 +222,7 @@ private:
         co_await UseItemPasswordSure(Text{"寄售<color=yellow>{0}</color>个<color=yellow>{1}</color>，每个<color=yellow>{2}</color>仙币，确定寄售吗？",
             "Offer <color=yellow>{0}</color> <color=yellow>{1}{s}</color> for <color=yellow>{2}</color> coins each?"}(many, of(thing.ItemID), each));
         co_await net().ask<Consign>({i32(home().RoleId), thing.ItemUUID, thing.ItemID, many, each});
-        co_await net().ask<OwnSales>();
+        co_await attempt(net().ask<OwnSales>());
         focus.JumpToLayer(*own);
         Msg({"寄售成功", "Offered"});
     }
