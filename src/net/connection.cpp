@@ -150,10 +150,9 @@ void Connection::askAgain(Life& life) {
 
 void Connection::giveUp(Asked& asked) {
     asked.isOverdue = true;
-    if (asked.wait == Wait::untilThere) {               // by one question at a time
-        auto isSame = [&](auto& each) { return each.answer == asked.answer; };
-        bool isAsked = std::ranges::any_of(current->asked | std::views::filter(isExpected), isSame) || std::ranges::any_of(current->again | std::views::values, isSame);
-        if (!isAsked) current->again.emplace_back(gameTime() + asked.pause, asked);
+    if (asked.wait == Wait::untilThere) {
+        auto isSame = [&](auto& each) { return each.answer == asked.answer; };          // one question at a time asks for it
+        if (!anyExpected(isSame) && std::ranges::none_of(current->again | std::views::values, isSame)) current->again.emplace_back(gameTime() + asked.pause, asked);
         return;
     }
     asked.answer->isOverdue = true;
