@@ -105,9 +105,8 @@ void TellRoleInfo(Role& role) {
     role.tell<RoleInfoChange>({now.HP, now.HPLimit, now.MP, now.MPLimit, i16(role.level), role.exp});
 }
 
-void SetRoleLv(int told) {
-    int level = u16(told);                              // no role has a higher one, whatever a server says
-    if (!level) return;
+void SetRoleLv(int level) {
+    if (level < 1 || level > 65535) return;             // no role has it, whatever a server says
     int before = std::exchange(home().RoleLv, level);
     if (before && level > before) afterBattle(tellLevel);
 }
