@@ -24,9 +24,9 @@ private:
     Entry *account, *password;
 
     Routine regist() {
-        std::string name = trimmed(account->text);
-        co_await AskAccounts(registerPath, {{"Account", name}, {"Password", EncryptData(password->text)}});
-        if (auto* login = screens().GetSceneLayerController<LoginLayer>()) login->registered(name, password->text);
+        std::string name = trimmed(account->text), typed = password->text;            // either may be changed before the answer comes
+        co_await AskAccounts(registerPath, {{"Account", name}, {"Password", EncryptData(typed)}});
+        if (auto* login = screens().GetSceneLayerController<LoginLayer>()) login->registered(name, typed);
         done({"注册成功", "You are registered"});
     }
 };
