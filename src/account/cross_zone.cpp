@@ -22,8 +22,9 @@ void travelTo(const EnterCrossZone::Reply& server) {
     if (auto* places = screens().find("Fly")) places->leave();
     PlayAudio("Sound/Game/chuansong");
     home().SOCKET_URL = server.address + ":" + std::to_string(server.port);
-    Session::instance().away = {gameTime()};            // until the role stands there, only its entry is sent
-    Session::instance().AutoReconnectDriftmoorTimes = 0;            // earlier losses don't count there
+    auto& session = Session::instance();
+    session.away = {gameTime()};                        // until the role stands there, only its entry is sent
+    session.AutoReconnectDriftmoorTimes = 0;            // and earlier losses don't count there
     net().held.emplace();
     LoginDriftmoor(false);
 }
