@@ -114,11 +114,8 @@ Routine ReleasePet(HomePet pet) {
     std::string password = co_await UseItemPasswordSure(
         Text{"确认放生宠物<color=yellow>{0}</color>吗？", "Release <color=yellow>{0}</color>?"}(pet.name()));
     co_await sure(pet);
-    if (isForStones) {
-        i64 before = home<Purse>().Lingshi;
-        auto now = co_await release<ReleaseForStones>(pet.uuid, password);
-        Msg(Text{"放生成功，获得{0}灵石", "It is free. You get {0} Spirit Stone{s}"}(now.spiritStones - before));
-    } else {
+    if (isForStones) co_await release<ReleaseForStones>(pet.uuid, password);
+    else {
         auto now = co_await release<ReleaseForPill>(pet.uuid, password);
         if (now.exp >= 0)
             Msg(Text{"放生成功,获得一个宠物经验丹包含{0}经验", "It is free. You get a pet experience pill that holds {0}"}(now.exp));
@@ -187,7 +184,10 @@ void petCare(Feature& f) {
     f.on<ReleaseForPill>([](auto& now) {
         if (now.exp >= 0) home<Bag>().SetBagItemNum({{now.pill, now.item, now.free, now.limited}});
     });
-    f.on<ReleaseForStones>([](auto& now) { home<Purse>().Lingshi = now.spiritStones; });
+    f.on<ReleaseForStones>([](auto& now) {
+        i64 before = std::exchange(home<Purse>().Lingshi, now.spiritStones);
+        Msg(Text{"放生成功，获得{0}灵石", "It is free. You get {0} Spirit Stone{s}"}(now.spiritStones - before));
+    });
     f.practice<SelectBattle>(chosen);
     f.on<RenamePet>([](auto&) { AskForBag(); });
     f.practice<RenamePet>(renamed);
