@@ -48,11 +48,13 @@ Text about(const BagRow& thing) {
 
 // Selling and throwing away
 
+i64 OnGetThrow(const ThrowItem::Reply& left) {          // gives the spirit stones that it has brought
+    home<Bag>().SetBagItemNum({{left.uuid, 0, left.free, left.limited}});
+    return left.stones ? left.stones - std::exchange(home<Purse>().Lingshi, left.stones) : 0;
+}
 Routine give(BagRow thing, int count, Text question) {
     std::string password = co_await UseItemPasswordSure(question);
-    i64 before = home<Purse>().Lingshi;
-    co_await net().ask<ThrowItem>({thing.ItemUUID, count, password});
-    i64 got = home<Purse>().Lingshi - before;
+    i64 got = co_await net().ask<ThrowItem>({thing.ItemUUID, count, password}, OnGetThrow);
     Msg(got ? Text{"出售成功，获得灵石{0}", "Sold for {0} Spirit Stone{s}"}(got) : Text{"丢弃成功", "Thrown away"});
 }
 
@@ -76,11 +78,6 @@ Routine discard(BagRow thing) {
 bool isSold(const BagRow& thing) { return items[thing.ItemID].price != 0; }
 Text removeName(const BagRow& thing) { return isSold(thing) ? Text{"出售", "Sell"} : Text{"丢弃", "Discard"}; }
 Routine remove(BagRow thing) { return isSold(thing) ? sell(thing) : discard(thing); }
-
-void OnGetThrow(const ThrowItem::Reply& left) {
-    home<Bag>().SetBagItemNum({{left.uuid, 0, left.free, left.limited}});
-    if (left.stones) home<Purse>().Lingshi = left.stones;
-}
 
 // The screen
 
@@ -130,6 +127,5 @@ ThrowItem::Reply thrown(const ThrowItem::Request& asked, Role& role) {
 
 void bag(Feature& f) {
     f.screen<BagLayer>("Bag");
-    f.on<ThrowItem>(OnGetThrow);
     f.practice<ThrowItem>(thrown);
 }
