@@ -72,11 +72,14 @@ TEST(OtherServers, MayEndTheCouplesTestAtOnce) {
     std::string said = client.heard("wait 4");
     EXPECT_NE(said.find("默契考验结束，默契度8"), std::string::npos) << said;
 }
-TEST(OtherServers, MayRefuseAnAnswerToTheCouplesTest) {
-    Player client(R"({"disturbances": "refuse 3052"})");
-    client.role().tell<CouplesQuestion>({1, 1, 0, 0, 0, 47});
-    client.heard("wait 0.5\nkey Right");
-    for (int time : {1, 2}) EXPECT_EQ(client.heard("key Up\nwait 0.5"), "练习服务器拒绝了这个请求\n") << time;
+TEST(OtherServers, MayRefuseAnAnswerWhichCanBeGivenOnceMore) {
+    for (std::string refused : {"3052", "2031"}) {      // in the couple's test, at the examination
+        Player client(R"({"disturbances": "refuse )" + refused + R"("})");
+        if (refused == "3052") client.role().tell<CouplesQuestion>({1, 1, 0, 0, 0, 47});
+        else client.heard("clock 2030-03-03T20:01+08:00\nopen Question");
+        client.heard("wait 0.5\nkey Right");
+        for (int time : {1, 2}) EXPECT_EQ(client.heard("key Up\nwait 0.5"), "练习服务器拒绝了这个请求\n") << refused << ", " << time;
+    }
 }
 
 namespace {

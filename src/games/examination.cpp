@@ -86,10 +86,14 @@ public:
     void UpdateAlways() override {
         if (ends && gameTime() >= *ends) run(answer(0));
     }
+    void OnRefused() {                                  // one may choose once more
+        if (!ends && gameTime() < until) ends = until;
+    }
 
 private:
     GetQuestion::Reply now = {};
     std::optional<double> ends;                         // until when one can answer
+    double until = 0;                                   // the same, while the server judges what was chosen
     ScreenElement *question, *further;
     Said verdict;
     Story story;
@@ -117,7 +121,7 @@ private:
     }
     Routine answer(int chosen) {
         if (!ends) co_return;
-        ends.reset();
+        until = *std::exchange(ends, {});
         auto told = co_await net().ask<ChooseAnswer>({now.number, u8(chosen)});
         now.streak = told.streak, now.right = told.right, now.score = told.score;
         PlayAudio(told.points ? "Sound/Game/dadui" : "Sound/Game/dacuo");
@@ -197,6 +201,11 @@ ChooseAnswer::Reply mark(const ChooseAnswer::Request& given, Role& role) {
 void examination(Feature& f) {
     f.screen<QuestionLayer, GetQuestion>("Question");
     f.offer(2106, {"参加科举", "Sit the examination"}, "Question", 20, Hours::examination);
+    f.refused([](const Refused& no) {
+        auto* open = screens().GetSceneLayerController<QuestionLayer>();
+        if (open && no.message == ChooseAnswer::id) open->OnRefused();
+        return false;
+    });
     f.practice<GetQuestion>(ask);
     f.practice<ChooseAnswer>(mark);
 }
