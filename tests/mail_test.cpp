@@ -51,3 +51,11 @@ TEST(Mail, ALetterThatComesLateIsReadInNoOther) {
     client.heard("key Up\nwait 18\nkey Down\nkey Right\nkey Up\nwait 7.5\nkey Left\nkey Up\nwait 10");
     EXPECT_EQ(client.heard("key PageUp"), "Eat.\n");
 }
+
+TEST(Mail, WhatIsClaimedLateIsToldWithoutALetterOnAnotherScreen) {
+    Client client({}, R"({"disturbances": "delay 1505 10"})");
+    client.heard("open Guest\nwait 0.5");
+    SendLetter(practice().roles.at(home().RoleId), {"Aunt Su", "For the road", "Eat.", {}, 2'000});
+    client.heard("open Mail\nwait 0.2\nkey Up\nkey Up\nwait 0.2\nfind Claim it\nkey Right\nkey Up\nwait 8\nopen Bag\nwait 1");
+    EXPECT_EQ(client.heard("wait 3"), "Rewards claimed successfully\n");
+}

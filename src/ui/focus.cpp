@@ -15,9 +15,10 @@ Text withKind(const Text& name, const Text& kind) {
     bool isJoined = !kind.zh.empty() && !kind.zh.starts_with("，");
     return name + Text{isJoined && counts(name.zh) ? "，" : "", counts(name.en) && kind.en.starts_with(" ") ? "," : ""} + kind;
 }
-Said sayWhere(const Text& words) {
-    return words.empty() ? nullptr : conductor().say({.text = words.str(), .kind = Saying::where, .isBound = true});
 }
+
+Said ScreenGestures::sayWhere(const Text& words) const {                // unless one is on another screen by now
+    return words.empty() || !screens().isOn(*this) ? nullptr : conductor().say({.text = words.str(), .kind = Saying::where, .isBound = true});
 }
 
 void ScreenGestures::ExecuteCurAction() { speak(level->settle()); }

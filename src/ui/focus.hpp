@@ -43,4 +43,5 @@ private:
     void goInto(ScreenElement& inside);
     Routine ask(ScreenElement& inside);
     void speak(int size);
+    std::shared_ptr<const Word> sayWhere(const Text& words) const;
 };

@@ -69,6 +69,10 @@ GameBase* Screens::find(const std::string& name) {
 
 GameBase* Screens::Listener() { return waitingSince() ? waits.get() : Top(); }
 
+bool Screens::isOn(const ScreenGestures& part) {
+    return std::ranges::any_of(std::array{Top(), Listener()}, [&](auto* screen) { return screen && (&screen->focus == &part || &screen->upper == &part); });
+}
+
 GameBase* Screens::Top() {
     auto top = std::find_if(open.rbegin(), open.rend(), [](auto& screen) { return !screen->closed && !screen->hidden; });
     return top == open.rend() ? nullptr : top->get();

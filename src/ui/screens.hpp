@@ -27,6 +27,7 @@ public:
     GameBase* Top();                                    // the one that the player is on
     GameBase* Lowest();
     GameBase* Listener();                               // what hears gestures and keys: while an answer is awaited, not the screen
+    bool isOn(const ScreenGestures& part);              // the player
     void Show(GameBase& screen);                        // comes to the front, hidden or not, and says where one is
     void SayWhere();                                    // on the screen that has come to the top again
     void closeAll(const std::set<std::string>& but = {});           // without a word; `but` names screens
