@@ -19,7 +19,7 @@ public:
 private:
     Fight fight;
     Narrator narrator{fight};
-    Commands commands{fight, *this, focus};
+    Commands commands{fight, focus};
     Replay isReplay;
     std::deque<RoundPack> rounds;                       // that wait to be told
     std::optional<u8> newest;                           // the last of them

@@ -16,7 +16,7 @@
 bool IsSnowballFight() { return home().CurMapId == MapId::snowballs; }
 bool IsPetQuest() { return home().CurMapId == MapId::dungeon && home().FubenId == 6; }
 
-Commands::Commands(Fight& fight, GameBase& screen, ScreenGestures& focus) : fight(fight), screen(screen), focus(focus) {
+Commands::Commands(Fight& fight, ScreenGestures& focus) : fight(fight), focus(focus) {
     fillMenus();
     fillLists();
 }

@@ -8,7 +8,7 @@
 // the battle's screen.
 class Commands {
 public:
-    Commands(Fight& fight, GameBase& screen, ScreenGestures& focus);
+    Commands(Fight& fight, ScreenGestures& focus);
     void addKeys(std::map<std::string, std::function<void()>>& keys);
     std::function<void()> OnQuitLook = [] {};           // for who only watches
 
@@ -36,7 +36,6 @@ private:
     };
 
     Fight& fight;
-    GameBase& screen;
     ScreenGestures& focus;
     struct {
         ScreenElement *role, *pet, *wait, *watch;

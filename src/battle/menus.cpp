@@ -150,7 +150,7 @@ std::vector<HomeBagInfoItem> Commands::toolList() const {
 
 void Commands::enter(ScreenElement& menu, bool isSpoken) {
     conductor().leaves();                               // else he hears of it with the first blow
-    focus.JumpToLayer(menu, 0, isSpoken && screens().Top() == &screen);
+    focus.JumpToLayer(menu, 0, isSpoken);
     if (!isSpoken) menu.current = -1;                   // the next step leads to its first element
     menu.from = nullptr;                                // back leads nowhere from here
 }
