@@ -159,7 +159,7 @@ public:
         });
     }
     static void Show(const Bytes& record) {
-        if (!CanReplay()) return;
+        if (Late::is || !CanReplay()) return;           // whoever has gone on isn't called back
         auto battle = unpackedBattle({reinterpret_cast<const char*>(record.data()), record.size()});
         if (battle.start.roleList.empty()) return Msg({"这场战斗无法播放", "This battle can't be played"});
         LoadBattle(battle, Replay::record);
