@@ -1,5 +1,7 @@
 #include "common/pages.hpp"
 
+#include "ui/screens.hpp"
+
 namespace {
 Text about(PageOf now) { return Text{"第{0}页，共{1}页", "Page {0} of {1}"}(now.page, now.all); }
 
@@ -7,9 +9,10 @@ Routine turn(ScreenElement& list, PageOf now, int by, std::function<PageOf()> th
     int page = now.page + by;
     if (page < 1) co_return Msg({"已经是第一页了", "This is the first page"});
     if (page > now.all) co_return Msg({"已经是最后一页了", "This is the last page"});
+    auto* screen = screens().Top();
     co_await ask(page);
     list.forget();
-    PlayTextSound(about(then()));
+    if (screens().Top() == screen) PlayTextSound(about(then()));
 }
 }
 
