@@ -100,7 +100,7 @@ private:
         isGeting = false;
         auto answer = fromJson<ArticleAnswer>(page);
         if (!page) co_return Msg({"网络连接失败", "The connection failed"});
-        if (&focus.Level() != list) co_return;          // whoever has gone on isn't called back
+        if (screens().Top() != this || &focus.Level() != list) co_return;            // whoever has gone on isn't called back
         liked = answer.code & 1, disliked = answer.code & 2;
         rows.clear();
         auto add = [this](const Words& words, const ScreenElement::Step& press = {}) { rows.push_back({int(rows.size()), words, press}); };
