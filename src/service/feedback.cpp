@@ -122,13 +122,13 @@ private:
         co_await RefuseIf(fault(replyInput.text));
         if (isReqing) co_return;
         isReqing = true;
-        auto page = co_await http().post(
-            "web", "game/GuestBook/GuestBookAddReply", {{"GuestBookId", std::to_string(book)}, {"ReplyContent", replyInput.text}});
+        std::string words = replyInput.text;
+        auto page = co_await http().post("web", "game/GuestBook/GuestBookAddReply", {{"GuestBookId", std::to_string(book)}, {"ReplyContent", words}});
         isReqing = false;
         int code = fromJson<Done>(page).code;
         Msg(outcome(page, code, true));
         if (!page || code) co_return;
-        replyInput.text.clear();
+        if (replyInput.text == words) replyInput.text.clear();         // else he is writing another one already
         ++home().countNeedReply;
     }
 };
