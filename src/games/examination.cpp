@@ -86,14 +86,10 @@ public:
     void UpdateAlways() override {
         if (ends && gameTime() >= *ends) run(answer(0));
     }
-    void OnRefused() {                                  // one may choose once more
-        if (!ends && gameTime() < until) ends = until;
-    }
 
 private:
     GetQuestion::Reply now = {};
     std::optional<double> ends;                         // until when one can answer
-    double until = 0;                                   // the same, while the server judges what was chosen
     ScreenElement *question, *further;
     Said verdict;
     Story story;
@@ -121,8 +117,14 @@ private:
     }
     Routine answer(int chosen) {
         if (!ends) co_return;
-        until = *std::exchange(ends, {});
+        auto until = std::exchange(ends, {});
+        verdict = nullptr;
+        co_await attempt(judge(chosen));
+        if (!verdict && gameTime() < *until) ends = until;              // refused, one may choose once more
+    }
+    Routine judge(int chosen) {
         auto told = co_await net().ask<ChooseAnswer>({now.number, u8(chosen)});
+        ends.reset();
         now.streak = told.streak, now.right = told.right, now.score = told.score;
         PlayAudio(told.points ? "Sound/Game/dadui" : "Sound/Game/dacuo");
         verdict = MsgLatest(told.points ? Text{"回答正确，得分{0}", "Right, {0} point{s}"}(told.points)
@@ -201,11 +203,6 @@ ChooseAnswer::Reply mark(const ChooseAnswer::Request& given, Role& role) {
 void examination(Feature& f) {
     f.screen<QuestionLayer, GetQuestion>("Question");
     f.offer(2106, {"参加科举", "Sit the examination"}, "Question", 20, Hours::examination);
-    f.refused([](const Refused& no) {
-        auto* open = screens().GetSceneLayerController<QuestionLayer>();
-        if (open && no.message == ChooseAnswer::id) open->OnRefused();
-        return false;
-    });
     f.practice<GetQuestion>(ask);
     f.practice<ChooseAnswer>(mark);
 }
