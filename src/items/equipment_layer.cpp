@@ -41,7 +41,7 @@ public:
         addRefining(piece.Plain({"精炼", "Refine"}));
         AddInlaying(piece.Plain({"镶嵌", "Inlay"}), this->wearer);
         if (!this->wearer.isRole()) return;
-        piece->opens->isSameForAll = true;              // whoever refines one refines the next as well
+        piece->opens->beginsAnew = false;               // whoever refines one refines the next as well
         about.Plain([](const EquipmentInfo& piece) { return BlessingOf(piece, {"未开光", "not blessed yet"}); });
         about.Plain(EnchantmentsOf);
         AddBlessing(piece.Plain({"开光", "Bless"}));

@@ -60,9 +60,7 @@ public:
     ScreenElement& When(std::function<bool()> holds) { return shown = std::move(holds), *this; }        // else it isn't there
     ScreenElement& Enabled(std::function<bool()> holds) { return enabled = std::move(holds), *this; }   // else it can't be pressed
     ScreenElement& Before(std::function<Routine()> ask) { return before = std::move(ask), *this; }      // one goes inside once it has ended
-    ScreenElement& Anew() {                             // one begins with its first child each time
-        return press = [this, act = press] { current = 0, currentKey.clear(), act ? act() : void(); }, *this;
-    }
+    ScreenElement& Anew() { return beginsAnew = true, *this; }                                          // one begins with its first child each time
     ScreenElement& Hidden() { return reach = Reach::jumped, *this; }
     ScreenElement& TouchOnly() { return reach = Reach::touched, *this; }
     ScreenElement& Seen(Words words) { return seen = std::move(words), *this; }                         // stands in the picture instead
@@ -86,7 +84,7 @@ public:
     int columns = 1;                                    // a board is drawn and touched as a grid
     bool answersLater = false;                          // a toggle that says itself what has come of it: the server decides, say
     ScreenElement* opens = nullptr;                     // a list's hidden section, which its rows open
-    bool isSameForAll = false;                          // such a section: one goes on where one was for the last row
+    bool beginsAnew = false;                            // else one goes on inside where one was, in such a section with another row as well
 
     std::vector<std::unique_ptr<ScreenElement>> children;
     ScreenElement* parent = nullptr;

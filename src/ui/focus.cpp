@@ -126,10 +126,9 @@ void ScreenGestures::goInto(ScreenElement& inside) {
     bool isOfRow = level->opens == &inside;
     if (!inside.holdsAnything() || (isOfRow && level->focusedRow() < 0)) return ExecuteCurAction();
     auto* to = &inside;
-    if (isOfRow) {
-        if (!inside.isSameForAll) inside.forget();      // that was another row's
-        inside.from = level;
-    }
+    if (isOfRow) inside.from = level;
+    if (inside.beginsAnew && isOfRow) inside.forget();  // all of that was another row's
+    else if (inside.beginsAnew) inside.current = 0, inside.currentKey.clear();
     if (auto* list = inside.onlyList()) (to = list)->from = level;
     level = to;
     ExecuteCurAction();

@@ -161,6 +161,6 @@ private:
 };
 template <class Source> auto ScreenElement::List(Words words, Source source, auto key, auto say) {
     auto& list = List(std::move(words), std::move(source), std::move(key), std::move(say), [](auto&) {});
-    list.opens = &Plain("").Hidden();
+    list.opens = &Plain("").Hidden().Anew();
     return RowElement<list_detail::RowOf<Source>>(list, list, *list.opens);
 }
