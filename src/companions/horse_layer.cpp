@@ -82,8 +82,8 @@ public:
         horse.Plain(growth);
         horse.Plain(level);
         horse.List({"坐骑技能列表共{0}项", "Mount skills, {0} items"}, slots, &Slot::place, saySlot, [](const Slot& slot) { PlayTextSound(saySlot(slot)); })
-            .Detail({"坐骑技能信息详情上滑进入", "Up leads to its skills"});
-        AddFigures(horse.Plain(figures), stats);
+            .Anew().Detail({"坐骑技能信息详情上滑进入", "Up leads to its skills"});
+        AddFigures(horse.Plain(figures).Anew(), stats);
         horse.Button([](auto& horse) { return horse.isRide ? Text{"休息", "Rest"} : Text{"骑乘", "Ride"}; }, RideOrRest)
             .Detail({"坐骑骑乘和休息状态的切换", "Ride it, or let it rest"});
         horse.Button({"升星", "Raise the Stars"}, RaiseStars).Detail({"提升坐骑的星级，解锁技能栏和坐骑等级限制", "More stars open skills and higher levels"});

@@ -78,7 +78,7 @@ void addAptitudes(const RowElement<HomePet>& group) {
         }, [&aptitude](const HomePet& pet) { PlayTextSound(aptitudeRange(aptitude.name, aptitude.from(pet), aptitude.to(pet))); });
     group.Plain({"向右选择操作", "Go right to choose what to do"});
     group.Button({"还童", "Rebirth"}, TurnYoung).Detail({"重新生成宠物资质，宠物等级不变", "New aptitudes for it. Its level stays."});
-    auto better = group.Button({"提升宠物资质", "Improve Aptitude"}, {}).Detail({"提升宠物资质", "Improves one of its aptitudes."});
+    auto better = group.Button({"提升宠物资质", "Improve Aptitude"}, {}).Anew().Detail({"提升宠物资质", "Improves one of its aptitudes."});
     for (int i = 0; i < int(std::size(aptitudes)); ++i) {
         better.Plain([i](const HomePet& pet) { return Text{"{0}、当前{1}资质{2}", "{0}, {1} aptitude {2}"}(i + 1, aptitudes[i].name, pet.*aptitudes[i].now); });
         better.Button(Text{"提升{0}资质", "Improve {0} Aptitude"}(aptitudes[i].name), [i](const HomePet& pet) { return IncreaseAptitude(pet, i); })

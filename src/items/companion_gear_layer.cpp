@@ -89,7 +89,7 @@ private:
         addStones(piece);
         auto skills = piece.Plain([](const EquipmentInfo& piece) {
             return Text{"{0}上共有{1}个装备技能", "The {0} has {1} skill{s}"}(piece.kind().name, std::ranges::count_if(piece.petSkill, [](int skill) { return skill != 0; }));
-        });
+        }).Anew();
         for (int i : {0, 1}) skills.Plain([i](const EquipmentInfo& piece) { return skill(piece.petSkill[i]); }).When([i](const EquipmentInfo& piece) { return piece.petSkill[i] != 0; });
         addReroll(piece, {"转换装备技能，能重置宠物装备技能，需要消耗材料和仙币", "Other skills, for materials and Immortal Coins"});
     }

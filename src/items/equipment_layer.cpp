@@ -40,7 +40,10 @@ public:
         AddRecasting(piece.Plain({"重铸", "Recast"}), this->wearer);
         addRefining(piece.Plain({"精炼", "Refine"}));
         AddInlaying(piece.Plain({"镶嵌", "Inlay"}), this->wearer);
-        if (!this->wearer.isRole()) return;
+        if (!this->wearer.isRole()) {
+            for (auto& panel : piece->opens->children) panel->Anew();
+            return;
+        }
         piece->opens->beginsAnew = false;               // whoever refines one refines the next as well
         about.Plain([](const EquipmentInfo& piece) { return BlessingOf(piece, {"未开光", "not blessed yet"}); });
         about.Plain(EnchantmentsOf);

@@ -117,6 +117,7 @@ public:
     RowElement Detail(Words words) const { return with(element->Detail(asked(words))); }
     RowElement When(Holds holds) const { return with(element->When(asked(holds))); }
     RowElement Enabled(Holds holds) const { return with(element->Enabled(asked(holds))); }
+    RowElement Anew() const { return with(element->Anew()); }
     // What must be known before one goes inside: into the row, if it takes that, else into the list.
     RowElement Before(std::invocable auto ask) const { return element->Before(ask), *this; }
     template <std::invocable<const Row&> Ask> RowElement Before(Ask ask) const {
