@@ -30,7 +30,7 @@ struct Enchant {
 constexpr int weapon = 1;
 
 struct Rune { u8 type; int value, item; };              // which of the values
-const Rune runes[] = {{2, 1, 10202}, {1, 0, 10201}, {3, 3, 10205}, {4, 4, 10206}, {5, 5, 10204}};
+const Rune runes[] = {{1, 0, 10201}, {2, 1, 10202}, {3, 3, 10205}, {4, 4, 10206}, {5, 5, 10204}};
 
 Range range(const Rune& rune, int level) {
     switch (rune.type) {
@@ -50,9 +50,8 @@ Text until(const EnchantingInfo& each) { return SaidTime(each.time + enchantment
 
 Text states(const EquipmentInfo& piece, const Text& none) {
     Text all;
-    for (int value : {0, 1, 3, 4, 5})                   // in the order of messages
-        if (auto* each = laid(piece, *std::ranges::find(runes, value, &Rune::value)))
-            all += Text{"，{0}加{1}，持续到{2}", ", {0} +{1} until {2}"}(gearValueNames[value], each->value, until(*each));
+    for (auto& rune : runes)
+        if (auto* each = laid(piece, rune)) all += Text{"，{0}加{1}，持续到{2}", ", {0} +{1} until {2}"}(gearValueNames[rune.value], each->value, until(*each));
     return all.empty() ? none : all;
 }
 
@@ -85,7 +84,8 @@ void AddEnchanting(const Panel& panel) {
     panel.Plain([](const EquipmentInfo& piece) { return Text{"当前附魔状态，{0}，{1}级{2}", "{0}, level {1}{2}"}(piece.kind().name, piece.kind().level, states(piece, {"，无附魔", ", not enchanted"})); });
     panel.Plain({"附魔说明、只有武器可以附魔。一件武器最多同时拥有五种附魔属性，每种持续24小时。可以重复附魔，以最后一次为准。",
         "Only weapons can be enchanted, with up to five figures, each for 24 hours. Done again, the last one counts."});
-    for (auto& rune : runes) {
+    for (int i : {1, 0, 2, 3, 4}) {                     // HP first
+        auto& rune = runes[i];
         Text name = gearValueNames[rune.value];
         panel.Plain([name, rune] { return Text{"{0}符文、{1}", "{0} Rune, {1}"}(name, home<Bag>().GetBagItemNum(rune.item)); });
         panel.Button(Text{"{0}附魔", "{0} Enchant"}(name), [rune](EquipmentInfo piece) { return enchant(piece, rune); }).Detail(Text{"增加{0}的符文附着在武器", "{0} for a day"}(name));
