@@ -71,6 +71,14 @@ TEST_F(WorkshopTest, AConvertedStoneCostsALevel) {
     }
 }
 
+TEST_F(WorkshopTest, OfSeveralStonesOneHearsWhatEachAdds) {               // a server's piece may have them
+    worn(1).sengoku = role.get<Gear>().worn[ownGear].front().sengoku = {{attackStone, 3}, {sealStone, 2}};
+    client.heard("open Equipment\nkey Up\nfind 镶嵌\nkey Up\nfind 转换魂石\nkey Up\nwait 0.2");
+    EXPECT_EQ(last("key Right"), "3级攻击魂石,增加攻击24、确定可进行转换");
+    EXPECT_EQ(last("key Right"), "2级封印魂石,增加封印和抗封印百分之1.2、确定可进行转换");
+    EXPECT_EQ(last("key Up\nwait 0.2\nkey Right\nkey Up\nwait 0.2"), "转换魂石后镶嵌等级减1，你确定要将初学剑上的2级封印魂石转换为攻击魂石吗？");
+}
+
 TEST_F(WorkshopTest, AResultBelongsToThePieceThatTheServerNames) {
     constexpr int ring = 701, belt = 601, unknown = 9999;
     std::erase_if(home<Gear>().worn[ownGear], [](auto& piece) { return piece.id == belt; });

@@ -13,12 +13,6 @@ const SengokuInfo* inlaid(const EquipmentInfo& piece, int stone) {
     auto found = std::ranges::find(piece.sengoku, stone, &SengokuInfo::id);
     return found == piece.sengoku.end() ? nullptr : &*found;
 }
-Text toConvert(const Wearer& wearer, const EquipmentInfo& piece, int stone) {
-    auto& set = *inlaid(piece, stone);
-    Text adds = wearer.isPerson() ? Text{",增加{0}{1}、确定可进行转换", ", {0} +{1}, click to convert"}(
-        StoneFigure(stone), StoneAmount(stone, StoneValue(set, wearer.is->worth()))) : Text();
-    return Text{"{0}级{1}", "Level {0} {1}"}(set.level, nameOf(stone)) + adds;
-}
 Text about(const Wearer& wearer, const EquipmentInfo& piece, int stone, const Text& words) {              // of one more level
     auto& owner = *wearer.is;
     auto* known = inlaid(piece, stone);
@@ -50,21 +44,21 @@ Routine InlaySomething(Wearer wearer, EquipmentInfo piece) {
 
 Routine ConvertStone(Wearer wearer, EquipmentInfo piece) {
     if (piece.sengoku.empty()) co_await Refuse({"装备没有镶嵌魂石", "It has no stones"});
-    std::vector<int> stones;
-    for (auto& stone : piece.sengoku) stones.push_back(stone.id);
-    int from = stones[0];
-    if (stones.size() > 1 || !wearer.isPerson()) from = co_await Choose({"请选择要转换的魂石", "Convert which stone?"}, stones, [&](int stone) { return toConvert(wearer, piece, stone); });
+    SengokuInfo from = piece.sengoku[0];
+    Text each = wearer.isPerson() ? Text{"{0}级{1},增加{2}{3}、确定可进行转换", "Level {0} {1}, {2} +{3}, click to convert"} : Text{"{0}级{1}", "Level {0} {1}"};
+    auto say = [&](const SengokuInfo& stone) { return StoneWords(stone, wearer.is->worth(), each); };
+    if (piece.sengoku.size() > 1 || !wearer.isPerson()) from = co_await Choose({"请选择要转换的魂石", "Convert which stone?"}, piece.sengoku, say);
 
     std::vector<int> targets = piece.kind().stones;
-    std::erase(targets, from);
+    std::erase(targets, from.id);
     if (targets.empty()) co_await Refuse({"没有可以转换的魂石", "It has no stone to convert"});
     int to = targets[0];
     if (targets.size() > 1) to = co_await Choose({"请选择要转换的目标魂石类型", "Into which stone?"}, targets, nameOf);
 
     std::string password = co_await UseItemPasswordSure(Text{"转换魂石后镶嵌等级减1，你确定要将{0}上的{1}级{2}转换为{3}吗？",
         "Convert the level {1} {2} in the {0} to {3}? It loses a level"}(
-        piece.kind().name, inlaid(piece, from)->level, nameOf(from), nameOf(to)));
-    co_await wearer.is->convert({wearer.who, piece.slot(), password, from, to});
+        piece.kind().name, from.level, nameOf(from.id), nameOf(to)));
+    co_await wearer.is->convert({wearer.who, piece.slot(), password, from.id, to});
     PlayAudio("Sound/Game/chaixie");
     Text done{"魂石转换成功", "Stone converted"};
     if (wearer.isRole()) AddSystemChat(done);

@@ -33,10 +33,12 @@ Text CurrentValues(const EquipmentInfo& piece) {
 }
 Text TalentWords(int talent) { return Text{"{0}：{1}", "{0}: {1}"}(talents[talent].name, talents[talent].about); }
 
+Text StoneWords(const SengokuInfo& stone, float worth, const Text& each) {
+    return each(stone.level, items[stone.id].name, StoneFigure(stone.id), StoneAmount(stone.id, StoneValue(stone, worth)));
+}
 Text StonesOf(const EquipmentInfo& piece, float worth, const Text& each) {
     Text all;
-    for (auto& stone : piece.sengoku)
-        all += (all.empty() ? Text() : Text{"、", ", "}) + each(stone.level, items[stone.id].name, StoneFigure(stone.id), StoneAmount(stone.id, StoneValue(stone, worth)));
+    for (auto& stone : piece.sengoku) all += (all.empty() ? Text() : Text{"、", ", "}) + StoneWords(stone, worth, each);
     return all;
 }
 

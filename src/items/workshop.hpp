@@ -59,6 +59,7 @@ Text Summary(const EquipmentInfo& piece);               // its name, its levels,
 Text OneValue(const EquipmentInfo& piece, int which, const Text& mark = {});           // "攻击加18，精炼加2"
 Text CurrentValues(const EquipmentInfo& piece);         // all that it gives, with the main one marked
 Text TalentWords(int talent);
+Text StoneWords(const SengokuInfo& stone, float worth, const Text& each);              // each: its level, its name, which figure, how much
 Text StonesOf(const EquipmentInfo& piece, float worth = 1, const Text& each = {"{0}级{1}，{2}加{3}", "level {0} {1}, {2} +{3}"});
 Text BlessingOf(const EquipmentInfo& piece, const Text& none);         // the skill it brings, and until when
 Text EnchantmentsOf(const EquipmentInfo& piece);
