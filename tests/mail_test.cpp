@@ -42,14 +42,14 @@ TEST(Mail, WhatIsTakenIsThePlayersThoughTheMailboxHasClosed) {
     EXPECT_EQ(std::pair(home<Purse>().HomeCoin, home<Bag>().GetBagItemNum(11001)), std::pair(had + 2'000, salves + 3));
 }
 
-TEST(Mail, ALetterThatComesLateIsReadInNoOther) {
-    Client client({}, R"({"disturbances": "delay 1502 17"})");
-    client.heard("open Guest\nwait 0.5");
-    for (auto* words : {"Drink.", "Eat."}) SendLetter(practice().roles.at(home().RoleId), {"Aunt Su", "For the road", words});
-    client.heard("open Mail\nwait 0.2\nkey Up\nkey Up\nwait 7.5\nkey Right\nkey Up\nwait 7.5\nkey Left\nwait 10");
-    EXPECT_EQ(client.heard("key PageUp"), "Aunt Su: For the road, Claimed\n") << "nobody is called back into the first once he has asked for the second";
-    client.heard("key Up\nwait 18\nkey Down\nkey Right\nkey Up\nwait 7.5\nkey Left\nkey Up\nwait 10");
-    EXPECT_EQ(client.heard("key PageUp"), "Eat.\n");
+TEST(Mail, ALetterThatDoesntComeIsAskedForAgain) {
+    for (std::string disturbed : {"lose 1502", "delay 1502 8"}) {
+        Client client({}, R"({"disturbances": ")" + disturbed + R"("})");
+        client.heard("open Guest\nwait 0.5");
+        SendLetter(practice().roles.at(home().RoleId), {"Aunt Su", "For the road", "Eat."});
+        client.heard("open Mail\nwait 2\nkey Up");
+        for (int time : {1, 2}) EXPECT_EQ(client.heard("key Up\nwait 10"), "The server didn't answer\n") << disturbed << ' ' << time;
+    }
 }
 
 TEST(Mail, WhatIsClaimedLateIsToldWithoutALetterOnAnotherScreen) {

@@ -120,8 +120,8 @@ private:
         co_await net().ask<UsePlan>({oneMore}, [paid = Paying(Currency::immortalStones, price)](auto&) {
             if (saved().size() < mostPlans) saved().emplace_back();
             paid();
+            Msg({"解锁成功", "Unlocked"});
         });
-        Msg({"解锁成功", "Unlocked"});
     }
     Routine goBack() {
         if (plans != saved() && co_await CreateMakeSelect({"当前有未保存的方案,是否保存", "The plan isn't saved. Save it?"},

@@ -58,12 +58,9 @@ public:
 
 private:
     int worth = 0;                                      // of the new value
-    std::array<int, 3> wanted = {};                     // of which slot, from what, into what
 
     Routine preview(EquipmentInfo piece, int from, int to) {
-        auto asked = wanted = {piece.slot(), from, to};
-        auto told = co_await net().ask<PreviewTransfer>({u8(piece.slot()), u8(from + 1), u8(to + 1)});
-        if (asked == wanted) worth = told.value;
+        worth = (co_await net().ask<PreviewTransfer>({u8(piece.slot()), u8(from + 1), u8(to + 1)})).value;
     }
     Text after(const EquipmentInfo& piece, int from, int to) {
         Text all;

@@ -24,7 +24,6 @@ constexpr size_t places = 9;                            // for what lies in a le
 struct Mailbox {
     std::vector<Row> letters;                        // unread ones first, claimed ones last
     OpenMail::Reply read;                               // the letter that was opened last
-    std::string wanted;                                 // the one that the player wants to read, though others may still come
 
     Row* find(const std::string& uuid) {
         auto found = std::ranges::find(letters, uuid, &Row::uuid);
@@ -119,10 +118,9 @@ void OnGetRewardHomeMail_PLUS(const ClaimAllMail::Reply& got) {
 // What the player does
 
 Routine read(Row letter) {
-    box().wanted = letter.uuid;
     if (box().read.uuid == letter.uuid && box().read.status == letter.status) co_return;
     auto opened = co_await net().ask<OpenMail>({letter.uuid});
-    if (box().wanted == letter.uuid) box().read = opened;
+    box().read = opened;
     if (auto* row = box().find(opened.uuid)) row->status = std::max<i32>(MailList::unclaimed, opened.status);
 }
 

@@ -106,7 +106,8 @@ void ScreenGestures::TriggerClickEvent() {
     enter(element);
 }
 
-void ScreenGestures::enter(ScreenElement& inside) { inside.before ? runHere(ask(inside)) : goInto(inside); }
+// An answer that comes too late leads nowhere, and is written over no other row's: whoever still wants it presses again.
+void ScreenGestures::enter(ScreenElement& inside) { inside.before ? runHere(ask(inside).impatient()) : goInto(inside); }
 
 Routine ScreenGestures::ask(ScreenElement& inside) {
     auto place = [this] { return level->rows ? level->currentKey : std::to_string(level->current); };
@@ -117,8 +118,7 @@ Routine ScreenGestures::ask(ScreenElement& inside) {
     auto* from = level;
     co_await inside.before();
     inside.asked = true;
-    bool isThere = screens().Top() == screen && level == from && place() == *asking;
-    if (isThere && inside.asking.lock() == asking) goInto(inside);      // whoever has gone on, or has asked for another row since, isn't called back
+    if (screens().Top() == screen && level == from && place() == *asking) goInto(inside);       // whoever has gone on isn't called back
 }
 
 void ScreenGestures::goInto(ScreenElement& inside) {

@@ -20,8 +20,7 @@ struct ListedTeam {
 };
 struct TeamFinder {
     std::vector<ListedTeam> teams = {};
-    std::string looked = {};                            // at which of them
-    std::vector<TeamMembers::Member> members = {};      // of that one
+    std::vector<TeamMembers::Member> members = {};      // of the one that the player looks at
 };
 
 bool isInTeam() { return !home<Team>().TeamMemberList.empty(); }
@@ -100,11 +99,8 @@ Text sayTeam(const ListedTeam& team) {
     return Text{"队长、{0}、{1}、{2}级、目的地{4}、当前队伍成员数量{3}人,确定可进行操作", "Captain, {0}, {1}, level {2}, for {4}, {3} in the team, click to choose"}(
         team.captain, GetSchoolNameByModelId(team.kind), team.level, team.size, teamTargets.has(team.target) ? teamTargets[team.target].name : Text{"未知", "anything"});
 }
-Routine lookAt(std::optional<ListedTeam> team) {
-    if (!team) co_return;                               // it is gone
-    home<TeamFinder>().looked = team->id;
-    auto told = co_await net().ask<TeamMembers>({team->id});
-    if (home<TeamFinder>().looked == team->id) home<TeamFinder>().members = told.members;
+Routine lookAt(std::optional<ListedTeam> team) {                // none: it is gone
+    if (team) home<TeamFinder>().members = (co_await net().ask<TeamMembers>({team->id})).members;
 }
 
 void know(const AllTeams::Reply& told) {
