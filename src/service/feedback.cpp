@@ -65,7 +65,7 @@ public:
         auto& mine = elements.Button({"我的反馈", "My Feedback"}, {}).Before([this] { return myFeedback(); });
         auto talk = mine.List("", [this]() -> auto& { return guestBookList; }, &GuestBook::IDNum, about)
                         .Before([this](const GuestBook& book) { return conversation(book); });
-        talk.List({"回复", "Reply"}, [this]() -> auto& { return guestBookReplyList; }, key, said, [](auto&) {});
+        talk.List({"回复", "Reply"}, [this](const GuestBook& book) { return guestBookReplyList[book.IDNum]; }, key, said, [](auto&) {});
         talk.Input({"回复内容", "Your Answer"}, replyInput);
         talk.Button({"提交回复", "Send the Answer"}, [this](const GuestBook& book) { return reply(book.IDNum); });
     }
@@ -73,8 +73,7 @@ public:
 private:
     Entry input, replyInput;
     std::vector<GuestBook> guestBookList;
-    std::vector<GuestBookReply> guestBookReplyList;     // of the one that is open
-    int wanted = 0;                                     // which one shall be, though answers about others may still come
+    std::map<int, std::vector<GuestBookReply>> guestBookReplyList;      // of each that was opened
     bool submitting = false, isReqing = false;
 
     Routine submit() {
@@ -103,7 +102,6 @@ private:
     }
 
     Routine conversation(GuestBook book) {
-        wanted = book.IDNum;
         auto page = co_await http().post("web", "game/GuestBook/GetGuestBookReplyList", {{"GuestBookId", std::to_string(book.IDNum)}});
         auto answer = fromJson<GuestBookReplies>(page);
         if (!page) co_await Refuse(outcome(page, 0, true));
@@ -112,10 +110,9 @@ private:
                 listed.State = 1;
                 home().countNewReply = std::max(0, home().countNewReply - 1);
             }
-        if (wanted != book.IDNum) co_return;
         if (answer.list.empty()) co_await Refuse({"回复列表为空", "No answers yet"});
-        guestBookReplyList = {{1, book.Content, book.PubTime}};
-        std::ranges::move(answer.list, std::back_inserter(guestBookReplyList));
+        auto& replies = guestBookReplyList[book.IDNum] = {{1, book.Content, book.PubTime}};
+        std::ranges::move(answer.list, std::back_inserter(replies));
     }
 
     Routine reply(int book) {
