@@ -133,7 +133,8 @@ Routine use(BagRow thing) {
 Routine useMany(BagRow thing) {
     if (isPrecious(thing.ItemID)) co_await UseItemPasswordSure();
     Text tip = Text{"你拥有{0}个{1}，请输入批量使用数量：", "You have {0} {1}{s}. How many will you use?"}(thing.count(), thing.name());
-    int count = co_await CreateNumberSure(tip, {"批量数量", "How many"}, thing.count(), "", std::min(thing.count(), 999));
+    int count = co_await CreateNumberSure(tip, {"批量数量", "How many"}, thing.count(), "", std::min(thing.count(), 999), Blank().tooMany,
+        {"请输入大于0的数值", "Enter a number above 0"});
     co_await CreateMakeSure(Text{"是否使用{0}个{1}物品？", "Use {0} {1}{s}?"}(count, thing.name()));
     co_await net().ask<UseItem>({thing.ItemUUID, count, 0});
 }

@@ -35,9 +35,8 @@ void OnWantTeacherBreak(const WantTeacherBreak::Reply& asked) {
 
 Routine OnSetJieyiTitle(JieyiTitle kind) {
     co_await until([] { return !Typing::instance(); });         // the server asks, whatever the player is doing
-    Blank blank{{"请设置结义称号，最多4个汉字：", "What shall your circle be called? Up to 4 characters:"}, {"结义称号", "Sworn title"}, {.limit = 4}};
-    blank.nothing = {"请输入称号", "Enter a title"};
-    std::string title = co_await CreateInputSure(blank);
+    std::string title = co_await CreateInputSure({.tip = {"请设置结义称号，最多4个汉字：", "What shall your circle be called? Up to 4 characters:"},
+        .name = {"结义称号", "Sworn title"}, .entry = {.limit = 4}, .none = {"请输入称号", "Enter a title"}});
     if (kind == JieyiTitle::changed)
         co_await UseItemPasswordSure(Text{"修改结义称号需要花费100仙石，确定修改为{0}吗？", "Change the sworn title to {0} for 100 Immortal Stones?"}(title));
     net().tell<SetJieyiTitle>({kind, title});

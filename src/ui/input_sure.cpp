@@ -20,7 +20,7 @@ void InputSureLayer::count() {
     if (*blank.maxNum || blank.offered)
         elements.Button({"最大数量", "As Many as Possible"}, [this] { setNumber(blank.offered ? blank.offered : most()); })
             .Detail({"设置输入框内容为可以输入的最大数量", "All that you can take"})
-            .back = [] {};
+            .back = [] {};                              // whoever counts down next to it may have missed
     elements.Button({"增加或减少数量", "More or Fewer"}, [this, number] { setNumber(number() + 1); })
         .Detail({"上滑增加数量，下滑减少数量", "Up takes more, down fewer"})
         .back = [this, number] { setNumber(number() - 1); };
@@ -40,10 +40,11 @@ void InputSureLayer::sure() {
 }
 
 Text InputSureLayer::refusal(const std::string& typed) const {
-    if (typed.empty()) return blank.entry.mayBeEmpty ? Text() : blank.nothing;
+    auto none = [this](const Text& usual) { return blank.none.empty() ? usual : blank.none; };
+    if (typed.empty()) return blank.entry.mayBeEmpty ? Text() : none({"输入内容为空", "Nothing has been typed"});
     if (!blank.maxNum) return {};
     int number = std::atoi(typed.c_str());
-    if (number < 1) return blank.none;
+    if (number < 1) return none({"请输入大于0的整数", "Enter a whole number above 0"});
     if (number > most() && !*blank.maxNum) return Text{"一次最多{0}个", "At most {0} at a time"}(most());
     return number > most() ? blank.tooMany(most()) : Text();
 }

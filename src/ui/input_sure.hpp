@@ -7,8 +7,8 @@ struct Blank {
     Entry entry = {};
     std::optional<int> maxNum = {};                     // it is a number, to be counted up and down; 0: nobody knows how many there are
     int offered = 0;                                    // what "maximum quantity" gives, if not maxNum
-    Text tooMany = {"该物品只有{0}个，请输入正确的数量", "There are only {0}"}, none = {"请输入大于0的整数", "Enter a whole number above 0"};
-    Text nothing = {"输入内容为空", "Nothing has been typed"};
+    Text tooMany = {"该物品只有{0}个，请输入正确的数量", "There are only {0}"};
+    Text none = {};                                     // said to an empty field and to numbers below 1, if not the usual
 };
 class InputSureLayer : public AskingLayer<std::string> {
 public:
@@ -26,4 +26,4 @@ private:
 Answer<std::string> CreateInputSure(const Blank& blank);
 
 // A number from 1 to maxNum, or to 999 where nobody knows how many there are. What is `offered` has three digits.
-RoutineFor<int> CreateNumberSure(Text tip, Text name, int maxNum, std::string first = "1", int offered = 0, Text tooMany = Blank().tooMany, Text none = Blank().none);
+RoutineFor<int> CreateNumberSure(Text tip, Text name, int maxNum, std::string first = "1", int offered = 0, Text tooMany = Blank().tooMany, Text none = {});
