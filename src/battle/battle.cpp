@@ -15,8 +15,8 @@
 #include "world/guide.hpp"
 #include "world/states.hpp"
 
-Battle::Battle(BattlePack pack, Replay isReplay) : GameBase(2), fight(std::move(pack)), isReplay(isReplay) {
-    if (isReplay != Replay::none) rounds.assign(fight.pack.rounds.begin(), fight.pack.rounds.end());
+Battle::Battle(BattlePack pack, Replay isReplay) : GameBase(2), fight(std::move(pack), isReplay) {
+    if (isHere()) rounds.assign(fight.pack.rounds.begin(), fight.pack.rounds.end());
     addRoles();
     addGestures();
     addKeys();
@@ -71,7 +71,7 @@ Routine Battle::play() {
     for (;;) {
         if (fight.isCommanded() && rounds.empty()) co_await command();
         if (rounds.empty()) co_await nextRound();
-        if (rounds.empty()) co_return QuitBattle(isReplay == Replay::none ? Goes::back : Goes::home);
+        if (rounds.empty()) co_return QuitBattle(isHere() ? Goes::home : Goes::back);
         auto round = std::move(rounds.front());
         rounds.pop_front();
         fight.curRound = round.round;
@@ -79,7 +79,7 @@ Routine Battle::play() {
         co_await narrator.play(round);
         if (round.winner || fight.isLeft) co_return co_await finish(fight.isLeft ? 0 : round.winner);
         fight.curRound = round.round + 1;
-        if (isReplay != Replay::none) co_await wait(2);
+        if (isHere()) co_await wait(2);
         else if (fight.isCommanded() && rounds.empty()) {
             co_await wait(1);
             commands.ask();
@@ -117,7 +117,7 @@ Routine Battle::command() {
 // Comes soon, or never.
 Routine Battle::nextRound() {
     constexpr double soon = 0.5, patience = 60;
-    if (isReplay != Replay::none) co_return;
+    if (isHere()) co_return;
     auto comes = [this](double end) { return until([=, this] { return !rounds.empty() || gameTime() >= end; }); };
     if (!fight.isCommanded()) co_return co_await comes(1e9);
     commands.wait(false);
@@ -132,7 +132,7 @@ Routine Battle::finish(int winner) {
     bool isSilent = winner && !IsHeard(PlayAudio(winner == 1 ? "Sound/Battle/win" : "Sound/Battle/defeat"));
     if (isSilent && fight.isCommanded()) PlayTextSound(winner == 1 ? Text{"战斗胜利", "You won the battle"} : Text{"战斗失败", "You lost the battle"});
     bool isLost = winner != 1 && fight.isCommanded() && !(fight.pack.start.flag & StartPack::isPvp) && home().RoleLv <= 40;
-    if (isReplay != Replay::record) home<Battles>().AddBattleRem(fight.log, fight.pack);
+    if (fight.isReplay != Replay::record) home<Battles>().AddBattleRem(fight.log, fight.pack);
     if (winner) co_await wait(1);
     QuitBattle();
     if (fight.isCommanded()) TellWhatABattleLeft();

@@ -4,8 +4,6 @@
 
 #include <deque>
 
-enum class Replay : u8 { none, record, review };        // a battle of one's own again, or one that the server shows
-
 // The screen of a battle, from the first fighter to the last blow. Part I gives the commands, part II tells who stands on either side.
 class Battle : public GameBase {
 public:
@@ -14,13 +12,12 @@ public:
     void UpdateAlways() override;
     void PlayRound(const RoundPack& sent);              // told once those before it have been
     const std::string& uuid() const { return fight.pack.start.battleUuid; }
-    bool isHere() const { return isReplay != Replay::none; }         // all of it: nothing more comes from the server
+    bool isHere() const { return fight.isReplay != Replay::none; }         // all of it: nothing more comes from the server
 
 private:
     Fight fight;
     Narrator narrator{fight};
     Commands commands{fight, focus};
-    Replay isReplay;
     std::deque<RoundPack> rounds;                       // that wait to be told
     std::optional<u8> newest;                           // the last of them
     ScreenElement *enemyRoles, *selfRoles;

@@ -8,7 +8,7 @@
 
 int UsableSkill::left(int round) const { return lastUseRound + skills[id].rest - round + 1; }
 
-Fight::Fight(BattlePack begun) : pack(std::move(begun)), curRound(pack.start.round) {
+Fight::Fight(BattlePack begun, Replay isReplay) : pack(std::move(begun)), isReplay(isReplay), curRound(pack.start.round) {
     auto& all = pack.start.roleList;
     auto mine = std::ranges::find(all, RolePack::ownRole, [](auto& each) { return each.role.type; });
     if (mine == all.end() || !isCommanded()) return;

@@ -13,13 +13,15 @@ struct UsableSkill {
     int left(int round) const;                          // rounds until it can be used again; below 1 it is ready
 };
 
+enum class Replay : u8 { none, record, review };        // a battle of one's own again, or one that the server shows
+
 // What the player knows of a battle: who stands where, and what the own side has at hand. The narrator changes it as things
 // happen; menus, keys and automatic mode ask it.
 struct Fight {
-    explicit Fight(BattlePack pack);
+    Fight(BattlePack pack, Replay isReplay);
 
     BattlePack pack;
-    const bool isOld = !pack.rounds.empty();            // it is played again
+    const Replay isReplay;
     int curRound;
     std::array<std::optional<FightRole>, 24> roles;
     std::vector<int> selfTargetList, enemyTargetList;   // places, in the order in which they were taken

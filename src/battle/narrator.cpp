@@ -129,7 +129,7 @@ void Narrator::UpdateSayList(const Few<SayPack>& says, bool (*when)(u8)) {
             bool isSaid = role->type == RolePack::otherRole || role->type == RolePack::ownRole;         // after all that happens: nobody holds up a round by talking
             if (isSaid) conductor().say({.text = ForTheVoice(line.str()), .kind = Saying::hint, .channel = Channel::chat, .isBound = true, .isSeen = true, .matters = within(10)});
             Log(line, true);
-            if (!fight.isOld) KeepChat(ChatChannel::team, {.senderName = role->roleName.str(), .msg = words});
+            if (fight.isReplay == Replay::none) KeepChat(ChatChannel::team, {.senderName = role->roleName.str(), .msg = words});
         }
     }
 }
