@@ -165,10 +165,9 @@ void Battle::switchSide() {
 }
 
 Text Battle::mine() {
-    for (auto& role : fight.roles)                      // also in a battle that is played again, where nobody commands him
-        if (role && role->type == RolePack::ownRole)
-            return Text{"血气{0}真气{1}斗气{2}{3}", "HP {0}, MP {1}, rage {2}{3}"}(role->curHp, role->curMp, role->curEp, role->ReadAllBuff());
-    return {};
+    auto* me = fight.myRole();
+    if (!me) return {};
+    return Text{"血气{0}真气{1}斗气{2}{3}", "HP {0}, MP {1}, rage {2}{3}"}(me->curHp, me->curMp, me->curEp, me->ReadAllBuff());
 }
 
 Text Battle::pets() {

@@ -11,7 +11,9 @@ int UsableSkill::left(int round) const { return lastUseRound + skills[id].rest -
 Fight::Fight(BattlePack begun, Replay isReplay) : pack(std::move(begun)), isReplay(isReplay), curRound(pack.start.round) {
     auto& all = pack.start.roleList;
     auto mine = std::ranges::find(all, RolePack::ownRole, [](auto& each) { return each.role.type; });
-    if (mine == all.end() || !isCommanded()) return;
+    if (mine == all.end()) return;
+    myPlace = mine->role.posId;
+    if (!isCommanded()) return;
     for (size_t i = 0; i < mine->skills.size(); ++i) {
         int id = mine->skills[i].id;
         if (id >= firstOfCouples && id <= lastOfCouples && !isInTeam()) continue;         // they take two

@@ -22,6 +22,7 @@ struct Fight {
 
     BattlePack pack;
     const Replay isReplay;
+    int myPlace = -1;                                   // the own role's, also where nobody commands it any more
     int curRound;
     std::array<std::optional<FightRole>, 24> roles;
     std::vector<int> selfTargetList, enemyTargetList;   // places, in the order in which they were taken
@@ -36,8 +37,8 @@ struct Fight {
     std::optional<HomePet> curPet;
 
     FightRole* at(int posId);                           // none on an empty place
-    FightRole* myRole() { return at(pack.myPos.value_or(-1)); }
-    FightRole* myPet() { return at(petPos()); }
+    FightRole* myRole() { return at(myPlace); }
+    FightRole* myPet() { return at(myPlace - 6); }
     int petPos() const { return pack.myPos.value_or(0) - 6; }           // below 0: none
     bool isCommanded() const { return !pack.start.battleUuid.empty(); }
     bool isInTeam() const;                              // as the battle began
