@@ -2,6 +2,8 @@
 #include "battle/battle.hpp"
 #include "battle/battles.hpp"
 #include "battle/messages.hpp"
+#include "battle/record_file.hpp"
+#include "battle/shares.hpp"
 #include "client.hpp"
 #include "core/speech.hpp"
 #include "items/bag.hpp"
@@ -305,6 +307,17 @@ TEST(Battle, ComesToTheFrontOfWhatOneReads) {
     client.tell<BattleStarts>(start());
     EXPECT_EQ(client.lines("wait 2", {{" say 0 ", ""}}), "Enemy 1, Grey Wolf, 100%\n");
     EXPECT_EQ(client.heard("key Right"), "Skill\n");
+}
+
+TEST(Battle, OfAnotherThatComesTooLateDoesntBegin) {
+    for (bool isLate : {false, true}) {
+        Client client({}, isLate ? R"({"disturbances": "delay 2719 9"})" : "{}");
+        client.heard("open Guest\nopen MyWorld\nwait 1");
+        practice().answer<ChatBattle>([record = packedBattle(seen(start(), 1, 0))](auto&, Role&) { return ChatBattle::Reply{Bytes(record.begin(), record.end())}; });
+        home().CurMapId = MapId::aHome;
+        client.heard("open ViewShareBattle 1\nwait 12");
+        EXPECT_EQ(client.out.str().find("has appeared") != std::string::npos, !isLate);
+    }
 }
 
 TEST(Battle, IsWatchedOrReviewedWithoutCommands) {
