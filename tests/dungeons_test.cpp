@@ -142,6 +142,17 @@ TEST(Dungeons, WhoStandsInOneComesAlongToTheNext) {
     }
 }
 
+TEST(Dungeons, WhatWasHeardIsOnlyAskedThere) {
+    for (int next : {0, 2}) {
+        Delver client(1);
+        client.told<ClickNpc>({.words = "What was it?", .options = {{"A drum", 1}}, .kind = ClickNpc::heard, .line = 2, .npc = 1});
+        client.heard("wait 0.2");
+        if (next) EnterDungeonOf(*practice().visits.front().role, next);
+        std::string said = client.heard("wait 20");
+        EXPECT_EQ(said.find("What was it?") != said.npos, !next) << said;
+    }
+}
+
 TEST(Dungeons, ACaptainTakesTheTeamAlongAndGetsOutWithoutIt) {
     Client client;
     client.heard("# role: level 20\nopen Guest\nopen MyWorld\nwait 1");

@@ -86,6 +86,17 @@ TEST_F(People, LetThroughWhoComesFromAfarToBeSentOn) {
     }
 }
 
+TEST_F(People, HearNoAnswerFromWhoHasBeenTakenElsewhere) {
+    says({.npc = 602, .options = {{"", 7}}, .kind = NpcTalk::question, .line = 2});
+    for (bool stays : {true, false}) {
+        answers.clear();
+        client.heard("key F\nwait 0.2");
+        if (!stays) ::change({2, {100, 100}});
+        client.heard("wait 20");
+        EXPECT_EQ(answers.size(), size_t(stays));
+    }
+}
+
 TEST_F(People, EndNoConversationOfOthers) {
     auto& role = practice().roles.at(home().RoleId);
     role.tell<MeetNpc>({.npc = 1001, .options = {{"好", 7}}, .kind = NpcTalk::conversation, .line = 1001});

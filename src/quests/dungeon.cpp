@@ -107,9 +107,8 @@ Said bySchool(const ClickNpc::Reply& said) {
 }
 
 Routine hear(ClickNpc::Reply said) {
-    int map = home().CurMapId;
     if (said.kind == ClickNpc::heard) co_await open("AudioQuestion", heardQuestions[said.line].sound);
-    if (!World::exists() || home().CurMapId != map) co_return;          // whoever asked is no longer there
+    if (!World::exists()) co_return;                    // whoever asked is no longer there
     auto [words, isRecorded] = said.kind == ClickNpc::school ? bySchool(said) : Said{ParseServerString(said.words)};
     if (said.kind == ClickNpc::silent) said.options.clear();
     if (words.empty() && said.options.empty()) co_return;
@@ -143,6 +142,8 @@ void dungeonEntry(Feature& f) {
     f.on<ChooseDungeon>(called);
     f.on<AgreeToDungeon>(refused);
     f.on<DungeonStarts>([](auto&) { enter(home<Call>().dungeon == sliver ? 315 : 0); });
-    f.on<ClickNpc>([](auto& said) { afterBattle([=] { game().routines.start(hear(said)); }); });
+    f.on<ClickNpc>([](auto& said) {                     // what one has heard is only asked where that was
+        afterBattle([=] { (said.kind == ClickNpc::heard ? world().routines : game().routines).start(hear(said)); });
+    });
     f.on<AskInDungeon>([](auto& asked) { afterBattle([=] { game().routines.start(makeSure(asked)); }); });
 }

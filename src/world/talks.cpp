@@ -95,7 +95,7 @@ bool isTeleport(const Text& name) { return name.zh.find("传送阵") != name.zh.
 
 void hear(const NpcTalk& said) {
     auto run = [](Routine talk) { game().routines.start(std::move(talk)); };
-    if (said.kind == NpcTalk::question) return run(listen(said));
+    if (said.kind == NpcTalk::question) return world().routines.start(listen(said));           // it ends with the map
     if (said.words.starts_with("#")) return openOffered(said.words.substr(1));
     auto number = wholeNumber(said.words);
     if (Text words = number ? phrases[*number].text : ParseServerString(said.words); !words.empty()) {
