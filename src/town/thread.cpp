@@ -39,10 +39,14 @@ void follow(Thread& thread, const Role& role) {
     remind(role);
 }
 
+bool isGuided(Thread& thread, const Role& role) {       // from when it first sets out until it leaves
+    bool is = !role.map || gameTime() < thread.guided + away;
+    if (is) thread.guided = gameTime();
+    return is;
+}
+
 bool isFollowed(Thread& thread, const Role& role) {
-    bool isNewcomer = IsNewcomer(role), isGuided = isNewcomer && (!role.map || gameTime() < thread.guided + away);
-    if (isGuided) thread.guided = gameTime();
-    bool isTold = StoryState(role).state == QuestState::taken || StoryRests(role) || (isNewcomer && !isGuided);
+    bool isTold = StoryState(role).state == QuestState::taken || StoryRests(role) || (IsNewcomer(role) && !isGuided(thread, role));
     return role.account && role.map <= MapId::lastOfTheWorld && isTold && WhomTheStoryAwaits(role);
 }
 
