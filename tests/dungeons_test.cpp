@@ -201,20 +201,27 @@ TEST(Dungeons, ARefusalOfOthersClosesTheQuestion) {
     EXPECT_FALSE(client.out.str().find("send 2508") != std::string::npos);
 }
 
-TEST(Dungeons, WhoIsCutOffInsideStandsThereAgain) {
-    Client client({}, R"({"disturbances": "delay 2504 2"})");
-    client.heard("open Login");
-    std::string digest(32, 'd');
-    practice().accounts[1001] = {.id = 1001, .name = "bob", .password = {digest}};
-    practice().roles[70001] = {.id = 70001, .name = "Ann", .account = 1001, .level = 12, .map = MapId::town};
-    auto enter = [&] {
+// Somebody who logs in, and stands where he stood.
+struct Returning : Client {
+    const std::string digest = std::string(32, 'd');
+
+    explicit Returning(const std::string& settings = "{}") : Client({}, settings) {
+        heard("open Login");
+        practice().accounts[1001] = {.id = 1001, .name = "bob", .password = {digest}};
+        practice().roles[70001] = {.id = 70001, .name = "Ann", .account = 1001, .level = 12, .map = MapId::town};
+    }
+    std::string enter() {
         home().Account = "bob", home().Password = digest, home().SOCKET_URL = "practice:0";
         LoginDriftmoor(false);
-        client.heard("wait 0.5");
+        heard("wait 0.5");
         LoginDriftmoorRole(70001);
-        return client.heard("wait 1");
-    };
-    enter();
+        return heard("wait 1");
+    }
+};
+
+TEST(Dungeons, WhoIsCutOffInsideStandsThereAgain) {
+    Returning client(R"({"disturbances": "delay 2504 2"})");
+    client.enter();
     client.heard("open SelectFuben 1\nwait 2");
     home().at = {56, 20};
     client.heard("wait 2");
@@ -226,7 +233,7 @@ TEST(Dungeons, WhoIsCutOffInsideStandsThereAgain) {
 
     client.heard("open Login\nwait 1");
     auto sends = [&](const std::string& message) { return client.out.str().find("send " + message) != std::string::npos; };
-    std::string said = enter();
+    std::string said = client.enter();
     EXPECT_NE(said.find("Ningguang Terrace navigation, 1 item"), said.npos) << said;
     EXPECT_TRUE(sends("2504") && !sends("2500")) << "the server hasn't put it there yet";
     client.heard("wait 2");
@@ -236,8 +243,18 @@ TEST(Dungeons, WhoIsCutOffInsideStandsThereAgain) {
     EXPECT_TRUE(world().map.find(1));
     client.heard("open Login\nwait 1");
     practice().roles[70001].visits = 99;                // that dungeon is no more
-    enter();
+    client.enter();
     EXPECT_EQ(world().map.id, MapId::town);
+}
+
+TEST(Dungeons, WhoComesBackIntoABattleHearsOnlyThatAndThenWhereHeIs) {
+    Returning client;
+    client.enter();
+    client.heard("open SelectFuben 1\nwait 2\nopen PracticeBattle\nwait 5\nopen Login\nwait 1");
+    std::string said = client.enter();
+    EXPECT_EQ(said.find("navigation"), said.npos) << said;
+    said = client.heard("wait 5\nkey Ctrl+Down\nwait 60");
+    EXPECT_NE(said.find("Ningguang Terrace navigation, 1 item"), said.npos) << said;
 }
 
 TEST(Dungeons, AnswersCarryTheKeyOfWhoAsked) {

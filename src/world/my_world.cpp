@@ -43,8 +43,10 @@ void MyWorldLayer::Init() {
 }
 Routine MyWorldLayer::begin() {
     co_await until([] { return !home().isEntering; });
-    if (world.map.id == MapId::dungeon)                 // the server tells only now who is there
-        co_await until([this, end = gameTime() + 1] { return gameTime() > end || std::ranges::any_of(world.map.people, &Npc::inList); });
+    if (world.map.id == MapId::dungeon)                 // the server tells only now who is there, or goes on with a battle first
+        co_await until([this, patience = Clock::ticksPerSecond]() mutable {
+            return !hidden && (!patience-- || std::ranges::any_of(world.map.people, &Npc::inList));
+        });
     if (home<Guide>().isAt(GuideProcess::finsh)) GameBase::Init();
     else co_await guide();
 }
