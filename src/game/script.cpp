@@ -184,7 +184,7 @@ void Script::swipe(const std::string& how) {
     std::string way, half, leg;
     int count = 1;
     words >> way;
-    if (!(words >> count)) words.clear();
+    if (!(words >> count)) words.clear(), count = 1;
     words >> half;
     bool top = half == "top";
     if (way.empty() || count < 1 || count > 9 || !(top || half.empty() || half == "bottom"))
