@@ -21,10 +21,11 @@ constexpr const char* help = R"(Driftmoor, a role-playing game played by ear.
   --headless SCRIPT  plays a script (- reads it from standard input) and prints what is heard
   --speech instant   speech takes no time there: all words are heard, however fast the script is
 
-In a script: key Ctrl+Right · hold W+A 1 · type TEXT · find TEXT · open NAME [TEXT|…] · wait SECONDS · listen · until TEXT · play FILE
+In a script: open NAME [TEXT|…] (a screen; MyWorld is the main city) · key Ctrl+Right · hold W+A 1 · type TEXT · play FILE (another script)
+             find TEXT (goes right until that is there) · wait SECONDS · listen (until nobody speaks) · until TEXT (is heard)
              swipe left|right|up|down [FINGERS] [top] · touch ID X Y · lift ID (of 1280 × 720, from the bottom left)
              tap WORDS (where they stand in the picture) · window 360x640 (touches are 720 high, whatever its size) · picture FILE.bmp
-             # role: level 60, coins 5000, 10111 20 (what the guest is, and all that it has) · # closed: NAME (a door)
+             # role: level 60, coins 5000, 10111 20 (what the guest is, and all that it has) · # closed: NAME (doesn't open)
              shake · close · pause · resume · focus on|off · clock 2030-03-01T10:00+08:00 · record FILE.wav · # comment
 )";
 
