@@ -42,6 +42,17 @@ TEST_F(Self, TitlesOfBondsStandInFrontThenTheOneThatIsWorn) {
     EXPECT_EQ(GetTitleName(254).zh, "魏百岁的徒弟");
 }
 
+TEST(Bonds, TiedInOneLanguageAreCalledInTheOther) {
+    Client client;
+    client.heard("open Guest\nwait 1");
+    practice().visits.back().role->get<Bonds>() = {.SpouseName = "沈青禾", .SpouseRoleId = 900'002, .TeacherPupilTitle = "P唐豆豆;柯安"};
+    client.game.routines.start(Fetch<MarriageInfo>());
+    client.game.routines.start(Fetch<BondTitles>());
+    client.heard("wait 0.5");
+    EXPECT_EQ(home<Bonds>().SpouseName, "Shen Qinghe");
+    EXPECT_EQ(home<Bonds>().TeacherPupilTitle, "PTang Doudou;Ke An");
+}
+
 TEST_F(Self, WhoLacksCommandHearsItBeforeAnythingIsAsked) {
     home<WarSpirits>() = {.all = {{.id = 1, .uuid = "s", .star = 1, .type = 1, .cost = 30}}, .WarSpiritCapacityMAX = 12};
     EXPECT_EQ(client.heard("open WarSpiritLayer\nwait 1\nfind 未上阵\nkey Up\nkey Up\nfind 上阵\nkey Up\nwait 1").find("是否装备"), std::string::npos);

@@ -4,6 +4,7 @@
 #include "data/server_text.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
+#include "practice/fellows.hpp"
 
 namespace {
 struct Style { Text wife, husband; };
@@ -26,6 +27,18 @@ Text GetMarryTitle(const std::string& spouse, int kind, int style) {
     return Text(spouse) + (kind % 2 ? styles[style].husband : styles[style].wife);
 }
 
+namespace {
+// The practice world: names with ";" between them, in the language that is played in now.
+std::string calledNow(const std::string& names, const Role& role) {
+    std::string all;
+    for (auto& name : split(names, ";")) {
+        auto who = WhoIs(name, role);
+        all += (all.empty() ? "" : ";") + (who ? who->name : name);
+    }
+    return all;
+}
+}
+
 void bonds(Feature& f) {
     f.atEntry<MarriageInfo>();
     f.atEntry<BondTitles>();
@@ -39,7 +52,12 @@ void bonds(Feature& f) {
     });
     f.practice<MarriageInfo>([](auto&, Role& role) {
         auto& his = role.get<Bonds>();
+        his.SpouseName = calledNow(his.SpouseName, role);
         return MarriageInfo::Reply{his.SpouseName, his.SpouseRoleId, his.MarryTitleStyle};
     });
-    f.practice<BondTitles>([](auto&, Role& role) { return BondTitles::Reply{role.get<Bonds>().TeacherPupilTitle, role.get<Bonds>().JieyiTitle}; });
+    f.practice<BondTitles>([](auto&, Role& role) {
+        auto& his = role.get<Bonds>();
+        if (auto& title = his.TeacherPupilTitle; !title.empty()) title = title[0] + calledNow(title.substr(1), role);
+        return BondTitles::Reply{his.TeacherPupilTitle, his.JieyiTitle};
+    });
 }
