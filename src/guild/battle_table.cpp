@@ -46,12 +46,7 @@ private:
 
 // The practice world. Whoever is in a gang finds it at the top, with what it has reached.
 
-const struct { Text a; u16 aLevel; Text b; u16 bLevel, aScore, bScore; } met[] = {
-    {{"青云阁", "Azure Cloud"}, 5, {"听雨楼", "Rain Listeners"}, 4, 80, 69},
-    {{"望月山庄", "Moonview"}, 3, {"逐浪帮", "Wave Chasers"}, 3, 60, 90},
-    {{"归云堂", "Cloudhome"}, 2, {"雁回帮", "Wild Geese"}, 2, 75, 75},
-    {{"沧海阁", "Deep Sea"}, 1, {"落霞谷", "Sunset Valley"}, 1, 5, 0},
-};
+const struct { int a, b; u16 aScore, bScore; } met[] = {{2, 1, 80, 69}, {4, 5, 60, 90}, {6, 3, 75, 75}, {7, 8, 5, 0}};          // by the gangs' numbers
 
 BattleTable::Reply practiceTable(const BattleTable::Request& asked, Role& role) {
     BattleTable::Reply reply;
@@ -62,8 +57,11 @@ BattleTable::Reply practiceTable(const BattleTable::Request& asked, Role& role) 
         auto [ours, theirs] = asked.battle == mirrorFate ? MirrorScores(role) : FieldScores(role);
         reply.pairings.push_back({own.str(), u16(clan.level), rival.str(), u16(RivalOf(clan).LevelBeside(role)), u16(ours), u16(theirs)});
     }
-    for (auto& [a, aLevel, b, bLevel, aScore, bScore] : met)
-        if (a != own && b != own && a != rival && b != rival) reply.pairings.push_back({a.str(), aLevel, b.str(), bLevel, aScore, bScore});
+    for (auto& [first, second, aScore, bScore] : met) {
+        auto &a = gangs[size_t(first - 1)], &b = gangs[size_t(second - 1)];
+        if (a.name != own && b.name != own && a.name != rival && b.name != rival)
+            reply.pairings.push_back({a.name.str(), u16(a.LevelBeside(role)), b.name.str(), u16(b.LevelBeside(role)), aScore, bScore});
+    }
     return reply;
 }
 }
