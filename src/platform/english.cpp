@@ -95,6 +95,7 @@ struct Sentence {
         bool isPair = next && before != sign && after != sign;
         if (isPair && sign == '/') out += U" of ", ++at;
         else if (isPair && sign == '-') out += U" to ", ++at;
+        else if (isPair && sign == '*') out += U" by ", ++at;
         else if (isPair && sign == ':' && next == 2 && ahead(1) == '0') {              // 20:00, 9:05
             out += ahead(2) == '0' ? U" o'clock" : U" oh ";
             at += 2;
