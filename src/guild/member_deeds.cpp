@@ -53,7 +53,7 @@ Routine appoint(GangMember one) {
     }
     int chosen = co_await CreateDialog({Text{"你要任免{0}为何种职务？", "Which post shall {0} have?"}(one.name), options});
     Job job = all[size_t(chosen)].job;
-    co_await UseItemPasswordSure(Text{"是否确定任免{0}为{1}？", "Make {0} the gang's {1}?"}(one.name, JobToString(job)));
+    co_await UseItemPasswordSure(Text{"是否确定任免{0}为{1}？", "Appoint {0} as {1}?"}(one.name, JobToString(job)));
     co_await net().ask<Appoint>({one.id, job});
 }
 
@@ -66,7 +66,7 @@ void appointed(const Appoint::Reply& now) {
     set(now.role, now.job);
     auto* one = gang().Find(now.role);
     if (!one) return;
-    if (now.role == i32(home().RoleId)) return Msg(Text{"你现在是帮派的{0}", "You are the gang's {0} now"}(JobToString(now.job)));
+    if (now.role == i32(home().RoleId)) return Msg(Text{"你现在是帮派的{0}", "Your post in the gang is {0} now"}(JobToString(now.job)));
     Msg(now.job == Job::member ? Text{"解除成功，{0}职务变更为帮众。", "{0} has no post any more"}(one->name)
                                : Text{"任免成功，{0}职务变更为{1}", "{0} is {1} now"}(one->name, JobToString(now.job)));
 }
