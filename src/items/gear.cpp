@@ -97,13 +97,13 @@ const StoneType stoneTypes[] = {
     {{"血气", "HP"}, 1},
     {{"真气", "MP"}, 2},
     {{"速度", "Speed"}, 5},
-    {{"全抗", "All Five-Element resistance"}, -1, {&Attributes::JinResistance, &Attributes::MuResistance, &Attributes::ShuiResistance, &Attributes::HuoResistance, &Attributes::TuResistance}},
+    {{"全抗", "Resistance to All Elements"}, -1, {&Attributes::JinResistance, &Attributes::MuResistance, &Attributes::ShuiResistance, &Attributes::HuoResistance, &Attributes::TuResistance}},
     {{"金抗", "Metal Resistance"}, -1, {&Attributes::JinResistance}},
     {{"木抗", "Wood Resistance"}, -1, {&Attributes::MuResistance}},
     {{"水抗", "Water Resistance"}, -1, {&Attributes::ShuiResistance}},
     {{"火抗", "Fire Resistance"}, -1, {&Attributes::HuoResistance}},
     {{"土抗", "Earth Resistance"}, -1, {&Attributes::TuResistance}},
-    {{"封印和抗封印", "Sealing, and Seal Resistance"}, -1, {&Attributes::FengQiang, &Attributes::FengKang}, true},
+    {{"封印和抗封印", "Seal Strength and Seal Resistance"}, -1, {&Attributes::FengQiang, &Attributes::FengKang}, true},
     {{"抗封印", "Seal Resistance"}, -1, {&Attributes::FengKang}, true},
 };
 const StoneType& typeOf(int stone) {

@@ -78,7 +78,7 @@ void AddInlaying(const Panel& panel, const Wearer& wearer) {
     auto offered = [wearer](const EquipmentInfo& piece) {
         Text row = wearer.is->inCoins ? Text{"镶嵌{0}后增加{1}{2}；本次镶嵌需要{4}仙币，是否确定镶嵌？、确定可进行镶嵌", "{0} for {1} more {2}. It takes {4} Immortal Coins, click to inlay"}
             : Text{"镶嵌{0}后增加{1}{2}；本次镶嵌需要{3}个{0}和{4}仙币，是否确定镶嵌？、{0}剩余{5}、确定可进行镶嵌",
-                "{0} for {1} more {2}. It takes {3} and {4} Immortal Coins, you have {5}, click to inlay"};
+                "{0} for {1} more {2}. It takes {4} Immortal Coins and {3} of these stones, you have {5}, click to inlay"};
         std::vector<Offered> all;
         for (int stone : piece.kind().stones) all.push_back({stone, about(wearer, piece, stone, row)});
         return all;
