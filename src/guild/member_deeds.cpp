@@ -40,8 +40,8 @@ Routine shareWithAll(GangMember) {
 struct PostLeft { Text words; Job job; int all; };
 std::vector<PostLeft> posts() {
     auto& now = buildingLevels[gang().level];
-    return {{{"副帮主({0}/{1})", "Deputy, {0} taken, {1} free"}, Job::vice, 1}, {{"长老({0}/{1})", "Elder, {0} taken, {1} free"}, Job::elder, now.elders},
-        {{"精英({0}/{1})", "Elite, {0} taken, {1} free"}, Job::elite, now.elites}, {{"帮花({0}/{1})", "Beauty, {0} taken, {1} free"}, Job::beauty, 1}, {{"帮众", "Member"}, Job::member, 0}};
+    return {{{"副帮主({0}，空缺{1})", "Deputy, {0} taken, {1} free"}, Job::vice, 1}, {{"长老({0}，空缺{1})", "Elder, {0} taken, {1} free"}, Job::elder, now.elders},
+        {{"精英({0}，空缺{1})", "Elite, {0} taken, {1} free"}, Job::elite, now.elites}, {{"帮花({0}，空缺{1})", "Beauty, {0} taken, {1} free"}, Job::beauty, 1}, {{"帮众", "Member"}, Job::member, 0}};
 }
 
 Routine appoint(GangMember one) {
