@@ -35,7 +35,7 @@ struct Elsewhere { std::vector<int> things; std::string screen; Text question; }
 const Elsewhere elsewhere[] = {
     {{12, 13, 14, 15}, "Pet", {"该物品需要跳转宠物界面使用，是否确定跳转", "It is used on a pet. Go to your pets?"}},
     {{17, 18}, "HorseRiding", {"该物品需要跳转坐骑界面使用，是否确定跳转", "It is used on a mount. Go to your mounts?"}},
-    {{4, 6, 7, 8, 9}, "Equipment", {"该物品需要跳转装备界面使用，是否确定调转", "It is used on equipment. Go there?"}},
+    {{4, 6, 7, 8, 9}, "Equipment", {"该物品需要跳转装备界面使用，是否确定跳转", "It is used on equipment. Go there?"}},
     {{20034}, "ChatHongbao", {"是否使用一个帮派口令红包？", "Use a gang password red packet?"}},
     {{20035}, "ChatHongbao", {"是否使用一个帮派成语接龙红包？", "Use a gang idiom red packet?"}},
     {{20100}, "ZhuanHun", {"是否使用转魂珠?", "Use a Soul Turning Bead?"}},
