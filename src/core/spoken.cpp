@@ -29,7 +29,12 @@ void pause(std::string& text, const char* at, const char* by) {
 std::string GetRichTextString(std::string text) {
     text = WithoutColours(std::move(text));
     pause(text, "\n", Text::english ? ". " : "、");
-    if (!Text::english) pause(text, " ", "，");
+    if (Text::english) return text;
+    auto isIn = [](char letter, char first, char last) { return letter >= first && letter <= last; };
+    for (size_t i = 1; i + 1 < text.size(); ++i)        // between English words a blank is none
+        if (text[i] == ' ' && isIn(text[i - 1], '!', '~') && isIn(text[i + 1], 'A', 'z')) text[i] = '\t';
+    pause(text, " ", "，");
+    std::ranges::replace(text, '\t', ' ');
     return text;
 }
 
