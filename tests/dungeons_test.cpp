@@ -251,9 +251,11 @@ TEST(Dungeons, WhoComesBackIntoABattleHearsOnlyThatAndThenWhereHeIs) {
     Returning client;
     client.enter();
     client.heard("open SelectFuben 1\nwait 2\nopen PracticeBattle\nwait 5\nopen Login\nwait 1");
+    client.transcript.takesTime = true;
     std::string said = client.enter();
     EXPECT_EQ(said.find("navigation"), said.npos) << said;
-    said = client.heard("wait 5\nkey Ctrl+Down\nwait 60");
+    said = client.heard("wait 9\nkey Ctrl+Down\nwait 60");
+    for (auto* words : {"The Steps", "navigation, empty"}) EXPECT_EQ(said.find(words), said.npos) << said;
     EXPECT_NE(said.find("Ningguang Terrace navigation, 1 item"), said.npos) << said;
 }
 

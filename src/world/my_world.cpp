@@ -47,6 +47,7 @@ Routine MyWorldLayer::begin() {
         co_await until([this, patience = Clock::ticksPerSecond]() mutable {
             return !hidden && (!patience-- || std::ranges::any_of(world.map.people, &Npc::inList));
         });
+    hasBegun = true;
     if (home<Guide>().isAt(GuideProcess::finsh)) GameBase::Init();
     else co_await guide();
 }

@@ -9,7 +9,7 @@ public:
     MyWorldLayer();
     void Init() override;
     void ComeBack() override {                          // while one learns to walk, no list can be reached
-        if (!lesson) GameBase::ComeBack();
+        if (hasBegun && !lesson) GameBase::ComeBack();
     }
     void UpdateAlways() override;
     void PointTo(const std::string& words);     // who is named there is at hand: the list of people begins with them
@@ -20,6 +20,7 @@ private:
     ScreenElement *list, *functions;            // of people to walk to · the doors that everybody needs
     int named = 0;                              // in a notice, until the list has opened there: somebody who may stand on another map
 
+    bool hasBegun = false;                      // before, begin() will say where one is
     Routine begin();
     void hands();                               // keys and gestures that walk and turn
     void shortcuts();                           // those that lead somewhere

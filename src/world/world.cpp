@@ -6,6 +6,7 @@
 #include "core/music.hpp"
 #include "core/prefs.hpp"
 #include "data/tables.hpp"
+#include "game/game.hpp"
 #include "player.hpp"
 #include "world/crowd.hpp"
 #include "world/npcs.hpp"
@@ -103,7 +104,8 @@ void World::findRegion() {
     bool isNamed = !std::exchange(isStrange, false) || region->name.zh.starts_with(map.name.zh);
     if (prefs().IsSpeakRegion) {
         Text where = isNamed ? region->name : Text{"{0}，{1}", "{0}, {1}"}(map.name, region->name);
-        conductor().say({.text = where.str(), .kind = Saying::where, .channel = Channel::chat, .matters = within(8)});
+        auto matters = [isNews = within(8)] { return isNews() && !game().isInBattle; };
+        conductor().say({.text = where.str(), .kind = Saying::where, .channel = Channel::chat, .matters = matters});
         ShowRegionName(where);
     }
     if (!region->music.empty()) PlayBgMusic(region->music);
