@@ -232,3 +232,13 @@ TEST_F(Walking, WhoeverWalksHearsHisFriends) {
     Say("小雨说：你在哪里？", Saying::chat, Channel::chat);
     EXPECT_NE(client.heard("hold W 6").find("小雨"), std::string::npos);
 }
+
+TEST_F(Walking, WhereOneHasComeIsHeardAfterAllThatHasLedThere) {
+    client.transcript.takesTime = true;
+    game().routines.start([]() -> Routine {
+        co_await wait(9);
+        Msg({"探险结束，获得30冒险积分，兑换成3枚冒险勋章，获得1782经验，宠物获得702经验，获得22950仙币", ""});
+        change({2, {100, 100}});
+    }());
+    EXPECT_TRUE(client.heard("wait 30").ends_with("仙币\n月华林，渡音坪\n")) << client.out.str();
+}

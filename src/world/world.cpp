@@ -101,10 +101,10 @@ void World::findRegion() {
     auto* region = map.region(home().at);
     if (!region || region->name == home().region) return;
     home().region = region->name;
-    bool isNamed = !std::exchange(isStrange, false) || region->name.zh.starts_with(map.name.zh);
+    bool hasCome = std::exchange(isStrange, false), isNamed = !hasCome || region->name.zh.starts_with(map.name.zh);
     if (prefs().IsSpeakRegion) {
         Text where = isNamed ? region->name : Text{"{0}，{1}", "{0}, {1}"}(map.name, region->name);
-        auto matters = [isNews = within(8)] { return isNews() && !game().isInBattle; };
+        auto matters = [isNews = within(hasCome ? 60 : 8)] { return isNews() && !game().isInBattle; };         // 60: what led to this map is told first
         conductor().say({.text = where.str(), .kind = Saying::where, .channel = Channel::chat, .matters = matters});
         ShowRegionName(where);
     }
