@@ -81,6 +81,13 @@ TEST(OtherServers, MayRefuseAnAnswerWhichCanBeGivenOnceMore) {
         for (int time : {1, 2}) EXPECT_EQ(client.heard("key Up\nwait 0.5"), "练习服务器拒绝了这个请求\n") << refused << ", " << time;
     }
 }
+TEST(OtherServers, MayJudgeAnAnswerLate) {
+    Player client(R"({"disturbances": "delay 2031 9"})");
+    client.heard("clock 2030-03-03T20:01+08:00\nopen Question\nwait 0.5\nkey Right");
+    std::string said = client.heard("key Up\nwait 10\nkey Up\nwait 0.5");
+    EXPECT_TRUE(said.starts_with("服务器没有回应\n回答")) << said;
+    EXPECT_NE(said.find("？"), said.npos) << "the next question comes: " << said;
+}
 
 namespace {
 struct BossRanking {

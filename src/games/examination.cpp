@@ -82,7 +82,10 @@ public:
         elements.back = [this] { return quit(); };
         show(first);
     }
-    void Init() override { say(); }
+    void Init() override {
+        say();
+        run(finish());
+    }
     void UpdateAlways() override {
         if (ends && gameTime() >= *ends) run(answer(0));
     }
@@ -119,18 +122,22 @@ private:
         if (!ends) co_return;
         auto until = std::exchange(ends, {});
         verdict = nullptr;
-        co_await attempt(judge(chosen));
-        if (!verdict && gameTime() < *until) ends = until;              // refused, one may choose once more
+        co_await attempt(net().ask<ChooseAnswer>({now.number, u8(chosen)}, [number = now.number](auto& told) {
+            auto* open = screens().GetSceneLayerController<QuestionLayer>();
+            if (open && open->now.number == number) open->judge(told);
+        }));
+        if (!verdict && gameTime() < *until) ends = until;              // refused or late, one may choose once more
     }
-    Routine judge(int chosen) {
-        auto told = co_await net().ask<ChooseAnswer>({now.number, u8(chosen)});
+    void judge(const ChooseAnswer::Reply& told) {
         ends.reset();
         now.streak = told.streak, now.right = told.right, now.score = told.score;
         PlayAudio(told.points ? "Sound/Game/dadui" : "Sound/Game/dacuo");
         verdict = MsgLatest(told.points ? Text{"回答正确，得分{0}", "Right, {0} point{s}"}(told.points)
                                         : Text{"回答错误，正确答案是{0}", "Wrong. It was {0}"}(choice(told.correct - 1)), "Examination");
         focusOn(*further, false);
-        if (now.number < questionsInAll) co_return;
+    }
+    Routine finish() {
+        co_await until([this] { return verdict && !ends && now.number == questionsInAll; });
         co_await wait(2);
         close();
         TellResult(summary(now.number, now.right, now.score), {"下次再来", "Come back later"});
