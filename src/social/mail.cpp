@@ -176,7 +176,7 @@ public:
 private:
     Routine claim(Row letter, ScreenElement& list) {
         co_await net().ask<ClaimMail>({letter.uuid});
-        focus.JumpToLayer(list, 0);
+        if (!Late::is) focus.JumpToLayer(list, 0);          // whoever has gone on isn't called back
     }
 };
 }
