@@ -57,7 +57,7 @@ void AnHour(benchmark::State& state) {                          // under 1 s
 }
 BENCHMARK(AnHour)->Unit(benchmark::kSecond);
 
-void StartToFirstWord(benchmark::State& state) {                // under 50 ms and 40 MB
+void StartToFirstWord(benchmark::State& state) {                // under 50 ms and, measured alone, 40 MB
     auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "driftmoor";
     auto home = std::filesystem::temp_directory_path() / ("driftmoor-bench-" + std::to_string(getpid()));
     for (auto _ : state) {
