@@ -136,7 +136,7 @@ private:
                                         : Text{"回答错误，正确答案是{0}", "Wrong. It was {0}"}(choice(told.correct - 1)), "Examination");
         focusOn(*further, false);
     }
-    Routine finish() {
+    Routine finish() {                                  // it waits from the beginning: what a late verdict began would open nothing
         co_await until([this] { return verdict && !ends && now.number == questionsInAll; });
         co_await wait(2);
         close();

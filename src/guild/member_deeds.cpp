@@ -37,20 +37,21 @@ Routine shareWithAll(GangMember) {
 
 // Posts
 
-struct PostLeft { Text words; Job job; int all; };
-std::vector<PostLeft> posts() {
+struct Post { Job job; int all; };
+std::vector<Post> posts() {
     auto& now = buildingLevels[gang().level];
-    return {{{"副帮主({0}，空缺{1})", "Deputy, {0} taken, {1} free"}, Job::vice, 1}, {{"长老({0}，空缺{1})", "Elder, {0} taken, {1} free"}, Job::elder, now.elders},
-        {{"精英({0}，空缺{1})", "Elite, {0} taken, {1} free"}, Job::elite, now.elites}, {{"帮花({0}，空缺{1})", "Beauty, {0} taken, {1} free"}, Job::beauty, 1}, {{"帮众", "Member"}, Job::member, 0}};
+    return {{Job::vice, 1}, {Job::elder, now.elders}, {Job::elite, now.elites}, {Job::beauty, 1}, {Job::member, 0}};
+}
+Text say(const Post& post) {
+    if (post.job == Job::member) return JobToString(post.job);
+    int held = int(std::ranges::count(gang().members, post.job, &GangMember::job));
+    return JobToString(post.job) + Text{"({0}，空缺{1})", ", {0} taken, {1} free"}(held, post.all - held);
 }
 
 Routine appoint(GangMember one) {
     auto all = posts();
     std::vector<Option> options;
-    for (auto& post : all) {
-        int held = int(std::ranges::count(gang().members, post.job, &GangMember::job));
-        options.push_back({post.words(held, post.all - held)});
-    }
+    for (auto& post : all) options.push_back({say(post)});
     int chosen = co_await CreateDialog({Text{"你要任免{0}为何种职务？", "Which post shall {0} have?"}(one.name), options});
     Job job = all[size_t(chosen)].job;
     co_await UseItemPasswordSure(Text{"是否确定任免{0}为{1}？", "Appoint {0} as {1}?"}(one.name, JobToString(job)));
