@@ -42,13 +42,18 @@ TEST(Mail, WhatIsTakenIsThePlayersThoughTheMailboxHasClosed) {
     EXPECT_EQ(std::pair(home<Purse>().HomeCoin, home<Bag>().GetBagItemNum(11001)), std::pair(had + 2'000, salves + 3));
 }
 
-TEST(Mail, ALetterThatDoesntComeIsAskedForAgain) {
-    for (std::string disturbed : {"lose 1502", "delay 1502 8"}) {
+TEST(Mail, ALetterThatComesLateIsReadToWhoeverStillWaitsForIt) {
+    const struct { std::string disturbed, keys, heard; } cases[] = {
+        {"lose 1502", "key Up", "The server didn't answer\n"},                             // one can press again
+        {"delay 1502 8", "", "Eat.\n"},
+        {"delay 1502 12", "key Right\nkey Up\nwait 8", "Drink.\n"},                        // by then the first has come, too
+    };
+    for (auto& [disturbed, keys, heard] : cases) {
         Client client({}, R"({"disturbances": ")" + disturbed + R"("})");
         client.heard("open Guest\nwait 0.5");
-        SendLetter(practice().roles.at(home().RoleId), {"Aunt Su", "For the road", "Eat."});
-        client.heard("open Mail\nwait 2\nkey Up");
-        for (int time : {1, 2}) EXPECT_EQ(client.heard("key Up\nwait 10"), "The server didn't answer\n") << disturbed << ' ' << time;
+        for (auto* words : {"Drink.", "Eat."}) SendLetter(practice().roles.at(home().RoleId), {"Aunt Su", "For the road", words});
+        client.heard("open Mail\nwait 2\nkey Up\nkey Up\nwait 7.5\n" + keys + "\nwait 0.1");
+        EXPECT_EQ(client.heard("wait 10"), heard) << disturbed;
     }
 }
 

@@ -41,6 +41,7 @@ struct RoutineState {
     std::function<Ready()> ready;
     bool runs = false, ends = false;                    // right now; before it runs again. Both in the root only
     bool isLate = Late::is, isPatient = true;           // in the root only. Who isn't patient ends once an answer is overdue
+    std::function<bool()> isPointless;                  // in the root only: then it ends, too
     std::exception_ptr error;
 
     struct Return {
@@ -82,7 +83,8 @@ public:
 
     bool tick() {                                       // false when it is over; throws what the routine threw
         auto& state = handle.promise();
-        Ready ready = state.ends ? Ready::never : state.ready ? state.ready() : Ready::yes;
+        bool ends = state.ends || (state.isPointless && state.isPointless());
+        Ready ready = ends ? Ready::never : state.ready ? state.ready() : Ready::yes;
         if (ready != Ready::yes) return ready == Ready::no;
         state.ready = nullptr;
         state.runs = true;
@@ -94,6 +96,10 @@ public:
     }
     RoutineFor impatient() && {                         // nothing that it does is worth a late answer
         handle.promise().isPatient = false;
+        return std::move(*this);
+    }
+    RoutineFor unless(std::function<bool()> isPointless) && {
+        handle.promise().isPointless = std::move(isPointless);
         return std::move(*this);
     }
     bool end() {                                        // false if it runs right now: then it ends where it next waits

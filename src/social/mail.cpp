@@ -119,9 +119,10 @@ void OnGetRewardHomeMail_PLUS(const ClaimAllMail::Reply& got) {
 
 Routine read(Row letter) {
     if (box().read.uuid == letter.uuid && box().read.status == letter.status) co_return;
-    auto opened = co_await net().ask<OpenMail>({letter.uuid});
-    box().read = opened;
-    if (auto* row = box().find(opened.uuid)) row->status = std::max<i32>(MailList::unclaimed, opened.status);
+    box().read = co_await net().ask<OpenMail>({letter.uuid}, [](auto& opened) {
+        if (auto* row = box().find(opened.uuid)) row->status = std::max<i32>(MailList::unclaimed, opened.status);          // to the server it is read, whoever still waits
+        return opened;
+    });
 }
 
 void removed(const std::string& uuid, const Text& success) {

@@ -115,7 +115,7 @@ ScreenElement* ScreenElement::onlyList() const {
 void ScreenElement::forget() {
     current = touched = -1;
     currentKey.clear();
-    asked = false;
+    asked = false, asking = nullptr;
     for (auto& child : children) child->forget();
 }
 

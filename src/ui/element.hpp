@@ -95,7 +95,8 @@ public:
     int touched = -1;                                   // where a finger went; keys may pass over that
     ScreenElement* from = nullptr;                      // where back leads after a jump to here
     bool asked = false;                                 // what must be known before is known
-    std::weak_ptr<std::string> asking;                  // while it is awaited: for which row
+    std::shared_ptr<const std::string> asking;          // for which row it was asked last
+    double askedAt = 0;
 
     bool usable() const { return !enabled || enabled(); }
     bool isShown() const { return !shown || shown(); }

@@ -106,20 +106,25 @@ void ScreenGestures::TriggerClickEvent() {
     enter(element);
 }
 
-// An answer that comes too late leads nowhere, and is written over no other row's: whoever still wants it presses again.
-void ScreenGestures::enter(ScreenElement& inside) { inside.before ? runHere(ask(inside).impatient()) : goInto(inside); }
+// Whoever waits is led in, however late the answer comes. Once another row has been asked for, it is written down nowhere.
+void ScreenGestures::enter(ScreenElement& inside) {
+    constexpr double patience = 7;
+    if (!inside.before) return goInto(inside);
+    auto& asking = inside.asking;
+    if (std::string row = place(); !asking || *asking != row) asking = std::make_shared<const std::string>(row);
+    else if (asking.use_count() > 1 && gameTime() < inside.askedAt + patience) return;             // pressed again meanwhile
+    inside.askedAt = gameTime();
+    runHere(ask(inside).unless([&asking, mine = asking] { return asking != mine; }));
+}
 
 Routine ScreenGestures::ask(ScreenElement& inside) {
-    auto place = [this] { return level->rows ? level->currentKey : std::to_string(level->current); };
-    auto asking = std::make_shared<std::string>(place());
-    if (auto now = inside.asking.lock(); now && *now == *asking) co_return;         // pressed again meanwhile
-    inside.asking = asking;
-    auto* screen = screens().Top();
-    auto* from = level;
+    auto before = std::tuple(screens().Top(), level, place());
     co_await inside.before();
     inside.asked = true;
-    if (screens().Top() == screen && level == from && place() == *asking) goInto(inside);       // whoever has gone on isn't called back
+    if (before == std::tuple(screens().Top(), level, place())) goInto(inside);          // whoever has gone on isn't called back
 }
+
+std::string ScreenGestures::place() const { return level->rows ? level->currentKey : std::to_string(level->current); }
 
 void ScreenGestures::goInto(ScreenElement& inside) {
     if (inside.rows) PlayAudio("Sound/System/click2");

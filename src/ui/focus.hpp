@@ -42,6 +42,7 @@ private:
     void enter(ScreenElement& inside);                  // once what must be known before is known
     void goInto(ScreenElement& inside);
     Routine ask(ScreenElement& inside);
+    std::string place() const;                          // the focused row's or child's
     void speak(int size);
     std::shared_ptr<const Word> sayWhere(const Text& words) const;
 };
