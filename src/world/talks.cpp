@@ -36,7 +36,7 @@ std::string either(const std::string& one, const std::string& other) {
     return isHeard(one) && isHeard(other) && Any(2) ? other : one;
 }
 
-// In place of what the same person was line. False if nobody hears it: then it has to be read.
+// In place of what the same person was saying. False if nobody hears it: then it has to be read.
 bool speak(int npc, const std::string& voice, bool reverb = false, bool fromPlayer = false) {
     if (!isHeard(voice)) return false;
     auto* somebody = World::exists() ? world().map.find(npc) : nullptr;
