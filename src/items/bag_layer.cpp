@@ -66,13 +66,13 @@ Routine sell(BagRow thing) {
         "Sell {0} {1}{s} for {2} Spirit Stones? A sale is final"}(count, thing.name(), price));
     co_await give(thing, count,
         Text{"出售{0}个{1}，预计可获得{2}灵石，是否确定出售？注意：物品一经出售将无法拿回！",
-            "Sell {0} {1}{s} for {2} Spirit Stones? A sale is final"}(count, thing.name(), price));
+            "Really sell {0} {1}{s} for {2} Spirit Stones? A sale is final"}(count, thing.name(), price));
 }
 
 Routine discard(BagRow thing) {
     int count = thing.count();
     co_await CreateMakeSure(Text{"你确定丢弃【{0}】个【{1}】吗", "Throw away {0} {1}{s}?"}(count, thing.name()));
-    co_await give(thing, count, Text{"确定丢弃{0}个{1}吗？", "Throw away {0} {1}{s}?"}(count, thing.name()));
+    co_await give(thing, count, Text{"确定丢弃{0}个{1}吗？", "Really throw away {0} {1}{s}?"}(count, thing.name()));
 }
 
 bool isSold(const BagRow& thing) { return items[thing.ItemID].price != 0; }
