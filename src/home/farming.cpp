@@ -65,17 +65,18 @@ AllLandPlant::Reply plantAll(const AllLandPlant::Request& asked, Role& role) {
     AllLandPlant::Reply sown{{}, asked.seed, {}, {}, {}};
     std::map<int, HomeBagInfoItem> spent;
     bool isIdle = false;
+    auto sownBefore = std::ranges::find_if(home.fields, &Field::last);          // a new field is sown like this one
+    if (!asked.seed && sownBefore == home.fields.end()) throw Refusal{{"这里还没有种过东西", "Nothing has grown here yet"}};
     each(home, sown.plots, [&](Field& field) {
         if (field.seed) return false;
         isIdle = true;
-        int seed = asked.seed ? asked.seed : field.last;
+        int seed = asked.seed ? asked.seed : field.last ? field.last : sownBefore->last;
         if (FarmTypeOf(seed) != FarmType::seed || !bag.GetBagItemNum(seed)) return false;
         spent[seed] = bag.Spend(seed, 1).back();
         sow(field, seed);
         return true;
     });
     if (!isIdle) throw Refusal{{"没有空闲的田园", "No field is idle"}};
-    if (!asked.seed && std::ranges::none_of(home.fields, &Field::last)) throw Refusal{{"这里还没有种过东西", "Nothing has grown here yet"}};
     if (sown.plots.empty()) throw Refusal{asked.seed ? Text{"物品数量不足", "You don't have that many"} : Text{"上次的种子已经用完了", "There are no seeds left of what grew here last"}};
     for (auto& [seed, left] : spent) sown.costs.push_back({left.ItemUUID, seed, left.ItemNum, left.ItemLimitNum});
     sown.seeds = told(spent.begin()->second);
