@@ -152,7 +152,7 @@ void titleScreen(Feature& f) {
     f.practice<GetTitleInfo>([](auto&, Role& role) { return list(role); });
     f.practice<SetTitle>(worn);
     practice().grown.push_back([](Role& role) {
-        if (role.level >= firstHourEnds && !HasTitle(role, firstHour)) GiveTitle(role, firstHour);
+        if (!HasTitle(role, firstHour) && role.level >= firstHourEnds) GiveTitle(role, firstHour);          // in this order: what his titles begin with isn't new
     });
     practice().used.push_back([](Role& role, int item, int count) {
         if (item == treasureMap) CountDeed(role, Deed::treasureMap, count);
