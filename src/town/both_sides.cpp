@@ -78,8 +78,10 @@ std::string difference() {
     json here = known(home<Purse>(), home<Bag>(), home<Pets>(), home<Skills>(), home<Gear>(), children);
     json there = known(role->get<Purse>(), role->get<Bag>(), role->get<Pets>(), role->get<Skills>(), worn, raised);
     Souls souls = home<Souls>().UpLv ? role->get<Souls>() : Souls();            // told when one looks at them
+    Titles titles = role->get<Titles>();
+    if (home<Titles>().TitleList.empty()) titles = home<Titles>();              // the same
     here["grown"] = grown(home<Stable>(), home<WarSpirits>(), home<Souls>(), home<Talents>(), home<Titles>(), home<Meridians>());
-    there["grown"] = grown(role->get<Stable>(), role->get<WarSpirits>(), souls, role->get<Talents>(), role->get<Titles>(), role->get<Meridians>());
+    there["grown"] = grown(role->get<Stable>(), role->get<WarSpirits>(), souls, role->get<Talents>(), titles, role->get<Meridians>());
     here["levels"] = {home().RoleLv, home().CurExp}, there["levels"] = {role->level, role->exp};
     if (!screens().find("PetEquipment")) {              // when one leaves that, the client asks
         for (auto& pet : home<Pets>().PetList) here["strength"][pet.uuid] = {pet.xueqi, pet.zhenqi, pet.lingli, pet.speed, pet.atk, pet.def, pet.power};
