@@ -117,7 +117,10 @@ Routine deal(u32 id, int number) {
         role->tell<CardGame>(told);
         for (auto& step : steps) co_await wait(seconds[step.kind]);
     }
-    if (auto* role = listener(); role && !role->get<Limits>().today("cards")++) GiveReward(*role, prize);
+    auto* role = listener();
+    if (!role || role->get<Limits>().today("cards")++) co_return;
+    GiveReward(*role, prize);
+    role->tell<Notice>({Text{"今天头一局牌打完了，彩头归你。", "That was your first game of cards today, and it pays."}.str()});
 }
 }
 

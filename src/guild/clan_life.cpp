@@ -3,6 +3,7 @@
 #include "common/gain.hpp"
 #include "core/clock.hpp"
 #include "core/date.hpp"
+#include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "guild/activities.hpp"
 #include "guild/clan.hpp"
@@ -62,17 +63,18 @@ void promote(Role& role) {
 
 // What a day's work brings beside its own pay: while the gang celebrates, and where it holds the territory.
 bool celebrates(Role& role) { return Runs(role, celebration) && RightNow() > ClanOf(role).self.joined + std::chrono::days(7); }
-const struct { Hours::Row row; int reward; std::function<bool(Role&)> holds; bool onlyAll = false; } extras[] = {
-    {Hours::exorcism, 257, celebrates},
-    {Hours::exorcism, 258, [](Role& role) { return HoldsTerritory(role, 8); }},
-    {Hours::treasureMaps, 259, [](Role& role) { return HoldsTerritory(role, 9); }, true},
-    {Hours::bounties, 260, [](Role& role) { return HoldsTerritory(role, 10); }},
+const struct { Hours::Row row; int reward, territory; bool onlyAll = false; } extras[] = {
+    {Hours::exorcism, 257, 0},                          // while it celebrates
+    {Hours::exorcism, 258, 8}, {Hours::treasureMaps, 259, 9, true}, {Hours::bounties, 260, 10},
 };
 void addExtras(Role& role) {
-    for (auto& [row, reward, holds, onlyAll] : extras) {
+    for (auto& [row, reward, territory, onlyAll] : extras) {
         int& seen = role.get<Limits>().today("gang extra " + std::to_string(reward));
-        int done = TimesToday(role, row), before = std::exchange(seen, done);
-        if (done > before && holds(role) && (!onlyAll || done == MostToday(row))) GiveReward(role, reward);
+        int done = TimesToday(role, row), before = std::exchange(seen, done);           // what one did before one was a member, too
+        if (done == before || !role.get<Clan>().gang || (onlyAll && done < MostToday(row))) continue;
+        if (!(territory ? HoldsTerritory(role, territory) : celebrates(role))) continue;
+        GiveReward(role, reward);
+        role.tell<Notice>({(territory ? Text{"{0}是帮派的领地。", "{0} is your gang's territory."}(maps[territory].name) : Text{"帮派在庆祝。", "Your gang celebrates."}).str()});
     }
 }
 
@@ -91,13 +93,14 @@ Routine invite(u32 id) {
 
 Routine live() {
     for (;; co_await wait(5))
-        for (auto& visit : practice().visits)
+        for (auto& visit : practice().visits) {
             if (visit.role && visit.role->get<Clan>().gang) {
                 apply(*visit.role, ClanOf(*visit.role));
                 contribute(*visit.role);
-                addExtras(*visit.role);
                 promote(*visit.role);
             }
+            if (visit.role) addExtras(*visit.role);
+        }
 }
 }
 
