@@ -1,4 +1,5 @@
 // Walks that lead nowhere in particular, and treasures that are found on them.
+#include "common/reward.hpp"
 #include "core/chance.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
@@ -49,7 +50,7 @@ Routine dig(std::string stack) {
     if (distance(here, home().at) > 0) co_return;       // the player wants something else
     stack = next(stack);
     if (!stack.empty()) search(stack);
-    else Msg({"宝图已用完", "No treasure maps left"});
+    else Report().line({"宝图已用完", "No treasure maps left"}).tell();         // with what the last one has brought
 }
 
 void search(const std::string& stack) {
