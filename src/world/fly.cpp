@@ -37,7 +37,9 @@ public:
 Routine overTheTown(int point) {
     co_await net().ask<EnterWorldMap>({sent({300, 300}), 0, MapId::town});
     co_await until([end = gameTime() + 10] { return world().map.id == MapId::town || gameTime() >= end; });
-    if (world().map.id == MapId::town) net().tell<GoFly>({point});
+    if (world().map.id != MapId::town) co_return;
+    if (auto* region = world().map.region(home().at)) home().region = region->name;           // he only passes it
+    net().tell<GoFly>({point});
 }
 }
 
