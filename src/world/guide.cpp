@@ -153,7 +153,8 @@ Routine MyWorldLayer::remind(std::function<Text()> words, std::function<bool()> 
     for (double next = gameTime() + seldom; !isDone();) {
         co_await until([&] {
             bool isBusy = screens().Listener() != this || world.role.isAutoMoving();
-            if (isBusy) next = gameTime() + seldom, free = gameTime() + 1;
+            if (isBusy) free = gameTime() + 1;
+            if (isBusy || conductor().isSpeaking()) next = gameTime() + seldom;         // he may have just heard it
             return isDone() || (gameTime() > free && isNew()) || gameTime() >= next || (!isBusy && home<Guide>().isAt(GuideProcess::nav) && moves());
         });
         if (!isDone() && isNew()) {
