@@ -230,7 +230,8 @@ NpcTalk::Option ToStory(Role& role, int npc) {
 bool IsNewcomer(const Role& role) { return role.get<Tale>().quest == firstQuest; }
 
 QuestState StoryState(const Role& role) {
-    auto& [quest, isTaken, done, heard] = role.get<Tale>();
+    auto [quest, isTaken, done, heard] = role.get<Tale>();
+    if (isDeed(quest) && isReady(role.get<Tale>())) quest = after(quest), done = 0, isTaken = quest == Quest::allIsTold;           // it is paid, and somebody waits to tell the next
     return {.kind = Quest::mainStory, .id = quest, .done = done, .state = isTaken ? QuestState::taken : QuestState::open};
 }
 

@@ -4,6 +4,7 @@
 #include "game/feature.hpp"
 #include "town/inhabitants.hpp"
 #include "town/story.hpp"
+#include "town/tale.hpp"
 
 namespace {
 constexpr double soon = 8;                              // seconds after an entry
@@ -28,8 +29,8 @@ void remind(const Role& role) {
 }
 
 void follow(Thread& thread, const Role& role) {
-    auto now = StoryState(role);
-    bool enters = gameTime() > std::exchange(thread.seen, gameTime()) + away, isNew = std::exchange(thread.quest, now.id) != now.id;
+    int quest = role.get<Tale>().quest;
+    bool enters = gameTime() > std::exchange(thread.seen, gameTime()) + away, isNew = std::exchange(thread.quest, quest) != quest;
     bool isBusy = distance(std::exchange(thread.at, role.at), role.at) > 0.1f || role.get<Training>().arena;
     bool isSpokenTo = !enters && !StoryRests(role) && IsWith(role, WhomTheStoryAwaits(role));
     if (enters || isNew) thread.tells = isSpokenTo ? 0 : gameTime() + (enters ? soon : late);
@@ -46,7 +47,7 @@ bool isGuided(Thread& thread, const Role& role) {       // from when it first se
 }
 
 bool isFollowed(Thread& thread, const Role& role) {
-    bool isTold = StoryState(role).state == QuestState::taken || StoryRests(role) || (IsNewcomer(role) && !isGuided(thread, role));
+    bool isTold = role.get<Tale>().isTaken || StoryRests(role) || (IsNewcomer(role) && !isGuided(thread, role));
     return role.account && role.map <= MapId::lastOfTheWorld && isTold && WhomTheStoryAwaits(role);
 }
 
