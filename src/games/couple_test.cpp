@@ -128,7 +128,7 @@ private:
 
 void OnGetCoupleQuestion(const CoupleQuestion::Reply& asked) {
     if (!questions.has(asked.question)) return;
-    afterBattle([asked] {
+    AsPlayed<CoupleQuestionLayer>([asked] {
         auto* open = screens().GetSceneLayerController<CoupleQuestionLayer>();
         (open ? *open : screens().LoadScene<CoupleQuestionLayer>()).GetQuestion(asked);
     });

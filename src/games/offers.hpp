@@ -1,6 +1,7 @@
 #pragma once
 #include "core/routine.hpp"
 #include "core/text.hpp"
+#include "game/game.hpp"
 #include "net/wire.hpp"
 
 #include <functional>
@@ -9,6 +10,10 @@
 // Somebody offers a game. This ends once the player begins; the rules are one answer away.
 //     co_await OfferGame(greeting, {"开始游戏", "Start game"}, rules);
 Routine OfferGame(Text greeting, Text begin, Text rules);
+// What its server tells: a game that goes on is played above a battle, too; one that begins waits for the end of it.
+template <class Game> void AsPlayed(std::function<void()> step) {
+    screens().GetSceneLayerController<Game>() ? step() : afterBattle(std::move(step));
+}
 void PlayOutcome(bool isWon);                            // how it sounds
 void TellResult(Text words, Text farewell);             // of a game whose screen closes meanwhile
 
