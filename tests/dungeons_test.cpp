@@ -154,6 +154,14 @@ TEST(Dungeons, WhatWasHeardIsOnlyAskedThere) {
     }
 }
 
+TEST(Dungeons, NoTalkTakesTheKeysFromWhoWrites) {
+    Delver client(1);
+    client.heard("open ChatKq\nkey Ctrl+Up\ntype Wait");
+    client.told<ClickNpc>({.words = "The wind stops.", .options = {{"Go on", 1}}, .kind = ClickNpc::plain, .line = 0, .npc = 1});
+    EXPECT_EQ(client.heard("wait 1\ntype for me"), "for me\n");
+    EXPECT_NE(client.heard("key Escape\nwait 1").find("The wind stops."), std::string::npos) << client.out.str();
+}
+
 TEST(Dungeons, ACaptainTakesTheTeamAlongAndGetsOutWithoutIt) {
     Client client;
     client.heard("# role: level 20\nopen Guest\nopen MyWorld\nwait 1");

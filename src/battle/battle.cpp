@@ -126,6 +126,15 @@ Routine Battle::nextRound() {
     co_await comes(gameTime() + patience);
 }
 
+namespace {
+Routine advise() {                                      // whoever writes, answers or plays a game goes on with it; a minute later it is of no use
+    auto isThere = whoPlays();
+    auto isFree = [] { return conductor().admits(Saying::news); };
+    co_await until([=, end = gameTime() + 60] { return isFree() || gameTime() > end; });
+    if (isThere() && isFree()) open("BattleLose");
+}
+}
+
 Routine Battle::finish(int winner) {
     if (winner == 1) narrator.Log({"<color=#00ff00>战斗胜利！</color>", "Victory!"});
     if (winner == 2) narrator.Log({"<color=red>战斗失败！</color>", "Defeat!"});
@@ -136,7 +145,7 @@ Routine Battle::finish(int winner) {
     if (winner) co_await wait(1);
     QuitBattle();
     if (fight.isCommanded()) TellWhatABattleLeft();
-    if (isLost && screens().doors.contains("BattleLose")) afterBattle([] { open("BattleLose"); });
+    if (isLost && screens().doors.contains("BattleLose")) afterBattle([] { game().routines.start(advise()); });
 }
 
 // Who stands where, and how they are

@@ -1,6 +1,7 @@
 #include "quests/dungeon.hpp"
 
 #include "common/travel.hpp"
+#include "common/unasked.hpp"
 #include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "core/tell.hpp"
@@ -107,6 +108,7 @@ Said bySchool(const ClickNpc::Reply& said) {
 }
 
 Routine hear(ClickNpc::Reply said) {
+    co_await AfterTyping();
     if (said.kind == ClickNpc::heard) co_await open("AudioQuestion", heardQuestions[said.line].sound);
     if (!World::exists()) co_return;                    // whoever asked is no longer there
     auto [words, isRecorded] = said.kind == ClickNpc::school ? bySchool(said) : Said{ParseServerString(said.words)};
