@@ -256,6 +256,16 @@ TEST(Dungeons, WhoIsCutOffInsideStandsThereAgain) {
     EXPECT_EQ(world().map.id, MapId::town);
 }
 
+TEST(Dungeons, WhoIsCutOffWhileHeListensIsntAskedWhatHeHeard) {
+    Returning client;
+    client.enter();
+    client.heard("open SelectFuben 1\nwait 2");
+    serverSays<ClickNpc>({.words = "What was it?", .options = {{"A drum", 1}}, .kind = ClickNpc::heard, .line = 2, .npc = 1});
+    client.heard("wait 0.2");
+    net().lose(Loss::elsewhere);
+    EXPECT_EQ(client.heard("wait 20"), "Your account is in use on another device. Log in again here?\n");
+}
+
 TEST(Dungeons, WhoComesBackIntoABattleHearsOnlyThatAndThenWhereHeIs) {
     Returning client;
     client.enter();

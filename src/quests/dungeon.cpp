@@ -110,7 +110,7 @@ Said bySchool(const ClickNpc::Reply& said) {
 Routine hear(ClickNpc::Reply said) {
     co_await AfterTyping();
     if (said.kind == ClickNpc::heard) co_await open("AudioQuestion", heardQuestions[said.line].sound);
-    if (!World::exists()) co_return;                    // whoever asked is no longer there
+    if (!World::exists() || net().held) co_return;      // whoever asked is no longer there, or the line was lost before the end of it
     auto [words, isRecorded] = said.kind == ClickNpc::school ? bySchool(said) : Said{ParseServerString(said.words)};
     if (said.kind == ClickNpc::silent) said.options.clear();
     if (words.empty() && said.options.empty()) co_return;
