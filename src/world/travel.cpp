@@ -20,9 +20,9 @@ namespace {
 // A change of map
 
 void load(const Arrival& to) {
-    if (auto* places = screens().find("MipMap")) places->leave();       // of the map that was left
     if (auto* hub = screens().GetSceneLayerController<MyWorldLayer>()) hub->ForgetPeople();
     world().enter(to.scene.empty() ? WorldMap(to.map, to.people) : WorldMap(to.map, to.scene, to.name));
+    if (auto* places = screens().find("MipMap")) places->leave();       // of the map that was left
     if (auto own = "Map" + std::to_string(to.map); screens().doors.contains(own)) open(own);          // what goes on there
 }
 
