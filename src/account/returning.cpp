@@ -58,7 +58,7 @@ Routine ForceDisconnect(Text why) {
 }
 
 bool isWriting() {                                      // what has been typed, or composed, is to be there when the line is back
-    static constexpr std::array pages{"Feedback", "Report", "GuZheng", "ChatHongbao"};
+    static constexpr std::array pages{"Feedback", "Report", "GuZheng", "ChatHongbao", "SkillPlanLayer"};
     bool writes = Typing::instance() || screens().GetSceneLayerController<InputSureLayer>() || std::ranges::any_of(pages, [](auto* page) { return screens().find(page); });
     return writes && !game().isInBattle;
 }
