@@ -212,6 +212,11 @@ TEST(Chat, NobodyTakesTheKeysFromWhoeverWrites) {
     player.tell<MeetNpc>({.npc = 601, .words = "有鬼！", .kind = NpcTalk::raw});
     EXPECT_NE(player.heard("type 好\nkey Return\nwait 0.2").find("有鬼！"), std::string::npos);
     EXPECT_EQ(home<Chat>().talk(900'002)->chatList.front().msg, "你好");
+    player.heard("key Down\nkey Ctrl+Up\ntype 在");
+    player.tell<MeetNpc>({.npc = 601, .words = "有鬼！", .kind = NpcTalk::raw});
+    player.heard("wait 0.2");
+    home().CurMapId = 2;
+    EXPECT_EQ(player.heard("key Escape\nwait 0.2").find("有鬼！"), std::string::npos) << "he has been taken elsewhere meanwhile";
 }
 
 TEST(Chat, AnInvitationToATableIsHeardAsItWasWritten) {

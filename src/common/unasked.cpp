@@ -3,6 +3,7 @@
 #include "core/conductor.hpp"
 #include "core/spoken.hpp"
 #include "player.hpp"
+#include "ui/input_sure.hpp"
 #include "ui/typing.hpp"
 #include "world/guide.hpp"
 
@@ -39,5 +40,5 @@ void MentionAtEntry(const Text& words) {
 }
 
 Until AfterTyping() {
-    return until([] { return !Typing::instance(); });
+    return until([] { return !Typing::instance() && !screens().GetSceneLayerController<InputSureLayer>(); });           // its button comes next
 }

@@ -108,7 +108,9 @@ Said bySchool(const ClickNpc::Reply& said) {
 }
 
 Routine hear(ClickNpc::Reply said) {
+    int map = home().CurMapId;
     co_await AfterTyping();
+    if (home().CurMapId != map) co_return;
     if (said.kind == ClickNpc::heard) co_await open("AudioQuestion", heardQuestions[said.line].sound);
     if (!World::exists() || net().held) co_return;      // whoever asked is no longer there, or the line was lost before the end of it
     auto [words, isRecorded] = said.kind == ClickNpc::school ? bySchool(said) : Said{ParseServerString(said.words)};

@@ -11,7 +11,6 @@
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
-#include "ui/typing.hpp"
 #include "world/folk.hpp"
 #include "world/guide.hpp"
 #include "world/npcs.hpp"
@@ -117,7 +116,9 @@ void hear(const NpcTalk& said) {
 
 Routine told(NpcTalk said) {
     if (said.kind == NpcTalk::silence || said.words == "x" || said.words == "99") co_return;
-    if (Typing::instance()) co_await AfterTyping();
+    int map = home().CurMapId;
+    co_await AfterTyping();
+    if (home().CurMapId != map) co_return;              // whoever spoke isn't here any more
     if (game().isInBattle) afterBattle([said] { hear(said); });
     else hear(said);                                    // now: a battle may begin with the next message
 }
