@@ -231,8 +231,8 @@ TEST(Battle, GoesOnOrEndsWhateverTheServerSends) {
     for (auto* step : {"a", "b"}) afterBattle([=] { *steps += step; });
     client.tell<BattleStarts>(start());                 // the one on screen
     client.tell<BattleStarts>(start("next"));
-    for (u8 number : {1, 2, 2, 1, 3}) client.tell<BattleRound>({.round = number, .winner = u8(number == 3 ? 2 : 0)});
-    EXPECT_EQ(client.lines("wait 1.9"), "> 1 01 62 09 05 31 30 30 30 31 10 C9 D4 01 00 10\nRound 1:\nRound 2:\nRound 3:\nVictory!\n");
+    for (auto [number, winner] : {std::pair(1, 0), {2, 0}, {2, 0}, {1, 0}, {2, 2}}) client.tell<BattleRound>({.round = u8(number), .winner = u8(winner)});
+    EXPECT_EQ(client.lines("wait 1.9"), "> 1 01 62 09 05 31 30 30 30 31 10 C9 D4 01 00 10\nRound 1:\nRound 2:\nRound 2:\nVictory!\n");
     EXPECT_EQ(*steps, "");
     EXPECT_EQ(client.lines("wait 1", sent), "> 5 01 62\n");
     EXPECT_EQ(*steps, "ab");

@@ -46,10 +46,11 @@ void Battle::UpdateAlways() {
 }
 
 void Battle::PlayRound(const RoundPack& sent) {
-    if (newest && i8(sent.round - *newest) <= 0) return;            // it has come before
-    newest = sent.round;
-    rounds.push_back(seen(sent, fight.pack, home().RoleId));
-    fight.pack.rounds.push_back(rounds.back());
+    auto round = seen(sent, fight.pack, home().RoleId);
+    for (auto& before : fight.pack.rounds | std::views::reverse | std::views::take(255))           // what came earlier had this number, too
+        if (before.round == round.round && body(before) == body(round)) return;
+    rounds.push_back(round);
+    fight.pack.rounds.push_back(round);
     std::vector<HomeBagInfoItem> left;
     for (auto& [posId, uuid, free, limited] : rounds.back().usedItems)
         if (fight.pack.myPos && (posId == fight.pack.myPos || posId == fight.petPos())) left.push_back({uuid, 0, free, limited});

@@ -10,7 +10,7 @@ public:
     explicit Battle(BattlePack pack, Replay isReplay = Replay::none);
     void Init() override;
     void UpdateAlways() override;
-    void PlayRound(const RoundPack& sent);              // told once those before it have been
+    void PlayRound(const RoundPack& sent);              // told once those before it have been; the same one only once
     const std::string& uuid() const { return fight.pack.start.battleUuid; }
     bool isHere() const { return fight.isReplay != Replay::none; }         // all of it: nothing more comes from the server
 
@@ -19,7 +19,6 @@ private:
     Narrator narrator{fight};
     Commands commands{fight, focus};
     std::deque<RoundPack> rounds;                       // that wait to be told
-    std::optional<u8> newest;                           // the last of them
     ScreenElement *enemyRoles, *selfRoles;
     std::shared_ptr<bool> hasSwitched = std::make_shared<bool>(false);         // whether damage is read out: nobody tells the player how
     struct Fanfare {                                    // another music as long as it lasts
