@@ -64,11 +64,3 @@ TEST(Mail, WhatIsClaimedLateIsToldWithoutALetterOnAnotherScreen) {
     client.heard("open Mail\nwait 0.2\nkey Up\nkey Up\nwait 0.2\nfind Claim it\nkey Right\nkey Up\nwait 8\nopen Bag\nwait 1");
     EXPECT_EQ(client.heard("wait 3"), "Rewards claimed successfully\n");
 }
-
-TEST(Mail, WhoReadsAnotherLetterStaysThereThoughTheLastOneIsClaimedLate) {
-    Client client({}, R"({"disturbances": "delay 1505 10"})");
-    client.heard("open Guest\nwait 0.5");
-    for (auto* aunt : {"Aunt Su", "Aunt Mo"}) SendLetter(practice().roles.at(home().RoleId), {aunt, "For the road", "Eat.", {}, 2'000});
-    client.heard("open Mail\nwait 0.2\nkey Up\nkey Up\nwait 0.2\nfind Claim it\nkey Right\nkey Up\nwait 8\nkey Down\nkey Right\nkey Up\nwait 0.2");
-    EXPECT_EQ(client.heard("wait 5\nkey Left"), "Rewards claimed successfully\nEat.\n");
-}

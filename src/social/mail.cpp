@@ -129,6 +129,7 @@ void removed(const std::string& uuid, const Text& success) {
     std::erase_if(box().letters, [&](auto& letter) { return letter.uuid == uuid; });
     Report().done(success).tell();
 }
+Routine claim(Row letter) { co_await net().ask<ClaimMail>({letter.uuid}); }
 Routine claimAndDelete(Row letter) {
     OneReport all;
     co_await net().ask<ClaimAndDeleteMail>({letter.uuid});
@@ -162,7 +163,7 @@ public:
         letter.List({"附件列表", "What Is in It"}, attachments, &Thing::item, sayThing, [](auto& thing) { PlayTextSound(sayThing(thing)); });
         auto holdsSomething = [] { return box().read.status != MailList::claimed; };
         letter.Button({"领取附件并删除邮件", "Claim it and delete the mail"}, claimAndDelete).Enabled(holdsSomething);
-        letter.Button({"领取附件", "Claim it"}, [this, &list = *letter.operator->()](Row read) { return claim(read, list); }).Enabled(holdsSomething);
+        letter.Button({"领取附件", "Claim it"}, claim).Enabled(holdsSomething);
         letter.Button({"删除邮件", "Delete mail"}, remove);
 
         elements.Plain([] {
@@ -172,12 +173,6 @@ public:
         auto isAny = [] { return !box().letters.empty(); };
         elements.Button({"一键领取页面所有邮件附件", "Claim Everything"}, claimAll).Enabled(isAny);
         elements.Button({"删除所有已读邮件", "Delete all opened mail"}, deleteRead).Enabled(isAny);
-    }
-
-private:
-    Routine claim(Row letter, ScreenElement& list) {
-        co_await net().ask<ClaimMail>({letter.uuid});
-        if (!Late::is) focus.JumpToLayer(list, 0);          // whoever has gone on isn't called back
     }
 };
 }
