@@ -68,9 +68,13 @@ TEST_F(Unasked, WhatWaitsAtEntryIsOneSentence) {
     client.heard("open MyWorld");
     MentionAtEntry("欢迎");                             // to somebody without an account
     home().UserID = 1;
-    for (auto* thing : {"未读邮件3", "2条私聊消息"}) MentionAtEntry(thing);
+    int unread = 3;
+    MentionAtEntry([&] { return Text("未读邮件{0}")(unread); });
+    MentionAtEntry("2条私聊消息");
+    client.heard("wait 2.9\nkey Right\nwait 0.3");
+    unread = 2;                                         // one was read before there was silence
     std::string heard = client.heard("wait 6");
-    EXPECT_NE(heard.find("未读邮件3，2条私聊消息"), std::string::npos) << heard;
+    EXPECT_NE(heard.find("未读邮件2，2条私聊消息"), std::string::npos) << heard;
     MentionAtEntry("未读邮件3");                        // back after a lost connection
     EXPECT_EQ(client.heard("wait 6"), "");
 }

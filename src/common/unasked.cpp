@@ -1,6 +1,5 @@
 #include "common/unasked.hpp"
 
-#include "core/conductor.hpp"
 #include "core/spoken.hpp"
 #include "player.hpp"
 #include "ui/input_sure.hpp"
@@ -11,9 +10,16 @@ namespace {
 constexpr double breath = 3;                            // seconds: first one hears where one is
 
 struct Waiting {                                        // for the role that plays
-    std::vector<Text> things;
+    std::vector<Words> things;
     bool isTold = false;                                // who comes back after a lost connection has heard it
 };
+
+Text whatWaits() {
+    Text all;
+    for (auto& thing : home<Waiting>().things)
+        if (Text now = thing(); !now.empty()) all += all.empty() ? now : Text{"，", ", "} + now;
+    return all;
+}
 
 Routine sayWhatWaits() {
     auto isThere = whoPlays();
@@ -21,21 +27,21 @@ Routine sayWhatWaits() {
     co_await wait(breath);                              // other answers come meanwhile
     if (!isThere()) co_return;
     home<Waiting>().isTold = true;
-    Text all;
-    for (auto& thing : home<Waiting>().things) all += all.empty() ? thing : Text{"，", ", "} + thing;
-    Mention(all);
+    Text told = whatWaits();
+    for (auto said = Mention(told, "entry"); isThere() && !said->isOver(); co_await nextTick())          // what one has seen to by then isn't told
+        if (Text now = whatWaits(); now != told && said->state == Word::waits) said = Mention(told = now, "entry");
 }
 }
 
-void Mention(const Text& words, const std::string& about, std::function<bool()> matters) {
-    conductor().say({.text = ForTheVoice(words.str()), .kind = Saying::news, .channel = Channel::chat, .about = about,
+Said Mention(const Text& words, const std::string& about, std::function<bool()> matters) {
+    return conductor().say({.text = ForTheVoice(words.str()), .kind = Saying::news, .channel = Channel::chat, .about = about,
         .matters = [isThere = whoPlays(), matters] { return isThere() && matters(); }});
 }
 
-void MentionAtEntry(const Text& words) {
+void MentionAtEntry(Words words) {
     auto& [things, isTold] = home<Waiting>();
     if (isTold || !home().UserID) return;
-    things.push_back(words);
+    things.push_back(std::move(words));
     if (things.size() == 1) game().routines.start(sayWhatWaits());
 }
 

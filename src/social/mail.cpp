@@ -60,10 +60,13 @@ Text sayThing(const Thing& thing) {
 void OnReqHomeMailInfo(const MailList::Reply& told) {
     box().letters = told.letters;
     std::ranges::stable_sort(box().letters, {}, &Row::status);
-    auto count = box().count(MailList::unread);
-    if (!count || screens().isOpen("Mail")) return;
+    auto unread = [] {
+        auto count = box().count(MailList::unread);
+        return count ? Text{"未读邮件{0}", "{0} unread mail{s}"}(count) : Text();
+    };
+    if (unread().empty() || screens().isOpen("Mail")) return;
     PlayAudio("Sound/Game/xinyoujian");
-    MentionAtEntry(Text{"未读邮件{0}", "{0} unread mail{s}"}(count));
+    MentionAtEntry(unread);
 }
 
 void OnReceiveMsg(const SomethingNew::Reply& told) {
