@@ -64,7 +64,7 @@ public:
         lot.Plain([](const Lot& lot) { return Text{"{0}:{1}", "{0}: {1}"}(items[lot.item].name, items[lot.item].about); });
         lot.Toggle({"自动加价", "Raise My Bid Automatically"}, [this] { return isAuto; }, [this](auto&, bool on) { isAuto = on, byHand = 0, typed.text = "0"; });
         lot.Plain([](const Lot& lot) { return Text{"基本加价:{0}", "Smallest raise: {0}"}(stones(lot.step())); });
-        auto steps = lot.Plain([this] { return Text{"加价倍数:{0},点击调整", "Times the smallest raise: {0}, click to change"}(chosen().value_or(0)); });
+        auto steps = lot.Plain([this] { return Text{"加价倍数:{0},点击调整", "Times the smallest raise: {0}, click to change"}(chosen()); });
         steps.Input({"修改自动加价倍数", "Raise by how many steps"}, typed).When([this] { return isAuto; });
         steps.Button({"减少加价倍数", "Fewer steps"}, [this](const Lot& lot) { SetAddMult(lot, -1); }).When([this] { return !isAuto; });
         steps.Button({"增加加价倍数", "More steps"}, [this](const Lot& lot) { SetAddMult(lot, 1); }).When([this] { return !isAuto; });
@@ -96,13 +96,12 @@ private:
         auto lot = std::ranges::find(lots, shown, &Lot::uuid);
         if (lot == lots.end()) return;
         auto all = steps(*lot);
-        PlayTextSound(all ? Text{"加价倍数{0},当前出价{1}", "Raised {0} time{s}, you bid {1}"}(*chosen(), stones(lot->price(*all))) : final(*lot));
+        PlayTextSound(all ? Text{"加价倍数{0},当前出价{1}", "Raised {0} time{s}, you bid {1}"}(chosen(), stones(lot->price(*all))) : final(*lot));
     }
-    std::optional<int> chosen() const { return isAuto ? wholeNumber(typed.text) : byHand; }        // steps above the highest bid
+    int chosen() const { return isAuto ? std::atoi(typed.text.c_str()) : byHand; }         // steps above the highest bid
     std::optional<i64> steps(const Lot& lot) const {
-        auto more = chosen();
-        bool fits = more && *more >= 0 && lot.steps + *more <= 65535;
-        return fits ? std::optional<i64>(lot.steps + *more) : std::nullopt;
+        i64 all = lot.steps + chosen();
+        return all <= 65535 ? std::optional(all) : std::nullopt;
     }
     Text final(const Lot& lot) const {
         auto all = steps(lot);
