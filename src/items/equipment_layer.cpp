@@ -48,7 +48,8 @@ public:
         about.Plain([](const EquipmentInfo& piece) { return BlessingOf(piece, {"未开光", "not blessed yet"}); });
         about.Plain(EnchantmentsOf);
         AddBlessing(piece.Plain({"开光", "Bless"}));
-        AddEnchanting(piece.Plain({"附魔", "Enchant"}).Enabled(isWeapon));
+        auto enchant = [](const EquipmentInfo& piece) { return isWeapon(piece) ? Text{"附魔", "Enchant"} : Text{"附魔不可点击", "Enchant, not clickable"}; };
+        AddEnchanting(piece.Plain(enchant).Enabled(isWeapon));
     }
 
     void Init() override {
