@@ -1,6 +1,7 @@
 // What a server may say or ask for otherwise than the practice world does.
 #include "client.hpp"
 #include "common/letters.hpp"
+#include "common/payment.hpp"
 #include "companions/horse_messages.hpp"
 #include "companions/horses.hpp"
 #include "economy/welfare.hpp"
@@ -113,6 +114,12 @@ TEST(OtherServers, SayWhatThePracticeWorldNeverDoes) {
         return [=] { practice().answer<ActivityInfo>([=](auto&, Role&) { return told; }); };
     };
     auto bestOf = [](int others) { return [=] { practice().answer<BossRanking>([=](auto&, Role&) { return ranked(others); }); }; };
+    auto paysOnce = [] {                                // though experience counts twice
+        home<States>().UpdateBuff(States::doubled, 30);
+        CurrencyReward::Reply paid{};
+        paid.payment = 1, paid.exp = i32(home().CurExp + 780), paid.level = home().RoleLv;
+        serverSays<CurrencyReward>(paid);
+    };
     CardStep start, falls;
     start.a = 1, start.b = 2, falls.kind = CardStep::change;
     const struct { std::function<void()> says; const char *keys, *heard, *unheard = "nothing"; } cases[] = {
@@ -122,6 +129,7 @@ TEST(OtherServers, SayWhatThePracticeWorldNeverDoes) {
         {bestOf(50), "open WorldBossRank\nwait 0.2\nkey Right", "当前排名：未上榜"},
         {[] { serverSays<AllLandPlant>({}); }, "wait 0.2", "没有可以种植的田园", "种植成功"},
         {[=] { serverSays<CardGame>({{start, falls}}); }, "wait 9", "你选择了", "失败"},
+        {paysOnce, "wait 2", "角色经验780", "1560"},
         {[] {}, "open OnFaction\nwait 0.2\nfind 创建帮派\nkey Up\nwait 0.2\nfind 帮派名称\nkey Up\ntype 灯下\nkey Return\nkey Up\nwait 0.2", "确定创建帮派灯下吗？", "仙石"},
     };
     for (auto& row : cases) {

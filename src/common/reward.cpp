@@ -95,10 +95,18 @@ void Report::tell() const {
 bool Report::hasJustCome() { return gameTime() < home<Reported>().at + 0.1; }         // the server's messages are heard one after the other
 
 namespace {
+// With what incense and insight stones add, if that was paid.
+i64 experience(const CurrencyReward::Reply& now, i64 exp) {
+    i64 more = WithInsight(exp * ExpTimes(home<States>()), home<Gear>().worn[ownGear]), grown = now.exp - home().CurExp;
+    for (auto& row : roleGrowth.all())
+        if (row.level >= home().RoleLv && row.level < now.level) grown += row.exp;
+    return grown < more ? exp : more;
+}
+
 Report paid(const CurrencyReward::Reply& now, int level) {
     auto& row = payments[now.payment];
     Report report;
-    report.gain({"角色经验{0}", "{0} experience"}, WithInsight(Amount{row.exp, row.expType}.at(level) * ExpTimes(home<States>()), home<Gear>().worn[ownGear]));
+    report.gain({"角色经验{0}", "{0} experience"}, experience(now, Amount{row.exp, row.expType}.at(level)));
     if (home<Pets>().FindPet(now.pet)) report.gain({"宠物经验{0}", "{0} experience for your pet"}, Amount{row.petExp, row.petExpType}.at(level));
     report.gain({"修炼经验{0}", "{0} training experience"}, Amount{row.training, row.trainingType}.at(level));
     report.gain({"仙币{0}", "{0} Immortal Coin{s}"}, Amount{row.coins, row.coinsType}.at(level));
