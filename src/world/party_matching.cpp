@@ -25,6 +25,7 @@ Routine match(u32 id) {
     auto& aim = aims[wish.target];
     wish.isMatching = false;
     auto* party = parties.of(id);
+    if (party && party->captain() != id) co_return;     // he has joined one meanwhile
     auto fits = [&](const Party& other) { return other.isStanding && other.target == aim.id && other.members.size() < Party::most; };
     if (auto other = std::ranges::find_if(parties.all, fits); !party && !wish.leads && other != parties.all.end()) co_return Join(*other, *role);
     bool isNew = !party;
@@ -45,7 +46,7 @@ Routine match(u32 id) {
     bool isAlone = party->members.size() == before;
     if (isAlone) role->tell<Notice>({Text{"现在没有人同路。叫个认识的人，或晚些再找。", "Nobody is going that way now. Ask somebody you know, or try again later."}.str()});
     if (isNew && !wish.leads) {
-        if (isAlone) co_return parties.leave(id);       // it was only made for those who would come
+        if (isAlone) co_return parties.leave(id), role->tell<OwnTeam>({});         // it was only made for those who would come
         if (auto leader = std::ranges::find_if(party->members, WalksAbout); leader != party->members.end()) co_return Lead(*party, *leader);
     }
     TellMembers(*party);
