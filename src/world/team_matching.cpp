@@ -77,7 +77,7 @@ void know(const MatchSelect::Reply& told) {
     auto isOpen = [&](int target) { return std::ranges::count(open, target, &Target::id) > 0; };
     if (told.target) my.tempTargetId = isOpen(told.target) ? told.target : 0;              // what isn't in the list can't be chosen
     else if (!isOpen(my.tempTargetId)) my.tempTargetId = open.empty() ? 0 : open[0].id;
-    my.isTempCaptain = told.job == 1;
+    if (told.target) my.isTempCaptain = told.job == 1;
     my.isMatching = told.isMatching == 1;
 }
 }
