@@ -241,6 +241,8 @@ TEST(ServerText, NumbersBecomeWords) {
              {"99", "", ""},
              {"666", "666", "666"},
              {"666,%s5", "666,%s5", "666,%s5"},
+             {"150,000仙币", "150,000仙币", "150,000仙币"},
+             {"745,000仙币", "745,000仙币", "745,000仙币"},
              {"abc,12", "abc,12", "abc,12"},
          })
         EXPECT_EQ(ParseServerString(sent), Text(zh, en)) << sent;

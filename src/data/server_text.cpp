@@ -81,7 +81,11 @@ std::optional<Numbered> numberedText(const std::string& msg) {  // "741", "741,3
 
 Text ParseServerString(const std::string& msg) {
     auto text = numberedText(msg);
-    return text && phrases.has(text->id) ? filled(text->id, split(text->param, ",")) : Text(msg);
+    if (!text || !phrases.has(text->id)) return msg;
+    auto param = split(text->param, ",");
+    auto has = [&](size_t place) { return phrases[text->id].text.zh.find("{" + std::to_string(place)) != std::string::npos; };
+    bool isMeant = wholeNumber(msg) || (has(0) && !has(param.size()));         // "150,000 coins" isn't text 150, which has no place for them
+    return isMeant ? filled(text->id, param) : Text(msg);
 }
 
 Text ParseServerString(int languageID, const std::string& paramStr) {
