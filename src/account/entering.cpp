@@ -42,7 +42,6 @@ void OnLoginDriftServer(const LogIn::Reply& reply) {
 
 void goOnTo(const std::string& server, u32 role) {      // where it is played
     if (++sentOn > 3) {
-        sentOn = 0;
         OnQuitAction();
         return Msg({"服务器之间互相推让，角色进不了世界。请稍后再试，或换一个服务器",
             "The servers send your role back and forth. Try again later, or choose another server"});
@@ -105,6 +104,7 @@ void StepIntoWorld() {
 }
 
 void LeaveWorld() {
+    sentOn = 0;
     net().close();
     net().held.reset();
     game().isInBattle = false;                          // its screen has closed with all others
