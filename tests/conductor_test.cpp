@@ -66,6 +66,8 @@ TEST(Conductor, OneVoiceAtATimeAndAllOfIt) {
         {"a blow in a battle is no answer: it ends nothing that was",
             {{[] { conductor().acts(), Msg("自动朗读伤害已开启，你是我九"); }, 1}, {[] { press("行"), conductor().say({.text = "我三攻敌一", .kind = Saying::brought, .channel = Channel::chat, .answersNobody = true}); }, 9}},
             "自动朗读伤害已开启，你是我九\n行\n我三攻敌一\n自动朗读伤害已开启，你是我九\n"},
+        {"what he was answered isn't told again once the other side has moved",
+            {{[] { conductor().acts(), Refuse("请先等待对方选择"); }, 1}, {[] { press("行"); }, 0.3}, {[] { PlayTextSound("三个四", Channel::chat); }, 9}}, "请先等待对方选择\n行\n三个四\n"},
         {"Escape ends all that was asked for", {{[] { press("行"), Msg("成功"), Msg("又成功"), StopTextSoundPlay(); }, 5}}, ""},
     };
     for (auto& [what, steps, heard] : table) {

@@ -70,11 +70,12 @@ void called(const ChooseDungeon::Reply& call) {
     if (call.mode == 1) return enter();
     bool isWithTeam = IsFollowTeam() || home<Team>().TeamCaptainId() == home().RoleId;
     if (isWithTeam) return answer(true);
-    if (call.seconds < 1) return;                       // it is over already
-    afterBattle([call] {
+    afterBattle([call, end = gameTime() + call.seconds] {
+        int left = int(end - gameTime());
+        if (left < 1) return;                           // it is over already
         auto isOpen = std::make_shared<bool>();
         home<Call>().isAsked = isOpen;
-        game().routines.start(ask(call.dungeon, call.seconds, isOpen));
+        game().routines.start(ask(call.dungeon, left, isOpen));
     });
 }
 

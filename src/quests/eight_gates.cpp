@@ -136,7 +136,7 @@ private:
     }
     static float pace(int worth) { return float(2 + worth); }
     void shoot() {
-        if (gameTime() < ready) return Msg({"技能准备中", "That skill isn't ready yet"});
+        if (gameTime() < ready) return void(Msg({"技能准备中", "That skill isn't ready yet"}, {.matters = within(ready - gameTime())}));
         PlayAudio("Sound/Skill/1001", {.at = home().at});
         auto target = std::ranges::find_if(targets, [](auto& target) { return std::abs(target.at.x - home().at.x) <= inTime * pace(target.worth); });
         ready = gameTime() + (target == targets.end() ? 3 : 1);
