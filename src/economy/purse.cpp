@@ -42,6 +42,7 @@ struct LargerBag {                                      // what is said of a bag
     static constexpr int id = 1230;
     struct Reply { i16 cells; i32 stones; };
 };
+struct ToldStones { int times = 0; };                   // that way, by the server itself
 
 Text lacking(Currency currency, i64 wanted, i64 has) {
     if (has >= wanted) return {};
@@ -84,8 +85,9 @@ void SetBalance(Currency currency, i64 now) {
 }
 
 std::function<void()> Paying(Currency currency, i64 price) {
-    return [=, before = Balance(currency)] {
-        if (Balance(currency) == before) SetBalance(currency, before - price);
+    return [=, told = home<ToldStones>().times] {
+        bool isTold = currency == Currency::immortalStones && home<ToldStones>().times != told;
+        if (!isTold) SetBalance(currency, Balance(currency) - price);
     };
 }
 
@@ -124,6 +126,7 @@ void TellStones(const Role& role) { role.tell<LargerBag>({i16(role.get<Bag>().Ba
 
 void purse(Feature& f) {
     f.on<LargerBag>([](auto& now) {
+        ++home<ToldStones>().times;
         home<Bag>().BagCapacity = now.cells;
         home<Purse>().Xianshi = now.stones;
     });
