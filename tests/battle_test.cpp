@@ -315,7 +315,7 @@ TEST(Battle, OfAnotherThatComesTooLateDoesntBegin) {
         client.heard("open Guest\nopen MyWorld\nwait 1");
         practice().answer<ChatBattle>([record = packedBattle(seen(start(), 1, 0))](auto&, Role&) { return ChatBattle::Reply{Bytes(record.begin(), record.end())}; });
         home().CurMapId = MapId::aHome;
-        client.heard("open ViewShareBattle 1\nwait 12");
+        client.heard("open ViewShareBattle 1\nwait 8\nkey Right\nwait 4");
         EXPECT_EQ(client.out.str().find("has appeared") != std::string::npos, !isLate);
     }
 }

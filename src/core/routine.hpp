@@ -9,8 +9,9 @@
 
 enum class Ready { no, yes, never };        // never: what was waited for will not come, and the routine ends here
 
-// What an answer leads to that comes after the player has given up waiting for it: he has gone on meanwhile. It is written down and
-// told, but opens no screen, asks no question and makes nobody wait.
+// What an answer leads to that comes after the player has given up waiting for it and gone on to something else. It is written down
+// and told, but opens and closes no screen, moves no focus, asks no question and makes nobody wait. Where it has to all the same, a
+// `Late anyway(false);` stands in front.
 class Late {
 public:
     explicit Late(bool late) : before(std::exchange(is, late)) {}

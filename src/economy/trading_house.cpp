@@ -223,7 +223,7 @@ private:
             "Offer <color=yellow>{0}</color> <color=yellow>{1}{s}</color> for <color=yellow>{2}</color> coins each?"}(many, of(thing.ItemID), each));
         co_await net().ask<Consign>({i32(home().RoleId), thing.ItemUUID, thing.ItemID, many, each});
         co_await attempt(net().ask<OwnSales>());
-        if (!Late::is) focus.JumpToLayer(*own);
+        focus.JumpToLayer(*own);
         Msg({"寄售成功", "Offered"});
     }
 };

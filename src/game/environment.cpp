@@ -66,6 +66,7 @@ GameEnvironment::GameEnvironment(const Options& options)
         if (!screens.waitingSince()) QuitGame();
     };
     screens.waitingSince = [this] { return session.away ? session.away->since : waited ? waited : connection.waitingSince(); };
+    connection.acted = [this] { return screens.acted; };
     conductor->ears = [this] {
         auto* top = screens.Top();
         bool isBusy = IsPlayStory() || isInBattle, isAsked = top && top->asks;
@@ -124,7 +125,12 @@ void GameEnvironment::watchDisk() {
         Msg({"磁盘写不进去，现在的进度没有保存", "The disk can't be written: what you do now isn't being saved"});
 }
 
-void afterBattle(std::function<void()> step) { game().waiting.push_back(std::move(step)); }
+void afterBattle(std::function<void()> step) {
+    game().waiting.push_back([step = std::move(step), isLate = Late::is] {
+        Late late(isLate);
+        step();
+    });
+}
 
 void Quit() {
     StopTextSoundPlay();

@@ -65,6 +65,7 @@ public:
 
     void GetQuestion(const CoupleQuestion::Reply& asked) { run(show(asked)); }
     void OnChooseAnswer(const ChooseCoupleAnswer::Reply& told) {
+        Late anyway(false);                             // both go on
         if (isOver) return;                             // the result comes
         if (told.type == told.over) return leave();
         if (told.type == told.others) theirs = told.answer;

@@ -101,6 +101,7 @@ private:
     int secondsLeft() const { return ends ? std::max(0, int(std::ceil(*ends - gameTime()))) : 0; }
     Text choice(int i) const { return i >= 0 && i < int(now.choices.size()) ? ParseServerString(now.choices[size_t(i)].words) : Text(); }
     void focusOn(ScreenElement& element, bool isSaid) {
+        Late anyway(false);                             // it goes on, however slow the server is
         auto at = std::ranges::find(elements.children, &element, &std::unique_ptr<ScreenElement>::get);
         focus.JumpToLayer(elements, int(at - elements.children.begin()), isSaid);
     }

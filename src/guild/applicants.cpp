@@ -43,7 +43,7 @@ Routine clear(std::function<void()> isEmpty) {
     co_await UseItemPasswordSure({"是否清空申请列表？", "Clear the application list?"});
     co_await net().ask<ClearApplications>();
     applicants().clear();
-    if (!Late::is) isEmpty();
+    isEmpty();
 }
 }
 

@@ -40,7 +40,7 @@ private:
 
     Routine refresh() {
         table = co_await net().ask<BattleTable>(asked);
-        if (!Late::is) focus.JumpToLayer(elements, 0);
+        focus.JumpToLayer(elements, 0);
     }
 };
 

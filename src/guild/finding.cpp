@@ -83,7 +83,7 @@ private:
     Routine refresh() {
         gangs = co_await ask();
         order.Reset();
-        if (!Late::is) focus.JumpToLayer(elements, 0);
+        focus.JumpToLayer(elements, 0);
     }
 };
 RoutineFor<std::unique_ptr<GangJoinLayer>> findGangs() { co_return std::make_unique<GangJoinLayer>(co_await GangJoinLayer::ask()); }

@@ -59,6 +59,7 @@ std::string OwnGang::Master() const {
 }
 
 void LoseGang() {
+    Late anyway(false);                                 // who is in its rooms or on its land can't stay
     home<OwnGang>() = {};
     home().GangName.clear();
     home<Purse>().BangGong = 0;

@@ -131,6 +131,7 @@ private:
         Msg({"进入挑战", "The challenge begins"});
         co_await until([end = gameTime() + 10] { return game().isInBattle || gameTime() > end; });
         if (!game().isInBattle) co_return;
+        Late anyway(false);                             // the battle is on top
         close();                                        // it comes back with what the battle has changed
         afterBattle([] { open("MirrorFate"); });
     }

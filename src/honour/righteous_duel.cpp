@@ -97,6 +97,7 @@ private:
     Undisturbed quiet;
 };
 void endMatching() {
+    Late anyway(false);                                 // nothing else closes it
     if (auto* matching = screens().GetSceneLayerController<MatchingLayer>()) matching->leave();
 }
 }

@@ -58,6 +58,7 @@ private:
         Work work{wearer.who, result.slot(), co_await UseItemPasswordSure(question)};
         work.times = isKept;
         co_await wearer.is->decide(work);
+        Late anyway(false);                             // nothing is left to decide
         leave();
         MsgLatest(isKept ? Text{"已保存新属性", "It has the new figures"} : Text{"已保留原来的属性", "It keeps the old figures"});
     }

@@ -21,8 +21,8 @@ struct Refused {                                        // what the server said 
 //     auto r = co_await net().ask<SellItem>({uuid, 3});        // refused, the routine ends here
 //     net().tell<ChessMove>({from, to});                       // whatever comes back goes to the listeners
 //
-// After seven seconds the player hears that no answer has come, and goes on. One that comes later still counts: whoever asked writes it
-// down then, but opens no screen any more (Late).
+// After seven seconds the player hears that no answer has come, and may go on. One that comes later still counts: whoever asked writes it
+// down then, but moves nobody who has done anything since (Late).
 //
 // What is asked ends with the connection, listeners stay. A message marked with `static constexpr bool isVital = true;` is one
 // without whose answer the connection is worth nothing: unanswered for thirty seconds, it counts as lost.
@@ -79,6 +79,7 @@ public:
     std::function<void(const Refused&)> refused = [](auto&) {};
     std::function<void()> delayed = [] {};              // what is vital takes its time
     std::function<void()> unanswered = [] {};           // the player waited in vain
+    std::function<double()> acted = [] { return 0.0; }; // when he last did something
     std::function<void()> doubted = [] {};              // what he has asked for may have changed more than is known: an answer is missing, or was overtaken
     std::function<void(Loss)> lost = [](auto) {};
 
@@ -98,7 +99,7 @@ private:
         std::size_t end = 0;                            // where it ends in all that is sent
         std::optional<double> left = {};                // when it had
         Fields fields = {};                             // of what may be asked again
-        bool isOverdue = false;                         // nobody counts on it any more
+        std::optional<double> overdue = {};             // since when nobody counts on it any more
     };
     struct Arrived {
         ReplyFrame frame;

@@ -79,6 +79,7 @@ Routine DialogLayer::leaveLater(int seconds) {
 
 Answer<int> CreateDialog(const Talk& talk) {
     Answer<int> chosen;
+    if (Late::is && talk.spoken && talk.options.size() < 2) Msg(talk.words);          // there is nothing to choose: he hears it where he is now
     screens().LoadScene<DialogLayer>(talk, chosen);
     return chosen;
 }

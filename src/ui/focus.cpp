@@ -159,6 +159,7 @@ bool ScreenGestures::goUp() {
 }
 
 void ScreenGestures::JumpToLayer(ScreenElement& to, int index, bool autoSpeak) {
+    if (Late::is) return;
     if (to.reach == ScreenElement::Reach::jumped && level != &to) to.from = level;
     level = &to;
     if (index >= 0) {

@@ -14,6 +14,7 @@ void GameBase::Init() {
 void GameBase::ShakeLogic() { SetTouchEnable(); }
 
 void GameBase::leave() {
+    if (Late::is) return;
     bool heard = screens().Top() == this;
     closed = true;
     if (!screens().Top()) closed = false;

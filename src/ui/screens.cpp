@@ -27,6 +27,7 @@ Screens::~Screens() {
 }
 
 GameBase& Screens::add(std::unique_ptr<GameBase> made, const std::string& name, const std::string& argument, GameBase* above) {
+    Late anyway(false);                                 // what stands works as ever
     auto* before = Top();
     auto below = std::ranges::find(open, above, &std::unique_ptr<GameBase>::get);
     auto& screen = **open.insert(below == open.end() ? below : std::next(below), std::move(made));

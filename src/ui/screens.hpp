@@ -16,7 +16,7 @@ public:
         for (auto& screen : open)
             if (auto* same = dynamic_cast<Screen*>(screen.get()); same && !same->closed && !same->asks && !Late::is) return Show(*same), *same;
         auto made = std::make_unique<Screen>(std::forward<Arguments>(arguments)...);
-        if (Late::is) made->close();
+        if (Late::is) made->closed = true;
         bool waits = made->asks && !made->isPressing && !made->closed && acted < gameTime() && dynamic_cast<Screen*>(Top());
         return static_cast<Screen&>(waits ? queue(std::move(made)) : add(std::move(made)));
     }
@@ -45,12 +45,13 @@ public:
     std::set<std::string> offered;                      // those that a server may open as well
 
     Text pressed;                                       // what the player pressed last, as long as he does nothing else
+    double acted = -1;                                  // when he last did something
 
 private:
     std::unique_ptr<GameBase> waits;
     std::list<std::unique_ptr<GameBase>> open;
     GameBase* heard = nullptr;                          // the one that has said where one is
-    double left = 0, acted = -1;                        // when the player was last there; when he last did something
+    double left = 0;                                    // when the player was last there
     std::map<std::string, std::weak_ptr<void>> expected;
 
     GameBase& queue(std::unique_ptr<GameBase> question);

@@ -82,7 +82,7 @@ void visit(const VisitHome::Reply& visited) {
     if (!returns) {
         to.scene = "Home" + std::to_string(visited.style);
         to.name = visited.name;
-        to.then = [] { screens().closeAll({"MyWorld", "ChatKq"}); };          // of whoever was chosen in a list, one is there now
+        if (!Late::is) to.then = [] { screens().closeAll({"MyWorld", "ChatKq"}); };          // of whoever was chosen in a list, one is there now
     }
     change(to);
 }

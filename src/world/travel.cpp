@@ -46,6 +46,7 @@ Routine goOn() {                                        // with the walk that le
 
 void arrive(const Arrival& to) {
     if (!World::exists()) return;
+    Late anyway(false);                                 // there he is
     bool enters = to.map && std::exchange(home().isEntering, false);
     if (enters) {
         showPlayers(to.map);

@@ -1,0 +1,25 @@
+#include "client.hpp"
+
+#include <gtest/gtest.h>
+
+// Whoever has heard that the server didn't answer goes on. What comes then is told, but he is where he was, and so is what he has written.
+TEST(LateAnswers, MoveNobodyWhoHasGoneOn) {
+    const std::string password = "find Bank password\nkey Up\ntype 888888\nkey Return\nkey Up\n";
+    const struct { const char *what; int message; std::string asks, goesOn; } cases[] = {
+        {"a talk", 2519, "open MyWorld\nwait 1\nkey G\nfind Medicine Merchant\nkey Up\nuntil send 2519", "open Bag\nwait 0.5\nkey Right"},
+        {"a way home", 2512, "open MyWorld\nwait 1\nfind Functions\nkey Up\nfind Home\nkey Up", "open Bag\nwait 0.5\nkey Right"},
+        {"a recast piece", 2303, "open Equipment\nwait 0.5\nkey Up\nfind Recast\nkey Up\nfind Recast with 1\nkey Up\nwait 0.3\nfind Confirm\nkey Up\nwait 0.3\n" + password, "open Bag\nwait 0.5\nkey Right"},
+        {"an accepted quest", 2403, "open Renwu\nwait 0.5\nfind Available\nkey Up\nkey Up\nfind Accept\nkey Up", "key Down\nkey Right"},
+    };
+    for (auto& row : cases) {
+        Client client({}, R"({"disturbances": "delay )" + std::to_string(row.message) + R"( 10"})");
+        client.heard("# role: level 30, coins 90000, stones 300, 10111 20, 10101 20\nopen Login\nopen Guest\nwait 0.5\n" + row.asks + "\nwait 8\n" + row.goesOn);
+        auto here = [&] {
+            screens().SayWhere();
+            return client.heard("wait 0.1");
+        };
+        std::string before = here();
+        client.heard("wait 5");
+        EXPECT_EQ(here(), before) << row.what;
+    }
+}
