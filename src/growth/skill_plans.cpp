@@ -60,7 +60,10 @@ public:
         elements.back = [this] { return goBack(); };
     }
     void UpdateAlways() override {
-        if (told != saved()) told = plans = saved();    // what the server tells counts
+        if (told == saved()) return;
+        if (plans == told) plans = saved();             // what the server tells counts, but for what has been changed since
+        plans.resize(saved().size());
+        told = saved();
     }
 
 private:

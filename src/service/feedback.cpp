@@ -80,6 +80,7 @@ private:
         co_await RefuseIf(fault(input.text));
         if (input.text.size() > mostBytes) co_await Refuse({"反馈内容超长", "That is too long"});
         submitting = true;
+        auto isHere = WhileHere();
         auto page = co_await http().post("web", "game/GuestBook/Add",
             {{"UserId", std::to_string(home().UserID)}, {"NickName", home().RoleName},
                 {"Title", std::to_string(home().RoleLv) + "级" + std::to_string(home().ServerId) + "区"}, {"Content", input.text},
@@ -89,7 +90,7 @@ private:
         Msg(outcome(page, code, false));
         if (!page || code) co_return;
         ++home().countNeedReply;
-        leave();
+        if (isHere()) leave();
     }
 
     Routine myFeedback() {
@@ -125,7 +126,7 @@ private:
         int code = fromJson<Done>(page).code;
         Msg(outcome(page, code, true));
         if (!page || code) co_return;
-        if (replyInput.text == words) replyInput.text.clear();         // else he is writing another one already
+        replyInput.sent(words);
         ++home().countNeedReply;
     }
 };

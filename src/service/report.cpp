@@ -73,6 +73,7 @@ private:
             {"targetname", userName}, {"serverId", home().ServerId}, {"reason", reason}, {"explain", explain.text}, {"evidence", chosen}};
 
         submitting = true;
+        auto isHere = WhileHere();
         std::string body = report.dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);
         auto page = co_await http().json("web", "game/Report/SubmitReport", body);
         submitting = false;
@@ -81,7 +82,7 @@ private:
         if (code == 0) Msg({"举报成功，感谢您的反馈", "Reported. Thank you"});
         if (code == 1) Msg({"刚刚有人举报过此人，感谢您的反馈", "Somebody has just reported them. Thank you"});
         if (code == 2) Msg({"今日举报次数过多", "No more reports today"});
-        leave();
+        if (isHere()) leave();
     }
 };
 }

@@ -91,7 +91,7 @@ Routine OnSendButtonClick() {
     auto& speech = Speech::instance();
     bool isLink = !speech.LinkStr.empty() && words.find(speech.LinkStr) != words.npos;
     co_await SendChat(home<Chat>().chatChannel, words, isLink ? ChatInfo::Kind(speech.LinkType) : ChatInfo::text);
-    if (isThere() && entry.text == words) entry.text.clear();
+    if (isThere()) entry.sent(words);
 }
 
 Routine OnPresetButtonClick() {

@@ -69,11 +69,12 @@ private:
     }
 
     Routine OnAddFriend() {
-        if (wanted.text.empty()) co_await Refuse({"请先输入角色ID或角色名", "Enter a role's ID or name first"});
-        auto id = wholeNumber(trimmed(wanted.text));
+        std::string whom = wanted.text;
+        if (whom.empty()) co_await Refuse({"请先输入角色ID或角色名", "Enter a role's ID or name first"});
+        auto id = wholeNumber(trimmed(whom));
         if (id && *id >= 10001 && *id <= 999999) co_await net().ask<AddFriendById>({*id});
-        else co_await net().ask<AddFriendByName>({wanted.text});
-        wanted.text.clear();
+        else co_await net().ask<AddFriendByName>({whom});
+        wanted.sent(whom);
     }
 };
 }

@@ -12,6 +12,10 @@ struct Entry {
     bool hidden = false, digits = false;        // a password; numbers only
     bool mayBeEmpty = false;                    // where a question or a form needs the others
     std::function<void()> ended = {};           // where Return leads, if not back to the field
+
+    void sent(const std::string& words) {       // and begins anew, unless he is writing something else already
+        if (text == words) text.clear();
+    }
 };
 
 void runHere(Routine routine);                          // with the screen that the player is on
