@@ -18,12 +18,12 @@ struct LeaveCrossZone : EnterCrossZone {
 };
 
 void travelTo(const EnterCrossZone::Reply& server) {
-    if (server.address.empty() || !server.port) return Msg({"那边没有回应，你还在原地", "Nobody answers over there. You are still where you were"});
+    if (server.address.empty() || !server.port) return Msg(nobodyAnswersThere);
     if (auto* places = screens().find("Fly")) places->leave();
     PlayAudio("Sound/Game/chuansong");
-    home().SOCKET_URL = server.address + ":" + std::to_string(server.port);
     auto& session = Session::instance();
-    session.away = {gameTime()};                        // until the role stands there, only its entry is sent
+    session.away = {.from = home().SOCKET_URL};         // until the role stands there, only its entry is sent
+    home().SOCKET_URL = server.address + ":" + std::to_string(server.port);
     session.AutoReconnectDriftmoorTimes = 0;            // and earlier losses don't count there
     net().held.emplace();
     LoginDriftmoor(false);

@@ -12,6 +12,8 @@ void LoginDriftmoorRole(u32 role);
 void StepIntoWorld();                                   // the player model knows the role
 void LeaveWorld();                                      // nobody is logged in any more
 
+inline const Text nobodyAnswersThere{"那边没有回应，你还在原地", "Nobody answers over there. You are still where you were"};
+
 void NeedFreeName(const std::string& name);             // for a role of the practice world: refused if it is no name, or taken
 
 void know(const auto& role) {                           // what is told of a role, whether it enters or has just been created

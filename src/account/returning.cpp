@@ -67,6 +67,10 @@ void lostInWorld(GameBase& world, Loss cause, const Text& farewell) {
     if (!net().held) net().held.emplace();
     auto& session = Session::instance();
     if (!session.away && gameTime() > session.stoodSince + settled) session.AutoReconnectDriftmoorTimes = 0;
+    if (session.away && !session.away->from.empty()) {
+        home().SOCKET_URL = std::exchange(session.away->from, {});
+        Msg(nobodyAnswersThere);
+    }
     static const std::set<std::string> remaining{"MyWorld", "ChatKq"};
     auto* top = screens().Top();
     bool stays = isWriting(), interrupts = !stays && (!top || !remaining.contains(top->name) || (session.away && session.away->interrupts));

@@ -131,6 +131,7 @@ struct Session : Live<Session> {
     struct Absence {
         double since = gameTime();
         bool interrupts = false;                        // the player was on a screen that has closed
+        std::string from = {};                          // which server has sent the role to another one: there it stays if nobody answers
     };
     std::optional<Absence> away;
     Text farewell;                                      // why the server ends the connection, where it has said so
