@@ -1,6 +1,7 @@
 #include "account/cross_zone.hpp"
 #include "account/entering.hpp"
 #include "account/saved_accounts.hpp"
+#include "battle/messages.hpp"
 #include "battle/practice_battle.hpp"
 #include "client.hpp"
 #include "common/travel.hpp"
@@ -207,6 +208,16 @@ TEST(Accounts, WhoLogsOutOfABattleFindsTheNextWorldAwake) {
     EXPECT_EQ(GetBgMusicName(), "login");
     client.heard(press + "find 风\n" + enter + "wait 1");
     EXPECT_EQ(client.heard("key X"), "无暇坛300 ， 300\n");
+}
+
+TEST(Accounts, AReviewThatWasCutOffHidesNoBattle) {
+    Accounts client;
+    client.heard(world + "wait 1");
+    practice().roles.at(70001).tell<BattleReview>({0});
+    client.heard("wait 0.1");
+    client.disconnect();
+    client.heard("wait 1\nopen PracticeBattle\nwait 1");
+    EXPECT_EQ(screens().Top()->name, "Battle");
 }
 
 TEST(Accounts, NoBattleBeginsForWhoHasLeftTheWorld) {

@@ -123,6 +123,7 @@ void battle(Feature& f) {
     f.on<BattleStarts>([=](auto& start) { hear(*review, start); });
     f.on<BattleRound>([=](auto& round) { hear(*review, round); });
     f.on<BattleReview>([=](auto& now) { ::review(*review, now.state); });
+    f.atEntry([=] { *review = {}; });                   // the rest of one that was cut off won't come
     f.door("PullbackIntoBattle", [](auto&) { net().tell<PullbackIntoBattle>(); });
     f.lost([](Loss) {                                   // in a battle one can't wait for the server
         if (onScreen()) net().waitedInVain = true;      // its next round won't come
