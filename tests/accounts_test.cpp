@@ -10,6 +10,7 @@
 #include "items/bag.hpp"
 #include "player.hpp"
 #include "practice/newcomer.hpp"
+#include "social/chat.hpp"
 
 #include <gtest/gtest.h>
 
@@ -218,6 +219,18 @@ TEST(Accounts, AReviewThatWasCutOffHidesNoBattle) {
     client.disconnect();
     client.heard("wait 1\nopen PracticeBattle\nwait 1");
     EXPECT_EQ(screens().Top()->name, "Battle");
+}
+
+TEST(Accounts, OnlyWhoWasToldSomethingHearsItLater) {
+    for (auto [name, hearsIt] : {std::pair("云", true), {"风", false}}) {
+        Accounts client;
+        practice().roles[70002] = {.id = 70002, .name = "风", .account = 4001, .map = 6};
+        client.heard(login + press + "find 云\n" + enter + "wait 9");
+        client.transcript.takesTime = true;
+        AddChat(ChatChannel::personal, {.senderId = 900'005, .senderName = "白小满", .msg = "我们做朋友吧"});
+        std::string heard = client.heard(login + press + "find " + name + "\n" + enter + "wait 20");
+        EXPECT_EQ(heard.find("我们做朋友吧") != heard.npos, hearsIt) << heard;
+    }
 }
 
 TEST(Accounts, NoBattleBeginsForWhoHasLeftTheWorld) {

@@ -2,6 +2,7 @@
 
 #include "account/login_layer.hpp"
 #include "common/ghost_realm.hpp"
+#include "core/conductor.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
@@ -99,6 +100,7 @@ void LoginDriftmoorRole(u32 role) {
 void StepIntoWorld() {
     sentOn = 0;
     home().BankPwd.clear();
+    conductor().plays(home().RoleId);
     open(screens().find("MyWorld") ? "EnterMap" : "MyWorld");
     EnterWorld();
 }

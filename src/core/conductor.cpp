@@ -66,6 +66,15 @@ void Conductor::leaves() {
         if (word->kind == Saying::where) word->state = Word::lost;
 }
 
+void Conductor::plays(unsigned now) {
+    unsigned before = std::exchange(role, now);
+    if (!before || before == now) return;
+    constexpr auto never = [] { return false; };
+    for (auto& word : waiting) word->matters = never;
+    for (auto& word : spoken)
+        if (word) word->matters = never;
+}
+
 void Conductor::acts(bool isNew) {
     gestures += isNew;
     if (isNew) lastGesture = gameTime();

@@ -46,6 +46,7 @@ public:
     bool takeBack(const Said& said);                    // unless it is over, or would be before what is said now
     void hush();                                        // the player wants none of it
     void leaves();                                      // he is led on: where he was is worth nothing
+    void plays(unsigned role);                          // he: what another one was told isn't told again
 
     void acts(bool isNew = true);                       // the player; not new: a key or a finger that is still down
     void tick();
@@ -70,6 +71,7 @@ private:
     std::array<Entry, 2> spoken;                        // by channel
     Ears now;
     long gestures = 0;                                  // of the player, so far
+    unsigned role = 0;                                  // that he played last
     bool goesOnMeanwhile = false;                       // while the server's answer to something else is awaited
     double lastGesture = -10, lastInput = -10, lastHeard = 0;          // input: also a key that is still down
     double answersUntil = 0;                            // what comes before that answers the last gesture
