@@ -51,9 +51,11 @@ std::string packed(const Samples& words) {
 }
 
 Routine send(ChatChannel channel, u32 player, Samples words) {
+    auto isThere = whoPlays();
     std::string clip = packed(words);
     if (clip.empty()) co_await Refuse({"录音失败", "Nothing was recorded"});
     auto page = co_await http().whole("voice", "", clip, "audio/ogg");
+    if (!isThere()) co_return;                          // another role would say it
     if (!page || page.text.empty()) co_await Refuse({"上传语音失败", "The voice message couldn't be sent"});
     co_await SendChat(channel, page.text, ChatInfo::voice, player);
 }
