@@ -46,5 +46,8 @@ void MentionAtEntry(Words words) {
 }
 
 Until AfterTyping() {
-    return until([] { return !Typing::instance() && !screens().GetSceneLayerController<InputSureLayer>(); });           // its button comes next
+    return {[isThere = whoPlays()] {
+        bool writes = Typing::instance() || screens().GetSceneLayerController<InputSureLayer>();          // its button comes next
+        return !isThere() ? Ready::never : writes ? Ready::no : Ready::yes;
+    }};
 }
