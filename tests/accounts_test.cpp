@@ -4,6 +4,7 @@
 #include "battle/messages.hpp"
 #include "battle/practice_battle.hpp"
 #include "client.hpp"
+#include "common/letters.hpp"
 #include "common/travel.hpp"
 #include "core/digest.hpp"
 #include "economy/purse.hpp"
@@ -231,6 +232,14 @@ TEST(Accounts, OnlyWhoWasToldSomethingHearsItLater) {
         std::string heard = client.heard(login + press + "find " + name + "\n" + enter + "wait 20");
         EXPECT_EQ(heard.find("我们做朋友吧") != heard.npos, hearsIt) << heard;
     }
+}
+
+TEST(Accounts, WhatWaitsIsToldOnceThoughTheLineBreaksMeanwhile) {
+    Accounts client;
+    SendLetter(practice().roles.at(70001), {"苏大娘", "信", "来吃饭"});
+    client.heard(world);
+    client.disconnect();
+    EXPECT_EQ(client.heard("wait 5"), "未读邮件1\n");
 }
 
 TEST(Accounts, NoBattleBeginsForWhoHasLeftTheWorld) {

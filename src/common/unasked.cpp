@@ -41,8 +41,10 @@ Said Mention(const Text& words, const std::string& about, std::function<bool()> 
 void MentionAtEntry(Words words) {
     auto& [things, isTold] = home<Waiting>();
     if (isTold || !home().UserID) return;
+    bool isFirst = things.empty();
+    std::erase_if(things, [about = WithoutFigures(words())](auto& thing) { return WithoutFigures(thing()) == about; });        // a lost connection asks anew
     things.push_back(std::move(words));
-    if (things.size() == 1) game().routines.start(sayWhatWaits());
+    if (isFirst) game().routines.start(sayWhatWaits());
 }
 
 Until AfterTyping() {

@@ -58,15 +58,15 @@ Text sayThing(const Thing& thing) {
 // What the player hears
 
 void OnReqHomeMailInfo(const MailList::Reply& told) {
+    bool hasCome = std::ranges::any_of(told.letters, [](auto& letter) { return letter.status == MailList::unread && !box().find(letter.uuid); });
     box().letters = told.letters;
     std::ranges::stable_sort(box().letters, {}, &Row::status);
-    auto unread = [] {
+    if (!hasCome || screens().isOpen("Mail")) return;
+    PlayAudio("Sound/Game/xinyoujian");
+    MentionAtEntry([] {
         auto count = box().count(MailList::unread);
         return count ? Text{"未读邮件{0}", "{0} unread mail{s}"}(count) : Text();
-    };
-    if (unread().empty() || screens().isOpen("Mail")) return;
-    PlayAudio("Sound/Game/xinyoujian");
-    MentionAtEntry(unread);
+    });
 }
 
 void OnReceiveMsg(const SomethingNew::Reply& told) {
