@@ -152,10 +152,19 @@ struct CoupleTest {
 };
 constexpr int timeToAnswer = 45, loveFruit = 12419;
 
-Routine test(u32 id, std::shared_ptr<CoupleTest::Sitting> sitting) {
+// Whoever sits there: none once it is over. Whose line is lost can go on with it later.
+Role* sitterOf(u32 id, int visit, const std::shared_ptr<CoupleTest::Sitting>& sitting) {
+    auto* role = FindRole(id);
+    if (!role || role->get<CoupleTest>().now != sitting) return nullptr;
+    if (role->visit && role->visit->number == visit) return role;
+    role->get<CoupleTest>().leave();
+    return nullptr;
+}
+
+Routine test(u32 id, int visit, std::shared_ptr<CoupleTest::Sitting> sitting) {
     while (int(sitting->asked.size()) < std::min(questionsInAll, int(questions.all().size()))) {
-        auto* role = PlayedRole(id);
-        if (!role || role->get<CoupleTest>().now != sitting) co_return;
+        auto* role = sitterOf(id, visit, sitting);
+        if (!role) co_return;
         std::vector<int> left;
         for (auto& row : questions.all())
             if (!std::ranges::count(sitting->asked, row.id)) left.push_back(row.id);
@@ -165,8 +174,8 @@ Routine test(u32 id, std::shared_ptr<CoupleTest::Sitting> sitting) {
         double thinks = gameTime() + 6 + Any(10), ends = gameTime() + timeToAnswer + 5;
         while (!sitting->mine || !sitting->theirs) {
             co_await wait(0.5);
-            role = PlayedRole(id);
-            if (!role || role->get<CoupleTest>().now != sitting) co_return;
+            role = sitterOf(id, visit, sitting);
+            if (!role) co_return;
             if (gameTime() > ends) {
                 role->get<CoupleTest>().leave();
                 co_return role->tell<ChooseCoupleAnswer>({ChooseCoupleAnswer::Reply::over, 0});
@@ -194,7 +203,7 @@ void beginTest(Role& role) {
     if (!isFirst && !left) throw Refusal{{"今天已经考过了，明天再来", "You have taken it today. Come back tomorrow"}};
     now = isFirst ? std::make_shared<CoupleTest::Sitting>() : left;
     left.reset();
-    practice().run(test(role.id, now));
+    practice().run(test(role.id, role.visit->number, now));
 }
 }
 
