@@ -123,9 +123,11 @@ void watch(Role& role, std::set<u32>& called) {
     }
 }
 Routine watchAll() {
-    for (std::set<u32> called;; co_await wait(1))
+    for (std::set<u32> called;; co_await wait(1)) {
+        std::erase_if(called, [](u32 id) { return !PlayedRole(id); });          // who comes back is fetched then
         for (auto& visit : practice().visits)
             if (visit.role) watch(*visit.role, called);
+    }
 }
 
 // Points

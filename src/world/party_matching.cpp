@@ -19,11 +19,10 @@ struct Wish {                                           // to be brought togethe
 Routine match(u32 id) {
     co_await wait(6);
     auto* role = FindRole(id);
-    if (!role || !role->visit || !role->get<Wish>().isMatching) co_return;
+    if (!role || !std::exchange(role->get<Wish>().isMatching, false) || !role->visit) co_return;          // who has left asks anew
     auto& wish = role->get<Wish>();
     auto& parties = Parties::instance();
     auto& aim = aims[wish.target];
-    wish.isMatching = false;
     auto* party = parties.of(id);
     if (party && party->captain() != id) co_return;     // he has joined one meanwhile
     auto fits = [&](const Party& other) { return other.isStanding && other.target == aim.id && other.members.size() < Party::most; };
