@@ -60,7 +60,7 @@ void arrive(const Arrival& to) {
         if (!enters) AskForHorses();                    // on each map the server says anew who carries the role
     } else {
         world().add(to.people);
-        if (enters && distance(to.at, home().at) < 10) return;          // back after a lost connection: nobody has noticed
+        if (enters && distance(to.at, home().at) < 10) return world().routines.start(goOn());           // back after a lost connection: nobody has noticed
     }
     world().role.SetRolePos(world().map.sensible(to.at), to.heading);
     if (isNew) play();
@@ -128,6 +128,10 @@ void StartTraceNpc(const std::string& text, std::function<void()> arrived) {
 }
 
 void travel(Feature& f) {
+    f.refused([](auto& no) {                            // another journey doesn't go on there
+        if (no.message == GoFly::id && World::exists()) world().role.TraceNpcData.clear();
+        return false;
+    });
     f.door("StartTraceNpc", [](auto& target) {
         if (!isLed()) StartTraceNpc(target);
     });
