@@ -155,13 +155,14 @@ const Text practiceAnswer{"谢谢你的来信。这里是练习世界，没有�
 // The practice world's customer service answers after a minute.
 class CustomerService {
 public:
-    void hear(int id, const std::string& text) {        // of a new talk or one that goes on
+    void hear(int id, const std::string& text, const std::string& role = {}) {          // of a new talk or one that goes on
         Ticks now = RightNow();
-        if (!talks.contains(id)) talks[id].book = {id, text, now, 0};
+        if (!talks.contains(id)) talks[id].book = {id, text, now, 0}, talks[id].role = role;
         else talks[id].replies.push_back({1, text, now});
         talks[id].answerAt = now + std::chrono::minutes(1);
     }
     struct Talk {
+        std::string role;                               // who has written
         GuestBook book;
         std::vector<GuestBookReply> replies;
         std::optional<Ticks> answerAt;
@@ -188,16 +189,17 @@ void feedback(Feature& f) {
 
     auto service = std::make_shared<CustomerService>();
     f.page("game/GuestBook/Add", [service](auto& fields) {
-        service->hear(int(service->now().size()) + 1, fields["Content"]);
+        service->hear(int(service->now().size()) + 1, fields["Content"], fields["RoleId"]);
         return json(Done{0});
     });
     f.page("game/GuestBook/GuestBookAddReply", [service](auto& fields) {
         service->hear(std::atoi(fields["GuestBookId"].c_str()), fields["ReplyContent"]);
         return json(Done{0});
     });
-    f.page("game/GuestBook/GetGuestBookList", [service](auto&) {
+    f.page("game/GuestBook/GetGuestBookList", [service](auto& fields) {
         GuestBooks books;
-        for (auto& [id, talk] : service->now()) books.list.push_back(talk.book);
+        for (auto& [id, talk] : service->now())
+            if (talk.role == fields["RoleId"]) books.list.push_back(talk.book);
         return json(books);
     });
     f.page("game/GuestBook/GetGuestBookReplyList", [service](auto& fields) {
@@ -205,9 +207,10 @@ void feedback(Feature& f) {
         talk.book.State = 1;
         return json(GuestBookReplies{talk.replies});
     });
-    f.page("game/GuestBook/GetGuestBookCount", [service](auto&) {
+    f.page("game/GuestBook/GetGuestBookCount", [service](auto& fields) {
         GuestBookCount count{0, 0};
         for (auto& [id, talk] : service->now()) {
+            if (talk.role != fields["RoleId"]) continue;
             count.CountState1 += talk.answerAt.has_value();
             count.CountState2 += talk.book.State == 2;
         }
