@@ -125,7 +125,11 @@ Text DuelNews(const DuelOver::Reply& over) {
 
 void righteousDuel(Feature& f) {
     f.screen<BiwuLayer, GetBiwu>("Biwu");
-    f.on<GetBiwu>([](auto& told) { home<DuelSeason>().own = told; });
+    f.on<GetBiwu>([](auto& told) {
+        auto& known = home<DuelSeason>();
+        if (known.own.ends != told.ends) known.before = {};            // another season is the last one now
+        known.own = told;
+    });
     f.on<GetNewRank>([](auto& told) { home<DuelSeason>().now = told; });
     f.on<GetOldRank>([](auto& told) { home<DuelSeason>().before = told; });
     f.on<MatchBegins>([](auto&) {
