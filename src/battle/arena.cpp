@@ -71,7 +71,7 @@ RolePack Arena::addPet(const HomePet& pet, int faction) {
     added.role.type = faction ? RolePack::ownKid : RolePack::ownPet;
     added.role.modelId = std::to_string(petBodies[pet.id].model) + "_" + pet.uuid;
     added.element = faction ? faction : pet.petType;    // a child has a school in place of an element
-    added.skills = {faction ? 2000 * faction + 8001 : 120000 + pet.petType};
+    added.skills = {faction ? SchoolAttack(faction) : PlainAttack(pet.petType)};
     std::ranges::copy_if(pet.skillList, std::back_inserter(added.skills), [](int skill) { return skills.has(skill); });
     std::ranges::copy(GearSkills(pet.equipList), std::back_inserter(added.skills));
     if (pet.isActiveAlchemy && pet.InnerAlchemy) added.skills.push_back(pet.InnerAlchemySkillId);
@@ -142,7 +142,7 @@ void Arena::addMonsters(const Opponents& opponents) {
         added.role.name = "%m" + std::to_string(monster.id);
         added.role.modelId = std::to_string(30 + monster.id);
         added.element = monster.element;
-        added.skills = {120000 + monster.element};
+        added.skills = {PlainAttack(monster.element)};
         added.skills.insert(added.skills.end(), monster.skills.begin(), monster.skills.end());
     }
 }
@@ -178,8 +178,8 @@ RoundPack Arena::play(const Intention& role, const Intention& pet) {
     now = {.round = u8(round)};
     for (auto& each : all) each.isGuarded = false, each.guardian = 0;
     for (auto [place, deed] : {std::pair(rolesPlace, &role), std::pair(petsPlace, &pet)}) {
-        if (deed->cmd == 3 && at(place)) at(place)->isGuarded = true;
-        if (deed->cmd == 6 && at(deed->target)) at(deed->target)->guardian = place;
+        if (deed->cmd == CommandRound::defend && at(place)) at(place)->isGuarded = true;
+        if (deed->cmd == CommandRound::protect && at(deed->target)) at(deed->target)->guardian = place;
     }
 
     std::vector<std::pair<float, u8>> turns;

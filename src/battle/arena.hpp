@@ -1,5 +1,5 @@
 #pragma once
-#include "battle/packs.hpp"
+#include "battle/messages.hpp"
 #include "battle/practice_battle.hpp"
 #include "common/strength.hpp"
 #include "core/chance.hpp"
@@ -13,7 +13,7 @@ struct Role;
 
 // What one wants to do, as players send it.
 struct Intention {
-    u8 cmd = 0;
+    u8 cmd = CommandRound::nothing;
     std::string what = {};                              // a skill, an item or a pet
     u8 target = 0;
 };

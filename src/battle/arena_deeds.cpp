@@ -12,11 +12,12 @@
 namespace {
 using Hit = ActionTargetPack;
 using No = ActionPack;
+using Do = CommandRound;
 
 constexpr int silenced = 10, sealed = 13, hidden = 5, haunted = 14, thorny = 15, firstThunder = 1310, lastThunder = 1314;
 
 float part(int percent) { return float(100 + percent) / 100; }
-bool isPlain(int skill) { return (skill >= 120000 && skill <= 120005) || skill / 100 % 20 == 0; }
+bool isPlain(int skill) { return IsPlainAttack(skill) || skill / 100 % 20 == 0; }
 bool isBad(int state) {
     int type = buffs[state].type;
     return (type >= 2 && type <= 4) || type > 8;
@@ -43,17 +44,17 @@ void Arena::act(Contender& user, const Intention& deed) {
     u8 place = user.role.posId;
     int what = std::atoi(deed.what.c_str());
     ActionPack action{.posId = place, .skillId = what};
-    if (deed.cmd == 1) use(user, what, deed.target, action);
-    else if (deed.cmd == 2) useItem(user, what, deed.target, action);
-    else if (deed.cmd == 4) {
+    if (deed.cmd == Do::useSkill) use(user, what, deed.target, action);
+    else if (deed.cmd == Do::useItem) useItem(user, what, deed.target, action);
+    else if (deed.cmd == Do::callPet) {
         auto* pet = player.get<Pets>().FindPet(deed.what);
         bool isThere = pet && pet->canFight() && !std::ranges::count(called, deed.what);
         action.forbid = isThere ? No::petCalled : No::noSuchPet;
         if (isThere) action.roleList.push_back(addPet(*pet));
-    } else if (auto* child = place == rolesPlace && deed.cmd == 3 ? waitingChild() : nullptr) {
+    } else if (auto* child = place == rolesPlace && deed.cmd == Do::defend ? waitingChild() : nullptr) {
         action.forbid = ActionPack::petCalled;
         action.roleList.push_back(addPet(*child, child->faction));
-    } else if (deed.cmd == 5) action.forbid = happens(70) ? ActionPack::escaped : ActionPack::notEscaped;
+    } else if (deed.cmd == Do::flee) action.forbid = happens(70) ? ActionPack::escaped : ActionPack::notEscaped;
     else return;                                        // who guards is heard when a blow falls
 
     auto& role = at(place)->role;
@@ -270,7 +271,7 @@ void Arena::fade(Contender& target, int state, int hp, int mp, Few<BuffEffectPac
 // The will to win: of all that can be done now, what hurts the other side or helps the own one most.
 
 Intention Arena::decide(Contender& user) {
-    Intention best{u8(user.camp() == 2), std::to_string(user.skills[0]), rolesPlace};       // who has nothing to do waits
+    Intention best{user.camp() == 2 ? Do::useSkill : Do::nothing, std::to_string(user.skills[0]), rolesPlace};       // who has nothing to do waits
     float most = 0;
     for (int id : user.skills)
         for (auto& first : all) {
@@ -279,7 +280,7 @@ Intention Arena::decide(Contender& user) {
             float whole = 0;
             for (auto* target : targets(user, id, place)) whole += worth(user, id, *target);
             whole *= float(80 + chance.Any(41)) / 100;              // it may err
-            if (whole > most) most = whole, best = {1, std::to_string(id), place};
+            if (whole > most) most = whole, best = {Do::useSkill, std::to_string(id), place};
         }
     return best;
 }

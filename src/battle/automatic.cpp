@@ -60,11 +60,10 @@ int Commands::anyOf(const std::vector<int>& places, int otherwise) {
 }
 
 int Commands::plainAttack(Whose whose) const {
-    auto ofSchool = [](int school) { return school * 2000 + 8001; };
-    if (whose == role) return ofSchool(GetSchool(home().myRole));
-    if (!fight.curPet) return 120000;
+    if (whose == role) return SchoolAttack(GetSchool(home().myRole));
+    if (!fight.curPet) return PlainAttack(0);
     auto& kid = home<Pets>().fightingKid;
-    return kid && kid->uuid == fight.curPet->uuid ? ofSchool(kid->faction) : 120000 + fight.curPet->petType;
+    return kid && kid->uuid == fight.curPet->uuid ? SchoolAttack(kid->faction) : PlainAttack(fight.curPet->petType);
 }
 
 void Commands::SwitchSkillPlan() {

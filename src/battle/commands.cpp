@@ -1,7 +1,6 @@
 #include "battle/commands.hpp"
 
 #include "battle/battles.hpp"
-#include "battle/messages.hpp"
 #include "battle/rules.hpp"
 #include "common/gate.hpp"
 #include "companions/pets.hpp"
@@ -121,7 +120,7 @@ Routine Commands::defendsIfSure() {
     want(role, defence);
 }
 
-Routine Commands::orderIfSure(Code what, Text question) {
+Routine Commands::orderIfSure(CommandRound::Code what, Text question) {
     co_await CreateMakeSure(question);
     orders[turn].cmd = what;
     end();

@@ -1,5 +1,6 @@
 #pragma once
 #include "battle/fight.hpp"
+#include "battle/messages.hpp"
 #include "core/conductor.hpp"
 #include "items/bag.hpp"
 #include "ui/screens.hpp"
@@ -28,7 +29,7 @@ public:
 private:
     enum Whose { role, pet, nobody } turn = nobody;
     enum Wish { attack, skill, special, summon, item, defence, protection, retreat };
-    enum Code : u8 { useSkill = 1, useItem, defend, callPet, flee, protect };
+    using enum CommandRound::Code;
     struct Order {                                      // it holds until the next one
         u8 cmd = 0;
         std::string param = {};                         // a skill, an item or a pet
@@ -68,7 +69,7 @@ private:
     void refuse(const Text& why);
     Said refusal;                                       // the last one: of use until a command is taken
     Routine defendsIfSure();
-    Routine orderIfSure(Code what, Text question);
+    Routine orderIfSure(CommandRound::Code what, Text question);
     void choose(const UsableSkill& chosen);
     void choose(const HomePet& called);
     void choose(const HomeBagInfoItem& tool);

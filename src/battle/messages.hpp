@@ -11,6 +11,7 @@ struct BattleStarts {
 };
 struct CommandRound {                                   // what the own role does, and its pet
     static constexpr int id = 2101;
+    enum Code : u8 { nothing, useSkill, useItem, defend, callPet, flee, protect };
     struct Request { std::string battle; u8 commands; std::string param; u8 target; i32 petParam; u8 petTarget; };
 };
 struct BattleRound {

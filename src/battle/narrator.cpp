@@ -50,14 +50,14 @@ Routine Narrator::play(const RoundPack& round) {
     if (fight.isCommanded()) last = conductor().say({.text = Text{"第{0}回合", "Round {0}"}(round.round).str(), .kind = Saying::told, .matters = within(3)});
     co_await untilHeard(1);
     co_await UpdateRoleList(round.rolesBefore);
-    UpdateSayList(round.sayList, [](u8 time) { return (time & 6) == 6 && (time & 5) != 5; });
+    UpdateSayList(round.sayList, SayPack::beforehand);
     UpdateBuffChangeList(round.changesBefore);
     co_await UpdateBuffEffectList(round.effectsBefore);
     co_await UpdateActionList(round.actionList);
     if (fight.isLeft) co_return;
     co_await UpdateBuffEffectList(round.effectsAfter);
     co_await UpdateRoleList(round.rolesAfter);
-    UpdateSayList(round.sayList, [](u8 time) { return (time & 5) == 5; });
+    UpdateSayList(round.sayList, SayPack::afterwards);
     UpdateBuffChangeList(round.changesAfter);
     UpdateSkillChangeList(round.skillChanges);
 }
@@ -114,10 +114,10 @@ Routine Narrator::untilHeard(double butFor) {
     co_await until([=, this] { return unsaid.empty() && (!last || gameTime() + butFor >= last->end()); });
 }
 
-void Narrator::UpdateSayList(const Few<SayPack>& says, bool (*when)(u8)) {
+void Narrator::UpdateSayList(const Few<SayPack>& says, u8 when) {
     for (auto& [posId, time, words] : says) {
         auto* role = fight.at(posId);
-        if (!when(time)) continue;
+        if ((time & when) != when || (when == SayPack::beforehand && (time & SayPack::afterwards) == SayPack::afterwards)) continue;
         if (time & SayPack::notice) {
             if (posId != fight.pack.myPos) continue;
             Msg(words);

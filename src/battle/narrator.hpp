@@ -40,7 +40,7 @@ private:
     void ShowDamage(int posId, int num);
     Routine untilHeard(double butFor = 0);              // seconds that may still be said
 
-    void UpdateSayList(const Few<SayPack>& says, bool (*when)(u8));
+    void UpdateSayList(const Few<SayPack>& says, u8 when);
 
     // Sounds at a fighter
     void sound(const std::string& name, int posId);

@@ -48,7 +48,6 @@ const std::pair<int, Text> refusals[] = {
     {Pack::isHaunted, {"目标处于追魂状态，不能被复活", "They are Haunted and can't be revived."}},
 };
 
-bool isPlainAttack(int skill) { return skill >= 120000 && skill <= 120005; }
 bool isItem(int skill) { return skills[skill].group == 12; }
 bool isPaused(int skill) { return skill >= 11201 && skill <= 11299; }               // a tune, for which the music is silent
 bool restsForAll(int skill) {                           // of its side, once one of them has used such a skill: each school has a hundred
@@ -59,7 +58,7 @@ bool restsForAll(int skill) {                           // of its side, once one
 // Repeats of one skill are one action with more targets.
 std::vector<Pack> folded(const Few<Pack>& actions) {
     auto repeats = [](const Pack& a, const Pack& b) {
-        bool isAlone = isPlainAttack(a.skillId) || (a.skillId >= 10001 && a.skillId <= 18001 && a.skillId % 2000 == 1);
+        bool isAlone = IsPlainAttack(a.skillId) || (a.skillId >= SchoolAttack(1) && a.skillId <= SchoolAttack(5) && a.skillId % 2000 == 1);
         return a.posId == b.posId && a.skillId == b.skillId && !isAlone;
     };
     auto add = [](auto& to, const auto& more) { to.insert(to.end(), more.begin(), more.end()); };
@@ -103,7 +102,7 @@ Routine Narrator::UpdateActionList(const Few<Pack>& actions) {
         if (!fight.at(action.posId)) continue;
         if (action.forbid == Pack::done) remember(action);
         if (action.forbid == Pack::done || action.forbid == 230) fight.at(action.posId)->ShowSchool(action.skillId);
-        UpdateSayList(action.sayList, [](u8 time) { return (time & 2) != 0; });
+        UpdateSayList(action.sayList, SayPack::atAction);
         co_await UpdateBuffEffectList(action.effectsBefore);
         if (!fight.at(action.posId)) continue;
         switch (action.forbid) {
@@ -140,7 +139,7 @@ void Narrator::announce(const Pack& action, const std::vector<Hit>& targets) {
     name(posId, Text{"攻", " attacks"} + whom);
     if (!whom.empty()) named = first;
     Text with = GetSkillName(skill);
-    if (isPlainAttack(skill) || with.empty()) tell(posId, action.forbid == Pack::counterattack ? strikesBack : attacks);
+    if (IsPlainAttack(skill) || with.empty()) tell(posId, action.forbid == Pack::counterattack ? strikesBack : attacks);
     else tell(posId, (isItem(skill) ? usesItem : usesSkill)(with));
 }
 
@@ -149,7 +148,7 @@ Routine Narrator::act(const Pack& action) {
     auto stages = stagesOf(action);
     if (action.skillId >= 100 && !stages.empty()) {
         announce(action, stages[0]);
-        if (!isItem(action.skillId) && !isPlainAttack(action.skillId)) co_await wait(0.3);
+        if (!isItem(action.skillId) && !IsPlainAttack(action.skillId)) co_await wait(0.3);
     }
     SetMp(posId, action.mp, action.ep);
     if (action.skillId < 100) co_return;

@@ -113,7 +113,7 @@ Routine Narrator::result(const Pack& action, const Hit& target) {
     }
     UpdateBuffChangeList(target.buffChangeList, action.posId);
     co_await UpdateBuffEffectList(target.buffEffectList);
-    UpdateSayList(target.sayList, [](u8 time) { return (time & 4) != 0; });
+    UpdateSayList(target.sayList, SayPack::atBlow);
 }
 
 void Narrator::hurt(const Hit& target) {

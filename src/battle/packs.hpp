@@ -29,8 +29,7 @@ struct BuffEffectPack {                                 // what a state does
     Few<BuffChangePack> buffChangeList;
 };
 struct SayPack {
-    static constexpr u8 notice = 128;                   // only for the player who stands there
-    static constexpr u8 afterwards = 5;                 // once all of the round has happened
+    enum Time : u8 { atAction = 2, atBlow = 4, afterwards, beforehand, notice = 128 };    // of the round; notice: only for the player who stands there
     u8 posId, activeTime;
     std::string sayStr;
 };

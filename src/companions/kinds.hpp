@@ -20,7 +20,6 @@ int StonesFor(int kind, bool isMount = false);          // spirit stones for set
 
 constexpr int lastOfWild = 6, mutation = 1000, lastMutated = 8999, firstImmortal = 9004;
 inline bool isMutated(int kind) { return kind > mutation && kind <= lastMutated; }
-constexpr bool isTalent(int skill) { return skill > 120005; }          // the others are the plain attacks of each element
 constexpr int starsGift = 300;                          // what each star adds to all three aptitudes
 
 // What a pet or a child has learnt, and what its gear brings.

@@ -12,7 +12,7 @@ std::vector<PetKind> described() {
 std::vector<KnownSkill> talents(const PetKind& kind) {
     std::vector<KnownSkill> all;
     for (int skill : kind.skills)
-        if (isTalent(skill)) all.push_back({Text{"天赋技能{0}", "Talent Skill {0}"}(all.size() + 1), skill});
+        if (!IsPlainAttack(skill)) all.push_back({Text{"天赋技能{0}", "Talent Skill {0}"}(all.size() + 1), skill});
     return all;
 }
 Text element(const PetKind& kind) {

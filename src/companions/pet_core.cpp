@@ -68,7 +68,7 @@ int somethingNew(const HomePet& pet) {
     std::vector<int> all;
     for (auto& kind : petKinds.all())
         for (int skill : kind.skills)
-            if (isTalent(skill) && !std::ranges::count(pet.skillList, skill) && skill != pet.InnerAlchemySkillId) all.push_back(skill);
+            if (!IsPlainAttack(skill) && !std::ranges::count(pet.skillList, skill) && skill != pet.InnerAlchemySkillId) all.push_back(skill);
     return all[size_t(Any(int(all.size())))];
 }
 

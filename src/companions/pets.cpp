@@ -46,7 +46,7 @@ void listed(const GetPetList::Reply& answer) {
     constexpr u8 figuresAlone = 3;
     if (answer.append != figuresAlone) {
         for (auto& skill : answer.skills)
-            if (news.contains(skill.pet) && (isTalent(skill.id) || skill.id < 120000)) mine.FindPet(skill.pet)->skillList.push_back(skill.id);
+            if (news.contains(skill.pet) && !IsPlainAttack(skill.id)) mine.FindPet(skill.pet)->skillList.push_back(skill.id);
         for (auto& piece : answer.equipment) Wears(piece.pet, piece);
     }
     auto* fights = mine.FindBattlePet();

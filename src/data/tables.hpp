@@ -52,6 +52,9 @@ struct Skill {
     std::string actions, damageTimes, sounds;           // of each stage, separated by ";"
 };
 inline Table<Skill> skills{"Skill", {"ID", "SkillName", "Dec", "Type", "SkillType", "Group", "TargetType", "TargetNumber", "AfterRound", "ConsumeMP", "ConsumeEP", "MVoice", "FVoice", "Reverb", "UsePos", "EffectType", "SkillAction", "DamageTime", "SkillSound"}};
+constexpr int PlainAttack(int element) { return 120000 + element; }     // of pets and monsters
+constexpr int SchoolAttack(int school) { return 8001 + 2000 * school; } // what else a school teaches follows, a hundred numbers apart
+constexpr bool IsPlainAttack(int skill) { return skill >= PlainAttack(0) && skill <= PlainAttack(5); }
 struct Model { int id, gender; std::string attack1, attack2, attack3; float time1, time2, time3; std::string hit, dead; };     // time: until a blow lands, in seconds
 inline Table<Model> models{"Model.bytes"};
 struct Buff { int id; Text name, about; std::string effect, sound; int type; };

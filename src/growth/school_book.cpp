@@ -8,7 +8,7 @@
 namespace {
 std::vector<int> skillsOf(int school) {
     std::vector<int> all;
-    for (int id = school * 2000 + 8001; id <= school * 2000 + 9401; id += 100) all.push_back(id);
+    for (int i = 0; i < 15; ++i) all.push_back(SchoolAttack(school) + 100 * i);
     return all;
 }
 

@@ -47,7 +47,6 @@ void OnGetSkillList(const SkillLists::Reply& told) {
 struct Step { int id, unlock, next; };                  // from which level of the role on · which one the skill's next level needs
 Table<Step> schoolSteps{"Skill", {"ID", "PlayerUnlockLv", "PlayerUseLv"}};
 constexpr int schoolSkills = 15, apart = 100;
-int firstOf(int school) { return 8001 + 2000 * school; }
 
 // Who fought before skills had to be learnt knows all that his level allows.
 i32 highest(i32 id, int level) {
@@ -74,7 +73,7 @@ Skills Skills::first(const Role& role) {
     for (int type = 1; type <= 6; ++type) all.InnerList.push_back({1000 * type + 1});
     for (int type = 1; type <= 4; ++type) all.PracticeList.push_back({100 * type + 1, type == 2});          // attack first
     bool isNew = role.level == 1 && !role.exp;
-    for (int i = 0, first = firstOf(GetSchool(role.kind)); i < schoolSkills; ++i) {
+    for (int i = 0, first = SchoolAttack(GetSchool(role.kind)); i < schoolSkills; ++i) {
         i32 id = first + apart * i;
         all.SectList.push_back({isNew || schoolSteps[id].unlock > role.level ? id : highest(id, role.level)});
     }
@@ -84,7 +83,7 @@ Skills Skills::first(const Role& role) {
 // Who has changed his school is as far there as he was in the old one.
 std::vector<HomeSkill>& SchoolSkills(Role& role) {
     auto& known = role.get<Skills>().SectList;
-    int first = firstOf(GetSchool(role.kind));
+    int first = SchoolAttack(GetSchool(role.kind));
     for (int i = 0; i < schoolSkills; ++i) {
         if (i == int(known.size())) known.push_back({first + apart * i});
         int levels = (known[i].id - 1) % apart;
