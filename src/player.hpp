@@ -48,6 +48,7 @@ template <class Record> Record& home() {
     return home().records.get<Record>([] { return Record{}; });
 }
 
+inline bool HasOwnOffers() { return home().ServerId == 17; }         // one server sells and gives other things than all others
 inline bool IsPracticeWorld() { return !home().ServerId; }           // its rules are known before it is asked
 
 inline void newPlayer() {                               // fresh for each role, so that none shows what belonged to the last

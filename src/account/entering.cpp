@@ -62,7 +62,7 @@ Whereabouts whereabouts(const EnterRole::Reply& role) {
     if (role.mapType == MapType::openWorld && isInWorld) return {role.map, 0, at};
     if (role.mapType == MapType::aHome) return {MapId::aHome, 0, at};
     if (role.mapType == dungeon || role.mapType == teamsDungeon) return {MapId::dungeon, role.map, at};
-    return {MapId::town, 0, {300, 300}};                // the gang's land lets nobody back in
+    return {MapId::town, 0, altar};                     // the gang's land lets nobody back in
 }
 
 void OnLoginDriftRole(const EnterRole::Reply& role) {

@@ -20,7 +20,7 @@ void guest(Feature& f) {
         newPlayer();
         home().RoleName = Text{"访客", "Guest"}.str();
         home().CurMapId = MapId::town;
-        home().at = {300, 300};
+        home().at = altar;
         home().ClientUI = GlobalHome::lifeSouls;
         net().open();
         for (int newest = 0; auto& [id, role] : practice().roles)

@@ -124,7 +124,7 @@ void loginRefused(int code, const Text& why) {
 void enterTown(const Text& why) {                       // in place of a map that is shut to the role
     home().MapType = MapType::openWorld;
     home().CurMapId = MapId::town;
-    home().at = {300, 300};
+    home().at = altar;
     open("EnterMap");
     Msg(why);
 }

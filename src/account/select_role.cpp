@@ -201,6 +201,6 @@ void roleSelection(Feature& f) {
     });
     f.practice<RoleResolveJam>([](auto& asked, Visit& visit) {
         auto& role = practice().owned(asked.role, visit);
-        MoveTo(role, MapId::town, {300, 300}, Moves::isSent);
+        MoveTo(role, MapId::town, altar, Moves::isSent);
     });
 }

@@ -34,7 +34,7 @@ void Commands::OnDoAuto() {
 int Commands::plannedSkill() {
     auto& battles = home<Battles>();
     int active = battles.RoleAutoListIndex - 1;
-    bool isPlanned = active >= 0 && active < int(battles.RoleAutoSkillIdList.size()) && home().CurMapId != 20;
+    bool isPlanned = active >= 0 && active < int(battles.RoleAutoSkillIdList.size()) && home().CurMapId != MapId::unplanned;
     if (!isPlanned || battles.RoleAutoSkillIdList[active].empty()) return battles.RoleAutoSkillId;
     auto& plan = battles.RoleAutoSkillIdList[active];
     if (PlanSkillNum >= int(plan.size())) PlanSkillNum = 0;

@@ -15,7 +15,7 @@
 
 namespace {
 constexpr int countedADay = 10;                         // victories
-constexpr int drillMaster = 607;                        // and the row of what a bout with him pays
+constexpr int bout = drillMaster;                       // the row of what one with him pays
 
 Table<Opponents> opponentRows{"Opponent", {"ID", "Monsters", "Strength", "Fight"}};
 Opponents nextFor(const Role& role) {                   // past the last row they only grow stronger
@@ -83,7 +83,7 @@ void BeginPracticeBattle(Role& role) { spar(role, {}); }
 
 void practiceBattle(Feature& f) {
     f.practice<StartBattle>([](auto&, Role& role) { BeginPracticeBattle(role); });
-    f.offer(drillMaster, {"过两招", "Try a round"}, [](Role& role) { spar(role, [](Role& winner) { GiveReward(winner, drillMaster); }); });
+    f.offer(drillMaster, {"过两招", "Try a round"}, [](Role& role) { spar(role, [](Role& winner) { GiveReward(winner, bout); }); });
     f.practice<CommandRound>(play);
     f.practice<PullbackIntoBattle>([](auto&, Role& role) {
         if (auto& arena = role.get<Training>().arena) role.tell<BattleStarts>(arena->start());

@@ -32,6 +32,7 @@ struct EnterDungeon {
 void CheckLeaving(const Role& role, int map);           // refused where the practice world lets nobody out
 
 // What the role asks for; the server puts it there.
+void EnterTown(Place at);
 void EnterFactionLand(Place at);
 void EnterDuoQi();                                      // the resource area
 void GoFriendHome(u32 owner, Place at = {50, 50}, bool force = false);

@@ -33,7 +33,7 @@ inline Table<HorseStudy> horseStudies{"MountSkillStudy", {"SkillID", "SkillNumbe
 struct HorseCost { int from, needs; };                  // from a level, or a number of stars
 inline Table<HorseCost> horseLevels{"MountUpLv", {"Lv", "Exp"}}, horseStars{"MountUpStars", {"Stars", "UpStarsNumbers"}};
 
-constexpr int groom = 2102, groomsLevel = 12;           // who gives away the first one, and from which level on
+constexpr int groomsLevel = 12;                         // from which on the groom gives away the first one
 constexpr int starSoul = 12302, moonSoul = 12303;
 constexpr bool isOpen(int slot, int stars) { return slot < 3 * stars - 1; }    // slots count from 0
 constexpr int opensWith(int slot) { return (slot + 1) / 3 + 1; }               // stars

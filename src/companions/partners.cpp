@@ -310,5 +310,5 @@ void companions(Feature& f) {
     f.practice<RecruitPartner>(recruited);
     f.practice<DeployPartner>(deployed);
     f.practice<RenamePartner>(renamed);
-    f.offer(601, {"找个帮手", "Find company for the road"}, "Partner", 24);
+    f.offer(auntSu, {"找个帮手", "Find company for the road"}, "Partner", 24);
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "data/table.hpp"
+#include "platform/sound.hpp"
 
 // clang-format off
 
@@ -10,8 +11,11 @@ inline Table<Phrase> phrases{"Language", {"ID", "Des"}};                // phras
 struct Named { int id; Text name; };
 inline Table<Named> maps{"Map", {"ID", "Name"}};
 // Maps that differ from the others by their number (up to lastOfTheWorld they lie in the open world), and what the server calls their kind.
-struct MapId { static constexpr int town = 6, snowballs = 15, lastOfTheWorld = 20, guildLand = 101, resourceArea = 102, dungeon = 254, aHome = 255; };
+// In the void land and on a lawless one players may attack each other; on an unplanned one skill plans don't hold.
+struct MapId { static constexpr int town = 6, voidLand = 11, snowballs = 15, lawless = 18, unplanned = 20, lastOfTheWorld = 20, guildLand = 101, resourceArea = 102, dungeon = 254, aHome = 255; };
 struct MapType { static constexpr int aHome = 1, openWorld = 4; };
+constexpr Place altar{300, 300};                                        // of the town, where one stands when one can't be elsewhere
+constexpr int auntSu = 601, peddler = 605, drillMaster = 607, groom = 2102, constable = 2104, matchmaker = 2105, examiner = 2106;       // its people
 inline Table<Named> npcs{"Npc", {"ID", "Name"}};
 inline Table<Named> dungeonNpcs{"DungeonNpc", {"ID", "Name"}};
 inline Table<Named> monsters{"Monster", {"ID", "Name"}};

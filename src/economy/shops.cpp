@@ -35,11 +35,11 @@ const std::vector<Shop> shops = {
         .limit = {"，本次活动还可兑换数量{0}", ", {0} left"}, .most = Shop::left, .isWeekly = true},
 
     {.kind = coinShop, .screen = "ShopKq2", .name = goods, .takes = {coins}, .words = Purchase::buying, .limit = leftToday,
-        .keepers = {{602, {"看看货", "See what he sells"}}, {2102, {"买牲口要的东西", "Buy what animals need"}, 12}}},
+        .keepers = {{602, {"看看货", "See what he sells"}}, {groom, {"买牲口要的东西", "Buy what animals need"}, 12}}},
     {.kind = gangFood, .screen = "ShopKq3", .name = goods, .takes = {contribution}, .words = Purchase::buying, .limit = inStock, .most = Shop::affordable, .isWeekly = true},
     {.kind = gangGoods, .screen = "ShopKq4", .name = goods, .takes = {contribution}, .words = Purchase::buying, .limit = inStock, .most = Shop::affordable, .isWeekly = true},
     {.kind = experienceShop, .screen = "ShopKq5", .name = goods, .takes = {experience}, .words = Purchase::exchanging,
-        .limit = {"，今日还可兑换数量{0}", ", {0} left today"}, .most = Shop::left, .keepers = {{605, {"用经验换东西", "Trade experience for things"}}}},
+        .limit = {"，今日还可兑换数量{0}", ", {0} left today"}, .most = Shop::left, .keepers = {{peddler, {"用经验换东西", "Trade experience for things"}}}},
     {.kind = battleShop, .screen = "ShopKq6", .name = goods, .takes = {battleContribution}, .words = Purchase::exchanging,
         .limit = {"，本周还可兑换数量{0}", ", {0} left this week"}, .isWeekly = true},
     {.kind = medalShop, .screen = "", .name = {"勋章商店商品", "Medal Shop Items"}, .takes = {medals}, .words = Purchase::buying, .limit = leftToday, .most = Shop::affordable},

@@ -63,7 +63,7 @@ template <Giveaway activity> std::vector<Reward> stageRewards() {
     for (auto& [id, claim] : now.stages) {
         auto& stage = stages[id];
         bool isReached = activity == levelRace ? home().RoleLv >= stage.level : now.recharged >= u32(stage.recharge);
-        bool isElsewhere = activity == totalRecharge && home().ServerId == 17;
+        bool isElsewhere = activity == totalRecharge && HasOwnOffers();
         all.push_back({id, isElsewhere ? stage.rewardElsewhere : stage.reward, StateOf(claim == 2, isReached)});
     }
     return all;

@@ -185,7 +185,7 @@ Text discount() {
 const std::vector<WelfareTab> giftTabs = {
     {.name = {"成长基金", "Growth Fund"}, .runs = [] { return now().fund < 2; },
         .lines = {fundTerms}, .above = [](auto& tab) { tab.Plain(fundState, buyTheFund); }, .rewards = fundClaims, .claim = claimFund, .open = claimable, .saysStateFirst = true},
-    {.name = {"等级礼包", "Level Gift"}, .runs = [] { return home().ServerId >= 13; }, .rewards = levelClaims, .claim = claimLevel, .open = claimable, .saysStateFirst = true},
+    {.name = {"等级礼包", "Level Gift"}, .runs = [] { return home().ServerId >= 13; }, .rewards = levelClaims, .claim = claimLevel, .open = claimable, .saysStateFirst = true},         // the first servers have none
     {.name = {"节日礼包", "Festival Gift"}, .above = festivals},
     {.name = {"限时优惠", "Limited Discount"},
         .lines = {discount,

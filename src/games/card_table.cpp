@@ -10,7 +10,7 @@
 #include <algorithm>
 
 namespace {
-constexpr int peddler = 605, prize = 30605, figures = 4;
+constexpr int prize = 30605, figures = 4;
 constexpr double seconds[] = {5, 4, 1.5, 4.5, 0, 2, 0.5, 0, 0, 0};           // in which each kind of step is told
 
 struct Fighter { int card, attack, hp; bool isFresh = true; };

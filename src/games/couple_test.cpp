@@ -5,7 +5,7 @@
 #include "core/chance.hpp"
 #include "core/conductor.hpp"
 #include "core/music.hpp"
-#include "data/table.hpp"
+#include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "games/offers.hpp"
 #include "items/bag.hpp"
@@ -216,7 +216,7 @@ void coupleTest(Feature& f) {
     f.on<ChooseCoupleAnswer>([](auto& told) {
         if (auto* test = screens().GetSceneLayerController<CoupleQuestionLayer>()) test->OnChooseAnswer(told);
     });
-    f.offer(2105, {"默契考验", "The couple's test"}, beginTest, 24);
+    f.offer(matchmaker, {"默契考验", "The couple's test"}, beginTest, 24);
     f.practice<ChooseCoupleAnswer>([](auto& chosen, Role& role) {
         auto sitting = role.get<CoupleTest>().now;
         if (!chosen.answer) role.get<CoupleTest>().leave();

@@ -210,7 +210,7 @@ ChooseAnswer::Reply mark(const ChooseAnswer::Request& given, Role& role) {
 
 void examination(Feature& f) {
     f.screen<QuestionLayer, GetQuestion>("Question");
-    f.offer(2106, {"参加科举", "Sit the examination"}, "Question", 20, Hours::examination);
+    f.offer(examiner, {"参加科举", "Sit the examination"}, "Question", 20, Hours::examination);
     f.practice<GetQuestion>(ask);
     f.practice<ChooseAnswer>(mark);
 }

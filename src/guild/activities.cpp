@@ -206,7 +206,7 @@ void tellBattles(Role& role, std::vector<bool>& running) {
         if (runs == ran || isNew || ClanOf(role).level < levelFor(row) || role.map == MapId::resourceArea) continue;         // one hears it there
         auto [ours, theirs] = scores(role);
         role.tell<BroadcastSound>({});
-        role.tell<Notice>({(runs ? begins(Named(ComradesOf(role))) : ends(ours, theirs, Outcome(ours, theirs))).str()});
+        role.tell<Notice>({(runs ? begins(NamesOf(ComradesOf(role))) : ends(ours, theirs, Outcome(ours, theirs))).str()});
     }
 }
 
@@ -235,7 +235,7 @@ Routine keepTime() {
                 bool runs = Runs(*role, row.id), isNew = !running.contains({role->id, row.id}), ran = std::exchange(running[{role->id, row.id}], runs);
                 if (runs == ran && !isNew) continue;
                 if (!isNew) role->tell<ActivityChange>({u16(row.id), runs});
-                if (runs && !isNew && (clan.isKnown || row.id == demon) && row.id <= int(std::size(begins))) role->tell<Notice>({begins[row.id - 1](Named(ComradesOf(*role))).str()});
+                if (runs && !isNew && (clan.isKnown || row.id == demon) && row.id <= int(std::size(begins))) role->tell<Notice>({begins[row.id - 1](NamesOf(ComradesOf(*role))).str()});
             }
         }
 }

@@ -20,7 +20,7 @@ std::vector<u32> ComradesOf(Role& role) {               // its team; else each d
     return all;
 }
 
-Text Named(const std::vector<u32>& comrades) {
+Text NamesOf(const std::vector<u32>& comrades) {
     Text names;
     for (u32 id : comrades) names += (names.empty() ? Text() : id == comrades.back() ? Text{"和", " and "} : Text{"、", ", "}) + FindFellow(id)->name;
     return names.empty() ? Text{"大家", "the others"} : names;

@@ -162,7 +162,7 @@ Routine welcome(u32 player) {
     if (!role || role->map != MapId::resourceArea) co_return;
     auto comrades = ComradesOf(*role);
     if (!IsFought()) advise(*role);
-    else confer(*role, score(*role) + (comrades.empty() ? Text() : Text{"{0}跟着你。", " You are with {0}. "}(Named(comrades))));
+    else confer(*role, score(*role) + (comrades.empty() ? Text() : Text{"{0}跟着你。", " You are with {0}. "}(NamesOf(comrades))));
 }
 Routine pourSoup(u32 player) {                          // for whoever comes home
     constexpr int lotusRootSoup = 11204;

@@ -13,8 +13,6 @@
 #include <algorithm>
 
 namespace {
-constexpr Place altar{300, 300};                        // of the town, where one stands when the gang's land isn't one's own any more
-
 void know(const GangInfo::Reply& told) {
     auto& gang = home<OwnGang>();
     if (told.name.empty() && !gang.id.empty()) return LoseGang(), Msg({"你的帮派已经不在了", "Your gang is no more"});
@@ -65,8 +63,7 @@ void LoseGang() {
     home<Purse>().BangGong = 0;
     for (auto* name : {"GangKq", "GangNews", "GiftCode", "MirrorFate"})
         if (auto* screen = screens().find(name)) screen->leave();
-    if (int map = home().CurMapId; map == MapId::guildLand || map == MapId::resourceArea)
-        net().ask<EnterWorldMap>({sent(altar), 0, MapId::town}, [](auto&) {});
+    if (int map = home().CurMapId; map == MapId::guildLand || map == MapId::resourceArea) EnterTown(altar);
     AskAboutGang();                                     // an older answer may still be on its way
 }
 
@@ -80,7 +77,7 @@ void AskAboutGang() {
 bool GoToGangLand(Place at) {
     if (isLed()) return false;
     int map = home().CurMapId;
-    if (map != MapId::guildLand && map > 10 && map != MapId::aHome) return Msg({"当前场景不能进入帮派地图", "You can't go to the gang's land from here"}), false;
+    if (map != MapId::guildLand && map >= MapId::voidLand && map != MapId::aHome) return Msg({"当前场景不能进入帮派地图", "You can't go to the gang's land from here"}), false;
     EnterFactionLand(at);
     return true;
 }

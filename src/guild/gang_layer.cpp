@@ -88,7 +88,7 @@ void OnGoScene() {
     screens().find("GangKq")->close();
     if (!isThere) return;
     open("LeaveBlessedLand");
-    net().ask<EnterWorldMap>({sent({300, 300}), 0, MapId::town}, [](auto&) {});
+    EnterTown(altar);
 }
 
 struct Ban { double last = -3; };                       // when it was imposed or lifted

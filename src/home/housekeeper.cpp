@@ -199,7 +199,7 @@ void housekeeper(Feature& f) {
         Msg({"搬家成功", "You have moved"});
         home<Purse>().Lingshi = now.spiritStones;
         home().ShareHome = now.shared, home().HomeLevel = now.level, home().HomeExp = now.exp;
-        net().ask<EnterWorldMap>({sent({300, 300}), 0, MapId::town}, [](auto&) {});
+        EnterTown(altar);
     });
     f.on<SetHomeBuilding>([](auto& now) {
         home<Bag>().SetBagItemNum({{"", now.item, now.free, now.limited}});

@@ -18,7 +18,7 @@
 
 namespace {
 constexpr int aptitude = 100;     // what a meal or a day adds
-constexpr int auntSu = 601, homeLevel = 3;
+constexpr int homeLevel = 3;
 
 Child& childOf(Role& role, const std::string& uuid) {
     auto* child = role.get<Children>().Find(uuid);

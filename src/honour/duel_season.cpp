@@ -18,7 +18,7 @@
 #include <algorithm>
 
 namespace {
-constexpr int drillMaster = 607, seasonLasts = 14;             // days, from a Thursday on
+constexpr int seasonLasts = 14;                         // days, from a Thursday on
 constexpr u32 first = 900'008, rival = 900'004;         // Gao Hanshan; Qin Mo, who is one place ahead
 int season() { return ServerDay() / seasonLasts; }
 

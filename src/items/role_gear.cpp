@@ -140,5 +140,5 @@ void roleGear(Feature& f) {
         auto& piece = smithFor(role, asked.slot).piece;
         return piece.undecided ? UndecidedOwn::Reply{piece.id, {piece.undecided->values}, i16(piece.undecided->talent)} : UndecidedOwn::Reply{-1, {}, 0};
     });
-    f.offer(607, {"磨一磨兵器", "Have my gear worked on"}, "Equipment", 13);
+    f.offer(drillMaster, {"磨一磨兵器", "Have my gear worked on"}, "Equipment", 13);
 }

@@ -1,6 +1,6 @@
 #pragma once
 #include "core/records.hpp"
-#include "platform/sound.hpp"
+#include "data/tables.hpp"
 #include "practice/account.hpp"
 #include "practice/visit.hpp"
 
@@ -20,7 +20,7 @@ struct Role {
     std::chrono::sys_seconds lastLogin = {};
     std::optional<std::chrono::sys_seconds> deletable = {};        // marked for deletion, which can be confirmed from then on
     int map = 0;                                        // where it stands; 0: it has not set out yet
-    Place at = {300, 300};
+    Place at = altar;
     u8 line = 1;                                        // which copy of that map
     u32 visits = 0;                                     // whose home, on map 255
     Records records = {};

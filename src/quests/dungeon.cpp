@@ -41,7 +41,7 @@ void enter(float heading = 0) {
     change({MapId::dungeon, at, heading, {}, [at] { tellEntry(at); }, dungeon.scene, dungeon.name});
 }
 
-void leave() { net().ask<EnterWorldMap>({sent({520, 338}), 0, MapId::town}, [](auto&) {}); }
+void leave() { EnterTown({520, 338}); }
 
 void comeBack() {                                       // to where one was when the connection was lost, or the game was left
     if (!dungeons.has(home().FubenId)) return leave();

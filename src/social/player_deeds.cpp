@@ -31,7 +31,7 @@ constexpr Ring rings[] = {{MapId::town, {376, 250}, 20}, {4, {152, 156}, 30}};
 bool isInRing(Place at) {
     return std::ranges::any_of(rings, [&](auto& ring) { return ring.map == home().CurMapId && distance(at, ring.middle) <= ring.radius; });
 }
-bool isWild() { return home().CurMapId == 11 || home().CurMapId == 18; }
+bool isWild() { return home().CurMapId == MapId::voidLand || home().CurMapId == MapId::lawless; }
 bool isInGhostdom() { return GhostRealm::holds(home().CurMapId); }
 OtherPlayer* avatar(const PlayerCard& card) { return home<Players>().inSight(card.id); }
 

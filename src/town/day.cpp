@@ -22,7 +22,6 @@
 namespace {
 constexpr int gems[] = {10002, 10003, 10004, 10005, 10007};
 constexpr int trainingChest = 13209, firstReward = 30000, withEnergy = 50, signedIn = 128, victory = 256;
-constexpr i16 drillMaster = 607;
 
 bool isPast(int minute) {                               // of each hour, for a third of it
     auto now = std::chrono::duration_cast<std::chrono::minutes>(ServerNow().time_since_epoch()).count() % 60;
@@ -51,11 +50,11 @@ const Event events[] = {
         {"迎战月岛首领", "Fight the island's leader"}, {0, {12, 4}, 100, aLeader}, {"水面平了，只剩桨声。", "The water is flat. Only my oar is left."}, [] { return isPast(0); }, 3},
     {Hours::voidLord, 618, {"虚空使者叫住你：门后面有回声了，不是你的。", "“There is an echo behind the gate,” says the Void Envoy as you pass. “It isn't yours.”"},
         {"挑战虚空之主", "Challenge the Void Lord"}, {0, {14}, 90, aLeader}, {"虚空里有了回声，那是你的。", "There is an echo in the Void now. It's yours."}, [] { return IsOpen(Hours::voidLord); }, 4},
-    {Hours::factions, 607, {"演武教头喊你：五派都到齐了，就等你上台！", "“All five schools are here,” shouts the Drill Master, “and wait for you!”"},
+    {Hours::factions, drillMaster, {"演武教头喊你：五派都到齐了，就等你上台！", "“All five schools are here,” shouts the Drill Master, “and wait for you!”"},
         {"五门论剑", "Duel of the Factions"}, {0, {18}, 100, anAdventure}, {"这一剑，五个门派都听见了。", "All five schools heard that blow."}, [] { return IsOpen(Hours::factions); }},
-    {Hours::righteousDuel, 607, {"演武教头喊你：正气决的台子开了，热着呢！", "“The ring is open for the Righteous Duel,” shouts the Drill Master, “and warm!”"},
+    {Hours::righteousDuel, drillMaster, {"演武教头喊你：正气决的台子开了，热着呢！", "“The ring is open for the Righteous Duel,” shouts the Drill Master, “and warm!”"},
         {"上台比试正气决", "Fight in the Righteous Duel"}, {}, {}, IsDuelOpen, -1, MountStage},
-    {Hours::pairs, 607, {"演武教头喊你：双人论剑，带上搭档来！", "“Duel of Pairs,” shouts the Drill Master. “Bring your partner!”"},
+    {Hours::pairs, drillMaster, {"演武教头喊你：双人论剑，带上搭档来！", "“Duel of Pairs,” shouts the Drill Master. “Bring your partner!”"},
         {"双人论剑", "Duel of Pairs"}, {0, {18, 18}, 100, anAdventure}, {"两个人的脚步，像一个人。", "Two pairs of feet, and they sounded like one."}, [] { return IsOpen(Hours::pairs); }},
 };
 

@@ -1,6 +1,6 @@
 // Riddles: somebody asks one, and the player types what it is.
 #include "core/chance.hpp"
-#include "data/table.hpp"
+#include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "game/session.hpp"
 #include "games/game_won.hpp"
@@ -28,7 +28,6 @@ Routine guess(int riddle) {
 
 // The examiner knows some, and what they are about can be heard
 
-constexpr int examiner = 2106;
 struct Solution { int riddle; std::vector<std::string> words; };
 const Solution solutions[] = {
     {1, {"回声", "回音", "echo"}}, {2, {"名字", "姓名", "name"}}, {3, {"风", "wind"}}, {4, {"沉默", "安静", "寂静", "silence"}},

@@ -20,7 +20,7 @@ namespace {
 constexpr int ferryman = 1001, teleport = 603;
 constexpr int toPupils = 5, toGuests = 41;              // what the heads of the schools say
 constexpr int lostScholar = 2003, terraceGuard = 2001;
-constexpr int knownByName[] = {601, 1303};              // with the heads of the schools; all others by what they are
+constexpr int knownByName[] = {auntSu, 1303};           // with the heads of the schools; all others by what they are
 constexpr double soon = 8;                              // first one hears what one has got
 
 bool isHead(int npc) { return std::ranges::count(headsOfSchools, npc); }
@@ -158,7 +158,7 @@ struct Company {                                        // as a visitor knows it
 
 // The earliest level first; of several people with something new at one level, these in this order.
 std::pair<int, int> turn(const Offer& offer) {
-    constexpr int constable = 2104, auntSu = 601, first[] = {constable, auntSu, lostScholar};
+    constexpr int first[] = {constable, auntSu, lostScholar};
     return {offer.level, int(std::ranges::find(first, offer.npc) - first)};
 }
 void call(const Role& role, int npc) {

@@ -15,7 +15,7 @@ Text IsBesideYou(int npc);                              // said to whoever needn
 bool IsWith(const Role& role, int npc);                 // right beside them
 
 // Somebody asks, and does what belongs to the answer:
-//     AskInTown(role, 2105, {"红绳给谁？", "Who gets the thread?"}, {{name, [](Role& role) { … }}, {{"再想想", "Not yet"}}});
+//     AskInTown(role, matchmaker, {"红绳给谁？", "Who gets the thread?"}, {{name, [](Role& role) { … }}, {{"再想想", "Not yet"}}});
 struct Choice { Text words; std::function<void(Role&)> act = {}; };
 void AskInTown(Role& role, int npc, const Text& words, std::vector<Choice> choices = {});
 

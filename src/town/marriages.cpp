@@ -10,7 +10,6 @@
 #include <algorithm>
 
 namespace {
-constexpr int matchmaker = 2105;
 struct Willing { u32 id; Text yes; };
 const Willing marriable[] = {
     {900'003, {"好……好。我的鹤也听见了，它比我先点头。", "Y... yes. My crane heard it, too, and nodded before I did."}},

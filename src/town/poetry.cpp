@@ -15,7 +15,7 @@ struct PoetryReward {
     struct Reply { i32 item, free, limited; };
 };
 
-constexpr int examiner = 2106, prize = 12302, lowestLevel = 20;
+constexpr int prize = 12302, lowestLevel = 20;
 
 struct Verse { Text line, next; };
 const Verse verses[] = {

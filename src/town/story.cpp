@@ -31,7 +31,7 @@ struct Step {
 Table<Step> steps{"Story", {"ID", "Answer", "Deed", "Waits", "Calls", "Before", "Thanks", "Dungeon", "Tune", "Monsters", "Strength", "Fight", "Sound", "Asks", "Right", "Wrong", "AlsoWrong", "Won"}};
 constexpr int ownMaster = -1;
 constexpr int onceTheLast = 10026;                      // whoever had heard all when more was written
-constexpr int beginner = 601, stonesMap = 2;
+constexpr int stonesMap = 2;
 constexpr Place besideTheStone{101, 106};
 const Text farewell{"我听见了", "I can hear it"};
 
@@ -63,13 +63,13 @@ int waiting(const Role& role, int quest) {              // for somebody with thi
     if (int waits = steps[quest].waits) return waits == ownMaster ? HeadOfSchool(role.kind) : waits;
     for (auto& npc : standing.all())
         if (quests[quest].place == npc.place()) return npc.id;
-    return beginner;
+    return auntSu;                                      // with her it begins
 }
 int teller(const Role& role, int quest) {               // of a quest: whoever waits at the end of the one before
     if (steps[quest].calls) return waiting(role, quest);
     auto& all = steps.all();
     auto before = std::ranges::find(all, quest, [](auto& step) { return after(step.quest); });
-    return before == all.end() ? beginner : waiting(role, before->quest);
+    return before == all.end() ? auntSu : waiting(role, before->quest);
 }
 bool isReady(const Tale& tale) { return tale.isTaken && tale.done >= quests[tale.quest].needs; }
 

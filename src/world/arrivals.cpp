@@ -36,14 +36,12 @@ struct OpenLayer {
     struct Reply { std::string name; };
 };
 
-void enterTown(Place at) { net().ask<EnterWorldMap>({sent(at), 0, MapId::town}, [](auto&) {}); }
-
 Routine returnHome() {                                  // into whosever it was; shut out there, into the town
     auto isThere = whoPlays();
     int losses = Session::instance().AutoReconnectDriftmoorTimes;
     i32 owner = wholeNumber(home().MapUUID).value_or(i32(home().RoleId));
     co_await attempt([](i32 owner) -> Routine { co_await net().ask<VisitHome>({owner, sent(home().at), true}, Wait::quiet); }(owner));
-    if (isThere() && home().isEntering && losses == Session::instance().AutoReconnectDriftmoorTimes) enterTown({300, 300});
+    if (isThere() && home().isEntering && losses == Session::instance().AutoReconnectDriftmoorTimes) EnterTown(altar);
 }
 
 void EnterMap() {                                       // where the login put the role; a new one is sent to the town
@@ -66,7 +64,7 @@ void sentBy(const ChangeMapOrPos::Reply& server) {
     Place at = server.at;
     if (server.heading == ChangeMapOrPos::onFoot)
         afterBattle([target = Text("[{0},{1},{2}]")(server.map, int(at.x), int(at.z)).en] { StartTraceNpc(target); });
-    else if (server.kind == MapType::openWorld && home().CurMapId > MapId::lastOfTheWorld) enterTown({300, 350});
+    else if (server.kind == MapType::openWorld && home().CurMapId > MapId::lastOfTheWorld) EnterTown({300, 350});
     else change({server.map, at, float(server.heading), server.people});
 }
 
@@ -115,6 +113,7 @@ void CheckLeaving(const Role& role, int map) {
     if (GhostRealm::holds(role.map) && map != role.map) throw Refusal{{"鬼境里不能传送，从归路走出去", "You can't teleport out of the ghost realm. Take the way back"}};
 }
 
+void EnterTown(Place at) { net().ask<EnterWorldMap>({sent(at), 0, MapId::town}, [](auto&) {}); }
 void EnterFactionLand(Place at) { net().ask<EnterLand>({sent(at), 0, 1, MapId::guildLand}, [](auto&) {}); }
 void EnterDuoQi() { net().ask<EnterLand>({{}, 0, 2, MapId::resourceArea}, [](auto&) {}); }
 void GoFriendHome(u32 owner, Place at, bool force) {
@@ -130,7 +129,7 @@ void arrivals(Feature& f) {
     f.on<EnterWorldMap>(entered);
     f.on<EnterLand>([](auto& answer) { change({answer.map, {float(answer.at.x / 10000), float(answer.at.z / 10000)}}); });
     f.on<VisitHome>(visit);
-    f.on<BackToTheTown>([](auto&) { enterTown({520, 338}); });
+    f.on<BackToTheTown>([](auto&) { EnterTown({520, 338}); });
     f.on<ChangeMapOrPos>(sentBy);
     f.on<ChangeRolePos>(correct);
     f.on<OpenLayer>([](auto& screen) { afterBattle([name = screen.name] { openOffered(name); }); });

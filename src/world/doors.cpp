@@ -19,7 +19,7 @@
 namespace {
 void OnHomeBtn(bool force) {
     if (isLed()) return;
-    if (!force && home().CurMapId == MapId::aHome) net().ask<EnterWorldMap>({sent({300, 300}), 0, MapId::town}, [](auto&) {});
+    if (!force && home().CurMapId == MapId::aHome) EnterTown(altar);
     else SetOutForHome(home().RoleId, force);
 }
 
@@ -104,7 +104,7 @@ void add(ScreenElement& group, std::span<const Door> doors) {
 bool SetOutForHome(u32 owner, bool force) {
     int map = home().CurMapId;
     if (isLed()) return false;
-    if (!force && map > 10 && map != MapId::guildLand && map != MapId::aHome) return Msg(437), false;
+    if (!force && map >= MapId::voidLand && map != MapId::guildLand && map != MapId::aHome) return Msg(437), false;
     if (map == MapId::guildLand) open("LeaveBlessedLand");
     if (World::exists()) world().role.takeOver();
     GoFriendHome(owner);

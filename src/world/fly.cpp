@@ -35,7 +35,7 @@ public:
 };
 
 Routine overTheTown(int point) {
-    co_await net().ask<EnterWorldMap>({sent({300, 300}), 0, MapId::town});
+    co_await net().ask<EnterWorldMap>({sent(altar), 0, MapId::town});
     co_await until([end = gameTime() + 10] { return world().map.id == MapId::town || gameTime() >= end; });
     if (world().map.id != MapId::town) co_return;
     if (auto* region = world().map.region(home().at)) home().region = region->name;           // he only passes it

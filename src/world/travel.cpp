@@ -115,9 +115,9 @@ void StartTraceNpc(const std::string& text, std::function<void()> arrived) {
     };
     if (here == MapId::aHome) {
         later();
-        return void(net().ask<EnterWorldMap>({sent({300, 300}), 0, MapId::town}));
+        return EnterTown(altar);
     }
-    if (here == 11 || (here > 100 && (here != MapId::dungeon || target->map != here)))
+    if (here == MapId::voidLand || (here > 100 && (here != MapId::dungeon || target->map != here)))
         return Msg({"当前地图不支持任务追踪", "Quests can't be followed on this map"});
     if (!arrived) arrived = [sent = text[0] == '['] { sent ? OnDialogBtnFromServerNav() : game().routines.start(OnDialogBtn()); };
     if (target->map == 0 || target->map == here) return StartAutomove(target->at, std::move(arrived));
