@@ -70,7 +70,7 @@ TEST(Battle, TellsWhatARoundHolds) {
         // Repeats of a skill with several targets are one action. A blow that kills leaves the death to its own record
         {{.actionList = {act(me, 10201, {hit(wolf, -100)}), act(me, 10201, {hit(fox, -40, Hit::isDead | Hit::isCrits)})}},
             "Our 8 Li used the skill Thousand Blades\n> Our 8 attacks\nEnemy 1 Grey Wolf suffered 100 damage\nEnemy 2 Fox Fairy was hit by a critical attack, suffered 40 damage\n> Enemy 1, 100\n> Enemy 2, 40\n"},
-        {{.actionList = {act(wolf, 120001, {hit(mate, -50, Hit::isBlock | Hit::isProtected), hit(me, -70, Hit::isProtecter)}, ActionPack::counterattack)}},
+        {{.actionList = {act(wolf, 120001, {hit(mate, -50, Hit::isBlock | Hit::isProtected), hit(me, -70, Hit::isProtector)}, ActionPack::counterattack)}},
             "Enemy 1 Grey Wolf counterattacked\nOur 8 Li protects Our 9 Wang\n> Enemy 1 attacks\nOur 9 Wang blocked the attack, was protected, suffered 50 damage\nOur 8 Li took 70 damage\n> Our 9, 50\n> Our 8, 70\n"},
         {{.actionList = {act(wolf, 12901, {hit(wolf, 30, Hit::getHp), hit(me, 0, Hit::isCrits), hit(pet, 20)})}},
             "Enemy 1 Grey Wolf used the skill Wither and Bloom\n> Enemy 1 attacks\nEnemy 1 Grey Wolf drained 30 HP\n> drains 30\nOur 2 Bao(Fire Fox) absorbed the attack and recovered 20 HP\n> plus 30\n> Our 2, plus 20\n"},

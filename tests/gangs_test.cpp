@@ -51,7 +51,7 @@ TEST(Gang, PetsPractiseAsLongAsItCounts) {
     for (auto& [level, role, fights, trains, may] : pets)
     {
         HomePet pet;
-        pet.level = u16(level), pet.isBattle = fights, pet.isPratice = trains;
+        pet.level = u16(level), pet.isBattle = fights, pet.isPracticing = trains;
         EXPECT_EQ(MayPractice(pet, role), may) << level << " beside " << role;
     }
 }

@@ -197,7 +197,7 @@ void Arena::guard(Contender& target, float& damage, Hit& hit, ActionPack& action
     if (target.isGuarded) damage /= 2, hit.effect |= Hit::isDefence;
     auto* guardian = at(target.guardian);
     if (!guardian || guardian == &target || !guardian->stands()) return;
-    Hit instead{.posId = guardian->role.posId, .order = hit.order, .effect = Hit::isProtecter | Hit::nonTarget};
+    Hit instead{.posId = guardian->role.posId, .order = hit.order, .effect = Hit::isProtector | Hit::nonTarget};
     hurt(*guardian, damage * 0.6f, instead);
     action.targets.push_back(std::move(instead));
     damage *= 0.2f, hit.effect |= Hit::isProtected;

@@ -38,7 +38,7 @@ const char* stateColour(int buff) {
 Routine Narrator::begin() {
     if (fight.pack.myPos)                               // a battle can go on the moment its player enters the world
         co_await until([end = gameTime() + 2] { return home<Pets>().areKnown || gameTime() >= end; });
-    fight.weather.SetEnviroment(fight.pack.start.environment);
+    fight.weather.SetEnvironment(fight.pack.start.environment);
     for (auto& [role, skills, coolDowns, states, items, pets] : fight.pack.start.roleList) {
         co_await UpdateRoleList({role});
         for (auto& state : states) UpdateBuffChangeList({{role.posId, 1, state.id}});
@@ -285,7 +285,7 @@ void Narrator::changeWeather(const BuffEffectPack& effect) {
         voice("Environment", std::to_string(role->body().gender) + "_" + std::to_string(effect.effectType), effect.posId);
         PlayAudio("Sound/Battle/environment");
     }
-    fight.weather.SetEnviroment(effect.effectValue);
+    fight.weather.SetEnvironment(effect.effectValue);
     Log(weatherChanged(fight.weather.GetEnvironmentName()));
 }
 

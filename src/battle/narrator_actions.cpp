@@ -200,7 +200,7 @@ Routine Narrator::PlayStage(const Pack& action, const std::vector<Hit>& targets,
     auto saved = std::ranges::find_if(targets, [](auto& target) { return (target.effect & Hit::isProtected) != 0; });
     for (auto& target : targets) {
         if (isOne(targets) && named != target.posId) name(target.posId);
-        if ((target.effect & Hit::isProtecter) && saved != targets.end() && fight.at(saved->posId)) {
+        if ((target.effect & Hit::isProtector) && saved != targets.end() && fight.at(saved->posId)) {
             tell(target.posId, protects(who(saved->posId)));
             besides.start(protect(target.posId, saved->posId));
         }

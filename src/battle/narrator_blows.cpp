@@ -141,7 +141,7 @@ void Narrator::hurt(const Hit& target) {
     if (cry != "0" && !cry.empty()) this->cry("Beat", cry + std::to_string(which), posId);
     if (target.effect & Hit::isCrits) line += crit;
     ShowDamage(posId, target.hpChange);
-    tell(posId, line + (target.effect & Hit::isProtecter ? bears : suffers)(-i64(target.hpChange)));
+    tell(posId, line + (target.effect & Hit::isProtector ? bears : suffers)(-i64(target.hpChange)));
     if (!(target.effect & Hit::isDead)) role->curHp = target.hp;        // death is told by itself
 }
 

@@ -35,7 +35,7 @@ struct SayPack {
 };
 struct ActionTargetPack {
     enum Effect : u16 { isDuck = 1, isCrits = 2, isDefence = 4, isDead = 8, hitType1 = 16, hitType2 = 32, getHp = 64, isTraceHit = 128,
-                        isBlock = 256, nonTarget = 512, isProtected = 1024, isProtecter = 2048 };
+                        isBlock = 256, nonTarget = 512, isProtected = 1024, isProtector = 2048 };
     u8 posId = 0, order = 0;                            // order: the stage, from 1
     u16 effect = 0;
     i32 hpChange = 0, hp = 0, ep = 0, mp = 0;

@@ -29,7 +29,7 @@ void fields(auto& io, BuffEffectPack& effect) {
 void fields(auto& io, ActionTargetPack& target) {
     using Hit = ActionTargetPack;
     constexpr std::pair<int, Hit::Effect> flags[] = {{2, Hit::isDuck}, {3, Hit::isCrits}, {4, Hit::isDefence}, {5, Hit::isDead}, {6, Hit::isTraceHit},
-        {7, Hit::isBlock}, {8, Hit::nonTarget}, {12, Hit::getHp}, {15, Hit::isProtected}, {16, Hit::isProtecter}};
+        {7, Hit::isBlock}, {8, Hit::nonTarget}, {12, Hit::getHp}, {15, Hit::isProtected}, {16, Hit::isProtector}};
     u16 effect = 0;
     for (auto [field, flag] : flags) {
         bool isSet = target.effect & flag;

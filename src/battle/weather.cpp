@@ -10,7 +10,7 @@ struct Environment {
 Table<Environment> environments{"Environment", {"ID", "Name", "Des"}};
 }
 
-void Weather::SetEnviroment(i32 environment) {
+void Weather::SetEnvironment(i32 environment) {
     auto part = [&](int byte) { return int(u32(environment) >> 8 * byte & 255); };
     env1 = {part(1), part(0)};
     env2 = {env1.id ? part(3) : 0, part(2)};

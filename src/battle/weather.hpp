@@ -8,7 +8,7 @@
 // What lies over the field: up to two things at once, each until its last round. Together they are a third.
 class Weather {
 public:
-    void SetEnviroment(i32 environment);                // as it is sent
+    void SetEnvironment(i32 environment);               // as it is sent
     Text GetEnvironmentName() const;
     Text name(int which) const;                         // 1 or 2, or 3 for both together; empty where there is none
     Text detail(int which, int round) const;

@@ -23,7 +23,7 @@ Text whatWaits() {
 
 Routine sayWhatWaits() {
     auto isThere = whoPlays();
-    co_await until([&] { return !isThere() || (!home().isEntering && home<Guide>().isAt(GuideProcess::finsh)); });
+    co_await until([&] { return !isThere() || (!home().isEntering && home<Guide>().isAt(GuideProcess::finished)); });
     co_await wait(breath);                              // other answers come meanwhile
     if (!isThere()) co_return;
     home<Waiting>().isTold = true;

@@ -34,7 +34,7 @@ int StonesFor(int kind, bool isMount) {
 }
 
 Routine FightOrRest(HomePet pet) {
-    if (pet.isPratice) co_return void(open("StopPractice", pet.uuid));
+    if (pet.isPracticing) co_return void(open("StopPractice", pet.uuid));
     if (!pet.isBattle && !pet.canFight()) co_await Refuse({"宠物寿命为零，不可出战", "It has no lifespan left and can't fight"});
     auto now = co_await AskFor<SelectBattle>({pet.uuid}, [](HomePet& pet, auto& now) { Fights(pet, now.fights); });
     PlayTextSound(now.fights ? Text{"{0}出战", "{0} is fighting"}(pet.name()) : Text{"{0}休息了", "{0} is resting"}(pet.name()));

@@ -11,11 +11,11 @@
 
 namespace {
 Text say(const HomePet& pet) {
-    Text state = pet.isBattle ? Text{"出战中", "Fighting"} : pet.isPratice ? Text{"练功中", "practicing"} : Text{"未出战", "Resting"};
+    Text state = pet.isBattle ? Text{"出战中", "Fighting"} : pet.isPracticing ? Text{"练功中", "practicing"} : Text{"未出战", "Resting"};
     return Text{"{0}、等级{1}、{2}{3}", "{0}, Level {1}, {2}{3}"}(pet.name(), pet.level, isMutated(pet.id) ? Text{"变异、", "Mutated, "} : Text(), state);
 }
 Text next(const HomePet& pet) {                         // what pressing the first button does
-    return pet.isBattle ? Text{"休战", "Rest"} : pet.isPratice ? Text{"停止练功", "Stop"} : Text{"出战", "Fight"};
+    return pet.isBattle ? Text{"休战", "Rest"} : pet.isPracticing ? Text{"停止练功", "Stop"} : Text{"出战", "Fight"};
 }
 
 // Figures

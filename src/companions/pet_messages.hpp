@@ -11,7 +11,7 @@ struct GetPetList {
         HomePet p;
         void wire(auto& io) {
             io(p.uuid, p.id, p.level, p.exp, p.lingli, p.xueqi, p.speed, p.atk, p.def, p.life, p.lingliGift, p.lingliGiftMax, p.xueqiGift,
-                p.xueqiGiftMax, p.speedGift, p.speedGiftMax, p.isBattle, p.petType, p.zhenqi, p.givenName, p.isPratice, p.isActiveAlchemy,
+                p.xueqiGiftMax, p.speedGift, p.speedGiftMax, p.isBattle, p.petType, p.zhenqi, p.givenName, p.isPracticing, p.isActiveAlchemy,
                 p.InnerAlchemy, p.InnerAlchemySkillId, p.InnerAlchemySkillIdNew, p.molin, p.star, p.speedDown, p.huantong, p.power);
         }
     };

@@ -21,7 +21,7 @@ struct HomePet {
     i16 petType = 0;
     i32 zhenqi = 0;
     std::string givenName = {};
-    u8 isPratice = 0, isActiveAlchemy = 0;
+    u8 isPracticing = 0, isActiveAlchemy = 0;
     i32 InnerAlchemy = 0, InnerAlchemySkillId = 0, InnerAlchemySkillIdNew = 0, molin = 0;
     u8 star = 0;
     bool speedDown = false;

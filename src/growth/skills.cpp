@@ -39,7 +39,7 @@ void OnGetSkillList(const SkillLists::Reply& told) {
     for (i32 craft : {told.alchemy, told.cooking, told.runes})
         if (craft > 0) mine.AuxiliaryList.push_back(craft);
     for (auto* list : {&mine.InnerList, &mine.SectList}) std::ranges::sort(*list, {}, &HomeSkill::id);
-    mine.TraingTimes = told.lessons;
+    mine.lessonsLeft = told.lessons;
     mine.SpeedDown = told.isSlower;
 }
 

@@ -20,7 +20,7 @@ struct HomeSkill {
 struct Skills {
     std::vector<HomeSkill> InnerList = {}, SectList = {}, PracticeList = {};       // inner forces, the school's skills, trainings
     std::vector<i32> AuxiliaryList = {};                // crafts, each by its row
-    int TraingTimes = 0;                                // lessons left today
+    int lessonsLeft = 0;                                // today
     bool SpeedDown = false;                             // the speed training makes slower instead
 
     static Skills first(const Role& role);

@@ -71,7 +71,7 @@ const TrainingLevel& now(const HomeSkill& training) {
 
 void learnt(i32 training, i32 exp, i32 coins, i16 left) {
     home<Purse>().HomeCoin = coins;
-    home<Skills>().TraingTimes = left;
+    home<Skills>().lessonsLeft = left;
     Text words{"本次学习获得{0}经验", "You gained {0} training experience"};
     Report().gain(words, StoreTraining(training, exp)).done(words(0)).tell();
 }
@@ -122,7 +122,7 @@ Text needs(const HomeSkill& training) {
     Text next = level.top ? Text{"突破需要修炼经验：{0}", "a breakthrough takes {0}"} : Text{"升级需要修炼经验：{0}", "the next level takes {0}"};
     return Text{"当前等级{0}级，当前修炼经验：{1}，{2}", "Level {0}, training experience {1}, {2}"}(level.level, training.practiceExp, next(level.exp)) +
            Text{"，学习需要仙币：{0}，当前拥有仙币：{1}，今日剩余学习次数：{2}", ". A lesson costs {0} Immortal Coins, you have {1}. {2} lesson{s} left today"}(
-               level.price, home<Purse>().HomeCoin, home<Skills>().TraingTimes);
+               level.price, home<Purse>().HomeCoin, home<Skills>().lessonsLeft);
 }
 
 // The practice world. The table's words tell the same.

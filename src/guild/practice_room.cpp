@@ -92,14 +92,14 @@ void told(const PracticeRooms::Reply& now) {
 void started(const StartPractice::Reply& begins) {
     auto* pet = home<Pets>().FindPet(begins.pet);
     if (!pet) return;
-    pet->isPratice = 1;
+    pet->isPracticing = 1;
     Say(Text{"你的宠物{0}开始修炼了。", "Your pet {0} has started practicing."}(pet->name()), {{understood}});
 }
 void stopped(const StopPractice::Reply& ends) {
     auto* pet = home<Pets>().FindPet(ends.pet);
     if (!pet) return;
     Text grown = ends.level > pet->level ? Text{"，升到了{0}级", ", and is level {0} now"}(ends.level) : Text();
-    pet->isPratice = 0, pet->exp = ends.exp, pet->level = u16(ends.level);
+    pet->isPracticing = 0, pet->exp = ends.exp, pet->level = u16(ends.level);
     Say(Text{"你的宠物{0}结束了修炼，获得{1}经验{2}。", "{0} has finished practicing and gained {1} experience{2}."}(pet->name(), ends.gained, grown), {{understood}});
 }
 
@@ -132,7 +132,7 @@ StartPractice::Reply start(const StartPractice::Request& asked, Role& role) {
     auto& taken = role.get<Practising>().rooms;
     if (asked.room >= roomsIn(ClanOf(role)) || taken.contains(asked.room)) throw Refusal{{"这间练功房用不了", "That room can't be used"}};
     if (!MayPractice(pet, role.level)) throw Refusal{{"这只宠物现在不能修炼", "This pet can't practice now"}};
-    pet.isPratice = 1;
+    pet.isPracticing = 1;
     taken[asked.room] = {asked.pet, RightNow()};
     return {asked.pet};
 }
@@ -143,13 +143,13 @@ StopPractice::Reply stop(const StopPractice::Request& asked, Role& role) {
     if (room == taken.end()) throw Refusal{{"它没有在修炼", "It isn't practicing"}};
     int passed = int((RightNow() - room->second.since) / minutes(1)), gained = PracticeExp(std::min(passed, mostMinutes), pet.level) + PracticeExp(std::clamp(passed - 24 * 60, 0, mostMinutes), pet.level);
     taken.erase(room);
-    pet.isPratice = 0;
+    pet.isPracticing = 0;
     Grow(role, pet, gained);
     return {asked.pet, gained, pet.exp, pet.level};
 }
 }
 
-bool MayPractice(const HomePet& pet, int roleLevel) { return !pet.isBattle && !pet.isPratice && pet.level < roleLevel + 5 && pet.level <= 149; }
+bool MayPractice(const HomePet& pet, int roleLevel) { return !pet.isBattle && !pet.isPracticing && pet.level < roleLevel + 5 && pet.level <= 149; }
 int PracticeExp(int minutes, int petLevel) { return std::min(minutes, mostMinutes) * (petLevel / 2 + 30); }
 
 void gangPracticeRoom(Feature& f) {

@@ -9,6 +9,7 @@ using nlohmann::json;
 const std::map<std::string, std::string> formerNames = {
     {"HomeKid.faction", "exp"}, {"HomeKid.daysLeft", "life"},
     {"HomeKid.magicMeals", "lingliGiftMax"}, {"HomeKid.hpMeals", "xueqiGiftMax"}, {"HomeKid.speedMeals", "speedGiftMax"},
+    {"HomePet.isPracticing", "isPratice"}, {"HomeKid.isPracticing", "isPratice"}, {"Skills.lessonsLeft", "TraingTimes"},
 };
 
 namespace {

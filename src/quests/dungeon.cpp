@@ -88,7 +88,7 @@ void refused(const AgreeToDungeon::Reply& refusal) {    // by somebody of the te
 
 // Talks
 
-void SlectOption(int npc, int command) {
+void SelectOption(int npc, int command) {
     auto key = home<Npcs>().keyOf(npc);
     if (!key && npc <= lastWithKey) return;
     SentPlace at{i32(home().at.x) * 10000, i32(home().at.z) * 10000};
@@ -125,17 +125,17 @@ Routine hear(ClickNpc::Reply said) {
     StopAudio(onlyOne);
     bool isQuestion = said.kind == ClickNpc::heard || said.kind == ClickNpc::asked;
     if (!option.music.empty() && !isQuestion && said.kind != ClickNpc::school) PlayAudio(option.music, {.voice = true});
-    SlectOption(isQuestion ? AnswerInDungeon::question : said.npc, option.command & 0x7FFF);
+    SelectOption(isQuestion ? AnswerInDungeon::question : said.npc, option.command & 0x7FFF);
 }
 
 Routine makeSure(AskInDungeon::Reply asked) {
     co_await CreateMakeSure(ParseServerString(asked.question));
-    SlectOption(asked.npc, 0);
+    SelectOption(asked.npc, 0);
 }
 }
 
 bool IsInDungeon(int dungeon) { return home().CurMapId == MapId::dungeon && home().FubenId == dungeon; }
-void SendGameResult(int game, bool isWon) { SlectOption(AnswerInDungeon::gameOver, game | (isWon ? 0x1000 : 0)); }
+void SendGameResult(int game, bool isWon) { SelectOption(AnswerInDungeon::gameOver, game | (isWon ? 0x1000 : 0)); }
 
 void dungeonEntry(Feature& f) {
     f.door("ReturnToDungeon", [](auto&) { comeBack(); });

@@ -74,7 +74,7 @@ private:
     Entry input, replyInput;
     std::vector<GuestBook> guestBookList;
     std::map<int, std::vector<GuestBookReply>> guestBookReplyList;      // of each that was opened
-    bool submitting = false, isReqing = false;
+    bool submitting = false, isReplying = false;
 
     Routine submit() {
         co_await RefuseIf(fault(input.text));
@@ -118,11 +118,10 @@ private:
 
     Routine reply(int book) {
         co_await RefuseIf(fault(replyInput.text));
-        if (isReqing) co_return;
-        isReqing = true;
+        if (std::exchange(isReplying, true)) co_return;
         std::string words = replyInput.text;
         auto page = co_await http().post("web", "game/GuestBook/GuestBookAddReply", {{"GuestBookId", std::to_string(book)}, {"ReplyContent", words}});
-        isReqing = false;
+        isReplying = false;
         int code = fromJson<Done>(page).code;
         Msg(outcome(page, code, true));
         if (!page || code) co_return;

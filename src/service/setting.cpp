@@ -83,7 +83,7 @@ void SettingLayer::guide(ScreenElement& help) {
     operations[Press] = [=, this, &help] {
         if (isGuided() && focus.Focused() != &help)
             return Msg(Coached({"请把焦点左右切换到帮助按钮再按上光标确定", "Go left or right to Help, and press up"}));
-        if (isGuided()) home<Guide>().process = GuideProcess::finsh;
+        if (isGuided()) home<Guide>().process = GuideProcess::finished;
         usual(Press);
     };
 }

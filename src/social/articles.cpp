@@ -77,7 +77,7 @@ private:
     std::vector<Article> all;
     std::vector<Row> rows;                              // of the one that is read: its paragraphs, and the votes
     int type = 0;
-    bool liked = false, disliked = false, isGeting = false;
+    bool liked = false, disliked = false, isAsking = false;
     Pref<bool> byVotes{prefs().store, "ArticleOrder", false};
 
     std::vector<Article> shown() {
@@ -95,9 +95,9 @@ private:
     }
 
     Routine GetContent(Article article) {
-        if (std::exchange(isGeting, true)) co_return;
+        if (std::exchange(isAsking, true)) co_return;
         auto page = co_await http().post("web", "game/Article/Get", whoAsks(article.Id));
-        isGeting = false;
+        isAsking = false;
         auto answer = fromJson<ArticleAnswer>(page);
         if (!page) co_return Msg({"网络连接失败", "The connection failed"});
         if (screens().Top() != this || &focus.Level() != list) co_return;            // whoever has gone on isn't called back
@@ -119,13 +119,13 @@ private:
     }
 
     Routine vote(Article article, bool up) {
-        if (std::exchange(isGeting, true)) co_return;
+        if (std::exchange(isAsking, true)) co_return;
         bool &mine = up ? liked : disliked, &other = up ? disliked : liked, now = !mine;
         Fields fields = whoAsks(article.Id);
         fields.insert(fields.end(),
             {{"nameRole", home().RoleName}, {up ? "like" : "dislike", now ? "True" : "False"}, {"sign", sign(std::to_string(article.Id))}});
         auto page = co_await http().post("web", up ? "game/Article/Like" : "game/Article/Dislike", fields);
-        isGeting = false;
+        isAsking = false;
         auto answer = fromJson<ArticleAnswer>(page);
         if (!page) co_return Msg({"网络连接失败", "The connection failed"});
         if (answer.code == -1) co_return Msg({"请稍后再操作", "Try again in a moment"});

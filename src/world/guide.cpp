@@ -186,7 +186,7 @@ Routine MyWorldLayer::guide() {
     firstFight() = 1;
     co_await learnToMove();
     auto somebody = std::ranges::find_if(world.map.people, [](auto& npc) { return npc.inList && npc.kind; });
-    if (somebody == world.map.people.end()) co_return void(home<Guide>().process = GuideProcess::finsh);
+    if (somebody == world.map.people.end()) co_return void(home<Guide>().process = GuideProcess::finished);
     elements.forget();                                  // before all of them: either way, the first step leads to the list
     list->currentKey = std::to_string(somebody->id);    // there it opens: with somebody whom the server lets talk
     focus.JumpToLayer(elements, -1, false);
@@ -199,7 +199,7 @@ Routine MyWorldLayer::guide() {
     co_await attempt(remind(toNext, [=] { return at(GuideProcess::help); }));
     focus.JumpToLayer(elements, 0, false);              // out of the list, from where the functions are found
     auto isSetting = [] { return screens().find("Setting") != nullptr; };
-    while (!at(GuideProcess::finsh)) {
+    while (!at(GuideProcess::finished)) {
         co_await attempt(remind([this] {
             if (&focus.Level() != functions) return focus.Focused() == functions ? intoFunctions : toFunctions;
             return focus.Focused() == functions->children[0].get() ? toOpen : toSettings;

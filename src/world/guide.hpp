@@ -8,10 +8,10 @@ enum class GuideProcess {
     task,                                       // is led from one to the next
     help,                                       // finds the settings
     help1,                                      // and the help there
-    finsh = 11
+    finished = 11
 };
 struct Guide {
-    GuideProcess process = GuideProcess::finsh;
+    GuideProcess process = GuideProcess::finished;
     int answered = 0;                           // whose talk was answered last
     bool isAt(GuideProcess step) const { return process == step; }
 };

@@ -48,7 +48,7 @@ Routine MyWorldLayer::begin() {
             return !hidden && (!patience-- || std::ranges::any_of(world.map.people, &Npc::inList));
         });
     hasBegun = true;
-    if (home<Guide>().isAt(GuideProcess::finsh)) GameBase::Init();
+    if (home<Guide>().isAt(GuideProcess::finished)) GameBase::Init();
     else co_await guide();
 }
 

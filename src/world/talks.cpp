@@ -48,7 +48,7 @@ bool speak(int npc, const std::string& voice, bool reverb = false, bool fromPlay
 
 int who(const NpcTalk& said) { return said.instance ? said.instance : said.npc; }
 
-void SlectOption(const NpcTalk& said, int option) {
+void SelectOption(const NpcTalk& said, int option) {
     if (option < 0 || option >= int(said.options.size())) return;
     int npc = who(said);
     u16 command = said.options[option].command;
@@ -68,7 +68,7 @@ std::vector<Option> optionsOf(const NpcTalk& said, bool mayEnd = false) {
 // Forms of talk
 
 Routine say(NpcTalk said, Text words, std::vector<Option> options, bool isRead) {
-    SlectOption(said, co_await CreateNpcDialog({.words = words, .options = options, .spoken = isRead, .speaker = npcs[said.npc].name}));
+    SelectOption(said, co_await CreateNpcDialog({.words = words, .options = options, .spoken = isRead, .speaker = npcs[said.npc].name}));
 }
 
 Routine converse(NpcTalk said, std::vector<SpokenLine> talk) {
@@ -77,7 +77,7 @@ Routine converse(NpcTalk said, std::vector<SpokenLine> talk) {
         int option = co_await CreateNpcDialog({.words = isRecorded ? line.words : line.read(), .options = isLast ? optionsOf(said) : std::vector<Option>(),
             .inConversation = true, .spoken = !isRecorded, .speaker = line.name()});
         if (!isLast || option < 0) continue;
-        SlectOption(said, option);
+        SelectOption(said, option);
         speak(who(said), said.options[option].music, false, true);
     }
 }
@@ -86,7 +86,7 @@ Routine listen(NpcTalk said) {                          // a recording asks; onc
     if (!screens().doors.contains("AudioQuestion")) co_return notOpenYet();
     Undisturbed quiet;
     co_await open("AudioQuestion", heardQuestions[said.line].sound);
-    SlectOption(said, 0);
+    SelectOption(said, 0);
     co_await wait(1);                                   // until it asks
 }
 
@@ -99,7 +99,7 @@ void hear(const NpcTalk& said) {
     auto number = wholeNumber(said.words);
     if (Text words = number ? phrases[*number].text : ParseServerString(said.words); !words.empty()) {
         bool passes = World::exists() && std::exchange(world().role.hasCrossed, false) && isTeleport(npcs[said.npc].name);
-        return passes ? SlectOption(said, 0) : run(say(said, words, optionsOf(said, true), !said.line));
+        return passes ? SelectOption(said, 0) : run(say(said, words, optionsOf(said, true), !said.line));
     }
     if (said.kind == NpcTalk::raw && !said.words.empty()) return run(say(said, said.words, {}, true));
 

@@ -59,7 +59,7 @@ Routine OnPleaseLeaveButtonClick(TeamInfo member) {
     co_await CreateMakeSure(Text{"是否将{0}踢出队伍?", "Kick {0} out of the team?"}(member.name));
     co_await net().ask<PleaseLeave>({i32(member.id)});
 }
-Routine OnExiteButtonClick() {
+Routine OnExitButtonClick() {
     co_await CreateMakeSure({"是否退出队伍？", "Leave the team?"});
     co_await net().ask<ExitTeam>();
 }
@@ -134,9 +134,9 @@ private:
         auto member = elements.List({"队伍成员", "Team Members"}, []() -> auto& { return home<Team>().TeamMemberList; }, &TeamInfo::id, sayMember);
         member.Button(firstDeed, [this](const TeamInfo& member) { IsCaptain() ? run(OnUpCaptainButtonClick(member)) : comeOrGo(); });
         member.Button([] { return IsCaptain() ? Text{"请离队伍", "Remove"} : Text{"退出队伍", "Leave"}; },
-            [](const TeamInfo& member) { return IsCaptain() ? OnPleaseLeaveButtonClick(member) : OnExiteButtonClick(); });
+            [](const TeamInfo& member) { return IsCaptain() ? OnPleaseLeaveButtonClick(member) : OnExitButtonClick(); });
         member.Button([] { return IsCaptain() ? Text{"退出队伍", "Leave"} : Text{"申请成为队长", "Ask to be captain"}; },
-            [] { return IsCaptain() ? OnExiteButtonClick() : OnApplyCaptainButtonClick(); });
+            [] { return IsCaptain() ? OnExitButtonClick() : OnApplyCaptainButtonClick(); });
         member.Button({"召唤队员", "Summon"}, OnCallButtonClick);
         member.Button({"解散队伍", "Disband"}, OnDisbandButtonClick);
         ownTeam = &member->When(isInTeam);
