@@ -52,7 +52,7 @@ struct Others : testing::Test {
 };
 
 TEST_F(Others, NamesAreHeardWithoutTheirMarks) {
-    const char* table[][3] = {                          // sent, heard, guild
+    const char* table[][3] = {                          // sent, heard, gang
         {"林雨", "林雨", ""},
         {"@青云_林雨", "青云_林雨", "青云"},
         {"$林雨", "林雨", ""},
@@ -61,10 +61,10 @@ TEST_F(Others, NamesAreHeardWithoutTheirMarks) {
         {"__", "__", ""},
         {"@", "", ""},
     };
-    for (auto& [sent, name, guild] : table) {
+    for (auto& [sent, name, gang] : table) {
         come(77, sent, {90, 100});
         EXPECT_EQ(around(), std::string(name) + ";") << sent;
-        EXPECT_EQ(home<Players>().playerList[77].faction, guild) << sent;
+        EXPECT_EQ(home<Players>().playerList[77].gang, gang) << sent;
     }
 }
 

@@ -90,7 +90,7 @@ RoutineFor<std::unique_ptr<GangJoinLayer>> findGangs() { co_return std::make_uni
 
 // Founding one
 
-Routine CreateFaction() {
+Routine CreateGang() {
     bool isPriceKnown = IsPracticeWorld();
     std::string name = co_await CreateInputSure(
         {{"请输入帮派名称，最多5个汉字：", "Name your gang, up to 5 characters:"}, {"帮派名称", "Gang Name"}, {.limit = 5}});
@@ -108,7 +108,7 @@ Routine OnFaction() {
                                          "You are in no gang yet. Join one, or found your own."},
                                         {{{"加入帮派", "Join a gang"}}, {{"创建帮派", "Found a gang"}}}});
     if (choice == 0) open("GangJoin");
-    else co_await CreateFaction();
+    else co_await CreateGang();
 }
 
 // The practice world

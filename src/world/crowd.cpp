@@ -46,7 +46,7 @@ void MoveOthers() {
     for (auto* player : home<Players>().shown()) {
         float by = follow(*player), away = distance(player->at, home().at);
         if (by > 0 && away < earshot) walking.push_back({player, away, by});
-        meetsFight |= away < touch && player->isFighting && player->camp && player->faction != home().GangName;
+        meetsFight |= away < touch && player->isFighting && player->camp && player->gang != home().GangName;
     }
     if (std::exchange(home<Players>().meetsFight, meetsFight) != meetsFight && meetsFight)
         Msg({"对方正在战斗中", "They are in a battle"});

@@ -13,11 +13,11 @@
 
 #include <algorithm>
 
-void OtherPlayer::SetPlayerName(std::string sent) {     // "@Guild_Name": a camp, a guild, and below the name there may be a title
+void OtherPlayer::SetPlayerName(std::string sent) {     // "@Gang_Name": a camp, a gang, and below the name there may be a title
     camp = sent.starts_with('@') ? ice : sent.starts_with('$') ? fire : none;
     if (camp) sent.erase(0, 1);
-    size_t guild = sent.find('_'), title = sent.rfind('\n');
-    faction = guild == sent.npos ? "" : sent.substr(0, guild);
+    size_t end = sent.find('_'), title = sent.rfind('\n');
+    gang = end == sent.npos ? "" : sent.substr(0, end);
     bool hasTitle = title != sent.npos && title > 0;
     name = hasTitle ? Text(sent.substr(0, title)) + Text{"，", ", "} + ParseServerString(sent.substr(title + 1)) : Text(sent);
 }

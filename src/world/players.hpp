@@ -8,7 +8,7 @@
 struct OtherPlayer {
     u32 id = 0;
     Text name = {};
-    std::string faction = {};                   // named in front of some
+    std::string gang = {};                      // named in front of some
     enum Camp { none, ice, fire } camp = none;
 
     Place to = {}, at = {};                     // where the server saw him last, and where he is heard on the way there
