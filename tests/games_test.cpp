@@ -1,5 +1,5 @@
 #include "client.hpp"
-#include "games/chess.hpp"
+#include "games/chess_messages.hpp"
 #include "games/dice.hpp"
 #include "games/drinking.hpp"
 #include "games/game_won.hpp"
@@ -171,4 +171,13 @@ TEST(Games, HowAnExaminationHasEndedIsHeard) {
     EXPECT_EQ(client.heard("wait 5\nkey Right"), "Come back later\n");
     auto& trained = practice().visits.front().role->get<Skills>().PracticeList;
     EXPECT_TRUE(std::ranges::equal(home<Skills>().PracticeList, trained, {}, &HomeSkill::id, &HomeSkill::id)) << "The player has to learn what was trained.";
+}
+
+TEST(Games, BeginOnceTheTextIsWritten) {
+    Client client{{.language = GamePrefs::System::english}};
+    client.heard("open Guest\nopen AddPrivateChat 900002|Shen Qinghe|4\ntype Hello");
+    serverSays<StartChess>({"Shen Qinghe", "Guest"});
+    serverSays<ChessPlayed>({0, 0, ChessMove::turning, 16});
+    EXPECT_EQ(client.heard("wait 2"), "");
+    EXPECT_TRUE(client.heard("key Return\nwait 2").starts_with("You are Black, they move first\n1, 1 turns over, Black Cannon\n"));
 }

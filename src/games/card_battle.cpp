@@ -144,4 +144,4 @@ void told(const CardGame::Reply& game) {
 }
 }
 
-void cardBattle(Feature& f) { f.on<CardGame>([](auto& game) { afterBattle([=] { told(game); }); }); }
+void cardBattle(Feature& f) { f.on<CardGame>([](auto& game) { OnceFree([=] { told(game); }); }); }

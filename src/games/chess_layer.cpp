@@ -200,16 +200,8 @@ void chess(Feature& f) {
     f.offer(oldPlayer, {"下暗棋", "Play dark chess"}, "ChessTable");
 
     ChessInvitation::hear(f, {"邀请你进行暗棋游戏，你要接受邀请吗？", " invites you to a game of dark chess. Do you accept?"});
-    f.on<StartChess>([](auto& game) { AsPlayed<ChessLayer>([game] { stand(game.red, game.black); }); });
-    f.on<ResumeChess>([](auto& game) { AsPlayed<ChessLayer>([game] { stand(game); }); });
-    f.on<ChessPlayed>([](auto& move) {
-        AsPlayed<ChessLayer>([move] {
-            if (auto* board = screens().GetSceneLayerController<ChessLayer>()) board->OnMoveChess(move);
-        });
-    });
-    f.on<ChessEnded>([](auto& game) {
-        AsPlayed<ChessLayer>([won = game.hasRedWon] {
-            if (auto* board = screens().GetSceneLayerController<ChessLayer>()) board->OnGameResult(won);
-        });
-    });
+    f.on<StartChess>([](auto& game) { OnceFree([game] { stand(game.red, game.black); }); });
+    f.on<ResumeChess>([](auto& game) { OnceFree([game] { stand(game); }); });
+    f.on<ChessPlayed>([](auto& move) { PlayOn<ChessLayer>([move](auto& board) { board.OnMoveChess(move); }); });
+    f.on<ChessEnded>([](auto& game) { PlayOn<ChessLayer>([game](auto& board) { board.OnGameResult(game.hasRedWon); }); });
 }

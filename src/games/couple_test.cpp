@@ -129,10 +129,9 @@ private:
 
 void OnGetCoupleQuestion(const CoupleQuestion::Reply& asked) {
     if (!questions.has(asked.question)) return;
-    AsPlayed<CoupleQuestionLayer>([asked] {
-        auto* open = screens().GetSceneLayerController<CoupleQuestionLayer>();
-        (open ? *open : screens().LoadScene<CoupleQuestionLayer>()).GetQuestion(asked);
-    });
+    auto find = [] { return screens().GetSceneLayerController<CoupleQuestionLayer>(); };
+    auto ask = [=] { (find() ? *find() : screens().LoadScene<CoupleQuestionLayer>()).GetQuestion(asked); };
+    find() ? PlayOn(ask) : OnceFree(ask);
 }
 
 // The practice world's matchmaker asks, once a day, and whom one has married answers as somebody does who listens
@@ -213,9 +212,7 @@ void coupleTest(Feature& f) {
             [player = invited.player](bool accepts) { net().tell<AnswerCouple>({player, accepts}); });
     });
     f.on<CoupleQuestion>(OnGetCoupleQuestion);
-    f.on<ChooseCoupleAnswer>([](auto& told) {
-        if (auto* test = screens().GetSceneLayerController<CoupleQuestionLayer>()) test->OnChooseAnswer(told);
-    });
+    f.on<ChooseCoupleAnswer>([](auto& told) { PlayOn<CoupleQuestionLayer>([told](auto& test) { test.OnChooseAnswer(told); }); });
     f.offer(matchmaker, {"默契考验", "The couple's test"}, beginTest, 24);
     f.practice<ChooseCoupleAnswer>([](auto& chosen, Role& role) {
         auto sitting = role.get<CoupleTest>().now;

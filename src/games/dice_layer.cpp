@@ -200,17 +200,9 @@ void dice(Feature& f) {
     f.offer(oldPlayer, {"玩大话骰子", "Play liar dice"}, "DiceTable");
 
     DiceInvitation::hear(f, {"邀请你进行大话骰子游戏，你要接受邀请吗？", " invites you to a game of liar dice. Do you accept?"});
-    f.on<StartDice>([](auto& game) { AsPlayed<DiceLayer>([game] { stand(game); }); });
-    f.on<DicePlayed>([](auto& move) {
-        AsPlayed<DiceLayer>([move] {
-            if (auto* table = screens().GetSceneLayerController<DiceLayer>()) table->OnSendSelect(move.isFirst, {move.count, move.face});
-        });
-    });
-    f.on<DiceEnded>([](auto& game) {
-        AsPlayed<DiceLayer>([game] {
-            if (auto* table = screens().GetSceneLayerController<DiceLayer>()) table->OnGameResult(game.won, game.dice);
-        });
-    });
+    f.on<StartDice>([](auto& game) { OnceFree([game] { stand(game); }); });
+    f.on<DicePlayed>([](auto& move) { PlayOn<DiceLayer>([move](auto& table) { table.OnSendSelect(move.isFirst, {move.count, move.face}); }); });
+    f.on<DiceEnded>([](auto& game) { PlayOn<DiceLayer>([game](auto& table) { table.OnGameResult(game.won, game.dice); }); });
 
     DiceInvitation::answer(f, [](u32 with) { return std::make_shared<DiceMatch>(with); });
     f.practice<PlayDice>([](auto& bid, Role& role) {

@@ -1,6 +1,7 @@
 #include "games/offers.hpp"
 
 #include "common/pickers.hpp"
+#include "common/unasked.hpp"
 #include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "game/game.hpp"
@@ -12,6 +13,22 @@ Routine OfferGame(Text greeting, Text begin, Text rules) {
     while (co_await CreateDialog({greeting, {{begin}, {{"查看规则", "View rules"}}}}))
         co_await CreateDialog({rules, {{{"我知道了", "I see"}}}});
 }
+
+namespace {
+struct Told { std::vector<std::function<void()>> steps; };             // and not played yet
+
+Routine play() {
+    co_await AfterTyping();
+    for (auto& step : std::exchange(home<Told>().steps, {})) step();
+}
+}
+
+void OnceFree(std::function<void()> step) {
+    auto& steps = home<Told>().steps;
+    steps.push_back(std::move(step));
+    if (steps.size() == 1) afterBattle([] { game().routines.start(play()); });
+}
+void PlayOn(std::function<void()> step) { home<Told>().steps.empty() ? step() : OnceFree(std::move(step)); }
 
 void PlayOutcome(bool isWon) { PlayAudio(isWon ? "Sound/Game/ChessWin" : "Sound/Game/ChessLose"); }
 

@@ -10,9 +10,12 @@
 // Somebody offers a game. This ends once the player begins; the rules are one answer away.
 //     co_await OfferGame(greeting, {"开始游戏", "Start game"}, rules);
 Routine OfferGame(Text greeting, Text begin, Text rules);
-// What its server tells: a game that goes on is played above a battle, too; one that begins waits for the end of it.
-template <class Game> void AsPlayed(std::function<void()> step) {
-    screens().GetSceneLayerController<Game>() ? step() : afterBattle(std::move(step));
+// What its server tells of a game, in this order. One that begins waits until no battle goes on and the player doesn't write, and so do
+// its moves; one that goes on is played above a battle, too.
+void OnceFree(std::function<void()> step);
+void PlayOn(std::function<void()> step);
+template <class Game> void PlayOn(std::function<void(Game&)> step) {
+    PlayOn([step] { if (auto* game = screens().GetSceneLayerController<Game>()) step(*game); });
 }
 void PlayOutcome(bool isWon);                            // how it sounds
 void TellResult(Text words, Text farewell);             // of a game whose screen closes meanwhile
