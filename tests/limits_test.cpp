@@ -102,7 +102,10 @@ TEST(Limits, Hold) {
         {"an exorcism", one.ask<AcceptQuest>({0, 2001}), 0, "今天的驱魔都做完了", tomorrow, [&] { TimesToday(role, Hours::exorcism) = MostToday(Hours::exorcism); }},
         {"the gang's bandits", one.ask(2964, named("&MonseterId=1")), 0, "今天的挑战次数用完了", tomorrow, [&] { TimesToday(role, Hours::bandits) = 5; }},
         {"merit", one.offer(604, "送迷路的魂回家，积功德"), 0, "今天的功德已经满了，歇一歇", tomorrow, [&] { is("souls.UpLv 1")(), TimesToday(role, Hours::merit) = 6000; }},
-        {"a couple's test", one.offer(2105, "默契考验"), 1, "今天已经考过了，明天再来", tomorrow, is("bonds.SpouseRoleId 900005")},
+        {"a couple's test", one.offer(2105, "默契考验"), 0, "今天已经考过了，明天再来", tomorrow, [&] {
+             is("bonds.SpouseRoleId 900005")(), knows({{"coupleTest", {{"answered", std::vector(10, 1)}}}});
+             role.get<Limits>().today("couple test") = 1;
+         }},
         {"a day with the child", one.ask<KidOrder>({KidOrder::learn, 0, "c"}), 1, "今天已经陪过孩子了，明天再来", tomorrow, [&] { role.get<Children>().all = {{.body = kid}}; }},
         {"what grows at a friend's", one.ask<LandPickFriend>({0, neighbour}), 0, "篮子满了，明天再来", tomorrow, [&] {
              knows({{"friendships", {{"all", {{{"id", neighbour}}}}}}}), role.get<Limits>().today("picks") = 10;

@@ -7,6 +7,7 @@
 #include "core/music.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "games/match.hpp"
 #include "games/offers.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
@@ -109,7 +110,10 @@ private:
     Routine choose(int answer) {
         if (mine) co_await Refuse({"不要重复选择答案", "You have chosen already"});
         if (!std::exchange(isOpen, false)) co_return;
-        co_await attempt(net().ask<ChooseCoupleAnswer>({u8(answer)}));
+        co_await attempt(net().ask<ChooseCoupleAnswer>({u8(answer)}, [number = now.number](auto& told) {
+            auto* open = screens().GetSceneLayerController<CoupleQuestionLayer>();
+            if (open && open->now.number == number) open->OnChooseAnswer(told);
+        }));
         isOpen = !mine && gameTime() < ends;            // refused, one may choose once more
     }
     Routine end(int alike) {
@@ -136,73 +140,62 @@ void OnGetCoupleQuestion(const CoupleQuestion::Reply& asked) {
 
 // The practice world's matchmaker asks, once a day, and whom one has married answers as somebody does who listens
 
-struct CoupleTest {
-    struct Sitting {
-        std::vector<int> asked = {};
-        int mine = 0, theirs = 0, alike = 0;
-    };
-    std::shared_ptr<Sitting> now, left;                 // left: it goes on when the role comes back to it that day
+struct CoupleTest { std::vector<int> answered = {}; int alike = 0; };            // today's: whoever leaves it can go on with it
 
-    void leave() {
-        if (!now) return;
-        if (!now->asked.empty() && (!now->mine || !now->theirs)) now->asked.pop_back();         // that is asked again
-        left = std::exchange(now, nullptr);
+class CoupleMatch : public Match {
+public:
+    explicit CoupleMatch(const Role& role) : Match(role.get<Bonds>().SpouseRoleId) { ask(role); }
+
+    void show(const Role& role, bool) const override {
+        auto& [answered, alike] = role.get<CoupleTest>();
+        auto [husbands, wifes] = role.kind % 2 ? std::pair(mine, theirs) : std::pair(theirs, mine);
+        double seconds = std::max(0.0, turnEnds - onItsWay - gameTime());
+        role.tell<CoupleQuestion>({u8(answered.size() + 1), u8(question), u8(husbands), u8(wifes), u8(alike), u8(seconds)});
     }
-};
-constexpr int timeToAnswer = 45, loveFruit = 12419;
+    bool isTheirs() const override { return !theirs; }
+    void play(Role& role) override {                    // who has lived with the player for a while guesses right more often than not
+        theirs = mine && Any(3) ? mine : 1 + Any(3);
+        role.tell<ChooseCoupleAnswer>({ChooseCoupleAnswer::Reply::others, u8(theirs)});
+        goOn(role);
+    }
+    void runOut(Role& role) override {
+        LeaveTable(role);
+        role.tell<ChooseCoupleAnswer>({ChooseCoupleAnswer::Reply::over, 0});
+    }
+    void choose(Role& role, int answer) {
+        mine = answer;
+        goOn(role);
+    }
 
-// Whoever sits there: none once it is over. Whose line is lost can go on with it later.
-Role* sitterOf(u32 id, int visit, const std::shared_ptr<CoupleTest::Sitting>& sitting) {
-    auto* role = FindRole(id);
-    if (!role || role->get<CoupleTest>().now != sitting) return nullptr;
-    if (role->visit && role->visit->number == visit) return role;
-    role->get<CoupleTest>().leave();
-    return nullptr;
-}
+private:
+    static constexpr int timeToAnswer = 47, onItsWay = 3;          // seconds, two of them for hearing the last answers; and for an answer to come
+    int question = 0, mine = 0, theirs = 0;
 
-Routine test(u32 id, int visit, std::shared_ptr<CoupleTest::Sitting> sitting) {
-    while (int(sitting->asked.size()) < std::min(questionsInAll, int(questions.all().size()))) {
-        auto* role = sitterOf(id, visit, sitting);
-        if (!role) co_return;
+    void ask(const Role& role) {
         std::vector<int> left;
         for (auto& row : questions.all())
-            if (!std::ranges::count(sitting->asked, row.id)) left.push_back(row.id);
-        sitting->asked.push_back(left[size_t(Any(int(left.size())))]);
-        sitting->mine = sitting->theirs = 0;
-        role->tell<CoupleQuestion>({u8(sitting->asked.size()), u8(sitting->asked.back()), 0, 0, u8(sitting->alike), timeToAnswer + 2});
-        double thinks = gameTime() + 6 + Any(10), ends = gameTime() + timeToAnswer + 5;
-        while (!sitting->mine || !sitting->theirs) {
-            co_await wait(0.5);
-            role = sitterOf(id, visit, sitting);
-            if (!role) co_return;
-            if (gameTime() > ends) {
-                role->get<CoupleTest>().leave();
-                co_return role->tell<ChooseCoupleAnswer>({ChooseCoupleAnswer::Reply::over, 0});
-            }
-            if (sitting->theirs || gameTime() < thinks) continue;
-            // who has lived with the player for a while guesses right more often than not
-            sitting->theirs = sitting->mine && Any(3) ? sitting->mine : 1 + Any(3);
-            role->tell<ChooseCoupleAnswer>({ChooseCoupleAnswer::Reply::others, u8(sitting->theirs)});
-        }
-        sitting->alike += sitting->mine == sitting->theirs;
-        co_await wait(2);
+            if (!std::ranges::count(role.get<CoupleTest>().answered, row.id)) left.push_back(row.id);
+        question = left[size_t(Any(int(left.size())))];
+        mine = theirs = 0;
+        thinksUntil = gameTime() + 6 + Any(10), turnEnds = gameTime() + timeToAnswer + onItsWay;
     }
-    if (auto* role = PlayedRole(id)) {
-        role->get<CoupleTest>().now.reset();
-        TellGains(*role, {role->get<Bag>().Give(loveFruit, 1)});
-        ComeCloser(*role, role->get<Bonds>().SpouseRoleId, Closer::game);
+    void goOn(Role& role) {
+        constexpr int loveFruit = 12419;
+        if (!mine || !theirs) return;
+        auto& [answered, alike] = role.get<CoupleTest>();
+        answered.push_back(question), alike += mine == theirs;
+        if (answered.size() < questionsInAll) return ask(role), show(role, false);
+        LeaveTable(role);
+        TellGains(role, {role.get<Bag>().Give(loveFruit, 1)});
     }
-}
+};
 
 void beginTest(Role& role) {
-    u32 spouse = role.get<Bonds>().SpouseRoleId;
-    if (!spouse) throw Refusal{{"默契考验是给夫妻的", "The test is for those who are married"}};
-    auto& [now, left] = role.get<CoupleTest>();
-    bool isFirst = !role.get<Limits>().today("couple test")++;
-    if (!isFirst && !left) throw Refusal{{"今天已经考过了，明天再来", "You have taken it today. Come back tomorrow"}};
-    now = isFirst ? std::make_shared<CoupleTest::Sitting>() : left;
-    left.reset();
-    practice().run(test(role.id, role.visit->number, now));
+    if (!role.get<Bonds>().SpouseRoleId) throw Refusal{{"默契考验是给夫妻的", "The test is for those who are married"}};
+    auto& test = role.get<CoupleTest>();
+    if (!role.get<Limits>().today("couple test")++) test = {};
+    if (test.answered.size() == questionsInAll) throw Refusal{{"今天已经考过了，明天再来", "You have taken it today. Come back tomorrow"}};
+    SitDown(role, std::make_shared<CoupleMatch>(role));
 }
 }
 
@@ -212,12 +205,13 @@ void coupleTest(Feature& f) {
             [player = invited.player](bool accepts) { net().tell<AnswerCouple>({player, accepts}); });
     });
     f.on<CoupleQuestion>(OnGetCoupleQuestion);
-    f.on<ChooseCoupleAnswer>([](auto& told) { PlayOn<CoupleQuestionLayer>([told](auto& test) { test.OnChooseAnswer(told); }); });
+    f.on<ChooseCoupleAnswer>([](auto& told, const ReplyFrame& frame) {
+        if (!frame.serial) PlayOn<CoupleQuestionLayer>([told](auto& test) { test.OnChooseAnswer(told); });          // else who has asked hears it
+    });
     f.offer(matchmaker, {"默契考验", "The couple's test"}, beginTest, 24);
     f.practice<ChooseCoupleAnswer>([](auto& chosen, Role& role) {
-        auto sitting = role.get<CoupleTest>().now;
-        if (!chosen.answer) role.get<CoupleTest>().leave();
-        else if (sitting && !sitting->mine) sitting->mine = chosen.answer;
+        auto match = std::dynamic_pointer_cast<CoupleMatch>(MatchOf(role));
+        if (match) chosen.answer ? match->choose(role, chosen.answer) : LeaveTable(role);
         return ChooseCoupleAnswer::Reply{ChooseCoupleAnswer::Reply::own, chosen.answer};
     });
 }
