@@ -97,18 +97,16 @@ void end(Role& role) {                                  // what a visit brings g
     if (his.score) GiveReward(role, firstPay + std::min(his.score * steps / pointsOfAll, steps - 1));
 }
 
-Routine fetch(u32 id) {                                 // who has signed up
-    co_await wait(10);
-    co_await until([id] {                               // not out of a battle, a dungeon or a home
-        auto* role = PlayedRole(id);
-        return !role || !isOpen() || (role->map <= MapId::lastOfTheWorld && !role->get<Training>().arena);
-    });
-    if (auto* role = PlayedRole(id); role && role->get<Expedition>().isPaid && isOpen()) enter(*role);
+using Fetched = std::map<u32, double>;                  // who has signed up, and when the Void Envoy comes for them
+void fetch(Role& role, Fetched& fetched) {
+    auto [at, isNew] = fetched.try_emplace(role.id, gameTime() + 10);
+    if (isNew) role.tell<Notice>({Text{"鬼境的门开了，虚空使者十秒后来接你。", "The ghost realm opens. The Void Envoy fetches you in ten seconds."}.str()});
+    bool isFree = role.map <= MapId::lastOfTheWorld && !role.get<Training>().arena;           // not in a battle, a dungeon or a home
+    if (isFree && gameTime() >= at->second) enter(role);
 }
 
-void watch(Role& role, std::set<u32>& called) {
+void watch(Role& role, Fetched& fetched) {
     auto& his = role.get<Expedition>();
-    if (!isOpen()) called.erase(role.id);
     if (his.isInside && isOpen() && GhostRealm::holds(role.map)) {
         std::erase_if(his.ghostsBack, [&](auto& back) {
             if (back.second > RightNow()) return false;
@@ -117,16 +115,13 @@ void watch(Role& role, std::set<u32>& called) {
         });
     } else if (his.isInside) end(role);
     else if (GhostRealm::holds(role.map)) sendOut(role);           // it was closed while the game was left there
-    else if (his.isPaid && isOpen() && role.map && called.insert(role.id).second) {
-        role.tell<Notice>({Text{"鬼境的门开了，虚空使者十秒后来接你。", "The ghost realm opens. The Void Envoy fetches you in ten seconds."}.str()});
-        practice().run(fetch(role.id));
-    }
+    else if (his.isPaid && isOpen() && role.map) fetch(role, fetched);
 }
 Routine watchAll() {
-    for (std::set<u32> called;; co_await wait(1)) {
-        std::erase_if(called, [](u32 id) { return !PlayedRole(id); });          // who comes back is fetched then
+    for (Fetched fetched;; co_await wait(1)) {
+        std::erase_if(fetched, [](auto& one) { return !isOpen() || !PlayedRole(one.first); });         // who comes back hears it again
         for (auto& visit : practice().visits)
-            if (visit.role) watch(*visit.role, called);
+            if (visit.role) watch(*visit.role, fetched);
     }
 }
 
