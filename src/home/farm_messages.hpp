@@ -26,7 +26,7 @@ struct LandPlant {
 };
 struct AllLandPlant {
     static constexpr int id = 1240;
-    struct Request { i32 seed; };                       // 0: in each field what grew there last
+    struct Request { i32 seed; };                       // 0: in each field what grew there last, in a new one what grew beside it
     struct Cost { std::string uuid; i32 item, free, limited; };
     struct Reply { Left seeds; i32 seed; Rows<Plot> plots; HomeExp exp; Rows<Cost> costs; };
 };
