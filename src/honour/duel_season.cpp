@@ -23,7 +23,7 @@ constexpr u32 first = 900'008, rival = 900'004;         // Gao Hanshan; Qin Mo, 
 int season() { return ServerDay() / seasonLasts; }
 
 struct Duels {
-    int season = 0, score = 0, streak = 0, fights = 0;
+    int season = 0, score = 0, streak = 0;
     int lastScore = 0, lastPlace = -1;
     bool isWaiting = false;
 };
