@@ -88,9 +88,9 @@ std::string calling(int speaker, int number) {          // each number has sever
 
 // Gives true if somebody has cut it short.
 RoutineFor<bool> call(Calls mine, Calls theirs, Drinking end) {
-    constexpr int innkeeper = 9100, opening = 4;
+    constexpr int innkeeper = 9100, man = 9200, woman = 9300, opening = 4;
     Undisturbed quiet{Saying::chat};
-    int player = home().myRole % 2 ? 9200 : 9300;
+    int player = home().myRole % 2 ? man : woman;
     double his = PlayAudio(clip(innkeeper + opening), from(left)).length() + 0.3;
     double own = PlayAudio(clip(player + opening), from(right)).length() + 0.3;
     for (int pair = 0; pair < end.pairs; ++pair, his = own = 0.5) {

@@ -7,6 +7,7 @@
 #include "core/prefs.hpp"
 #include "game/feature.hpp"
 #include "games/game_won.hpp"
+#include "games/match.hpp"
 #include "ui/dialogs.hpp"
 #include "ui/fingers.hpp"
 
@@ -148,5 +149,5 @@ private:
 
 void panda(Feature& f) {
     f.screen<PandaLayer>("Panda");
-    f.offer(608, {"玩熊猫进化论", "Play Panda Evolution"}, "Panda");
+    f.offer(oldPlayer, {"玩熊猫进化论", "Play Panda Evolution"}, "Panda");
 }

@@ -30,13 +30,14 @@ struct Taste {
     std::array<std::string, 2> scores = {};
     int fields = 0;                                     // 0: as many as others of his level
 };
+enum { lantern = 1, table, wishTree, watchdog, waterWheel, zither = 10 };             // rows of the table HomeBuilding
 const Taste tastes[] = {
-    {3, {{"1", 3, {45, 188}}, {"2", 10, {34, 100}}}, {"2E_W_QGQ0W_E_GF0G_Q_WEW0Q_G_FGQO"}},                    // Su Wanqing
-    {5, {{"1", 4, {48, 140}}}},                                                                                // Bai Xiaoman
-    {6, {{"1", 1, {30, 150}}, {"2", 10, {34, 100}}, {":3", 10, {56, 100}}}, {"1A0F0Q0O", "1GO0WO0"}},          // Gu Changfeng
-    {22, {{"1", 4, {50, 140}}, {"2", 5, {74, 112}}}, {}, 16},                                                  // Meng Chunlai
-    {23, {{"1", 2, {56, 120}}, {"2", 4, {40, 140}}}},                                                          // Fang Yuanyuan
-    {26, {{"1", 10, {56, 100}}}, {"3Q_E_R_E_W_Q_W0R_T_R_E_W0E_W_Q_G_QO"}},                                     // Xu Wendi
+    {3, {{"1", wishTree, {45, 188}}, {"2", zither, {34, 100}}}, {"2E_W_QGQ0W_E_GF0G_Q_WEW0Q_G_FGQO"}},                // Su Wanqing
+    {5, {{"1", watchdog, {48, 140}}}},                                                                                // Bai Xiaoman
+    {6, {{"1", lantern, {30, 150}}, {"2", zither, {34, 100}}, {":3", zither, {56, 100}}}, {"1A0F0Q0O", "1GO0WO0"}},   // Gu Changfeng
+    {22, {{"1", watchdog, {50, 140}}, {"2", waterWheel, {74, 112}}}, {}, 16},                                         // Meng Chunlai
+    {23, {{"1", table, {56, 120}}, {"2", watchdog, {40, 140}}}},                                                      // Fang Yuanyuan
+    {26, {{"1", zither, {56, 100}}}, {"3Q_E_R_E_W_Q_W0R_T_R_E_W0E_W_Q_G_QO"}},                                        // Xu Wendi
 };
 
 struct Seed { int id, minutes, level; };

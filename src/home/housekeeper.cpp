@@ -154,7 +154,7 @@ SetHomeBuilding::Reply placed(const SetHomeBuilding::Request& asked, Role& role)
     int thing = ThingFor(asked.kind);
     if (!thing) throw Refusal{{"没有这种东西", "There is no such thing"}};
     bool isZither = KindOf({"", asked.kind}) == zither;
-    auto plays = [&](bool second) { return std::ranges::any_of(home.objects, [=](auto& object) { return object.kind == 10 && object.uuid.starts_with(":") == second; }); };
+    auto plays = [&](bool second) { return std::ranges::any_of(home.objects, [=](auto& object) { return KindOf({"", object.kind}) == zither && object.uuid.starts_with(":") == second; }); };
     if (isZither && plays(false) && plays(true)) throw Refusal{{"家里已经有两张古筝了", "There are two zithers in your home already"}};
     auto& bag = role.get<Bag>();
     bool isBound = std::ranges::any_of(bag.BagItemList, [=](auto& stack) { return stack.ItemID == thing && stack.ItemLimitNum; });         // these go first

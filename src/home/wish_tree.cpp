@@ -156,7 +156,7 @@ void pick(Role& role) {
     if (tree.count != ripe) throw Refusal{{"许愿果还没有熟", "The fruit isn't ripe yet"}};
     tree.count = resting;
     tree.rests = RightNow() + std::chrono::days(1);
-    GiveReward(role, 2549);
+    GiveReward(role, GetWishAward::id);
 }
 GetWishRecord::Reply records(Role& role) {
     auto& tree = tended(role);

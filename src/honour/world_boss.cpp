@@ -86,7 +86,7 @@ const Beast beasts[] = {
     {902, {"青眼", "Greeneye"}, {0, {17}, 100, aBeast}},
     {1002, {"白龙", "White Dragon"}, {0, {13}, 100, aBeast}},
 };
-constexpr int lowestLevel = 40, slayer = 4;
+constexpr int storyteller = 2101, lowestLevel = 40, slayer = 4;           // the latter a title
 constexpr struct { int harm, pays; } parts[] = {{50, 30111}, {20, 30412}, {1, 30411}};          // harm: in percent, from which on
 int& hurt(Role& role) { return role.get<Limits>().today("world boss"); }
 
@@ -158,6 +158,6 @@ void worldBoss(Feature& f) {
     f.on<BossRanking>(know);
     practice().run(live());
     f.practice<BossRanking>([](auto&, Role& role) { return fighters(role); });
-    f.offer(2101, {"打听世界首领", "Ask about the world boss"}, "WorldBossExplain", lowestLevel);
+    f.offer(storyteller, {"打听世界首领", "Ask about the world boss"}, "WorldBossExplain", lowestLevel);
     for (auto& beast : beasts) f.offer(beast.npc, {"挑战世界首领", "Challenge the world boss"}, [&beast](Role& role) { challenge(role, beast); }, 1, Hours::worldBoss);       // they look for nobody
 }
