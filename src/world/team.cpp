@@ -172,10 +172,6 @@ void team(Feature& f) {
     f.on<VisitHome>([=](auto&) { askSoon(); });
     f.on<EnterDungeon>([=](auto&) { askSoon(); });
     f.on<OwnTeam>(know);
-    f.refused([](auto& no) {                            // the player has heard why
-        if (no.message == GoFly::id || no.message == EnterWorldMap::id) home<Team>().isOnItsWay = false;
-        return false;
-    });
     f.on<FollowTeam>([](auto&) { GetTeamList(); });
     f.on<UpCaptain>([](auto&) { GetTeamList(); });
     f.on<PleaseLeave>([](auto&) { GetTeamList(); });

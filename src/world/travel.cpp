@@ -128,8 +128,10 @@ void StartTraceNpc(const std::string& text, std::function<void()> arrived) {
 }
 
 void travel(Feature& f) {
-    f.refused([](auto& no) {                            // another journey doesn't go on there
-        if (no.message == GoFly::id && World::exists()) world().role.TraceNpcData.clear();
+    f.refused([](auto& no) {                            // the player has heard why; another journey doesn't go on there
+        if (no.message != GoFly::id && no.message != EnterWorldMap::id) return false;
+        home<Team>().isOnItsWay = false;
+        if (World::exists()) world().role.TraceNpcData.clear();
         return false;
     });
     f.door("StartTraceNpc", [](auto& target) {
