@@ -77,8 +77,8 @@ const Text elsewhere{"你和队长不在同一个地图，是否传送到队长�
                      "The captain is on another map. Go there?"};
 const Text unreachable{"你和队长不在同一地图类型，无法传送", "You can't teleport to the captain's map"};
 
-void follow() {                                         // after a lost connection the next entry asks
-    if (home<Team>().has(home().RoleId) && !Session::instance().away) net().ask<FollowTeam>({1}, [](auto&) {}, Wait::quiet);
+void follow() {
+    if (home<Team>().has(home().RoleId)) net().tell<FollowTeam>({1});
 }
 
 bool isWithCaptain() {
