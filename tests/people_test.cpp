@@ -146,6 +146,19 @@ TEST_F(People, ComeAndGoAsTheServerWants) {
     EXPECT_EQ(names(), "迷路书生 守台弟子 ") << "who comes back stands last in the list";
 }
 
+TEST_F(People, WhoHasLeftWhileTheLineWasLostIsGoneAndTheOthersNoticeNothing) {
+    struct Told { ::Run<MapNpc, u8> npcs; };
+    const MapNpc stays{20001, 2003, 331, 332}, leaves{20002, 2003, 331, 332};
+    tell(2543, body(Told{{{stays, leaves}}}));
+    auto before = world().map.people;
+    home().isEntering = true;
+    ::change({MapId::town, home().at, 0, {stays}});
+    client.heard("wait 2");
+    EXPECT_EQ(client.out.str().find("Sound/Game/duihua"), std::string::npos) << "nobody is met anew";
+    std::erase_if(before, [](auto& npc) { return npc.id == 20002; });
+    EXPECT_TRUE(std::ranges::equal(world().map.people, before, {}, &Npc::id, &Npc::id));
+}
+
 TEST_F(People, WhoGoesElsewhereIsFollowed) {
     auto stands = [this](i16 x, i16 z) {
         struct Told { ::Run<MapNpc, u8> npcs; };

@@ -59,6 +59,8 @@ void arrive(const Arrival& to) {
         world().isStrange = !enters;                    // else one has just heard it
         if (!enters) AskForHorses();                    // on each map the server says anew who carries the role
     } else {
+        auto hasLeft = [&](const Npc& npc) { return npc.kind && npc.kind != npc.id && !std::ranges::count(to.people, npc.id, &MapNpc::id); };
+        if (enters) world().remove(hasLeft);            // while the line was lost
         world().add(to.people);
         if (enters && distance(to.at, home().at) < 10) return world().routines.start(goOn());           // back after a lost connection: nobody has noticed
     }
