@@ -115,23 +115,22 @@ void AskByEar(Role& role, int npc, const Quiz& quiz, std::function<void(Role&, b
 
 // Some come to town once they are of use; of the two at the terrace only one.
 namespace {
+bool comesAndGoes(int npc) { return npc > 2000 && npc < 3000; }
 std::vector<int> comers(const Role& role) {
     std::vector<int> all;
     for (auto& npc : standing.all())
-        if (npc.id > 2000 && npc.id < 3000 && (Offers(role, npc.id) || npc.id == WhomTheStoryAwaits(role))) all.push_back(npc.id);
+        if (comesAndGoes(npc.id) && (Offers(role, npc.id) || npc.id == WhomTheStoryAwaits(role))) all.push_back(npc.id);
     if (std::ranges::count(all, lostScholar) && std::ranges::count(all, terraceGuard))
         std::erase(all, WhomTheStoryAwaits(role) == terraceGuard ? lostScholar : terraceGuard);
     return all;
 }
 
-void bring(Visit& visit, const std::vector<int>& now, const std::vector<int>& before) {
+void bring(Visit& visit, const std::vector<int>& present) {          // who has left is named, too: he may have done so while the line was lost
     ChangeNpc::Reply change;
-    for (int npc : before)
-        if (!std::ranges::count(now, npc)) change.npcs.push_back({i16(npc), 0});
-    for (int npc : now) {
-        change.npcs.push_back({i16(npc), 1});
-        if (npc == lostScholar || npc == terraceGuard) change.checks.push_back({1, u16(npc)});          // they want a key
-    }
+    for (auto& npc : standing.all())
+        if (comesAndGoes(npc.id)) change.npcs.push_back({i16(npc.id), u8(std::ranges::count(present, npc.id))});
+    for (int npc : {lostScholar, terraceGuard})
+        if (std::ranges::count(present, npc)) change.checks.push_back({1, u16(npc)});          // they want a key
     visit.tell<ChangeNpc>(change);
 }
 
@@ -195,8 +194,8 @@ Routine live() {
         for (auto& visit : practice().visits) {
             if (!visit.role) continue;
             auto& company = known[visit.number];
-            auto now = comers(*visit.role), before = std::exchange(company.present, now);
-            if (now != before) bring(visit, now, before);
+            auto now = comers(*visit.role);
+            if (std::exchange(company.present, now) != now) bring(visit, now);
             callNext(*visit.role, company);
         }
 }
