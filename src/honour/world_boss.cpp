@@ -133,12 +133,10 @@ Routine live() {
         int awake = IsBossAwake() ? beasts[BossOfToday() - 1].npc : 0;
         for (auto& visit : practice().visits) {
             if (!visit.role) continue;
-            auto [it, isNew] = known.try_emplace(visit.number, 0);
-            int before = std::exchange(it->second, awake);
-            if (before == awake) continue;
-            ChangeNpc::Reply change;
-            if (before) change.npcs.push_back({i16(before), 0});
-            if (awake) change.npcs.push_back({i16(awake), 1});
+            auto [it, isNew] = known.try_emplace(visit.number, awake);
+            if (std::exchange(it->second, awake) == awake && !isNew) continue;
+            ChangeNpc::Reply change;                    // one may have fallen asleep while the line was lost
+            for (auto& beast : beasts) change.npcs.push_back({i16(beast.npc), beast.npc == awake});
             visit.tell<ChangeNpc>(change);
             if (!awake || isNew || !hasJustWoken() || visit.role->level < lowestLevel) continue;
             visit.tell<BroadcastSound>({});
