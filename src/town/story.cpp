@@ -230,9 +230,10 @@ NpcTalk::Option ToStory(Role& role, int npc) {
 bool IsNewcomer(const Role& role) { return role.get<Tale>().quest == firstQuest; }
 
 QuestState StoryState(const Role& role) {
-    auto [quest, isTaken, done, heard] = role.get<Tale>();
-    if (isDeed(quest) && isReady(role.get<Tale>())) quest = after(quest), done = 0, isTaken = quest == Quest::allIsTold;           // it is paid, and somebody waits to tell the next
-    return {.kind = Quest::mainStory, .id = quest, .done = done, .state = isTaken ? QuestState::taken : QuestState::open};
+    Tale tale = role.get<Tale>();
+    if (isDeed(tale.quest) && isReady(tale)) tale = {after(tale.quest)};               // it is paid, and somebody waits to tell the next
+    bool isTaken = tale.isTaken || tale.quest == Quest::allIsTold;
+    return {.kind = Quest::mainStory, .id = tale.quest, .done = tale.done, .state = isTaken ? QuestState::taken : QuestState::open};
 }
 
 Text WhenStoryGoesOn(const Role& role) { return Text{"{0}级后，故事会接着讲", "The story goes on at level {0}"}(quests[role.get<Tale>().quest].level); }

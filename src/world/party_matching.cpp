@@ -45,7 +45,10 @@ Routine match(u32 id) {
     bool isAlone = party->members.size() == before;
     if (isAlone) role->tell<Notice>({Text{"现在没有人同路。叫个认识的人，或晚些再找。", "Nobody is going that way now. Ask somebody you know, or try again later."}.str()});
     if (isNew && !wish.leads) {
-        if (isAlone) co_return parties.leave(id), role->tell<OwnTeam>({});         // it was only made for those who would come
+        if (isAlone) {                                  // it was only made for those who would come
+            parties.leave(id);
+            co_return role->tell<OwnTeam>({});
+        }
         if (auto leader = std::ranges::find_if(party->members, WalksAbout); leader != party->members.end()) co_return Lead(*party, *leader);
     }
     TellMembers(*party);
