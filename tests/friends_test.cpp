@@ -85,6 +85,26 @@ TEST_F(Friendly, NobodyLooksForCompanyOnAWayThatIsShut) {
     }
 }
 
+TEST_F(Friendly, CompanyIsFoundThoughTheLineWasLostMeanwhile) {
+    const struct { const char *what, *then; double away; bool isFound; } cases[] = {
+        {"he waits", "wait 7", 0, true},
+        {"the line is lost as company is found", "wait 5", 5, true},
+        {"he has left", "wait 5", 70, false},
+        {"he no longer wants any", "open Team\nwait 0.5\nkey Down\nfind 取消匹配\nkey Up\nwait 9", 0, false},
+    };
+    role.level = 30;
+    for (auto& [what, then, away, isFound] : cases) {
+        net().ask<MatchTeam>({1, 2}, [](auto&) {});
+        client.heard(then);
+        auto* visit = std::exchange(role.visit, nullptr);
+        client.heard("wait " + std::to_string(away));
+        role.visit = visit;
+        client.heard("wait 1");
+        EXPECT_EQ(Parties::instance().of(role.id) != nullptr, isFound) << what;
+        Parties::instance().leave(role.id);
+    }
+}
+
 TEST_F(Friendly, ATeamCanGoWhileOneLooksAtIt) {
     client.heard("open Team\nwait 0.5\nkey Up\nkey Right");
     EXPECT_EQ(told<AllTeams>({}, "key Up\nwait 0.5"), "队伍列表空\n");

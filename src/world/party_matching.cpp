@@ -13,13 +13,15 @@ Table<Aim> aims{"TeamAuto", {"ID", "MaxNumber", "MinLv"}};
 
 struct Wish {                                           // to be brought together with others
     int target = 0;
-    bool leads = false, isMatching = false;
+    bool leads = false;
+    std::weak_ptr<void> search = {};                    // as long as it goes on
 };
 
-Routine match(u32 id) {
+Routine match(u32 id, std::shared_ptr<void> search) {
     co_await wait(6);
-    auto* role = FindRole(id);
-    if (!role || !std::exchange(role->get<Wish>().isMatching, false) || !role->visit) co_return;          // who has left asks anew
+    co_await until([id, end = gameTime() + 60] { return PlayedRole(id) || gameTime() > end; });          // a lost connection doesn't end it
+    auto* role = PlayedRole(id);
+    if (!role || role->get<Wish>().search.lock() != search) co_return;
     auto& wish = role->get<Wish>();
     auto& parties = Parties::instance();
     auto& aim = aims[wish.target];
@@ -75,13 +77,15 @@ void partyMatching(Feature& f) {
     });
     f.practice<MatchSelect>([](auto&, Role& role) -> MatchSelect::Reply {
         auto& wish = role.get<Wish>();
-        return {u8(wish.target), u8(wish.leads ? 1 : 2), wish.isMatching};
+        if (wish.search.expired()) return {};           // what the player chooses next is up to him
+        return {u8(wish.target), u8(wish.leads ? 1 : 2), true};
     });
     f.practice<MatchTeam>([](auto& asked, Role& role) {
         if (!aims.has(asked.target)) throw Refusal{{"请选择目的地", "Choose a destination"}};
         if (role.level < aims[asked.target].level) throw Refusal{Text{"{0}级才能去那里", "You can go there from level {0} on"}(aims[asked.target].level)};
-        role.get<Wish>() = {asked.target, asked.job == 1, true};
-        practice().run(match(role.id));
+        auto search = std::make_shared<bool>();
+        role.get<Wish>() = {asked.target, asked.job == 1, search};
+        practice().run(match(role.id, search));
     });
-    f.practice<CancelMatch>([](auto&, Role& role) { role.get<Wish>().isMatching = false; });
+    f.practice<CancelMatch>([](auto&, Role& role) { role.get<Wish>().search.reset(); });
 }
