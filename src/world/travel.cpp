@@ -133,7 +133,9 @@ void travel(Feature& f) {
     f.refused([](auto& no) {                            // the player has heard why; another journey doesn't go on there
         if (no.message != GoFly::id && no.message != EnterWorldMap::id) return false;
         home<Team>().isOnItsWay = false;
-        if (World::exists()) world().role.TraceNpcData.clear();
+        if (!World::exists()) return false;
+        world().role.TraceNpcData.clear();
+        if (world().isStrange) home().region = {};      // it was only to be passed: now one hears where one is
         return false;
     });
     f.door("StartTraceNpc", [](auto& target) {
