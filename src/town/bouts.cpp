@@ -14,6 +14,7 @@
 #include "practice/sayings.hpp"
 #include "social/duels.hpp"
 #include "town/errands.hpp"
+#include "world/folk.hpp"
 #include "world/parties.hpp"
 
 namespace {
@@ -76,13 +77,12 @@ Routine live() {
 }
 
 void intoTheVoid(Role& role) {                          // where everybody may attack everybody
-    constexpr int voidLand = 11;
-    MoveTo(role, voidLand, {120, 70}, Moves::isSent);
+    MoveTo(role, MapId::voidLand, {120, 70}, Moves::isSent);
 }
 }
 
 void bouts(Feature& f) {
-    f.offer(618, {"去虚空之地", "Go to the Void Land"}, intoTheVoid, 50);
+    f.offer(voidEnvoy, {"去虚空之地", "Go to the Void Land"}, intoTheVoid, 50);
     f.practice<AnswerDuel>([](auto& answer, Role& role) {
         if (auto* who = FindFellow(answer.player); who && answer.agrees) fight(role, *who);
     });

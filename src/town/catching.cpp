@@ -4,6 +4,7 @@
 #include "core/chance.hpp"
 #include "game/feature.hpp"
 #include "practice/limits.hpp"
+#include "world/folk.hpp"
 
 namespace {
 struct Trouble {
@@ -13,10 +14,10 @@ struct Trouble {
     Opponents tormentors;
 };
 const Trouble troubles[] = {
-    {701, {"去救一只白鹤", "Save a crane"}, {4}, {0, {5}}},
-    {801, {"去救林子里的小兽", "Save a young animal"}, {2, 6}, {0, {2, 3}}},
-    {901, {"去救一只火狐", "Save a fox"}, {1}, {0, {3}}},
-    {1001, {"去救一只老龟", "Save a turtle"}, {3}, {0, {4}}},
+    {snowHunter, {"去救一只白鹤", "Save a crane"}, {4}, {0, {5}}},
+    {herbGirl, {"去救林子里的小兽", "Save a young animal"}, {2, 6}, {0, {2, 3}}},
+    {miner, {"去救一只火狐", "Save a fox"}, {1}, {0, {3}}},
+    {ferryman, {"去救一只老龟", "Save a turtle"}, {3}, {0, {4}}},
 };
 constexpr int aDay = 3;
 

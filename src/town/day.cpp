@@ -21,7 +21,7 @@
 
 namespace {
 constexpr int gems[] = {10002, 10003, 10004, 10005, 10007};
-constexpr int trainingChest = 13209, firstReward = 30000, withEnergy = 50, signedIn = 128, victory = 256;
+constexpr int trainingChest = 13209, firstReward = 30000, firstClaim = 201, withEnergy = 50, signedIn = 128, victory = 256;
 
 bool isPast(int minute) {                               // of each hour, for a third of it
     auto now = std::chrono::duration_cast<std::chrono::minutes>(ServerNow().time_since_epoch()).count() % 60;
@@ -40,15 +40,15 @@ struct Event {
     void (*act)(Role& role) = nullptr;                  // in place of the battle
 };
 const Event events[] = {
-    {Hours::snowLeaders, 701, {"雪地猎户喊你：雪底下有东西翻身，来帮把手！", "“Something turns over under the snow,” calls the Snow Hunter. “Lend me a hand!”"},
+    {Hours::snowLeaders, snowHunter, {"雪地猎户喊你：雪底下有东西翻身，来帮把手！", "“Something turns over under the snow,” calls the Snow Hunter. “Lend me a hand!”"},
         {"迎战雪原首领", "Fight the Snowfield's leader"}, {0, {11, 5}, 100, aLeader}, {"雪地裂开又合上了。", "The snow cracked, and closed again."}, [] { return isPast(0); }, 0},
-    {Hours::ridgeLeaders, 801, {"采药姑娘叫你：山上的鸟全飞了，它来了！", "“All the birds are up,” calls the Herb Girl. “It is coming!”"},
+    {Hours::ridgeLeaders, herbGirl, {"采药姑娘叫你：山上的鸟全飞了，它来了！", "“All the birds are up,” calls the Herb Girl. “It is coming!”"},
         {"迎战山岭首领", "Fight the ridge's leader"}, {0, {8, 3}, 100, aLeader}, {"山上的鸟又叫起来了。", "The birds are singing again."}, [] { return isPast(30); }, 1},
-    {Hours::ridgeLeaders, 901, {"矿工敲着石头叫你：底下那股热气上来了！", "The miner knocks on the rock for you: the heat is coming up!"},
+    {Hours::ridgeLeaders, miner, {"矿工敲着石头叫你：底下那股热气上来了！", "The miner knocks on the rock for you: the heat is coming up!"},
         {"迎战烈焰谷首领", "Fight the valley's leader"}, {0, {10, 2, 2}, 100, aLeader}, {"地底下喘得慢了些。", "The heat below breathes more slowly."}, [] { return isPast(30); }, 2},
-    {Hours::snowLeaders, 1001, {"摆渡人拿桨敲水叫你：水底下有东西。", "The Ferryman slaps the water with his oar: something is down there."},
+    {Hours::snowLeaders, ferryman, {"摆渡人拿桨敲水叫你：水底下有东西。", "The Ferryman slaps the water with his oar: something is down there."},
         {"迎战月岛首领", "Fight the island's leader"}, {0, {12, 4}, 100, aLeader}, {"水面平了，只剩桨声。", "The water is flat. Only my oar is left."}, [] { return isPast(0); }, 3},
-    {Hours::voidLord, 618, {"虚空使者叫住你：门后面有回声了，不是你的。", "“There is an echo behind the gate,” says the Void Envoy as you pass. “It isn't yours.”"},
+    {Hours::voidLord, voidEnvoy, {"虚空使者叫住你：门后面有回声了，不是你的。", "“There is an echo behind the gate,” says the Void Envoy as you pass. “It isn't yours.”"},
         {"挑战虚空之主", "Challenge the Void Lord"}, {0, {14}, 90, aLeader}, {"虚空里有了回声，那是你的。", "There is an echo in the Void now. It's yours."}, [] { return IsOpen(Hours::voidLord); }, 4},
     {Hours::factions, drillMaster, {"演武教头喊你：五派都到齐了，就等你上台！", "“All five schools are here,” shouts the Drill Master, “and wait for you!”"},
         {"五门论剑", "Duel of the Factions"}, {0, {18}, 100, anAdventure}, {"这一剑，五个门派都听见了。", "All five schools heard that blow."}, [] { return IsOpen(Hours::factions); }},
@@ -91,7 +91,7 @@ void pay(Role& role, int reward) {
     int& claimed = role.get<Limits>().today("activity rewards");
     if (ActivityToday(role) < 30 * (reward + 1) || claimed >> reward & 1) throw Refusal{{"现在不能领取", "This can't be claimed now"}};
     claimed |= 1 << reward;
-    GiveReward(role, firstReward + 201 + reward, reward ? 0 : gems[size_t(Any(int(std::size(gems))))]);
+    GiveReward(role, firstReward + firstClaim + reward, reward ? 0 : gems[size_t(Any(int(std::size(gems))))]);
     if (reward == 1) GainVitality(role, 100);
 }
 }
@@ -149,5 +149,5 @@ void practiceDay(Feature& f) {
     practice().used.push_back([](Role& role, int item, int count) {
         if (item == trainingChest) TimesToday(role, Hours::trainingChests) += count << 8;
     });
-    for (int reward = 0; reward < 4; ++reward) practice().claims[201 + reward] = [reward](Role& role) { pay(role, reward); };
+    for (int reward = 0; reward < 4; ++reward) practice().claims[firstClaim + reward] = [reward](Role& role) { pay(role, reward); };
 }

@@ -6,6 +6,7 @@
 #include "quests/dungeon.hpp"
 #include "town/caves.hpp"
 #include "town/story.hpp"
+#include "world/folk.hpp"
 #include "world/parties.hpp"
 
 #include <algorithm>
@@ -94,7 +95,7 @@ void dungeonCalls(Feature& f) {
     f.practice<ChooseDungeon>(choose);
     f.practice<AgreeToDungeon>(agree);
     struct { int npc, level, dungeon; Text words; } const ways[] = {
-        {2001, 10, 1, {"上凝光台", "Go up to the terrace"}}, {2003, 40, 4, {"进八门仙阵", "Enter the Eight Gates"}},
+        {terraceGuard, 10, 1, {"上凝光台", "Go up to the terrace"}}, {lostScholar, 40, 4, {"进八门仙阵", "Enter the Eight Gates"}},
     };
     for (auto& way : ways) f.offer(way.npc, way.words, [dungeon = way.dungeon](Role& role) { role.tell<ChooseDungeon>(choose({dungeon}, role)); }, way.level);
     practice().run(call());

@@ -40,8 +40,8 @@ struct Errand {
 const Errand errands[] = {
     {1001, drillMaster, 5, Hours::lessons, {"师门功课", "Faction lessons"}, {"开始", "Begin"}, 1},
     {2001, constable, 20, Hours::exorcism, {"驱魔", "Exorcism"}, {"去听听", "Go and listen"}, 1},
-    {6001, 801, 8, Hours::bounties, {"赏金任务", "Bounty"}, {"我去赶走它", "I'll see it off"}, 1},
-    {3001, 1303, 30, Hours::training, {"静坐听雨", "Sit and listen to the rain"}, {"去寒潭", "Go to the cold pool"}, 1},
+    {6001, herbGirl, 8, Hours::bounties, {"赏金任务", "Bounty"}, {"我去赶走它", "I'll see it off"}, 1},
+    {3001, oldWhitebrow, 30, Hours::training, {"静坐听雨", "Sit and listen to the rain"}, {"去寒潭", "Go to the cold pool"}, 1},
     {7001, peddler, 10, Hours::treasureMaps, {"找半张宝图", "Half a treasure map"}, {"把图给我", "Give me the map"}, 2},
 };
 // What an errand is about this time: where it is, what one hears there, and what one does otherwise than the last time.
@@ -66,8 +66,8 @@ constexpr double incense = 60;
 struct Favor { int quest, npc, from; Text answer; int (*done)(const Role&); };
 const Favor deeds[] = {
     {5001, auntSu, 10, {"坐下吃面", "Sit down and eat"}, [](const Role& role) { return role.level; }},
-    {4001, 2001, 10, {"收下", "Take it"}, [](const Role& role) { return int(HasPassed(role, 1)); }},
-    {4002, 2003, 40, {"收下", "Take it"}, [](const Role& role) { return int(HasPassed(role, 4)); }},
+    {4001, terraceGuard, 10, {"收下", "Take it"}, [](const Role& role) { return int(HasPassed(role, 1)); }},
+    {4002, lostScholar, 40, {"收下", "Take it"}, [](const Role& role) { return int(HasPassed(role, 4)); }},
 };
 
 Errands Errands::first(const Role& role) {

@@ -17,10 +17,9 @@
 #include <algorithm>
 
 namespace {
-constexpr int ferryman = 1001, teleport = 603;
+constexpr int teleport = 603;
 constexpr int toPupils = 5, toGuests = 41;              // what the heads of the schools say
-constexpr int lostScholar = 2003, terraceGuard = 2001;
-constexpr int knownByName[] = {auntSu, 1303};           // with the heads of the schools; all others by what they are
+constexpr int knownByName[] = {auntSu, oldWhitebrow};    // with the heads of the schools; all others by what they are
 constexpr double soon = 8;                              // first one hears what one has got
 
 bool isHead(int npc) { return std::ranges::count(headsOfSchools, npc); }

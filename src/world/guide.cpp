@@ -8,6 +8,7 @@
 #include "player.hpp"
 #include "ui/coaching.hpp"
 #include "ui/fingers.hpp"
+#include "world/folk.hpp"
 #include "world/guide.hpp"
 #include "world/my_world.hpp"
 
@@ -17,7 +18,7 @@ namespace {
 constexpr double often = 4, seldom = 30, soon = 3;      // seconds until something is said again, or for the first time
 constexpr float enough = 3;                             // seconds that each movement takes
 constexpr double shortest = 0.5;                        // walk with a finger; else it is a swipe
-constexpr int lastOfAll = 1303;                         // whose talk ends the walk from one to the next
+constexpr int lastOfAll = oldWhitebrow;                 // whose talk ends the walk from one to the next
 
 struct Movement {
     std::string key;

@@ -149,7 +149,8 @@ void SendNpcEvent(const Npc& npc, Meets state) {
         if (state == Meets::talks) net().ask<M>(request, [](auto&) {});
         else net().tell<M>(request);
     };
-    if (npc.id >= 10001 && npc.id <= 10034) send.operator()<MeetNpcThere>({at.x, at.z, u16(npc.id), u8(state), 1, u16(*key)});
+    bool isOfResourceArea = npc.id >= 10001 && npc.id <= 10034;
+    if (isOfResourceArea) send.operator()<MeetNpcThere>({at.x, at.z, u16(npc.id), u8(state), 1, u16(*key)});
     else send.operator()<MeetNpc>({at, i16(npc.id), state, 1, *key});
 }
 

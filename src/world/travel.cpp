@@ -119,7 +119,7 @@ void StartTraceNpc(const std::string& text, std::function<void()> arrived) {
         later();
         return EnterTown(altar);
     }
-    if (here == MapId::voidLand || (here > 100 && (here != MapId::dungeon || target->map != here)))
+    if (here == MapId::voidLand || (here >= MapId::guildLand && (here != MapId::dungeon || target->map != here)))
         return Msg({"当前地图不支持任务追踪", "Quests can't be followed on this map"});
     if (!arrived) arrived = [sent = text[0] == '['] { sent ? OnDialogBtnFromServerNav() : game().routines.start(OnDialogBtn()); };
     if (target->map == 0 || target->map == here) return StartAutomove(target->at, std::move(arrived));
