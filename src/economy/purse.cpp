@@ -42,7 +42,7 @@ struct LargerBag {                                      // what is said of a bag
     static constexpr int id = 1230;
     struct Reply { i16 cells; i32 stones; };
 };
-struct ToldStones { int times = 0; };                   // that way, by the server itself
+struct PaidUntold { std::map<Currency, i64> sums = {}; };          // with answers that didn't tell what was left
 
 Text lacking(Currency currency, i64 wanted, i64 has) {
     if (has >= wanted) return {};
@@ -85,9 +85,11 @@ void SetBalance(Currency currency, i64 now) {
 }
 
 std::function<void()> Paying(Currency currency, i64 price) {
-    return [=, told = home<ToldStones>().times] {
-        bool isTold = currency == Currency::immortalStones && home<ToldStones>().times != told;
-        if (!isTold) SetBalance(currency, Balance(currency) - price);
+    auto had = [=] { return Balance(currency) + home<PaidUntold>().sums[currency]; };
+    return [=, before = had()] {
+        if (had() != before) return;                    // the server has told what is left
+        SetBalance(currency, Balance(currency) - price);
+        home<PaidUntold>().sums[currency] += price;
     };
 }
 
@@ -126,7 +128,6 @@ void TellStones(const Role& role) { role.tell<LargerBag>({i16(role.get<Bag>().Ba
 
 void purse(Feature& f) {
     f.on<LargerBag>([](auto& now) {
-        ++home<ToldStones>().times;
         home<Bag>().BagCapacity = now.cells;
         home<Purse>().Xianshi = now.stones;
     });
