@@ -4,6 +4,7 @@
 #include "common/payment.hpp"
 #include "companions/horse_messages.hpp"
 #include "companions/horses.hpp"
+#include "data/tables.hpp"
 #include "economy/welfare.hpp"
 #include "games/cards.hpp"
 #include "home/farm_messages.hpp"
@@ -114,11 +115,14 @@ TEST(OtherServers, SayWhatThePracticeWorldNeverDoes) {
         return [=] { practice().answer<ActivityInfo>([=](auto&, Role&) { return told; }); };
     };
     auto bestOf = [](int others) { return [=] { practice().answer<BossRanking>([=](auto&, Role&) { return ranked(others); }); }; };
-    auto paysOnce = [] {                                // though experience counts twice
-        home<States>().UpdateBuff(States::doubled, 30);
-        CurrencyReward::Reply paid{};
-        paid.payment = 1, paid.exp = i32(home().CurExp + 780), paid.level = home().RoleLv;
-        serverSays<CurrencyReward>(paid);
+    auto pays = [](int exp, int levels = 0) {            // 780 by the table, while experience counts twice
+        return [=] {
+            home<States>().UpdateBuff(States::doubled, 30);
+            home().CurExp = 5'000;
+            CurrencyReward::Reply paid{};
+            paid.payment = 1, paid.exp = 5'000 + exp - levels * roleGrowth[home().RoleLv].exp, paid.level = home().RoleLv + levels;
+            serverSays<CurrencyReward>(paid);
+        };
     };
     CardStep start, falls;
     start.a = 1, start.b = 2, falls.kind = CardStep::change;
@@ -129,7 +133,9 @@ TEST(OtherServers, SayWhatThePracticeWorldNeverDoes) {
         {bestOf(50), "open WorldBossRank\nwait 0.2\nkey Right", "当前排名：未上榜"},
         {[] { serverSays<AllLandPlant>({}); }, "wait 0.2", "没有可以种植的田园", "种植成功"},
         {[=] { serverSays<CardGame>({{start, falls}}); }, "wait 9", "你选择了", "失败"},
-        {paysOnce, "wait 2", "角色经验780", "1560"},
+        {pays(780), "wait 2", "角色经验780"},
+        {pays(1000), "wait 2", "角色经验1000"},
+        {pays(1560, 1), "wait 2", "角色经验1560"},
         {[] {}, "open OnFaction\nwait 0.2\nfind 创建帮派\nkey Up\nwait 0.2\nfind 帮派名称\nkey Up\ntype 灯下\nkey Return\nkey Up\nwait 0.2", "确定创建帮派灯下吗？", "仙石"},
     };
     for (auto& row : cases) {

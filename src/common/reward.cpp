@@ -95,12 +95,12 @@ void Report::tell() const {
 bool Report::hasJustCome() { return gameTime() < home<Reported>().at + 0.1; }         // the server's messages are heard one after the other
 
 namespace {
-// With what incense and insight stones add, if that was paid.
+// What one has gained: at least what the table says, at most what incense and insight stones make of that.
 i64 experience(const CurrencyReward::Reply& now, i64 exp) {
-    i64 more = WithInsight(exp * ExpTimes(home<States>()), home<Gear>().worn[ownGear]), grown = now.exp - home().CurExp;
+    i64 most = WithInsight(exp * ExpTimes(home<States>()), home<Gear>().worn[ownGear]), grown = now.exp - home().CurExp;
     for (auto& row : roleGrowth.all())
         if (row.level >= home().RoleLv && row.level < now.level) grown += row.exp;
-    return grown < more ? exp : more;
+    return std::max(exp, std::min(grown, most));
 }
 
 Report paid(const CurrencyReward::Reply& now, int level) {
