@@ -1,4 +1,5 @@
 #include "client.hpp"
+#include "economy/purse.hpp"
 #include "guild/clan.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
@@ -43,5 +44,16 @@ TEST(RedPackets, TheGangAnswersWhatThePlayerSends) {
         ASSERT_GE(lines.size(), 2u);
         EXPECT_EQ(lines.back().msg, row.line);
         EXPECT_EQ(lines[lines.size() - 2].msg, row.answer);
+    }
+}
+
+TEST(RedPackets, AreTakenOnceThoughASlowServerWasAskedTwice) {
+    Client client;
+    client.heard("open Guest\nwait 0.5");
+    i64 had = home<Purse>().HomeCoin;
+    for (int time : {1, 2}) {
+        serverSays<RedPacket>({"7", 300, 1, 0, 2, 1, 120, 0, {}});
+        client.heard("wait 0.2");
+        EXPECT_EQ(home<Purse>().HomeCoin, had + 120) << time;
     }
 }

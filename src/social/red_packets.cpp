@@ -49,9 +49,11 @@ private:
     }
 };
 
-// What is taken is the player's, whether or not the screen is still there.
+struct TakenPackets { std::set<std::string> numbers = {}; };
+
+// What is taken is the player's, whether or not the screen is still there, and once, however often a slow server was asked.
 void OnReqHongBaoInfoList(const RedPacket::Reply& packet) {
-    if (packet.takes) SetBalance(paidIn(packet), Balance(paidIn(packet)) + packet.own);
+    if (packet.takes && home<TakenPackets>().numbers.insert(packet.number).second) SetBalance(paidIn(packet), Balance(paidIn(packet)) + packet.own);
 }
 
 class ChatHongbao : public GameBase {
