@@ -105,7 +105,7 @@ private:
     }
     Text final(const Lot& lot) const {
         auto all = steps(lot);
-        return all ? Text{"最终出价:{0}", "You bid {0}"}(stones(lot.price(*all))) : Text{"请输入加价倍数", "How many steps do you raise?"};
+        return all ? Text{"最终出价:{0}", "You bid {0}"}(stones(lot.price(*all))) : Text{"加价倍数过大", "That is too many steps"};
     }
     void SetAddMult(const Lot& lot, int by) {
         if (byHand + by > most) return PlayTextSound({"当前已经是最大加价", "That is the most"});
@@ -118,7 +118,7 @@ private:
     // What is bid is the price spoken last. Whatever comes of it, the player is back at the lots as they are then.
     Routine bid(Lot lot) {
         auto all = steps(lot);
-        if (!all) co_await Refuse({"请输入加价倍数", "How many steps do you raise?"});
+        if (!all) co_await Refuse(final(lot));
         bool goesOn = isAuto;
         co_await UseItemPasswordSure();
         if (goesOn) net().ask<AutoBid>({lot.uuid, u16(*all)}, [](auto&) {});
