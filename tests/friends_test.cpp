@@ -54,6 +54,17 @@ TEST_F(Friendly, FriendsAreInTheOrderInWhichOneMeetsThem) {
     EXPECT_EQ(home<Friends>().FriendList.size(), 7u);
 }
 
+TEST_F(Friendly, WhoeverHasHisAnswerIsntAnnouncedAnyMore) {
+    client.transcript.takesTime = true;
+    for (bool isAnswered : {false, true}) {
+        client.heard("key Right");                      // one hears something else first
+        serverSays<FriendApplies>({"白小满"});
+        if (isAnswered) serverSays<FriendApplyList>({50, {}});
+        std::string heard = client.heard("wait 10");
+        EXPECT_EQ(heard.find("白小满申请添加您为好友") == heard.npos, isAnswered) << heard;
+    }
+}
+
 TEST_F(Friendly, TheHoursOfATeamAreTheServersWhereverOneLives) {
     constexpr int duelOfPairs = 7;
     struct { const char *clock, *zone; bool isOpen; } table[] = {          // Saturdays, 20 to 21

@@ -47,7 +47,9 @@ void OnGetFriendList(const FriendList::Reply& told) {
         mine.FriendList.push_back(known(*one, int(std::min(one->away, longest))));
         mine.FriendList.back().isAttention = one->attention == 1;
     }
-    if (told.limit < 0 && !screens().find("FriendKq")) MentionAtEntry({"有玩家申请添加您为好友", "Somebody would like to be your friend"});
+    mine.isAsked = told.limit < 0;
+    if (mine.isAsked && !screens().find("FriendKq"))
+        MentionAtEntry([] { return home<Friends>().isAsked ? Text{"有玩家申请添加您为好友", "Somebody would like to be your friend"} : Text(); });
 }
 
 void OnGetBlackList(const BlackList::Reply& told) {
@@ -107,7 +109,10 @@ void friends(Feature& f) {
     f.atEntry<BlackList>();
     f.on<FriendList>(OnGetFriendList);
     f.on<BlackList>(OnGetBlackList);
-    f.on<FriendApplyList>([](auto& told) { home<Friends>().applyList = known(told.players); });
+    f.on<FriendApplyList>([](auto& told) {
+        home<Friends>().applyList = known(told.players);
+        home<Friends>().isAsked = !told.players.empty();
+    });
     f.on<AddFriendById>([](auto&) { OnAddFriend(); });
     f.on<AddFriendByName>([](auto&) { OnAddFriend(); });
     f.on<AgreeFriendApply>([](auto&) {
@@ -137,7 +142,8 @@ void friends(Feature& f) {
     f.on<FriendLost>([](auto& told) { std::erase_if(home<Friends>().FriendList, [&](auto& one) { return one.roleId == u32(told.player); }); });
     f.on<FriendApplies>([](auto& told) {
         PlayAudio("Sound/Game/shoudaohaoyoushenqing");
-        Mention(Text{"{0}申请添加您为好友", "{0} would like to be your friend"}(Tamed(told.name)));
+        home<Friends>().isAsked = true;
+        Mention(Text{"{0}申请添加您为好友", "{0} would like to be your friend"}(Tamed(told.name)), {}, [] { return home<Friends>().isAsked; });
     });
     f.on<GiveFriendItem>([](auto& left) {
         Msg({"赠送成功", "Your present is on its way"});

@@ -13,6 +13,7 @@ struct FriendItem {
 struct Friends {
     std::vector<FriendItem> FriendList = {};            // who is there first
     std::vector<FriendItem> applyList = {};             // who would like to be one
+    bool isAsked = false;                               // somebody would
     std::vector<FriendItem> BlackList = {};             // whom the player doesn't want to hear
     int FriendLimit = 0, BlackLimit = 0;
 
