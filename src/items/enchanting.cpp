@@ -27,7 +27,6 @@ struct Enchant {
         }
     };
 };
-constexpr int weapon = 1;
 
 struct Rune { u8 type; int value, item; };              // which of the values
 const Rune runes[] = {{1, 0, 10201}, {2, 1, 10202}, {3, 3, 10205}, {4, 4, 10206}, {5, 5, 10204}};
@@ -64,7 +63,7 @@ Routine enchant(EquipmentInfo piece, Rune rune) {
     bool mayLose = before && before->value >= from + (to - from) / 2;
     if (mayLose) co_await UseItemPasswordSure(question(name, from, to));
     else co_await CreateMakeSure(question(name, from, to));
-    int slot = co_await AskSmith<Enchant>({ownGear, weapon}, {rune.type, ""}, [](EquipmentInfo& piece, const Enchant::Reply& now) {
+    int slot = co_await AskSmith<Enchant>({ownGear, GearSlot::weapon}, {rune.type, ""}, [](EquipmentInfo& piece, const Enchant::Reply& now) {
         piece.enchanting.clear();
         for (auto& rune : runes)
             if (now.values[rune.value] > 0) piece.enchanting.push_back({rune.type, now.values[rune.value], now.times[rune.value]});
@@ -97,7 +96,7 @@ void enchanting(Feature& f) {
     f.practice<Enchant>([](auto& asked, Role& role) {
         auto rune = std::ranges::find(runes, asked.type, &Rune::type);
         if (rune == std::end(runes)) throw Refusal{{"没有这种符文", "There is no such rune"}};
-        auto& piece = WornPiece(role.get<Gear>().worn[ownGear], weapon);
+        auto& piece = WornPiece(role.get<Gear>().worn[ownGear], GearSlot::weapon);
         auto left = role.get<Bag>().Spend(rune->item, 1).back();
         auto [from, to] = range(*rune, piece.kind().level);
         std::erase_if(piece.enchanting, [&](auto& each) { return each.valueType == rune->type || !holds(each); });

@@ -4,7 +4,7 @@
 #include "items/workshop.hpp"
 
 namespace {
-bool isWeapon(const EquipmentInfo& piece) { return piece.slot() == 1; }
+bool isWeapon(const EquipmentInfo& piece) { return piece.slot() == GearSlot::weapon; }
 
 Text figures(const EquipmentInfo& piece) {
     Text all{"基础属性", "Base figures"};

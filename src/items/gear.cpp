@@ -183,8 +183,7 @@ Table<NextStone> nextStones{"EquipSet", {"EquipSetLv", "SetNumber", "SetMoney"}}
 Cost ForgeCost(const EquipmentInfo& piece) { return {spirit, piece.kind().forgeThings, piece.kind().forgeCoins}; }
 Cost RefineCost(const EquipmentInfo& piece) {
     int next = piece.refineLv + 1, souls = next * piece.kind().refineThings;
-    bool isAnimals = piece.slot() > 20;
-    return {soul, isAnimals ? std::max(1, souls * 2 / 3) : souls, 5000 * next};
+    return {soul, piece.isPeoples() ? souls : std::max(1, souls * 2 / 3), 5000 * next};
 }
 Cost RecastCost(const EquipmentInfo& piece, int times) { return {spirit, times * piece.kind().recastThings, i64(times) * piece.kind().recastCoins}; }
 Cost BlessCost(const EquipmentInfo& piece) { return {essence, piece.kind().blessThings, piece.kind().blessCoins}; }

@@ -16,6 +16,8 @@ struct Strength;
 using GearValues = std::array<i16, 7>;                  // mana, HP, MP, attack, defense, speed, boldness: so tables and messages have them
 extern const Text gearValueNames[7];
 
+struct GearSlot { static constexpr int weapon = 1, cloak = 9, collar = 21; };             // from the collar on, it is for pets and children
+
 struct EquipKind {
     int id;
     Text name;
@@ -50,6 +52,7 @@ struct EquipmentInfo {
 
     const EquipKind& kind() const { return equipKinds[id]; }
     int slot() const { return kind().slot; }
+    bool isPeoples() const { return slot() < GearSlot::collar; }
 
     void wire(auto& io) {                               // as people's gear is told, without its stones
         auto time = [&](std::chrono::sys_seconds& time) {

@@ -9,8 +9,6 @@
 #include "ui/screens.hpp"
 
 namespace {
-constexpr int cloak = 9;
-
 float share(const Wearer& wearer) { return wearer.is->inCoins ? home<Partners>().equipValue : 1; }
 
 Text ranges(const Wearer& wearer, const EquipmentInfo& piece) {
@@ -20,7 +18,7 @@ Text ranges(const Wearer& wearer, const EquipmentInfo& piece) {
         auto [from, to] = RecastRange(piece.id, i, share(wearer));
         all += Text{"，{0}加{1}到{2}", ", {0} +{1} to {2}"}(gearValueNames[i], from, to);
     }
-    return piece.slot() == cloak && !wearer.is->inCoins ? all + Text{"，有较低概率出现特殊天赋", ", perhaps a special talent"} : all;
+    return piece.slot() == GearSlot::cloak && !wearer.is->inCoins ? all + Text{"，有较低概率出现特殊天赋", ", perhaps a special talent"} : all;
 }
 
 // What the player decides on
@@ -99,7 +97,7 @@ void AddRecasting(const Panel& panel, const Wearer& wearer) {
     panel.Plain(CurrentValues);
     panel.Plain([wearer](const EquipmentInfo& piece) { return Text{"当前属性范围{0}", "Range{0}"}(ranges(wearer, piece)); });
     panel.Plain([wearer](const EquipmentInfo& piece) {
-        Text first = piece.slot() == cloak && wearer.is->inCoins ? Text{"披风必定生成气魄属性，伙伴气魄会增加等值的攻击和防御。",
+        Text first = piece.slot() == GearSlot::cloak && wearer.is->inCoins ? Text{"披风必定生成气魄属性，伙伴气魄会增加等值的攻击和防御。",
             "A cloak always gets boldness, which raises a partner's attack and defense. "} : Text();
         return first + Text{"装备重铸只是对装备重新生成属性，不保证一定比重铸之前的好，重铸时使用的道具越多，生成高属性的概率越大，本次基础重铸需要消耗{0}，是否确认重铸？",
             "Recast, it gets new figures, which may be worse. More material makes good ones likelier. It takes {0} at least. Recast it?"}(

@@ -8,7 +8,6 @@
 #include <algorithm>
 
 namespace {
-constexpr int cloak = 9;
 void need(const Text& no) {                             // that there is none
     if (!no.empty()) throw Refusal{no};
 }
@@ -29,14 +28,14 @@ Smith::Stacks Smith::forge() const {
     need(WhyNotForge(piece, level));
     auto left = take(ForgeCost(piece));
     ++piece.id;
-    if (piece.slot() > 20) piece.values = piece.kind().values();       // nobody recasts it
+    if (!piece.isPeoples()) piece.values = piece.kind().values();       // nobody recasts it
     return left;
 }
 
 Smith::Stacks Smith::refine() const {
     need(WhyNotRefine(piece));
     auto left = take(RefineCost(piece));
-    bool isSure = piece.slot() < 20 && piece.refineNum >= SureAfter(piece.refineLv);
+    bool isSure = piece.isPeoples() && piece.refineNum >= SureAfter(piece.refineLv);
     if (isSure || Any(100) < RefineChance(piece.refineLv)) ++piece.refineLv, piece.refineNum = 0;
     else ++piece.refineNum;
     return left;
@@ -69,7 +68,7 @@ Smith::Stacks Smith::recast(int times) const {
         for (int roll = 0; to && roll < rolls->second; ++roll) values[i] = std::max(values[i], i16(from + Any(to - from + 1)));
     }
     auto special = SpecialTalents();
-    if (piece.slot() == cloak && !inCoins && Any(10) < rolls->second) talent = special[size_t(Any(int(special.size())))];
+    if (piece.slot() == GearSlot::cloak && !inCoins && Any(10) < rolls->second) talent = special[size_t(Any(int(special.size())))];
     return left;
 }
 bool Smith::decide(bool isKept) const {
