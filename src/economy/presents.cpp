@@ -144,7 +144,6 @@ ClaimActive::Reply activeMasks(const Role& role, const Span& span) {
     return masks;
 }
 ClaimActive::Reply payActive(const ClaimActive::Request& asked, Role& role) {
-    constexpr int bubble = 10505;
     auto now = StillRunning(role, activeDays);
     int i = asked.reward - 1;
     if (i < 0 || i >= int(std::size(activeRewards))) throw Refusal{{"没有这项奖励", "There is no such reward"}};
@@ -153,7 +152,7 @@ ClaimActive::Reply payActive(const ClaimActive::Request& asked, Role& role) {
     Text lacks = again ? MoreToRecharge(stones - role.get<Recharges>().stones.Since(now.since)) : Text();
     if (int missing = activity - ActivitySince(role, now.since); missing > 0) lacks = Text{"活跃度还差{0}", "{0} more activity needed"}(missing);
     role.get<Presents>().Claim((again ? firstActiveAgain : firstActive) + i, lacks, now);
-    TellGains(role, {role.get<Bag>().Give(bubble, bubbles)});
+    TellGains(role, {role.get<Bag>().Give(bubbleItem, bubbles)});
     return activeMasks(role, now);
 }
 

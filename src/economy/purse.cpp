@@ -6,8 +6,6 @@
 #include "player.hpp"
 
 namespace {
-constexpr int bubble = 10505;                           // lies in the bag, as experience belongs to the role
-
 struct Kind {
     Currency currency;
     Text name;
@@ -75,7 +73,7 @@ Text InShort(i64 amount) {
 
 i64 Balance(Currency currency) {
     if (currency == Currency::experience) return home().CurExp;
-    if (currency == Currency::bubbles) return home<Bag>().GetBagItemNum(bubble);
+    if (currency == Currency::bubbles) return home<Bag>().GetBagItemNum(bubbleItem);
     return home<Purse>()[currency];
 }
 
@@ -104,7 +102,7 @@ Purse Purse::first(const Role& role) {
 
 i32 Balance(Currency currency, const Role& role) {
     if (currency == Currency::experience) return role.exp;
-    i64 has = currency == Currency::bubbles ? role.get<Bag>().GetBagItemNum(bubble) : role.get<Purse>().*kind(currency).held;
+    i64 has = currency == Currency::bubbles ? role.get<Bag>().GetBagItemNum(bubbleItem) : role.get<Purse>().*kind(currency).held;
     return i32(std::min(has, Purse::most));
 }
 
@@ -113,7 +111,7 @@ i32 Pay(Role& role, Currency currency, i64 amount) {
     Text no = lacking(currency, amount, Balance(currency, role));
     if (!no.empty()) throw Refusal{no};
     if (currency == Currency::experience) role.exp -= i32(amount);
-    else if (currency == Currency::bubbles) role.get<Bag>().Spend(bubble, i32(amount));
+    else if (currency == Currency::bubbles) role.get<Bag>().Spend(bubbleItem, i32(amount));
     else role.get<Purse>()[currency] -= amount;
     return Balance(currency, role);
 }

@@ -9,6 +9,8 @@ struct Role;
 // All that something can cost. The first four have the server's own numbers.
 enum class Currency : u8 { coins = 1, immortalStones, spiritStones, diamonds, gold, contribution, battleContribution, medals, merit, experience, bubbles };
 
+constexpr int bubbleItem = 10505;                       // bubbles lie in the bag, as experience belongs to the role
+
 // What a role can pay with. Both the player's and the practice world's.
 struct Purse {
     i64 HomeCoin = 0;                                   // immortal coins

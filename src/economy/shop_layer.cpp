@@ -64,10 +64,10 @@ void OnReqHomeShopInfoList(const ShopList::Reply& told) {
     auto& shop = FindShop(told.shop);
     auto& goods = toldAnew(shop);
     for (auto& [id, item, limit, currency, price] : told.goods) {
-        bool isElsewhere = shop.kind == immortalStoneShop && item >= 10401 && item <= 10403 && !HasOwnOffers();
+        bool isOffer = shop.kind == immortalStoneShop && (item == renameCard || item == loudspeaker || item == homingCharm);
         int sort = shelves.has(id) ? std::clamp(shelves[id].sort, 0, others) : others;
         bool isUnlimited = limit == 255 && !shop.isForFarms();
-        if (!isElsewhere) goods.push_back({id, item, isUnlimited ? Good::unlimited : limit, Taken(shop, currency), price, sort});
+        if (!isOffer || HasOwnOffers()) goods.push_back({id, item, isUnlimited ? Good::unlimited : limit, Taken(shop, currency), price, sort});
     }
     if (shop.kind == battleShop) SetBalance(Currency::battleContribution, told.points);
 }

@@ -139,8 +139,9 @@ BuyGood::Reply buy(const BuyGood::Request& asked, Role& role) {
     BuyGood::Reply reply{has(spiritStones), has(immortalStones), has(coins), asked.shop, has(ToldLast(shop)), {}};
     if (got.ItemID) reply.stacks.push_back({got.ItemUUID, got.ItemID, got.ItemNum, got.ItemLimitNum, 0, 0, 0});
     if (shop.kind == seasonShop) {                      // bubbles lie in the bag
-        auto* left = role.get<Bag>().FindItemByUUID("10505");
-        reply.stacks.push_back({"10505", 10505, left ? left->ItemNum : 0, left ? left->ItemLimitNum : 0, 0, 0, 0});
+        std::string uuid = std::to_string(bubbleItem);
+        auto* left = role.get<Bag>().FindItemByUUID(uuid);
+        reply.stacks.push_back({uuid, bubbleItem, left ? left->ItemNum : 0, left ? left->ItemLimitNum : 0, 0, 0, 0});
     }
     return reply;
 }

@@ -59,7 +59,8 @@ struct Bag {
     std::vector<HomeBagInfoItem> Spend(int item, i32 count);           // from wherever it lies, gifts of its kind first
 };
 
-constexpr int renameCard = 10401;
+constexpr int renameCard = 10401, loudspeaker = 10402, homingCharm = 10403;
+constexpr bool IsFirework(int item) { return item >= 13336 && item <= 13341; }         // lit for another player
 int GivenFor(int item);                                 // what stands for it as a gift, and goes first; 0: nothing does
 
 void AskForBag();                                       // after answers that don't tell what was used up

@@ -2,6 +2,7 @@
 
 #include "common/gain.hpp"
 #include "common/gate.hpp"
+#include "common/ghost_realm.hpp"
 #include "common/pickers.hpp"
 #include "common/travel.hpp"
 #include "companions/pets.hpp"
@@ -181,7 +182,7 @@ void OnGetBatchUse(const UseItem::Reply& now) {
         if (choice != std::end(choices) && choice->name == mount) AskForHorses();
     }
     home<Bag>().SetBagItemNum({{now.uuid, 0, now.free, now.limited}});
-    bool isHeard = screens().find("Bag") || (home().CurMapId >= 201 && home().CurMapId <= 203);
+    bool isHeard = screens().find("Bag") || GhostRealm::holds(home().CurMapId);
     if (!isHeard || left(now.uuid) >= before) return;
     Tell("Voice/Wine/shiyongchenggong", phrases[738].text);
 }
@@ -191,7 +192,7 @@ struct Surprise { int thing; Run<i32> things; int rare; };
 Table<Surprise> surprises{"Surprise", {"ID", "Things", "Rare"}};
 
 constexpr int wildKinds = 6;                            // of pets: any of them hatches from an egg
-constexpr int homingCharm = 10403, loversLock = 13389;
+constexpr int loversLock = 13389;
 
 int surprise(int item) {
     auto& [thing, all, rare] = surprises[item];
@@ -235,8 +236,7 @@ MakeWish::Reply wished(const MakeWish::Request& asked, Role& role) {
 }
 
 bool IsUsable(const BagRow& thing) {
-    bool isFirework = thing.ItemID >= 13336 && thing.ItemID <= 13341;          // lit for another player
-    return items[thing.ItemID].use == 1 && !isFirework;
+    return items[thing.ItemID].use == 1 && !IsFirework(thing.ItemID);
 }
 
 Routine UseOne(BagRow thing) {

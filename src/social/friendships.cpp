@@ -143,11 +143,12 @@ AddFriendUpperLimit::Reply raise(const AddFriendUpperLimit::Request&, Role& role
 
 // By themselves
 
+constexpr u32 shenQinghe = 900'002, baiXiaoman = 900'005, xiaChan = 900'031;
 struct Comer { u32 id; int level; Text words; };
 const Comer comers[] = {
-    {900'005, 6, {"你身上有芝麻味。我们做朋友吧！", "You smell of sesame. Let's be friends!"}},
-    {900'002, 15, {"你的名字我记了好几天了。加个好友吧，路上也好叫你。", "I've kept your name for days. Be my friend, so that I can call you on the road."}},
-    {900'031, 25, {"我早知道我们会成为好友，申请都替你写好了。", "I knew we'd be friends, so I've sent the request already."}},
+    {baiXiaoman, 6, {"你身上有芝麻味。我们做朋友吧！", "You smell of sesame. Let's be friends!"}},
+    {shenQinghe, 15, {"你的名字我记了好几天了。加个好友吧，路上也好叫你。", "I've kept your name for days. Be my friend, so that I can call you on the road."}},
+    {xiaChan, 25, {"我早知道我们会成为好友，申请都替你写好了。", "I knew we'd be friends, so I've sent the request already."}},
 };
 void comes(Role& role) {
     auto& mine = role.get<Friendships>();
@@ -179,7 +180,7 @@ void fromAFriend(Role& role, const char* what, auto wordsOf, auto say) {
     }
 }
 struct Present { u32 from; int item, count; };
-constexpr Present presents[] = {{900'005, 11202, 1}, {900'002, 11001, 2}, {0, 11005, 1}};
+constexpr Present presents[] = {{baiXiaoman, 11202, 1}, {shenQinghe, 11001, 2}, {0, 11005, 1}};
 void sendPresent(Role& role) {
     constexpr int week = 7;
     auto& mine = role.get<Friendships>();

@@ -99,7 +99,7 @@ ReqRoleInfo::Reply tell(const ReqRoleInfo::Request& asked, Role& role) {
     else if (!asked.isElsewhere) throw Refusal{{"没有这个玩家", "There is no such player"}};
     if (auto& clan = role.get<Clan>(); clan.Has(id)) {
         told.gang = clan.name.str();
-        if (May(clan.self.job, Right::ban)) told.ban = clan.silenced.contains(id) ? 2 : 1;
+        if (May(clan.self.job, Right::ban)) told.ban = clan.silenced.contains(id) ? PlayerCard::isSilenced : PlayerCard::mayTalk;
     }
     if (auto* party = Parties::instance().of(id)) told.team = u8(party->members.size());
     if (auto other = practice().roles.find(id); other != practice().roles.end()) {

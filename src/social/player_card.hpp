@@ -12,7 +12,8 @@ struct PlayerCard {
     bool isKnown = true;                                // else there is only the name
     int kind = 0, level = 0;                            // kind: which of the ten roles
     int team = 0;                                       // how many are in his team
-    int ban = 0;                                        // from the gang's chat: 1 he can be shut out, 2 let in again
+    enum Ban : u8 { isntOurs, mayTalk, isSilenced };    // in the gang's chat, for whoever decides on that
+    u8 ban = isntOurs;
     int closeness = -1;
     Text title = {}, realm = {};
     std::string gang = {};

@@ -27,7 +27,8 @@ Table<Gift> gifts{"Item", {"ItemId", "IsGive"}};
 // Where one is
 
 struct Ring { int map; Place middle; float radius; };
-constexpr Ring rings[] = {{MapId::town, {376, 250}, 20}, {4, {152, 156}, 30}};
+constexpr int huoyunMountain = 4;
+constexpr Ring rings[] = {{MapId::town, {376, 250}, 20}, {huoyunMountain, {152, 156}, 30}};
 bool isInRing(Place at) {
     return std::ranges::any_of(rings, [&](auto& ring) { return ring.map == home().CurMapId && distance(at, ring.middle) <= ring.radius; });
 }
@@ -77,7 +78,7 @@ Routine OnAt1kBtn(PlayerCard card) {
     co_return;
 }
 Routine OnUsePropBtn(PlayerCard card) {
-    BagRow thing = co_await CreateSelectTool([](auto& stack) { return stack.ItemID >= 13336 && stack.ItemID <= 13341; });
+    BagRow thing = co_await CreateSelectTool([](auto& stack) { return IsFirework(stack.ItemID); });
     co_await net().ask<UseItem>({thing.ItemUUID, 1, i32(card.id)});
 }
 
@@ -106,7 +107,7 @@ Routine OnGoHomeBtn(PlayerCard card) {
     if (!SetOutForHome(card.id)) co_await Refuse("");
 }
 Routine OnForbidBtn(PlayerCard card) {
-    net().tell<BanChat>({card.ban == 1, i32(card.id)});
+    net().tell<BanChat>({card.ban == PlayerCard::mayTalk, i32(card.id)});
     co_return;
 }
 
@@ -173,8 +174,8 @@ const PlayerDeed deeds[] = {
     {{"{0}人队伍，申请入队", "Apply to their team of {0}"}, [](auto& card) { return card.team > 0 && !home<Team>().has(card.id); }, OnInviteTeamBtn},
     {{"邀请组队", "Invite Team"}, [](auto& card) { return card.isKnown && !card.team; }, OnInviteTeamBtn},
     {{"拜访家园", "Visit Home"}, always, OnGoHomeBtn},
-    {{"帮派禁言", "Gang chat ban"}, [](auto& card) { return card.ban == 1; }, OnForbidBtn},
-    {{"取消帮派禁言", "Lift gang chat ban"}, [](auto& card) { return card.ban == 2; }, OnForbidBtn},
+    {{"帮派禁言", "Gang chat ban"}, [](auto& card) { return card.ban == PlayerCard::mayTalk; }, OnForbidBtn},
+    {{"取消帮派禁言", "Lift gang chat ban"}, [](auto& card) { return card.ban == PlayerCard::isSilenced; }, OnForbidBtn},
     {{"赠送", "Gift"}, areFriends, OnGiveBtn, true},
     {{"修改备注", "Rename for yourself"}, areFriends, OnMarkBtn, true},
     {{"删除好友", "Delete Friend"}, areFriends, OnDelFriendBtn},
