@@ -4,6 +4,7 @@
 #include "common/people.hpp"
 #include "game/feature.hpp"
 #include "home/homes.hpp"
+#include "items/bag.hpp"
 #include "social/bonds.hpp"
 #include "social/messages.hpp"
 
@@ -108,7 +109,7 @@ void marriages(Feature& f) {
         tie(other, nullptr);
         tie(role, nullptr);
     });
-    practice().used.push_back([](Role& role, int item, int) {           // fireworks
-        if (item >= 13336 && item <= 13341) role.tell<LiHua>({role.map, 1, i32(role.at.x * 10000), i32(role.at.z * 10000)});
+    practice().used.push_back([](Role& role, int item, int) {
+        if (IsFirework(item)) role.tell<LiHua>({role.map, 1, i32(role.at.x * 10000), i32(role.at.z * 10000)});
     });
 }
