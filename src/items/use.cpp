@@ -182,7 +182,8 @@ void OnGetBatchUse(const UseItem::Reply& now) {
         if (choice != std::end(choices) && choice->name == mount) AskForHorses();
     }
     home<Bag>().SetBagItemNum({{now.uuid, 0, now.free, now.limited}});
-    bool isHeard = screens().find("Bag") || GhostRealm::holds(home().CurMapId);
+    bool isUpInGhostRealm = home().CurMapId >= GhostRealm::first && home().CurMapId < GhostRealm::first + 3;
+    bool isHeard = screens().find("Bag") || isUpInGhostRealm;
     if (!isHeard || left(now.uuid) >= before) return;
     Tell("Voice/Wine/shiyongchenggong", phrases[738].text);
 }
