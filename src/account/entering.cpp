@@ -11,7 +11,7 @@
 #include "service/setting.hpp"
 
 namespace {
-int sentOn = 0;                                         // from one server to the next, before it stands anywhere
+struct SentOn { int times = 0; };                       // the role, from one server to the next, before it stands anywhere
 constexpr int dungeon = 2, teamsDungeon = 3;            // what the server calls their kind of map
 
 LogIn::Request whoIAm(bool kicks) {
@@ -42,7 +42,7 @@ void OnLoginDriftServer(const LogIn::Reply& reply) {
 }
 
 void goOnTo(const std::string& server, u32 role) {      // where it is played
-    if (++sentOn > 3) {
+    if (++home<SentOn>().times > 3) {
         OnQuitAction();
         return Msg({"服务器之间互相推让，角色进不了世界。请稍后再试，或换一个服务器",
             "The servers send your role back and forth. Try again later, or choose another server"});
@@ -98,7 +98,7 @@ void LoginDriftmoorRole(u32 role) {
 }
 
 void StepIntoWorld() {
-    sentOn = 0;
+    home<SentOn>() = {};
     home().BankPwd.clear();
     conductor().plays(home().RoleId);
     open(screens().find("MyWorld") ? "EnterMap" : "MyWorld");
@@ -106,7 +106,6 @@ void StepIntoWorld() {
 }
 
 void LeaveWorld() {
-    sentOn = 0;
     net().close();
     net().held.reset();
     game().isInBattle = false;                          // its screen has closed with all others
