@@ -67,15 +67,16 @@ void lostInWorld(GameBase& world, Loss cause, const Text& farewell) {
     if (!net().held) net().held.emplace();
     auto& session = Session::instance();
     if (!session.away && gameTime() > session.stoodSince + settled) session.AutoReconnectDriftmoorTimes = 0;
-    if (session.away && !session.away->from.empty()) {
-        home().SOCKET_URL = std::exchange(session.away->from, {});
-        Msg(nobodyAnswersThere);
-    }
     static const std::set<std::string> remaining{"MyWorld", "ChatKq"};
     auto* top = screens().Top();
     bool stays = isWriting(), interrupts = !stays && (!top || !remaining.contains(top->name) || (session.away && session.away->interrupts));
     if (!stays) screens().closeAll(remaining);
     int& times = session.AutoReconnectDriftmoorTimes;
+    if (times == quietReturns && session.away && !session.away->from.empty()) {
+        home().SOCKET_URL = std::exchange(session.away->from, {});
+        times = 0;
+        Msg(nobodyAnswersThere);
+    }
     if (cause == Loss::elsewhere) {
         session.away.reset();
         world.run(ForceDisconnect(
@@ -84,7 +85,8 @@ void lostInWorld(GameBase& world, Loss cause, const Text& farewell) {
                              : Text{"{0}，确定要重新登录吗？", "{0}. Log in again?"}(farewell)));
     } else if (times < quietReturns || (stays && session.away && gameTime() < session.away->since + unnoticed)) {
         if (!session.away && net().waitedInVain) net().unanswered();
-        session.away = {session.away ? session.away->since : gameTime(), interrupts};
+        if (session.away) session.away->interrupts = interrupts;
+        else session.away = {gameTime(), interrupts};
         world.run(comeBack(times++));
     } else {
         session.away.reset();
