@@ -243,6 +243,9 @@ TEST(ServerText, NumbersBecomeWords) {
              {"666,%s5", "666,%s5", "666,%s5"},
              {"150,000仙币", "150,000仙币", "150,000仙币"},
              {"745,000仙币", "745,000仙币", "745,000仙币"},
+             {"741,666飞", "恭喜你升到了666飞级", "Congratulations, you have reached level 666飞"},
+             {"114,30", "操作成功", "Done"},
+             {"745,%s5", "私聊，无尘洞说：", "In private, Wuchen Cave: "},
              {"abc,12", "abc,12", "abc,12"},
          })
         EXPECT_EQ(ParseServerString(sent), Text(zh, en)) << sent;

@@ -4,6 +4,8 @@
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 
+#include <regex>
+
 namespace {
 template <auto& table> Text nameIn(int id) { return table[id].name; }
 struct Code {
@@ -77,15 +79,22 @@ std::optional<Numbered> numberedText(const std::string& msg) {  // "741", "741,3
     if (!id) return {};
     return Numbered{*id, msg.substr(std::min(end + 1, msg.size()))};
 }
+
+bool beginsWithFigure(const std::string& msg) {                 // "150,000 coins", which isn't text 150
+    static const std::regex figure(R"(\d{1,3}(,\d{3})+[^\d,])");
+    return std::regex_search(msg, figure, std::regex_constants::match_continuous);
+}
+bool fits(const Numbered& text) {                               // there is a place for each filling, and none is left over
+    auto has = [&](size_t place) { return phrases[text.id].text.zh.find("{" + std::to_string(place)) != std::string::npos; };
+    size_t fillings = split(text.param, ",").size();
+    return has(fillings - 1) && !has(fillings);
+}
 }
 
 Text ParseServerString(const std::string& msg) {
     auto text = numberedText(msg);
-    if (!text || !phrases.has(text->id)) return msg;
-    auto param = split(text->param, ",");
-    auto has = [&](size_t place) { return phrases[text->id].text.zh.find("{" + std::to_string(place)) != std::string::npos; };
-    bool isMeant = wholeNumber(msg) || (has(0) && !has(param.size()));         // "150,000 coins" isn't text 150, which has no place for them
-    return isMeant ? filled(text->id, param) : Text(msg);
+    bool isMeant = text && phrases.has(text->id) && (!beginsWithFigure(msg) || fits(*text));
+    return isMeant ? filled(text->id, split(text->param, ",")) : Text(msg);
 }
 
 Text ParseServerString(int languageID, const std::string& paramStr) {
