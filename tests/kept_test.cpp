@@ -52,3 +52,10 @@ TEST(Kept, WhatHadAnotherNameIsFound) {
     auto& child = kept.roles.at(70001).get<Children>().all.at(0).body;
     EXPECT_EQ(std::tuple(child.faction, child.daysLeft, child.magicMeals), std::tuple(3, 2, 4));
 }
+
+TEST(Kept, WhatWasWrittenInOneLanguageIsReadInBoth) {
+    json old = "来吃饭";
+    Text now;
+    keep(Shelf(true, &old), now);
+    EXPECT_EQ(now, Text("来吃饭"));
+}

@@ -64,3 +64,13 @@ TEST(Mail, WhatIsClaimedLateIsToldWithoutALetterOnAnotherScreen) {
     client.heard("open Mail\nwait 0.2\nkey Up\nkey Up\nwait 0.2\nfind Claim it\nkey Right\nkey Up\nwait 8\nopen Bag\nwait 1");
     EXPECT_EQ(client.heard("wait 3"), "Rewards claimed successfully\n");
 }
+
+TEST(Mail, ANewLanguageHoldsForWhatHasComeBeforeToo) {             // and for who has been at the wish tree
+    Client client;
+    client.heard("open Guest\nwait 0.5\nopen WishRecord\nwait 0.2");
+    screens().find("WishRecord")->close();
+    SendLetter(practice().roles.at(home().RoleId), {{"苏大娘", "Aunt Su"}, {"路上吃", "For the road"}, {"趁热吃。", "Eat."}});
+    Text::english = false;
+    EXPECT_TRUE(client.heard("open Mail\nwait 0.2\nkey Up\nkey Up\nwait 0.2").ends_with("苏大娘：路上吃-未读\n趁热吃。\n"));
+    EXPECT_EQ(client.heard("open WishRecord\nwait 0.2\nkey Up"), "闻人静在此许愿，点击回访\n");
+}

@@ -69,8 +69,6 @@ Routine AtWishTree() {
 
 // Who has been there
 
-std::string record(u32 player, const std::string& name) { return std::to_string(player) + "@" + name; }
-
 struct Wish { u32 player; Text name; int line; };
 std::vector<Wish> known(const GetWishRecord::Reply& told) {
     std::vector<Wish> all;
@@ -105,7 +103,7 @@ private:
 // The practice world: two friends come by each day, and a tree that has borne fruit rests for one
 
 struct Wishes {
-    std::vector<std::string> records = {};
+    std::vector<std::string> records = {};              // who it was, as he was called then
     int count = 0, day = 0;                             // the server's day on which friends came last
     std::chrono::sys_seconds rests = {};                // until then, once the fruit is picked
     std::map<u32, int> wished = {};                     // on which day the role did so, at whose tree
@@ -118,6 +116,11 @@ struct Wishes {
 };
 constexpr int callers = 2;
 
+std::string record(u32 player, const Role& role) {
+    auto who = WhoIs(player, role);
+    return std::to_string(player) + "@" + (who ? who->name : "");
+}
+
 Wishes& tended(Role& role) {
     auto& tree = role.get<Wishes>();
     if (tree.count == resting && RightNow() >= tree.rests) tree.count = 0;
@@ -125,7 +128,7 @@ Wishes& tended(Role& role) {
         for (int caller = 0; caller < callers && tree.count < ripe; ++caller) {
             auto& fellow = fellows()[size_t(ServerDay() * callers + caller) % fellows().size()];
             ++tree.count;
-            tree.remember(record(fellow.id, fellow.name.str()));
+            tree.remember(record(fellow.id, role));
         }
     return tree;
 }
@@ -148,7 +151,7 @@ void wishHere(const MakeWish::Request& asked, Role& role) {
     if (!owner && tree.count >= ripe) throw Refusal{{"许愿树已经挂满了", "The tree can't bear more"}};
     tree.wished[owner] = ServerDay();
     if (owner) ComeCloser(role, owner, Closer::visit);
-    else ++tree.count, tree.remember(record(role.id, role.name));
+    else ++tree.count, tree.remember(record(role.id, role));
     role.tell<Notice>({Text{"你许下了一个愿望", "Your wish hangs in the tree"}.str()});
 }
 void pick(Role& role) {
@@ -161,11 +164,12 @@ void pick(Role& role) {
 GetWishRecord::Reply records(Role& role) {
     auto& tree = tended(role);
     GetWishRecord::Reply told;
-    if (!tree.shown) told.records.assign(tree.records.begin(), tree.records.end());
-    if (tree.wished.contains(tree.shown) && tree.shown) told.records.push_back(record(role.id, role.name));
+    if (!tree.shown)
+        for (auto& wish : tree.records) told.records.push_back(record(u32(std::atoi(wish.c_str())), role));
+    if (tree.wished.contains(tree.shown) && tree.shown) told.records.push_back(record(role.id, role));
     for (int i = 0; tree.shown && i < 4; ++i) {
         auto& fellow = fellows()[(tree.shown + size_t(ServerDay() + 5 * i)) % fellows().size()];
-        if (fellow.id != tree.shown) told.records.push_back(record(fellow.id, fellow.name.str()));
+        if (fellow.id != tree.shown) told.records.push_back(record(fellow.id, role));
     }
     return told;
 }

@@ -114,6 +114,7 @@ template <class T> void keep(Shelf shelf, T& value) {
         value = day;
     } else if constexpr (std::is_same_v<T, Text>) {
         if (auto rows = shelf.rows(2); rows.size() == 2) keep(rows[0], value.zh), keep(rows[1], value.en);
+        else if (std::string before; shelf(before), !before.empty()) value = before;           // it was kept in one language only
     } else if constexpr (isOptional<T>) {
         if (shelf.isModel || (shelf.isRead && !shelf.isEmpty())) value.emplace();
         if (value) keep(shelf, *value);

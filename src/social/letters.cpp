@@ -13,7 +13,7 @@ using enum MailList::Status;
 struct Letters {
     struct One {
         int number;
-        std::string title, words;
+        Text title, words;
         std::chrono::sys_seconds sent;
         std::vector<std::pair<int, int>> things;        // items and how many
         std::array<int, 4> money;                       // as MailMoney has it
@@ -37,7 +37,7 @@ struct Letters {
 
 void SendLetter(Role& role, const Letter& letter) {
     auto& letters = role.get<Letters>();
-    Letters::One one{++letters.last, Text{"{0}：{1}", "{0}: {1}"}(letter.from, letter.title).str(), letter.words.str(),
+    Letters::One one{++letters.last, Text{"{0}：{1}", "{0}: {1}"}(letter.from, letter.title), letter.words,
         RightNow(), {}, {letter.coins, letter.immortalStones, letter.spiritStones, 0}, unread, letter.isBound};
     for (auto& [item, count] : letter.things) one.things.push_back({item, count});
     letters.all.insert(letters.all.begin(), std::move(one));
@@ -71,13 +71,13 @@ void writeAt(Role& role) {
 
 MailList::Reply listed(const MailList::Request&, Role& role) {
     MailList::Reply reply{100, {}};
-    for (auto& letter : role.get<Letters>().all) reply.letters.push_back({letter.uuid(), letter.title, letter.status});
+    for (auto& letter : role.get<Letters>().all) reply.letters.push_back({letter.uuid(), letter.title.str(), letter.status});
     return reply;
 }
 OpenMail::Reply opened(const OpenMail::Request& asked, Role& role) {
     auto& letter = role.get<Letters>().find(asked.uuid);
     letter.status = std::max<int>(letter.status, letter.isEmpty() ? claimed : unclaimed);
-    OpenMail::Reply reply{letter.uuid(), letter.title, letter.sent, letter.words, {}, u8(letter.status), {letter.money}};
+    OpenMail::Reply reply{letter.uuid(), letter.title.str(), letter.sent, letter.words.str(), {}, u8(letter.status), {letter.money}};
     for (auto& [item, count] : letter.things) reply.things.push_back({item, count});
     return reply;
 }
