@@ -48,6 +48,9 @@ TEST(Feedback, AnswersThatAreNone) {
         EXPECT_TRUE(said.ends_with(heard)) << said;
     }
     EXPECT_EQ(client.heard("key Left\nkey Right"), "反馈内容输入框已输入一二三四五六七八九十一二三四五，点击输入\n提交按钮\n");
+    server.change("/game/GuestBook/Add", {.text = R"({"code":0})", .after = 0.3});             // who has gone on meanwhile stays, and can't send it twice
+    client.heard("key Up\nkey Right\nuntil 反馈内容已提交");
+    EXPECT_EQ(client.heard("key Left\nkey Left"), "提交按钮\n反馈内容输入框，点击输入\n");
 }
 
 TEST(Translation, AsksASecondServiceWhereTheFirstFails) {

@@ -80,15 +80,17 @@ private:
         co_await RefuseIf(fault(input.text));
         if (input.text.size() > mostBytes) co_await Refuse({"反馈内容超长", "That is too long"});
         submitting = true;
+        std::string words = input.text;
         auto isHere = WhileHere();
         auto page = co_await http().post("web", "game/GuestBook/Add",
             {{"UserId", std::to_string(home().UserID)}, {"NickName", home().RoleName},
-                {"Title", std::to_string(home().RoleLv) + "级" + std::to_string(home().ServerId) + "区"}, {"Content", input.text},
+                {"Title", std::to_string(home().RoleLv) + "级" + std::to_string(home().ServerId) + "区"}, {"Content", words},
                 {"GMode", "5"}, {"RoleId", std::to_string(home().RoleId)}});
         submitting = false;
         int code = fromJson<Done>(page).code;
         Msg(outcome(page, code, false));
         if (!page || code) co_return;
+        input.sent(words);
         ++home().countNeedReply;
         if (isHere()) leave();
     }
@@ -156,7 +158,7 @@ class CustomerService {
 public:
     void hear(int id, const std::string& text, const std::string& role = {}) {          // of a new talk or one that goes on
         Ticks now = RightNow();
-        if (!talks.contains(id)) talks[id].book = {id, text, now, 0}, talks[id].role = role;
+        if (!talks.contains(id)) talks[id] = {role, {id, text, now, 0}, {}, {}};
         else talks[id].replies.push_back({1, text, now});
         talks[id].answerAt = now + std::chrono::minutes(1);
     }
