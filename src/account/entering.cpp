@@ -12,7 +12,6 @@
 
 namespace {
 struct SentOn { int times = 0; };                       // the role, from one server to the next, before it stands anywhere
-constexpr int dungeon = 2, teamsDungeon = 3;            // what the server calls their kind of map
 
 LogIn::Request whoIAm(bool kicks) {
     LogIn::Request request{
@@ -61,7 +60,7 @@ Whereabouts whereabouts(const EnterRole::Reply& role) {
     bool isInWorld = role.map <= MapId::lastOfTheWorld || GhostRealm::holds(role.map);
     if (role.mapType == MapType::openWorld && isInWorld) return {role.map, 0, at};
     if (role.mapType == MapType::aHome) return {MapId::aHome, 0, at};
-    if (role.mapType == dungeon || role.mapType == teamsDungeon) return {MapId::dungeon, role.map, at};
+    if (role.mapType == EnterRole::dungeon || role.mapType == EnterRole::teamsDungeon) return {MapId::dungeon, role.map, at};
     return {MapId::town, 0, altar};                     // the gang's land lets nobody back in
 }
 

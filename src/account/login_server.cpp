@@ -13,8 +13,6 @@
 namespace {
 using std::chrono::floor, std::chrono::seconds;
 
-constexpr int alreadyOnline = 502;
-
 Account& known(const std::string& name, const std::string& password) {
     for (auto& [id, account] : practice().accounts) {
         if (account.name != name) continue;
@@ -38,7 +36,7 @@ LogIn::Reply logIn(const LogIn::Request& asked, Visit& visit) {
     Account& account = known(asked.account, asked.password);
     for (auto& other : practice().visits) {
         if (&other == &visit || other.account != &account || other.isOver()) continue;
-        if (!asked.kicks) throw Refusal{phrases[alreadyOnline].text, alreadyOnline};
+        if (!asked.kicks) throw Refusal{phrases[LogIn::alreadyOnline].text, LogIn::alreadyOnline};
         other.tell<ServerNotice>({ServerNotice::elsewhere});
         other.close();
     }
@@ -60,7 +58,6 @@ EnterRole::Reply enterRole(const EnterRole::Request& asked, Visit& visit) {
     visit.enter(role);
     visit.tell<LockLogin>({visit.account->lock});
     SentPlace at = sent(role.at);
-    constexpr int dungeon = 2;
     bool isInDungeon = role.map == MapId::dungeon;
     auto& lives = WhereItLives(role);
     // clang-format off
@@ -68,7 +65,7 @@ EnterRole::Reply enterRole(const EnterRole::Request& asked, Visit& visit) {
             .homeExp = lives.exp, .homeNextExp = lives.NextExp(),
             .school = u8((role.kind + 1) / 2), .kind = role.kind, .level = u16(role.level), .role = role.id, .name = role.name,
             .x = at.x, .z = at.z, .map = i16(isInDungeon ? int(role.visits) : role.map), .offers = GlobalHome::lifeSouls,
-            .mapType = u8(role.map == MapId::aHome ? MapType::aHome : isInDungeon ? dungeon : MapType::openWorld), .mapId = std::to_string(role.visits), .certificate = 1, .speed = 8, .sharedHome = i32(role.get<Homestead>().shared)};
+            .mapType = u8(role.map == MapId::aHome ? MapType::aHome : isInDungeon ? EnterRole::dungeon : MapType::openWorld), .mapId = std::to_string(role.visits), .certificate = 1, .speed = 8, .sharedHome = i32(role.get<Homestead>().shared)};
     // clang-format on
 }
 }

@@ -15,7 +15,7 @@ struct ServerList {                                     // of a server that know
 };
 
 struct LogIn {
-    static constexpr int id = 1002;
+    static constexpr int id = 1002, alreadyOnline = 502;        // the refusal after which one may kick
     static constexpr bool isVital = true;
     struct Request {
         std::string account, password;
@@ -45,7 +45,7 @@ struct LogIn {
 };
 
 struct EnterRole {
-    static constexpr int id = 1014;
+    static constexpr int id = 1014, dungeon = 2, teamsDungeon = 3;          // kinds of map that only it tells, beside those of MapType
     static constexpr bool isVital = true;
     struct Request { u32 user, role; std::string password; u8 one = 1, zero = 0; };
     struct Reply {
@@ -61,7 +61,7 @@ struct EnterRole {
         i32 x = 0, z = 0;                               // in ten-thousandths of a unit
         i16 map = 0, offers = 0;
         u8 mapType = 0;
-        std::string mapId = {};
+        std::string mapId = {};                         // which home or dungeon
         i32 certificate = 0;
         i16 mails = 0;
         u8 speed = 0;

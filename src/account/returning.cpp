@@ -113,13 +113,12 @@ Routine askToKick(Text question) {
 }
 
 void loginRefused(int code, const Text& why) {
-    constexpr int alreadyOnline = 502;
     auto* login = screens().GetSceneLayerController<LoginLayer>();
     if (login) {
         login->OnLoginFailed();
         net().close();
     }
-    if (code == alreadyOnline) game().routines.start(askToKick(why));
+    if (code == LogIn::alreadyOnline) game().routines.start(askToKick(why));
     else login ? Msg(why) : toLogin(why);
 }
 

@@ -24,7 +24,7 @@ Role& NextGuest() {
     auto& roles = practice().roles;
     u32 id = 1;                                         // of a guest that nobody plays now
     while (roles.contains(id) && roles.at(id).visit) ++id;
-    return roles.try_emplace(id, Role{.id = id, .name = Text{"访客", "Guest"}.str(), .level = 30, .map = 6}).first->second;
+    return roles.try_emplace(id, Role{.id = id, .name = Text{"访客", "Guest"}.str(), .level = 30, .map = MapId::town}).first->second;
 }
 
 Role& RoleOfScript() {

@@ -9,7 +9,8 @@
 namespace {
 // clang-format off
 struct Done { int code; };
-struct GuestBook { int IDNum; std::string Content; Ticks PubTime; int State; };                 // State 2: a new answer
+enum { isRead = 1, isAnswered = 2 };                    // what has been written, by its State
+struct GuestBook { int IDNum; std::string Content; Ticks PubTime; int State; };
 struct GuestBookReply { int Sayer; std::string ReplyContent; Ticks CreateTime; };              // Sayer 1: the player
 struct GuestBooks { std::vector<GuestBook> list; };
 struct GuestBookReplies { std::vector<GuestBookReply> list; };
@@ -28,7 +29,7 @@ const Text tips{"写下你遇到的问题或建议，15到200字。客服的回�
 
 Text about(const GuestBook& book) {
     return Text{"{0}{1} 创建时间：{2}，点击查看回复", "{0}{1}, sent on {2}, click to hear the answers"}(
-        book.State == 2 ? Text{"有新回复，", "New answer, "} : Text(), book.Content, SaidTime(book.PubTime));
+        book.State == isAnswered ? Text{"有新回复，", "New answer, "} : Text(), book.Content, SaidTime(book.PubTime));
 }
 Text said(const GuestBookReply& reply) {
     return Text{"{0}：{1} 时间：{2}", "{0}: {1}, {2}"}(
@@ -109,8 +110,8 @@ private:
         auto answer = fromJson<GuestBookReplies>(page);
         if (!page) co_await Refuse(outcome(page, 0, true));
         for (auto& listed : guestBookList)
-            if (listed.IDNum == book.IDNum && listed.State == 2) {
-                listed.State = 1;
+            if (listed.IDNum == book.IDNum && listed.State == isAnswered) {
+                listed.State = isRead;
                 home().countNewReply = std::max(0, home().countNewReply - 1);
             }
         if (answer.list.empty()) co_await Refuse({"回复列表为空", "No answers yet"});
@@ -173,7 +174,7 @@ public:
             if (!talk.answerAt || *talk.answerAt > platform().now()) continue;
             talk.replies.push_back({2, practiceAnswer.str(), *talk.answerAt});
             talk.answerAt.reset();
-            talk.book.State = 2;
+            talk.book.State = isAnswered;
         }
         return talks;
     }
@@ -205,7 +206,7 @@ void feedback(Feature& f) {
     });
     f.page("game/GuestBook/GetGuestBookReplyList", [service](auto& fields) {
         auto& talk = service->now()[std::atoi(fields["GuestBookId"].c_str())];
-        talk.book.State = 1;
+        talk.book.State = isRead;
         return json(GuestBookReplies{talk.replies});
     });
     f.page("game/GuestBook/GetGuestBookCount", [service](auto& fields) {
@@ -213,7 +214,7 @@ void feedback(Feature& f) {
         for (auto& [id, talk] : service->now()) {
             if (talk.role != fields["RoleId"]) continue;
             count.CountState1 += talk.answerAt.has_value();
-            count.CountState2 += talk.book.State == 2;
+            count.CountState2 += talk.book.State == isAnswered;
         }
         return json(count);
     });

@@ -11,11 +11,12 @@ struct Done {
 };
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Done, code)
 
+constexpr int needsNoEvidence = 3;                      // the last of these
 const Text reasons[] = {
     {"辱骂骚扰", "Insults or harassment"},
     {"广告刷屏", "Advertising or flooding"},
     {"欺诈", "Fraud"},
-    {"使用外挂或其他", "Cheating or something else"},       // needs no evidence
+    {"使用外挂或其他", "Cheating or something else"},
 };
 
 struct Evidence {
@@ -68,7 +69,7 @@ private:
         auto chosen = nlohmann::ordered_json::array();
         for (auto& row : evidence)
             if (row.chosen) chosen.push_back(row.line.str());
-        if (reason != 3 && chosen.empty()) co_return Msg({"请选择聊天证据", "Choose the chat lines that show it"});
+        if (reason != needsNoEvidence && chosen.empty()) co_return Msg({"请选择聊天证据", "Choose the chat lines that show it"});
         nlohmann::ordered_json report = {{"game", 3}, {"userid", home().RoleId}, {"username", home().RoleName}, {"targetid", userId},
             {"targetname", userName}, {"serverId", home().ServerId}, {"reason", reason}, {"explain", explain.text}, {"evidence", chosen}};
 
