@@ -179,6 +179,12 @@ TEST(Accounts, WhatIsBeingWrittenOutlivesAShortBreak) {
     client.disconnect();
     std::string heard = client.heard("wait 3\ntype ！\nkey Return");
     EXPECT_TRUE(heard.ends_with("反馈内容输入框已输入船夫不见了！，点击输入\n")) << heard;
+
+    screens().find("Feedback")->close();
+    client.heard("wait 10\nopen BindPhone\nkey Up\ntype 13800138000\nkey Return");             // and is away to read the code
+    client.disconnect();
+    heard = client.heard("wait 3\nkey Left");
+    EXPECT_TRUE(heard.ends_with("手机号输入框已输入13800138000，点击输入\n")) << heard;
 }
 
 TEST(Accounts, ALoginIsTheBytesThatServersKnow) {

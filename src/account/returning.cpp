@@ -1,6 +1,7 @@
 // What becomes of a lost connection and of a refused login: whoever stands in the world is brought back before noticing, if that
 // can be; everybody else hears what to do next.
 #include "account/entering.hpp"
+#include "account/form.hpp"
 #include "account/login_layer.hpp"
 #include "core/chance.hpp"
 #include "core/speech.hpp"
@@ -59,8 +60,8 @@ Routine ForceDisconnect(Text why) {
 
 bool isWriting() {                                      // what has been typed, or composed, is to be there when the line is back
     static constexpr std::array pages{"Feedback", "Report", "GuZheng", "ChatHongbao", "SkillPlanLayer"};
-    bool writes = Typing::instance() || screens().GetSceneLayerController<InputSureLayer>() || std::ranges::any_of(pages, [](auto* page) { return screens().find(page); });
-    return writes && !game().isInBattle;
+    bool writes = Typing::instance() || screens().GetSceneLayerController<InputSureLayer>() || screens().GetSceneLayerController<FormLayer>();
+    return (writes || std::ranges::any_of(pages, [](auto* page) { return screens().find(page); })) && !game().isInBattle;
 }
 
 void lostInWorld(GameBase& world, Loss cause, const Text& farewell) {
