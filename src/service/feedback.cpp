@@ -135,15 +135,15 @@ private:
 
 // While feedback awaits an answer, the service is asked for it. Each entry into the world begins anew.
 Routine watch(std::shared_ptr<int> entries) {
-    int mine = ++*entries;
-    for (double pause = 60; *entries == mine; co_await wait(pause)) {
+    auto isNewest = [=, mine = ++*entries, isThere = whoPlays()] { return *entries == mine && isThere(); };
+    for (double pause = 60; isNewest(); co_await wait(pause)) {
         pause = 60;
-        if (home().RoleName.empty() || !home().countNeedReply) continue;
+        if (!home().countNeedReply) continue;
         auto page = co_await http().post("web", "game/GuestBook/GetGuestBookCount",
             {{"UserId", std::to_string(home().UserID)}, {"RoleId", std::to_string(home().RoleId)}, {"GMode", "5"}});
         auto count = fromJson<GuestBookCount>(page);
         pause = page ? 300 : 30;
-        if (!page || *entries != mine) continue;
+        if (!page || !isNewest()) continue;
         if (count.CountState2 > 0 && count.CountState2 != home().countNewReply)
             Mention(Text{"您有{0}条新的意见反馈回复", "Customer service has answered, {0} new"}(count.CountState2));
         home().countNewReply = count.CountState2;
