@@ -4,7 +4,7 @@
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 
-#include <regex>
+#include <algorithm>
 
 namespace {
 template <auto& table> Text nameIn(int id) { return table[id].name; }
@@ -81,8 +81,10 @@ std::optional<Numbered> numberedText(const std::string& msg) {  // "741", "741,3
 }
 
 bool beginsWithFigure(const std::string& msg) {                 // "150,000 coins", which isn't text 150
-    static const std::regex figure(R"(\d{1,3}(,\d{3})+[^\d,])");
-    return std::regex_search(msg, figure, std::regex_constants::match_continuous);
+    size_t end = msg.find_first_not_of("0123456789,");
+    auto groups = split(msg.substr(0, end), ",");
+    bool areThousands = groups.size() > 1 && groups[0].size() <= 3 && std::all_of(groups.begin() + 1, groups.end(), [](auto& group) { return group.size() == 3; });
+    return end != msg.npos && areThousands;
 }
 bool fits(const Numbered& text) {                               // there is a place for each filling, and none is left over
     auto has = [&](size_t place) { return phrases[text.id].text.zh.find("{" + std::to_string(place)) != std::string::npos; };
