@@ -222,6 +222,15 @@ TEST(Accounts, WhoLogsOutOfABattleFindsTheNextWorldAwake) {
     EXPECT_EQ(client.heard("key X"), "无暇坛300 ， 300\n");
 }
 
+TEST(Accounts, ABattleThatComesDuringTheOpeningStoryBeginsBehindIt) {
+    Accounts client;
+    client.heard(roles + story);
+    BeginPracticeBattle(practice().roles.rbegin()->second);
+    client.heard("wait 1\nkey Down\nfind 确定\nkey Up\nwait 1");
+    EXPECT_EQ(screens().Top()->name, "Battle");
+    EXPECT_TRUE(client.heard("key Ctrl+Down\nwait 60").ends_with("请按住W键前进\n")) << "the world is awake again";
+}
+
 TEST(Accounts, AReviewThatWasCutOffHidesNoBattle) {
     Accounts client;
     client.heard(world + "wait 1");

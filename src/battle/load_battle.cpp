@@ -36,10 +36,10 @@ void sayTip(const std::string& tip) {                   // somebody's word befor
     KeepChat(ChatChannel::team, {.senderName = speaker, .msg = words});
 }
 
-// A battle begins once the role stands on its map, and the last one is over.
+// A battle begins once the role stands on its map, and the last one is over. Only a guest may practise without a map.
 Routine begin(StartPack start) {
     auto isThere = whoPlays();
-    co_await until([] { return !onScreen() && (!screens().find("MyWorld") || !home().isEntering); });
+    co_await until([] { return !onScreen() && (!home().isEntering || (!home().UserID && !screens().find("MyWorld"))); });
     if (!isThere()) co_return;
     if ((start.flag & StartPack::hasTip) && start.round == 1) sayTip(start.tip);
     LoadBattle(seen(std::move(start), home().RoleId, home<Battles>().WatchBattleRoleId));
