@@ -185,6 +185,23 @@ TEST(Battle, WhoGetsAwayHasFoughtAllTheSame) {
     EXPECT_TRUE(screens().find("BattleLose"));
 }
 
+TEST(Battle, AdviceWaitsForWhoWritesButNotForTheNextBattle) {
+    for (bool fightsAgain : {false, true}) {
+        Fighting client;
+        client.heard("open ChatKq\nkey Ctrl+Up\ntype Wait");
+        client.tell<BattleRound>({.round = 1, .winner = 1});
+        client.heard("wait 5");
+        EXPECT_FALSE(screens().find("BattleLose"));
+        if (fightsAgain) {
+            client.tell<BattleStarts>(start("next"));
+            client.tell<BattleRound>({.round = 1, .winner = 2});
+        }
+        client.heard("wait 5\nkey Escape\nwait 1");
+        EXPECT_FALSE(game().isInBattle);
+        EXPECT_EQ(screens().find("BattleLose") != nullptr, !fightsAgain);
+    }
+}
+
 TEST(Battle, WhoWasTakenOffTheFieldCanRetreat) {
     Commanding client;
     client.heard("key A\nkey Up\nkey D");

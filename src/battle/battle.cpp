@@ -128,11 +128,12 @@ Routine Battle::nextRound() {
 }
 
 namespace {
-Routine advise() {                                      // whoever writes, answers or plays a game goes on with it; a minute later it is of no use
-    auto isThere = whoPlays();
-    auto isFree = [] { return conductor().admits(Saying::news); };
-    co_await until([=, end = gameTime() + 60] { return isFree() || gameTime() > end; });
-    if (isThere() && isFree()) open("BattleLose");
+Routine advise() {                                      // whoever writes, answers or plays a game goes on with it; a minute or a battle later it is of no use
+    co_await Until{[isThere = whoPlays(), end = gameTime() + 60] {
+        if (!isThere() || game().isInBattle || gameTime() > end) return Ready::never;
+        return conductor().admits(Saying::news) ? Ready::yes : Ready::no;
+    }};
+    open("BattleLose");
 }
 }
 
