@@ -47,8 +47,8 @@ void Battle::UpdateAlways() {
 
 void Battle::PlayRound(const RoundPack& sent) {
     auto round = seen(sent, fight.pack, home().RoleId);
-    for (auto& before : fight.pack.rounds | std::views::reverse | std::views::take(255))           // what came earlier had this number, too
-        if (before.round == round.round && body(before) == body(round)) return;
+    auto isThis = [&](auto& before) { return before.round == round.round && body(before) == body(round); };
+    if (std::ranges::any_of(fight.pack.rounds, isThis)) return;
     rounds.push_back(round);
     fight.pack.rounds.push_back(round);
     std::vector<HomeBagInfoItem> left;
