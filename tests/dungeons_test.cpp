@@ -155,11 +155,15 @@ TEST(Dungeons, WhatWasHeardIsOnlyAskedThere) {
 }
 
 TEST(Dungeons, NoTalkTakesTheKeysFromWhoWrites) {
-    Delver client(1);
-    client.heard("open ChatKq\nkey Ctrl+Up\ntype Wait");
-    client.told<ClickNpc>({.words = "The wind stops.", .options = {{"Go on", 1}}, .kind = ClickNpc::plain, .line = 0, .npc = 1});
-    EXPECT_EQ(client.heard("wait 1\ntype for me"), "for me\n");
-    EXPECT_NE(client.heard("key Escape\nwait 1").find("The wind stops."), std::string::npos) << client.out.str();
+    for (int next : {0, 2}) {
+        Delver client(1);
+        client.heard("open ChatKq\nkey Ctrl+Up\ntype Wait");
+        client.told<ClickNpc>({.words = "The wind stops.", .options = {{"Go on", 1}}, .kind = ClickNpc::plain, .line = 0, .npc = 1});
+        EXPECT_EQ(client.heard("wait 1\ntype for me"), "for me\n");
+        if (next) EnterDungeonOf(*practice().visits.front().role, next);
+        std::string said = client.heard("wait 1\nkey Escape\nwait 1");
+        EXPECT_EQ(said.find("The wind stops.") != said.npos, !next) << "whoever spoke stays behind: " << said;
+    }
 }
 
 TEST(Dungeons, ACaptainTakesTheTeamAlongAndGetsOutWithoutIt) {

@@ -108,12 +108,7 @@ Said bySchool(const ClickNpc::Reply& said) {
     return {line.words, IsHeard(recording)};
 }
 
-Routine hear(ClickNpc::Reply said) {
-    int map = home().CurMapId;
-    co_await AfterTyping();
-    if (home().CurMapId != map) co_return;
-    if (said.kind == ClickNpc::heard) co_await open("AudioQuestion", heardQuestions[said.line].sound);
-    if (!World::exists() || net().held) co_return;      // whoever asked is no longer there, or the line was lost before the end of it
+Routine talk(ClickNpc::Reply said) {
     auto [words, isRecorded] = said.kind == ClickNpc::school ? bySchool(said) : Said{ParseServerString(said.words)};
     if (said.kind == ClickNpc::silent) said.options.clear();
     if (words.empty() && said.options.empty()) co_return;
@@ -126,6 +121,13 @@ Routine hear(ClickNpc::Reply said) {
     bool isQuestion = said.kind == ClickNpc::heard || said.kind == ClickNpc::asked;
     if (!option.music.empty() && !isQuestion && said.kind != ClickNpc::school) PlayAudio(option.music, {.voice = true});
     SelectOption(isQuestion ? AnswerInDungeon::question : said.npc, option.command & 0x7FFF);
+}
+
+Routine hear(ClickNpc::Reply said) {                    // as long as one is there
+    co_await AfterTyping();
+    if (said.kind != ClickNpc::heard) co_return game().routines.start(talk(said));         // last words are heard to their end
+    co_await open("AudioQuestion", heardQuestions[said.line].sound);
+    if (!net().held) co_await talk(said);               // else the line was lost before the end of it
 }
 
 Routine makeSure(AskInDungeon::Reply asked) {
@@ -147,8 +149,10 @@ void dungeonEntry(Feature& f) {
     f.on<ChooseDungeon>(called);
     f.on<AgreeToDungeon>(refused);
     f.on<DungeonStarts>([](auto&) { enter(home<Call>().dungeon == sliver ? 315 : 0); });
-    f.on<ClickNpc>([](auto& said) {                     // what one has heard is only asked where that was
-        afterBattle([=] { (said.kind == ClickNpc::heard ? world().routines : game().routines).start(hear(said)); });
+    f.on<ClickNpc>([](auto& said) {
+        afterBattle([=] {
+            if (World::exists()) world().routines.start(hear(said));
+        });
     });
     f.on<AskInDungeon>([](auto& asked) { afterBattle([=] { game().routines.start(makeSure(asked)); }); });
 }
