@@ -158,11 +158,12 @@ TEST(Dungeons, NoTalkTakesTheKeysFromWhoWrites) {
     for (int next : {0, 2}) {
         Delver client(1);
         client.heard("open ChatKq\nkey Ctrl+Up\ntype Wait");
-        client.told<ClickNpc>({.words = "The wind stops.", .options = {{"Go on", 1}}, .kind = ClickNpc::plain, .line = 0, .npc = 1});
+        client.told<ClickNpc>({.words = "The wind stops.", .options = {}, .kind = ClickNpc::plain, .line = 0, .npc = 1});
+        client.told<AskInDungeon>({1, "Go on?"});
         EXPECT_EQ(client.heard("wait 1\ntype for me"), "for me\n");
         if (next) EnterDungeonOf(*practice().visits.front().role, next);
-        std::string said = client.heard("wait 1\nkey Escape\nwait 1");
-        EXPECT_EQ(said.find("The wind stops.") != said.npos, !next) << "whoever spoke stays behind: " << said;
+        std::string said = client.heard("wait 1\nkey Escape\nwait 1\nkey Down\nwait 1");
+        for (auto* words : {"The wind stops.", "Go on?"}) EXPECT_EQ(said.find(words) != said.npos, !next) << "whoever spoke stays behind: " << said;
     }
 }
 

@@ -123,7 +123,7 @@ Routine talk(ClickNpc::Reply said) {
     SelectOption(isQuestion ? AnswerInDungeon::question : said.npc, option.command & 0x7FFF);
 }
 
-Routine hear(ClickNpc::Reply said) {                    // as long as one is there
+Routine hear(ClickNpc::Reply said) {
     co_await AfterTyping();
     if (said.kind != ClickNpc::heard) co_return game().routines.start(talk(said));         // last words are heard to their end
     co_await open("AudioQuestion", heardQuestions[said.line].sound);
@@ -131,8 +131,13 @@ Routine hear(ClickNpc::Reply said) {                    // as long as one is the
 }
 
 Routine makeSure(AskInDungeon::Reply asked) {
+    co_await AfterTyping();
     co_await CreateMakeSure(ParseServerString(asked.question));
     SelectOption(asked.npc, 0);
+}
+
+void here(Routine talk) {                               // it ends with the place
+    if (World::exists()) world().routines.start(std::move(talk));
 }
 }
 
@@ -149,10 +154,6 @@ void dungeonEntry(Feature& f) {
     f.on<ChooseDungeon>(called);
     f.on<AgreeToDungeon>(refused);
     f.on<DungeonStarts>([](auto&) { enter(home<Call>().dungeon == sliver ? 315 : 0); });
-    f.on<ClickNpc>([](auto& said) {
-        afterBattle([=] {
-            if (World::exists()) world().routines.start(hear(said));
-        });
-    });
-    f.on<AskInDungeon>([](auto& asked) { afterBattle([=] { game().routines.start(makeSure(asked)); }); });
+    f.on<ClickNpc>([](auto& said) { afterBattle([=] { here(hear(said)); }); });
+    f.on<AskInDungeon>([](auto& asked) { afterBattle([=] { here(makeSure(asked)); }); });
 }
