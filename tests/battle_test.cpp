@@ -311,6 +311,30 @@ TEST(Battle, WhoCantUseASkillStrikesPlainly) {          // automatic mode goes o
     }
 }
 
+TEST(Battle, WhoIsSealedOnlyStrikesPlainly) {
+    constexpr int sealed = 13, greeneye = 17, stillness = 183;         // a hundred levels of it
+    constexpr u8 its = 0x22;
+    Practising client("level 30, kind 9");
+    Arena arena(*practice().visits.front().role, "b", {0, {greeneye}, 50, aBeast});
+    auto start = arena.start();
+    auto known = std::ranges::find(start.roleList[0].skills, stillness, [](auto& skill) { return skill.id / 100; });
+    bool isSealed = false;
+    std::set<int> used;
+    auto change = [&](auto& changes) {
+        for (auto& [place, isGet, state] : changes)
+            if (place == its && state == sealed) isSealed = isGet;
+    };
+    while (!arena.winner) {
+        auto round = arena.play({CommandRound::useSkill, std::to_string(known->id), its}, {});
+        for (auto& action : round.actionList) {
+            if (action.posId == its && isSealed) used.insert(action.skillId);
+            for (auto& target : action.targets) change(target.buffChangeList);
+        }
+        change(round.changesAfter);
+    }
+    EXPECT_EQ(used, std::set{PlainAttack(5)});
+}
+
 TEST(Battle, AgainstPlayersIsNoneToLearnFrom) {         // after others, who loses hears what would help him
     Practising client("level 30");
     Role& role = *practice().visits.front().role;

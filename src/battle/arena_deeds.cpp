@@ -17,7 +17,7 @@ using Do = CommandRound;
 constexpr int silenced = 10, sealed = 13, hidden = 5, haunted = 14, thorny = 15, firstThunder = 1310, lastThunder = 1314;
 
 float part(int percent) { return float(100 + percent) / 100; }
-bool isPlain(int skill) { return IsPlainAttack(skill) || skill / 100 % 20 == 0; }
+bool isPlain(int skill) { return IsPlainAttack(skill) || (skill < SchoolAttack(6) && skill / 100 % 20 == 0); }         // a school's, of whatever level
 bool isBad(int state) {
     int type = buffs[state].type;
     return (type >= 2 && type <= 4) || type > 8;
