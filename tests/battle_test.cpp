@@ -312,7 +312,7 @@ TEST(Battle, WhoCantUseASkillStrikesPlainly) {          // automatic mode goes o
 }
 
 TEST(Battle, WhoIsSealedOnlyStrikesPlainly) {
-    constexpr int sealed = 13, greeneye = 17, stillness = 183;         // a hundred levels of it
+    constexpr int greeneye = 17, stillness = 183;         // a hundred levels of it
     constexpr u8 its = 0x22;
     Practising client("level 30, kind 9");
     Arena arena(*practice().visits.front().role, "b", {0, {greeneye}, 50, aBeast});
@@ -322,7 +322,7 @@ TEST(Battle, WhoIsSealedOnlyStrikesPlainly) {
     std::set<int> used;
     auto change = [&](auto& changes) {
         for (auto& [place, isGet, state] : changes)
-            if (place == its && state == sealed) isSealed = isGet;
+            if (place == its && state == FightRole::sealed) isSealed = isGet;
     };
     while (!arena.winner) {
         auto round = arena.play({CommandRound::useSkill, std::to_string(known->id), its}, {});

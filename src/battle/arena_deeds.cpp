@@ -13,8 +13,7 @@ namespace {
 using Hit = ActionTargetPack;
 using No = ActionPack;
 using Do = CommandRound;
-
-constexpr int silenced = 10, sealed = 13, hidden = 5, haunted = 14, thorny = 15, firstThunder = 1310, lastThunder = 1314;
+using enum FightRole::State;
 
 float part(int percent) { return float(100 + percent) / 100; }
 bool isPlain(int skill) { return IsPlainAttack(skill) || (skill < SchoolAttack(6) && skill / 100 % 20 == 0); }         // a school's, of whatever level
@@ -76,13 +75,13 @@ const HomeKid* Arena::waitingChild() {
 void Arena::use(Contender& user, int id, u8 place, ActionPack& action) {
     auto& skill = skills[id];
     auto& effect = effects[id];
-    if (auto* target = at(place); skill.target == 2 && target && !target->stands() && target->camp() != user.camp())
+    if (auto* target = at(place); skill.target == Skill::otherSide && target && !target->stands() && target->camp() != user.camp())
         place = targets(user, id, place).at(0)->role.posId;         // it has fallen in this round: the next one is struck
     action.skillId = id;
     action.forbid = refusal(user, id, place);
     bool isSealed = action.forbid >= No::isMetalSealed && action.forbid <= No::isSilenced;
     bool isShort = action.forbid == No::lacksMp || action.forbid == No::lacksRage;
-    bool isAble = skill.group == 12 || (std::ranges::count(user.skills, id) && !isSealed && !isShort && action.forbid != No::isNotReady);
+    bool isAble = skill.group == Skill::ofItems || (std::ranges::count(user.skills, id) && !isSealed && !isShort && action.forbid != No::isNotReady);
     if (int plain = user.skills[0]; !isAble && id != plain) {            // better than nothing; one hears why, but not round after round
         auto& role = user.role;
         if ((isSealed || isShort) && std::exchange(user.refused[id], round + 1) != round)
@@ -123,7 +122,7 @@ void Arena::useItem(Contender& user, int item, u8 place, ActionPack& action) {
 ActionPack::Forbid Arena::refusal(Contender& user, int id, u8 place) {
     auto& skill = skills[id];
     auto* target = at(place);
-    bool isItem = skill.group == 12;
+    bool isItem = skill.group == Skill::ofItems;
     int mp = GetCostMp(id, user.level);
     for (auto& [state, until] : user.states) {
         auto code = No::Forbid(buffRules[state].forbids);
@@ -136,10 +135,10 @@ ActionPack::Forbid Arena::refusal(Contender& user, int id, u8 place) {
     if (user.role.curMp < mp) return No::lacksMp;
     if (user.role.curEp < skill.ep) return No::lacksRage;
     if (!skill.target) return No::done;
-    if (!target || (skill.target == 2) == (target->camp() == user.camp())) return No::wrongTarget;
-    if (skill.target == 3 && target == &user) return No::wrongTarget;
+    if (!target || (skill.target == Skill::otherSide) == (target->camp() == user.camp())) return No::wrongTarget;
+    if (skill.target == Skill::others && target == &user) return No::wrongTarget;
     if (IsForSpouse(id) && !std::ranges::count(target->skills, id)) return No::wrongTarget;
-    if (skill.target == 2 && target->states.contains(hidden)) return No::targetIsHidden;
+    if (skill.target == Skill::otherSide && target->states.contains(hidden)) return No::targetIsHidden;
     if (effects[id].revives && target->states.contains(haunted)) return No::isHaunted;
     if (effects[id].revives && target->stands()) return isItem ? No::itemNeedsFallen : No::standsAlready;
     if (!effects[id].revives && !target->stands()) return isItem ? No::hasFallen : No::wrongTarget;
@@ -149,7 +148,7 @@ ActionPack::Forbid Arena::refusal(Contender& user, int id, u8 place) {
 // Whom it is meant for, and others of that side.
 std::vector<Arena::Contender*> Arena::targets(const Contender& user, int id, u8 first) {
     auto& skill = skills[id];
-    int camp = skill.target == 2 ? 3 - user.camp() : user.camp();
+    int camp = skill.target == Skill::otherSide ? 3 - user.camp() : user.camp();
     if (!skill.target && skill.targets < 2) first = user.role.posId;
     std::vector<Contender*> found;
     for (auto& each : all)
@@ -163,7 +162,7 @@ std::vector<Arena::Contender*> Arena::targets(const Contender& user, int id, u8 
 
 void Arena::strike(Contender& user, int id, Contender& target, u8 stage, ActionPack& action) {
     Hit hit{.posId = target.role.posId, .order = stage};
-    bool isBlow = powers[id].power && skills[id].kind < 2;
+    bool isBlow = powers[id].power && !skills[id].heals();
     if (isBlow && !target.stands()) return;             // an earlier stage was enough
     if (isBlow && !happens(95 + sum(weather, weatherRules, &WeatherRule::hits) + (user.can.Hit - target.can.Dodge) / 10)) hit.effect = Hit::isDuck;
     else if (isBlow) {
@@ -227,7 +226,7 @@ void Arena::heal(Contender& user, int id, Contender& target, Hit& hit) {
     auto& effect = effects[id];
     auto& role = target.role;
     if (!target.stands() && !effect.revives) return;
-    int healed = role.maxHp * effect.hp / 100 + (skills[id].kind > 1 ? user.can.Dexterity * powers[id].power / 100 : 0);
+    int healed = role.maxHp * effect.hp / 100 + (skills[id].heals() ? user.can.Dexterity * powers[id].power / 100 : 0);
     if (healed > 0) healed = int(i64(healed) * (1000 + user.can.Heals + target.can.Healed) / 1000);
     int hp = healed ? std::clamp(role.curHp + healed, 1, role.maxHp) : role.curHp;
     hit.hpChange += hp - role.curHp;
@@ -289,7 +288,7 @@ float Arena::worth(const Contender& user, int id, const Contender& target) const
     auto& effect = effects[id];
     auto& role = target.role;
     float left = float(role.curHp), whole = 0;
-    if (skills[id].kind > 1)
+    if (skills[id].heals())
         whole = std::min(float(role.maxHp) - left, float(user.can.Dexterity * powers[id].power / 100) + float(role.maxHp * effect.hp / 100));
     else if (powers[id].power) whole = blow(user, id, target) < left ? blow(user, id, target) : left * 1.5f;      // the last blow counts most
     for (int state : effect.states) {

@@ -7,6 +7,10 @@
 
 #include <algorithm>
 
+namespace {
+constexpr const char *makeSnowballs = "100301", *throwSnowball = "100302";         // skills
+}
+
 void Commands::OnAuto() {
     auto& isOn = home<Battles>().AutoSkill;
     isOn = !isOn;
@@ -20,14 +24,14 @@ void Commands::manual() {                               // who chooses for his r
 
 void Commands::OnDoAuto() {
     auto *me = fight.myRole(), *myPet = fight.myPet();
-    if (IsSnowballFight()) {                            // throws one, or makes new ones
-        Order order{useSkill, "100301", fight.pack.myPos.value_or(0)};
-        if (me && me->curMp > 0) order = {useSkill, "100302", anyOf(fight.enemyTargetList, orders[role].dest)};
+    if (IsSnowballFight()) {
+        Order order{useSkill, makeSnowballs, fight.pack.myPos.value_or(0)};
+        if (me && me->curMp > 0) order = {useSkill, throwSnowball, anyOf(fight.enemyTargetList, orders[role].dest)};
         return send(order, {});
     }
     if (turn != pet) orders[role] = automatic(role, plannedSkill(), fight.myRoleSkillList);           // else it has its command
     int skill = home<Battles>().PetAutoSkillId;
-    if (fight.curPet) orders[pet] = automatic(pet, skill > 0 && myPet && myPet->HasBuff(19) ? 0 : skill, fight.petSkillList);
+    if (fight.curPet) orders[pet] = automatic(pet, skill > 0 && myPet && myPet->HasBuff(FightRole::leashed) ? 0 : skill, fight.petSkillList);
     SendCmd();
 }
 
@@ -48,7 +52,7 @@ Commands::Order Commands::automatic(Whose whose, int skill, const std::vector<Us
     if (!std::ranges::count(known, skill, &UsableSkill::id)) skill = plainAttack(whose);
     order.param = std::to_string(skill);
     int target = skills[skill].target;
-    if (target == 1 || target == 2) order.dest = anyOf(target == 1 ? fight.selfTargetList : fight.enemyTargetList, order.dest);
+    if (target == Skill::ownSide || target == Skill::otherSide) order.dest = anyOf(target == Skill::ownSide ? fight.selfTargetList : fight.enemyTargetList, order.dest);
     else order.dest = whose == pet ? fight.petPos() : fight.pack.myPos.value_or(0);
     return order;
 }

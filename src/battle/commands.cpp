@@ -61,7 +61,7 @@ void Commands::want(Whose whose, Wish wish) {
     switch (wish) {
         case attack:
             toMenu();
-            return aim({useSkill, std::to_string(plainAttack(whose))}, 2);
+            return aim({useSkill, std::to_string(plainAttack(whose))}, Skill::otherSide);
         case skill:
             if (whose == pet) return open(*menus.petSkills);
             if (!fight.myRoleSkillList.empty()) open(*menus.skills);
@@ -74,7 +74,7 @@ void Commands::want(Whose whose, Wish wish) {
             return end();
         case protection:
             toMenu();
-            return aim({protect, orders[whose].param}, 3);
+            return aim({protect, orders[whose].param}, Skill::others);
         case retreat:
             manual();
             return questions.start(orderIfSure(flee, whose == role ? Text{"你确定撤离战场吗？", "Leave the battle?"}
@@ -83,7 +83,7 @@ void Commands::want(Whose whose, Wish wish) {
 }
 
 bool Commands::refused(Wish wish) {
-    bool isRole = turn == role, isSnowballs = isRole && IsSnowballFight(), isQuest = IsPetQuest(), rests = isRole && fight.myRole() && fight.myRole()->HasBuff(28);
+    bool isRole = turn == role, isSnowballs = isRole && IsSnowballFight(), isQuest = IsPetQuest(), rests = isRole && fight.myRole() && fight.myRole()->HasBuff(FightRole::resting);
     const Text resting{"休息状态无法{0}，但可以使用道具或召唤宠物，你确定要继续无效操作吗？", "You can't use {0} while resting, only items and pets. Do it anyway?"};
     const struct {
         Wish wish;
@@ -150,8 +150,9 @@ void Commands::choose(const HomeBagInfoItem& tool) {
 
 Routine Commands::use(int tool) {
     Text question = Text{"你确定要使用{0}吗？", "Use the {0}?"}(items[tool].name);
-    if (tool == 11042 || tool == 11043 || (tool >= 11061 && tool <= 11071)) co_await UseItemPasswordSure(question);
-    else if (tool >= 11031 && tool <= 11037) co_await CreateMakeSure(question);
+    bool isPrecious = tool == 11042 || tool == 11043 || (tool >= 11061 && tool <= 11071), isRisky = tool >= 11031 && tool <= 11037;
+    if (isPrecious) co_await UseItemPasswordSure(question);
+    else if (isRisky) co_await CreateMakeSure(question);
     aim({useItem, std::to_string(tool)}, skills[items[tool].skill].target);
 }
 
@@ -159,9 +160,9 @@ Routine Commands::use(int tool) {
 
 void Commands::aim(const Order& order, int targetType, Whom whomever) {
     wished = order;
-    whom = targetType == 3 && whomever == anybody ? others : whomever;
-    if (targetType == 0) return end(ownPos());
-    if (targetType <= 3) focus.JumpToLayer(targetType == 2 ? *menus.enemies : *menus.friends, 0);
+    whom = targetType == Skill::others && whomever == anybody ? others : whomever;
+    if (targetType == Skill::noChoice) return end(ownPos());
+    if (targetType <= Skill::others) focus.JumpToLayer(targetType == Skill::otherSide ? *menus.enemies : *menus.friends, 0);
 }
 
 void Commands::ClickTarget(int posId) {

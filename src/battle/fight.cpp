@@ -18,7 +18,7 @@ Fight::Fight(BattlePack begun, Replay isReplay) : pack(std::move(begun)), isRepl
         int id = mine->skills[i].id;
         if (id >= firstOfCouples && id <= lastOfCouples && !isInTeam()) continue;         // they take two
         UsableSkill skill{id, home().RoleLv, mine->coolDowns[i].rounds + curRound - skills[id].rest - 1};
-        (skills[id].group == 11 ? myRoleEquipSkillList : myRoleSkillList).push_back(skill);
+        (skills[id].group == Skill::special ? myRoleEquipSkillList : myRoleSkillList).push_back(skill);
     }
     std::ranges::sort(myRoleSkillList, {}, &UsableSkill::id);
     std::ranges::sort(myRoleEquipSkillList, {}, &UsableSkill::id);

@@ -65,12 +65,9 @@ Text FightRole::ReadAllBuff() const {
     return all;
 }
 
-Text FightRole::School() const {
-    int body = wholeNumber(modelId).value_or(99);
-    return body < 11 ? schools[std::max(0, body - 1) / 2] : KidMenpai;
-}
+Text FightRole::School() const { return isRole() ? schools[std::max(0, *wholeNumber(modelId) - 1) / 2] : KidMenpai; }
 
-void FightRole::ShowSchool(int skill) {
+void FightRole::ShowSchool(int skill) {                 // 120101 and 120102 are of the first, 120111 and 120112 of the second
     int school = skill / 10 - 12010, which = skill % 10;
     bool isKids = type == RolePack::otherPet && (modelId == "401" || modelId == "402");
     if (isKids && KidMenpai.empty() && skill > 120100 && school < 5 && (which == 1 || which == 2)) KidMenpai = schools[school];

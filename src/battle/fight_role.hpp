@@ -6,6 +6,8 @@
 
 // One who fights, and what is said of him.
 struct FightRole {
+    enum State { hidden = 5, silenced = 10, sealed = 13, haunted, thorny, leashed = 19, resting = 28, firstThunder = 1310, lastThunder = 1314 };
+
     explicit FightRole(const RolePack& pack);
     void Update(const RolePack& pack);                  // new figures
     bool isStill(const FightRole& sent) const;          // or has another come in its place?
@@ -21,7 +23,7 @@ struct FightRole {
 
     bool isRole() const;                                // a person's, not a monster's or an animal's body
     const Model& body() const;
-    bool HasBuff(int id) const;
+    bool HasBuff(int id) const;                         // a State, or another one
     Text CurHpPercent(bool isEnemy) const;              // of an enemy one only sees the HP
     Text ReadAllBuff() const;
     Text School() const;
@@ -30,5 +32,5 @@ struct FightRole {
 
 Place FieldPos(int posId);                              // its own place on the field. The player listens from behind the own side
 Text GetTtsPos(int posId);                              // 我7, 敌1
-constexpr bool IsThunder(int buff) { return buff >= 1310 && buff <= 1314; }           // which gathers, stroke by stroke
+constexpr bool IsThunder(int buff) { return buff >= FightRole::firstThunder && buff <= FightRole::lastThunder; }          // which gathers, stroke by stroke
 Text GetBuffName(int id, bool withAbout);               // 振奋: 造成的伤害提高20%

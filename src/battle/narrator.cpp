@@ -198,7 +198,7 @@ void Narrator::welcomePet(const FightRole& role) {
     auto skillList = known->skillList;
     std::ranges::copy(GearSkills(home<Gear>().worn[known->uuid]), std::back_inserter(skillList));
     for (int id : skillList)
-        if (int group = skills[id].group; group == 13 || (isKid && id <= 1'000'000 && group >= 1 && group <= 5))
+        if (int group = skills[id].group; group == Skill::ofPets || (isKid && id <= 1'000'000 && group >= 1 && group <= 5))
             fight.petSkillList.push_back({id, isKid ? home().RoleLv : known->level});
     auto& automatic = home<Battles>().PetAutoSkillId;
     if (fight.petSkillList.empty()) automatic = 0;

@@ -48,7 +48,7 @@ const std::pair<int, Text> refusals[] = {
     {Pack::isHaunted, {"目标处于追魂状态，不能被复活", "They are Haunted and can't be revived."}},
 };
 
-bool isItem(int skill) { return skills[skill].group == 12; }
+bool isItem(int skill) { return skills[skill].group == Skill::ofItems; }
 bool isPaused(int skill) { return skill >= 11201 && skill <= 11299; }               // a tune, for which the music is silent
 bool restsForAll(int skill) {                           // of its side, once one of them has used such a skill: each school has a hundred
     constexpr int firsts[] = {1'130'000, 1'330'000, 1'530'000, 1'730'000, 1'930'000};
@@ -101,7 +101,7 @@ Routine Narrator::UpdateActionList(const Few<Pack>& actions) {
         co_await untilHeard(1);                         // nobody listens to two fighters at once
         if (!fight.at(action.posId)) continue;
         if (action.forbid == Pack::done) remember(action);
-        if (action.forbid == Pack::done || action.forbid == 230) fight.at(action.posId)->ShowSchool(action.skillId);
+        if (action.forbid == Pack::done || action.forbid == Pack::refusedSilentlyToo) fight.at(action.posId)->ShowSchool(action.skillId);
         UpdateSayList(action.sayList, SayPack::atAction);
         co_await UpdateBuffEffectList(action.effectsBefore);
         if (!fight.at(action.posId)) continue;
@@ -254,7 +254,7 @@ Routine Narrator::callPet(const Pack& action) {
 
 void Narrator::refuse(const Pack& action) {
     int code = action.forbid, type = fight.at(action.posId)->type;
-    if (code != 43 && code != 230) sound("Sound/Battle/forbid", action.posId);
+    if (code != Pack::refusedSilently && code != Pack::refusedSilentlyToo) sound("Sound/Battle/forbid", action.posId);
     auto why = std::ranges::find(refusals, code, &std::pair<int, Text>::first);
     if (why != std::end(refusals) && (type == RolePack::ownRole || type == RolePack::ownPet)) {
         if (code != 228) Log("<color=yellow>" + why->second.str() + "</color>", true);

@@ -158,5 +158,5 @@ Routine Narrator::heal(const Pack& action, const Hit& target) {
     role->curHp = target.hp;
     ShowDamage(posId, target.hpChange);
     if (target.effect & Hit::getHp) co_return;          // that stands in the log
-    tell(posId, (target.effect & Hit::isCrits ? crit : Text()) + (skills[action.skillId].kind > 1 ? recovers : absorbs)(target.hpChange));
+    tell(posId, (target.effect & Hit::isCrits ? crit : Text()) + (skills[action.skillId].heals() ? recovers : absorbs)(target.hpChange));
 }

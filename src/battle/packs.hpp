@@ -46,8 +46,8 @@ struct ActionTargetPack {
 struct ActionPack {
     enum Forbid : u8 {                                  // all but these refuse it: done, escaped, notEscaped, petCalled, counterattack
         done, targetIsHidden = 32, isDazed, isMetalSealed, isWoodSealed, isWaterSealed, isFireSealed, isEarthSealed, isSealed, isSilenced, isResting,
-        noSuchItem, lacksMp = 204, lacksRage = 206, isNotReady, noItemsLeft = 209, escaped = 221, notEscaped, petCalled, standsAlready,
-        hasFallen, itemNeedsFallen, wrongTarget, noSuchPet = 229, isHaunted = 231, counterattack
+        noSuchItem, refusedSilently, lacksMp = 204, lacksRage = 206, isNotReady, noItemsLeft = 209, escaped = 221, notEscaped, petCalled, standsAlready,
+        hasFallen, itemNeedsFallen, wrongTarget, noSuchPet = 229, refusedSilentlyToo, isHaunted, counterattack
     };
     u8 posId = 0;
     i32 skillId = 0;

@@ -41,11 +41,15 @@ inline Table<Item> items{"Item", {"ItemId", "ItemName", "ItemDec", "ItemType", "
 inline Table<Named> equips{"Equip", {"EquipId", "EquipName"}};
 
 struct Skill {
+    enum Group { special = 11, ofItems, ofPets };
+    enum Target { noChoice, ownSide, otherSide, others };           // others: of the own side
+    bool heals() const { return kind > 1; }
+
     int id;
     Text name, about;
-    int type, kind;                                     // its element · above 1 it heals
-    int group;                                          // 1 to 5 schools, 11 special, 12 items, 13 pets
-    int target, targets;                                // 0 no choice, 1 own side, 2 other side, 3 own side but oneself · how many
+    int type, kind;                                     // type: its element
+    int group;                                          // 1 to 5: a school's
+    int target, targets;                                // targets: how many
     int rest;                                           // rounds until it can be used again
     float mp;                                           // for each level of the role
     int ep;
