@@ -15,7 +15,7 @@ inline Table<Named> maps{"Map", {"ID", "Name"}};
 struct MapId { static constexpr int town = 6, voidLand = 11, snowballs = 15, lawless = 18, unplanned = 20, lastOfTheWorld = 20, guildLand = 101, resourceArea = 102, dungeon = 254, aHome = 255; };
 struct MapType { static constexpr int aHome = 1, openWorld = 4; };
 constexpr Place altar{300, 300};                                        // of the town, where one stands when one can't be elsewhere
-constexpr int auntSu = 601, peddler = 605, drillMaster = 607, groom = 2102, constable = 2104, matchmaker = 2105, examiner = 2106;       // its people
+constexpr int auntSu = 601, peddler = 605, drillMaster = 607, voidEnvoy = 618, groom = 2102, constable = 2104, matchmaker = 2105, examiner = 2106;       // its people
 inline Table<Named> npcs{"Npc", {"ID", "Name"}};
 inline Table<Named> dungeonNpcs{"DungeonNpc", {"ID", "Name"}};
 inline Table<Named> monsters{"Monster", {"ID", "Name"}};

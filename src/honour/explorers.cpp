@@ -28,7 +28,7 @@
 namespace {
 using std::chrono::seconds, std::chrono::sys_seconds;
 
-constexpr int lowest = 50, voidEnvoy = 618;
+constexpr int lowest = 50;
 constexpr int wayBack = 5001, firstChest = 5100, firstGhost = 5200;         // whom one meets there; behind each of the latter the number of its mark
 constexpr int snowfield = 7;                            // whose gang holds it finds more
 constexpr int places = 18, chestsAtOnce = 6, ghosts = 4;

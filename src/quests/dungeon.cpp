@@ -120,7 +120,7 @@ Routine talk(ClickNpc::Reply said) {
     StopAudio(onlyOne);
     bool isQuestion = said.kind == ClickNpc::heard || said.kind == ClickNpc::asked;
     if (!option.music.empty() && !isQuestion && said.kind != ClickNpc::school) PlayAudio(option.music, {.voice = true});
-    SelectOption(isQuestion ? AnswerInDungeon::question : said.npc, option.command & 0x7FFF);
+    SelectOption(isQuestion ? AnswerInDungeon::question : said.npc, option.command & 0x7FFF);           // its highest bit is no part of the answer
 }
 
 Routine hear(ClickNpc::Reply said) {
@@ -142,7 +142,7 @@ void here(Routine talk) {                               // it ends with the plac
 }
 
 bool IsInDungeon(int dungeon) { return home().CurMapId == MapId::dungeon && home().FubenId == dungeon; }
-void SendGameResult(int game, bool isWon) { SelectOption(AnswerInDungeon::gameOver, game | (isWon ? 0x1000 : 0)); }
+void SendGameResult(int game, bool isWon) { SelectOption(AnswerInDungeon::gameOver, game | (isWon ? AnswerInDungeon::isWon : 0)); }
 
 void dungeonEntry(Feature& f) {
     f.door("ReturnToDungeon", [](auto&) { comeBack(); });

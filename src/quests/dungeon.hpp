@@ -27,6 +27,7 @@ struct AnswerInDungeon {
     static constexpr int id = 2505;
     struct Request { u16 npc, command; SentPlace at; i32 certificate; i16 key; };
     static constexpr int gameOver = 30001, question = 30002;        // in place of whoever asked it
+    static constexpr int isWon = 0x1000;                // beside the game's number
 };
 struct AskInDungeon {
     static constexpr int id = 2535;

@@ -20,7 +20,7 @@ struct DungeonGains {
     struct Pet { std::string uuid; i16 kind; i32 exp; u16 level; i32 change; };
     struct Things { std::string uuid; i32 item, free, limited; i16 event; };
     struct Trained { i16 training; i32 exp, change; };
-    struct Sum { u8 kind; i32 change, now; };
+    struct Sum { enum Kind : u8 { immortalStones, spiritStones, coins }; u8 kind; i32 change, now; };
     struct Body { i32 hp, hpLimit, mp, mpLimit; };
     struct Explored { i16 event; i32 score; i16 change; i32 total; };
     struct Merit { i16 realm; i32 merits, change, vitality, soulPoints; };
@@ -47,7 +47,7 @@ struct DungeonGains {
         }
     };
 };
-constexpr Currency currencies[] = {Currency::immortalStones, Currency::spiritStones, Currency::coins};
+constexpr Currency currencies[] = {Currency::immortalStones, Currency::spiritStones, Currency::coins};         // by the kind of their sum
 constexpr i32 unchanged = std::numeric_limits<i32>::min();
 Table<Named> exploreEvents{"ExploreEvent", {"ID", "Describe"}};
 
@@ -125,8 +125,8 @@ void PayInDungeon(Role& role, const DungeonPay& pay) {
     }
     Gain(role, Currency::experience, exp);
     if (exp) now.role.push_back({i16(role.level), role.exp, i32(exp)});
-    if (coins) now.sums.push_back({2, i32(coins), Gain(role, Currency::coins, coins)});
-    if (pay.stones) now.sums.push_back({0, pay.stones, Gain(role, Currency::immortalStones, pay.stones)});
+    if (coins) now.sums.push_back({DungeonGains::Sum::coins, i32(coins), Gain(role, Currency::coins, coins)});
+    if (pay.stones) now.sums.push_back({DungeonGains::Sum::immortalStones, pay.stones, Gain(role, Currency::immortalStones, pay.stones)});
     if (pay.merit) {
         GainMerits(role, pay.merit);
         now.merits.push_back({i16(role.get<Souls>().UpLv), Balance(Currency::merit, role), pay.merit, 0, 0});

@@ -119,7 +119,7 @@ public:
         auto& today = home<Today>();
         Text waiting;
         if (std::ranges::any_of(std::views::iota(0, 4), [&](int reward) { return today.IsClaimable(reward); })) waiting = {"有活跃度奖励可领取", "Rewards for your activity are waiting"};
-        if (!(today.rewards & 128)) waiting += (waiting.empty() ? Text() : Text{"，", ". "}) + Text{"可签到", "You haven't checked in today"};
+        if (!(today.rewards & Today::signedIn)) waiting += (waiting.empty() ? Text() : Text{"，", ". "}) + Text{"可签到", "You haven't checked in today"};
         if (!waiting.empty()) Msg(waiting);
     }
 
@@ -148,7 +148,7 @@ private:
         if (isLed()) return;
         if (id <= darkChess && home<Today>().Of(id).times >= most(id)) return Msg({"完成次数已达到上限", "That was all for today"});
         if (where == anywhere) {
-            if (id == voidLord && home().CurMapId != 11) return walk(standing[618].place());
+            if (id == voidLord && home().CurMapId != MapId::voidLand) return walk(standing[voidEnvoy].place());
             close();
             if (id == voidLord) Msg({"请自行在虚空之地中寻找虚空之主", "You have to find the Void Lord by yourself, somewhere in the Void Land"});
             else open("Fly");
@@ -175,7 +175,8 @@ Today::Count Today::Unpacked(int activity, int times) {
 }
 
 Today::Count Today::Of(int activity) const {
-    auto count = counts.find(activity >= 305 && activity <= 307 ? drinking : activity);
+    bool isGame = activity > drinking && activity <= drinking + 3;          // the town's four count together
+    auto count = counts.find(isGame ? drinking : activity);
     return count == counts.end() ? Count() : count->second;
 }
 int Today::Most(int activity, int level, int weekday) const {

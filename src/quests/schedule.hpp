@@ -21,7 +21,7 @@ struct DayList {
     struct Count { u16 activity, times; };              // some hold two numbers
     struct Reply {
         Rows<Count, u8> counts;
-        u8 active, rewards;                             // rewards: a bit for each that was claimed, the highest for the sign-in
+        u8 active, rewards;                             // rewards: a bit for each that was claimed
         std::array<u8, 5> leaders;                      // that are left on maps 7 to 10, and in the Void
         void wire(auto& io) {
             io(counts, active, rewards);
@@ -37,6 +37,7 @@ struct Today {
 
     std::map<int, Count> counts;
     int active = 0, rewards = 0;
+    static constexpr int signedIn = 128;                // beside the rewards
     std::array<u8, 5> leaders{};
 
     Count Of(int activity) const;

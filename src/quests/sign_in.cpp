@@ -41,11 +41,11 @@ Table<Named> trainings{"Research", {"ID", "ResearchName"}};
 
 struct SignedIn { int days = 0, run = 0; };             // how often the player did, this month and without a gap
 
-void know(i32 days, u8 run) { home<SignedIn>() = {std::popcount(u32(days)), run & 127}; }
+void know(i32 days, u8 run) { home<SignedIn>() = {std::popcount(u32(days)), run & 127}; }          // its highest bit is no day
 
 void signedIn(const SignIn::Reply& got) {
     know(got.days, got.run);
-    home<Today>().active += got.activity, home<Today>().rewards |= 128;
+    home<Today>().active += got.activity, home<Today>().rewards |= Today::signedIn;
     Text all;
     auto gain = [&](const Text& what, i64 count) {
         if (count > 0) all += (all.empty() ? Text{"签到成功！你获得了", "Checked in! You got "} : Text{",", ", "}) + what(count);

@@ -21,7 +21,7 @@
 
 namespace {
 constexpr int gems[] = {10002, 10003, 10004, 10005, 10007};
-constexpr int trainingChest = 13209, firstReward = 30000, firstClaim = 201, withEnergy = 50, signedIn = 128, victory = 256;
+constexpr int trainingChest = 13209, firstReward = 30000, firstClaim = 201, withEnergy = 50, victory = 256;
 
 bool isPast(int minute) {                               // of each hour, for a third of it
     auto now = std::chrono::duration_cast<std::chrono::minutes>(ServerNow().time_since_epoch()).count() % 60;
@@ -81,7 +81,7 @@ DayList::Reply day(const DayList::Request&, Role& role) {
         if (times) all.counts.push_back({u16(row), u16(times)});
     }
     all.active = u8(std::min(ActivityToday(role), 255));
-    all.rewards = u8(role.get<Limits>().today("activity rewards") | (HasSignedIn(role) ? signedIn : 0));
+    all.rewards = u8(role.get<Limits>().today("activity rewards") | (HasSignedIn(role) ? Today::signedIn : 0));
     for (auto& event : events)
         if (!isDuel(event)) all.leaders[size_t(event.leader)] = u8(left(role, event));
     return all;

@@ -23,7 +23,7 @@
 
 namespace {
 struct Passed { std::set<int> dungeons = {}; };         // ever
-enum Command : u16 { goOn = 1, rightAnswer, tryAgain, leave = 0x0FFF, isWon = 0x1000 };
+enum Command : u16 { goOn = 1, rightAnswer, tryAgain, leave = 0x0FFF };
 constexpr u32 storysHealer = 900'011, storysGuard = 900'012;
 const Text away{"离开这里", "Leave this place"}, windNods{"风停了一下，像有人点了点头。你可以走了。", "The wind stops for a moment, as if somebody nodded. You can go."};
 
@@ -171,7 +171,7 @@ void answer(const AnswerInDungeon::Request& chosen, Role& role) {
     Options retry{{Text{"再试一次", "Try again"}.str(), goOn}, {away.str(), leave}};
     if (chosen.npc == AnswerInDungeon::gameOver) {
         if (!encounter.game) return;
-        if (chosen.command == (encounter.game | isWon)) return pass(role, encounter);
+        if (chosen.command == (encounter.game | AnswerInDungeon::isWon)) return pass(role, encounter);
         if (chosen.command == encounter.game) return say(role, encounter.npc, {"时间到了。", "Time is up."}, std::move(retry));
         return;
     }

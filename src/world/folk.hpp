@@ -10,7 +10,7 @@ struct Standing {
 };
 inline Table<Standing> standing{"Npc", {"ID", "MapID", "CoordinateX", "CoordinateY"}};
 constexpr int headsOfSchools[] = {104, 204, 304, 404, 502};
-constexpr int voidEnvoy = 618, snowHunter = 701, herbGirl = 801, miner = 901, ferryman = 1001, oldWhitebrow = 1303, terraceGuard = 2001, lostScholar = 2003;
+constexpr int snowHunter = 701, herbGirl = 801, miner = 901, ferryman = 1001, oldWhitebrow = 1303, terraceGuard = 2001, lostScholar = 2003;
 int HeadOfSchool(int roleClass);                        // who teaches such a role
 
 struct SpokenLine {
