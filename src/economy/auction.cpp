@@ -57,8 +57,8 @@ void OnBid(const BidAnswer& told) {
 class AuctionLayer : public GameBase {
 public:
     AuctionLayer() {
-        auto all = [] { return Text{"拍卖列表，共{0}项", "Auction, {0} item{s}"}(home<Auction>().lots.size()); };         // one hears that before the first
-        auto lot = elements.Plain(all).List({"拍卖", "Auction"}, []() -> auto& { return home<Auction>().lots; }, &Lot::uuid, say);
+        elements.entersOnlyList = false;
+        auto lot = elements.List({"拍卖", "Auction"}, []() -> auto& { return home<Auction>().lots; }, &Lot::uuid, say);
         lot.Before([this](const Lot& lot) { return begin(lot); });
         typed.ended = [this] { OnAutoMultChange(); };
         lot.Plain([](const Lot& lot) { return Text{"{0}:{1}", "{0}: {1}"}(items[lot.item].name, items[lot.item].about); });

@@ -107,8 +107,8 @@ void OnGetPengRen(const Cook::Reply& now) {
 class ProductLayer : public GameBase {
 public:
     ProductLayer(bool isCooking, std::vector<int> offered) : products(std::move(offered)) {
-        auto all = [this, craft = GetCraftName(isCooking ? 1001 : 1)] { return Text{"{0}列表，共{1}项", "{0}, {1} item{s}"}(craft, products.size()); };
-        auto product = elements.Plain(all).List("", [this]() -> auto& { return products; }, std::identity(), say);         // one hears that before the first
+        elements.entersOnlyList = false;
+        auto product = elements.List(GetCraftName(isCooking ? 1001 : 1), [this]() -> auto& { return products; }, std::identity(), say);
         for (int i = 0; i < 5; ++i)
             product.Plain([i](int product) { return sayMaterial(product, i); }, [i](int product) { PlayTextSound(items[material(product, i).item].about); })
                 .When([i](int product) { return material(product, i).item != 0; });

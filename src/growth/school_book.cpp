@@ -32,8 +32,8 @@ public:
 };
 
 void pool(ScreenElement& elements) {
-    auto all = [] { return Text{"天赋列表，共{0}项", "Talents, {0} item{s}"}(SpecialTalents().size()); };         // one hears that before the first
-    elements.Plain(all).List("", SpecialTalents, std::identity(), [](int id) { return talents[id].name; },
+    elements.entersOnlyList = false;
+    elements.List({"天赋", "Talents"}, SpecialTalents, std::identity(), [](int id) { return talents[id].name; },
         [](int id) { PlayTextSound(talents[id].about); }).back = [] { screens().Top()->leave(); };
 }
 }

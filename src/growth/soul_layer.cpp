@@ -179,12 +179,13 @@ private:
 // All there are
 
 void book(ScreenElement& elements) {
+    elements.entersOnlyList = false;
     std::vector<Chapter> levels;
     for (int level = 5; level >= 1; --level) {
         auto& chapter = levels.emplace_back(Chapter{Text{"{0}级命魂，点击浏览所有该等级命魂", "Level {0} souls, click to browse them"}(level), {}});
         for (int kind = 0; kind < Souls::kinds; ++kind) chapter.entries.push_back(Souls::first + (level - 1) * Souls::kinds + kind);
     }
-    auto soul = Handbook(elements.Plain({"命魂等级列表，共5项", "Soul Level, 5 items"}), "", levels, [](int soul) { return Text{"{0}，{1}", "{0}, {1}"}(name(soul), about(soul)); });
+    auto soul = Handbook(elements, {"命魂等级", "Soul Level"}, levels, [](int soul) { return Text{"{0}，{1}", "{0}, {1}"}(name(soul), about(soul)); });
     soul.Plain(name);
     soul.Plain([](int soul) { return items[soul].about; });
 }

@@ -147,6 +147,7 @@ public:
 // All there are
 
 void book(ScreenElement& elements) {
+    elements.entersOnlyList = false;
     std::vector<Chapter> grades;
     for (auto& kind : warSpiritKinds.all()) {
         Text name = Text{"{0}、点击浏览所有该品阶战灵", "{0}, click to browse them"}(SpiritGrade(kind.star));
@@ -154,8 +155,7 @@ void book(ScreenElement& elements) {
         if (grade == grades.end()) grade = grades.insert(grade, {name, {}});
         grade->entries.push_back(kind.id);
     }
-    Text all = Text{"品阶列表，共{0}项", "Grade, {0} item{s}"}(grades.size());
-    auto spirit = Handbook(elements.Plain(all), "", grades, [](int kind) { return Text{"{0}、点击浏览战灵详情", "{0}, click to hear about it"}(warSpiritKinds[kind].name); });
+    auto spirit = Handbook(elements, {"品阶", "Grade"}, grades, [](int kind) { return Text{"{0}、点击浏览战灵详情", "{0}, click to hear about it"}(warSpiritKinds[kind].name); });
     for (auto line : {who, cost, base}) spirit.Plain([line](int kind) { return line(NewSpirit(kind)); });
     spirit.Plain([](int kind) { return gifts(NewSpirit(kind)); }).When([](int kind) { return hasGifts(NewSpirit(kind)); });
     spirit.Plain([](int kind) { return suits(NewSpirit(kind)); });

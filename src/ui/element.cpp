@@ -106,6 +106,7 @@ bool ScreenElement::holdsAnything() const {
 }
 
 ScreenElement* ScreenElement::onlyList() const {
+    if (!entersOnlyList) return nullptr;
     ScreenElement* only = nullptr;
     for (int i = 0; i < int(children.size()); ++i)
         if (!skips(i) && std::exchange(only, children[i].get())) return nullptr;

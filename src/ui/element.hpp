@@ -88,6 +88,7 @@ public:
     int columns = 1;                                    // a board is drawn and touched as a grid
     bool answersLater = false;                          // a toggle that says itself what has come of it: the server decides, say
     ScreenElement* opens = nullptr;                     // a list's hidden section, which its rows open
+    bool entersOnlyList = true;                         // where it holds nothing but one list, one begins with the first row; false: with the list's name
     bool beginsAnew = false;                            // else one goes on inside where one was, in such a section with another row as well
 
     std::vector<std::unique_ptr<ScreenElement>> children;
@@ -116,7 +117,7 @@ public:
     bool orphan() const { return reach == Reach::jumped && from && from->rows && from->focusedRow() < 0; }
     bool holdsAnything() const;                         // that keys can meet now
     bool leadsInside() const { return rows || before || holdsAnything(); }
-    ScreenElement* onlyList() const;                    // where there is nothing else to meet, and rows in it
+    ScreenElement* onlyList() const;                    // the one that is entered at once: there is nothing else to meet, and rows in it
     void forget();                                      // where the focus was inside
 
 private:
