@@ -1,4 +1,6 @@
 #include "client.hpp"
+#include "common/daily.hpp"
+#include "common/gain.hpp"
 #include "common/travel.hpp"
 #include "companions/pets.hpp"
 #include "guild/activities.hpp"
@@ -41,6 +43,21 @@ TEST(Gang, TheGrownOnesHaveTheirBuildings) {
         if (isKept) clan.buildings.fill(7), clan.keepRecords({true, nullptr});         // by an earlier version
         for (int kind = practiceRoom; kind <= defenseHall; ++kind) EXPECT_TRUE(buildingLevels.has(BuildingLevel::row(kind, clan.buildings[size_t(kind)]))) << kind;
     }
+}
+
+TEST(Gang, GainsByWhatOneDoesOnceOneIsAMember) {
+    Client client;
+    client.heard("# role: level 40\nopen Guest\nwait 0.5\nopen MyWorld\nwait 1");
+    auto& role = *practice().visits.back().role;
+    auto earned = [&](int works) {
+        while (works--) Did(role, Hours::exorcism, 1);
+        client.heard("wait 6");
+        return Balance(Currency::contribution, role);
+    };
+    EXPECT_EQ(earned(3), 0);
+    role.get<Clan>().gang = 1;
+    EXPECT_EQ(earned(0), 0) << "for the time before";
+    EXPECT_GT(earned(3), 0);
 }
 
 TEST(Gang, PetsPractiseAsLongAsItCounts) {

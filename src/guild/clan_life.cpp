@@ -40,12 +40,16 @@ void apply(Role& role, Clan& clan) {
     }
 }
 
+// How much more there is of it than seconds ago. What one did before one was a member is seen, too, but doesn't count.
+int more(Role& role, const std::string& what, int now) { return now - std::exchange(role.get<Limits>().today(what), now); }
+bool isMember(const Role& role) { return role.get<Clan>().gang; }
+
 void contribute(Role& role) {                           // a point of activity is one for the gang
+    int points = more(role, "gang activity", std::min(perDay, ActivityToday(role)));
+    if (points <= 0 || !isMember(role)) return;
     int& earned = role.get<Limits>().today("gang contribution");
-    int more = std::min(perDay, ActivityToday(role)) - earned;
-    if (more <= 0) return;
-    earned += more;
-    EarnContribution(role, more);
+    earned += points;
+    EarnContribution(role, points);
     if (earned == perDay) role.tell<Notice>({Text{"今天你替帮派攒了{0}帮贡。", "Today you have earned {0} gang contribution."}(perDay).str()});
 }
 
@@ -69,9 +73,8 @@ const struct { Hours::Row row; int reward, territory; bool onlyAll = false; } ex
 };
 void addExtras(Role& role) {
     for (auto& [row, reward, territory, onlyAll] : extras) {
-        int& seen = role.get<Limits>().today("gang extra " + std::to_string(reward));
-        int done = TimesToday(role, row), before = std::exchange(seen, done);           // what one did before one was a member, too
-        if (done == before || !role.get<Clan>().gang || (onlyAll && done < MostToday(row))) continue;
+        int done = TimesToday(role, row);
+        if (!more(role, "gang extra " + std::to_string(reward), done) || !isMember(role) || (onlyAll && done < MostToday(row))) continue;
         if (!(territory ? HoldsTerritory(role, territory) : celebrates(role))) continue;
         GiveReward(role, reward);
         role.tell<Notice>({(territory ? Text{"{0}是帮派的领地。", "{0} is your gang's territory."}(maps[territory].name) : Text{"帮派在庆祝。", "Your gang celebrates."}).str()});
@@ -94,12 +97,12 @@ Routine invite(u32 id) {
 Routine live() {
     for (;; co_await wait(5))
         for (auto& visit : practice().visits) {
-            if (visit.role && visit.role->get<Clan>().gang) {
-                apply(*visit.role, ClanOf(*visit.role));
-                contribute(*visit.role);
-                promote(*visit.role);
-            }
-            if (visit.role) addExtras(*visit.role);
+            if (!visit.role) continue;
+            contribute(*visit.role);
+            addExtras(*visit.role);
+            if (!isMember(*visit.role)) continue;
+            apply(*visit.role, ClanOf(*visit.role));
+            promote(*visit.role);
         }
 }
 }
@@ -107,6 +110,6 @@ Routine live() {
 void gangLife(Feature&) {
     practice().run(live());
     practice().grown.push_back([](Role& role) {
-        if (role.level >= wanted && !role.get<Clan>().gang && !role.get<Invited>().isDone) practice().run(invite(role.id));
+        if (role.level >= wanted && !isMember(role) && !role.get<Invited>().isDone) practice().run(invite(role.id));
     });
 }
