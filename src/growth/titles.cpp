@@ -152,7 +152,8 @@ void titleScreen(Feature& f) {
     f.practice<GetTitleInfo>([](auto&, Role& role) { return list(role); });
     f.practice<SetTitle>(worn);
     practice().grown.push_back([](Role& role) {
-        if (!HasTitle(role, firstHour) && role.level >= firstHourEnds) GiveTitle(role, firstHour);          // in this order: what his titles begin with isn't new
+        bool isHis = HasTitle(role, firstHour);         // asked at every level: titles that are first asked for at the tenth begin with it
+        if (!isHis && role.level >= firstHourEnds) GiveTitle(role, firstHour);
     });
     practice().used.push_back([](Role& role, int item, int count) {
         if (item == treasureMap) CountDeed(role, Deed::treasureMap, count);
