@@ -88,7 +88,7 @@ struct GangLandTest : testing::Test {
 
     GangLandTest() { client.heard("# role: level 60, stones 300, clan.gang 1\nclock 2030-03-01T12:00Z\nopen Guest\nwait 0.5\nopen MyWorld\nwait 1"); }
     void arrive() {
-        EnterGangLand({75, 75});
+        EnterFactionLand({75, 75});
         client.heard("wait 0.5");
     }
     template <class M> std::string tell(const typename M::Reply& reply) {
@@ -142,7 +142,7 @@ TEST_F(GangLandTest, WhoLeavesTheBlessedLandAsksWhatItHasBrought) {
     client.heard("wait 0.2");
     soon([] { change({6, {300, 300}}); });
     EXPECT_EQ(sent("wait 0.5", 2966), 0) << "a server would say that one isn't there";
-    EnterGangLand({75, 75});
+    EnterFactionLand({75, 75});
     EXPECT_EQ(sent("wait 0.5", 2966), 0) << "nor does one ask about the last visit";
 }
 

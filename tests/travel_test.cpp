@@ -67,7 +67,7 @@ TEST(Travel, TheServerSendsTheRoleWhereItWants) {
     EXPECT_EQ(player.out.str().find("chuansong"), std::string::npos);
 
     player.there().get<Clan>().gang = 1;
-    EnterGangLand({75.9f, 75.5f});
+    EnterFactionLand({75.9f, 75.5f});
     player.heard("wait 0.5");
     EXPECT_EQ(std::tuple(world().map.id, home().at.x, home().at.z), std::tuple(101, 75.0f, 75.0f));
 

@@ -33,7 +33,7 @@ void CheckLeaving(const Role& role, int map);           // refused where the pra
 
 // What the role asks for; the server puts it there.
 void EnterTown(Place at);
-void EnterGangLand(Place at);
+void EnterFactionLand(Place at);                        // the gang's
 void EnterDuoQi();                                      // the resource area
 void GoFriendHome(u32 owner, Place at = {50, 50}, bool force = false);
 bool SetOutForHome(u32 owner, bool force = false);      // the same as a visit, from where one may leave; false: it has said why not

@@ -34,7 +34,7 @@ Routine welcome() {
     constexpr Place yard{75, 75};
     int chosen = co_await CreateDialog({{"门开着。三条路通到对面的营地，中间有个路口。", "The gate is open. Three roads lead to the other camp, and halfway a crossing joins them."},
         {{{"留在这里", "Stay here"}}, {{"回帮派大院", "Back to the gang's courtyard"}}}});
-    if (chosen == 1) EnterGangLand(yard);
+    if (chosen == 1) EnterFactionLand(yard);
 }
 
 void enter() {

@@ -132,9 +132,9 @@ Routine fetchMembers() {
     for (auto& part : InParts(ids, 20)) co_await net().ask<GangMembers>({{part.begin(), part.end()}}, Wait::quiet);
 }
 
-class GangLayer : public GameBase {
+class GangKqLayer : public GameBase {
 public:
-    GangLayer() {
+    GangKqLayer() {
         finishSound = "Sound/UI/Gang";
         elements.Button(way, OnGoScene)
             .Detail({"传送回帮派可参加各种帮派活动,回到墨川大陆可体验更多玩法", "Back to the gang there are its events, back to the mainland everything else"});
@@ -181,13 +181,13 @@ private:
 }
 
 void gangScreen(Feature& f) {
-    f.screen<GangLayer>("GangKq");
+    f.screen<GangKqLayer>("GangKq");
     f.on<RenameGang>([](auto& now) {
         home().GangName = now.name;
         home<Purse>().Xianshi = now.immortalStones;
     });
     f.on<GangMembers>([](auto&) {
-        if (auto* screen = screens().GetSceneLayerController<GangLayer>()) screen->UpdateMemberList();
+        if (auto* screen = screens().GetSceneLayerController<GangKqLayer>()) screen->UpdateMemberList();
     });
     f.on<MailToAll>([](auto& now) { gang().mails = now.left; });
 }

@@ -114,7 +114,7 @@ void CheckLeaving(const Role& role, int map) {
 }
 
 void EnterTown(Place at) { net().ask<EnterWorldMap>({sent(at), 0, MapId::town}, [](auto&) {}); }
-void EnterGangLand(Place at) { net().ask<EnterLand>({sent(at), 0, 1, MapId::guildLand}, [](auto&) {}); }
+void EnterFactionLand(Place at) { net().ask<EnterLand>({sent(at), 0, 1, MapId::guildLand}, [](auto&) {}); }
 void EnterDuoQi() { net().ask<EnterLand>({{}, 0, 2, MapId::resourceArea}, [](auto&) {}); }
 void GoFriendHome(u32 owner, Place at, bool force) {
     if (owner) net().ask<VisitHome>({i32(owner), sent(at), force}, [](auto&) {});
