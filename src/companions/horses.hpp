@@ -37,7 +37,10 @@ constexpr int groomsLevel = 12;                         // from which on the gro
 constexpr int starSoul = 12302, moonSoul = 12303;
 constexpr bool isOpen(int slot, int stars) { return slot < 3 * stars - 1; }    // slots count from 0
 constexpr int opensWith(int slot) { return (slot + 1) / 3 + 1; }               // stars
-inline int starItem(int kind) { return horseKinds[kind].starItem == 21 ? 12305 : 12301; }
+inline int starItem(int kind) {
+    constexpr int mountSpirit = 12301, greaterMountSpirit = 12305;
+    return horseKinds[kind].starItem == 21 ? greaterMountSpirit : mountSpirit;
+}
 bool hasLearnt(const HomeHorse& horse, int slot);
 std::vector<int> LearntSlots(const HomeHorse& horse);
 

@@ -92,7 +92,10 @@ Routine ResetSpiritOf(HomePet one, const Kin* kin) {
 }
 
 namespace {
-int spiritFor(int kind) { return kind >= firstImmortal ? 12009 : kind > lastMutated ? 12008 : 12003; }
+int spiritFor(int kind) {
+    constexpr int petSpirit = 12003, rareSpirit = 12008, immortalSpirit = 12009;
+    return kind >= firstImmortal ? immortalSpirit : kind > lastMutated ? rareSpirit : petSpirit;
+}
 const Kin pet{{"宠物", "Pet"}, {"现在叫{0}", "The name is {0} now"}, [](auto& uuid) { return home<Pets>().FindPet(uuid); }, [](auto& pet) { return spiritFor(pet.id); }, true,
     AskForPets};
 }

@@ -100,7 +100,8 @@ GetPetList::Reply told(const Role& role, const std::string& only) {
 }
 
 Pets Pets::first(const Role& owner) {
-    HomePet pet{.uuid = "1", .id = 1, .level = u16(owner.level), .life = usualLife, .isBattle = true, .petType = 4, .skillList = {120009}};
+    constexpr int fireFox = 1, ofFire = 4, itsTalent = 120009;
+    HomePet pet{.uuid = "1", .id = fireFox, .level = u16(owner.level), .life = usualLife, .isBattle = true, .petType = ofFire, .skillList = {itsTalent}};
     for (auto& aptitude : aptitudes) pet.*aptitude.now = ordinary, pet.*aptitude.most = u16((aptitude.from(pet) + aptitude.to(pet)) / 2);
     pet.equipList = FirstGear(21, 23, pet.level);
     return {.PetList = {pet}, .OwnPetMaxNum = 4};

@@ -77,9 +77,10 @@ Text describe(int item, const Text& locked = {}) {
     return Text{"{0}{1}，{2}，{3}", "{0}{1}, {2}, {3}"}(is.name, locked, is.quality ? Text{"高级品质", "High Quality"} : Text{"普通品质", "Normal Quality"}, is.about);
 }
 Text sayProduct(int item) {
-    int needed = UnlocksAt(item), type = item >= 11200;                       // food or pills
-    int level = LevelOfCraft(home<Skills>().AuxiliaryList, type);
-    Text locked = level >= needed ? Text() : Text{"，{0}{1}级解锁", ", from {0} level {1} on"}(GetCraftName(1000 * type + 1), needed);
+    constexpr int firstFood = 11201;                    // below are the pills
+    Craft craft = item >= firstFood ? cooking : alchemy;
+    int needed = UnlocksAt(item), level = LevelOfCraft(home<Skills>().AuxiliaryList, craft);
+    Text locked = level >= needed ? Text() : Text{"，{0}{1}级解锁", ", from {0} level {1} on"}(GetCraftName(BeginnerOf(craft)), needed);
     return describe(item, locked);
 }
 

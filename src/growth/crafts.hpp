@@ -11,6 +11,7 @@ struct CraftLevel {
 };
 inline Table<CraftLevel> craftLevels{"Auxiliary.bytes"};
 enum Craft { alchemy, cooking, runeWriting };
+constexpr i32 BeginnerOf(Craft craft) { return 1000 * craft + 1; }         // its first level
 
 int LevelOfCraft(const std::vector<i32>& known, int craft);            // 0: not learnt
 int UnlocksAt(int product);                             // the craft's level that a product takes

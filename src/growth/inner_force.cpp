@@ -51,7 +51,8 @@ Routine raise(i32 inner, bool isOften) {
     TellRaised(innerForces[now].name, innerForces[now].level);
 }
 
-i32 converted(i32 inner) { return inner < 7000 ? inner + otherForm : inner - otherForm; }
+bool isOtherForm(i32 inner) { return inner > 7000; }
+i32 converted(i32 inner) { return isOtherForm(inner) ? inner - otherForm : inner + otherForm; }
 
 Routine convert(HomeSkill inner) {
     if (typeOf(inner) != convertible) co_await Refuse({"此心法不可转换", "This inner force can't be converted"});
@@ -86,7 +87,7 @@ const Share<Role> figures{[](const Role& role, Strength& sum) {
         if (type == 2) sum.Attack += 2 * raised;
         if (type == 3) sum.Defense += raised;
         if (type == 4) sum.Speed += raised / 2;
-        if (type == convertible) (id < 7000 ? sum.FengKang : sum.FengQiang) += i16(2 * raised);
+        if (type == convertible) (isOtherForm(id) ? sum.FengQiang : sum.FengKang) += i16(2 * raised);
     }
 }};
 

@@ -108,7 +108,7 @@ class ProductLayer : public GameBase {
 public:
     ProductLayer(bool isCooking, std::vector<int> offered) : products(std::move(offered)) {
         elements.entersOnlyList = false;
-        auto product = elements.List(GetCraftName(isCooking ? 1001 : 1), [this]() -> auto& { return products; }, std::identity(), say);
+        auto product = elements.List(GetCraftName(BeginnerOf(isCooking ? cooking : alchemy)), [this]() -> auto& { return products; }, std::identity(), say);
         for (int i = 0; i < 5; ++i)
             product.Plain([i](int product) { return sayMaterial(product, i); }, [i](int product) { PlayTextSound(items[material(product, i).item].about); })
                 .When([i](int product) { return material(product, i).item != 0; });

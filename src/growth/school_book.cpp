@@ -2,13 +2,14 @@
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "growth/skills.hpp"
 #include "growth/talents.hpp"
 #include "ui/list.hpp"
 
 namespace {
 std::vector<int> skillsOf(int school) {
     std::vector<int> all;
-    for (int i = 0; i < 15; ++i) all.push_back(SchoolAttack(school) + 100 * i);
+    for (int which = 0; which < schoolSkills; ++which) all.push_back(SchoolSkill(school, which));
     return all;
 }
 

@@ -44,7 +44,6 @@ Text brings(const Study& study) {
     return next.velocity > study.velocity ? Text{"速率提升{0}%", "Speed +{0}%"}((next.velocity - study.velocity) * 0.1) : Text();
 }
 
-int firstLevel(const HomeSkill& skill) { return skill.id - (skill.id - 1) % 100; }
 int highest(i32 skill) {                                // that the role's level allows
     while (!studies[skill].isLast && studies[skill].next <= home().RoleLv && studies.has(skill + 1)) ++skill;
     return studies[skill].level;
@@ -120,7 +119,7 @@ RaiseSchoolSkill::Reply raised(const RaiseSchoolSkill::Request& asked, Role& rol
 
 void AddSchoolSkills(ScreenElement& screen) {
     auto skill = screen.List({"门派招式", "Faction Skills"}, []() -> auto& { return home<Skills>().SectList; },
-        firstLevel, say);
+        [](auto& skill) { return FirstLevelOf(skill.id); }, say);
     skill->Detail({"角色门派的招式列表以及详细信息", "What your faction has taught you"});
     skill.Plain(about);
     skill.Plain(needs);

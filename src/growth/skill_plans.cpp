@@ -172,7 +172,7 @@ void skillPlans(Feature& f) {
         for (auto& plan : mine.plans) {
             for (i32& skill : plan)
                 for (i32 now : known)
-                    if ((now - 1) / 100 == (skill - 1) / 100) skill = now;
+                    if (FirstLevelOf(now) == FirstLevelOf(skill)) skill = now;
             std::erase_if(plan, [&](i32 skill) { return !std::ranges::count(known, skill); });
         }
         return SkillPlans::Reply{u8(mine.active), sent(mine.plans)};

@@ -3,6 +3,7 @@
 
 #include "data/tables.hpp"
 #include "game/feature.hpp"
+#include "growth/crafts.hpp"
 #include "platform/log.hpp"
 #include "player.hpp"
 
@@ -43,10 +44,9 @@ void OnGetSkillList(const SkillLists::Reply& told) {
     mine.SpeedDown = told.isSlower;
 }
 
-// What a school teaches: fifteen skills, a hundred numbers apart, whose levels follow one another.
 struct Step { int id, unlock, next; };                  // from which level of the role on · which one the skill's next level needs
 Table<Step> schoolSteps{"Skill", {"ID", "PlayerUnlockLv", "PlayerUseLv"}};
-constexpr int schoolSkills = 15, apart = 100;
+constexpr int apart = 100;                              // two skills of a school: in between are the levels of the first
 
 // Who fought before skills had to be learnt knows all that his level allows.
 i32 highest(i32 id, int level) {
@@ -67,14 +67,17 @@ SkillLists::Reply lists(const SkillLists::Request&, Role& role) {
 }
 }
 
+i32 SchoolSkill(int school, int which) { return SchoolAttack(school) + apart * which; }
+i32 FirstLevelOf(i32 schoolSkill) { return schoolSkill - (schoolSkill - 1) % apart; }
+
 Skills Skills::first(const Role& role) {
     Skills all;
-    all.AuxiliaryList = {1, 1001, 2001};
+    all.AuxiliaryList = {BeginnerOf(alchemy), BeginnerOf(cooking), BeginnerOf(runeWriting)};
     for (int type = 1; type <= 6; ++type) all.InnerList.push_back({1000 * type + 1});
     for (int type = 1; type <= 4; ++type) all.PracticeList.push_back({100 * type + 1, type == 2});          // attack first
     bool isNew = role.level == 1 && !role.exp;
-    for (int i = 0, first = SchoolAttack(GetSchool(role.kind)); i < schoolSkills; ++i) {
-        i32 id = first + apart * i;
+    for (int i = 0; i < schoolSkills; ++i) {
+        i32 id = SchoolSkill(GetSchool(role.kind), i);
         all.SectList.push_back({isNew || schoolSteps[id].unlock > role.level ? id : highest(id, role.level)});
     }
     return all;
@@ -83,12 +86,12 @@ Skills Skills::first(const Role& role) {
 // Who has changed his school is as far there as he was in the old one.
 std::vector<HomeSkill>& SchoolSkills(Role& role) {
     auto& known = role.get<Skills>().SectList;
-    int first = SchoolAttack(GetSchool(role.kind));
     for (int i = 0; i < schoolSkills; ++i) {
-        if (i == int(known.size())) known.push_back({first + apart * i});
-        int levels = (known[i].id - 1) % apart;
-        while (levels && !schoolSteps.has(first + apart * i + levels)) --levels;
-        known[i].id = first + apart * i + levels;
+        i32 first = SchoolSkill(GetSchool(role.kind), i);
+        if (i == int(known.size())) known.push_back({first});
+        int levels = known[i].id - FirstLevelOf(known[i].id);
+        while (levels && !schoolSteps.has(first + levels)) --levels;
+        known[i].id = first + levels;
     }
     return known;
 }

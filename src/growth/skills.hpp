@@ -26,6 +26,10 @@ struct Skills {
     static Skills first(const Role& role);
 };
 
+constexpr int schoolSkills = 15;                        // that each school teaches
+i32 SchoolSkill(int school, int which);                 // at its first level
+i32 FirstLevelOf(i32 schoolSkill);
+
 // The practice world's half
 std::vector<HomeSkill>& SchoolSkills(Role& role);       // of the school that the role belongs to now
 std::vector<i32> SkillsInBattle(Role& role);            // those that its level lets it use

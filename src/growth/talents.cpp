@@ -35,6 +35,7 @@ struct ActivateTalent {
     struct Reply { u8 talent, removed; };
 };
 constexpr int firstPlace = 101, toDraw = 10, toTake = 20;
+bool isSpecial(int talent) { return talent >= firstPlace; }            // or the place for one
 
 std::vector<int> all(auto fits) {
     std::vector<int> found;
@@ -171,13 +172,13 @@ int drawFor(const Talents& known) {
 
 ChangeTalent::Reply changed(const ChangeTalent::Request& asked, Role& role) {
     auto& known = role.get<Talents>();
-    int talent = asked.talent, step = talent > 100 ? (talent - firstPlace) / 10 * 10 : 0, place = talent - firstPlace - step;
+    int talent = asked.talent, step = isSpecial(talent) ? (talent - firstPlace) / 10 * 10 : 0, place = talent - firstPlace - step;
     auto& cost = talents[talent - step];
     bool isPlace = place == 0 || place == 1;
-    if (talent > 100 ? !isPlace || step > toTake : cost.school != GetSchool(role.kind)) throw Refusal{{"没有这个天赋", "There is no such talent"}};
+    if (isSpecial(talent) ? !isPlace || step > toTake : cost.school != GetSchool(role.kind)) throw Refusal{{"没有这个天赋", "There is no such talent"}};
     if (role.level < cost.level) throw Refusal{Text{"领悟需要角色等级{0}", "Requires role level {0}"}(cost.level)};
 
-    if (talent < 100) {
+    if (!isSpecial(talent)) {
         if (known.isLearnt(talent)) throw Refusal{{"你已经领悟了这个天赋", "You know this talent already"}};
         pay(role, cost.pills, cost.books);
         known.learnt.push_back(asked.talent);
@@ -216,10 +217,10 @@ int Talents::rival(int talent) const {
 }
 
 std::vector<int> TalentsOf(int school) {
-    return all([school](auto& talent) { return talent.id < 100 && (!talent.school || talent.school == school); });
+    return all([school](auto& talent) { return !isSpecial(talent.id) && (!talent.school || talent.school == school); });
 }
 std::vector<int> SpecialTalents() {
-    return all([](auto& talent) { return talent.id > 100 && talent.id < schoolsOwn; });
+    return all([](auto& talent) { return isSpecial(talent.id) && talent.id < schoolsOwn; });
 }
 Text SchoolTalent(int school) { return Text{"门派天资：{0}", "Faction Talent: {0}"}(describe(schoolsOwn + school)); }
 

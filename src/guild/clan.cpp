@@ -16,7 +16,6 @@
 
 namespace {
 using std::chrono::days, std::chrono::hours, std::chrono::seconds, std::chrono::sys_seconds;
-constexpr u32 firstFiller = 901'000;
 constexpr int mostDays = 60;                            // that are made up for
 constexpr int fundsOfMember = 170;                      // that each brings a day
 constexpr int foundingFunds = 20'000, activeWeek = 25;
@@ -65,7 +64,7 @@ void settle(Clan& clan, const Role& role) {             // as it is when the rol
     clan.packs = buildingLevels[BuildingLevel::row(packHall, clan.buildings[packHall])].packs;
     for (auto& who : fellows())
         if (int(who.gang) == clan.gang) add(clan, role, who.id, jobOf(who.post));
-    for (int i = 0; i < own.fillers; ++i) add(clan, role, firstFiller + u32(own.firstFiller + i), Job::member);
+    for (int i = 0; i < own.fillers; ++i) add(clan, role, Filler(own.firstFiller + i).id, Job::member);
     if (std::ranges::count(clan.members, Job::master, &Clan::Member::job) == 0) clan.members[0].job = Job::master;
     if (own.masterless) clan.members[0].gone = RightNow() - days(own.masterless), clan.members[0].week = 0;
     if (clan.self.job == Job::master) std::ranges::find(clan.members, Job::master, &Clan::Member::job)->job = Job::elder;
@@ -100,10 +99,9 @@ void liveDay(Role& role, Clan& clan) {
     if (++clan.day == mondayOf(clan.day)) beginWeek(role, clan);
 }
 
-i64 upkeepOf(const Clan& clan) { return clan.level * 5'250 + 3'500; }
 void payUpkeep(Clan& clan) {                            // what is owed is paid as soon as there is enough
-    clan.isFrozen = clan.funds < upkeepOf(clan);
-    if (!clan.isFrozen) clan.funds -= upkeepOf(clan);
+    clan.isFrozen = clan.funds < UpkeepOf(clan.level);
+    if (!clan.isFrozen) clan.funds -= UpkeepOf(clan.level);
 }
 void keepUp(const Role& role, Clan& clan) {             // on Mondays at ten; other masters see to it in time
     if (!ledByRole(clan)) clan.funds = std::max<i64>(clan.funds, 15'000 * clan.level);
@@ -111,7 +109,7 @@ void keepUp(const Role& role, Clan& clan) {             // on Mondays at ten; ot
     if (!clan.isFrozen) return;
     const Text news{"维护费用不足，帮派活动冻结了", "The upkeep couldn't be paid, and the gang's activities are frozen"};
     ++clan.unpaid, clan.Tell(news);
-    if (ledByRole(clan)) role.tell<Notice>({(news + Text{"。还差{0}资金，向帮派师爷捐仙石就能补上。", ". {0} more funds are needed: donate Immortal Stones at the Gang Advisor's."}(upkeepOf(clan) - clan.funds)).str()});
+    if (ledByRole(clan)) role.tell<Notice>({(news + Text{"。还差{0}资金，向帮派师爷捐仙石就能补上。", ". {0} more funds are needed: donate Immortal Stones at the Gang Advisor's."}(UpkeepOf(clan.level) - clan.funds)).str()});
 }
 void thaw(const Role& role, Clan& clan) {
     payUpkeep(clan);

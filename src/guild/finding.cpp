@@ -122,7 +122,7 @@ int numberOf(const std::string& id) {
 Gang known(int number, const Role& role) {
     auto& gang = gangs[size_t(number - 1)];
     int members = gang.fillers;
-    Fellow master = Clansman(901'000 + u32(gang.firstFiller));
+    Fellow master = Filler(gang.firstFiller);
     for (auto& who : fellows())
         if (int(who.gang) == number) {
             ++members;

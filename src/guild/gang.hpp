@@ -49,6 +49,7 @@ struct OwnGang {
     GangMember* Find(i32 role);
     std::string Master() const;                         // by name
 };
+constexpr i64 UpkeepOf(int level) { return 5'250 * level + 3'500; }     // that a gang pays each week
 void LoseGang();                                        // nothing is left of it, nor does one stay on its land
 void AskAboutGang();
 bool GoToGangLand(Place at);                            // from where one may leave; false: it has said why not

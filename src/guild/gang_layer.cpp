@@ -28,7 +28,6 @@ OwnGang& gang() { return home<OwnGang>(); }
 
 // What it is
 
-i64 upkeep() { return gang().level * 5250 + 3500; }
 int count(auto fits) { return int(std::ranges::count_if(gang().members, fits, &GangMember::presence)); }
 
 Text numbers() {
@@ -36,7 +35,7 @@ Text numbers() {
         count([](u32 away) { return away == 0; }), count([](u32 away) { return away > 0 && away < 60; }), buildingLevels[gang().level].capacity);
 }
 Text price() {
-    Text words = Text{"维护费用{0}", "Upkeep {0}"}(upkeep());
+    Text words = Text{"维护费用{0}", "Upkeep {0}"}(UpkeepOf(gang().level));
     if (gang().unpaid) words += Text{"，维护费用不足扣除{0}次", ", couldn't be paid {0} time{s}"}(gang().unpaid);
     return words;
 }

@@ -177,7 +177,7 @@ Climb& climb(Role& role) {                              // as far as all have co
     for (int step = 0, next = 1; step < passed && next <= 50; ++step, ++next) {
         bool isOurs = step % 5 == 1 || step % 5 == 3;
         if (week.through.contains(next) || (isOurs && clan.members.empty())) continue;
-        u32 who = isOurs ? clan.members[size_t(step * 7) % clan.members.size()].id : 901'000 + u32(rival.firstFiller + step % rival.fillers);
+        u32 who = isOurs ? clan.members[size_t(step * 7) % clan.members.size()].id : Filler(rival.firstFiller + step % rival.fillers).id;
         week.through[next] = {who, isOurs};
     }
     if (thisWeeks().IsOver()) reward(role, week);
