@@ -72,5 +72,5 @@ TEST(Mail, ANewLanguageHoldsForWhatHasComeBeforeToo) {             // and for wh
     SendLetter(practice().roles.at(home().RoleId), {{"苏大娘", "Aunt Su"}, {"路上吃", "For the road"}, {"趁热吃。", "Eat."}});
     Text::english = false;
     EXPECT_TRUE(client.heard("open Mail\nwait 0.2\nkey Up\nkey Up\nwait 0.2").ends_with("苏大娘：路上吃-未读\n趁热吃。\n"));
-    EXPECT_EQ(client.heard("open WishRecord\nwait 0.2\nkey Up"), "闻人静在此许愿，点击回访\n");
+    EXPECT_EQ(client.heard("open WishRecord\nwait 0.2\nkey Up"), "许愿记录列表，共2项\n闻人静在此许愿，点击回访\n");
 }

@@ -134,6 +134,7 @@ Text line(const std::string& sent) {
 class MelodyLogLayer : public GameBase {
 public:
     explicit MelodyLogLayer(MelodyLog::Reply log) : log(std::move(log)) {
+        elements.entersOnlyList = false;
         elements.List({"渡音石记录", "Melody Stone record"}, [this]() -> auto& { return this->log.lines; }, [](auto& sent) { return sent; }, line);
     }
 

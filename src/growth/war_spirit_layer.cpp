@@ -136,6 +136,7 @@ public:
             return all;
         };
         auto say = [](auto& spirit) { return Text{"{0}、点击吞噬战灵", "{0}, click to devour"}(spirit.ShortDec()); };
+        elements.entersOnlyList = false;
         elements.List({"吞噬战灵选择", "War Spirits to devour"}, prey, &WarSpirit::uuid, say, [target](const WarSpirit& prey) { return eat(target, prey); });
     }
     void Init() override {

@@ -84,6 +84,7 @@ std::vector<Wish> known(const GetWishRecord::Reply& told) {
 class WishRecordLayer : public GameBase {
 public:
     explicit WishRecordLayer(const GetWishRecord::Reply& told) : wishes(known(told)) {
+        elements.entersOnlyList = false;
         elements.List({"许愿记录", "Wish record"}, [this] { return wishes; }, &Wish::line,
             [](auto& wish) {
                 Text words = wish.name + Text{"在此许愿", " made a wish here"};
