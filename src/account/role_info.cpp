@@ -6,6 +6,7 @@
 #include "common/strength.hpp"
 #include "core/conductor.hpp"
 #include "data/server_text.hpp"
+#include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "guild/clan.hpp"
 #include "items/bag.hpp"
@@ -79,7 +80,7 @@ struct ToldLevel { int level = 0; };
 void tellLevel() {                                      // a quest that ends with the battle may have raised it once more
     int level = home().RoleLv;
     if (std::exchange(home<ToldLevel>().level, level) == level) return;
-    Msg(741, false, {std::to_string(level)});
+    Msg(Phrase::newLevel, false, {std::to_string(level)});
     conductor().say({.text = "", .kind = Saying::brought, .recording = "Sound/Game/shengjile"});
     Say(Text{"{0}级", "Level {0}"}(level), Saying::brought, Channel::chat);
 }

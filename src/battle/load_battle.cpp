@@ -7,6 +7,7 @@
 #include "core/date.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
+#include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "social/chat.hpp"
@@ -32,7 +33,7 @@ void sayTip(const std::string& tip) {                   // somebody's word befor
     std::string speaker = at == tip.npos ? "" : tip.substr(0, at), words = at == tip.npos ? tip : tip.substr(at + 1);
     if (speaker.starts_with("%m"))
         if (auto id = wholeNumber(speaker.substr(2))) speaker = monsters[*id].name.str();
-    Msg(749, true, {speaker, words});
+    Msg(Phrase::beforeBattle, true, {speaker, words});
     KeepChat(ChatChannel::team, {.senderName = speaker, .msg = words});
 }
 

@@ -124,7 +124,7 @@ void Narrator::UpdateSayList(const Few<SayPack>& says, u8 when) {
             Log(words, true);
             AddSystemChat(words);
         } else if (role) {
-            Text line = phrases[747].text(sideColour(posId), role->roleName, words, GetTtsPos(posId));
+            Text line = phrases[Phrase::inBattle].text(sideColour(posId), role->roleName, words, GetTtsPos(posId));
             Msg(line, false);
             bool isSaid = role->type == RolePack::otherRole || role->type == RolePack::ownRole;         // after all that happens: nobody holds up a round by talking
             if (isSaid) conductor().say({.text = ForTheVoice(line.str()), .kind = Saying::hint, .channel = Channel::chat, .isBound = true, .isSeen = true, .matters = within(10)});

@@ -9,6 +9,7 @@
 #include "core/speech.hpp"
 #include "core/spoken.hpp"
 #include "data/server_text.hpp"
+#include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "platform/log.hpp"
 #include "player.hpp"
@@ -33,9 +34,9 @@ std::string plain(const BattleRemItem& battle) {
 }
 
 bool CanReplay() {
-    if (game().isInBattle) Msg(250);
+    if (game().isInBattle) Msg(Phrase::notInBattle);
     else if (home().CurMapId != MapId::aHome) Msg({"只能在家园内进行战斗回放", "Battles can only be watched again at home"});
-    else if (auto& team = home<Team>(); !team.TeamMemberList.empty() && team.TeamCaptainId() != home().RoleId) Msg(186);
+    else if (auto& team = home<Team>(); !team.TeamMemberList.empty() && team.TeamCaptainId() != home().RoleId) Msg(Phrase::isntCaptain);
     else return true;
     return false;
 }
@@ -109,7 +110,7 @@ private:
     }
     Routine OnShare(Record battle) {
         int gang = 1 - co_await CreateMakeSelect({"请选择分享到哪个聊天频道", "Which channel will you share it on?"}, {{{"帮派", "Gang"}}, {{"世界", "World"}}});
-        if (gang && home().GangName.empty()) co_return Msg(129);
+        if (gang && home().GangName.empty()) co_return Msg(Phrase::hasNoGang);
         ShareBattle(gang ? ShareChannel::gang : ShareChannel::world, battle->pack);
     }
     Routine OnUpload(Record battle) {

@@ -8,5 +8,5 @@ Text ParseServerString(const std::string& msg);
 // What came with a number: its fillings, or the sentence itself where this client lacks the text. A refusal is never silent.
 Text ParseServerString(int languageID, const std::string& paramStr);
 
-// A numbered text as a message: Msg(741, true, {"30"}).
+// A numbered text as a message: Msg(Phrase::newLevel, true, {"30"}).
 void Msg(int languageID, bool isPlayTts = true, const std::vector<std::string>& param = {});

@@ -80,7 +80,7 @@ void currencyExchange(Feature& f) {
     f.on<Exchange>([](auto& now) {
         home<Purse>().HomeCoin = now.coins;
         home<Purse>().Xianshi = now.stones;
-        Msg(740);                                       // exchanged
+        Msg(Phrase::exchanged);
     });
     f.practice<ExchangeOffers>([](auto&, Role&) { return ExchangeOffers::Reply{offered}; });
     f.practice<Exchange>(exchanged);

@@ -109,7 +109,7 @@ void OnGetBuy(const BuyGangGood::Reply& now) {
 void OnBuyDrug(const BuyGangFood::Reply& now) {
     SetBalance(Currency::contribution, now.contribution);
     home<Bag>().SetBagItemNum({{now.uuid, now.item, now.free, now.limited}});
-    Msg(739);
+    Msg(Phrase::bought);
     PlayAudio("Sound/Game/goumaichenggong");
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "common/people.hpp"
 #include "data/server_text.hpp"
+#include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "games/match.hpp"
 
@@ -15,7 +16,7 @@ template <int inviting, int answering> struct Invitation {
         f.on<Asked>([invites](auto& asked) {
             AskedBy(asked.player, {Tamed(asked.name) + invites, 0, {"接受", "Accept"}}, [player = asked.player](bool accepts) { net().tell<Answer>({player, accepts}); });
         });
-        f.on<Refused>([](auto&) { Msg(199); });
+        f.on<Refused>([](auto&) { Msg(Phrase::hasDeclined); });
     }
     static void answer(Feature& f, const Deal& deal) {  // in the practice world
         f.practice<Ask>([deal](auto& asked, Role& role) { Invite(role, asked.player, deal, [](auto& role) { role.template tell<Refused>({}); }); });

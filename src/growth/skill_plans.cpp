@@ -115,7 +115,7 @@ private:
             int& active = home<Battles>().RoleAutoListIndex;
             active = active == plan + 1 ? 0 : plan + 1;
         });
-        Msg(114);
+        Msg(Phrase::done);
     }
     Routine unlock() {
         co_await saveFirst();

@@ -44,7 +44,7 @@ void wear(int grid, int item) {
 }
 
 void tellRealm(int realm) {
-    Msg(742, false, {"%j" + std::to_string(realm)});
+    Msg(Phrase::newRealm, false, {"%j" + std::to_string(realm)});
     conductor().say({.text = "", .kind = Saying::brought, .recording = "Sound/Game/shengjile"});
     Say(Text{"{0}境界，命魂格{1}个", "Realm {0}, {1} place{s} for souls"}(realms[realm].name, realms[realm].grids), Saying::brought, Channel::chat);
 }

@@ -134,7 +134,7 @@ Report obtained(const WarSpirit& spirit, int chests) {
 void OnChangeWarSpirit(const ChangeWarSpirit::Reply& told) {
     auto& mine = home<WarSpirits>();
     auto* known = mine.Find(told.spirit.uuid);
-    if (!isKnown(told.spirit) || (!known && told.action != ChangeWarSpirit::obtained)) return Msg(381);
+    if (!isKnown(told.spirit) || (!known && told.action != ChangeWarSpirit::obtained)) return Msg(Phrase::noSuchSpirit);
     Report report;
     if (told.action == ChangeWarSpirit::obtained) report = obtained(told.spirit, told.chests);
     else if (told.action != ChangeWarSpirit::equip) report.line(grown(*known, told.spirit));
@@ -164,7 +164,7 @@ const Share<Role> worn{[](const Role& role, Strength& sum) {
 
 WarSpirit& owned(Role& role, const std::string& uuid) {
     auto* spirit = role.get<WarSpirits>().Find(uuid);
-    if (!spirit) throw Refusal{phrases[381].text};
+    if (!spirit) throw Refusal{phrases[Phrase::noSuchSpirit].text};
     return *spirit;
 }
 

@@ -77,7 +77,7 @@ void AskAboutGang() {
 bool GoToGangLand(Place at) {
     if (isLed()) return false;
     int map = home().CurMapId;
-    if (map != MapId::guildLand && map >= MapId::voidLand && map != MapId::aHome) return Msg({"当前场景不能进入帮派地图", "You can't go to the gang's land from here"}), false;
+    if (map != MapId::guildLand && map > MapId::lastAroundTheTown && map != MapId::aHome) return Msg({"当前场景不能进入帮派地图", "You can't go to the gang's land from here"}), false;
     EnterFactionLand(at);
     return true;
 }

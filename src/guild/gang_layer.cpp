@@ -92,7 +92,7 @@ void OnGoScene() {
 
 struct Ban { double last = -3; };                       // when it was imposed or lifted
 Routine ban(bool isBanned) {
-    if (gameTime() - home<Ban>().last < 3) co_return Msg(150);
+    if (gameTime() - home<Ban>().last < 3) co_return Msg(Phrase::tooSoon);
     co_await UseItemPasswordSure(isBanned
         ? Text{"禁言后只有帮花或以上成员可在帮派频道发言，确定要继续吗？", "From then on only beauties and higher posts can speak in the gang's chat. Go on?"}
         : Text{"取消禁言后所有成员都可以在帮派频道发言，确定要继续吗？", "From then on every member can speak in the gang's chat again. Go on?"});

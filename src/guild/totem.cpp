@@ -6,7 +6,7 @@
 #include "core/date.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
-#include "data/table.hpp"
+#include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "guild/clan.hpp"
@@ -27,7 +27,7 @@ Table<Blessing> blessings{"GuildBuff", {"ID", "Describe"}};
 Routine prayOrdinarily() {
     co_await UseItemPasswordSure(Text{"普通祈福获得属性类型和属性大小都为随机，你确定要花费{0}帮贡进行普通祈福吗？",
         "Pray for {0} gang contribution? What you get, and how much of it, is left to chance."}(prayerCosts));
-    if (home<Purse>().BangGong < prayerCosts) co_return Msg(303);
+    if (home<Purse>().BangGong < prayerCosts) co_return Msg(Phrase::lacksContribution);
     co_await net().ask<Pray>({ordinary});
 }
 Routine praySincerely() {

@@ -171,6 +171,6 @@ void coldPool(Feature& f) {                             // 98 on the map
     f.on<BuyChallenges>([](auto& bought) {
         SetBalance(Currency::immortalStones, bought.immortalStones);
         now().free = bought.free, now().bought = bought.bought, now().purchase = bought.purchase;
-        Msg(739);
+        Msg(Phrase::bought);
     });
 }

@@ -4,6 +4,7 @@
 #include "core/audio.hpp"
 #include "core/conductor.hpp"
 #include "data/server_text.hpp"
+#include "data/tables.hpp"
 #include "growth/talents.hpp"
 #include "items/workshop.hpp"
 #include "ui/screens.hpp"
@@ -77,7 +78,7 @@ void ShowRecast(const Wearer& wearer, const EquipmentInfo& result, bool isNew) {
         home<Undecided>() = {wearer, result};
         home<Undecided>().result.refineLv = worn->refineLv;
         auto& screen = screens().LoadScene<RecastResultLayer>();
-        if (!isNew) return Msg(744);
+        if (!isNew) return Msg(Phrase::recastWaits);
         MsgLatest({"重铸成功，请选择是否保存重铸后的属性", "Recast. Do you take it?"});
         int splendid = 0;
         for (int i = 0; i < int(result.values.size()); ++i) splendid += IsSplendid(result.values[i], RecastRange(result.id, i, share(wearer)));

@@ -185,7 +185,7 @@ void OnGetBatchUse(const UseItem::Reply& now) {
     bool isUpInGhostRealm = home().CurMapId >= GhostRealm::first && home().CurMapId < GhostRealm::first + 3;
     bool isHeard = screens().find("Bag") || isUpInGhostRealm;
     if (!isHeard || left(now.uuid) >= before) return;
-    Tell("Voice/Wine/shiyongchenggong", phrases[738].text);
+    Tell("Voice/Wine/shiyongchenggong", phrases[Phrase::used].text);
 }
 
 // What things do in the practice world: they pay the reward that has their number, become what was chosen, or hold a surprise.

@@ -42,7 +42,7 @@ struct Telling {
 };
 
 Text told(ChatChannel channel, const ChatInfo& line) {
-    if (channel == ChatChannel::personal) return phrases[745].text(line.senderName, line.msg);
+    if (channel == ChatChannel::personal) return phrases[Phrase::inPrivate].text(line.senderName, line.msg);
     if (line.type == ChatInfo::emote || (!line.senderId && line.type != ChatInfo::redPacket)) return line.msg;
     bool isDeed = line.type == ChatInfo::redPacket || line.type == ChatInfo::battle;
     Text name = line.senderId ? Text(line.senderName) : Text{"系统", "system"};

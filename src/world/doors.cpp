@@ -36,7 +36,7 @@ Routine OnSoulBtn() {
              "From level 70 on, the Star Lord in the Main City opens life souls."});
 }
 
-void OnKidBtn() { home<Pets>().fightingKid ? void(open("Kid", home<Pets>().fightingKid->uuid)) : Msg(432); }
+void OnKidBtn() { home<Pets>().fightingKid ? void(open("Kid", home<Pets>().fightingKid->uuid)) : Msg(Phrase::noChildFollows); }
 
 void OnRankBtn() {
     if (home().IsCrossServer) Msg(notAcrossServers);
@@ -104,7 +104,7 @@ void add(ScreenElement& group, std::span<const Door> doors) {
 bool SetOutForHome(u32 owner, bool force) {
     int map = home().CurMapId;
     if (isLed()) return false;
-    if (!force && map >= MapId::voidLand && map != MapId::guildLand && map != MapId::aHome) return Msg(437), false;
+    if (!force && map > MapId::lastAroundTheTown && map != MapId::guildLand && map != MapId::aHome) return Msg(Phrase::notOnThisMap), false;
     if (map == MapId::guildLand) open("LeaveBlessedLand");
     if (World::exists()) world().role.takeOver();
     GoFriendHome(owner);

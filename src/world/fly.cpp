@@ -15,7 +15,7 @@ namespace {
 bool refused() {
     if (isLed()) return true;
     if (game().isInBattle) return Msg({"战斗中不能传送", "You can't teleport during a battle"}), true;
-    if (home().CurMapId == MapId::dungeon) return Msg(437), true;
+    if (home().CurMapId == MapId::dungeon) return Msg(Phrase::notOnThisMap), true;
     return false;
 }
 

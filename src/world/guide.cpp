@@ -237,6 +237,6 @@ bool OverGuide2() {
     if (!guide.isAt(GuideProcess::task) || guide.answered != lastOfAll) return true;
     guide.process = GuideProcess::help;
     praise(seldom);                                     // behind what the quest has brought
-    PlayQueueTextSound(Coached(phrases[743].text));
+    PlayQueueTextSound(Coached(phrases[Phrase::quests].text));
     return false;
 }

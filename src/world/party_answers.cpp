@@ -183,7 +183,7 @@ void partyAnswers(Feature& f) {
     f.practice<CallBackTeam>([](auto&, Role& role) { callBack(role); });
     f.practice<ApplyUpCaptain>([](auto&, Role& role) {
         auto* party = Parties::instance().of(role.id);
-        if (!party) throw Refusal{phrases[185].text};
+        if (!party) throw Refusal{phrases[Phrase::hasNoTeam].text};
         party->wouldLead = role.id;
         if (auto* captain = FindRole(party->captain())) captain->tell<ApplyUpCaptainNotice>({role.name});
         else practice().run(considerCaptaincy(role.id));

@@ -126,7 +126,7 @@ Routine CallBack() {
 
 // Talking live needs a relay, which there is none of yet.
 void refuseVoice() {
-    if (home<Team>().TeamId.empty()) Msg(185);
+    if (home<Team>().TeamId.empty()) Msg(Phrase::hasNoTeam);
     else Msg({"实时语音未开启", "Talking live isn't possible here"});
 }
 }
