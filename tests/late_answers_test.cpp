@@ -1,6 +1,30 @@
 #include "client.hpp"
+#include "common/letters.hpp"
+#include "player.hpp"
 
 #include <gtest/gtest.h>
+
+// However late an answer comes, whoever has done nothing since but ask for it again is led to it, and once.
+TEST(LateAnswers, LeadWhoeverStillWaits) {
+    const struct { const char *what; int message; std::string goesThere, asks, heard; } cases[] = {
+        {"the mailbox", 1501, "", "open Mail", "Mail, 1 item"},
+        {"a letter", 1502, "open Mail\nwait 0.5\nkey Up", "key Up", "Eat."},
+        {"a leaderboard", 1111, "open Rank\nwait 0.5", "key Up", "Experience Leaderboard, 50 items"},
+        {"a team", 2563, "open Team\nwait 0.5\nkey Up\nkey Right", "key Up", "Lu Xingzhou"},
+    };
+    for (auto& row : cases)
+        for (auto* seconds : {"8", "12"})
+            for (bool isAskedAgain : {false, true}) {
+                Client client({}, R"({"disturbances": "delay )" + std::to_string(row.message) + " " + seconds + "\"}");
+                client.heard("# role: level 30, clan.gang 1\nopen Guest\nwait 0.5");
+                SendLetter(practice().roles.at(home().RoleId), {"Aunt Su", "For the road", "Eat."});
+                client.heard(row.goesThere);
+                std::string said = client.heard(row.asks + "\nwait 7.2") + client.heard((isAskedAgain ? row.asks : "") + "\nwait 5.3");
+                EXPECT_NE(said.find(row.heard), said.npos) << row.what << " after " << seconds << ": " << said;
+                std::string back = client.heard("key Down\nwait 0.1");
+                EXPECT_EQ(client.heard("wait 10"), "") << row.what << " after " << seconds << ", behind " << back;
+            }
+}
 
 // Whoever has heard that the server didn't answer goes on. What comes then is told, but he is where he was, and so is what he has written.
 TEST(LateAnswers, MoveNobodyWhoHasGoneOn) {
@@ -16,7 +40,7 @@ TEST(LateAnswers, MoveNobodyWhoHasGoneOn) {
     };
     for (auto& row : cases) {
         Client client({}, R"({"disturbances": "delay )" + std::to_string(row.message) + R"( 10"})");
-        client.heard("# role: level 30, coins 90000, stones 300, 10111 20, 10101 20\nopen Login\nopen Guest\nwait 0.5\n" + row.asks + "\nwait 8\n" + row.goesOn);
+        client.heard("# role: level 30, clan.gang 1, coins 90000, stones 300, 10111 20, 10101 20\nopen Login\nopen Guest\nwait 0.5\n" + row.asks + "\nwait 8\n" + row.goesOn);
         auto here = [&] {
             screens().SayWhere();
             return client.heard("wait 0.1");

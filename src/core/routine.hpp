@@ -23,6 +23,10 @@ private:
     bool before;
 };
 
+struct Expected {                                       // an answer
+    bool isOverdue = false;                             // nobody counts on it any more
+};
+
 // What every routine keeps, whatever it gives in the end.
 struct RoutineState {
     // A routine as whoever it awaits knows it.
@@ -42,7 +46,8 @@ struct RoutineState {
     std::function<Ready()> ready;
     bool runs = false, ends = false;                    // right now; before it runs again. Both in the root only
     bool isLate = Late::is, isPatient = true;           // in the root only. Who isn't patient ends once an answer is overdue
-    std::function<bool()> isPointless;                  // in the root only: then it ends, too
+    std::function<Ready()> wanted;                      // in the root only
+    std::weak_ptr<Expected> awaited;                    // in the root only: which answer
     std::exception_ptr error;
 
     struct Return {
@@ -84,12 +89,16 @@ public:
 
     bool tick() {                                       // false when it is over; throws what the routine threw
         auto& state = handle.promise();
-        bool ends = state.ends || (state.isPointless && state.isPointless());
-        Ready ready = ends ? Ready::never : state.ready ? state.ready() : Ready::yes;
+        Ready wanted = state.ends ? Ready::never : state.wanted ? state.wanted() : Ready::no;
+        if (wanted == Ready::never) {
+            if (auto answer = state.awaited.lock()) answer->isOverdue = true;
+            return false;
+        }
+        Ready ready = state.ready ? state.ready() : Ready::yes;
         if (ready != Ready::yes) return ready == Ready::no;
         state.ready = nullptr;
         state.runs = true;
-        Late late(state.isLate);
+        Late late(state.isLate && wanted != Ready::yes);
         (state.current ? state.current : handle).resume();
         state.runs = false;
         if (handle.done()) await_resume();
@@ -99,8 +108,8 @@ public:
         handle.promise().isPatient = false;
         return std::move(*this);
     }
-    RoutineFor unless(std::function<bool()> isPointless) && {
-        handle.promise().isPointless = std::move(isPointless);
+    RoutineFor asLongAs(std::function<Ready()> wanted) && {         // yes: whoever waits for it is never too late; never: it ends
+        handle.promise().wanted = std::move(wanted);
         return std::move(*this);
     }
     bool end() {                                        // false if it runs right now: then it ends where it next waits
@@ -143,9 +152,6 @@ inline Until until(std::function<bool()> holds) {
 }
 
 // The answer to a question. A question that is closed without an answer ends the routine that asked.
-struct Expected {
-    bool isOverdue = false;                             // nobody counts on it any more
-};
 template <class T> class Answer {
 public:
     void give(T value) const {
@@ -159,6 +165,7 @@ public:
     void await_suspend(Routine::Handle handle) {
         auto& root = *handle.promise().root;
         root.current = handle;
+        root.awaited = slot;
         root.ready = [this, &root] {
             root.isLate |= slot->isLate;
             if (slot->value) return Ready::yes;

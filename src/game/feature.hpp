@@ -23,18 +23,14 @@ public:
     template <class Make> void screen(const std::string& name, Make make) {
         screenDoor(name, [=](const std::string& argument) mutable {
             if constexpr (handed::taken<Make, ScreenElement&> >= 0)
-                stand(name, argument, std::make_unique<ElementsLayer>([&](auto& elements) { handed::over(make, argument, elements); }));
-            else if constexpr (requires { handed::over(make, argument).tick(); })
-                standLater(name, argument, handed::over(make, argument));
-            else stand(name, argument, handed::over(make, argument));
+                return std::make_unique<ElementsLayer>([&](auto& elements) { handed::over(make, argument, elements); });
+            else return handed::over(make, argument);
         });
     }
     // A screen that shows an answer: its constructor takes the Reply, and if it wants it the Request, whose members are what open()
     // handed over. Refused, nothing opens.
     template <class Screen, class M> void screen(const std::string& name) {
-        screenDoor(name, [name](const std::string& argument) {
-            standLater(name, argument, answered<Screen, M>(request<typename M::Request>(argument)));
-        });
+        screenDoor(name, [](const std::string& argument) { return answered<Screen, M>(request<typename M::Request>(argument)); });
     }
     // Other things that rooms start for each other by name, without a screen of that name. The step, which may be a routine, takes
     // what open() hands over.
@@ -95,21 +91,27 @@ private:
         if (!offer.screen.empty()) screens().offered.insert(offer.screen);
         all.push_back(std::move(offer));
     }
-    void screenDoor(const std::string& name, auto show) {
+    void screenDoor(const std::string& name, auto make) {
         screens().offered.insert(name);
         door(name, [=](const std::string& argument) mutable {
             if (isOpen(name, argument)) return;
             auto missing = Session::instance().missingOn(name);
             Session::instance().renew(name);
-            if (missing.empty()) return show(argument);
-            game().routines.start([](auto missing, auto show, std::string argument, std::shared_ptr<void>) -> Routine {
-                for (auto& each : missing) {
-                    co_await attempt(each.ask());
-                    if (each.message && !Session::instance().told.contains(*each.message)) co_return;        // the player has heard why
-                }
-                show(argument);
-            }(missing, show, argument, screens().Expect(name)).impatient());
+            if constexpr (!requires { make(argument).tick(); })
+                if (missing.empty()) return stand(name, argument, make(argument));
+            if (auto wanted = screens().goals[name].seek(argument)) game().routines.start(standLater(name, argument, missing, make).asLongAs(std::move(wanted)));
         });
+    }
+    static Routine standLater(std::string name, std::string argument, std::vector<Session::Shown> missing, auto make) {
+        for (auto& each : missing) {
+            bool isKnown = !each.message || Session::instance().told.contains(*each.message);
+            if (isKnown) co_await attempt(each.ask());
+            else co_await each.ask();                   // refused, it ends here: the player has heard why
+        }
+        if constexpr (requires { make(argument).tick(); }) {
+            auto made = co_await make(argument);
+            if (!Late::is) stand(name, argument, std::move(made));
+        } else if (!Late::is) stand(name, argument, make(argument));
     }
     static bool isOpen(const std::string& name, const std::string& argument) {
         auto* open = screens().find(name);
@@ -118,6 +120,7 @@ private:
         return same;
     }
     static void stand(const std::string& name, const std::string& argument, std::unique_ptr<GameBase> screen) {
+        screens().goals[name].forget();
         auto* before = screens().find(name);
         screens().add(std::move(screen), name, argument);
         if (before) before->close();                    // only now that the new one stands
@@ -126,13 +129,6 @@ private:
         auto reply = co_await net().ask<M>(asked);
         if constexpr (std::is_constructible_v<Screen, typename M::Reply, typename M::Request>) co_return std::make_unique<Screen>(reply, asked);
         else co_return std::make_unique<Screen>(reply);
-    }
-    template <class Made> static void standLater(const std::string& name, const std::string& argument, RoutineFor<Made> making) {
-        auto standing = [](std::string name, std::string argument, RoutineFor<Made> making, std::shared_ptr<void>) -> Routine {
-            auto made = co_await making;
-            stand(name, argument, std::move(made));
-        };
-        game().routines.start(standing(name, argument, std::move(making), screens().Expect(name)).impatient());
     }
     template <class Request> static Request request(const std::string& argument) {
         Request request{};

@@ -7,7 +7,7 @@ namespace {
 constexpr double patience = 7, longPatience = 30, betweenBeats = 10, farewell = 5, longestPause = 60;
 constexpr i32 serverList = 1051;                        // anybody may ask for that
 
-constexpr auto isExpected = [](auto& asked) { return !asked.overdue; };
+constexpr auto isExpected = [](auto& asked) { return !asked.isOverdue && !asked.answer->isOverdue; };
 std::size_t room(const ReplyFrame& frame) { return sizeof frame + frame.description.size() + frame.body.size(); }
 template <class T> T taken(std::deque<T>& queue) {
     T first = std::move(queue.front());
@@ -149,7 +149,7 @@ void Connection::askAgain(Life& life) {
 }
 
 void Connection::giveUp(Asked& asked) {
-    asked.overdue = gameTime();
+    asked.isOverdue = true;
     if (asked.wait == Wait::untilThere) {
         auto isSame = [&](auto& each) { return each.answer == asked.answer; };          // one question at a time asks for it
         if (!anyExpected(isSame) && std::ranges::none_of(current->again | std::views::values, isSame)) current->again.emplace_back(gameTime() + asked.pause, asked);
@@ -208,7 +208,7 @@ bool Connection::handle(const ReplyFrame& frame, int message, const Asked* asked
         }
     };
     if (frame.status) return fault(" ended with status " + std::to_string(frame.status));
-    Late late(asked && asked->wait == Wait::shown && asked->overdue && acted() > *asked->overdue);
+    Late late(asked && asked->wait == Wait::shown && acted() > asked->since);
     if (auto heard = listeners.find(message); heard != listeners.end())
         for (auto& listener : heard->second) hear(listener);
     return !asked || hear(asked->then);

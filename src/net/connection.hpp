@@ -79,7 +79,7 @@ public:
     std::function<void(const Refused&)> refused = [](auto&) {};
     std::function<void()> delayed = [] {};              // what is vital takes its time
     std::function<void()> unanswered = [] {};           // the player waited in vain
-    std::function<double()> acted = [] { return 0.0; }; // when he last did something
+    std::function<double()> acted = [] { return 0.0; }; // when he last did something: nothing while he waits
     std::function<void()> doubted = [] {};              // what he has asked for may have changed more than is known: an answer is missing, or was overtaken
     std::function<void(Loss)> lost = [](auto) {};
 
@@ -99,7 +99,7 @@ private:
         std::size_t end = 0;                            // where it ends in all that is sent
         std::optional<double> left = {};                // when it had
         Fields fields = {};                             // of what may be asked again
-        std::optional<double> overdue = {};             // since when nobody counts on it any more
+        bool isOverdue = false;                         // given up; an answer may still be expected once it is asked again
     };
     struct Arrived {
         ReplyFrame frame;

@@ -116,7 +116,7 @@ ScreenElement* ScreenElement::onlyList() const {
 void ScreenElement::forget() {
     current = touched = -1;
     currentKey.clear();
-    asked = false, asking = nullptr;
+    asked = false, goal.forget();
     for (auto& child : children) child->forget();
 }
 

@@ -20,6 +20,20 @@ struct Entry {
 
 void runHere(Routine routine);                          // with the screen that the player is on
 
+// Where the player wants to be led once an answer is there: into a letter, to a screen. He waits for it as long as he does nothing but ask
+// for it again. However late the answer comes, he is led there then; however often he has asked, once.
+//     if (auto wanted = goal.seek(letter)) run(lead(letter).asLongAs(wanted));         // else it is on its way already
+class Goal {
+public:
+    std::function<Ready()> seek(const std::string& which);
+    bool isSought() const;
+    void forget() { sought.reset(); }
+
+private:
+    std::shared_ptr<const std::string> sought;          // on its way as long as others have it, too
+    double asked = 0, pressed = 0;
+};
+
 // The rows of a list, asked for anew at each gesture.
 struct ListRows {
     virtual ~ListRows() = default;
@@ -100,8 +114,7 @@ public:
     int touched = -1;                                   // where a finger went; keys may pass over that
     ScreenElement* from = nullptr;                      // where back leads after a jump to here
     bool asked = false;                                 // what must be known before is known
-    std::shared_ptr<const std::string> asking;          // for which row it was asked last
-    double askedAt = 0;
+    Goal goal;                                          // of whoever presses it, on this row or that
 
     bool usable() const { return !enabled || enabled(); }
     bool isShown() const { return !shown || shown(); }

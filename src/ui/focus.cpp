@@ -106,22 +106,18 @@ void ScreenGestures::TriggerClickEvent() {
     enter(element);
 }
 
-// Whoever waits is led in, however late the answer comes. Once another row has been asked for, it is written down nowhere.
 void ScreenGestures::enter(ScreenElement& inside) {
-    constexpr double patience = 7;
     if (!inside.before) return goInto(inside);
-    auto& asking = inside.asking;
-    if (std::string row = place(); !asking || *asking != row) asking = std::make_shared<const std::string>(row);
-    else if (asking.use_count() > 1 && gameTime() < inside.askedAt + patience) return;             // pressed again meanwhile
-    inside.askedAt = gameTime();
-    runHere(ask(inside).unless([&asking, mine = asking] { return asking != mine; }));
+    if (auto wanted = inside.goal.seek(place())) runHere(ask(inside).asLongAs(std::move(wanted)));
 }
 
 Routine ScreenGestures::ask(ScreenElement& inside) {
     auto before = std::tuple(screens().Top(), level, place());
     co_await inside.before();
     inside.asked = true;
-    if (before == std::tuple(screens().Top(), level, place())) goInto(inside);          // whoever has gone on isn't called back
+    if (Late::is || before != std::tuple(screens().Top(), level, place())) co_return;          // whoever has gone on isn't called back
+    inside.goal.forget();
+    goInto(inside);
 }
 
 std::string ScreenGestures::place() const { return level->rows ? level->currentKey : std::to_string(level->current); }

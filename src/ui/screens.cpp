@@ -97,11 +97,15 @@ void Screens::SayWhere() {
     else heard->Init();
 }
 
-std::shared_ptr<void> Screens::Expect(const std::string& name) {
-    auto kept = std::make_shared<bool>();
-    expected[name] = kept;
-    return kept;
+std::function<Ready()> Goal::seek(const std::string& which) {
+    constexpr double patience = 7;                      // then the answer may be lost
+    pressed = gameTime();
+    if (!sought || *sought != which) sought = std::make_shared<const std::string>(which);
+    else if (sought.use_count() > 1 && gameTime() < asked + patience) return {};
+    asked = gameTime();
+    return [this, mine = sought] { return sought != mine ? Ready::never : screens().acted > pressed ? Ready::no : Ready::yes; };
 }
+bool Goal::isSought() const { return sought.use_count() > 1 && screens().acted <= pressed; }
 
 void Screens::closeAll(const std::set<std::string>& but) {
     for (auto& screen : open)
@@ -119,7 +123,7 @@ void Screens::tick(const Input& input) {
     bool isNew = isTouched || !input.keys.empty() || !input.typed.empty() || input.composed || input.wheel || input.shaken || input.closed;
     bool isActing = isNew || !input.touches.empty();
     if (isActing || !input.held.empty()) conductor().acts(isNew);
-    if (isActing) acted = gameTime(), pressed = {};
+    if (isActing && !waitingSince()) acted = gameTime(), pressed = {};
     askNext(isActing);
     typing.follow(Top());                               // what the server tells may have closed its screen
     Fingers::instance().hear(input);

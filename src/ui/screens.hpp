@@ -32,9 +32,8 @@ public:
     void SayWhere();                                    // on the screen that has come to the top again
     void closeAll(const std::set<std::string>& but = {});           // without a word; `but` names screens
 
-    // A screen that opens later, with an answer: it counts as open as long as what this gives is kept.
-    std::shared_ptr<void> Expect(const std::string& name);
-    bool isOpen(const std::string& name) { return find(name) || !expected[name].expired(); }
+    std::map<std::string, Goal> goals;                  // screens that open later, with an answer
+    bool isOpen(const std::string& name) { return find(name) || goals[name].isSought(); }
 
     void tick(const Input& input);
 
@@ -45,14 +44,13 @@ public:
     std::set<std::string> offered;                      // those that a server may open as well
 
     Text pressed;                                       // what the player pressed last, as long as he does nothing else
-    double acted = -1;                                  // when he last did something
+    double acted = -1;                                  // when he last did something: nothing while he waits for an answer
 
 private:
     std::unique_ptr<GameBase> waits;
     std::list<std::unique_ptr<GameBase>> open;
     GameBase* heard = nullptr;                          // the one that has said where one is
     double left = 0;                                    // when the player was last there
-    std::map<std::string, std::weak_ptr<void>> expected;
 
     GameBase& queue(std::unique_ptr<GameBase> question);
     void askNext(bool isActing);
