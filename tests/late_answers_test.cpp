@@ -11,6 +11,7 @@ TEST(LateAnswers, LeadWhoeverStillWaits) {
         {"a letter", 1502, "open Mail\nwait 0.5\nkey Up", "key Up", "Eat."},
         {"a leaderboard", 1111, "open Rank\nwait 0.5", "key Up", "Experience Leaderboard, 50 items"},
         {"a team", 2563, "open Team\nwait 0.5\nkey Up\nkey Right", "key Up", "Lu Xingzhou"},
+        {"a page", 2986, "open GangNews 1\nwait 13\nfind Next Page", "key Up", "Page 2 of"},
     };
     for (auto& row : cases)
         for (auto* seconds : {"8", "12"})
@@ -36,6 +37,7 @@ TEST(LateAnswers, MoveNobodyWhoHasGoneOn) {
         {"an accepted quest", 2403, "open Renwu\nwait 0.5\nfind Available\nkey Up\nkey Up\nfind Accept\nkey Up", "key Down\nkey Right"},
         {"a saved plan", 1570, "open SkillPlanLayer\nwait 0.1\nkey Up\nkey Up\nkey Up\nkey Up\nwait 0.1\nkey Down\nkey Down\nkey Down\nfind Save\nkey Up", "key Up\nkey Up\nkey Right\nkey Up\nkey Right\nkey Up\nwait 0.1"},
         {"a wished friend", 1603, "open FriendKq\nwait 0.5\nkey Up\nfind ID or name\nkey Up\ntype Bai Xiaoman\nkey Return\nkey Right\nkey Up", "key Left\nkey Up\ntype 2\nkey Return"},
+        {"a page", 2986, "open GangNews 1\nwait 11\nfind Next Page\nkey Up", "key Left\nkey Left\nkey Left\nkey Up\nkey Right"},
         {"an accepted password", 1032, "open ShopKq1\nwait 0.5\nkey Up\nkey Up\nwait 0.3\nkey Up\nwait 0.3\nfind Confirm\nkey Up\nwait 0.3\nfind Buy it\nkey Up\nwait 0.3\n" + password, "key Right\nkey Left"},
     };
     for (auto& row : cases) {
