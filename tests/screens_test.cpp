@@ -113,6 +113,16 @@ TEST(Screens, AScreenThatIsOneListCanGrow) {
     EXPECT_EQ(client.heard("key Down"), "");            // back leaves the screen: nothing of it is said again
 }
 
+TEST(Screens, APageThatIsOneListBeginsWithItsFirstRow) {
+    Client client;
+    Feature().screen("Book", [](ScreenElement& elements) {
+        elements.Plain("Page").Anew().List("Pets", []() -> auto& { return animals; }, &Pet::id, &Pet::name, release);
+        elements.Plain("Other");
+    });
+    animals = {{1, "Bao"}, {2, "Mimi"}};
+    EXPECT_EQ(client.heard("open Book\nkey Up\nkey Right\nkey Down\nkey Up"), "Page\nBao\nMimi\nPage\nBao\n");
+}
+
 TEST(Screens, OpenHandsOverWhatTheOtherSideTakes) {
     Client client;
     Feature f;

@@ -126,11 +126,11 @@ void ScreenGestures::goInto(ScreenElement& inside) {
     if (inside.rows) PlayAudio("Sound/System/click2");
     bool isOfRow = level->opens == &inside;
     if (!inside.holdsAnything() || (isOfRow && level->focusedRow() < 0)) return ExecuteCurAction();
-    auto* to = &inside;
     if (isOfRow) inside.from = level;
     if (inside.beginsAnew && isOfRow) inside.forget();  // all of that was another row's
-    else if (inside.beginsAnew) inside.current = 0, inside.currentKey.clear();
+    auto* to = &inside;
     if (auto* list = inside.onlyList()) (to = list)->from = level;
+    if (inside.beginsAnew) to->current = 0, to->currentKey.clear();
     level = to;
     ExecuteCurAction();
 }
