@@ -5,6 +5,7 @@
 #include "common/order.hpp"
 #include "common/pages.hpp"
 #include "game/feature.hpp"
+#include "ui/dialogs.hpp"
 
 #include <gtest/gtest.h>
 
@@ -121,6 +122,16 @@ TEST(Screens, APageThatIsOneListBeginsWithItsFirstRow) {
     });
     animals = {{1, "Bao"}, {2, "Mimi"}};
     EXPECT_EQ(client.heard("open Book\nkey Up\nkey Right\nkey Down\nkey Up"), "Page\nBao\nMimi\nPage\nBao\n");
+}
+
+TEST(Screens, WhatHasBegunBelowAQuestionIsHeardOnceThatIsAnswered) {
+    Client client;
+    client.heard("open Setting");
+    auto* below = screens().Top();
+    client.game.routines.start([]() -> Routine { co_await CreateMakeSure("Go?"); }());
+    client.heard("wait 0.1\nkey Right");
+    screens().add(std::make_unique<ElementsLayer>([](auto& elements) { elements.Plain("Fight"); }), "Battle", "", below);
+    EXPECT_EQ(client.heard("key Up\nwait 0.5"), "Fight\n");
 }
 
 TEST(Screens, OpenHandsOverWhatTheOtherSideTakes) {

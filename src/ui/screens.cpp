@@ -57,8 +57,10 @@ void Screens::askNext(bool isActing) {                  // nobody answers what h
     constexpr double moment = 0.2;                      // in which a talk goes on
     auto* top = Top();
     if (top == heard) left = gameTime();
+    if (top && top == heard) newest = std::max(newest, top->number);
     if (top == heard || (top && top->asks && !isActing && gameTime() < left + moment)) return;
-    if (top && top->asks) SayWhere();
+    bool isNew = top && top->number > newest;           // as a battle that has begun below a talk
+    if (top && (top->asks || isNew)) SayWhere();
     heard = top;
 }
 
