@@ -27,6 +27,7 @@ TEST(Spoken, SymbolsAndTagsAreSaid) {
              {false, "50%和a-b", "百分之50和a减b"},
              {false, "<color=red>红</color> 字", "红，字"},
              {false, "已使用英语 It will take effect. Then 重启", "已使用英语，It will take effect. Then，重启"},
+             {false, "云鹤 Wait for \"me\" at 8 120", "云鹤，Wait for \"me\" at 8，120"},
              {false, "攻击+3\n(绑定)", "攻击加3，，绑定，"},
              {false, "走一格。\n红黑交替 ， 行动", "走一格。红黑交替，行动"},          // where a mark stands, none is added
              {true, "<color=#ff0000>12.5%</color>\nnext", "12.5%. next"},

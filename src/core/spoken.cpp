@@ -30,9 +30,10 @@ std::string GetRichTextString(std::string text) {
     text = WithoutColours(std::move(text));
     pause(text, "\n", Text::english ? ". " : "、");
     if (Text::english) return text;
-    auto isIn = [](char letter, char first, char last) { return letter >= first && letter <= last; };
+    auto isEnglish = [](char letter) { return letter >= '!' && letter <= '~'; };
+    auto isDigit = [](char letter) { return letter >= '0' && letter <= '9'; };
     for (size_t i = 1; i + 1 < text.size(); ++i)        // between English words a blank is none
-        if (text[i] == ' ' && isIn(text[i - 1], '!', '~') && isIn(text[i + 1], 'A', 'z')) text[i] = '\t';
+        if (text[i] == ' ' && isEnglish(text[i - 1]) && isEnglish(text[i + 1]) && !(isDigit(text[i - 1]) && isDigit(text[i + 1]))) text[i] = '\t';
     pause(text, " ", "，");
     std::ranges::replace(text, '\t', ' ');
     return text;
