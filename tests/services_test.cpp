@@ -86,7 +86,7 @@ TEST(Translation, AsksASecondServiceWhereTheFirstFails) {
 TEST(ActivityLog, LateEntriesStandUnderTheirOwnDay) {
     Client client{{.language = GamePrefs::System::english}};
     client.heard("open Guest\nwait 0.5\nopen LogKq\nwait 0.2");
-    auto* log = screens().GetSceneLayerController<LogLayer>();
+    auto* log = screens().GetSceneLayerController<LogKqLayer>();
     auto today = platform().now(), yesterday = today - std::chrono::days(1);
     log->UpdateLogList({{today, "Sowed"}});
     client.heard("key Down\nkey Right\nkey Right\nkey Up\nkey Left\nkey Up");         // yesterday is chosen, then today again

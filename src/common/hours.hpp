@@ -7,7 +7,7 @@ struct Hours {
         lessons = 1, exorcism, training, bounties, treasureMaps, dungeons, righteousDuel, ghostRealm, darkChess, merit = 21, trials = 23,
         wilds = 101, factions = 103, melodyStone, ridgeLeaders, voidLord,
         worldBoss = 111, examination, snowLeaders = 114, fiveEssences, pairs = 117, coldPool,
-        wages = 202, bandits = 205, mirrorFate, iceAndFire, territories,
+        wages = 202, celebration, blessing, bandits, mirrorFate, iceAndFire, territories, demon,
         drinking = 304, trainingChests = 314, soulCrystals, victories,
         auction = 401, gangsUpkeep, gangsStore, luckyStar,          // these are in no list
     };

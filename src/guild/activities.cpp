@@ -98,8 +98,8 @@ void chooseDay(GangEvent activity) {
 }
 
 // What stands in the schedule, and from which gang level on: the activity's, or its own.
-const struct { int row, activity, level = 0; } events[] = {{203, celebration}, {204, blessing}, {Hours::bandits, bandits},
-    {Hours::mirrorFate, 0, 2}, {Hours::iceAndFire, 0, 3}, {Hours::territories, 0, 3}, {209, demon}};
+const struct { int row, activity, level = 0; } events[] = {{Hours::celebration, celebration}, {Hours::blessing, blessing}, {Hours::bandits, bandits},
+    {Hours::mirrorFate, 0, 2}, {Hours::iceAndFire, 0, 3}, {Hours::territories, 0, 3}, {Hours::demon, demon}};
 int levelFor(int row) {
     auto event = std::ranges::find(events, row, [](auto& each) { return each.row; });
     if (event == std::end(events)) return 0;

@@ -4,13 +4,13 @@
 #include <chrono>
 
 // What the player did today and in the two days before. Whoever opens it hands over the entries of the day that is awaited.
-class LogLayer : public GameBase {
+class LogKqLayer : public GameBase {
 public:
     struct LogItem {
         std::chrono::system_clock::time_point time;
         std::string des;
     };
-    LogLayer();
+    LogKqLayer();
     void UpdateLogList(std::vector<LogItem> entries);
     int curReqIndex = 0;                                // the awaited day: 0 today, 1 yesterday, 2 the day before
 
