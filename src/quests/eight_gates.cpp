@@ -1,5 +1,6 @@
 // What becomes of a dungeon's place while somebody is in it, and the two games among the eight gates. Both last a minute; left and
 // right tell the time and the score.
+#include "common/unasked.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "core/conductor.hpp"
@@ -147,7 +148,8 @@ private:
     }
 };
 
-void start(const StartGame::Reply& told) {
+Routine start(StartGame::Reply told) {
+    co_await AfterTyping();
     if (told.game == StartGame::shooting && markHere("stand")) ::open("Shoot");
     if (told.game == StartGame::ringHunt && markHere("ring1")) ::open("3DSherkMouse");
 }
@@ -157,5 +159,5 @@ void eightGates(Feature& f) {
     f.screen<RingHunt>("3DSherkMouse");
     f.screen<Shooting>("Shoot");
     f.on<SetScene>([](auto& told) { afterBattle([=] { open(told); }); });
-    f.on<StartGame>([](auto& told) { afterBattle([=] { start(told); }); });
+    f.on<StartGame>([](auto& told) { afterBattle([=] { game().routines.start(start(told)); }); });
 }
