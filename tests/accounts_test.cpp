@@ -261,6 +261,15 @@ TEST(Accounts, WhatWaitsIsToldOnceThoughTheLineBreaksMeanwhile) {
     EXPECT_EQ(client.heard("wait 5"), "未读邮件1\n");
 }
 
+TEST(Accounts, WhoHasAskedByNameIsntSomebodyOnceTheLineIsBack) {
+    Accounts client;
+    practice().roles.at(70001).level = 6;               // Bai Xiaoman comes by herself
+    std::string told = client.heard(world + "wait 60");
+    EXPECT_NE(told.find("白小满申请添加您为好友"), told.npos) << told;
+    client.disconnect();
+    EXPECT_EQ(client.heard("wait 5"), "");
+}
+
 TEST(Accounts, NoBattleBeginsForWhoHasLeftTheWorld) {
     Accounts client(R"({"disturbances": "delay 2530 1"})");             // the battle comes before the map
     BeginPracticeBattle(practice().roles.at(70001));

@@ -47,8 +47,8 @@ void OnGetFriendList(const FriendList::Reply& told) {
         mine.FriendList.push_back(known(*one, int(std::min(one->away, longest))));
         mine.FriendList.back().isAttention = one->attention == 1;
     }
-    mine.isAsked = told.limit < 0;
-    if (mine.isAsked && !screens().find("FriendKq"))
+    bool isKnown = std::exchange(mine.isAsked, told.limit < 0);         // a lost connection asks anew
+    if (mine.isAsked && !isKnown && !screens().find("FriendKq"))
         MentionAtEntry([] { return home<Friends>().isAsked ? Text{"有玩家申请添加您为好友", "Somebody would like to be your friend"} : Text(); });
 }
 
