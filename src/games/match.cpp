@@ -20,9 +20,9 @@ Routine sit(u32 id, std::shared_ptr<Match> match) {
 
 Routine consider(u32 id, u32 player, Deal deal, std::function<void(const Role&)> refuse) {
     co_await wait(player == oldPlayer ? 1 : 3 + Any(15));
-    co_await until([id] {                               // nobody plays in a battle
+    co_await until([id, end = gameTime() + Match::turnLasts] {              // nobody plays in a battle, or while his line is lost
         auto* role = PlayedRole(id);
-        return !role || !role->get<Training>().arena;
+        return role ? !role->get<Training>().arena : gameTime() >= end;
     });
     auto* role = PlayedRole(id);
     if (!role) co_return;
