@@ -7,8 +7,9 @@
 // Tables that several rooms read; a feature adds the columns it needs. What only one file reads stands in its namespace { }.
 struct Phrase {
     enum {                                              // what the client says by number itself
-        done = 114, hasNoGang = 129, tooSoon = 150, hasNoTeam = 185, isntCaptain = 186, hasDeclined = 199, notInBattle = 250, lacksContribution = 303, noSuchSpirit = 381,
-        noChildFollows = 432, notOnThisMap = 437, used = 738, bought, exchanged, newLevel, newRealm, quests, recastWaits, inPrivate, inBattle = 747, beforeBattle = 749
+        done = 114, hasNoGang = 129, tooSoon = 150, hasNoTeam = 185, isntCaptain = 186, hasDeclined = 199, notInBattle = 250, lacksContribution = 303,
+        noSuchSpirit = 381, noChildFollows = 432, notOnThisMap = 437, used = 738, bought, exchanged, newLevel, newRealm, quests, recastWaits,
+        inPrivate, inBattle = 747, beforeBattle = 749
     };
     int id;
     Text text;
@@ -18,11 +19,15 @@ inline Table<Phrase> phrases{"Language", {"ID", "Des"}};                // phras
 struct Named { int id; Text name; };
 inline Table<Named> maps{"Map", {"ID", "Name"}};
 // Maps that differ from the others by their number (up to lastOfTheWorld they lie in the open world), and what the server calls their kind.
-// In the void land and on a lawless one players may attack each other; on an unplanned one skill plans don't hold.
-struct MapId { static constexpr int town = 6, lastAroundTheTown = 10, voidLand = 11, snowballs = 15, lawless = 18, unplanned = 20, lastOfTheWorld = 20, guildLand = 101, resourceArea = 102, dungeon = 254, aHome = 255; };
+struct MapId {
+    static constexpr int town = 6, lastAroundTheTown = 10, snowballs = 15, lastOfTheWorld = 20, guildLand = 101, resourceArea = 102, dungeon = 254, aHome = 255;
+    static constexpr int voidLand = 11, lawless = 18;   // there players may attack each other
+    static constexpr int unplanned = 20;                // there skill plans don't hold
+};
 struct MapType { static constexpr int aHome = 1, openWorld = 4; };
-constexpr Place altar{300, 300};                                        // of the town, where one stands when one can't be elsewhere
-constexpr int auntSu = 601, peddler = 605, drillMaster = 607, voidEnvoy = 618, groom = 2102, constable = 2104, matchmaker = 2105, examiner = 2106;       // its people
+// The town: where one stands when one can't be elsewhere, and its people.
+constexpr Place altar{300, 300};
+constexpr int auntSu = 601, peddler = 605, drillMaster = 607, voidEnvoy = 618, groom = 2102, constable = 2104, matchmaker = 2105, examiner = 2106;
 inline Table<Named> npcs{"Npc", {"ID", "Name"}};
 inline Table<Named> dungeonNpcs{"DungeonNpc", {"ID", "Name"}};
 inline Table<Named> monsters{"Monster", {"ID", "Name"}};
