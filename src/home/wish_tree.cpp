@@ -104,23 +104,18 @@ private:
 // The practice world: two friends come by each day, and a tree that has borne fruit rests for one
 
 struct Wishes {
-    std::vector<std::string> records = {};              // who it was, as he was called then
+    std::vector<std::string> records = {};              // who it was, by number; in older ones a name follows
     int count = 0, day = 0;                             // the server's day on which friends came last
     std::chrono::sys_seconds rests = {};                // until then, once the fruit is picked
     std::map<u32, int> wished = {};                     // on which day the role did so, at whose tree
     u32 shown = 0;                                      // whose tree it stands at
 
-    void remember(const std::string& wish) {            // the latest first
-        records.insert(records.begin(), wish);
+    void remember(u32 player) {                         // the latest first
+        records.insert(records.begin(), std::to_string(player));
         if (records.size() > 40) records.pop_back();
     }
 };
 constexpr int callers = 2;
-
-std::string record(u32 player, const Role& role) {
-    auto who = WhoIs(player, role);
-    return std::to_string(player) + "@" + (who ? who->name : "");
-}
 
 Wishes& tended(Role& role) {
     auto& tree = role.get<Wishes>();
@@ -129,7 +124,7 @@ Wishes& tended(Role& role) {
         for (int caller = 0; caller < callers && tree.count < ripe; ++caller) {
             auto& fellow = fellows()[size_t(ServerDay() * callers + caller) % fellows().size()];
             ++tree.count;
-            tree.remember(record(fellow.id, role));
+            tree.remember(fellow.id);
         }
     return tree;
 }
@@ -152,7 +147,7 @@ void wishHere(const MakeWish::Request& asked, Role& role) {
     if (!owner && tree.count >= ripe) throw Refusal{{"许愿树已经挂满了", "The tree can't bear more"}};
     tree.wished[owner] = ServerDay();
     if (owner) ComeCloser(role, owner, Closer::visit);
-    else ++tree.count, tree.remember(record(role.id, role));
+    else ++tree.count, tree.remember(role.id);
     role.tell<Notice>({Text{"你许下了一个愿望", "Your wish hangs in the tree"}.str()});
 }
 void pick(Role& role) {
@@ -161,6 +156,10 @@ void pick(Role& role) {
     tree.count = resting;
     tree.rests = RightNow() + std::chrono::days(1);
     GiveReward(role, GetWishAward::id);
+}
+std::string record(u32 player, const Role& role) {
+    auto who = WhoIs(player, role);
+    return std::to_string(player) + "@" + (who ? who->name : "");
 }
 GetWishRecord::Reply records(Role& role) {
     auto& tree = tended(role);
