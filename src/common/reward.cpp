@@ -98,8 +98,7 @@ namespace {
 // What one has gained: at least what the table says, at most what incense and insight stones make of that.
 i64 experience(const CurrencyReward::Reply& now, i64 exp) {
     i64 most = WithInsight(exp * ExpTimes(home<States>()), home<Gear>().worn[ownGear]), grown = now.exp - home().CurExp;
-    for (auto& row : roleGrowth.all())
-        if (row.level >= home().RoleLv && row.level < now.level) grown += row.exp;
+    for (int level = home().RoleLv; level < now.level; ++level) grown += roleGrowth[level].exp;
     return std::max(exp, std::min(grown, most));
 }
 
