@@ -29,7 +29,7 @@ struct BuffEffectPack {                                 // what a state does
     Few<BuffChangePack> buffChangeList;
 };
 struct SayPack {
-    enum Time : u8 { atAction = 2, atBlow = 4, afterwards, beforehand, notice = 128 };    // of the round; notice: only for the player who stands there
+    enum Time : u8 { atAction = 2, atBlow = 4, afterwards = 5, beforehand = 6, notice = 128 };       // notice: only for the player who stands there
     u8 posId, activeTime;
     std::string sayStr;
 };
