@@ -11,7 +11,6 @@
 #include "games/offers.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
-#include "practice/fellows.hpp"
 #include "practice/limits.hpp"
 #include "practice/role.hpp"
 #include "social/bonds.hpp"

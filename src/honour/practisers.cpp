@@ -14,11 +14,12 @@
 #include "practice/role.hpp"
 #include "practice/sayings.hpp"
 #include "social/messages.hpp"
+#include "world/folk.hpp"
 
 #include <algorithm>
 
 namespace {
-constexpr int whitebrow = 1303, lowest = 30, freeChallenges = 3, energyADay = 60, won = 5, pay = 30302, minutesPaid = 10;
+constexpr int lowest = 30, freeChallenges = 3, energyADay = 60, won = 5, pay = 30302, minutesPaid = 10;
 constexpr Place pool{37, 159};
 constexpr float near = 8;
 constexpr int opens = 17;                               // then those come who are there of an evening
@@ -132,7 +133,7 @@ void challenge(const ChallengePractiser::Request& asked, Role& role) {
 }
 
 void practisers(Feature& f) {
-    f.offer(whitebrow, {"去寒潭修炼", "Go and practice at the cold pool"}, [](Role& role) {
+    f.offer(oldWhitebrow, {"去寒潭修炼", "Go and practice at the cold pool"}, [](Role& role) {
         role.tell<ChangeMapOrPos>({poolMap, sent(pool), ChangeMapOrPos::onFoot, MapType::openWorld, {}});
     }, lowest);
     f.practice<GetPracticeGroup>([](auto&, Role& role) { return told(role); });

@@ -22,7 +22,7 @@ void LogKqLayer::GetLogList(int day) {
     focus.JumpToLayer(*list, 0);
 }
 
-void LogKqLayer::UpdateLogList(std::vector<LogItem> entries) {            // which may come late, once another day has been chosen
+void LogKqLayer::UpdateLogList(std::vector<LogItem> entries) {          // which may come late, once another day has been chosen
     int day = entries.empty() ? curReqIndex : dayOf(entries[0]);
     logLists[day] = std::move(entries);
     if (day == curReqIndex) GetLogList(day);

@@ -14,7 +14,6 @@
 #include "practice/sayings.hpp"
 #include "social/duels.hpp"
 #include "town/errands.hpp"
-#include "world/folk.hpp"
 #include "world/parties.hpp"
 
 namespace {
