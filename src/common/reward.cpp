@@ -98,7 +98,8 @@ namespace {
 // What one has gained: at least what the table says, at most what incense and insight stones make of that.
 i64 experience(const CurrencyReward::Reply& now, i64 exp) {
     i64 most = WithInsight(exp * ExpTimes(home<States>()), home<Gear>().worn[ownGear]), grown = now.exp - home().CurExp;
-    for (int level = home().RoleLv; level < now.level; ++level) grown += roleGrowth[level].exp;
+    for (auto& row : roleGrowth.all())
+        if (row.level >= home().RoleLv && row.level < now.level) grown += row.exp;
     return std::max(exp, std::min(grown, most));
 }
 
