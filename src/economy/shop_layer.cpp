@@ -166,6 +166,7 @@ void askIfUntold(ScreenElement& to, const Shop& shop) {
 }
 
 void AddGoods(ScreenElement& to, const Text& name, const Shop& shop, std::optional<int> sort = {}) {
+    if (!sort) askIfUntold(to, shop);
     auto lying = [&shop, sort] {
         auto goods = onSale(shop);
         if (sort) std::erase_if(goods, [sort](auto& good) { return good.sort != *sort; });
@@ -178,7 +179,6 @@ void AddGoods(ScreenElement& to, const Text& name, const Shop& shop, std::option
             "Treasures, for Treasure members only. Other goods each day at {0}, up to 30% off."}(MidnightThere()));
     if (sort || shop.kind == seasonShop) goods.When([lying] { return !lying().empty(); });
     else goods.When([&shop] { return isTold(shop); });
-    if (!sort) askIfUntold(to, shop);
 }
 
 std::vector<const Shop*> onScreen(const std::string& screen) {

@@ -85,9 +85,9 @@ void ScreenGestures::jumpFrom(int index, int by) {
 }
 
 void ScreenGestures::TriggerClickEvent() {
-    bool unmet = level->current < 0;
-    int size = level->settle();
-    if (unmet || !size) return speak(size);             // nobody presses what he hasn't heard
+    int before = level->current, size = level->settle();
+    bool isUnheard = before < 0 || (!level->rows && before != level->current);
+    if (isUnheard || !size) return speak(size);         // nobody presses what he hasn't heard
     if (level->rows) {
         std::string heard = std::exchange(level->currentKey, level->rows->key(level->current));
         if (level->opens) return enter(*level->opens);
@@ -95,14 +95,14 @@ void ScreenGestures::TriggerClickEvent() {
         return isAnother ? speak(size) : level->rows->press(level->current);
     }
     auto& element = *level->children[level->current];
-    auto* before = level;
+    auto* here = level;
     if (!element.usable()) return ExecuteCurAction();   // it says so itself
     if (element.entry) return Typing::instance().begin(*element.entry);
     if (element.press) element.press();
     if (element.answersLater) return;
     if (element.on) return PlayTextSound(element.selected());
     bool inside = element.leadsInside();
-    if (level != before || (element.press && !inside)) return;        // the step moved the focus, or was all there is to do
+    if (level != here || (element.press && !inside)) return;        // the step moved the focus, or was all there is to do
     enter(element);
 }
 
