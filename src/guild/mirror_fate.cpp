@@ -49,10 +49,10 @@ class MirrorFateLayer : public GameBase {
 public:
     explicit MirrorFateLayer(MirrorFate::Reply now) : fate(std::move(now)) {
         elements.Plain([this] { return side(true); });
+        AddUntold(elements, {"积分排名", "The ranks"}, [this] { return isTold; }, [this] { return ask(); });
         ranking({"查看我方帮派积分排名", "Scores of My Gang"}, true);
         elements.Plain([this] { return side(false); });
         ranking({"查看敌方帮派积分排名", "Scores of the Rivals"}, false);
-        AddUntold(elements, {"积分排名", "The ranks"}, [this] { return isTold; }, [this] { return ask(); });
         elements.Plain([this] { return countdown(); });
         elements.List({"关卡", "Mirrors"}, []() -> auto& { return mirrors.all(); }, &Mirror::id, [this](auto& mirror) { return say(mirror); }, [this](Mirror mirror) { return enter(mirror); });
         elements.Plain([this] { return Text{"剩余挑战次数：{0}", "{0} attempt{s} left"}(std::max(0, attempts - fate.attempts)); });
@@ -113,7 +113,7 @@ private:
             return Text{"排名第{0}、名称{1}、职务{2}、等级{3}、挑战次数{4}、分数{5}", "{0}, {1}, {2}, level {3}, {5} point{s}, {4} attempt{s}"}(
                 place, one.name, one.job == Job::none ? Text{"已退帮", "Left"} : JobToString(one.job), one.level, one.attempts, one.score);
         };
-        elements.Button(words, {}).Anew().List({"积分排行", "Scores"}, [this, isOurs] { return ranked(isOurs); }, &Climber::name, say, [](auto&) {});
+        elements.Button(words, {}).When([this] { return isTold; }).Anew().List({"积分排行", "Scores"}, [this, isOurs] { return ranked(isOurs); }, &Climber::name, say, [](auto&) {});
     }
 
     Text countdown() const {
@@ -121,6 +121,7 @@ private:
         return Text{"活动结束倒计时{0}小时{1}分{2}秒", "It ends in {0} hour{s}, {1} minute{s} and {2} second{s}"}(left.count() / 3600, left.count() / 60 % 60, left.count() % 60);
     }
     Text say(const Mirror& mirror) const {
+        if (!isTold) return mirror.name + Text{"、{0}分", ", {0} point{s}"}(mirror.score);
         auto* one = first(mirror.id);
         if (!one) return mirror.name + Text{"可挑战、{0}分", ", open, {0} point{s}"}(mirror.score);
         return mirror.name + Text{"已击败、{0}获得{1}分通关者{2}、{3}级", ", passed by {2}, level {3}, {1} point{s} for {0}"}(
