@@ -36,7 +36,7 @@ ScreenElement& ScreenElement::AskedToggle(Words words, std::function<bool()> sta
     toggle.press = [&toggle, ask = std::move(ask)] {
         auto answered = [](ScreenElement& toggle, Routine asking) -> Routine {
             co_await asking;
-            PlayTextSound(toggle.selected());
+            PlayTextSound(Late::is ? toggle.text() + toggle.control() : toggle.selected());          // he may be at another one by now
         };
         runHere(answered(toggle, ask(!toggle.on())));
     };
