@@ -98,6 +98,7 @@ void LoadBattle(BattlePack pack, Replay isReplay) {
     PlayAudio("Sound/Battle/startFight");
     if (auto* question = screens().GetSceneLayerController<MakeSelectLayer>(); question && !question->mustAnswer) question->close();
     if (auto* bag = screens().find("Bag")) bag->close();            // else one would sell things while one fights
+    for (auto& [name, goal] : screens().goals) goal.forget();       // a screen that is still on its way doesn't open above it
     auto* below = ground();
     auto* beneath = goesOn ? below : screens().Top();
     if (below) below->hidden = true;
