@@ -33,7 +33,7 @@ void OnRechargeOk(const RechargeOk::Reply& now) {
 
 struct Paid { std::string error; };                     // said in either case
 struct NotPaid { std::string why; };
-void from_json(const nlohmann::json& json, Paid& paid) { json.at("error").get_to(paid.error); }
+void from_json(const nlohmann::json& json, Paid& paid) { paid.error = json.value("error", ""); }
 void from_json(const nlohmann::json& json, NotPaid& paid) { json.at("Message").get_to(paid.why); }
 
 Routine payByBalance(i64 stones, std::string digest) {
