@@ -28,9 +28,9 @@ void told(const QuestList::Reply& answer) {             // treasure maps and bou
     all = answer.quests;
     std::erase_if(all, [](auto& quest) { return !quests.has(quest.id); });          // nobody could say what they are
     std::ranges::stable_sort(all, {}, [](auto& quest) {
-        return std::tuple(quest.kind != Quest::treasureMap, quest.kind != Quest::bounty, quest.kind == Quest::mainStory);
+        return std::tuple(quest.kind != Quest::treasureMap, quest.kind != Quest::bounty, quest.kind == Quest::mainStory, quest.state == QuestState::taken);
     });
-    for (auto& quest : all)
+    for (auto& quest : all)                             // the one that the player has taken, or else the next one
         if (quest.id > 10000 && quest.id <= Quest::allIsTold) MainTaskId = quest.id;
 }
 
@@ -82,7 +82,7 @@ public:
         taken.Detail({"查看已接任务的详细信息，对任务处理功能", "What you are doing now"});
         taken.Plain(about);
         taken.Plain(reward).When(tellsReward);
-        taken.Plain(kind);
+        taken.Plain(kind).When([](auto& quest) { return !kind(quest).empty(); });
         taken.Button({"放弃任务", "Give up quest"}, [this](QuestState quest) { return giveUp(quest); })
             .Detail({"放弃已经接取的当前任务", "You can take it again"})
             .When([](auto& quest) { return !quest.quest().isKept; });
