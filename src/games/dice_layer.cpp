@@ -71,6 +71,7 @@ public:
         std::ranges::copy(theirs, dice.begin());
         won = isWon;
         PlayOutcome(isWon);
+        if (mayGoOn()) focus.JumpToLayer(elements, elements.size() - 1, false);         // where the click is that it tells of
         PlayTextSound(Text{"对方点数：", "Theirs: "} + faces(0) + Text{"，", ". "} + state());
     }
 
