@@ -23,7 +23,7 @@
 
 namespace {
 struct Passed { std::set<int> dungeons = {}; };         // ever
-enum Command : u16 { goOn = 1, rightAnswer, tryAgain, leave = 0x0FFF };
+enum Command : u16 { goOn = 1, rightAnswer, tryAgain, stay, leaveHalfway = 0x0FFE, leave };
 constexpr u32 storysHealer = 900'011, storysGuard = 900'012;
 const Text away{"离开这里", "Leave this place"}, windNods{"风停了一下，像有人点了点头。你可以走了。", "The wind stops for a moment, as if somebody nodded. You can go."};
 
@@ -159,12 +159,14 @@ void ask(const Role& role, const Encounter& encounter) {
 void answer(const AnswerInDungeon::Request& chosen, Role& role) {
     auto [dungeon, step] = role.get<Delve>();
     if (!dungeon) return;
-    if (chosen.command == leave) {
+    auto way = today(dungeon);
+    if (chosen.command == leave && step && step < int(way.size()))          // one word too far to the right, and all of it would be lost
+        return say(role, chosen.npc, {"现在出去，下次就得从头走。", "Go now, and next time you begin again."}, {{Text{"留下", "Stay"}.str(), stay}, {away.str(), leaveHalfway}});
+    if (chosen.command == leave || chosen.command == leaveHalfway) {
         role.get<Delve>() = {};
         TeamOf(role);                                   // whom the story had sent along stays behind
         return role.tell<BackToTheTown>({});
     }
-    auto way = today(dungeon);
     if (step >= int(way.size())) return;
     auto& encounter = *way[size_t(step)];
     bool asks = !encounter.quiz.right.empty();
