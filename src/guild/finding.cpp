@@ -143,7 +143,7 @@ Routine decide(u32 id, int number) {
     role.tell<MembershipChange>({MembershipChange::admitted, std::to_string(number)});
     co_await wait(12);
     if (auto* member = PlayedRole(id); member && member->get<Clan>().gang && member->map != MapId::guildLand)
-        member->tell<Notice>({Text{"{0}的大院里生着火。社交里的帮派界面能带你过去。", "A fire burns in the courtyard of {0}. The gang's screen, under Social, leads you there."}(member->get<Clan>().name).str()});
+        member->tell<Notice>({Text{"{0}的大院等你来坐坐。社交里的帮派界面能带你过去，总管会告诉你有什么可做。", "The courtyard of {0} is yours, too. The gang's screen, under Social, leads you there, and the steward tells what there is to do."}(member->get<Clan>().name).str()});
 }
 
 void apply(const ApplyToGang::Request& asked, Role& role) {
