@@ -149,7 +149,10 @@ void done(Role& role, const Errand& errand, const Text& how) {
     auto taken = find(role.get<Errands>(), errand);
     if (taken == role.get<Errands>().taken.end()) return;               // given up meanwhile
     turnOver(role, errand);
-    if (++taken->done < quests[errand.quest].needs) return AskInTown(role, errand.npc, how, {{{"继续", "Go on"}, [&errand](Role& role) { meet(role, errand); }}, {{"歇一会儿", "Rest a while"}}});
+    if (++taken->done < quests[errand.quest].needs) {
+        Text next = TimesToday(role, errand.row) ? Text() : Text{"", " "} + quarryOf(role, errand)->asks;          // later one knows what comes
+        return AskInTown(role, errand.npc, how + next, {{{"继续", "Go on"}, [&errand](Role& role) { meet(role, errand); }}, {{"歇一会儿", "Rest a while"}}});
+    }
     pay(role, errand);
     int again = left(role, errand);
     Text all = again ? Text{"今天还能做{0}次。", " {0} more today."}(again) : Text{"今天的都做完了。", " That was all for today."};
