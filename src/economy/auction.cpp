@@ -105,7 +105,7 @@ private:
     }
     Text final(const Lot& lot) const {
         auto all = steps(lot);
-        return all ? Text{"最终出价:{0}", "You bid {0}"}(stones(lot.price(*all))) : Text{"加价倍数过大", "That is too many steps"};
+        return all ? Text{"最终出价:{0}", "Your bid: {0}"}(stones(lot.price(*all))) : Text{"加价倍数过大", "That is too many steps"};
     }
     void SetAddMult(const Lot& lot, int by) {
         if (byHand + by > most) return PlayTextSound({"当前已经是最大加价", "That is the most"});

@@ -33,7 +33,7 @@ void askAgain() {
 
 const Text rules[] = {
     {"寒潭修炼{0}开放。30级以上的角色可以参加。", "You can practice at the cold pool {0}. Roles from level 30 on can take part."},
-    {"开始一小时以后，每分钟都计入修炼时间。", "After the first hour each minute counts."},
+    {"开始一小时以后，每分钟都计入修炼时间。", "From an hour after the opening on, each minute counts as practice."},
     {"角色按等级分成六组，只能进入自己的那一组。", "There are six groups by level, and everybody belongs to one."},
     {"坐在碧水寒潭边才能修炼，走开就停止。", "Sit beside the cold pool to practice. Walk away, and you stop."},
     {"每分钟消耗1点精力，每10分钟得到角色经验和修炼经验。精力用完以后，时间照样累计。", "Each minute takes 1 energy, and every ten bring experience for the role and its training. Without energy only the time counts."},
