@@ -247,7 +247,9 @@ IncreaseGift::Reply better(const IncreaseGift::Request& asked, Role& role) {
 
 void petGrowing(Feature& f) {
     f.on<AddPetExp>([](auto& now) { home<Bag>().SetBagItemNum({{now.thing, 0, now.free, now.limited}}); });
-    f.on<DemonSpirit>([](auto& now) { home<Bag>().SetBagItemNum({{now.potion, 0, now.free, now.limited}}); });
+    f.on<DemonSpirit>([](auto& now) {                   // what comes back may be a new stack
+        if (!now.potion.empty()) home<Bag>().SetBagItemNum({{now.potion, potion, now.free, now.limited}});
+    });
     f.on<IncreaseGift>([](auto& now) { home<Bag>().SetBagItemNum({{"", now.thing, now.free, now.limited}}); });
     f.on<RaiseStar>([](auto&) { AskForBag(); });
     f.practice<AddPetExp>(ate);

@@ -80,7 +80,7 @@ Routine breakThrough(int point) {
     Text question = Text{"冲击成功率为{0}%，冲击成功后{1}加{2}，冲击需要角色等级{3}，每次冲击需要{4}个玄冥丹，你拥有{5}个，你确定要继续吗？",
         "{0}% chance, adds {2} {1}. It takes role level {3} and {4} Meridian Pill{s} a try, you have {5}. Go on?"}(
         step.chance() / 10.0, NameOf(gain.what), gain.count, step.level(), step.pills(), home<Bag>().GetBagItemNum(pill));
-    int tries = co_await CreateDialog({question, {{{"冲击1次", "Try once"}}, {{"冲击10次", "Try 10 times"}}}}) ? 10 : 1;
+    int tries = co_await CreateMakeSelect(question, {{{"冲击1次", "Try once"}}, {{"冲击10次", "Try 10 times"}}}) ? 10 : 1;
     co_await UseItemPasswordSure();
     bool isOpen = (co_await net().ask<UpgradeLingmai>({u8(tries)})).success == 1;
     PlayAudio(isOpen ? "Sound/Game/jinglian" : "Sound/Game/jinglianshibai");

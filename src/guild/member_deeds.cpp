@@ -20,7 +20,7 @@ Routine share(GangMember with) {
     int left = (co_await net().ask<PacksLeft>()).left;
     if (left < 1) co_await Refuse({"资源包没有剩余了", "No resource packs left"});
     co_await CreateMakeSure(Text{"当前剩余{0}个资源包，你确定要分配1个资源包给{1}吗?", "Give a resource pack to {1}? {0} left"}(left, with.name));
-    co_await net().ask<GivePack>({with.id});
+    co_await net().ask<GivePack>({u32(with.id)});
     Msg({"分配成功", "Given out"});
 }
 

@@ -41,7 +41,7 @@ public:
     }
 
 protected:
-    TimedGame(int game, int wins, int most, const Text& rules) : game(game), wins(wins), most(most) {
+    TimedGame(int game, int wins, int most, const Text& rules) : most(most), game(game), wins(wins) {
         elements.Plain([rules] { return Coached(rules); });
         operations[FingerLeft] = [this] { PlayTextSound(Text{"剩余{0}秒", "{0} second{s} left"}(int(ends - gameTime()))); };
         operations[FingerRight] = [this] { PlayTextSound(Text{"当前得分{0}", "{0} point{s}"}(score)); };
@@ -50,11 +50,12 @@ protected:
     virtual void play() = 0;                            // each tick
     bool isThere() const { return World::exists() && IsInDungeon(dungeon); }
     int score = 0;
+    const int most;                                     // it ends with
 
 private:
     Undisturbed undisturbed;
     Story story;
-    const int game, wins, most, dungeon = home().FubenId;
+    const int game, wins, dungeon = home().FubenId;
     const double ends = gameTime() + 60;
 };
 
@@ -89,7 +90,7 @@ private:
         if (away > near) return;
         score += worth;
         PlayTextSound(Text{"光圈已找到，获得{0}分", "Ring found, {0} point{s}"}(worth));
-        place(ring->number);
+        if (score < most) place(ring->number);
     }
     void place(int last) {                              // never where the last one was
         int number = last ? (last + Any(places - 1)) % places + 1 : Any(places) + 1;

@@ -5,6 +5,7 @@
 #include "platform/log.hpp"
 #include "ui/dialogs.hpp"
 
+#include <algorithm>
 #include <fstream>
 
 namespace {
@@ -34,7 +35,10 @@ public:
         });
         for (Channel channel : {Channel::common, Channel::chat})
             which.Toggle(channelNames[int(channel)], [this, channel] { return curChannel == channel; }, [this, channel](bool) { curChannel = channel; });
-        auto& libraries = elements.Plain([this] { return Text{"音库选择，当前{0}", "Voice: {0}"}(engine()); });
+        auto& libraries = elements.Plain([this] {
+            bool isThere = std::ranges::count(platform().engines(), engine()) > 0;          // else another one speaks
+            return isThere ? Text{"音库选择，当前{0}", "Voice: {0}"}(engine()) : Text{"音库选择，当前未选择", "Voice: none selected"};
+        });
         for (auto& name : platform().engines())
             libraries.Toggle(name, [=, this] { return name == engine(); }, [=, this](bool) { choose(name); }).answersLater = true;
         for (auto& quality : qualities) slider(quality);

@@ -27,7 +27,7 @@ ChatInfo understood(ChatInfo line) {
     if (line.type == ChatInfo::emote) line.msg = HandleHudong(line.senderName, line.msg);
     if (line.type == ChatInfo::redPacket || line.type == ChatInfo::chatPacket) PlayAudio("Sound/Game/Hongbao");
     if (!line.senderId) line.senderName = ParseServerString(line.senderName).str();
-    bool isNumbered = line.type == ChatInfo::recruits || line.type == ChatInfo::chatPacket || (line.type == ChatInfo::text && !line.senderId);
+    bool isNumbered = line.type == ChatInfo::recruits || (line.type == ChatInfo::text && !line.senderId);
     if (isNumbered) line.msg = ParseServerString(line.msg).str();
     return line;
 }
@@ -70,7 +70,11 @@ void chatMessages(Feature& f) {
     f.on<MissedMessages>(hearMissed);
     f.on<PersonalMessage>([](auto& sent) { AddChat(ChatChannel::personal, line(sent)); });
     f.on<TeamMessage>([](auto& sent) { AddChat(ChatChannel::team, understood(line(sent))); });
-    f.on<GangMessage>([](auto& sent) { AddChat(ChatChannel::gang, understood(line(sent))); });
+    f.on<GangMessage>([](auto& sent) {
+        ChatInfo heard = understood(line(sent));
+        if (heard.type == ChatInfo::chatPacket) heard.msg = ParseServerString(heard.msg).str();         // elsewhere a player's own words
+        AddChat(ChatChannel::gang, heard);
+    });
     f.on<PoolMessage>([](auto& sent) { AddChat(ChatChannel::pool, line(sent)); });
     f.on<WorldMessages>(hearWorld);
     f.on<BroadcastMessages>(hearBroadcast);
