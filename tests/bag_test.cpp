@@ -88,6 +88,13 @@ TEST_F(BagTest, ABagIsLearntInPartsAndKeptUpToDate) {
     EXPECT_EQ(home<Bag>().BagItemList.size(), 60u);
 }
 
+TEST(Bag, NobodyHearsThatItIsEmptyWhileItIsStillOnItsWay) {
+    Client client{{.language = GamePrefs::System::chinese}, R"({"disturbances": "delay 1203 2"})"};
+    client.heard("# role: 12201 5\nopen Guest\nwait 0.5");
+    EXPECT_EQ(client.heard("open Bag\nwait 1"), "");
+    EXPECT_EQ(client.heard("wait 5"), "可使用道具列表，共1项\n");
+}
+
 TEST_F(BagTest, NothingIsLostByMistake) {
     Role& role = carrying({{"90001", 90001, 2}, {"13201", 13201, 2}, {"13317", 13317, 3, 2}});
     EXPECT_EQ(last("open Bag\nwait 0.1\nkey Up"), "宝箱,剩余2");

@@ -21,12 +21,19 @@ struct BagStacks {
     struct Reply { Rows<Stack> stacks; i16 cells; };
 };
 
-void askFor(const std::string& uuids) {
-    auto forget = [all = split(uuids, ";")](const BagStacks::Reply& some) {        // what has been used up since
+struct Untold { std::set<std::string> uuids = {}; };    // of stacks that are known by name alone, as they are asked for
+
+auto askFor(const std::string& uuids, Wait wait) {
+    auto forget = [uuids, all = split(uuids, ";")](const BagStacks::Reply& some) {                     // what has been used up since
         auto isTold = [&](auto& uuid) { return std::ranges::any_of(some.stacks, [&](auto& stack) { return stack.left.ItemUUID == uuid; }); };
         std::erase_if(home<Bag>().BagItemList, [&](auto& stack) { return std::ranges::count(all, stack.ItemUUID) && !isTold(stack.ItemUUID); });
+        home<Untold>().uuids.erase(uuids);
     };
-    net().ask<BagStacks>({uuids}, forget, Wait::untilThere);
+    home<Untold>().uuids.insert(uuids);
+    return net().ask<BagStacks>({uuids}, forget, wait);
+}
+Routine learnAll() {                                    // else the bag would say that it is empty
+    while (!home<Untold>().uuids.empty()) co_await askFor(*home<Untold>().uuids.begin(), Wait::shown);
 }
 
 void OnReqHomeItemIdList(const BagIds::Reply& all) {
@@ -36,7 +43,7 @@ void OnReqHomeItemIdList(const BagIds::Reply& all) {
     for (size_t i = 0; i < all.ids.size(); ++i) {
         there.insert(all.ids[i].uuid);
         uuids += all.ids[i].uuid + ";";
-        if ((i + 1) % atOnce == 0 || i + 1 == all.ids.size()) askFor(std::exchange(uuids, {}));
+        if ((i + 1) % atOnce == 0 || i + 1 == all.ids.size()) askFor(std::exchange(uuids, {}), Wait::untilThere);
     }
     std::erase_if(home<Bag>().BagItemList, [&](auto& stack) { return !there.contains(stack.ItemUUID); });
 }
@@ -67,6 +74,7 @@ void AskForBag() { net().ask<BagIds>({}, Wait::untilThere); }
 
 void carried(Feature& f) {
     f.atEntry<BagIds>({"Bag"});
+    f.beforeScreen("Bag", learnAll);
     f.on<BagIds>(OnReqHomeItemIdList);
     f.on<BagStacks>(OnReqHomeBagInfoList);
     f.practice<BagIds>(ids);
