@@ -73,6 +73,18 @@ TEST_F(BagTest, NobodyIsPaidByAPriceBelowZero) {
     EXPECT_EQ(Gain(role, Currency::coins, i64(1) << 40), Purse::most);          // no message can tell more
 }
 
+TEST_F(BagTest, NothingIsUsedByItselfDuringABattle) {
+    carrying({{"12237", 12237, 9}});
+    client.heard("open Bag\nwait 0.5\nkey Up\nkey Up\nfind 自动使用\nkey Up\nfind 确定\nkey Up\nfind 银行密码\nkey Up\ntype 888888\nkey Return\nfind 确定\nkey Up\nwait 1");
+    EXPECT_EQ(home<Bag>().GetBagItemNum(12237), 8);
+    client.game.isInBattle = true;
+    client.heard("wait 9");
+    EXPECT_EQ(home<Bag>().GetBagItemNum(12237), 8);
+    client.game.isInBattle = false;
+    client.heard("wait 1");
+    EXPECT_EQ(home<Bag>().GetBagItemNum(12237), 7);
+}
+
 TEST_F(BagTest, ABagIsLearntInPartsAndKeptUpToDate) {
     std::vector<HomeBagInfoItem> many;
     for (int i = 0; i < 61; ++i) many.push_back({"s" + std::to_string(i), 11001, 1, i % 2});

@@ -159,6 +159,7 @@ private:
             co_await attempt([](std::string uuid) -> Routine { co_await net().ask<UseItem>({uuid, 1, 0}); }(uuid));
             if (!left(uuid) || left(uuid) >= before) break;
             co_await wait(2);
+            co_await until([] { return !game().isInBattle; });         // where nobody could stop it
         }
         leave();
     }
