@@ -132,6 +132,15 @@ TEST_F(BagTest, NothingIsLostByMistake) {
     EXPECT_EQ(std::pair(home<Purse>().Lingshi, home<Bag>().GetBagItemNum(13317)), std::pair(i64(5005), i64(2)));
 }
 
+TEST_F(BagTest, WhatIsUsedAgainAndAgainIsToldWithItsSum) {
+    carrying({{"12237", 12237, 5}});
+    client.game.isInBattle = true;                      // nothing is told yet
+    for (int i = 0; i < 3; ++i) net().ask<UseItem>({"12237", 1, 0}, [](auto&) {});
+    client.heard("wait 0.5");
+    client.game.isInBattle = false;
+    EXPECT_EQ(client.heard("wait 0.5").find("使用了3个角色经验心得"), 0u);
+}
+
 TEST_F(BagTest, NothingIsUsedInVain) {
     Role& role = carrying({});
     role.account = 1;                                   // so that all it has is written down

@@ -23,9 +23,10 @@ Report& Report::thing(int item, i64 count, const Text& what) {
 Report& Report::money(Currency currency, i64 amount) {
     return add({[=](i64 all) { return Text{"获得{0}", "Got {0}"}(Money(currency, all)); }, amount});
 }
-Report& Report::won(const Text& text, const Text& several) {
-    return add({[=](i64 times) { return times > 1 && !several.empty() ? several(times) : text; }});
+Report& Report::won(const Text& text) {
+    return won([=](i64) { return text; });
 }
+Report& Report::won(std::function<Text(i64)> what) { return add({std::move(what)}); }
 Report& Report::line(const Text& text) { return add({[=](i64) { return text; }, 1, Gain::isSaid}); }
 Report& Report::level(const Text& what, int now) { return add({what, now, Gain::isLevel}); }
 bool Report::grows(HomePet& pet, int now, i32 exp) {

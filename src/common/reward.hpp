@@ -13,7 +13,8 @@ public:
     Report& gain(const Text& what, i64 count);          // {0} tells how many; of the same the sum, none isn't worth a word
     Report& thing(int item, i64 count, const Text& what = {"获得{0}个{1}", "Got {0} {1}{s}"});
     Report& money(Currency currency, i64 amount);       // or experience
-    Report& won(const Text& text, const Text& several = {});           // a sentence of its own · instead of it, where it comes {0} times
+    Report& won(const Text& text);                      // a sentence of its own
+    Report& won(std::function<Text(i64 times)> what);   // the same, for all that come together
     Report& line(const Text& text);                     // what else is to be said with it
     Report& level(const Text& what, int now);           // of several the last counts
     Report& done(const Text& text) { return success = text, *this; }          // heard only where nothing else tells that it has worked

@@ -239,7 +239,9 @@ void souls(Feature& f) {
 
     f.on<MeritScroll>([](auto& used) {
         home<Purse>().Merits = used.merit;
-        Report().won(Text{"使用了{0}个{1}，获得{2}功德", "Used {0} {1}{s}, gained {2} merit"}(used.count, items[meritScroll].name, used.gain)).tell();
+        Report().won([used](i64 times) {
+            return Text{"使用了{0}个{1}，获得{2}功德", "Used {0} {1}{s}, gained {2} merit"}(times * used.count, items[meritScroll].name, times * used.gain);
+        }).tell();
         if (used.realm > home<Souls>().UpLv) reach(used.realm, true);
     });
 

@@ -245,10 +245,13 @@ void trainingTab(Feature& f) {
         auto* mine = ofType(home<Skills>(), used.type);
         if (!mine || !trainings.has(used.training)) return;
         int levels = LevelOfTraining(used.training) - LevelOfTraining(mine->id);
-        Text level = !levels ? Text() : levels == 1 ? Text{"，等级增加一", " and a level"} : Text{"，等级增加{0}", " and {0} levels"}(levels);
         SetMainPractice(home<Skills>(), used.type);
         StoreTraining(used.training, used.exp);
-        Report().won(Text{"消耗{0}个修炼丹,{1}获得{2}经验{3}", "{0} training pill{s} used, {1} gains {2} experience{3}"}(used.count, trainings[used.training].name, used.gain, level)).tell();
+        Report().won([used, levels](i64 times) {
+            Text level = !levels ? Text() : times * levels == 1 ? Text{"，等级增加一", " and a level"} : Text{"，等级增加{0}", " and {0} levels"}(times * levels);
+            return Text{"消耗{0}个修炼丹,{1}获得{2}经验{3}", "{0} training pill{s} used, {1} gains {2} experience{3}"}(
+                times * used.count, trainings[used.training].name, times * used.gain, level);
+        }).tell();
     });
 
     practice().used.push_back([](Role& role, int item, int count) {

@@ -25,7 +25,9 @@ void usedPills(Feature& f) {
     f.on<ExperienceBook>([](auto& used) {
         home().CurExp = used.exp;
         SetRoleLv(used.level);
-        Report().won(Text{"使用了{0}个{1}，获得{2}经验", "Used {0} {1}{s}, gained {2} experience"}(used.count, items[used.item].name, used.gain)).tell();
+        Report().won([used](i64 times) {
+            return Text{"使用了{0}个{1}，获得{2}经验", "Used {0} {1}{s}, gained {2} experience"}(times * used.count, items[used.item].name, times * used.gain);
+        }).tell();
     });
     f.on<EnergyPill>([](auto& used) {
         MsgLatest(Text{"使用了{0}个{3}，获得{1}精力，当前精力{2}", "Used {0} {3}{s}, gained {1} energy, current energy {2}"}(

@@ -126,8 +126,12 @@ Text grown(const WarSpirit& before, const WarSpirit& now) {
     return words + Text{"，{0}升级到了{1}级，基础属性{2}提高了{3}", ". {0} is level {1} now, and its {2} has grown by {3}"}(now.name(), now.lv, FigureOfSpirit(now.baseType), Amount(ability, more));
 }
 Report obtained(const WarSpirit& spirit, int chests) {
-    auto words = [&](const Text& got) { return got(SpiritGrade(spirit.star), SpiritType(spirit.type), spirit.name(), Text("{0}")); };
-    return Report().won(words({"你获得了{0}{1}战灵{2}", "Got the {0} {1} War Spirit {2}"}), words({"你获得了{3}个{0}{1}战灵{2}", "Got {3} {0} {1} War Spirit {2}{s}"}))
+    auto words = [spirit](i64 times) {
+        Text got = times > 1 ? Text{"你获得了{3}个{0}{1}战灵{2}", "Got {3} {0} {1} War Spirit {2}{s}"}
+                             : Text{"你获得了{0}{1}战灵{2}", "Got the {0} {1} War Spirit {2}"};
+        return got(SpiritGrade(spirit.star), SpiritType(spirit.type), spirit.name(), times);
+    };
+    return Report().won(words)
         .level({"再开启{0}个战灵秘宝后可获得1个S品战灵选择包", "{0} more chest{s}, and you may choose an S-grade one"}, chests);
 }
 
