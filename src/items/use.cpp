@@ -152,6 +152,10 @@ public:
             [thing] { return Text{"正在自动使用{0}，剩余数量{1}", "Using {0}, {1} left"}(thing.name(), left(thing.ItemUUID)); });
         run(useAll(thing.ItemUUID));
     }
+    void Init() override {                              // said behind what the first has brought, the number would be old
+        PlayAudio(finishSound);
+        focus.JumpToLayer(elements, 0, false);
+    }
 
 private:
     Routine useAll(std::string uuid) {
