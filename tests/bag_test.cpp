@@ -57,6 +57,14 @@ TEST_F(BagTest, RewardsAreKnownAtOnceAndHeardAfterTheBattle) {
     EXPECT_EQ(client.heard("wait 5"), "角色经验10，仙币50\n") << "no pet has fought, so none has learnt";
 }
 
+TEST_F(BagTest, OneHearsThatSomethingWasUsedAlsoWhereNoneIsLess) {
+    carrying({{"12201", 12201, Bag::unlimited}});
+    client.heard("open Bag\nwait 0.5");
+    serverSays<UseItem>({"12201", -1, 0});
+    client.heard("wait 1");
+    EXPECT_NE(client.out.str().find("使用成功"), std::string::npos);
+}
+
 TEST_F(BagTest, ALevelBringsItsLetterHoweverItWasReached) {
     std::string role = "# role: level 9, exp " + std::to_string(roleGrowth[9].exp - 1);
     std::string heard = client.heard(role + "\nopen Guest\nwait 1\nopen DailySign\nwait 0.5\nkey Up\nwait 10");

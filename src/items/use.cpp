@@ -179,7 +179,6 @@ Routine useAll(BagRow thing) {
 // What the server says is left
 
 void OnGetBatchUse(const UseItem::Reply& now) {
-    i64 before = left(now.uuid);
     auto* used = home<Bag>().FindItemByUUID(now.uuid);
     if (int item = used ? used->ItemID : 0) {           // what came out of it
         auto choice = std::ranges::find(choices, item, &Choice::thing);
@@ -188,9 +187,7 @@ void OnGetBatchUse(const UseItem::Reply& now) {
     }
     home<Bag>().SetBagItemNum({{now.uuid, 0, now.free, now.limited}});
     bool isUpInGhostRealm = home().CurMapId >= GhostRealm::first && home().CurMapId < GhostRealm::first + 3;
-    bool isHeard = screens().find("Bag") || isUpInGhostRealm;
-    if (!isHeard || left(now.uuid) >= before) return;
-    Tell("Voice/Wine/shiyongchenggong", phrases[Phrase::used].text);
+    if (screens().find("Bag") || isUpInGhostRealm) Tell("Voice/Wine/shiyongchenggong", phrases[Phrase::used].text);
 }
 
 // What things do in the practice world: they pay the reward that has their number, become what was chosen, or hold a surprise.
