@@ -93,6 +93,12 @@ TEST_F(WorkshopTest, AResultBelongsToThePieceThatTheServerNames) {
     }
 }
 
+TEST_F(WorkshopTest, NobodyHearsThatAResultWasSavedWhichTheServerHasNoMore) {
+    role.tell<Recasting>({899'000, {}, sword, {{6, 0, 0, 9}}, 0});
+    client.heard("wait 0.5\nfind 保存\nkey Up\nfind 确定\nkey Up\nfind 银行密码\nkey Up\ntype 888888\nkey Return\nfind 确定\nkey Up");
+    EXPECT_NE(client.heard("wait 1").find("已保留原来的属性"), std::string::npos);
+}
+
 TEST_F(WorkshopTest, WhatIsUsedUpOrGoneByTheTimeOfTheAnswerChangesNothing) {
     client.heard("open Equipment 10111\nwait 0.1\nkey PageDown\nkey Up\nkey Right\nkey Up\nfind 银行密码\nkey Up\ntype 888888\nkey Return\nfind 确定\nkey Up\nwait 1");
     i64 coins = role.get<Purse>().HomeCoin;

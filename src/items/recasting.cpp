@@ -56,10 +56,10 @@ private:
         auto [wearer, result] = home<Undecided>();
         Work work{wearer.who, result.slot(), co_await UseItemPasswordSure(question)};
         work.times = isKept;
-        co_await wearer.is->decide(work);
+        bool isNew = co_await wearer.is->decide(work) && isKept;               // the server may have none any more
         Late anyway(false);                             // nothing is left to decide
         leave();
-        MsgLatest(isKept ? Text{"已保存新属性", "It has the new figures"} : Text{"已保留原来的属性", "It keeps the old figures"});
+        MsgLatest(isNew ? Text{"已保存新属性", "It has the new figures"} : Text{"已保留原来的属性", "It keeps the old figures"});
     }
 };
 
