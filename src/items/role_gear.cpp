@@ -90,7 +90,7 @@ i32 coinsOf(const Role& role) { return Balance(Currency::coins, role); }
 Gear Gear::first(const Role& role) { return {{{ownGear, FirstGear(1, 9, role.level)}}}; }
 
 void roleGear(Feature& f) {
-    f.atEntry<OwnGear>({"Equipment"});
+    f.atEntry<OwnGear>({"Equipment", "ZhuanHun"});
     f.on<ChangeSchool>([](auto& told) {
         if (told.immortalStones != -1) net().ask<OwnGear>({}, Wait::untilThere);
     });
