@@ -7,6 +7,13 @@
 
 #include <gtest/gtest.h>
 
+namespace {
+struct ToldPlans {                                      // as the server has them
+    static constexpr int id = 1569;
+    struct Reply { u8 active; Run<Run<i32>> plans; };
+};
+}
+
 TEST(Skills, AnInnerForceGrowsAsFarAsLevelAndCoinsAllow) {
     Client client{{.language = GamePrefs::System::chinese}};
     struct Case { int inner, level; i64 coins; int most, to; i64 price; const char* obstacle; };
@@ -60,6 +67,13 @@ TEST(Skills, APlanThatWasChangedBackAsksNothing) {
     EXPECT_NE(client.heard("find 激活\nkey Up\nwait 0.1").find("是否保存"), std::string::npos);
     client.heard("key Down\nfind 清空\nkey Up\nwait 2");
     EXPECT_EQ(client.heard("find 激活\nkey Up\nwait 0.1").find("是否保存"), std::string::npos);
+}
+
+TEST(Skills, APlaceOfAPlanThatTheServerLeavesEmptySaysSo) {
+    Client client{{.language = GamePrefs::System::chinese}};
+    client.heard("open Guest\nwait 1\nopen SkillPlanLayer\nwait 0.2");
+    serverSays<ToldPlans>({0, {{100001, 0, 100001}}});
+    EXPECT_EQ(client.heard("wait 0.1\nkey Up\nkey Up\nkey Right"), "方案1,未激活\n当前顺序1,技能斩铁\n当前顺序2,技能空\n");
 }
 
 TEST(Skills, WhoJoinsAnotherSchoolHasPlansThatCanBeSaved) {

@@ -83,7 +83,7 @@ private:
     }
     Text sayPlace(int plan, int place) {
         auto& skills = at(plan);
-        Text skill = place < int(skills.size()) ? GetSkillName(skills[size_t(place)]) : Text{"空", "Empty"};
+        Text skill = place < int(skills.size()) && skills[size_t(place)] ? GetSkillName(skills[size_t(place)]) : Text{"空", "Empty"};
         return Text{"当前顺序{0},技能{1}", "{0}, {1}"}(place + 1, skill);
     }
 
