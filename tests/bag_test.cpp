@@ -73,6 +73,12 @@ TEST_F(BagTest, ALevelBringsItsLetterHoweverItWasReached) {
     EXPECT_EQ(std::pair(home().RoleLv, home().CurExp), std::pair(10, i64(44)));
 }
 
+TEST_F(BagTest, HowManyAreSoldIsRefusedAsForThoseThatAreUsed) {
+    carrying({{"12302", 12302, 2500}});
+    client.heard("open Bag\nwait 0.5\nfind 材料\nkey Up\nkey Up\nfind 出售\nkey Up\nfind 出售数量\nkey Up\nkey Backspace\ntype 0\nkey Return");
+    EXPECT_EQ(last("key Up"), "请输入大于0的数值");
+}
+
 TEST_F(BagTest, NobodyIsPaidByAPriceBelowZero) {
     Role& role = carrying({});
     i64 coins = Balance(Currency::coins, role);

@@ -9,7 +9,7 @@
 #include "items/bag.hpp"
 #include "items/use.hpp"
 #include "player.hpp"
-#include "ui/input_sure.hpp"
+#include "ui/dialogs.hpp"
 
 namespace {
 struct ThrowItem {                                      // sold for spirit stones, or thrown away where it has no price
@@ -59,8 +59,7 @@ Routine give(BagRow thing, int count, Text question) {
 }
 
 Routine sell(BagRow thing) {
-    int count = co_await CreateNumberSure(
-        {"请输入出售数量：", "How many will you sell?"}, {"出售数量", "Selling quantity"}, thing.count());
+    int count = co_await HowManyOf(thing, {"请输入出售数量：", "How many will you sell?"}, {"出售数量", "Selling quantity"}, "1");
     i64 price = i64(items[thing.ItemID].price) * count;
     co_await CreateMakeSure(Text{"出售{0}个{1}物品，预计可获得灵石{2}，是否确定出售？注意：物品一经出售将无法拿回！",
         "Sell {0} {1}{s} for {2} Spirit Stones? A sale is final"}(count, thing.name(), price));

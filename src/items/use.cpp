@@ -134,8 +134,7 @@ Routine use(BagRow thing) {
 Routine useMany(BagRow thing) {
     if (isPrecious(thing.ItemID)) co_await UseItemPasswordSure();
     Text tip = Text{"你拥有{0}个{1}，请输入批量使用数量：", "You have {0} {1}{s}. How many will you use?"}(thing.count(), thing.name());
-    int count = co_await CreateNumberSure(tip, {"批量数量", "How many"}, thing.count(), "", std::min(thing.count(), 999), Blank().tooMany,
-        {"请输入大于0的数值", "Enter a number above 0"});
+    int count = co_await HowManyOf(thing, tip, {"批量数量", "How many"});
     co_await CreateMakeSure(Text{"是否使用{0}个{1}物品？", "Use {0} {1}{s}?"}(count, thing.name()));
     co_await net().ask<UseItem>({thing.ItemUUID, count, 0});
 }
@@ -260,6 +259,11 @@ bool AreSeveralUsable(const BagRow& thing) { return IsUsable(thing) && items[thi
 Routine UseSeveral(BagRow thing) {
     if (auto* there = whereElse(thing.ItemID)) return goThere(*there, thing.ItemID);
     return items[thing.ItemID].batch ? useAll(thing) : useMany(thing);
+}
+
+RoutineFor<int> HowManyOf(BagRow thing, Text tip, Text name, std::string first) {
+    return CreateNumberSure(std::move(tip), std::move(name), thing.count(), std::move(first), std::min(thing.count(), 999), Blank().tooMany,
+        {"请输入大于0的数值", "Enter a number above 0"});
 }
 
 void itemUse(Feature& f) {

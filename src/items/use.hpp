@@ -9,3 +9,5 @@ Routine UseOne(BagRow thing);
 Text SeveralName(const BagRow& thing);                  // several at once, or one after the other by themselves
 bool AreSeveralUsable(const BagRow& thing);
 Routine UseSeveral(BagRow thing);
+
+RoutineFor<int> HowManyOf(BagRow thing, Text tip, Text name, std::string first = {});           // three digits at most
