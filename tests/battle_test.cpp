@@ -69,13 +69,16 @@ TEST(Battle, TellsWhatARoundHolds) {
     const Case cases[] = {
         // Repeats of a skill with several targets are one action. A blow that kills leaves the death to its own record
         {{.actionList = {act(me, 10201, {hit(wolf, -100)}), act(me, 10201, {hit(fox, -40, Hit::isDead | Hit::isCrits)})}},
-            "Our 8 Li used the skill Thousand Blades\n> Our 8 attacks\nEnemy 1 Grey Wolf suffered 100 damage\nEnemy 2 Fox Fairy was hit by a critical attack, suffered 40 damage\n> Enemy 1, 100\n> Enemy 2, 40\n"},
+            "Our 8 Li used the skill Thousand Blades\n> Our 8 attacks\nEnemy 1 Grey Wolf suffered 100 damage\n> Enemy 1, 100\nEnemy 2 Fox Fairy was hit by a critical attack, suffered 40 damage\n> Enemy 2, 40\n"},
         {{.actionList = {act(wolf, 120001, {hit(mate, -50, Hit::isBlock | Hit::isProtected), hit(me, -70, Hit::isProtector)}, ActionPack::counterattack)}},
-            "Enemy 1 Grey Wolf counterattacked\nOur 8 Li protects Our 9 Wang\n> Enemy 1 attacks\nOur 9 Wang blocked the attack, was protected, suffered 50 damage\nOur 8 Li took 70 damage\n> Our 9, 50\n> Our 8, 70\n"},
+            "Enemy 1 Grey Wolf counterattacked\nOur 8 Li protects Our 9 Wang\n> Enemy 1 attacks\nOur 9 Wang blocked the attack, was protected, suffered 50 damage\nOur 8 Li took 70 damage\n> Our 9, 50, Our 8, 70\n"},
         {{.actionList = {act(wolf, 12901, {hit(wolf, 30, Hit::getHp), hit(me, 0, Hit::isCrits), hit(pet, 20)})}},
-            "Enemy 1 Grey Wolf used the skill Wither and Bloom\n> Enemy 1 attacks\nEnemy 1 Grey Wolf drained 30 HP\n> drains 30\nOur 2 Bao(Fire Fox) absorbed the attack and recovered 20 HP\n> plus 30\n> Our 2, plus 20\n"},
+            "Enemy 1 Grey Wolf used the skill Wither and Bloom\n> Enemy 1 attacks\nEnemy 1 Grey Wolf drained 30 HP\n> drains 30, plus 30\nOur 2 Bao(Fire Fox) absorbed the attack and recovered 20 HP\n> Our 2, plus 20\n"},
         {{.actionList = {act(mate, 12301, {hit(me, 60)}), act(me, 12301, {hit(me, 60)})}},
             "Our 9 Wang used the skill Spring Breeze\n> Our 9 attacks Our 8\nOur 8 Li recovered 60 HP\n> plus 60\nOur 8 Li used the skill Spring Breeze\n> Our 8 attacks\nOur 8 Li recovered 60 HP\n> plus 60\n"},
+        // However many a blow strikes, each figure is heard
+        {{.actionList = {act(wolf, 10201, {hit(me, -111), hit(mate, -222), hit(pet, -333)})}},
+            "Enemy 1 Grey Wolf used the skill Thousand Blades\n> Enemy 1 attacks\nOur 8 Li suffered 111 damage\nOur 9 Wang suffered 222 damage\nOur 2 Bao(Fire Fox) suffered 333 damage\n> Our 8, 111, Our 9, 222, Our 2, 333\n"},
         // Whoever falls and vanishes doesn't keep the others from being told
         {{.effectsBefore = {effect(wolf, BuffEffectPack::changesHp, -500, 0), effect(wolf, BuffEffectPack::diesAndGoes, 0, 0), effect(me, BuffEffectPack::changesHp, 60, 400)}},
             "Enemy 1 Grey Wolf lost 500 HP\n> Enemy 1, 500\nEnemy 1 Grey Wolf was killed\nEnemy 1 Grey Wolf has left\nOur 8 Li recovered 60 HP\n> Our 8, plus 60\n"},
@@ -361,6 +364,13 @@ TEST(Battle, OfAnotherThatComesTooLateDoesntBegin) {
     }
 }
 
+TEST(Battle, WhoseSpectatorWasAwayEndsWithoutAWord) {
+    Player client;
+    client.tell<BattleStarts>(start(""));
+    client.heard("wait 1");
+    EXPECT_EQ(client.lines("pause\nwait 1\nresume\nwait 9", {{" send 210", "> "}, {" show ", ""}}), "> 6 01\n> 6 00\n");
+}
+
 TEST(Battle, IsWatchedOrReviewedWithoutCommands) {
     Player client;
     home<Battles>().WatchBattleRoleId = 5;
@@ -381,4 +391,47 @@ TEST(Battle, IsWatchedOrReviewedWithoutCommands) {
     client.tell<BattleReview>({1});
     EXPECT_EQ(client.lines("wait 1\npause\nresume\nwait 4", {{" log ", ""}}), "Our 1 Hu has appeared\nEnemy 8 Li has appeared\nRound 1:\nRound 2:\n");         // a call in between
     EXPECT_FALSE(game().isInBattle);
+}
+
+TEST(Battle, ThatWaitsForTheLastOneToEndBeginsWithWhatHasHappenedInIt) {
+    Player client;
+    client.tell<BattleStarts>(start("last"));
+    client.tell<BattleRound>({.round = 1, .winner = 2});
+    client.heard("wait 0.5");
+    for (int twice = 0; twice < 2; ++twice) client.tell<BattleStarts>(start());
+    client.tell<BattleRound>({.round = 1, .effectsBefore = {effect(me, BuffEffectPack::changesHp, -77, 423)}});
+    EXPECT_NE(client.lines("wait 5").find("Round 1:\nOur 8 Li lost 77 HP\n"), std::string::npos);
+    EXPECT_EQ(client.heard("key C"), "HP 423, MP 100, rage 20\n");
+    client.tell<BattleRound>({.round = 2, .winner = 2});
+    client.heard("wait 9");
+    EXPECT_FALSE(game().isInBattle);                    // it doesn't begin a second time
+}
+
+TEST(Battle, ThatWaitsForTheMapBeginsOnceThoughTheLineIsLostMeanwhile) {
+    Player client;
+    home().isEntering = true, home().UserID = 1;
+    for (int round : {1, 2}) {
+        client.heard("open PullbackIntoBattle");
+        client.tell<BattleStarts>(start());
+        client.tell<BattleRound>({.round = u8(round)});
+        client.heard("wait 1");
+    }
+    home().isEntering = false;
+    EXPECT_EQ(client.lines("wait 5", {{" log Round", "Round"}}), "Round 2:\n");
+    client.tell<BattleRound>({.round = 3, .winner = 2});
+    client.heard("wait 9");
+    EXPECT_FALSE(game().isInBattle);
+}
+
+TEST(Battle, OfOnesOwnEndsWhatOneLooksAt) {
+    for (bool isReview : {false, true}) {
+        Player client;
+        if (isReview) client.tell<BattleReview>({0});
+        client.tell<BattleStarts>(start(""));
+        if (isReview) client.tell<BattleRound>({.round = 1}), client.tell<BattleReview>({1});
+        client.heard("wait 0.1");
+        client.tell<BattleStarts>(start());
+        EXPECT_EQ(client.lines("wait 0.1", {{" send 210", "> "}}), "> 4\n") << isReview;
+        EXPECT_EQ(client.heard("key Right"), "Skill\n") << isReview;
+    }
 }

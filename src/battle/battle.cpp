@@ -20,10 +20,12 @@ Battle::Battle(BattlePack pack, Replay isReplay) : GameBase(2), fight(std::move(
     addRoles();
     addGestures();
     addKeys();
-    commands.OnQuitLook = [] {
-        net().tell<BattleQuitLook>();
-        QuitBattle();
-    };
+    commands.OnQuitLook = QuitLook;
+}
+
+void Battle::QuitLook() {
+    net().tell<BattleQuitLook>();
+    QuitBattle();
 }
 
 Battle::Fanfare::Fanfare() : lastMusic(GetBgMusicName()) {

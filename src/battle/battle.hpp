@@ -13,6 +13,9 @@ public:
     void PlayRound(const RoundPack& sent);              // told once those before it have been; the same one only once
     const std::string& uuid() const { return fight.pack.start.battleUuid; }
     bool isHere() const { return fight.isReplay != Replay::none; }         // all of it: nothing more comes from the server
+    bool hasAll() const { return !fight.pack.rounds.empty() && fight.pack.rounds.back().winner; }        // also its last round
+    bool isOwn() const { return !uuid().empty(); }      // and goes on now: the player doesn't only look on
+    static void QuitLook();
 
 private:
     Fight fight;
@@ -41,6 +44,6 @@ private:
     void switchSide();
 };
 
-void LoadBattle(BattlePack pack, Replay isReplay = Replay::none);
+void LoadBattle(BattlePack pack, Replay isReplay = Replay::none, const std::vector<RoundPack>& sent = {});            // sent: its first rounds, if it has had to wait
 enum class Goes { home, back };                         // back: the battle goes on, and the server is asked to let the player in again
 void QuitBattle(Goes where = Goes::home);

@@ -37,38 +37,47 @@ void sayTip(const std::string& tip) {                   // somebody's word befor
     KeepChat(ChatChannel::team, {.senderName = speaker, .msg = words});
 }
 
-// A battle begins once the role stands on its map, and the last one is over. Only a guest may practise without a map.
-Routine begin(StartPack start) {
-    auto isThere = whoPlays();
-    co_await until([] { return !onScreen() && (!home().isEntering || (!home().UserID && !screens().find("MyWorld"))); });
-    if (!isThere()) co_return;
-    if ((start.flag & StartPack::hasTip) && start.round == 1) sayTip(start.tip);
-    LoadBattle(seen(std::move(start), home().RoleId, home<Battles>().WatchBattleRoleId));
-}
-
-// A review is collected first, then shown.
-struct Review {
-    bool isComing = false;
-    std::optional<BattlePack> pack;
+struct Coming {                                         // what has been told of battles that aren't on screen yet
+    bool isReview = false;                              // one is collected first, then shown
+    std::optional<BattlePack> review;
+    std::optional<StartPack> next;                      // waits to begin
+    std::vector<RoundPack> rounds;                      // what has happened in it meanwhile
 };
 
-void review(Review& review, int state) {
-    if (state == 0) review = {true, {}};
-    if (state != 1 || !std::exchange(review.isComing, false) || !review.pack) return;
-    afterBattle([pack = std::move(*review.pack)] { LoadBattle(pack, Replay::review); });
+// A battle begins once the role stands on its map, and the last one is over. Only a guest may practise without a map.
+Routine begin(Coming& coming) {
+    auto isThere = whoPlays();
+    co_await until([] { return !onScreen() && (!home().isEntering || (!home().UserID && !screens().find("MyWorld"))); });
+    if (!isThere() || !coming.next) co_return;
+    auto start = *std::exchange(coming.next, {});
+    if ((start.flag & StartPack::hasTip) && start.round == 1) sayTip(start.tip);
+    LoadBattle(seen(std::move(start), home().RoleId, home<Battles>().WatchBattleRoleId), Replay::none, coming.rounds);
 }
 
-void hear(Review& review, const StartPack& start) {
+void review(Coming& coming, int state) {
+    if (state == 0) coming.isReview = true, coming.review.reset();
+    if (state != 1 || !std::exchange(coming.isReview, false) || !coming.review) return;
+    afterBattle([pack = std::move(*coming.review)] { LoadBattle(pack, Replay::review); });
+}
+
+void hear(Coming& coming, const StartPack& start) {
+    if (coming.isReview) return void(coming.review = seen(start, home().RoleId, home<Battles>().WatchBattleRoleId));
     auto* battle = onScreen();
-    auto load = [start] { game().routines.start(begin(start)); };
-    if (review.isComing) review.pack = seen(start, home().RoleId, home<Battles>().WatchBattleRoleId);
-    else if (!battle) load();
-    else if (start.battleUuid.empty() || battle->uuid() != start.battleUuid) afterBattle(load);        // else it is the one on screen
+    if (battle && !start.battleUuid.empty()) {
+        if (battle->uuid() == start.battleUuid) return;
+        if (!battle->isOwn()) Battle::QuitLook();       // to look on can't last longer than to be struck
+    }
+    coming.next = start, coming.rounds.clear();         // the newest counts
+    auto load = [&coming] { game().routines.start(begin(coming)); };
+    onScreen() ? afterBattle(load) : load();
 }
 
-void hear(Review& review, const RoundPack& round) {
-    if (review.isComing && review.pack) review.pack->rounds.push_back(seen(round, *review.pack, home().RoleId));
-    else if (auto* battle = onScreen(); battle && !review.isComing) battle->PlayRound(round);
+void hear(Coming& coming, const RoundPack& round) {
+    auto* battle = onScreen();
+    if (coming.isReview) {
+        if (coming.review) coming.review->rounds.push_back(seen(round, *coming.review, home().RoleId));
+    } else if (coming.next && (!battle || battle->hasAll())) coming.rounds.push_back(round);
+    else if (battle) battle->PlayRound(round);
 }
 
 void wake(const GameBase* before) {                     // the world, or what stands above it, says where one is, unless one was there before
@@ -88,7 +97,7 @@ Routine goBack() {
 }
 }
 
-void LoadBattle(BattlePack pack, Replay isReplay) {
+void LoadBattle(BattlePack pack, Replay isReplay, const std::vector<RoundPack>& sent) {
     if (isReplay != Replay::none) {                     // nobody commands it again
         pack.start.battleUuid.clear();
         pack.myPos.reset();
@@ -102,7 +111,9 @@ void LoadBattle(BattlePack pack, Replay isReplay) {
     auto* below = ground();
     auto* beneath = goesOn ? below : screens().Top();
     if (below) below->hidden = true;
-    screens().add(std::make_unique<Battle>(std::move(pack), isReplay), "Battle", "", beneath);
+    auto battle = std::make_unique<Battle>(std::move(pack), isReplay);
+    for (auto& round : sent) battle->PlayRound(round);
+    screens().add(std::move(battle), "Battle", "", beneath);
 }
 
 void QuitBattle(Goes where) {
@@ -121,12 +132,14 @@ void Battles::AddBattleRem(std::string content, BattlePack pack) {
 }
 
 void battle(Feature& f) {
-    auto review = std::make_shared<Review>();
-    f.on<BattleStarts>([=](auto& start) { hear(*review, start); });
-    f.on<BattleRound>([=](auto& round) { hear(*review, round); });
-    f.on<BattleReview>([=](auto& now) { ::review(*review, now.state); });
-    f.atEntry([=] { *review = {}; });                   // the rest of one that was cut off won't come
-    f.door("PullbackIntoBattle", [](auto&) { net().tell<PullbackIntoBattle>(); });
+    auto coming = std::make_shared<Coming>();
+    f.on<BattleStarts>([=](auto& start) { hear(*coming, start); });
+    f.on<BattleRound>([=](auto& round) { hear(*coming, round); });
+    f.on<BattleReview>([=](auto& now) { review(*coming, now.state); });
+    f.door("PullbackIntoBattle", [=](auto&) {           // at each login: what the last line told is over, or comes anew
+        *coming = {};
+        net().tell<PullbackIntoBattle>();
+    });
     f.lost([](Loss) {                                   // in a battle one can't wait for the server
         if (onScreen()) net().waitedInVain = true;      // its next round won't come
         QuitBattle();
@@ -134,7 +147,8 @@ void battle(Feature& f) {
     });
     f.paused([](bool isPaused) {
         if (home().RoleName.empty()) return;            // nobody plays yet
-        if (auto* battle = onScreen(); !isPaused && battle && !battle->isHere()) QuitBattle(Goes::back);
+        if (auto* battle = onScreen(); !isPaused && battle && !battle->isHere())
+            QuitBattle(battle->isOwn() ? Goes::back : Goes::home);
         net().tell<ApplicationPause>({isPaused});
     });
     f.door("PracticeBattle", [](auto&) {

@@ -81,8 +81,10 @@ void Narrator::tell(int posId, const Text& what) {
 
 void Narrator::tick() {
     besides.tick();
-    if (gameTime() < criesUntil) return;
-    for (auto& text : std::exchange(unsaid, {})) say(text);
+    if (gameTime() < criesUntil || unsaid.empty()) return;
+    Text all;                                           // seven struck by one blow are one sentence: each alone would be old before its turn
+    for (auto& text : std::exchange(unsaid, {})) all += (all.empty() ? Text() : Text{"，", ", "}) + text;
+    say(all);
 }
 
 // Who reads something else meanwhile finds it in the log: the battle doesn't stand still.
@@ -91,9 +93,7 @@ void Narrator::say(const Text& text) {
 }
 
 void Narrator::queue(const Text& text) {
-    if (!prefs().IsBattleDamage) return;
-    if (unsaid.empty() && gameTime() >= criesUntil) say(text);
-    else unsaid.push_back(text);
+    if (prefs().IsBattleDamage) unsaid.push_back(text);
 }
 
 void Narrator::name(int posId, const Text& more) {
@@ -101,12 +101,14 @@ void Narrator::name(int posId, const Text& more) {
     queue(GetTtsPos(posId) + more);
 }
 
-void Narrator::ShowDamage(int posId, int num) {
-    if (!num) return;
-    Text figure = num < 0 ? Text(std::to_string(-i64(num))) : Text{"加{0}", "plus {0}"}(num);
-    bool isKnown = named == posId && !(last && last->state == Word::lost);          // whose it is
-    if (isKnown) queue(figure);
+void Narrator::change(int posId, const Text& figure) {
+    if (last && last->state == Word::lost) last.reset(), named = -1;           // nobody has heard whose place that was
+    if (named == posId) queue(figure);
     else name(posId, Text{"，", ", "} + figure);
+}
+
+void Narrator::ShowDamage(int posId, int num) {
+    if (num) change(posId, num < 0 ? Text(std::to_string(-i64(num))) : Text{"加{0}", "plus {0}"}(num));
 }
 
 Routine Narrator::untilHeard(double butFor) {
@@ -232,7 +234,7 @@ void Narrator::SetMp(int posId, i32 mp, i32 ep) {
     i32 before = std::exchange(role->curMp, mp);
     role->curEp = ep;
     if (mp <= before) return;
-    if (before > 0) name(posId, Text{"，加{0}真气", ", plus {0} MP"}(mp - before));
+    if (before > 0) change(posId, Text{"加{0}真气", "plus {0} MP"}(mp - before));
     if (std::exchange(role->mpInited, true)) tell(posId, gainedMp);
 }
 

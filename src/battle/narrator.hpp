@@ -37,6 +37,7 @@ private:
     void queue(const Text& text);
     void say(const Text& text);
     void name(int posId, const Text& more = {});
+    void change(int posId, const Text& figure);
     void ShowDamage(int posId, int num);
     Routine untilHeard(double butFor = 0);              // seconds that may still be said
 

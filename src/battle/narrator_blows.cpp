@@ -104,6 +104,7 @@ Routine Narrator::result(const Pack& action, const Hit& target) {
         tell(posId, dodged);
     } else {
         if (target.effect & Hit::isCrits) {
+            co_await untilHeard(1);                     // it takes its time: those struck before it are told first
             sound("Sound/Battle/DownAndJump", posId);
             if (!(target.effect & Hit::isDead)) co_await wait(1);
         }
