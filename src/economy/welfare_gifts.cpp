@@ -18,6 +18,7 @@ ActivityInfo::Reply& now() { return home<ActivityInfo::Reply>(); }
 RechargedToday::Reply& today() { return home<RechargedToday::Reply>(); }
 RechargedInAll::Reply& inAll() { return home<RechargedInAll::Reply>(); }
 LostExp::Reply& yesterday() { return home<LostExp::Reply>(); }
+struct ToldOn { int day = 0; };                         // which yesterday that is
 
 // The fund and the gifts for levels
 
@@ -155,6 +156,7 @@ Text lostWords() {
            Text{"可花费{0}找回{1}(75%)经验", "Three quarters, {1} experience, cost {0}"}(price(1), lost.Gains(1));
 }
 Routine findExp(int payment) {
+    if (home<ToldOn>().day != ServerDay()) co_await net().ask<LostExp>();          // midnight has passed: it costs something else
     auto lost = LostYesterday(yesterday());
     co_await UseItemPasswordSure(Text{"找回{0}经验和{1}出战宠物经验需要花费{2}（找回时如没有出战宠物则不会获得宠物经验），确定要找回经验吗",
         "Get back {0} experience, and {1} for the pet that fights for you, for {2}?"}(lost.Gains(payment), lost.PetGains(payment), price(payment)));
@@ -228,7 +230,7 @@ Recoverable LostYesterday(const LostExp::Reply& told) {
 void welfareGifts(Feature& f) {
     f.on<RechargedToday>([](auto& told) { today() = told; });
     f.on<RechargedInAll>([](auto& told) { inAll() = told; });
-    f.on<LostExp>([](auto& told) { yesterday() = told; });
+    f.on<LostExp>([](auto& told) { yesterday() = told, home<ToldOn>().day = ServerDay(); });
     f.on<GiftCode>([](auto& now, const ReplyFrame& frame) {
         home<Purse>().Lingshi = now.spiritStones;
         if (!frame.serial) Report().money(Currency::spiritStones, now.gained).tell();         // it wasn't for a code
