@@ -105,7 +105,7 @@ Routine recruit(HomePartner partner) {
     Currency currency = paidIn(partner.id);
     co_await UseItemPasswordSure(Text{"招募{0}需要{1}，你拥有{2}，你确定要招募吗？", "Recruit {0} for {1}? You have {2}"}(
         partner.name(), Money(currency, hires[partner.id].price), Balance(currency)));
-    co_await net().ask<RecruitPartner>({partner.id});
+    co_await net().ask<RecruitPartner>({partner.id}, [paid = Paying(currency, hires[partner.id].price)](auto&) { paid(); });
     Msg({"招募成功", "Recruited"});
 }
 
@@ -296,7 +296,6 @@ void companions(Feature& f) {
     f.on<RecruitPartner>([](auto& now) {
         OnGetOnePartner(now);
         if (auto* partner = home<Partners>().FindPartner(now.id)) partner->state = HomePartner::resting;
-        SetBalance(paidIn(now.id), Balance(paidIn(now.id)) - hires[now.id].price);         // nobody tells what is left
     });
     f.on<DeployPartner>([](auto& now) {
         if (auto* partner = home<Partners>().FindPartner(now.partner)) partner->state = now.fights ? u8(now.order) : HomePartner::resting;

@@ -101,7 +101,7 @@ Routine removeLast() {
 Routine removeAll() {
     co_await UseItemPasswordSure(Text{"清空所有音符需要{0}仙石，你拥有{1}仙石，你确定要继续吗？",
         "Clear all notes for {0} Immortal Stones? You have {1}"}(stonesForAll, home<Purse>().Xianshi));
-    net().tell<ChangeMelody>({allNotes});
+    net().ask<ChangeMelody>({allNotes}, [paid = Paying(Currency::immortalStones, stonesForAll)](auto&) { paid(); }, Wait::quiet);
 }
 
 Routine OnDuyin() {
