@@ -150,7 +150,7 @@ StopPractice::Reply stop(const StopPractice::Request& asked, Role& role) {
 }
 
 bool MayPractice(const HomePet& pet, int roleLevel) { return !pet.isBattle && !pet.isPracticing && pet.level < roleLevel + 5 && pet.level <= 149; }
-int PracticeExp(int minutes, int petLevel) { return std::min(minutes, mostMinutes) * (petLevel / 2 + 30); }
+int PracticeExp(int minutes, int petLevel) { return std::clamp(minutes, 0, mostMinutes) * (petLevel / 2 + 30); }
 
 void gangPracticeRoom(Feature& f) {
     f.door("GangTalk4", [] { net().ask<PracticeRooms>({}, [](auto& now) { told(now); }); });

@@ -72,7 +72,7 @@ void comeBack(Role& role) {
 BlessingSoFar::Reply blessedSoFar(Role& role) {
     auto since = role.get<Sitting>().blessed;
     int left = blessedMinutes - role.get<Limits>().thisWeek("blessed minutes");
-    int sat = since == sys_seconds() ? 0 : std::min(left, int((RightNow() - since) / minutes(1)));
+    int sat = since == sys_seconds() ? 0 : std::clamp(int((RightNow() - since) / minutes(1)), 0, left);         // clocks are set back, too
     return {sat * perMinute * role.level, i16(left - sat)};
 }
 SettleBlessing::Reply settle(const SettleBlessing::Request&, Role& role) {
