@@ -65,6 +65,14 @@ struct Reported {                                       // last
     std::weak_ptr<Report> together = {};                // what is still to come
     double at = -1;                                     // when the last gains came
 };
+
+Routine endGathering(std::weak_ptr<Report> all) {       // where no answer comes, what there is so far is told, and what comes next by itself
+    co_await wait(Expected::patience + 1);
+    auto report = all.lock();
+    if (!report) co_return;
+    home<Reported>().together = {};
+    std::exchange(*report, {}).tell();
+}
 }
 
 OneReport::OneReport() : all(home<Reported>().together.lock()) {
@@ -74,6 +82,7 @@ OneReport::OneReport() : all(home<Reported>().together.lock()) {
         delete all;
     };
     home<Reported>().together = all = std::shared_ptr<Report>(new Report, tell);
+    game().routines.start(endGathering(all));
 }
 
 void Report::tell() const {
