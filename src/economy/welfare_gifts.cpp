@@ -46,8 +46,11 @@ Text fundState() {
 }
 Routine buyTheFund() {
     if (now().fund == 1) co_return PlayTextSound(fundState());
-    co_await UseItemPasswordSure(Text{"你确定要花费{0}仙石购买成长基金吗？", "Buy the growth fund for {0} Immortal Stones?"}(costs(home().RoleLv)));
+    int price = costs(home().RoleLv);
+    co_await UseItemPasswordSure(Text{"你确定要花费{0}仙石购买成长基金吗？", "Buy the growth fund for {0} Immortal Stones?"}(price));
+    auto paid = Paying(Currency::immortalStones, price);
     co_await ClaimReward(buyFund, {"购买成功", "Bought"});
+    paid();
     now().fund = 1;
 }
 

@@ -135,7 +135,7 @@ Routine WishForSkills(Wearer wearer, EquipmentInfo piece) {
     screens().LoadScene<PetSkillListLayer>(piece, wished);
     auto [first, second] = co_await wished;
     co_await AskSmith<WishSkills>({wearer.who, piece.slot()}, {wearer.who, u8(piece.slot()), first, second},
-        [](auto& piece, auto& now) { piece.petWishSkill = {now.skill1, now.skill2}; });
+        [paid = Paying(Currency::immortalStones, priceOfWish)](auto& piece, auto& now) { paid(), piece.petWishSkill = {now.skill1, now.skill2}; });
     Msg(Text{"许愿成功，当前许愿技能为：{0}", "You wish for {0}"}(SkillNames({first, second})));
 }
 
