@@ -26,7 +26,8 @@ Text Purchase::question(int count) const { return words.question(Money(currency,
 RoutineFor<int> Quantity(Purchase purchase) {
     bool isExchange = purchase.words.isExchange;
     Text howMany = isExchange ? Text{"请输入兑换数量：", "How many will you get?"} : Text{"请输入购买数量：", "How many will you buy?"};
-    int count = co_await CreateNumberSure(howMany, isExchange ? Text{"兑换数量", "How Many"} : Text{"购买数量", "How Many"}, 0, "1", purchase.most);
+    Text name = isExchange ? Text{"兑换数量", "How Many"} : Text{"购买数量", "How Many"};
+    int count = co_await CreateNumberSure(howMany, name, 0, "1", purchase.most, purchase.words.none);
     co_await RefuseIf(TooLittle(purchase.currency, purchase.price * count));
     co_return count;
 }

@@ -12,6 +12,7 @@ struct Purchase {
         Text question, record;
         bool isExchange = false;
         int done = 739;                                 // of the table Language
+        Text none = {};                                 // said to numbers below 1, if not the usual
     };
     static const Wording buying, exchanging;
 

@@ -68,8 +68,8 @@ Routine FeedCore(HomePet pet) {
     int has = int(home<Bag>().GetBagItemNum(coreFruit));
     if (!has) co_await Refuse({"内丹果实不足，无法增加内丹", "You have no Core Fruit"});
     int count = co_await CreateNumberSure(Text{"你拥有{0}个内丹果实，请输入你要使用的内丹果实数量", "You have {0} Core Fruit{s}. How many shall it eat?"}(has),
-        {"使用内丹果实数量", "How many"}, has, "1", 0, {"你没有那么多内丹果实", "You don't have that many Core Fruits"},
-        {"请输入正确的数量", "Enter a valid number"});
+        {"使用内丹果实数量", "How many"}, has, "1", 0, {"请输入正确的数量", "Enter a valid number"},
+        {"你没有那么多内丹果实", "You don't have that many Core Fruits"});
     co_await UseItemPasswordSure(Text{"你确定要使用{0}个内丹果实增加{1}内丹吗", "Use {0} Core Fruit{s} to add {1} core points?"}(count, count * corePoints));
     auto rows = home<Bag>().BagItemsByCondition([](auto& stack) { return stack.ItemID == coreFruit; });
     if (rows.empty()) co_return;

@@ -17,7 +17,8 @@ namespace {
 const Text goods{"商品", "Goods"};
 const Text leftToday{"，今日还可购买数量{0}", ", {0} left today"}, inStock{"，库存{0}", ", {0} in stock"}, forHomes{"，购买需要家园等级{0}", ", from home level {0} on"};
 
-const Purchase::Wording forFarms{{"购买{1}个{2}需要消耗{0}，是否确定购买？", "Buy {1} {2}{s} for {0}?"}, {"花费了{0}，购买{1}个{2}", "You bought {1} {2}{s} for {0}"}};
+const Purchase::Wording forFarms{.question = {"购买{1}个{2}需要消耗{0}，是否确定购买？", "Buy {1} {2}{s} for {0}?"},
+    .record = {"花费了{0}，购买{1}个{2}", "You bought {1} {2}{s} for {0}"}, .none = {"请输入大于0的数值", "Enter a number above 0"}};
 // The main shop asks whether one really wants it.
 const Purchase::Wording buying{{"购买{1}个{2}需要{0}，您真的确定要购买吗？", "Buy {1} {2}{s} for {0}?"}, {"花费了{0}购买{1}个{2}", "You bought {1} {2}{s} for {0}"}};
 const Purchase::Wording exchanging{{"兑换{1}个{2}需要{0}，您真的确定要兑换吗？", "Exchange {0} for {1} {2}{s}?"}, {"花费了{0}兑换{1}个{2}", "You exchanged {0} for {1} {2}{s}"}, true};

@@ -84,7 +84,7 @@ Text nextFestival() {
 void festivals(ScreenElement& tab) {
     for (size_t i = 0; i < 2; ++i) {
         auto now = [i] { return i < ::now().festivals.size() ? ::now().festivals[i] : ActivityInfo::Festival(); };
-        auto isThere = [now] { return now().id != 0; };
+        auto isThere = [now] { return !feasts[now().id].name.empty(); };
         tab.Plain([now] { return feasts[now().id].name; }).When(isThere);
         tab.Plain([now] { return feasts[now().id].about; }).When(isThere);
         tab.Plain([now] { return now().isClaimed ? Text{"已领取", "Claimed"} : Text{"领取奖励", "Claim the reward"}; }, [now] { return claimFestival(now().id); })

@@ -42,7 +42,7 @@ Text say(const HomeBagInfoItem& stack) {
 Routine sell(HomeBagInfoItem stack) {
     if (!isSold(FarmTypeOf(stack.ItemID))) co_return;
     int count = co_await CreateNumberSure({"请输入出售数量：", "How many will you sell?"}, {"出售数量", "How Many"},
-        int(std::min<i64>(stack.all(), Bag::unlimited)));
+        int(std::min<i64>(stack.all(), Bag::unlimited)), "1", 0, {"请输入大于0的数值", "Enter a number above 0"});
     co_await UseItemPasswordSure(Text{"出售<color=yellow>{0}</color>个<color=yellow>{1}</color>可获得<color=yellow>{2}</color>仙币，是否确定出售？",
         "Sell <color=yellow>{0}</color> <color=yellow>{1}{s}</color> for <color=yellow>{2}</color> Immortal Coins?"}(
         count, stack.name(), worth(stack, count)));

@@ -262,7 +262,7 @@ Routine UseSeveral(BagRow thing) {
 }
 
 RoutineFor<int> HowManyOf(BagRow thing, Text tip, Text name, std::string first) {
-    return CreateNumberSure(std::move(tip), std::move(name), thing.count(), std::move(first), std::min(thing.count(), 999), Blank().tooMany,
+    return CreateNumberSure(std::move(tip), std::move(name), thing.count(), std::move(first), std::min(thing.count(), 999),
         {"请输入大于0的数值", "Enter a number above 0"});
 }
 

@@ -118,8 +118,8 @@ FriendItem* isFriend(const PlayerCard& card) { return home<Friends>().FindFriend
 Routine OnGiveBtn(PlayerCard card) {
     auto isGiven = [](auto& stack) { return stack.ItemNum > 0 && gifts[stack.ItemID].isGiven; };
     BagRow thing = co_await CreateSelectTool(isGiven, true);
-    int count = co_await CreateNumberSure(Text{"输入你要赠送给{0}的数量", "How many for {0}?"}(card.name), {"赠送数量", "How Many"}, thing.count(), "1", 0,
-        Text{"请输入正确的数值，目前只有{0}个{1}可赠送", "You only have {0} {1}{s} to give"}(Text("{0}"), thing.name()));
+    int count = co_await CreateNumberSure(Text{"输入你要赠送给{0}的数量", "How many for {0}?"}(card.name), {"赠送数量", "How Many"}, thing.count(), "1", 0, {},
+        Text{"请输入正确的数值，目前只有{0}个{1}可赠送", "You only have {0} {1}{s} to give"}(thing.count(), thing.name()));
     co_await UseItemPasswordSure(Text{"确定要把{0}个{1}赠送好友{2}吗？", "Give {0} {1}{s} to your friend {2}?"}(count, thing.name(), card.name));
     co_await net().ask<GiveFriendItem>({i32(card.id), thing.ItemUUID, count});
 }

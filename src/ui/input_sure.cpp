@@ -55,7 +55,7 @@ Answer<std::string> CreateInputSure(const Blank& blank) {
     return typed;
 }
 
-RoutineFor<int> CreateNumberSure(Text tip, Text name, int maxNum, std::string first, int offered, Text tooMany, Text none) {
+RoutineFor<int> CreateNumberSure(Text tip, Text name, int maxNum, std::string first, int offered, Text none, Text tooMany) {
     constexpr int unlimited = 255;                      // to servers
     Entry entry{.text = std::move(first), .limit = maxNum && !offered ? 9 : 3, .digits = true};
     std::string number = co_await CreateInputSure({std::move(tip), std::move(name), std::move(entry), maxNum, offered == unlimited ? unlimited - 1 : offered, std::move(tooMany), std::move(none)});

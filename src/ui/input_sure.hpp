@@ -26,4 +26,4 @@ private:
 Answer<std::string> CreateInputSure(const Blank& blank);
 
 // A number from 1 to maxNum, or to 999 where nobody knows how many there are. What is `offered` has three digits.
-RoutineFor<int> CreateNumberSure(Text tip, Text name, int maxNum, std::string first = "1", int offered = 0, Text tooMany = Blank().tooMany, Text none = {});
+RoutineFor<int> CreateNumberSure(Text tip, Text name, int maxNum, std::string first = "1", int offered = 0, Text none = {}, Text tooMany = Blank().tooMany);
