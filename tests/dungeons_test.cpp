@@ -205,14 +205,19 @@ TEST(Dungeons, WhoLooksForCompanyWithoutWishingToLeadIsLedInside) {
 }
 
 TEST(Dungeons, ARefusalOfOthersClosesTheQuestion) {
-    Client client;
-    client.heard("open Guest\nopen MyWorld\nwait 1");
-    for (auto& visit : practice().visits) visit.tell<ChooseDungeon>({"x", 1, 30, 0});
-    client.heard("wait 0.2");
-    for (auto& visit : practice().visits) visit.tell<AgreeToDungeon>({"Yun He says no"});
-    client.heard("wait 0.2");
-    EXPECT_EQ(screens().Top()->name, "MyWorld");
-    EXPECT_FALSE(client.out.str().find("send 2508") != std::string::npos);
+    struct { const char *during, *remains; } const table[] = {
+        {"", "navigation"}, {"open TalkNpc622\nwait 1", "Make 24"}, {"open PracticeBattle\nwait 3\nkey Ctrl+Down", "navigation"}};
+    for (auto& [during, remains] : table) {
+        Client client;
+        client.heard(std::string("open Guest\nopen MyWorld\nwait 1\n") + during);
+        for (auto& visit : practice().visits) visit.tell<ChooseDungeon>({"x", 1, 300, 0});
+        client.heard("wait 0.2");
+        for (auto& visit : practice().visits) visit.tell<AgreeToDungeon>({"Yun He says no"});
+        std::string said = client.heard("wait 100\nkey PageUp\nwait 1");
+        EXPECT_EQ(said.find("Do you agree"), said.npos) << during << said;
+        EXPECT_NE(said.find(remains), said.npos) << during << said;
+        EXPECT_FALSE(client.out.str().find("send 2508") != std::string::npos);
+    }
 }
 
 // Somebody who logs in, and stands where he stood.

@@ -26,7 +26,7 @@ constexpr int sliver = 3;                               // where a team arrives 
 struct Call {                                           // where the team goes next: the role may stand in another dungeon
     int dungeon = 0;
     std::string uuid = {};
-    std::weak_ptr<bool> isAsked = {};                   // whether the player comes along
+    std::shared_ptr<bool> question = {};                // whether the player comes along: open until somebody refuses, or the next call
 };
 
 // The way in
@@ -52,37 +52,35 @@ void comeBack() {                                       // to where one was when
 }
 
 void answer(bool agrees) {
-    auto& [dungeon, uuid, isAsked] = home<Call>();
+    auto& [dungeon, uuid, question] = home<Call>();
     if (agrees && IsInDungeon(dungeon))
         return Msg(Text{"你已经在{0}了，无需重复进入", "You are already in {0}"}(dungeons[dungeon].name));
     net().ask<AgreeToDungeon>({dungeon, uuid, agrees ? AgreeToDungeon::agrees : AgreeToDungeon::refuses}, [](auto&) {});
 }
 
-Routine ask(int dungeon, int seconds, std::shared_ptr<bool>) {          // the last one lives as long as the question is open
+Routine ask(int dungeon, int seconds) {
     int choice = co_await CreateDialog({.words = Text{"队长请求进入副本{0}，是否同意？", "The captain asks to enter the dungeon {0}. Do you agree?"}(dungeons[dungeon].name),
         .options = {{{"同意", "Accept"}}, {{"拒绝", "Refuse"}}}, .seconds = seconds});
-    if (home<Call>().dungeon == dungeon) answer(choice == 0);
+    answer(choice == 0);
 }
 
 void called(const ChooseDungeon::Reply& call) {
     if (!dungeons.has(call.dungeon)) return;
-    home<Call>() = {call.dungeon, call.uuid};
+    home<Call>() = {call.dungeon, call.uuid, std::make_shared<bool>()};
     if (call.mode == 1) return enter();
     bool isWithTeam = IsFollowTeam() || home<Team>().TeamCaptainId() == home().RoleId;
     if (isWithTeam) return answer(true);
-    afterBattle([call, end = gameTime() + call.seconds] {
+    auto isOpen = [question = std::weak_ptr(home<Call>().question)] { return question.expired() ? Ready::never : Ready::yes; };
+    afterBattle([=, end = gameTime() + call.seconds] {
         int left = int(end - gameTime());
-        if (left < 1) return;                           // it is over already
-        auto isOpen = std::make_shared<bool>();
-        home<Call>().isAsked = isOpen;
-        game().routines.start(ask(call.dungeon, left, isOpen));
+        if (left < 1 || isOpen() != Ready::yes) return; // it is over already
+        game().routines.start(ask(call.dungeon, left).asLongAs(isOpen));
     });
 }
 
 void refused(const AgreeToDungeon::Reply& refusal) {    // by somebody of the team: nobody need answer any more
     if (refusal.words.empty()) return;
-    auto* question = home<Call>().isAsked.expired() ? nullptr : screens().GetSceneLayerController<DialogLayer>();
-    if (question) question->leave();
+    home<Call>().question.reset();
     Msg(refusal.words);
 }
 
