@@ -47,8 +47,8 @@ void signedIn(const SignIn::Reply& got) {
     know(got.days, got.run);
     home<Today>().active += got.activity, home<Today>().rewards |= Today::signedIn;
     Text all;
-    auto gain = [&](const Text& what, i64 count) {
-        if (count > 0) all += (all.empty() ? Text{"签到成功！你获得了", "Checked in! You got "} : Text{",", ", "}) + what(count);
+    auto gain = [&](const Text& what, i64 count, const Text& name = {}) {
+        if (count > 0) all += (all.empty() ? Text{"签到成功！你获得了", "Checked in! You got "} : Text{",", ", "}) + what(count, name);
     };
     gain({"仙币{0}", "{0} Immortal Coin{s}"}, got.coins);
     gain({"灵石{0}", "{0} Spirit Stone{s}"}, got.spiritStones);
@@ -56,7 +56,7 @@ void signedIn(const SignIn::Reply& got) {
     gain({"宠物经验{0}", "{0} experience for your pet"}, got.petExp);
     gain({"活跃度{0}", "{0} activity"}, got.activity);
     gain({"功德值{0}", "{0} merit"}, got.merit);
-    gain(Text{"{1}经验{0}", "{0} {1} experience"}(Text("{0}"), trainings[got.training].name), StoreTraining(got.training, got.trainingExp));
+    gain({"{1}经验{0}", "{0} {1} experience"}, StoreTraining(got.training, got.trainingExp), trainings[got.training].name);
     home<Purse>().HomeCoin += got.coins;
     home<Purse>().Lingshi += got.spiritStones;
     home().CurExp += got.exp;
@@ -64,7 +64,7 @@ void signedIn(const SignIn::Reply& got) {
         auto* stack = home<Bag>().FindItemByUUID(uuid);
         i64 before = stack ? stack->all() : 0;
         home<Bag>().SetBagItemNum({{uuid, wholeNumber(uuid).value_or(0), free, limited}});
-        if ((stack = home<Bag>().FindItemByUUID(uuid))) gain(Text{"{1}{0}个", "{0} {1}{s}"}(Text("{0}"), items[stack->ItemID].name), stack->all() - before);
+        if ((stack = home<Bag>().FindItemByUUID(uuid))) gain({"{1}{0}个", "{0} {1}{s}"}, stack->all() - before, items[stack->ItemID].name);
     }
     (all.empty() ? Report().done({"签到成功", "Checked in"}) : Report().won(all)).tell();
 }
