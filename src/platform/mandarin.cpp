@@ -156,7 +156,8 @@ struct Figures {
         char32_t c = text[at], last = before();
         bool joins = isDigit(last) && isDigit(ahead(1));
         auto known = std::ranges::find(signs, c, &Sign::written);
-        if (c == '-' && isDigit(ahead(1))) out += joins ? U"到" : isChinese(last) ? U"减" : U"负";
+        bool isNegative = !isChinese(last) || std::ranges::count(std::u32string_view(U"加减以于"), last);          // 3减-5等于8
+        if (c == '-' && isDigit(ahead(1))) out += joins ? U"到" : isNegative ? U"负" : U"减";
         else if ((c == ':' && joins) || (c == '/' && isChinese(last) && isChinese(ahead(1)))) out += U'，';
         else if (c == '/' && joins) out += U"，共";      // 80/120
         else if (known != std::end(signs)) out += known->said;
