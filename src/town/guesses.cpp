@@ -1,4 +1,5 @@
 // Riddles: somebody asks one, and the player types what it is.
+#include "common/unasked.hpp"
 #include "core/chance.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
@@ -22,6 +23,7 @@ struct Asked { int id; Text words; };
 Table<Asked> riddles{"Riddle", {"ID", "Question"}};
 
 Routine guess(int riddle) {
+    co_await AfterTyping();
     std::string answer = co_await CreateInputSure({riddles[riddle].words, {"谜底", "Answer"}, {.limit = 15, .mayBeEmpty = true}});
     net().tell<SolveRiddle>({answer});
 }
