@@ -36,6 +36,7 @@ void tellEntry(Place at) { net().ask<EnterDungeon>({sent(at), 0, home().MapUUID,
 void enter(float heading = 0) {
     auto& call = home<Call>();
     if (call.dungeon) home().FubenId = call.dungeon, home().MapUUID = call.uuid;
+    if (!dungeons.has(home().FubenId)) return;          // the team was called before this one logged in
     auto& dungeon = dungeons[home().FubenId];
     Place at{float(dungeon.x), float(dungeon.z)};
     change({MapId::dungeon, at, heading, {}, [at] { tellEntry(at); }, dungeon.scene, dungeon.name});
