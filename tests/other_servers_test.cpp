@@ -74,6 +74,16 @@ TEST(OtherServers, MayEndTheCouplesTestAtOnce) {
     std::string said = client.heard("wait 4");
     EXPECT_NE(said.find("默契考验结束，默契度8"), std::string::npos) << said;
 }
+TEST(OtherServers, MaySendAQuestionOfTheCouplesTestTogetherWithItsAnswer) {              // once a line goes on that stood still
+    Player client;
+    client.role().tell<CouplesQuestion>({9, 2, 0, 0, 7, 47});
+    client.heard("wait 0.5");
+    client.role().tell<CouplesQuestion>({10, 1, 0, 0, 7, 47});
+    client.role().tell<CouplesAnswer>({CouplesAnswer::others, 2});
+    client.heard("wait 3");
+    client.role().tell<CouplesAnswer>({CouplesAnswer::own, 2});
+    EXPECT_NE(client.heard("wait 4").find("默契考验结束，默契度8"), std::string::npos) << client.out.str();
+}
 TEST(OtherServers, MayRefuseAnAnswerWhichCanBeGivenOnceMore) {
     for (std::string refused : {"3052", "2031"}) {      // in the couple's test, at the examination
         Player client(R"({"disturbances": "refuse )" + refused + R"("})");

@@ -68,6 +68,7 @@ public:
         Late anyway(false);                             // both go on
         if (isOver) return;                             // the result comes
         if (told.type == told.over) return leave();
+        if (coming && told.type == told.others) return void((amHusband() ? coming->wifes : coming->husbands) = told.answer);
         if (told.type == told.others) theirs = told.answer;
         else if (told.answer) mine = told.answer;
         if (!mine || !theirs) return;
@@ -78,6 +79,7 @@ public:
 
 private:
     CoupleQuestion::Reply now = {};
+    std::optional<CoupleQuestion::Reply> coming;        // the next question, while the last answer is heard
     std::array<int, 3> order{1, 2, 3};                  // in which the answers stand
     int mine = 0, theirs = 0;
     double ends = 0;
@@ -86,6 +88,7 @@ private:
     Undisturbed quiet;
 
     int secondsLeft() const { return std::max(0, int(std::ceil(ends - gameTime()))); }
+    static bool amHusband() { return home().myRole % 2; }
 
     Text words(size_t slot) const {
         int answer = order[slot];
@@ -95,14 +98,15 @@ private:
         return said;
     }
     Routine show(CoupleQuestion::Reply asked) {
+        coming = asked;
         if (now.number) co_await wait(2);               // so that the last answer is heard
         else PlayAudio(finishSound);
-        now = asked;
-        bool amHusband = home().myRole % 2;
-        mine = amHusband ? asked.husbands : asked.wifes;
-        theirs = amHusband ? asked.wifes : asked.husbands;
+        if (!coming) co_return;
+        now = *std::exchange(coming, {});
+        mine = amHusband() ? now.husbands : now.wifes;
+        theirs = amHusband() ? now.wifes : now.husbands;
         isRevealed = false, isOpen = !mine;
-        ends = gameTime() + std::max(0, asked.seconds - 2);
+        ends = gameTime() + std::max(0, now.seconds - 2);
         for (size_t slot = 0; slot < order.size(); ++slot) std::swap(order[slot], order[size_t(Any(3))]);
         focus.JumpToLayer(elements, 1);
     }
