@@ -66,11 +66,11 @@ public:
         lot.Plain([](const Lot& lot) { return Text{"基本加价:{0}", "Smallest raise: {0}"}(stones(lot.step())); });
         auto steps = lot.Plain([this] { return Text{"加价倍数:{0},点击调整", "Times the smallest raise: {0}, click to change"}(chosen()); });
         steps.Input({"修改自动加价倍数", "Raise by how many steps"}, typed).When([this] { return isAuto; });
-        steps.Button({"减少加价倍数", "Fewer steps"}, [this](const Lot& lot) { SetAddMult(lot, -1); }).When([this] { return !isAuto; });
-        steps.Button({"增加加价倍数", "More steps"}, [this](const Lot& lot) { SetAddMult(lot, 1); }).When([this] { return !isAuto; });
-        lot.Plain([this](const Lot& lot) { return final(lot); });
+        steps.Button({"减少加价倍数", "Fewer steps"}, [this] { SetAddMult(-1); }).When([this] { return !isAuto; });
+        steps.Button({"增加加价倍数", "More steps"}, [this] { SetAddMult(1); }).When([this] { return !isAuto; });
+        lot.Plain([this] { return final(); });
         lot.Plain([] { return Text{"当前仙石:{0}", "You have {0} Immortal Stone{s}"}(Balance(Currency::immortalStones)); });
-        lot.Button({"出价", "Bid"}, [this](const Lot& lot) { return bid(lot); });
+        lot.Button({"出价", "Bid"}, [this] { return bid(shown); });
         lots = lot.operator->();
         operations[Back] = [this] {                     // to the lots, for which others have bid meanwhile
             if (&focus.Level() == lots->opens) net().ask<AuctionLots>({}, Wait::quiet);
@@ -84,41 +84,38 @@ private:
     Entry typed{.text = "0", .limit = 5, .digits = true};
 
     ScreenElement* lots;
-    std::string shown;                                  // the lot that the player is at
+    Lot shown = {};                                     // as it was when the player came to it: he bids what he has heard
 
     Routine begin(Lot lot) {                            // each one anew
-        shown = lot.uuid;
+        shown = lot;
         byHand = 0, typed.text = "0";
         co_return;
     }
     void OnAutoMultChange() const {
-        auto& lots = home<Auction>().lots;
-        auto lot = std::ranges::find(lots, shown, &Lot::uuid);
-        if (lot == lots.end()) return;
-        auto all = steps(*lot);
-        PlayTextSound(all ? Text{"加价倍数{0},当前出价{1}", "Raised {0} time{s}, you bid {1}"}(chosen(), stones(lot->price(*all))) : final(*lot));
+        auto all = steps();
+        PlayTextSound(all ? Text{"加价倍数{0},当前出价{1}", "Raised {0} time{s}, you bid {1}"}(chosen(), stones(shown.price(*all))) : final());
     }
     int chosen() const { return isAuto ? std::atoi(typed.text.c_str()) : byHand; }         // steps above the highest bid
-    std::optional<i64> steps(const Lot& lot) const {
-        i64 all = lot.steps + chosen();
+    std::optional<i64> steps() const {
+        i64 all = shown.steps + chosen();
         return all <= 65535 ? std::optional(all) : std::nullopt;
     }
-    Text final(const Lot& lot) const {
-        auto all = steps(lot);
-        return all ? Text{"最终出价:{0}", "Your bid: {0}"}(stones(lot.price(*all))) : Text{"加价倍数过大", "That is too many steps"};
+    Text final() const {
+        auto all = steps();
+        return all ? Text{"最终出价:{0}", "Your bid: {0}"}(stones(shown.price(*all))) : Text{"加价倍数过大", "That is too many steps"};
     }
-    void SetAddMult(const Lot& lot, int by) {
+    void SetAddMult(int by) {
         if (byHand + by > most) return PlayTextSound({"当前已经是最大加价", "That is the most"});
         if (byHand + by < 0) return PlayTextSound({"当前已经是最小加价", "That is the least"});
         byHand += by;
         Text words = by > 0 ? Text{"加价倍数加一,当前出价{0}", "Raised once more, you bid {0}"}
                             : Text{"加价倍数减一,当前出价{0}", "Raised once less, you bid {0}"};
-        PlayTextSound(words(stones(lot.price(lot.steps + byHand))));
+        PlayTextSound(words(stones(shown.price(shown.steps + byHand))));
     }
     // What is bid is the price spoken last. Whatever comes of it, the player is back at the lots as they are then.
     Routine bid(Lot lot) {
-        auto all = steps(lot);
-        if (!all) co_await Refuse(final(lot));
+        auto all = steps();
+        if (!all) co_await Refuse(final());
         bool goesOn = isAuto;
         co_await UseItemPasswordSure();
         if (goesOn) net().ask<AutoBid>({lot.uuid, u16(*all)}, [](auto&) {});
