@@ -131,6 +131,7 @@ TEST(Screens, WhatHasBegunBelowAQuestionIsHeardOnceThatIsAnswered) {
     client.game.routines.start([]() -> Routine { co_await CreateMakeSure("Go?"); }());
     client.heard("wait 0.1\nkey Right");
     screens().add(std::make_unique<ElementsLayer>([](auto& elements) { elements.Plain("Fight"); }), "Battle", "", below);
+    client.heard("key Alt+Y\nwait 0.5\nkey Down\nwait 0.5\nkey Right");           // whatever he has opened above it meanwhile
     EXPECT_EQ(client.heard("key Up\nwait 0.5"), "Fight\n");
 }
 

@@ -60,6 +60,7 @@ private:
     static inline long opened = 0;
     bool hasUpper, closed = false;
     bool isMet = false;                                 // else a question whose turn hasn't come
+    bool wasHeard = false;                              // the player has been on it
     Routines routines;
 };
 

@@ -57,10 +57,9 @@ void Screens::askNext(bool isActing) {                  // nobody answers what h
     constexpr double moment = 0.2;                      // in which a talk goes on
     auto* top = Top();
     if (top == heard) left = gameTime();
-    if (top && top == heard) newest = std::max(newest, top->number);
+    if (top && top == heard) top->wasHeard = true;
     if (top == heard || (top && top->asks && !isActing && gameTime() < left + moment)) return;
-    bool isNew = top && top->number > newest;           // as a battle that has begun below a talk
-    if (top && (top->asks || isNew)) SayWhere();
+    if (top && (top->asks || !top->wasHeard)) SayWhere();           // never heard: as a battle that has begun below a talk
     heard = top;
 }
 

@@ -50,7 +50,6 @@ private:
     std::unique_ptr<GameBase> waits;
     std::list<std::unique_ptr<GameBase>> open;
     GameBase* heard = nullptr;                          // the one that has said where one is
-    long newest = 0;                                    // number of those on which the player has been
     double left = 0;                                    // when the player was last there
 
     GameBase& queue(std::unique_ptr<GameBase> question);
