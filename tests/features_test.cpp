@@ -20,25 +20,27 @@ TEST(Features, WhatARoutineRefusesIsHeardAndEndsWhoeverAsked) {
 }
 
 TEST(Features, ARoutineCanEndAllOfItsOwnerAndBeginAnew) {
-    Client client;
-    std::string done;
-    Routines map;
-    auto note = [&](char what) -> Routine {
-        co_await nextTick();
-        done += what;
-    };
-    auto leave = [&]() -> Routine {
-        co_await nextTick();
-        map.clear();
-        map.start(note('c'));
-        co_await note('x');
-        done += 'y';
-    };
-    map.start(note('a'));
-    map.start(leave());
-    map.start(note('b'));
-    for (int i = 0; i < 5; ++i) client.game.Update(), map.tick();
-    EXPECT_EQ(done, "ac");
+    for (bool isAttempted : {false, true}) {
+        Client client;
+        std::string done;
+        Routines map;
+        auto note = [&](char what) -> Routine {
+            co_await nextTick();
+            done += what;
+        };
+        auto leave = [&]() -> Routine {
+            co_await nextTick();
+            map.clear();
+            map.start(note('c'));
+            co_await note('x');
+            done += 'y';
+        };
+        map.start(note('a'));
+        map.start(isAttempted ? [](Until attempted) -> Routine { co_await attempted; }(attempt(leave())) : leave());
+        map.start(note('b'));
+        for (int i = 0; i < 5; ++i) client.game.Update(), map.tick();
+        EXPECT_EQ(done, "ac");
+    }
 }
 
 TEST(Features, FindWhatTheyPromiseInTheTables) {

@@ -27,9 +27,9 @@ Routine ask(Pet pet) {
     if (isRefused) co_await Answer<int>();
     animals[size_t(pet.id - 1)].name += "!";
 }
-Routine forget(Pet pet, std::string skill) {
-    done = pet.name + " forgets " + skill;
-    co_return;
+Routine forget(const Pet& pet, const std::string& skill) {
+    co_await nextTick();
+    done = pet.name + " forgets " + skill;              // what it was given lasts as long as it runs
 }
 void release(const Pet& pet) {
     std::erase_if(animals, [&](auto& one) { return one.id == pet.id; });
@@ -145,6 +145,10 @@ TEST(Screens, OpenHandsOverWhatTheOtherSideTakes) {
         co_await wait(0.1);
         co_return std::make_unique<ElementsLayer>(add);
     });
+    f.door("Soon", [](auto& text) -> Routine {
+        co_await nextTick();
+        done = text;
+    });
     open("Two", 4'000'000'000u, "a b");
     EXPECT_EQ(done, "4000000000a b");
     open("Two");
@@ -152,6 +156,8 @@ TEST(Screens, OpenHandsOverWhatTheOtherSideTakes) {
     open("Whole", std::string("a b"));
     EXPECT_EQ(done, "a b");
     EXPECT_EQ(client.heard("open Later 7|a b\nwait 0.5"), "7a b\n");
+    client.heard("open Soon something longer than a few letters\nwait 0.1");
+    EXPECT_EQ(done, "something longer than a few letters");
 }
 
 TEST(Order, AKeyThatIsChosenAgainTurnsRoundAndLeavesTheRestAsItWas) {

@@ -11,7 +11,7 @@ enum class Ready { no, yes, never };        // never: what was waited for will n
 
 // What an answer leads to that comes after the player has given up waiting for it and gone on to something else. It is written down
 // and told, but opens and closes no screen, moves no focus, asks no question and makes nobody wait. Where it has to all the same, a
-// `Late anyway(false);` stands in front.
+// `Late anyway(false);` stands in front; it holds up to the next co_await.
 class Late {
 public:
     explicit Late(bool late) : before(std::exchange(is, late)) {}
@@ -84,6 +84,7 @@ public:
     RoutineFor(RoutineFor&& other) noexcept : handle(std::exchange(other.handle, {})) {}
     RoutineFor& operator=(RoutineFor&&) = delete;
     ~RoutineFor() {
+        Late kept(Late::is);                            // whatever ends with it
         if (handle) handle.destroy();
     }
 
@@ -94,10 +95,10 @@ public:
             if (auto answer = state.awaited.lock()) answer->isOverdue = true;
             return false;
         }
+        state.runs = true;                              // also while it asks: what it attempts runs then
         Ready ready = state.ready ? state.ready() : Ready::yes;
-        if (ready != Ready::yes) return ready == Ready::no;
+        if (state.ends || ready != Ready::yes) return state.runs = false, !state.ends && ready == Ready::no;
         state.ready = nullptr;
-        state.runs = true;
         Late late(state.isLate && wanted != Ready::yes);
         (state.current ? state.current : handle).resume();
         state.runs = false;

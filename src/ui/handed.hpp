@@ -36,11 +36,15 @@ template <int Most, class Step, class... First> consteval int count() {     // h
 }
 template <class Step, class... First> constexpr int taken = count<4, Step&, First...>();
 
-// Calls the step with what stands first, then with as many values as it takes.
+// Calls the step with what stands first, then with as many values as it takes. Those of a routine last as long as it runs.
 template <class... First> auto over(auto& step, const std::string& argument, First&... first) {
     constexpr int all = taken<decltype(step), First&...>;
     static_assert(all >= 0, "takes up to four numbers and texts");
-    const auto values = parted(argument, all);
-    return [&]<std::size_t... I>(std::index_sequence<I...>) { return step(first..., values[I]...); }(std::make_index_sequence<all>{});
+    auto call = [](auto& step, const std::vector<Handed>& values, First&... first) {
+        return [&]<std::size_t... I>(std::index_sequence<I...>) { return step(first..., values[I]...); }(std::make_index_sequence<all>{});
+    };
+    using Result = decltype(call(step, {}, first...));
+    if constexpr (!requires(Result& routine) { routine.tick(); }) return call(step, parted(argument, all), first...);
+    else return [](auto call, auto& step, std::vector<Handed> values) -> Result { co_return co_await call(step, values); }(call, step, parted(argument, all));
 }
 }

@@ -9,9 +9,10 @@ std::string asKey(Number key) {
     return std::to_string(+std::int64_t(key));
 }
 
-// A routine takes its rows by value: they may be gone by then.
+// The rows that a routine is given last as long as it runs.
+template <class Act, class... Rows> Routine held(Act act, Rows... rows) { co_await std::invoke(act, std::as_const(rows)...); }
 void press(const auto& act, const auto&... rows) {
-    if constexpr (std::is_same_v<std::invoke_result_t<decltype(act), decltype(rows)...>, Routine>) runHere(std::invoke(act, rows...));
+    if constexpr (std::is_same_v<std::invoke_result_t<decltype(act), decltype(rows)...>, Routine>) runHere(held(act, rows...));
     else std::invoke(act, rows...);
 }
 
