@@ -34,7 +34,8 @@ void Fingers::hear(const Input& input) {
     if (!input.touches.empty()) isMouse = input.touches.front().isMouse, areUsed = !isMouse;
     else if (!input.keys.empty()) isMouse = areUsed = false;
     auto* top = screens().Top();
-    if (std::exchange(touched, top) != top) {           // nobody answers what came while a finger was under way
+    long now = top ? top->number : 0;
+    if (std::exchange(touched, now) != now) {           // nobody answers what came while a finger was under way
         touch.forget();
         landed.reset();
         marked.reset();

@@ -15,7 +15,7 @@ public:
 
 private:
     TouchInput touch;
-    const GameBase* touched = nullptr;              // the screen that they are on
+    long touched = 0;                               // number of the screen that they are on: the next one may stand at the same address
     double calm = 0;                                // until then no other shake counts
     std::optional<Spot> landed;                     // what stood where the finger came down
     std::optional<Spot> under;                      // what was read last under this finger
