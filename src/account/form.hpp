@@ -6,6 +6,7 @@
 // Fields to fill in, and an element that sends them. With success the form closes; refused or incomplete, it stays.
 class FormLayer : public GameBase {
 protected:
+    FormLayer() { holdsWork = true; }
     Entry& Field(const Text& name, Entry entry = {});
     Entry& NewPassword(const Text& name, const Text& repeat);                  // two fields
     void Choice(const Text& name, const std::vector<Text>& options, int& chosen, const std::vector<Text>& about = {});        // about: each of them

@@ -1,7 +1,6 @@
 // What becomes of a lost connection and of a refused login: whoever stands in the world is brought back before noticing, if that
 // can be; everybody else hears what to do next.
 #include "account/entering.hpp"
-#include "account/form.hpp"
 #include "account/login_layer.hpp"
 #include "core/chance.hpp"
 #include "core/speech.hpp"
@@ -11,11 +10,8 @@
 #include "growth/souls.hpp"
 #include "service/setting.hpp"
 #include "social/chat.hpp"
-#include "ui/input_sure.hpp"
+#include "ui/dialogs.hpp"
 #include "ui/typing.hpp"
-
-#include <algorithm>
-#include <array>
 
 namespace {
 constexpr int quietReturns = 4;
@@ -58,11 +54,7 @@ Routine ForceDisconnect(Text why) {
     leaves ? OnQuitAction() : Reconnect(false);
 }
 
-bool isWriting() {                                      // what has been typed, or composed, is to be there when the line is back
-    static constexpr std::array pages{"Feedback", "Report", "GuZheng", "ChatHongbao", "SkillPlanLayer"};
-    bool writes = Typing::instance() || screens().GetSceneLayerController<InputSureLayer>() || screens().GetSceneLayerController<FormLayer>();
-    return (writes || std::ranges::any_of(pages, [](auto* page) { return screens().find(page); })) && !game().isInBattle;
-}
+bool isWriting() { return !game().isInBattle && (Typing::instance() || screens().holdWork()); }         // that is to be there when the line is back
 
 void lostInWorld(GameBase& world, Loss cause, const Text& farewell) {
     if (!net().held) net().held.emplace();

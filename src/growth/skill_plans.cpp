@@ -49,6 +49,7 @@ Text describe(int skill) { return Text{"{0},{1}", "{0}, {1}"}(skills[skill].name
 class SkillPlanLayer : public GameBase {
 public:
     SkillPlanLayer() {
+        holdsWork = true;
         auto& all = elements.Plain([this] { return Text{"方案列表,当前显示方案为:方案{0}", "Plan List, plan {0} is shown"}(shown + 1); });
         auto plan = all.List("", [] { return std::vector{0, 1, 2, 3, 4}; }, std::identity(), say);
         plan.Before([this](int plan) { return show(plan); });

@@ -48,6 +48,7 @@ Text noteName(int note) {                               // five to the octave
 class GuZhengLayer : public GameBase {
 public:
     explicit GuZhengLayer(const GetGuzheng::Reply& kept) : index(kept.index), score{.text = kept.score} {
+        holdsWork = true;
         elements.Plain([this] {
             return score.text.empty() ? Text{"第一个字符为1到4表示播放速度，点击此焦点可播放，播放时双指左右滑可快退快进",
                                             "The first sign, 1 to 4, is the speed. Press this to play; two fingers left or right go back or on."}

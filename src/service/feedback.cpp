@@ -60,6 +60,7 @@ Text outcome(const Page& page, int code, bool isReply) {
 class FeedbackLayer : public GameBase {
 public:
     FeedbackLayer() {
+        holdsWork = true;
         elements.Plain(tips);
         elements.Input({"反馈内容", "Your Feedback"}, input);
         elements.Button({"提交", "Submit"}, [this] { run(submit()); }).Enabled([this] { return !submitting; });

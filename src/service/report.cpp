@@ -42,6 +42,7 @@ std::vector<Evidence> saidBy(u32 player) {
 class ReportLayer : public GameBase {
 public:
     ReportLayer(u32 player, const std::string& name) : userId(player), userName(name), evidence(saidBy(userId)) {
+        holdsWork = true;
         elements.Plain(Text{"举报对象名称：{0}", "Name: {0}"}(userName));
         elements.Plain(Text{"举报对象ID：{0}", "ID: {0}"}(userId));
         const Text chosen{"举报原因：已选择{0}，点击选择", "Reason: {0}, click to choose"};

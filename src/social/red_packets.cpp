@@ -59,6 +59,7 @@ void OnReqHongBaoInfoList(const RedPacket::Reply& packet) {
 class ChatHongbao : public GameBase {
 public:
     explicit ChatHongbao(int item) {
+        holdsWork = true;
         if (item == idiomPacket) {
             elements.Plain({"请输入一个四字成语", "Enter a four-character idiom"});
             elements.Input({"成语", "Idiom"}, words);

@@ -6,6 +6,7 @@
 #include <algorithm>
 
 InputSureLayer::InputSureLayer(Blank what, Answer<std::string> typed) : AskingLayer(std::move(typed)), blank(std::move(what)) {
+    holdsWork = true;
     AddWords(elements, GetRichTextString(blank.tip.str()), {"输入框在右边", "Go right to type"});
     elements.Input(blank.name, blank.entry);
     if (blank.maxNum) count();

@@ -34,6 +34,7 @@ public:
     bool mustAnswer = false;                            // a question that only an answer closes
     bool isRemark = false;                              // somebody says something: nobody waits for an answer
     bool isPressing = false;                            // one with seconds: it comes on top of others, which go on after it
+    bool holdsWork = false;                             // what the player writes or makes here: a lost line doesn't close it
 
 protected:
     explicit GameBase(int parts = 1) : hasUpper(parts == 2) {}

@@ -113,6 +113,10 @@ void Screens::closeAll(const std::set<std::string>& but) {
         if (!but.contains(screen->name)) screen->close();
 }
 
+bool Screens::holdWork() const {
+    return std::ranges::any_of(open, [](auto& screen) { return !screen->closed && screen->holdsWork; });
+}
+
 std::function<bool()> WhileHere() {
     auto where = [] { return screens().Top() ? screens().Top()->Where() : Text(); };
     return [where, at = where()] { return where() == at; };

@@ -31,6 +31,7 @@ public:
     void Show(GameBase& screen);                        // comes to the front, hidden or not, and says where one is
     void SayWhere();                                    // on the screen that has come to the top again
     void closeAll(const std::set<std::string>& but = {});           // without a word; `but` names screens
+    bool holdWork() const;                              // one of them does
 
     std::map<std::string, Goal> goals;                  // screens that open later, with an answer
     bool isOpen(const std::string& name) { return find(name) || goals[name].isSought(); }
