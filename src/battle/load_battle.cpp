@@ -90,7 +90,7 @@ void wake(const GameBase* before) {                     // the world, or what st
 Routine goBack() {
     auto isThere = whoPlays();
     net().tell<PullbackIntoBattle>();
-    co_await until([end = gameTime() + 7] { return onScreen() || gameTime() >= end; });
+    co_await until([end = gameTime() + Expected::patience] { return onScreen() || gameTime() >= end; });
     if (onScreen() || !isThere()) co_return;
     wake(screens().Top());
     Msg({"获取战斗数据失败", "The battle couldn't be loaded"});

@@ -24,6 +24,7 @@ private:
 };
 
 struct Expected {                                       // an answer
+    static constexpr double patience = 7;               // seconds: then the player hears that none has come
     bool isOverdue = false;                             // nobody counts on it any more
 };
 

@@ -4,7 +4,7 @@
 #include "platform/platform.hpp"
 
 namespace {
-constexpr double patience = 7, longPatience = 30, betweenBeats = 10, farewell = 5, longestPause = 60;
+constexpr double patience = Expected::patience, longPatience = 30, betweenBeats = 10, farewell = 5, longestPause = 60;
 constexpr i32 serverList = 1051;                        // anybody may ask for that
 
 constexpr auto isExpected = [](auto& asked) { return !asked.isOverdue && !asked.answer->isOverdue; };

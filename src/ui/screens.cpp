@@ -98,16 +98,6 @@ void Screens::SayWhere() {
     else heard->Init();
 }
 
-std::function<Ready()> Goal::seek(const std::string& which) {
-    constexpr double patience = 7;                      // then the answer may be lost
-    pressed = gameTime();
-    if (!sought || *sought != which) sought = std::make_shared<const std::string>(which);
-    else if (sought.use_count() > 1 && gameTime() < asked + patience) return {};
-    asked = gameTime();
-    return [this, mine = sought] { return sought != mine ? Ready::never : screens().acted > pressed ? Ready::no : Ready::yes; };
-}
-bool Goal::isSought() const { return sought.use_count() > 1 && screens().acted <= pressed; }
-
 void Screens::closeAll(const std::set<std::string>& but) {
     for (auto& screen : open)
         if (!but.contains(screen->name)) screen->close();
