@@ -5,6 +5,7 @@
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "growth/souls.hpp"
+#include "platform/characters.hpp"
 #include "player.hpp"
 #include "social/bonds.hpp"
 
@@ -104,10 +105,8 @@ private:
 
 Text TrialStage(int stage) { return Text{"{0}层{1}星", "floor {0}, {1} star{s}"}((stage - 1) / 7 + 1, (stage - 1) % 7 + 1); }
 std::string SwornName(const std::string& title) {       // without who one is among them
-    size_t at = 0;
-    for (int skipped = 0; length(title) > 3 && skipped < 3; ++skipped)
-        while (++at < title.size() && (title[at] & 0xC0) == 0x80) {}
-    return title.substr(at);
+    auto all = characters(title);
+    return bytes(all.substr(all.size() > 3 ? 3 : 0));
 }
 
 void rankings(Feature& f) { f.screen<RankLayer>("Rank"); }

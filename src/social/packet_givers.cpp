@@ -6,6 +6,7 @@
 #include "game/feature.hpp"
 #include "guild/clan.hpp"
 #include "items/bag.hpp"
+#include "platform/characters.hpp"
 #include "practice/fellows.hpp"
 #include "practice/limits.hpp"
 #include "social/chat.hpp"
@@ -28,9 +29,8 @@ struct Packets {                                        // that a role has been 
 };
 
 std::string last(const std::string& words) {            // its last character
-    size_t at = words.size();
-    while (at && (words[--at] & 0xC0) == 0x80) {}
-    return words.substr(at);
+    auto all = characters(words);
+    return all.empty() ? "" : bytes(all.substr(all.size() - 1));
 }
 
 std::vector<int> split(int money, int shares) {
@@ -110,15 +110,9 @@ void askRiddle(Role& role) {
 // The player's own: three of the gang answer it, and like him the better for it.
 std::string shown(const SendRedPacket::Request& sent) {
     if (sent.kind == SendRedPacket::idiom) return Text{"成语接龙红包，{0}", "Idiom chain red packet: {0}"}(sent.words).str();
-    std::string masked;
-    int at = -1;
-    for (char byte : sent.words) {
-        if ((byte & 0xC0) != 0x80) ++at;
-        bool isHidden = at >= sent.maskFrom && at < sent.maskFrom + sent.masked;
-        if (!isHidden) masked += byte;
-        else if ((byte & 0xC0) != 0x80) masked += '*';
-    }
-    return Text{"口令红包，{0}", "Password red packet: {0}"}(masked).str();
+    auto words = characters(sent.words);
+    for (int at = sent.maskFrom; at < std::min(int(words.size()), sent.maskFrom + sent.masked); ++at) words[size_t(at)] = '*';
+    return Text{"口令红包，{0}", "Password red packet: {0}"}(bytes(words)).str();
 }
 void sayToGang(u32 role, const Fellow& who, const std::string& words) {
     auto found = practice().roles.find(role);
