@@ -28,7 +28,7 @@ void noAccounts() {
 Routine AskAccounts(std::string path, Http::Fields fields) {
     if (!HasAccounts()) {
         noAccounts();
-        co_await Until{[] { return Ready::never; }};
+        co_await never();
     }
     auto page = co_await http().post("web", path, std::move(fields), {.secret = true});
     auto outcome = fromJson<Outcome>(page);

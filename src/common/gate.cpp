@@ -57,7 +57,7 @@ Routine answer(std::shared_ptr<bool>) {
 RoutineFor<std::string> UseItemPasswordSure(Text question, bool again) {
     if (!question.empty()) co_await CreateMakeSure(question);
     if (home().BankPwd.empty() || again) co_await InputPassword();
-    if (Late::is) co_await Answer<bool>();              // he may have agreed anew meanwhile: nothing is paid twice
+    if (Late::is) co_await never();                     // he may have agreed anew meanwhile: nothing is paid twice
     co_return home().BankPwd;
 }
 

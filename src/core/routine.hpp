@@ -149,6 +149,7 @@ struct Until {
     }
     void await_resume() {}
 };
+inline Until never() { return {[] { return Ready::never; }}; }          // co_await never(): the routine ends here
 inline Until until(std::function<bool()> holds) {
     return {[holds = std::move(holds)] { return holds() ? Ready::yes : Ready::no; }};
 }

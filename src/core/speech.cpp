@@ -61,7 +61,7 @@ void Msg(const Text& text, bool isPlayTts) {
 
 Until Refuse(const Text& why) {
     Msg(why);
-    return {[] { return Ready::never; }};
+    return never();
 }
 Until RefuseIf(const Text& why) { return why.empty() ? until([] { return true; }) : Refuse(why); }
 

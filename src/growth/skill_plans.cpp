@@ -92,7 +92,7 @@ private:
         int open = int(saved().size());
         if (plan == open) co_await unlock();
         else if (plan > open) PlayTextSound(say(plan));
-        if (plan >= open) co_await Answer<bool>();
+        if (plan >= open) co_await never();
         shown = plan;
     }
     Routine fill(int plan, int place) {
@@ -108,7 +108,7 @@ private:
         if (plans == saved()) co_return;
         co_await CreateMakeSure({"当前有未保存的方案,是否保存", "The plan isn't saved. Save it?"});
         co_await save();
-        co_await Answer<bool>();
+        co_await never();
     }
     Routine use(int plan) {
         co_await saveFirst();

@@ -7,7 +7,7 @@ namespace {
 constexpr double patience = Expected::patience, longPatience = 30, betweenBeats = 10, farewell = 5, longestPause = 60;
 constexpr i32 serverList = 1051;                        // anybody may ask for that
 
-constexpr auto isExpected = [](auto& asked) { return !asked.isOverdue && !asked.answer->isOverdue; };
+constexpr auto isExpected = [](auto& asked) { return !asked.isGivenUp && !asked.answer->isOverdue; };
 std::size_t room(const ReplyFrame& frame) { return sizeof frame + frame.description.size() + frame.body.size(); }
 template <class T> T taken(std::deque<T>& queue) {
     T first = std::move(queue.front());
@@ -149,7 +149,7 @@ void Connection::askAgain(Life& life) {
 }
 
 void Connection::giveUp(Asked& asked) {
-    asked.isOverdue = true;
+    asked.isGivenUp = true;
     if (asked.wait == Wait::untilThere) {
         auto isSame = [&](auto& each) { return each.answer == asked.answer; };          // one question at a time asks for it
         if (!anyExpected(isSame) && std::ranges::none_of(current->again | std::views::values, isSame)) current->again.emplace_back(gameTime() + asked.pause, asked);

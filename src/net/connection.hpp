@@ -99,7 +99,7 @@ private:
         std::size_t end = 0;                            // where it ends in all that is sent
         std::optional<double> left = {};                // when it had
         Fields fields = {};                             // of what may be asked again
-        bool isOverdue = false;                         // given up; an answer may still be expected once it is asked again
+        bool isGivenUp = false;                         // an answer may still be expected once it is asked again
     };
     struct Arrived {
         ReplyFrame frame;

@@ -121,7 +121,7 @@ private:
         for (int choice; (choice = co_await CreateMakeSelect(question, options, true));) {
             if (choice == int(options.size()) - 1) {
                 QuitGame();
-                co_await Until{[] { return Ready::never; }};
+                co_await never();
             }
             OpenAddress(http().address("updates", folder + "DriftmoorUpdate.apk?v=" + stamp()));
             if (!files) co_return;
