@@ -96,6 +96,8 @@ TEST(Battle, TellsWhatARoundHolds) {
             "Skill gained: Armor Cleaver\nSkill lost: Flying Sword\n"},
         {{.effectsBefore = {{me, BuffEffectPack::environment, 0, 0x02050105, 0, 0, 0, {}}}},
             "The environment is Gale + Downpour: Tempest now\n"},
+        {{.effectsAfter = {{0, BuffEffectPack::environment, 0, 0, 0, 0, 0, {}}}},               // over by itself: nobody has changed it
+            "The environment is Calm now\n"},
         // New figures of somebody who is there already need no word; another in his place does
         {{.rolesBefore = {fighter(fox, "%m9", RolePack::stranger, "39", 300), fighter(pet, "%b2,", RolePack::ownPet, "22_2"), fighter(0x25, "Fog", RolePack::summoned, "31")}},
             "Our 2 Bao(Fire Fox) has left\nOur 2 Leopard has appeared\nOur 6 Fog has appeared\n"},

@@ -4,12 +4,15 @@ namespace {
 template <class T> constexpr bool isFew = false;
 template <class T> constexpr bool isFew<Rows<T, u8>> = true;
 
-// Puts records onto their places, and those within them. What names no place is dropped.
+bool isAboutNobody(const auto&) { return false; }
+bool isAboutNobody(const BuffEffectPack& effect) { return effect.buffId == BuffEffectPack::environment; }
+
+// Puts records onto their places, and those within them. What names no place is dropped, unless it tells of no fighter.
 template <class T> void seat(Few<T>& rows, u8 myCamp) {
     std::erase_if(rows, [&](T& row) {
         auto posId = GetPosId(row.posId, myCamp);
         row.posId = u8(posId.value_or(0));
-        return !posId;
+        return !posId && !isAboutNobody(row);
     });
     auto within = [&]<class Member>(Member& member) {
         if constexpr (isFew<Member>) seat(member, myCamp);
