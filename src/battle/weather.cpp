@@ -13,7 +13,8 @@ Table<Environment> environments{"Environment", {"ID", "Name", "Des"}};
 void Weather::SetEnvironment(i32 environment) {
     auto part = [&](int byte) { return int(u32(environment) >> 8 * byte & 255); };
     env1 = {part(1), part(0)};
-    env2 = {env1.id ? part(3) : 0, part(2)};
+    env2 = {part(3), part(2)};
+    if (!env1.id) return sounds.clear();
     std::erase_if(sounds, [&](auto& sound) { return sound.first != env1.id && sound.first != env2.id; });
     for (int id : {env1.id, env2.id})
         if (id && !sounds.contains(id)) sounds.emplace(id, OwnSound("Sound/Environment/" + std::to_string(id), {.loops = true}));
