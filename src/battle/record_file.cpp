@@ -142,12 +142,13 @@ std::vector<std::shared_ptr<BattleRemItem>> SavedBattles() {
     std::error_code failed;
     for (auto& entry : fs::directory_iterator(folder(), failed)) {
         if (entry.path().extension() != ".btr") continue;
-        std::ifstream in(entry.path(), std::ios::binary);
-        std::string bytes{std::istreambuf_iterator(in), {}};
         try {
+            std::ifstream in(entry.path(), std::ios::binary);
+            std::string bytes{std::istreambuf_iterator(in), {}};
             auto saved = fromRecord<Saved>(unpackedRecord({reinterpret_cast<const u8*>(bytes.data()), bytes.size()}));
+            if (saved.battle.start.roleList.empty()) continue;             // no battle: an empty file reads like that
             all.emplace_back(secondsOf(saved.saveTime), std::make_shared<BattleRemItem>(saved.title, saved.content, playable(saved.battle), entry.path().string()));
-        } catch (const Malformed&) {
+        } catch (const std::exception&) {               // a folder can't be read either
         }
     }
     std::ranges::stable_sort(all, std::greater{}, [](auto& each) { return each.first; });
