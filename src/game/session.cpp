@@ -31,7 +31,9 @@ Session::Session() {
     net().signKey = firstSignKey();
     net().dial = dialled;
     net().refused = [this](const Refused& no) {
-        if (!dealtWith(refused, no) && !no.isAskedAgain) Refuse(ParseServerString(no.code, no.description));
+        bool isDone = dealtWith(refused, no);
+        if (!isDone && !no.isAskedAgain) Refuse(ParseServerString(no.code, no.description));
+        return isDone;
     };
     net().delayed = [] { TellOfLine({"还在等服务器回应", "Still waiting for the server"}); };
     net().unanswered = [] { TellOfLine({"服务器没有回应", "The server didn't answer"}); };

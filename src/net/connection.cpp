@@ -194,7 +194,7 @@ bool Connection::handleAnswer(Life& life, const ReplyFrame& frame, Asked& asked)
 bool Connection::handle(const ReplyFrame& frame, int message, const Asked* asked) {
     if (frame.status > 0 && frame.status <= lastRefusal) {
         bool isAskedAgain = asked && asked->wait == Wait::untilThere;
-        return refused({message, frame.status, frame.description, isAskedAgain}), !isAskedAgain;
+        return refused({message, frame.status, frame.description, isAskedAgain}) || !isAskedAgain;
     }
     auto fault = [&](const std::string& what) {
         LogError("message " + std::to_string(message) + what);

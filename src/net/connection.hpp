@@ -76,7 +76,7 @@ public:
     // Where the connection leads, and what becomes of what goes wrong.
     std::string address, signKey;
     std::function<std::unique_ptr<Line>(const std::string& address)> dial;
-    std::function<void(const Refused&)> refused = [](auto&) {};
+    std::function<bool(const Refused&)> refused = [](auto&) { return false; };       // true: that settles it, and needn't be asked again
     std::function<void()> delayed = [] {};              // what is vital takes its time
     std::function<void()> unanswered = [] {};           // the player waited in vain
     std::function<double()> acted = [] { return 0.0; }; // when he last did something: nothing while he waits
