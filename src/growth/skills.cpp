@@ -1,6 +1,7 @@
 // How the client learns what its role can, and what a role of the practice world begins with.
 #include "growth/skills.hpp"
 
+#include "core/date.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "growth/crafts.hpp"
@@ -28,7 +29,10 @@ struct SkillLists {
 struct Row { int id; };
 Table<Row> innerRows{"Inner", {"ID"}}, trainingRows{"Research", {"ID"}};
 
+struct SkillsTold { int day = 0; };                     // the server's
+
 void OnGetSkillList(const SkillLists::Reply& told) {
+    home<SkillsTold>().day = ServerDay();
     auto& mine = home<Skills>() = {};
     auto add = [](auto& list, HomeSkill skill, bool isKnown) {
         if (isKnown) list.push_back(skill);
@@ -106,6 +110,9 @@ std::vector<i32> SkillsInBattle(Role& role) {
 void skillLists(Feature& f) {
     f.atEntry<SkillLists>({"Skill", "SkillPlanLayer"});
     f.on<SkillLists>(OnGetSkillList);
+    f.beforeScreen("Skill", []() -> Routine {           // each day has new lessons, and nobody tells when it begins
+        if (home<SkillsTold>().day != ServerDay()) co_await net().ask<SkillLists>();
+    });
     f.on<ChangeSchool>([](auto& told) {                 // who has joined another school can other things
         if (told.immortalStones != -1) net().ask<SkillLists>({}, Wait::untilThere);
     });
