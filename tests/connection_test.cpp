@@ -267,6 +267,23 @@ TEST(Connection, WhatIsAnsweredTooLateIsInDoubt) {
     EXPECT_EQ(served.serials().back(), 9) << "and what was refused twice";
 }
 
+TEST(Connection, ALateAnswerIsForWhoeverHasAskedAgainButNoRefusal) {
+    for (int status : {0, 5}) {
+        Served served;
+        std::string told;
+        auto ask = [&](char who) { net().ask<RankList>({3}, [&told, who](auto&) { told += who; }); };
+        ask('a');
+        served.after(8);
+        ask('b');
+        served.after(0.1);
+        auto serials = served.serials();
+        served.server->send(written(ReplyFrame{.status = status, .serial = serials.front(), .id = 1112, .body = Bytes(4)}));
+        served.server->send(written(ReplyFrame{.serial = serials.back(), .id = 1112, .body = Bytes(4)}));
+        served.after(0.1);
+        EXPECT_EQ(told, status ? "b" : "ba");
+    }
+}
+
 TEST(Connection, ALossIsToldOnceAndNeverOfAConnectionThatWasReplaced) {
     Served served;
     net().open();

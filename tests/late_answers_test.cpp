@@ -12,6 +12,9 @@ TEST(LateAnswers, LeadWhoeverStillWaits) {
         {"a leaderboard", 1111, "open Rank\nwait 0.5", "key Up", "Experience Leaderboard, 50 items"},
         {"a team", 2563, "open Team\nwait 0.5\nkey Up\nkey Right", "key Up", "Lu Xingzhou"},
         {"a page", 2986, "open GangNews 1\nwait 13\nfind Next Page", "key Up", "Page 2 of"},
+        {"a question", 2309, "open Equipment\nwait 0.5\nkey Up\nfind Recast\nkey Up\nfind Recast with 1", "key Up", "Recast it with 1 portion"},
+        {"the goods of a shop", 1201, "", "open ShopKq5", "Goods, 6 items"},
+        {"the teams that one could join", 2562, "", "open Team", "Team, 2 items"},
     };
     for (auto& row : cases)
         for (auto* seconds : {"8", "12"})

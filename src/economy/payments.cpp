@@ -36,7 +36,7 @@ RechargeOrder::Reply order(const RechargeOrder::Request& asked, Role& role) {
     check(role, asked.stones);
     auto& [last, open] = role.get<Orders>();
     std::string number = std::to_string(role.id) + "-" + std::to_string(++last);
-    open = {{number, asked.stones}};                    // whoever orders anew has given up the last one
+    open[number] = asked.stones;                        // one of them is paid
     return {asked.mode, number};
 }
 

@@ -103,11 +103,13 @@ private:
         });
     }
     static Routine standLater(std::string name, std::string argument, std::vector<Session::Shown> missing, auto make) {
+        std::vector<Until> answers;                     // to what is asked at once: a slow server is waited for once
         for (auto& each : missing) {
             bool isKnown = !each.message || Session::instance().told.contains(*each.message);
-            if (isKnown) co_await attempt(each.ask());
-            else co_await each.ask();                   // refused, it ends here: the player has heard why
+            if (!isKnown) co_await each.ask();          // refused, it ends here: the player has heard why
+            else if (auto answer = attempt(each.ask()); answer.ready() != Ready::yes) answers.push_back(std::move(answer));
         }
+        for (auto& answer : answers) co_await answer;
         if constexpr (requires { make(argument).tick(); }) {
             auto made = co_await make(argument);
             if (!Late::is) stand(name, argument, std::move(made));

@@ -62,7 +62,8 @@ private:
         for (auto& [page, codes] : pages)
             for (auto& each : codes)
                 if (each.code == code.code && each.flag != flag) --count(each.flag), ++count(flag), each.flag = flag;
-        focus.ExecuteCurAction();
+        code.flag = flag;
+        Late::is ? PlayTextSound(say(code)) : focus.ExecuteCurAction();         // he may be at another one by now
     }
 };
 

@@ -45,7 +45,7 @@ void Connection::send(int message, Fields fields, Handler then, Asker asker) {
     auto& life = *current;
     put(life, written({++life.serial, message, fields}, life.signKey));
     if (then) {
-        bool mayBeAgain = asker.wait == Wait::untilThere;
+        bool mayBeAgain = asker.wait != Wait::quiet;
         life.asked.push_back({std::move(asker), life.serial, message, std::move(then), gameTime(), life.sent, {}, mayBeAgain ? std::move(fields) : Fields()});
     }
     if (life.heartbeat.empty()) life.heartbeat = written({++life.serial, heartbeat}, life.signKey);
@@ -100,6 +100,11 @@ void Connection::sort(Life& life, ReplyFrame frame) {
     if (frame.id != asked->message)
         LogError("request " + std::to_string(asked->serial) + " for " + std::to_string(asked->message) + " is answered with " +
                  std::to_string(frame.id));
+    if (asked->wait == Wait::shown && !isExpected(*asked) && !frame.status) {              // it leads on whoever has asked for the same again since
+        auto isSame = [&](auto& each) { return each.wait == Wait::shown && each.message == asked->message && each.fields.bytes == asked->fields.bytes; };
+        auto& newest = *std::find_if(life.asked.rbegin(), life.asked.rend(), isSame);
+        std::swap(*asked, newest), std::swap(asked->serial, newest.serial);
+    }
     std::erase_if(life.again, [&](auto& each) { return each.second.answer == asked->answer; });
     life.arrived.push_back({std::move(frame), std::move(*asked)});
     life.asked.erase(asked);

@@ -90,6 +90,7 @@ public:
     bool answersLater = false;                          // a toggle that says itself what has come of it: the server decides, say
     ScreenElement* opens = nullptr;                     // a list's hidden section, which its rows open
     bool entersOnlyList = true;                         // where it holds nothing but one list, one begins with the first row; false: with the list's name
+    bool standsIn = false;                              // for what hasn't come yet: whoever is here hears that as soon as it is there
     bool beginsAnew = false;                            // else one goes on inside where one was, in such a section with another row as well
 
     std::vector<std::unique_ptr<ScreenElement>> children;

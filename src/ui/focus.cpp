@@ -179,6 +179,7 @@ void ScreenGestures::TypeNext(int by) {
 }
 
 void ScreenGestures::Update() {
+    if (auto* here = Focused(); here && here->standsIn && !here->isShown()) return ExecuteCurAction();
     ScreenElement* orphan = nullptr;                    // the outermost one
     for (auto* above = level; above; above = above->parent)
         if (above->orphan()) orphan = above;

@@ -25,11 +25,12 @@ void OnHomeBtn(bool force) {
 
 Routine OnSoulBtn() {
     home<Souls>().isTipSoul = !home().IsFly();
-    if (home().IsFly() && !home<Souls>().UpLv)
-        co_await attempt([]() -> Routine {
-            co_await net().ask<GetFlyUpInfo>();
-            home<Souls>().isTipSoul = !home<Souls>().UpLv;
-        }());
+    if (home().IsFly() && !home<Souls>().UpLv) {
+        auto answer = net().ask<GetFlyUpInfo>();
+        co_await until([&] { return !answer.awaited(); });
+        if (!home<Souls>().isTipSoul) co_await answer;          // refused for another reason, it ends here
+        home<Souls>().isTipSoul = !home<Souls>().UpLv;
+    }
     if (home<Souls>().UpLv) open("Soul");
     else if (home<Souls>().isTipSoul)
         Msg({"70级后前往主城武曲星君处可开启命魂",

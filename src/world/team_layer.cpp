@@ -1,4 +1,5 @@
 // The team's screen: who is in it and what its captain may do; without a team, those that one could join.
+#include "common/untold.hpp"
 #include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
@@ -21,10 +22,12 @@ struct ListedTeam {
 struct TeamFinder {
     std::vector<ListedTeam> teams = {};
     std::vector<TeamMembers::Member> members = {};      // of the one that the player looks at
+    bool isTold = false;                                // which teams there are
 };
 
 bool isInTeam() { return !home<Team>().TeamMemberList.empty(); }
 bool isAlone() { return !isInTeam(); }
+bool mayJoin() { return isAlone() && home<TeamFinder>().isTold; }
 
 // Its members
 
@@ -106,6 +109,7 @@ Routine lookAt(std::optional<ListedTeam> team) {                // none: it is g
 void know(const AllTeams::Reply& told) {
     auto& teams = home<TeamFinder>().teams;
     teams.clear();
+    home<TeamFinder>().isTold = true;
     for (auto& [id, target, size, captain, level, kind] : told.teams)
         if (size >> 5 <= 4) teams.push_back({id, captain, level, u8(kind), target, size >> 5});
 }
@@ -123,11 +127,13 @@ public:
     void Init() override {
         PlayAudio(finishSound);
         auto& first = isInTeam() ? *ownTeam : *otherTeams;
-        focus.JumpToLayer(first.size() ? first : elements, 0);
+        if (first.size()) focus.JumpToLayer(first, 0);
+        else focus.JumpToLayer(elements, isInTeam() || mayJoin() ? 0 : untold);
     }
 
 private:
     ScreenElement *ownTeam, *otherTeams;
+    int untold = 0;                                     // what stands for the others until they are known
     bool isAgreeing = false;                            // to all, one after the other
 
     void members() {
@@ -165,13 +171,15 @@ private:
     }
 
     void teams() {
-        auto team = elements.List({"队伍", "Team"}, [] { return isAlone() ? home<TeamFinder>().teams : std::vector<ListedTeam>(); }, &ListedTeam::id, sayTeam);
+        untold = int(elements.children.size());
+        AddUntold(elements, {"队伍", "Teams"}, [] { return isInTeam() || mayJoin(); }, Fetch<AllTeams>);
+        auto team = elements.List({"队伍", "Team"}, [] { return mayJoin() ? home<TeamFinder>().teams : std::vector<ListedTeam>(); }, &ListedTeam::id, sayTeam);
         team.Button({"申请", "Apply"}, [](ListedTeam team) -> Routine { co_await net().ask<ApplyForTeam>({team.id}); });
         team.List({"查看队伍成员", "View Members"}, []() -> auto& { return home<TeamFinder>().members; }, &TeamMembers::Member::name,
                 [](auto& member) { return row(rank(member.isCaptain), member.name, GetSchoolNameByModelId(u8(member.kind)), member.level); },
                 [](auto&) {}).Before([team] { return lookAt(team.row()); });
-        otherTeams = &team->When(isAlone);
-        elements.Plain([] { return Text{"当前队伍数量{0}", "{0} team{s}"}(home<TeamFinder>().teams.size()); }).When(isAlone);
+        otherTeams = &team->When(mayJoin);
+        elements.Plain([] { return Text{"当前队伍数量{0}", "{0} team{s}"}(home<TeamFinder>().teams.size()); }).When(mayJoin);
     }
 
     void applicants() {
@@ -200,8 +208,12 @@ private:
 
 RoutineFor<std::unique_ptr<TeamLayer>> ask() {
     home<Team>().isSendTeamChat = false;                // what the screen asks for is no news
-    co_await attempt(net().ask<OwnTeam>());
-    if (isAlone()) co_await attempt(net().ask<AllTeams>());
+    home<TeamFinder>().isTold = false;
+    auto own = net().ask<OwnTeam>();
+    std::optional<Answer<AllTeams::Reply>> others;
+    if (isAlone()) others = net().ask<AllTeams>();      // at once: a slow server is waited for once
+    co_await attempt(std::move(own));
+    if (isAlone()) co_await attempt(others ? std::move(*others) : net().ask<AllTeams>());
     net().ask<MatchSelect>({}, Wait::quiet);
     co_return std::make_unique<TeamLayer>();
 }
