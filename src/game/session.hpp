@@ -85,6 +85,7 @@ struct PlaySound {
 struct SendTeamMessage {                                // into the team's chat
     static constexpr int id = 2709;
     struct Request { std::string comment; u8 type; };
+    struct Reply {};
 };
 struct LockLogin {
     static constexpr int id = 1008;

@@ -42,7 +42,7 @@ Routine SendChat(ChatChannel channel, std::string words, ChatInfo::Kind kind, u3
     co_await RefuseIf(isFree ? Text() : ChatRefusal(channel));
     switch (channel) {
         case ChatChannel::personal: co_return co_await sendTo(player, words, kind);
-        case ChatChannel::team: co_return net().tell<SendTeamMessage>({words, kind});
+        case ChatChannel::team: co_await send<SendTeamMessage>(words, kind); break;
         case ChatChannel::gang: co_await send<SendGangMessage>(words, kind); break;
         case ChatChannel::servers: co_await send<SendServersMessage>(words, kind); break;
         case ChatChannel::world: co_await send<SendWorldMessage>(words, kind); break;
