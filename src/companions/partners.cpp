@@ -139,15 +139,16 @@ Text who(const HomePartner& partner) {
 }
 
 bool isKnown(const HomePartner& partner) { return partner.isKnown(); }
+bool hasFigures(const HomePartner& partner) { return partner.xueqi > 0; }       // as far as the server has told them
 template <auto member> int gift(const HomePartner& partner) { return hires[partner.id].*member; }
 const Figure<HomePartner> figures[] = {
-    {{"战斗力{0}", "power {0}"}, {&HomePartner::power}, {}, isKnown},
-    {{"血气{0}", "HP {0}"}, {&HomePartner::xueqi}, {}, isKnown},
-    {{"真气{0}", "MP {0}"}, {&HomePartner::zhenqi}, {}, isKnown},
-    {{"灵力{0}", "magic {0}"}, {&HomePartner::lingli}, {}, isKnown},
-    {{"速度{0}", "Speed {0}"}, {&HomePartner::speed}, {}, isKnown},
-    {{"攻击{0}", "attack {0}"}, {&HomePartner::attack}, {}, isKnown},
-    {{"防御{0}", "defense {0}"}, {&HomePartner::defense}, {}, isKnown},
+    {{"战斗力{0}", "power {0}"}, {&HomePartner::power}, {}, hasFigures},
+    {{"血气{0}", "HP {0}"}, {&HomePartner::xueqi}, {}, hasFigures},
+    {{"真气{0}", "MP {0}"}, {&HomePartner::zhenqi}, {}, hasFigures},
+    {{"灵力{0}", "magic {0}"}, {&HomePartner::lingli}, {}, hasFigures},
+    {{"速度{0}", "Speed {0}"}, {&HomePartner::speed}, {}, hasFigures},
+    {{"攻击{0}", "attack {0}"}, {&HomePartner::attack}, {}, hasFigures},
+    {{"防御{0}", "defense {0}"}, {&HomePartner::defense}, {}, hasFigures},
     {{"灵力资质{0}", "magic aptitude {0}"}, {gift<&Hire::hurt>}},
     {{"血气资质{0}", "HP aptitude {0}"}, {gift<&Hire::hp>}},
     {{"速度资质{0}", "Speed aptitude {0}"}, {gift<&Hire::speed>}},
@@ -164,14 +165,13 @@ Text saySkill(const HomePartner& partner, int place) {
         place + 1, GetSkillName(skill), GetTypeName(skills[skill].type), GetSkillDec(skill), velocity / 10.f, efficiency / 10.f);
 }
 
-Routine ask(HomePartner partner) { co_await net().ask<OnePartner>({partner.id}); }
-Routine knowAll(HomePartner partner) {                  // one's own figures
-    if (partner.isKnown() && !partner.xueqi) co_await ask(partner);
+Routine knowAll(HomePartner partner) {                  // one's own figures; he can be sent to fight without them
+    if (partner.isKnown() && !hasFigures(partner)) co_await attempt(net().ask<OnePartner>({partner.id}));
 }
 
 Routine equip(HomePartner partner) {
     co_await open("PattnerEquipment", partner.id);
-    co_await ask(partner);                              // it is stronger by now
+    co_await net().ask<OnePartner>({partner.id});       // it is stronger by now
 }
 
 class PartnerLayer : public GameBase {
@@ -186,7 +186,7 @@ public:
         partner.Plain(who, rename);
         AddFigures(partner, figures);
         for (int place = 0; place < 4; ++place) partner.Plain([place](const HomePartner& partner) { return saySkill(partner, place); });
-        if (auto& all = home<Partners>().PartnerList; !all.empty()) run(knowAll(all[0]));
+        if (auto& all = home<Partners>().PartnerList; !all.empty() && all[0].isKnown()) net().ask<OnePartner>({all[0].id}, Wait::quiet);
     }
 };
 
