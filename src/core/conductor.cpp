@@ -126,7 +126,7 @@ bool Conductor::isSpeaking() const {
 }
 
 bool Conductor::isIdle() const {
-    return !isSpeaking() && std::ranges::none_of(waiting, [this](auto& word) { return word->isBound || word->kind <= now.admits; });
+    return !isSpeaking() && std::ranges::none_of(waiting, [this](auto& word) { return isAdmitted(*word); });
 }
 
 bool Conductor::isDead(const Word& word) const {
@@ -153,8 +153,8 @@ bool Conductor::isReady(const Word& word) const {
     bool isServerFirst = now.isAwaiting && word.kind >= Saying::where && gameTime() < word.since + awaiting;
     if (isServerFirst) return false;
     if (isAnswer(word) && !word.isCut) return true;
-    bool isAdmitted = word.isBound || word.kind <= now.admits, isOfOthers = word.kind >= Saying::chat;
-    if (!isAdmitted) return false;
+    if (!isAdmitted(word)) return false;
+    bool isOfOthers = word.kind >= Saying::chat;
     double silent = gameTime() - lastHeard;
     if (!isOfOthers) return !word.isCut || silent >= rest;
     bool isBehind = std::ranges::any_of(waiting, [](auto& other) { return other->isCut && other->kind < Saying::chat; });         // what was cut off comes first

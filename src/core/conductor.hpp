@@ -16,6 +16,7 @@ struct Word {
     std::string recording = {};                         // says it, unless it can't be heard
     bool isBound = false;                               // to the screen that the player is on: under another one it is worth nothing
     bool isCopied = true, isSeen = false;               // kept for those who copy · it is on the picture already
+    bool isUrgent = false;                              // comes in any silence, also in a battle's
     bool answersNobody = false;                         // however soon after a key it comes, as a blow in a battle
     bool isGain = false;                                // only another one ends it; who cuts it off hears it again also when he has pressed on for a while
     std::string about = {};                             // of what is told about one thing only the newest counts; else the words themselves
@@ -81,6 +82,7 @@ private:
     bool isOverdue(const Word& word) const;
     bool isDead(const Word& word) const;
     static bool replaces(const Word& word, const Word& before);
+    bool isAdmitted(const Word& word) const { return word.isBound || word.isUrgent || word.kind <= now.admits; }
     bool isReady(const Word& word) const;
     bool mayCut(const Word& word, const Word& other) const;
     bool mayBegin(const Word& word) const;

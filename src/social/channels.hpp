@@ -16,4 +16,4 @@ Text WhatIsSaid(const ChatInfo& line);                  // "：" and the words, 
 std::string HandleHudong(const std::string& who, const std::string& sent);         // the sentence of what somebody does
 Routine SendChat(ChatChannel channel, std::string words, ChatInfo::Kind kind, u32 player = home<Chat>().currentPrivateUserId);
 void AreFound(ChatChannel channel, u32 talk);           // its lines are on the screen: those that wait aren't told any more
-void PlayVoiceMessage(const std::string& clip);         // after those that play already
+void PlayVoiceMessage(const std::string& clip, bool isUrgent = false); // after those that play already · also in a battle

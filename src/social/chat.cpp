@@ -55,11 +55,17 @@ void broadcast(const ChatInfo& line) {
     BroadMsg(Text("<color={0}>{1}</color>{2}")(colour, line.senderName, WhatIsSaid(line)));
 }
 
+bool isUrgent(ChatChannel channel, const ChatInfo& line) {             // who fights beside one says what he is about to do
+    return channel == ChatChannel::team && line.senderId && game().isInBattle;
+}
+
 void tell(ChatChannel channel, const ChatInfo& line) {   // in words
     std::string words = told(channel, line).str();
     if (words.empty()) return;
     bool isResult = channel == ChatChannel::team && !line.senderId && !game().isInBattle;         // who leads, who has come: before what they say
-    auto said = conductor().say({.text = words, .kind = isResult ? Saying::brought : Saying::chat, .channel = Channel::chat});
+    Word word{.text = words, .kind = isResult ? Saying::brought : Saying::chat, .channel = Channel::chat};
+    if (isUrgent(channel, line)) word.isUrgent = true, word.matters = [isNew = within(20)] { return game().isInBattle || isNew(); };
+    auto said = conductor().say(std::move(word));
     auto& lines = home<Telling>().lines;
     std::erase_if(lines, [](auto& each) { return each.said->isOver(); });
     lines.push_back({channel, channel == ChatChannel::personal ? line.senderId : 0, said});
@@ -70,7 +76,7 @@ void announce(ChatChannel channel, const ChatInfo& line) {
     auto& kind = kindOf(channel);
     if (!*kind.sound || line.privateIsSelf) return;
     if (!kind.tips || prefs().*kind.tips) PlayAudio(kind.sound);
-    if (line.type == ChatInfo::voice && (!kind.play || prefs().*kind.play)) PlayVoiceMessage(line.msg);
+    if (line.type == ChatInfo::voice && (!kind.play || prefs().*kind.play)) PlayVoiceMessage(line.msg, isUrgent(channel, line));
     if (line.type != ChatInfo::voice && prefs().*kind.speak) tell(channel, line);
 }
 

@@ -116,11 +116,11 @@ RoutineFor<fs::path> fetched(std::string clip) {
 }
 
 // What others send is played one after the other; what the player asks for at once, in place of the one that plays.
-Routine play(std::string clip, bool isAsked) {
+Routine play(std::string clip, bool isAsked, bool isUrgent) {
     auto isThere = whoPlays();
     if (isAsked) StopAudio(played);
     auto file = co_await fetched(clip);
-    auto turn = Turn(isAsked ? Saying::told : Saying::chat);
+    auto turn = conductor().say({.kind = isAsked ? Saying::told : Saying::chat, .isUrgent = isUrgent});
     co_await Heard(turn);
     if (!isThere() || turn->state == Word::lost) co_return;
     if (file.empty() || !soundLength(file)) {
@@ -135,8 +135,8 @@ Routine play(std::string clip, bool isAsked) {
     if (co_await message) co_return;
     PlayAudio("Sound/Game/VoiceMsg_PlayEnd");
 }
-void startPlaying(const std::string& clip, bool isAsked) {
-    if (!prefs().MuteAllSound) game().routines.start(play(clip, isAsked));
+void startPlaying(const std::string& clip, bool isAsked, bool isUrgent = false) {
+    if (!prefs().MuteAllSound) game().routines.start(play(clip, isAsked, isUrgent));
 }
 
 // Escape takes back what is being said. What is being played falls silent with all other speech.
@@ -160,7 +160,7 @@ void store(Feature& f) {
 
 bool IsRecordingVoice() { return !home<VoiceMessages>().recording.expired(); }
 
-void PlayVoiceMessage(const std::string& clip) { startPlaying(clip, false); }
+void PlayVoiceMessage(const std::string& clip, bool isUrgent) { startPlaying(clip, false, isUrgent); }
 
 void voiceMessages(Feature& f) {
     std::error_code failed;
