@@ -94,7 +94,8 @@ Routine ChangeSoul(HomeHorse horse) {
     Text also = target == rarest ? Text{"和{0}", " and {0}"}(Money(Currency::immortalStones, soulStones)) : Text();
     co_await UseItemPasswordSure(Text{"将原身{0}变魂为{1}需要{2}个{3}{4}，你确定要变魂吗？", "Give {0} the soul of {1} for {2} {3}{s}{4}?"}(
         horseShapes[horse.id].name, horseShapes[target].name, soulItems(target), items[item].name, also));
-    net().tell<SwitchModel>({horse.uuid, u8(target), SwitchModel::soul});
+    net().ask<SwitchModel>({horse.uuid, u8(target), SwitchModel::soul},
+        [paid = Paying(Currency::immortalStones, target == rarest ? soulStones : 0)](auto&) { paid(); }, Wait::quiet);
 }
 
 // Parting
