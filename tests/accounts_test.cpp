@@ -48,6 +48,12 @@ void onGangLand(Accounts& world) {
     change({MapId::guildLand, {75, 75}});
     world.heard("wait 1");
 }
+void elsewhere(Accounts&) {                             // the role is played on another server, which refuses it
+    practice().answer<EnterRole>([isThere = false](auto&, Visit&) mutable -> EnterRole::Reply {
+        if (std::exchange(isThere, true)) throw Refusal{"服务器已满"};
+        return {.port = 2, .address = "practice", .role = 70001};
+    });
+}
 void atHome(Accounts&) { practice().roles.at(70001).map = MapId::aHome; }
 void deaf(Accounts&) {
     net().dial = [](auto&) {
@@ -93,6 +99,7 @@ TEST(Accounts, WhateverTheServerSaysSomebodyTellsAndNobodyIsStuck) {
         {"a key that can't be read", login, malformedKey, press, "无法连接服务器，请重试\n", "Login"},
         {"a server that says nothing", login, deaf, press + "wait 36", "正在登录\n还在等服务器回应\n还在等服务器回应\n还在等服务器回应\n还在等服务器回应\n无法连接服务器，请重试\n", "Login"},
         {"a blocked role", roles, refuses<EnterRole>(7, "角色已被封停"), enter, "进入游戏按钮\n角色已被封停\n", "SelectRole"},
+        {"a server that sends on to a full one", roles, elsewhere, enter + "key Right", "进入游戏按钮\n服务器已满\n删除角色按钮\n", "SelectRole"},
         {"a loss among the roles", roles, cut, "wait 0.1", "与服务器连接断开\n登录按钮\n", "Login"},
         {"a loss during the opening story", roles + story, cut, "wait 0.1", "与服务器连接断开\n登录按钮\n", "Login"},
         {"a notice", world, notice(737), "wait 0.1", "系统\n", "MyWorld"},
@@ -117,6 +124,16 @@ TEST(Accounts, WhateverTheServerSaysSomebodyTellsAndNobodyIsStuck) {
         EXPECT_EQ(client.heard(after), said) << what;
         EXPECT_EQ(screens().Top()->name, screen) << what;
     }
+}
+
+TEST(Accounts, WhoIsAskedWhetherToLogInAllTheSameCanAnswerThoughTheServerHangsUp) {
+    Accounts client;
+    client.heard(world + "wait 11");
+    refuses<LogIn>(502)(client);
+    client.disconnect();
+    EXPECT_EQ(client.heard("wait 0.2"), "该账号已在线，是否强制登录？\n");
+    client.disconnect();
+    EXPECT_EQ(client.heard("wait 2"), "");
 }
 
 TEST(Accounts, WhereverTheGameWasLeftOneComesBack) {

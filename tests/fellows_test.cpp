@@ -75,8 +75,8 @@ TEST_F(Unasked, WhatWaitsAtEntryIsOneSentence) {
     unread = 2;                                         // one was read before there was silence
     std::string heard = client.heard("wait 6");
     EXPECT_NE(heard.find("未读邮件2，2条私聊消息"), std::string::npos) << heard;
-    MentionAtEntry("未读邮件3");                        // back after a lost connection
-    EXPECT_EQ(client.heard("wait 6"), "");
+    MentionAtEntry("未读邮件3");                        // one has come while the line was lost
+    EXPECT_EQ(client.heard("wait 6"), "未读邮件3\n");
 }
 
 TEST_F(Unasked, NobodyTalksIntoAQuestionOrAGame) {

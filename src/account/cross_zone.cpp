@@ -37,6 +37,14 @@ void enter(const EnterCrossZone::Reply& server) {
     travelTo(server);
 }
 
+template <class M> void leaveFor(void (*go)(const EnterCrossZone::Reply&)) {             // once no battle goes on
+    net().ask<M>({}, [go](auto& server) {
+        afterBattle([=] {
+            if (!net().held) go(server);                // else the line was lost meanwhile
+        });
+    });
+}
+
 EnterCrossZone::Reply sendOn(Role& role, bool isThere) {
     if (!role.account) throw Refusal{{"访客只能留在原服。注册账号后就能去", "Guests stay on this server. Register an account to go there"}};
     role.get<Abroad>().isThere = isThere;
@@ -45,8 +53,8 @@ EnterCrossZone::Reply sendOn(Role& role, bool isThere) {
 }
 
 void crossZone(Feature& f) {
-    f.door("EnterCrossZone", [](auto&) { net().ask<EnterCrossZone>({}, enter); });
-    f.door("LeaveCrossZone", [](auto&) { net().ask<LeaveCrossZone>({}, travelTo); });
+    f.door("EnterCrossZone", [](auto&) { leaveFor<EnterCrossZone>(enter); });
+    f.door("LeaveCrossZone", [](auto&) { leaveFor<LeaveCrossZone>(travelTo); });
     f.practice<EnterCrossZone>([](auto&, Role& role) { return sendOn(role, true); });
     f.practice<LeaveCrossZone>([](auto&, Role& role) { return sendOn(role, false); });
 }

@@ -88,8 +88,9 @@ void OnLoginDriftRole(const EnterRole::Reply& role) {
 }
 
 void LoginDriftmoor(bool kicks) {
+    bool isSentOn = !screens().find("Login") && !screens().find("MyWorld");             // to where the role is played: meanwhile no other one is chosen
     net().open(home().SOCKET_URL);
-    net().ask<LogIn>(whoIAm(kicks), OnLoginDriftServer, Wait::quiet);
+    net().ask<LogIn>(whoIAm(kicks), OnLoginDriftServer, isSentOn ? Wait::shown : Wait::quiet);
 }
 
 void LoginDriftmoorRole(u32 role) {

@@ -18,8 +18,17 @@ constexpr int quietReturns = 4;
 constexpr double settled = 10;                          // seconds in the world, after which they count anew
 constexpr double unnoticed = 120;                       // so long whoever writes goes on, and isn't asked anything
 
+bool turnsBack() {                                      // to the server that has sent the role to this one
+    auto& session = Session::instance();
+    if (!session.away || session.away->from.empty()) return false;
+    home().SOCKET_URL = std::exchange(session.away->from, {});
+    session.AutoReconnectDriftmoorTimes = 0;
+    return true;
+}
+
 void toLogin(const Text& why) {
-    OnQuitAction();
+    if (turnsBack()) LoginDriftmoor(false);
+    else OnQuitAction();
     Msg(why);
 }
 
@@ -36,8 +45,9 @@ Routine comeBack(int times) {
 }
 
 void Reconnect(bool kicks) {
+    auto& away = Session::instance().away;
     home<Left>().isKnown = true;
-    Session::instance().away = {gameTime(), true};
+    away = {gameTime(), true, away ? away->from : ""};
     LoginDriftmoor(kicks);
 }
 
@@ -65,11 +75,8 @@ void lostInWorld(GameBase& world, Loss cause, const Text& farewell) {
     bool stays = isWriting(), interrupts = !stays && (!top || !remaining.contains(top->name) || (session.away && session.away->interrupts));
     if (!stays) screens().closeAll(remaining);
     int& times = session.AutoReconnectDriftmoorTimes;
-    if (times == quietReturns && session.away && !session.away->from.empty()) {
-        home().SOCKET_URL = std::exchange(session.away->from, {});
-        times = 0;
-        Msg(nobodyAnswersThere);
-    }
+    if ((times >= quietReturns || cause == Loss::stuck) && turnsBack()) Msg(nobodyAnswersThere);
+    else if (cause == Loss::stuck && session.away) times = std::max(times, quietReturns);          // he has waited long enough to be asked
     if (cause == Loss::elsewhere) {
         session.away.reset();
         world.run(ForceDisconnect(
@@ -99,18 +106,18 @@ bool lost(Loss cause) {
 // What the server says no to
 
 Routine askToKick(Text question) {
-    Session::instance().away.reset();
+    auto away = std::exchange(Session::instance().away, {});            // whoever is asked can answer
     int declines = co_await CreateMakeSelect(question, {{{"确定", "Confirm"}}, {{"取消", "Cancel"}}}, true);
+    Session::instance().away = std::move(away);
     if (!declines) screens().find("MyWorld") ? Reconnect(true) : LoginDriftmoor(true);
+    else if (turnsBack()) LoginDriftmoor(false);
     else if (!screens().find("Login")) OnQuitAction();
 }
 
 void loginRefused(int code, const Text& why) {
     auto* login = screens().GetSceneLayerController<LoginLayer>();
-    if (login) {
-        login->OnLoginFailed();
-        net().close();
-    }
+    net().close();                                      // else its end would count as one more loss
+    if (login) login->OnLoginFailed();
     if (code == LogIn::alreadyOnline) game().routines.start(askToKick(why));
     else login ? Msg(why) : toLogin(why);
 }

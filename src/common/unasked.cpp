@@ -11,7 +11,7 @@ constexpr double breath = 3;                            // seconds: first one he
 
 struct Waiting {                                        // for the role that plays
     std::vector<Words> things;
-    bool isTold = false;                                // who comes back after a lost connection has heard it
+    Said said = {};                                     // all of them
 };
 
 Text whatWaits() {
@@ -26,9 +26,9 @@ Routine sayWhatWaits() {
     co_await until([&] { return !isThere() || (!home().isEntering && home<Guide>().isAt(GuideProcess::finished)); });
     co_await wait(breath);                              // other answers come meanwhile
     if (!isThere()) co_return;
-    home<Waiting>().isTold = true;
+    auto& said = home<Waiting>().said;
     Text told = whatWaits();
-    for (auto said = Mention(told, "entry"); isThere() && !said->isOver(); co_await nextTick())          // what one has seen to by then isn't told
+    for (said = Mention(told, "entry"); isThere() && said && !said->isOver(); co_await nextTick())          // what one has seen to by then isn't told
         if (Text now = whatWaits(); now != told && said->state == Word::waits) said = Mention(told = now, "entry");
 }
 }
@@ -39,8 +39,9 @@ Said Mention(const Text& words, const std::string& about, std::function<bool()> 
 }
 
 void MentionAtEntry(Words words) {
-    auto& [things, isTold] = home<Waiting>();
-    if (isTold || !home().UserID) return;
+    auto& [things, said] = home<Waiting>();
+    if (!home().UserID) return;
+    if (said && said->state != Word::waits) things.clear(), said.reset();          // he knows them: this has come while the line was lost
     bool isFirst = things.empty();
     std::erase_if(things, [about = WithoutFigures(words())](auto& thing) { return WithoutFigures(thing()) == about; });        // a lost connection asks anew
     things.push_back(std::move(words));

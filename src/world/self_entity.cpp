@@ -13,7 +13,7 @@ namespace {
 u16 motion(int speed, float heading) { return u16(speed << 9 | (int(heading) & 511)); }
 }
 
-bool isLeaving() { return home().isEntering || Session::instance().away || isExpectedElsewhere(); }
+bool isLeaving() { return home().isEntering || net().held || isExpectedElsewhere(); }
 
 void SelfEntity::Update() {
     Place at = home().at;

@@ -107,8 +107,9 @@ Routine jump(bool isForced) {
     home<Team>().isOnItsWay = true;
     GoFlyTo(GetMapFlyID(home<Team>().TeamMemberList[0].mapID));
     co_await until([end = gameTime() + 20] { return isWithCaptain() || !home<Team>().isOnItsWay || gameTime() > end; });
+    bool isLate = std::exchange(home<Team>().isOnItsWay, false);
     if (isWithCaptain()) follow();
-    else if (home<Team>().isOnItsWay) Msg({"没能到达队长所在的地图", "The captain's map can't be reached"});
+    else if (isLate) Msg({"没能到达队长所在的地图", "The captain's map can't be reached"});
 }
 
 Routine CallBack() {
@@ -162,7 +163,7 @@ void GetTeamList() { net().ask<OwnTeam>({}, Wait::quiet); }
 void team(Feature& f) {
     f.atEntry([] {                                      // who has left the captain for a while stays away after a lost connection
         auto* me = home<Team>().find(home().RoleId);
-        home<Team>().NeedFollowTeam = !me || me->isCaptain || me->isFollow;
+        home<Team>().NeedFollowTeam = !me || me->isCaptain || me->isFollow || home<Team>().isOnItsWay;
     });
     auto ask = [] {                                     // if the battle ends with the connection, the next entry asks
         if (!Session::instance().away || home().isEntering) GetTeamList();

@@ -59,7 +59,12 @@ void arrive(const Arrival& to) {
         world().isStrange = !enters;                    // else one has just heard it
         if (!enters) AskForHorses();                    // on each map the server says anew who carries the role
     } else {
-        auto hasLeft = [&](const Npc& npc) { return npc.kind && npc.kind != npc.id && !std::ranges::count(to.people, npc.id, &MapNpc::id); };
+        auto hasLeft = [&](const Npc& npc) {            // numbers may have been given anew
+            auto isHe = [&](const MapNpc& one) {
+                return one.id == npc.id && one.kind == npc.kind && (one.x == -1 || distance({float(one.x), float(one.z)}, npc.area.at) <= 10);
+            };
+            return npc.kind && npc.kind != npc.id && std::ranges::none_of(to.people, isHe);
+        };
         if (enters) world().remove(hasLeft);            // while the line was lost
         world().add(to.people);
         if (enters && distance(to.at, home().at) < 10) return world().routines.start(goOn());           // back after a lost connection: nobody has noticed
