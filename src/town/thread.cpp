@@ -10,7 +10,7 @@ namespace {
 constexpr double soon = 8;                              // seconds after an entry
 constexpr double late = 14;                             // after a new quest: else one would be on the way
 constexpr double hesitates = 40;                        // without a step, once one was
-constexpr double away = 3;                              // longer than a connection is lost
+constexpr double away = 8;                              // longer than one comes back from a lost connection unasked
 
 struct Thread {                                         // as a role has heard it
     int quest = 0;
