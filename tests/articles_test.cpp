@@ -13,7 +13,7 @@ TEST(Articles, AVoteReachesTheOneThatWasReadWhereverItStandsNow) {
     http().pages["game/Article/Get"] = [](auto&) { return R"({"code":0,"error":"Words"})"; };
     http().pages["game/Article/Like"] = http().pages["game/Article/Dislike"] = [&](auto& fields) {
         reached += fields["idArticle"];
-        return R"({"code":)" + std::to_string(likes += 3) + "}";
+        return R"({"error":null,"code":)" + std::to_string(likes += 3) + "}";
     };
     client.heard("open Guest\nopen WenJi\nwait 0.2\nfind The best liked\nkey Up\nfind Articles\nkey Up");
     EXPECT_TRUE(client.heard("key Right").starts_with("No. 2"));

@@ -16,12 +16,20 @@ inline bool fits(const nlohmann::json& value) {                  // 1e300 is no 
     return !value.is_number_float() || std::abs(value.get<double>()) < 1e9;
 }
 
+inline void leaveOutNulls(nlohmann::json& value) {              // services write null for what there isn't, as an empty text
+    if (!value.is_structured()) return;
+    for (auto it = value.begin(); it != value.end();)
+        if (it->is_null()) it = value.erase(it);
+        else leaveOutNulls(*it++);
+}
+
 // Where the page doesn't hold that, it has failed.
 template <class T> T fromJson(Page& page) {
     if (!page) return {};
     try {
         auto value = nlohmann::json::parse(page.text);
         if (!fits(value)) throw Malformed("a number that can't be");
+        leaveOutNulls(value);
         return value.get<T>();
     } catch (const std::exception&) {
         page.error = {"服务器的回答无法理解", "The server's answer can't be understood"};

@@ -19,8 +19,8 @@ struct GuestBookCount { int CountState1, CountState2; };                        
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Done, code)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(GuestBook, IDNum, Content, PubTime, State)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(GuestBookReply, Sayer, ReplyContent, CreateTime)
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(GuestBooks, list)
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(GuestBookReplies, list)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(GuestBooks, list)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(GuestBookReplies, list)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(GuestBookCount, CountState1, CountState2)
 
 constexpr int leastCharacters = 15, mostBytes = 600;
