@@ -37,13 +37,14 @@ struct Friendly : testing::Test {
 };
 
 TEST_F(Friendly, FriendsAreInTheOrderInWhichOneMeetsThem) {
-    auto one = [](const char* name, u32 presence, u8 attention = 0) { return FriendList::Friend{i32(name[0]), name, 1, presence, {}, 1, 0, attention}; };
+    auto one = [](const char* name, u32 presence, u8 attention = 0) { return FriendList::Friend{i32(name[0]), name, 0x301, presence, {}, 1, 0, attention}; };
     FriendList::Reply all{-50, {one("a", 300), one("b", 0), one("c", 61), one("d", 1, 1), one("e", 0, 1), one("f", 60), one("g", 300, 1), one("h", 300)}};
     told<FriendList>(all);
     std::string names;
     for (auto& one : home<Friends>().FriendList) names += one.name.str();
     EXPECT_EQ(names, "ebdfgcah");
     EXPECT_EQ(home<Friends>().FriendLimit, 50);
+    EXPECT_EQ(home<Friends>().FriendList[0].faceId, 1) << "the high byte names only a picture";
 
     const auto comes = AttentionFriend::comes, ends = AttentionFriend::ends;
     EXPECT_EQ(told<AttentionFriend>({comes, 'a'}), "您的好友a已上线\n");

@@ -20,7 +20,7 @@ namespace {
 template <class M> void askAgain() { net().ask<M>({}, Wait::quiet); }
 
 FriendItem known(const auto& told, int away) {
-    return {.roleId = u32(told.player), .name = Tamed(told.name), .level = u16(told.level), .faceId = u16(told.kind), .away = away};
+    return {.roleId = u32(told.player), .name = Tamed(told.name), .level = u16(told.level), .faceId = u8(told.kind), .away = away};
 }
 std::vector<FriendItem> known(const Rows<Stranger>& told) {
     std::vector<FriendItem> all;

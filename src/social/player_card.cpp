@@ -42,7 +42,7 @@ Text titleOf(const ReqRoleInfo::Reply& is) {
 }
 
 PlayerCard shown(const ReqRoleInfo::Reply& is, bool isNearby, const std::string& name) {
-    PlayerCard card{.id = u32(is.player), .name = Tamed(is.name.empty() ? name : is.name), .isKnown = !is.name.empty(), .kind = is.kind, .level = u8(is.level),
+    PlayerCard card{.id = u32(is.player), .name = Tamed(is.name.empty() ? name : is.name), .isKnown = !is.name.empty(), .kind = u8(is.kind), .level = u8(is.level),
         .team = is.team, .ban = is.ban, .closeness = is.closeness, .title = titleOf(is), .gang = is.gang};
     if (is.realm && home().IsFly()) card.realm = merits[is.realm].name;
     card.look(isNearby);
