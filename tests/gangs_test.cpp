@@ -164,6 +164,13 @@ TEST_F(GangLandTest, WhoLeavesWhileOneActsOnThemTakesNobodyElsesPlace) {
     EXPECT_THAT(heard, testing::HasSubstr("沈青禾，副帮主")) << "the next one is named, and not acted on";
 }
 
+TEST_F(GangLandTest, EverybodyWhoAppliesIsNamed) {
+    client.heard("wait 5");
+    serverSays<SomebodyApplies>({"甲"});
+    serverSays<SomebodyApplies>({"乙"});
+    EXPECT_EQ(client.heard("wait 5"), "甲申请加入帮派\n乙申请加入帮派\n");
+}
+
 TEST_F(GangLandTest, WhatDoesNotExistChangesNothing) {
     arrive();
     client.heard("open GangKq\nwait 0.5");

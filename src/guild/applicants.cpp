@@ -62,7 +62,7 @@ void gangApplicants(Feature& f) {
     f.on<DecideOnApplicant>([](auto& on) { decided(on); });
     f.on<SomebodyApplies>([](auto& told) {
         home<Applying>().decided.erase(told.name);
-        Mention(Text{"{0}申请加入帮派", "{0} would like to join the gang"}(told.name), "applicants", [name = told.name] { return !home<Applying>().decided.contains(name); });
-        if (screens().find("GangKq")) net().ask<Applicants>({}, Wait::quiet);
+        Mention(Text{"{0}申请加入帮派", "{0} would like to join the gang"}(told.name), {}, [name = told.name] { return !home<Applying>().decided.contains(name); });
+        if (May(Right::accept) && screens().find("GangKq")) net().ask<Applicants>({}, Wait::quiet);
     });
 }
