@@ -119,6 +119,9 @@ TEST_F(GangLandTest, ActivitiesRunByTheServersClock) {
     tell<ActivityList>({0, {{bandits, 0, opens}}});
     soon([] { TalkAbout(bandits); });
     EXPECT_THAT(client.heard("wait 0.1"), testing::HasSubstr("将在3月2日7点开始活动"));
+    client.heard("key Down\nclock 2030-03-02T12:00:05Z");
+    soon([] { TalkAbout(bandits); });
+    EXPECT_THAT(client.heard("wait 0.1"), testing::HasSubstr("活动正在进行")) << "although nobody has told it";
     unsetenv("TZ");
     tzset();
 }

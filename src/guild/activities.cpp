@@ -55,8 +55,8 @@ const About told[] = {
 };
 
 Text when(int activity) {
-    auto& [opens, runs] = home<GangLand>().activities[activity];
-    if (runs) return {"活动正在进行。", " It is on now."};
+    auto opens = home<GangLand>().activities[activity].opens;
+    if (IsRunning(activity, opens)) return {"活动正在进行。", " It is on now."};
     return opens > RightNow() ? Text{"将在{0}开始活动。", " It begins on {0}."}(SaidTime(opens)) : Text();
 }
 
