@@ -61,7 +61,7 @@ std::string Tamed(std::string text, size_t most) {
 
 Text GetGender(int kind) { return kind % 2 ? Text{"男", "Male"} : Text{"女", "Female"}; }
 
-Text Presence(int away) {
+Text Presence(i64 away) {
     if (!away) return {"在线", "Online"};
     if (away < 60) return Text{"托管{0}分钟", "On autopilot for {0} minute{s}"}(away);
     return Text{"离线{0}", "Offline {0}"}(GetTimeDes(unsigned(away)));

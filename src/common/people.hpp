@@ -25,7 +25,7 @@ bool FollowPlayer(u32 player);                          // goes after somebody o
 
 std::string Tamed(std::string text, std::size_t most = 100);            // whatever players write is text, so many bytes, and never a colour that hides what follows
 Text GetGender(int kind);                               // of a role, by its kind
-Text Presence(int away);                                // as FriendItem has it
+Text Presence(i64 away);                                // as FriendItem has it
 
 // The practice world's half
 struct Fellow;

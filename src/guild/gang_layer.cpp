@@ -65,7 +65,7 @@ void about(ScreenElement& elements) {
 Text say(const GangMember& one) {
     return Text{"{0}，{1}，等级{2}，冰火战歌总贡献{3}，当前帮贡{4}，周帮贡{5}，总帮贡{6}，{7}，入帮时间{8}，点击操作",
         "{0}, {1}, level {2}, {3} for the Ice-Fire Battle, {4} gang contribution, {5} earned this week, {6} in all, {7}, joined {8}, click for more"}(
-        one.name, JobToString(one.job), one.level, one.cups, one.contribution, one.week, one.total, Presence(int(one.presence)), SaidDay(one.joined));
+        one.name, JobToString(one.job), one.level, one.cups, one.contribution, one.week, one.total, Presence(one.presence), SaidDay(one.joined));
 }
 
 int rank(const GangMember& one) { return RankOf(one.job); }
