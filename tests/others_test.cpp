@@ -280,6 +280,35 @@ TEST_F(Others, OneOfThemIsFollowedUntilTheRoleIsMovedByHand) {
     EXPECT_FALSE(world().role.isAutoMoving());
 }
 
+TEST_F(Others, WhoFollowsSomebodyWhoWalksOnCanStopByHand) {
+    come(77, "林雨", {60, 100});
+    FollowPlayer(77);
+    game().routines.start([](Others& test) -> Routine {
+        for (float x = 60;; x += 0.8f) {
+            test.role.tell<Positions>({.seen = {test.seen(77, {x, 100}, 8)}});
+            co_await wait(0.1);
+        }
+    }(*this));
+    client.heard("wait 3");
+    EXPECT_TRUE(world().role.isAutoMoving());
+    client.heard("hold S 0.5\nwait 1");
+    EXPECT_FALSE(world().role.isAutoMoving());
+}
+
+TEST_F(Others, WhoMountsOnTheWayStillFollows) {
+    come(77, "林雨", {100, 140});
+    FollowPlayer(77);
+    client.heard("wait 1");
+    home().HorseId = 1;
+    std::string heard = client.heard("wait 6");
+    EXPECT_LE(distance(home().at, {100, 140}), 2.1) << heard;
+    home<Players>().playerList.at(77).at = home<Players>().playerList.at(77).to = {100, 100};
+    client.heard("wait 1");
+    world().role.SetRolePos({100, 130}, 0);
+    heard = client.heard("wait 6");
+    EXPECT_LE(distance(home().at, {100, 100}), 2.1) << heard;
+}
+
 TEST(Team, AFingerThatSpeaksToItWalksNobody) {
     auto words = std::filesystem::temp_directory_path() / "driftmoor-said.wav";
     writeSound(words, {1, 16000, std::vector<short>(160'000, 99)});

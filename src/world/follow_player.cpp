@@ -8,25 +8,22 @@
 
 namespace {
 constexpr float beside = 2;
-int latest = 0;                                         // whom it follows now ends whom it followed before
 
-Routine follow(u32 id, Text name, int mine) {
+Routine follow(u32 id, Text name) {
     auto& role = world().role;
-    double begun = -1;                                  // when its last walk was
-    Place stands = home().at;                           // where that led
+    double begun = role.lastAutomoveTime = gameTime();  // all of it is one walk: until the player wants something else, nothing ends it
+    Place stands = home().at;                           // where it leads now
     while (auto* player = home<Players>().inSight(id)) {
-        bool isOthers = begun >= 0 && role.lastAutomoveTime != begun;
-        bool isByHand = !role.isAutoMoving() && distance(home().at, stands) > beside;
-        if (mine != latest || isOthers || isByHand || IsFollowTeam()) co_return;
+        if (role.lastAutomoveTime != begun || IsFollowTeam()) co_return;
         if (distance(home().at, player->at) > beside && (!role.isAutoMoving() || distance(stands, player->at) > 1)) {
             role.StartAutomove(player->at, {});
             if (!role.isAutoMoving()) co_return;        // it has said why
-            begun = role.lastAutomoveTime;
+            role.lastAutomoveTime = begun;
             stands = player->at;
         }
         co_await wait(0.2);
     }
-    if (mine != latest || role.lastAutomoveTime != begun) co_return;
+    if (role.lastAutomoveTime != begun) co_return;
     role.StopAutomove();
     Msg(Text{"跟丢了{0}", "You have lost {0}"}(name));
 }
@@ -37,6 +34,6 @@ bool FollowPlayer(u32 player) {
     auto* whom = home<Players>().inSight(player);
     if (!whom) return Msg({"你距离目标太远了", "They are too far away"}), false;
     Msg(Text{"跟着{0}走", "You follow {0}"}(whom->name));
-    world().routines.start(follow(player, whom->name, ++latest));
+    world().routines.start(follow(player, whom->name));
     return true;
 }

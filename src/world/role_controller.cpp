@@ -92,6 +92,7 @@ void RoleController::takeOver() {
     StopAutomove();
     TraceNpcData.clear();
     hasCrossed = false;
+    lastAutomoveTime = -1;
 }
 
 void TurnLeft() {
