@@ -226,6 +226,13 @@ TEST_F(Walking, WhoeverTurnsHearsWhereToAsLongAsTheKeyIsDown) {
     EXPECT_EQ(client.heard("hold E 2.5\nwait 0.5"), "东北\n东\n东南\n南\n西南\n西\n西北\n障碍物10米北偏西\n");
 }
 
+TEST_F(Walking, WhoeverStopsAndTurnsHearsWhatLiesAheadAtOnce) {
+    client.transcript.takesTime = true;
+    prefs().IsSpeakPos = true;
+    client.heard("wait 9");
+    EXPECT_EQ(client.heard("hold W 0.5\nhold W+E 0.2\nhold E 0.3\nwait 0.1"), "院子50 ， 55\n东北\n障碍物12米东偏北\n");
+}
+
 TEST_F(Walking, WhoeverWalksHearsHisFriends) {
     client.transcript.takesTime = true;
     client.heard("wait 9");

@@ -1,6 +1,6 @@
 #include "world/gps.hpp"
 
-#include "core/speech.hpp"
+#include "core/conductor.hpp"
 #include "player.hpp"
 #include "world/my_world.hpp"
 
@@ -17,7 +17,7 @@ void Gps::move(float heading) {
 
 void Gps::Update() {
     bool moved = distance(last, at) > 0;
-    if (std::exchange(moving, moved) && !moved) PlayTextSound(Text{"{0} ， {1}", "{0}, {1}"}(int(at.x), int(at.z)));
+    if (std::exchange(moving, moved) && !moved) Say(Text{"{0} ， {1}", "{0}, {1}"}(int(at.x), int(at.z)), Saying::where);
     last = at;
     placed |= moved;
     if (!placed) return;

@@ -169,7 +169,7 @@ void RoleController::sound(Place before, bool heard) {
     float length = strideOf(horse, home().MoveSpeed);
     if (walked < 1e-5f) {
         stride = length;                        // who sets out is heard at once
-        if (!isUnautoMoving && std::exchange(moving, false) && heard && prefs().IsSpeakPos) PlayTextSound(position());
+        if (!isUnautoMoving && std::exchange(moving, false) && heard && prefs().IsSpeakPos) Say(position(), Saying::where);
         return;
     }
     moving = true;
