@@ -7,12 +7,13 @@
 namespace {
 struct SystemMessage {
     static constexpr int id = 5002;
-    struct Reply { std::string words; bool inChat; };
+    struct Reply { std::string words; u8 inChat; };
 };
 
 void announce(const SystemMessage::Reply& message) {
-    if (message.inChat) AddSystemChat(ParseServerString(message.words));
-    afterBattle([words = ParseServerString(message.words)] { Msg(words); });
+    Text words = ParseServerString(message.words);
+    if (message.inChat == 1 && !words.empty()) AddSystemChat(words);
+    afterBattle([words] { Msg(words); });
 }
 }
 
