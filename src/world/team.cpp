@@ -121,7 +121,7 @@ Routine CallBack() {
          "The captain calls you back. Return at once?"},
         {{{"回到队伍", "Return to the team"}, false, 15}, {{"暂不归队", "Stay away"}, true}}, true);
     asks.reset();
-    co_await net().ask<OwnTeam>({}, Wait::quiet);       // both may have gone elsewhere meanwhile
+    co_await net().ask<OwnTeam>({}, Wait::untilThere);           // both may have gone elsewhere meanwhile
     AutoFollowTeam(true);
 }
 
