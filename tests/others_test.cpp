@@ -345,3 +345,11 @@ TEST(Team, WhoLeftItForAWhileIsLedBackWhenTheCaptainCalls) {
     EXPECT_EQ(home().CurMapId, 6);
     EXPECT_TRUE(IsFollowTeam());
 }
+
+TEST(Team, WhereItsCaptainIsWaitsForTheBattlesEnd) {
+    Client client;
+    client.heard("open MyWorld\nwait 2\nopen PracticeBattle\nwait 1");
+    practice().visits.back().role->tell<OwnTeam>({.members = {{5, 40, "Su", 18, 1, MapType::openWorld, 3}, {home().RoleId, 40, "I", 2, 1, MapType::openWorld, 6}}, .team = "t"});
+    client.heard("wait 1");
+    EXPECT_EQ(screens().Top()->name, "Battle");
+}

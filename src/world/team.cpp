@@ -68,7 +68,7 @@ void know(const OwnTeam::Reply& server) {
     if (IsFollowTeam() && World::exists()) world().role.takeOver();
     if (wasIn && team.has(home().RoleId) && !IsCaptain() && IsFollowTeam() != followed)
         Msg(followed ? Text{"你暂时离队，自己走", "You walk by yourself for now"} : Text{"你跟着{0}走", "You follow {0} now"}(team.TeamMemberList[0].name));
-    if (bool enters = std::exchange(team.NeedFollowTeam, false); enters || joins) AutoFollowTeam(enters);
+    if (bool enters = std::exchange(team.NeedFollowTeam, false); enters || joins) afterBattle([=] { AutoFollowTeam(enters); });
 }
 
 // The way to the captain
