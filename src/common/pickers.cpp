@@ -8,8 +8,7 @@
 
 namespace {
 Text say(const BagRow& row) {
-    auto& item = items[row.ItemID];
-    return Text{"{0}，拥有{1}个，{2},点击选择", "{0}, you have {1}, {2}, click to choose"}(item.name, row.count(), item.about);
+    return Text{"{0}，拥有{1}个，{2},点击选择", "{0}, you have {1}, {2}, click to choose"}(row.name(), row.count(), items[row.ItemID].about);
 }
 }
 

@@ -28,7 +28,7 @@ struct Market {                                         // as the player knows i
 };
 const std::string screenName = "JiaoYiHang";
 
-Text of(int item) { return items[item].name; }
+Text of(int item) { return HomeBagInfoItem{"", item}.name(); }
 
 const Purchase::Wording trading{
     {"购买{1}个{2}共花费{0}，确定购买吗？", "Buy {1} {2}{s} for {0}?"},
