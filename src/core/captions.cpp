@@ -50,7 +50,8 @@ Routine Captions::broadcastAll() {
         if (sound.starts_with(':')) routines.start(PlayGuzheng(sound.substr(1)));
         else PlayAudio(isName(sound) ? "Sound/Wish/" + sound : "Sound/Game/guangboxiaoxi");
         Msg(line, false);
-        conductor().say({.text = ForTheVoice(line), .kind = Saying::hint, .channel = Channel::chat, .isSeen = true});           // also to whoever stands in a talk
+        auto isNew = within(20);                        // not once a long battle is over: it stands in its channel
+        conductor().say({.text = ForTheVoice(line), .kind = Saying::hint, .channel = Channel::chat, .isSeen = true, .matters = isNew});         // also to whoever stands in a talk
         co_await wait(shownFor(line));
     }
     broadcasting = false;
