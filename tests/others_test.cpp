@@ -160,6 +160,19 @@ TEST_F(Others, ThirtyThousandAtOnceAreACrowd) {
     EXPECT_EQ(home<Players>().items().size(), 500u);
 }
 
+TEST_F(Others, WhoWasFarAwayAmongHundredsIsStillKnownWhenHeComes) {
+    for (u32 first : {1000, 1300}) {
+        PlayersHere::Reply here;
+        for (u32 id = first; id < first + 300; ++id) here.all.push_back({id, std::to_string(id), 1, sent({100, 100}), 0});
+        role.tell<PlayersHere>(here);
+        role.tell<Positions>({.seen = {seen(first, {100, 100}, 0)}});
+        client.heard("wait 0.1");
+    }
+    role.tell<Positions>({.seen = {seen(1100, {100, 100}, 0)}});
+    client.heard("wait 0.1");
+    EXPECT_EQ(home<Players>().items().size(), 1u);
+}
+
 TEST_F(Others, WhoRunsIntoAFightingOpponentIsToldOnce) {
     home().GangName = "青云";
     struct {

@@ -38,10 +38,11 @@ public:
 }
 
 std::vector<OtherPlayer*> Players::shown() {
+    constexpr size_t crowd = 500;                       // more can neither be told apart nor walked through in a list
     Hidden isHidden;
     std::vector<OtherPlayer*> all;
     for (auto& [id, player] : playerList)
-        if (player.seen == frame && !isHidden(id)) all.push_back(&player);
+        if (player.seen == frame && !isHidden(id) && all.size() < crowd) all.push_back(&player);
     return all;
 }
 
@@ -69,14 +70,14 @@ void announce(const OtherPlayer& player) {
 
 Place onTheMap(Place at) { return {std::clamp(at.x, 0.0f, 1000.0f), std::clamp(at.z, 0.0f, 1000.0f)}; }
 
-constexpr size_t crowd = 500;                           // more can neither be told apart nor walked through in a list
+constexpr size_t most = 5000;                           // that are known, near or far: the server names each of them once
 
 void meet(const PlayersHere::Reply& here) {
     auto& players = home<Players>();
-    if (players.playerList.size() + here.all.size() > crowd)
+    if (players.playerList.size() + here.all.size() > most)
         std::erase_if(players.playerList, [&](auto& each) { return each.second.seen != players.frame; });
     for (auto& one : here.all) {
-        if (one.player == home().RoleId || (players.playerList.size() >= crowd && !players.playerList.contains(one.player))) continue;
+        if (one.player == home().RoleId || (players.playerList.size() >= most && !players.playerList.contains(one.player))) continue;
         auto [known, isNew] = players.playerList.try_emplace(one.player);
         auto& player = known->second;
         player.SetPlayerName(one.name);
