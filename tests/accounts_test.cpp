@@ -107,7 +107,7 @@ TEST(Accounts, WhateverTheServerSaysSomebodyTellsAndNobodyIsStuck) {
         {"a loss on the gang's land", world, then(onGangLand, cut), "wait 0.2", "刚才断线了，你被带到了别处\n无暇坛\n", "MyWorld"},
         {"a journey from the gang's land", world, onGangLand, "open EnterCrossZone\nwait 0.2", "你正处于跨服状态，可通过传送界面回到原服\n无暇坛\n", "MyWorld"},
         {"a journey on a bad line", world, silent(2), "open EnterCrossZone\nwait 2", "你正处于跨服状态，可通过传送界面回到原服\n", "MyWorld"},
-        {"a journey to where nobody answers", world, silent(9), "open EnterCrossZone\nwait 9", "那边没有回应，你还在原地\n主城导航列表，共18项\n", "MyWorld"},
+        {"a journey to where nobody answers", world, silent(9), "open EnterCrossZone\nwait 8", "那边没有回应，你还在原地\n主城导航列表，共18项\n", "MyWorld"},
         {"a loss in a home that is shut now", world, then(then(atHome, refuses<VisitHome>(1, "主人不在家")), cut), "wait 3\nkey Right", "刚才断线了，你被带到了别处\n主人不在家\n周围玩家列表，共4项\n", "MyWorld"},
         {"somebody else logs in", world, notice(509), "wait 0.1", "你的账号已在其他设备登录，确定要重新登录吗？\n", ""},
         {"the server ends it", world, notice(510), "wait 0.1", "服务器已断开你的连接，确定要重新登录吗？\n", ""},

@@ -187,7 +187,7 @@ TEST(Dungeons, ACaptainTakesTheTeamAlongAndGetsOutWithoutIt) {
     EXPECT_EQ(friendly.get<Delve>().step, 1) << "what one has passed, all have";
     std::erase_if(Parties::instance().all, [&](auto& each) { return &each == &party; });
     role.tell<DisbandTeam>({});
-    client.heard("wait 0.5\nkey G\nkey Up\nwait 20\nfind Leave this place\nkey Up\nwait 1");
+    client.heard("wait 0.5\nkey G\nkey Up\nwait 20\nfind Leave this place\nkey Up\nwait 1\nfind Leave this place\nkey Up\nwait 1");
     EXPECT_EQ(world().map.id, MapId::town) << client.out.str();
 }
 

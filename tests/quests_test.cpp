@@ -120,6 +120,7 @@ TEST(Schedule, EachRowLeadsToAnAnswer) {
                     for (std::string last, next; (next = client.heard("key Right")) != last; last = next) heard += next;
                 }
                 EXPECT_NE(heard, "") << row.title.en << " at level " << level;
+                if (row.level >= 20 && row.id != Hours::merit) EXPECT_NE(row.about.str().find(Text{"{0}级起", "from level {0} on"}(row.level).str()), heard.npos) << row.title.en;
                 constexpr int people = 10;              // in front of them stand places with a talk of their own
                 Text when = level < row.level ? Text{"{0}级起", "from level {0} on"}(row.level) : OpensNext(Hours::Row(row.id));
                 if (row.where >= people || row.id == Hours::worldBoss) EXPECT_NE(heard.find(when.str()), heard.npos) << row.title.en << " at level " << level << ": " << heard;

@@ -88,7 +88,7 @@ void OnLoginDriftRole(const EnterRole::Reply& role) {
 }
 
 void LoginDriftmoor(bool kicks) {
-    bool isSentOn = !screens().find("Login") && !screens().find("MyWorld");             // to where the role is played: meanwhile no other one is chosen
+    bool isSentOn = !screens().find("Login") && !screens().find("MyWorld");             // with a role: meanwhile no other one is chosen
     net().open(home().SOCKET_URL);
     net().ask<LogIn>(whoIAm(kicks), OnLoginDriftServer, isSentOn ? Wait::shown : Wait::quiet);
 }

@@ -64,7 +64,7 @@ Routine ForceDisconnect(Text why) {
     leaves ? OnQuitAction() : Reconnect(false);
 }
 
-bool isWriting() { return !game().isInBattle && (Typing::instance() || screens().holdWork()); }         // that is to be there when the line is back
+bool isWriting() { return !game().isInBattle && (Typing::instance() || screens().holdWork()); }            // it is to be there afterwards
 
 void lostInWorld(GameBase& world, Loss cause, const Text& farewell) {
     if (!net().held) net().held.emplace();

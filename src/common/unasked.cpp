@@ -27,8 +27,8 @@ Routine sayWhatWaits() {
     co_await wait(breath);                              // other answers come meanwhile
     if (!isThere()) co_return;
     auto& said = home<Waiting>().said;
-    Text told = whatWaits();
-    for (said = Mention(told, "entry"); isThere() && said && !said->isOver(); co_await nextTick())          // what one has seen to by then isn't told
+    Text told = whatWaits();                            // what one has seen to by the time that it begins isn't told
+    for (said = Mention(told, "entry"); isThere() && said && !said->isOver(); co_await nextTick())
         if (Text now = whatWaits(); now != told && said->state == Word::waits) said = Mention(told = now, "entry");
 }
 }

@@ -51,7 +51,8 @@ Routine Captions::broadcastAll() {
         else PlayAudio(isName(sound) ? "Sound/Wish/" + sound : "Sound/Game/guangboxiaoxi");
         Msg(line, false);
         auto isNew = within(20);                        // not once a long battle is over: it stands in its channel
-        conductor().say({.text = ForTheVoice(line), .kind = Saying::hint, .channel = Channel::chat, .isSeen = true, .matters = isNew});         // also to whoever stands in a talk
+        conductor().say({.text = ForTheVoice(line), .kind = Saying::hint,                 // also to whoever stands in a talk
+            .channel = Channel::chat, .isSeen = true, .matters = isNew});
         co_await wait(shownFor(line));
     }
     broadcasting = false;

@@ -100,8 +100,10 @@ void Connection::sort(Life& life, ReplyFrame frame) {
     if (frame.id != asked->message)
         LogError("request " + std::to_string(asked->serial) + " for " + std::to_string(asked->message) + " is answered with " +
                  std::to_string(frame.id));
-    if (asked->wait == Wait::shown && !isExpected(*asked) && !frame.status) {              // it leads on whoever has asked for the same again since
-        auto isSame = [&](auto& each) { return each.wait == Wait::shown && each.message == asked->message && each.fields.bytes == asked->fields.bytes; };
+    if (!frame.status && asked->wait == Wait::shown && !isExpected(*asked)) {              // it leads whoever has asked for the same again since
+        auto isSame = [&](auto& each) {
+            return each.wait == Wait::shown && each.message == asked->message && each.fields.bytes == asked->fields.bytes;
+        };
         auto& newest = *std::find_if(life.asked.rbegin(), life.asked.rend(), isSame);
         std::swap(*asked, newest), std::swap(asked->serial, newest.serial);
     }

@@ -45,6 +45,9 @@ template <class... First> auto over(auto& step, const std::string& argument, Fir
     };
     using Result = decltype(call(step, {}, first...));
     if constexpr (!requires(Result& routine) { routine.tick(); }) return call(step, parted(argument, all), first...);
-    else return [](auto call, auto& step, std::vector<Handed> values) -> Result { co_return co_await call(step, values); }(call, step, parted(argument, all));
+    else {
+        auto held = [](auto call, auto& step, std::vector<Handed> values) -> Result { co_return co_await call(step, values); };
+        return held(call, step, parted(argument, all));
+    }
 }
 }

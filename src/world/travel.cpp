@@ -61,7 +61,8 @@ void arrive(const Arrival& to) {
     } else {
         auto hasLeft = [&](const Npc& npc) {            // numbers may have been given anew
             auto isHe = [&](const MapNpc& one) {
-                return one.id == npc.id && one.kind == npc.kind && (one.x == -1 || distance({float(one.x), float(one.z)}, npc.area.at) <= 10);
+                bool isThere = one.x == -1 || distance({float(one.x), float(one.z)}, npc.area.at) <= 10;
+                return one.id == npc.id && one.kind == npc.kind && isThere;
             };
             return npc.kind && npc.kind != npc.id && std::ranges::none_of(to.people, isHe);
         };
