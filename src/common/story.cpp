@@ -1,6 +1,7 @@
 // A story that is told: as a new role sets out, and before a dungeon that has one.
 #include "core/audio.hpp"
 #include "core/captions.hpp"
+#include "core/conductor.hpp"
 #include "core/music.hpp"
 #include "core/speech.hpp"
 #include "core/spoken.hpp"
@@ -43,11 +44,14 @@ private:
     Routine tell() {
         bool isHeard = false;               // sounds may be switched off meanwhile
         co_await until([&] { return !(isHeard = IsHeard(*recording)) || recording->over(); });
-        if (!isHeard) {
-            PlayQueueTextSound(text, Channel::common);
-            co_await wait(ReadingTime(text.str()));
+        auto isOn = [this] { return screens().Listener() == this; };            // whoever is asked whether to skip answers first
+        for (; !isHeard; co_await until(isOn)) {                                // and hears it anew if he stays
+            auto read = Say(text, Saying::hint);
+            double end = gameTime() + ReadingTime(text.str());
+            co_await until([=] { return !isOn() || (gameTime() > end && (!read || read->isOver())); });
+            isHeard = isOn();
         }
-        co_await until([this] { return screens().Listener() == this; });        // whoever is asked whether to skip answers first
+        co_await until(isOn);
         close();
     }
     Routine skip() {
