@@ -8,6 +8,10 @@ const std::string folder = "driftmoor/Win/";
 const Text failed{"获取公告失败", "The notices didn't come"};
 
 bool isText(const Page& page) { return page && page.type != "text/html"; }         // where one has to sign in to a network first
+std::string written(const Page& page) {
+    constexpr std::string_view mark = "\xEF\xBB\xBF";      // that some editors write in front
+    return page.text.substr(page.text.starts_with(mark) ? mark.size() : 0);
+}
 
 class GongGaoLayer : public GameBase {
 public:
@@ -34,16 +38,19 @@ private:
     Routine GetHistory() {
         auto page = co_await http().get("notices", folder + "history.txt");
         if (!isText(page)) co_return Msg(failed);
-        for (auto& name : split(page.text, "\r\n"))
+        for (auto& name : split(written(page), "\r\n"))
             if (!name.empty()) add(name, name);
     }
 
     static Routine GetNotice(std::string file, Lines lines) {
         auto page = co_await http().get("notices", folder + escaped(file) + ".txt");
         if (!isText(page)) co_await Refuse(failed);
-        std::string text = page.text, star = "★";       // between the Chinese and the English text
-        if (size_t last = text.rfind(star); last != text.npos)
-            text = Text::english ? text.substr(last + star.size()) : text.substr(0, text.find(star));
+        std::string text = written(page), star = "★";   // between the Chinese and the English text
+        if (size_t last = text.rfind(star); last != text.npos) {
+            std::string zh = text.substr(0, text.find(star)), en = text.substr(last + star.size());
+            bool isOther = trimmed(Text::english ? en : zh).empty();       // written in one language only
+            text = Text::english != isOther ? en : zh;
+        }
         lines->clear();
         for (auto& line : split(text, "\r\n"))
             if (!trimmed(line).empty()) lines->push_back({int(lines->size()), GetRichTextString(line)});
