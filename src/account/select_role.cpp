@@ -117,7 +117,8 @@ private:
     Routine mark(u32 id) {
         auto r = co_await net().ask<SetRolePreDelete>(co_await prove(id, {"确定删除角色{0}吗？", "Delete the role {0}?"}));
         roles[id].marked = RightNow() + std::chrono::seconds(r.confirmDelSecs);
-        Msg(Text{"{0}后可以确认删除", "Deletion can be confirmed in {0}"}(waiting(roles[id])));
+        Msg(roles[id].left() > 0 ? Text{"{0}后可以确认删除", "Deletion can be confirmed in {0}"}(waiting(roles[id]))
+                                 : Text{"可以确认删除", "Deletion can be confirmed"});
     }
     Routine unmark(u32 id) {
         co_await net().ask<CancelRolePreDelete>(co_await prove(id, {"不删除角色{0}了吗？", "Keep the role {0}?"}));
