@@ -136,7 +136,10 @@ void Fingers::answer(GameBase& screen) {
 void Fingers::see(GameBase& screen) {
     auto& finger = touch.first;
     if (finger.slid && landed) Layout::instance().Scroll(*landed, finger.y - std::exchange(dragged, finger.y));
-    else if (finger.ended == gameTime() && finger.alone && landed) act(screen, *landed);
+    else if (finger.ended == gameTime() && finger.alone && landed) {
+        told = true;                                    // else it would switch gestures on, and then off as any tap
+        act(screen, *landed);
+    }
 }
 
 // Goes through the list, or moves it where nobody is told.
