@@ -167,6 +167,23 @@ TEST(Dungeons, NoTalkTakesTheKeysFromWhoWrites) {
     }
 }
 
+TEST(Dungeons, AQuestionTakesTheKeysWhenItIsHeard) {
+    Delver client(1);
+    client.transcript.takesTime = true;
+    screens().doors["Ask"] = [&](auto&) {
+        game().routines.start([](Delver& client) -> Routine {          // nothing that the player has done
+            co_await wait(2);
+            Msg({"今天晚上八点在主城广场有一场盛大的庙会", "Tonight at eight there is a great fair on the main square, with lanterns and drums"});
+            co_await wait(2);
+            client.told<AskInDungeon>({1, "Go on?"});
+        }(client));
+    };
+    EXPECT_EQ(client.heard("open Ask\nwait 4.5").find("Go on?"), std::string::npos);
+    client.heard("key Right\nkey Up\nwait 0.2");
+    EXPECT_FALSE(client.has("send 2505")) << client.out.str();
+    EXPECT_NE(client.heard("wait 20").find("Go on?"), std::string::npos);
+}
+
 TEST(Dungeons, ACaptainTakesTheTeamAlongAndGetsOutWithoutIt) {
     Client client;
     client.heard("# role: level 20\nopen Guest\nopen MyWorld\nwait 1");

@@ -1,6 +1,7 @@
 // A role leaves its school for another one. The server offers it, where somebody in the world does.
 #include "common/gate.hpp"
 #include "common/role_level.hpp"
+#include "core/conductor.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
@@ -15,6 +16,8 @@ Routine decide(ChangeSchool::Reply offer) {
         GetSchoolNameBySchoolId(offer.school), offer.cost);
     const std::vector<Option> options{{{"查看门派招式", "View faction skills"}}, {{"确定", "Confirm"}}, {{"取消", "Cancel"}, true}};
     auto isThere = whoPlays();
+    co_await Heard(Turn(Saying::told));                 // a question that takes the keys is heard at once
+    if (!isThere()) co_return;
     while (co_await CreateDialog({question, options}) == 0) {
         co_await open("SkillList", offer.school);
         if (!isThere()) co_return;

@@ -3,6 +3,7 @@
 #include "common/travel.hpp"
 #include "common/unasked.hpp"
 #include "core/audio.hpp"
+#include "core/conductor.hpp"
 #include "core/speech.hpp"
 #include "core/tell.hpp"
 #include "data/server_text.hpp"
@@ -131,6 +132,7 @@ Routine hear(ClickNpc::Reply said) {
 
 Routine makeSure(AskInDungeon::Reply asked) {
     co_await AfterTyping();
+    co_await Heard(Turn(Saying::told));                 // a question that takes the keys is heard at once
     co_await CreateMakeSure(ParseServerString(asked.question));
     SelectOption(asked.npc, 0);
 }
