@@ -77,8 +77,8 @@ void vows(Feature& f) {
         Msg(told.graduated ? Text{"{0}已出师", "{0} has graduated"}(Tamed(told.pupilName))
                            : Text{"{0}和{1}已解除师徒关系", "{0} and {1} are no longer master and apprentice"}(Tamed(told.teacherName), Tamed(told.pupilName)));
     });
-    f.on<AskJieyiTitle>([](auto& asked) {
-        if (asked.kind <= JieyiTitle::changed) afterBattle([kind = asked.kind] { game().routines.start(OnSetJieyiTitle(kind)); });
+    f.on<AskJieyiTitle>([](auto& asked, const ReplyFrame& frame) {
+        if (!frame.body.empty() && asked.kind <= JieyiTitle::changed) afterBattle([kind = asked.kind] { game().routines.start(OnSetJieyiTitle(kind)); });
     });
     f.on<JieyiApply>(OnJieyiApply);
     f.on<DengjiApply>([](auto& asked) {
