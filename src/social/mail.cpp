@@ -161,7 +161,7 @@ public:
         box().read = {};
         auto letter = elements.List({"邮件", "Mail"}, []() -> auto& { return box().letters; }, &Row::uuid, [](auto& row) { return say(row); });
         letter.Before(read);
-        letter.Plain([] { return ParseServerString(box().read.words); });
+        letter.Plain([] { return ParseServerString(box().read.words); }).When([] { return !box().read.words.empty(); });
         letter.Plain([] { return Text{"发送于{0}", "Sent on {0}"}(SaidTime(box().read.sent)); });
         letter.List({"附件列表", "What Is in It"}, attachments, &Thing::item, sayThing, [](auto& thing) { PlayTextSound(sayThing(thing)); });
         auto holdsSomething = [] { return box().read.status != MailList::claimed; };
