@@ -428,7 +428,7 @@ TEST(Accounts, OnlyAHigherLevelOfTheSameRoleIsHeard) {
     Accounts client;
     client.heard(world);
     client.heard("wait 9");                             // what waits for whoever enters
-    for (auto& [level, said] : {std::pair{1, ""}, {0, ""}, {4, "4级\n"}, {4, ""}, {65'545, ""}, {3, ""}}) {
+    for (auto& [level, said] : {std::pair{1, ""}, {0, ""}, {4, "4级\n"}, {4, ""}, {65'545, ""}, {3, ""}, {4, "4级\n"}}) {
         SetRoleLv(level);
         EXPECT_EQ(client.heard("wait 5"), said) << level;
     }
