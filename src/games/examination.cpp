@@ -10,6 +10,7 @@
 #include "core/conductor.hpp"
 #include "core/date.hpp"
 #include "core/music.hpp"
+#include "data/check.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
@@ -154,6 +155,14 @@ private:
 // The practice world examines on Sundays, each role once a week
 
 constexpr int timeToAnswer = 40;
+
+const Check areAnswers{[] {                             // "114" would be heard as the text of that number
+    for (auto& row : questions.all())
+        for (auto& words : {row.answer, row.option1, row.option2, row.option3})
+            for (auto& each : {words.zh, words.en})
+                if (ParseServerString(each) != Text(each)) return Text("question {0}: {1} is the number of a text")(row.id, each).en;
+    return std::string();
+}};
 
 GetQuestion::Reply ask(const GetQuestion::Request&, Role& role) {
     if (!IsOpen(Hours::examination)) throw Refusal{Text{"殿试{0}开考", "The examination is held {0}"}(HoursOf(Hours::examination))};
