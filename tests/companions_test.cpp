@@ -51,13 +51,15 @@ TEST(Companions, ALevelIsToldWhateverHasPaidForIt) {
     Client client{{.language = GamePrefs::System::english}};
     client.heard("open Guest\nopen MyWorld\nwait 3");
     auto& pet = home<Pets>().PetList.at(0);
-    int next = pet.level + 1;
+    int next = pet.level + 1, hp = pet.xueqi;
+    practice().visits.back().role->get<Pets>().PetList.at(0).level = u16(next);
     CurrencyReward::Reply paid{};
     paid.payment = 256, paid.level = home().RoleLv, paid.pet = pet.uuid, paid.petLevel = next;
     serverSays<CurrencyReward>(paid);
     std::string heard = client.heard("wait 6");
     EXPECT_NE(heard.find("Fire Fox reached level " + std::to_string(next)), std::string::npos) << heard;
     EXPECT_EQ(pet.level, next);
+    EXPECT_GT(pet.xueqi, hp);
 }
 
 // What the practice world never does: another name than was asked for, a spirit that doesn't rise, a skill out of the blue.

@@ -134,7 +134,7 @@ void OnGetCurrencyReward(const CurrencyReward::Reply& now) {
     if (!now.payment)
         return Report().line({"超过获得奖励的次数，没有奖励", "You have had all rewards that there are"}).tell();
     Report report = now.payment == CurrencyReward::unnamed ? Report() : paid(now, home().RoleLv);
-    if (auto* pet = home<Pets>().FindPet(now.pet)) report.grows(*pet, now.petLevel, now.petExp);
+    if (auto* pet = home<Pets>().FindPet(now.pet); pet && report.grows(*pet, now.petLevel, now.petExp)) AskForPets(now.pet);          // how strong it is now
     home().CurExp = now.exp;
     SetRoleLv(now.level);
     report.tell();
