@@ -77,7 +77,8 @@ std::string difference() {
     std::erase_if(worn.worn, [](auto& all) { return all.first.starts_with("partner") && !home<Gear>().worn.contains(all.first); });
     json here = known(home<Purse>(), home<Bag>(), home<Pets>(), home<Skills>(), home<Gear>(), children);
     json there = known(role->get<Purse>(), role->get<Bag>(), role->get<Pets>(), role->get<Skills>(), worn, raised);
-    Souls souls = home<Souls>().UpLv ? role->get<Souls>() : Souls();            // told when one looks at them
+    bool isTold = home<Souls>().UpLv || home<Souls>().SoulEnergy;            // when one looks at them
+    Souls souls = isTold ? role->get<Souls>() : Souls();
     Titles titles = role->get<Titles>();
     if (home<Titles>().TitleList.empty()) titles = home<Titles>();              // the same
     here["grown"] = grown(home<Stable>(), home<WarSpirits>(), home<Souls>(), home<Talents>(), home<Titles>(), home<Meridians>());
