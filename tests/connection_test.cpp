@@ -1,4 +1,5 @@
 #include "client.hpp"
+#include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "net/cipher.hpp"
 #include "net/records.hpp"
@@ -282,6 +283,17 @@ TEST(Connection, ALateAnswerIsForWhoeverHasAskedAgainButNoRefusal) {
         served.after(0.1);
         EXPECT_EQ(told, status ? "b" : "ba");
     }
+}
+
+TEST(Connection, WhatIsAnsweredToAnEarlierRequestIsFromBeforeAPayment) {
+    Served served;
+    SetBalance(Currency::spiritStones, 5000);
+    net().ask<RankList>({1}, [](auto& left) { SetBalance(Currency::spiritStones, left.place); });
+    net().ask<RankList>({2}, [paid = Paying(Currency::spiritStones, 3000)](auto&) { paid(); });
+    served.after(0.1);
+    for (i32 serial : {1, 3}) served.server->send(written(ReplyFrame{.serial = serial, .id = RankList::id, .body = {200, 15, 0, 0}}));         // 4040
+    served.after(0.1);
+    EXPECT_EQ(Balance(Currency::spiritStones), 1040);
 }
 
 TEST(Connection, ALossIsToldOnceAndNeverOfAConnectionThatWasReplaced) {

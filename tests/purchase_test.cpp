@@ -221,6 +221,19 @@ TEST(Payments, AreToldWhateverTheyAreFor) {
     }
 }
 
+TEST(Purse, APriceIsTakenOffUnlessTheServerHasToldWhatIsLeft) {
+    Client client;
+    client.heard("open Guest");
+    i64& stones = home<Purse>().Lingshi;
+    for (auto [told, left] : {std::pair(1000, 700), {700, 700}, {650, 650}, {990, 690}, {1050, 750}}) {         // 990, 1050: by an earlier answer
+        stones = 1000;
+        auto paid = Paying(Currency::spiritStones, 300);
+        stones = told;
+        paid();
+        EXPECT_EQ(stones, left) << told;
+    }
+}
+
 namespace {
 struct AskBankPassword {
     static constexpr int id = 1040;

@@ -84,8 +84,8 @@ void SetBalance(Currency currency, i64 now) {
 
 std::function<void()> Paying(Currency currency, i64 price) {
     auto had = [=] { return Balance(currency) + home<PaidUntold>().sums[currency]; };
-    return [=, before = had()] {
-        if (had() != before) return;                    // the server has told what is left
+    return [=, left = had() - price] {
+        if (had() <= left) return;                      // the server has told it: an answer to something earlier leaves more
         SetBalance(currency, Balance(currency) - price);
         home<PaidUntold>().sums[currency] += price;
     };

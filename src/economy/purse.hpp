@@ -31,7 +31,7 @@ Text InShort(i64 amount);                               // 15000 is "1.5万", "1
 i64 Balance(Currency currency);                         // what the player has
 void SetBalance(Currency currency, i64 now);            // as a reply tells it
 // For an answer that doesn't tell what is left: ask<M>({…}, [paid = Paying(currency, price)](auto&) { paid(); }). It takes the price off
-// unless another answer, or the server by itself, has told the balance meanwhile.
+// unless another answer, or the server by itself, has told meanwhile what is left.
 std::function<void()> Paying(Currency currency, i64 price);
 Text TooLittle(Currency currency, i64 wanted);          // empty if the player can pay it
 
