@@ -61,9 +61,13 @@ bool goesOnAt(const Role& role, int quest) { return isTold(role, quest) && !step
 
 int waiting(const Role& role, int quest) {              // for somebody with this quest
     if (int waits = steps[quest].waits) return waits == ownMaster ? HeadOfSchool(role.kind) : waits;
-    for (auto& npc : standing.all())
-        if (quests[quest].place == npc.place()) return npc.id;
-    return auntSu;                                      // with her it begins
+    static const auto whoIsAt = [] {                    // asked at every tick
+        std::map<std::string, int> all;
+        for (auto& npc : standing.all()) all.emplace(npc.place(), npc.id);
+        return all;
+    }();
+    auto npc = whoIsAt.find(quests[quest].place);
+    return npc == whoIsAt.end() ? auntSu : npc->second; // with her it begins
 }
 int teller(const Role& role, int quest) {               // of a quest: whoever waits at the end of the one before
     if (steps[quest].calls) return waiting(role, quest);
