@@ -299,6 +299,19 @@ struct Practising : Client {
     }
 };
 
+TEST(Battle, WhoHearsEachFigureDoesntKeepHisTeamWaiting) {
+    Player client;
+    prefs().IsBattleDamage = client.transcript.takesTime = true;
+    auto battle = start();
+    battle.roleList[1].role.type = RolePack::otherRole;
+    client.tell<BattleStarts>(battle);
+    client.heard("wait 5");
+    RoundPack round{.round = 1, .effectsAfter = {effect(wolf, BuffEffectPack::diesAndGoes, 0, 0)}};
+    for (int i = 0; i < 10; ++i) round.actionList.push_back(act(i % 2 ? mate : me, 10201, {hit(wolf, -111), hit(wolf, -222), hit(wolf, -333)}));
+    client.tell<BattleRound>(round);
+    EXPECT_NE(client.lines("wait 30").find("Grey Wolf has left"), std::string::npos);          // else it takes a minute
+}
+
 TEST(Battle, WhatCantBeUsedStaysInTheBag) {
     constexpr u8 oneself = 0x18, enemy = 0x21;
     Practising client("level 30, 11009 1, 11050 3");

@@ -46,6 +46,7 @@ Routine Narrator::begin() {
 }
 
 Routine Narrator::play(const RoundPack& round) {
+    mayWait = fight.isCommanded() && fight.isInTeam() ? 10 : std::numeric_limits<double>::infinity();
     Log(heading(round.round));
     if (fight.isCommanded()) last = conductor().say({.text = Text{"第{0}回合", "Round {0}"}(round.round).str(), .kind = Saying::told, .matters = within(3)});
     co_await untilHeard(1);
@@ -113,7 +114,9 @@ void Narrator::ShowDamage(int posId, int num) {
 
 Routine Narrator::untilHeard(double butFor) {
     if (!prefs().IsBattleDamage) co_return;
-    co_await until([=, this] { return unsaid.empty() && (!last || gameTime() + butFor >= last->end()); });
+    double begun = gameTime();
+    co_await until([=, this] { return gameTime() >= begun + mayWait || (unsaid.empty() && (!last || gameTime() + butFor >= last->end())); });
+    mayWait -= gameTime() - begun;
 }
 
 void Narrator::UpdateSayList(const Few<SayPack>& says, u8 when) {
