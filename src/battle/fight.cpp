@@ -31,6 +31,9 @@ FightRole* Fight::at(int posId) { return posId >= 0 && posId < int(roles.size())
 bool Fight::isInTeam() const {
     return std::ranges::any_of(pack.start.roleList, [](auto& each) { return each.role.type == RolePack::otherRole && isOurs(each.role.posId); });
 }
+bool Fight::isAgainstPlayers() const {
+    return std::ranges::any_of(pack.start.roleList, [](auto& each) { return each.role.type == RolePack::otherRole && !isOurs(each.role.posId); });
+}
 
 Text Fight::describe(int posId, bool isEnemy) {
     auto *role = at(posId), *owner = posId % 12 < 5 ? at(posId + 6) : nullptr;

@@ -33,7 +33,7 @@ private:
     std::vector<Text> unsaid;
     double criesUntil = 0;
     Said last;                                          // who chats meanwhile doesn't hold it up
-    double mayWait = 0;                                 // seconds that the story still may in this round: one's team waits, too
+    double mayWait = 0;                                 // seconds that the story still may in this round: others who play wait, too
     int named = -1;                                     // whose place was said last
     void queue(const Text& text);
     void say(const Text& text);
