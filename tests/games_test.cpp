@@ -181,3 +181,11 @@ TEST(Games, BeginOnceTheTextIsWritten) {
     EXPECT_EQ(client.heard("wait 2"), "");
     EXPECT_TRUE(client.heard("key Return\nwait 2").starts_with("You are Black, they move first\n1, 1 turns over, Black Cannon\n"));
 }
+
+TEST(Games, TellWhatIsLeftOfATurnThatBeganMeanwhile) {
+    Client client{{.language = GamePrefs::System::english}};
+    client.heard("open Guest\nopen AddPrivateChat 900002|Shen Qinghe|4\ntype Hello");
+    serverSays<StartChess>({"Guest", "Shen Qinghe"});
+    client.heard("wait 45\nkey Return\nwait 2");
+    EXPECT_TRUE(client.heard("key Home").starts_with("Red to move, 12 seconds left")) << client.out.str();
+}

@@ -52,7 +52,7 @@ public:
         resumed = true;
         board.at = game.squares;
         isRedRound = game.isRedRound;
-        turnEnds = gameTime() + game.seconds;
+        turnEnds = ToldAt() + game.seconds;
     }
     void Init() override {
         if (resumed) return PlayTextSound(state());
@@ -73,7 +73,7 @@ public:
         if (selected == move.to()) selected.reset();    // it has been taken
         PlayTextSound(last, isMyTurn() ? Channel::common : Channel::chat);
         isRedRound = !isRedRound;
-        turnEnds = gameTime() + Match::turnLasts;
+        turnEnds = ToldAt() + Match::turnLasts;
     }
     void OnGameResult(bool hasRedWon) {
         bool won = hasRedWon == amRed();
@@ -89,7 +89,7 @@ private:
     bool isRedRound = true, resumed = false;
     std::optional<int> selected;
     Text last;
-    double turnEnds = gameTime() + Match::turnLasts;
+    double turnEnds = ToldAt() + Match::turnLasts;
     int secondsTold = 0;
     Undisturbed quiet{Saying::chat};
 

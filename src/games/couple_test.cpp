@@ -98,15 +98,16 @@ private:
         return said;
     }
     Routine show(CoupleQuestion::Reply asked) {
+        double told = ToldAt();
         coming = asked;
-        if (now.number) co_await wait(2);               // so that the last answer is heard
+        if (now.number) co_await wait(2), told += 2;    // so that the last answer is heard
         else PlayAudio(finishSound);
         if (!coming) co_return;
         now = *std::exchange(coming, {});
         mine = amHusband() ? now.husbands : now.wifes;
         theirs = amHusband() ? now.wifes : now.husbands;
         isRevealed = false, isOpen = !mine;
-        ends = gameTime() + std::max(0, now.seconds - 2);
+        ends = told + std::max(0, now.seconds - 2);
         for (size_t slot = 0; slot < order.size(); ++slot) std::swap(order[slot], order[size_t(Any(3))]);
         focus.JumpToLayer(elements, 1);
     }

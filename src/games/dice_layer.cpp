@@ -101,7 +101,7 @@ private:
     }
 
     void takeTurn() {
-        turnEnds = gameTime() + Match::turnLasts;
+        turnEnds = ToldAt() + Match::turnLasts;
         if (!player && !isMyTurn()) run(robotsTurn());
     }
     Routine robotsTurn() {

@@ -15,17 +15,30 @@ Routine OfferGame(Text greeting, Text begin, Text rules) {
 }
 
 namespace {
-struct Told { std::vector<std::function<void()>> steps; };             // and not played yet
+struct Step { std::function<void()> play; double told = gameTime(); };
+struct Told { std::vector<Step> steps; };               // and not played yet
+
+struct Now {                                            // one of them is played
+    static inline const Now* is = nullptr;
+    const double told;
+    explicit Now(double told) : told(told) { is = this; }
+    ~Now() { is = nullptr; }
+};
 
 Routine play() {
     co_await AfterTyping();
-    for (auto& step : std::exchange(home<Told>().steps, {})) step();
+    for (auto& step : std::exchange(home<Told>().steps, {})) {
+        Now now(step.told);
+        step.play();
+    }
 }
 }
 
+double ToldAt() { return Now::is ? Now::is->told : gameTime(); }
+
 void OnceFree(std::function<void()> step) {
     auto& steps = home<Told>().steps;
-    steps.push_back(std::move(step));
+    steps.push_back({std::move(step)});
     if (steps.size() == 1) afterBattle([] { game().routines.start(play()); });
 }
 void PlayOn(std::function<void()> step) { home<Told>().steps.empty() ? step() : OnceFree(std::move(step)); }

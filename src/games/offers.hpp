@@ -17,6 +17,7 @@ void PlayOn(std::function<void()> step);
 template <class Game> void PlayOn(std::function<void(Game&)> step) {
     PlayOn([step] { if (auto* game = screens().GetSceneLayerController<Game>()) step(*game); });
 }
+double ToldAt();                                        // when the server told what is played now: a turn's time runs from there
 void PlayOutcome(bool isWon);                            // how it sounds
 void TellResult(Text words, Text farewell);             // of a game whose screen closes meanwhile
 
