@@ -16,7 +16,7 @@ constexpr double breath = 1;                // of silence, before news
 constexpr double rest = 2;                  // of silence, before one hears again what one has cut off
 constexpr double overdue = 2;               // a result that has waited longer comes before where one is
 constexpr double enough = 0.75;             // of a sentence: whoever goes on then knows it
-constexpr long most = 16;                   // lines of the chat that wait; then the oldest goes
+constexpr long most = 16;                   // lines of the chat that wait; then the oldest for many goes
 constexpr double patience = 300;            // after that, news are only found in their list
 double known(const Word& word) { return word.kind >= Saying::hint ? 60 : word.isGain ? 20 : 8; }       // the same for what one has begun to hear; a hint ends with its screen
 
@@ -40,7 +40,10 @@ Said Conductor::say(Word word) {
     for (auto& other : waiting)
         if (replaces(*entry, *other)) lose(*other, entry.get());
     auto isChat = [](auto& other) { return other->kind == Saying::chat && !other->text.empty(); };
-    if (isChat(entry) && std::ranges::count_if(waiting, isChat) >= most) (*std::ranges::find_if(waiting, isChat))->state = Word::lost;
+    if (isChat(entry) && std::ranges::count_if(waiting, isChat) >= most) {
+        auto oldest = std::ranges::find_if(waiting, [&](auto& other) { return isChat(other) && !other->isPersonal; });
+        (*(oldest != waiting.end() ? oldest : std::ranges::find_if(waiting, isChat)))->state = Word::lost;
+    }
     return waiting.emplace_back(std::move(entry));
 }
 
@@ -101,7 +104,7 @@ bool Conductor::beginNext() {
     std::erase_if(waiting, [](auto& word) { return word->isOver(); });
 
     // Answers before what nobody has asked for; what is told and what it has brought as they came; then where one is
-    auto rank = [this](auto& word) { return std::pair(!isAnswer(*word), std::max(word->kind, Saying::brought)); };
+    auto rank = [this](auto& word) { return std::tuple(!isAnswer(*word), std::clamp(word->kind, Saying::brought, Saying::chat), !word->isPersonal); };
     Entry first;
     for (auto& word : waiting)
         if (isReady(*word) && (!first || rank(word) < rank(first))) first = word;

@@ -17,6 +17,7 @@ struct Word {
     bool isBound = false;                               // to the screen that the player is on: under another one it is worth nothing
     bool isCopied = true, isSeen = false;               // kept for those who copy · it is on the picture already
     bool isUrgent = false;                              // comes in any silence, also in a battle's
+    bool isPersonal = false;                            // what somebody wants of the player alone: before what is for many
     bool answersNobody = false;                         // however soon after a key it comes, as a blow in a battle
     bool isGain = false;                                // only another one ends it; who cuts it off hears it again also when he has pressed on for a while
     std::string about = {};                             // of what is told about one thing only the newest counts; else the words themselves
@@ -35,7 +36,8 @@ struct Word {
 using Said = std::shared_ptr<const Word>;
 
 // Who speaks when. Nobody follows two voices, so whatever is to be heard waits here, and at the end of a tick the best of it begins.
-// 1. What the player has asked for comes at once: the answer, what it has brought, then where he is. All else comes in silence, as it happened.
+// 1. What the player has asked for comes at once: the answer, what it has brought, then where he is. All else comes in silence, as it happened,
+//    but first what somebody wants of him alone.
 // 2. A key takes nothing away, only the words that it brings do: an answer ends older answers, a result the older one that has begun;
 //    but only a gain ends a gain.
 // 3. What was cut off is told once more, from its beginning, as soon as it is silent; later than some seconds it is old, and stands in the chat.

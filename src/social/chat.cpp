@@ -65,9 +65,12 @@ void tell(ChatChannel channel, const ChatInfo& line) {   // in words
     bool isResult = channel == ChatChannel::team && !line.senderId && !game().isInBattle;         // who leads, who has come: before what they say
     Word word{.text = words, .kind = isResult ? Saying::brought : Saying::chat, .channel = Channel::chat};
     if (isUrgent(channel, line)) word.isUrgent = true, word.matters = [isNew = within(20)] { return game().isInBattle || isNew(); };
+    else if (channel == ChatChannel::personal) word.isPersonal = true;
     auto said = conductor().say(std::move(word));
     auto& lines = home<Telling>().lines;
     std::erase_if(lines, [](auto& each) { return each.said->isOver(); });
+    for (auto& each : lines)                            // the talk has gone on: else whoever is busy only hears what was said minutes ago
+        if (each.channel == channel && !each.said->isPersonal && each.said->kind == Saying::chat && each.said->since < gameTime() - 60) conductor().takeBack(each.said);
     lines.push_back({channel, channel == ChatChannel::personal ? line.senderId : 0, said});
 }
 
