@@ -5,6 +5,7 @@
 #include "battle/practice_battle.hpp"
 #include "client.hpp"
 #include "common/letters.hpp"
+#include "common/messages.hpp"
 #include "common/travel.hpp"
 #include "core/digest.hpp"
 #include "economy/purse.hpp"

@@ -1,5 +1,6 @@
 #include "client.hpp"
 #include "common/gain.hpp"
+#include "common/messages.hpp"
 #include "companions/pets.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"

@@ -1,9 +1,9 @@
 #include "client.hpp"
 
+#include "common/messages.hpp"
 #include "common/reward.hpp"
 #include "core/tell.hpp"
 #include "economy/purse.hpp"
-#include "game/session.hpp"
 #include "practice/practice.hpp"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,6 @@
 #include "client.hpp"
+#include "common/map_messages.hpp"
+#include "common/messages.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "net/cipher.hpp"

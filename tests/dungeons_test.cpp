@@ -1,6 +1,7 @@
 #include "client.hpp"
 #include "account/entering.hpp"
 #include "battle/practice_battle.hpp"
+#include "common/map_messages.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"

@@ -1,4 +1,5 @@
 #include "client.hpp"
+#include "common/map_messages.hpp"
 #include "data/check.hpp"
 #include "game/feature.hpp"
 

@@ -1,5 +1,6 @@
 #include "battle/record_file.hpp"
 #include "battle/shares.hpp"
+#include "common/messages.hpp"
 #include "companions/horse_messages.hpp"
 #include "companions/partners.hpp"
 #include "companions/pet_messages.hpp"

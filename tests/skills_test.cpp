@@ -1,6 +1,6 @@
 #include "client.hpp"
 #include "common/gain.hpp"
-#include "game/session.hpp"
+#include "common/messages.hpp"
 #include "growth/inner_force.hpp"
 #include "growth/skills.hpp"
 #include "player.hpp"

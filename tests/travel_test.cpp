@@ -1,6 +1,7 @@
 #include "account/attributes.hpp"
 #include "battle/battle.hpp"
 #include "client.hpp"
+#include "common/messages.hpp"
 #include "guild/clan.hpp"
 #include "common/travel.hpp"
 #include "items/bag.hpp"

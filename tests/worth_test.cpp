@@ -2,6 +2,7 @@
 #include "battle/arena.hpp"
 #include "battle/rules.hpp"
 #include "client.hpp"
+#include "common/messages.hpp"
 #include "economy/shops.hpp"
 #include "growth/crafts.hpp"
 #include "growth/skills.hpp"

@@ -2,6 +2,7 @@
 #include "account/cross_zone.hpp"
 
 #include "account/entering.hpp"
+#include "common/messages.hpp"
 #include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "game/feature.hpp"

@@ -1,6 +1,8 @@
 // The practice world lets accounts in, and their roles.
 #include "account/cross_zone.hpp"
 #include "account/messages.hpp"
+#include "common/map_messages.hpp"
+#include "common/messages.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"
 #include "data/tables.hpp"

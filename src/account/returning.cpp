@@ -2,6 +2,7 @@
 // can be; everybody else hears what to do next.
 #include "account/entering.hpp"
 #include "account/login_layer.hpp"
+#include "common/map_messages.hpp"
 #include "core/chance.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"

@@ -1,5 +1,6 @@
 // A role leaves its school for another one. The server offers it, where somebody in the world does.
 #include "common/gate.hpp"
+#include "common/messages.hpp"
 #include "common/role_level.hpp"
 #include "core/conductor.hpp"
 #include "core/speech.hpp"

@@ -2,6 +2,7 @@
 #include "account/phone_form.hpp"
 #include "account/saved_accounts.hpp"
 #include "common/gate.hpp"
+#include "common/messages.hpp"
 #include "core/digest.hpp"
 #include "core/prefs.hpp"
 #include "core/speech.hpp"

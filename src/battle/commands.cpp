@@ -3,6 +3,7 @@
 #include "battle/battles.hpp"
 #include "battle/rules.hpp"
 #include "common/gate.hpp"
+#include "common/messages.hpp"
 #include "companions/pets.hpp"
 #include "core/prefs.hpp"
 #include "data/tables.hpp"

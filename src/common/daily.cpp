@@ -1,9 +1,9 @@
 #include "common/daily.hpp"
 
+#include "common/messages.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"
 #include "data/table.hpp"
-#include "game/session.hpp"
 #include "practice/fellows.hpp"
 #include "practice/limits.hpp"
 #include "practice/role.hpp"

@@ -1,5 +1,6 @@
 #pragma once
-#include "game/session.hpp"
+#include "common/map_messages.hpp"
+#include "core/text.hpp"
 
 struct Role;
 

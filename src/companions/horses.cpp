@@ -2,6 +2,7 @@
 #include "companions/horses.hpp"
 
 #include "common/gain.hpp"
+#include "common/messages.hpp"
 #include "common/role_level.hpp"
 #include "common/strength.hpp"
 #include "companions/horse_messages.hpp"

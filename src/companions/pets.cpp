@@ -1,5 +1,6 @@
 #include "companions/pets.hpp"
 
+#include "common/messages.hpp"
 #include "common/strength.hpp"
 #include "companions/kinds.hpp"
 #include "companions/pet_deeds.hpp"

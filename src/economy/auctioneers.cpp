@@ -2,6 +2,7 @@
 #include "common/gain.hpp"
 #include "common/hours.hpp"
 #include "common/letters.hpp"
+#include "common/messages.hpp"
 #include "core/chance.hpp"
 #include "core/clock.hpp"
 #include "core/date.hpp"
@@ -9,7 +10,6 @@
 #include "data/tables.hpp"
 #include "economy/auction.hpp"
 #include "game/feature.hpp"
-#include "game/session.hpp"
 
 namespace {
 using std::chrono::seconds, std::chrono::sys_seconds;

@@ -3,6 +3,7 @@
 
 #include "common/daily.hpp"
 #include "common/gain.hpp"
+#include "common/messages.hpp"
 #include "companions/pets.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"

@@ -1,12 +1,12 @@
 // Who trades in the practice world's trading house: others sell there for a while, and buy from the player what isn't too dear.
 #include "common/letters.hpp"
+#include "common/messages.hpp"
 #include "core/chance.hpp"
 #include "core/clock.hpp"
 #include "core/date.hpp"
 #include "data/tables.hpp"
 #include "economy/trading_house.hpp"
 #include "game/feature.hpp"
-#include "game/session.hpp"
 #include "items/bag.hpp"
 #include "practice/fellows.hpp"
 #include "practice/limits.hpp"

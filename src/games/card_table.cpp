@@ -1,6 +1,7 @@
 // The peddler's cards in the practice world: they play by themselves, one side for the visitor, and who listens to the end is paid
 // once a day.
 #include "common/gain.hpp"
+#include "common/messages.hpp"
 #include "core/chance.hpp"
 #include "game/feature.hpp"
 #include "games/cards.hpp"

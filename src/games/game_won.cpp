@@ -2,6 +2,7 @@
 
 #include "common/daily.hpp"
 #include "common/gain.hpp"
+#include "common/messages.hpp"
 #include "game/feature.hpp"
 #include "practice/limits.hpp"
 

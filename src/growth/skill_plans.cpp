@@ -1,6 +1,7 @@
 // Skill plans: which skills automatic mode uses, one after the other.
 #include "battle/battles.hpp"
 #include "common/gate.hpp"
+#include "common/messages.hpp"
 #include "common/pickers.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"

@@ -1,6 +1,7 @@
 // How the client learns what its role can, and what a role of the practice world begins with.
 #include "growth/skills.hpp"
 
+#include "common/messages.hpp"
 #include "core/date.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"

@@ -2,6 +2,7 @@
 #include "growth/souls.hpp"
 
 #include "common/gain.hpp"
+#include "common/messages.hpp"
 #include "common/reward.hpp"
 #include "common/role_level.hpp"
 #include "common/strength.hpp"

@@ -1,6 +1,7 @@
 // Titles: what one has won and whom one is bound to, one of which is worn.
 #include "growth/titles.hpp"
 
+#include "common/messages.hpp"
 #include "core/date.hpp"
 #include "core/speech.hpp"
 #include "game/feature.hpp"

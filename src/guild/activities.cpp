@@ -2,6 +2,7 @@
 #include "guild/activities.hpp"
 
 #include "common/hours.hpp"
+#include "common/messages.hpp"
 #include "core/date.hpp"
 #include "core/settings.hpp"
 #include "core/speech.hpp"

@@ -3,6 +3,7 @@
 
 #include "common/gate.hpp"
 #include "common/hours.hpp"
+#include "common/messages.hpp"
 #include "common/role_level.hpp"
 #include "common/strength.hpp"
 #include "game/feature.hpp"

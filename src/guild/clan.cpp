@@ -3,6 +3,7 @@
 
 #include "common/gain.hpp"
 #include "common/letters.hpp"
+#include "common/messages.hpp"
 #include "core/date.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"

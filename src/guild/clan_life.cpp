@@ -1,6 +1,7 @@
 // What the others in a gang do while its role plays: they apply, and whoever is active brings in contribution.
 #include "common/daily.hpp"
 #include "common/gain.hpp"
+#include "common/messages.hpp"
 #include "core/clock.hpp"
 #include "core/date.hpp"
 #include "data/tables.hpp"

@@ -4,6 +4,7 @@
 #include "common/daily.hpp"
 #include "common/gain.hpp"
 #include "common/hours.hpp"
+#include "common/messages.hpp"
 #include "common/moving.hpp"
 #include "core/date.hpp"
 #include "data/tables.hpp"

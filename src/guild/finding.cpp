@@ -1,5 +1,6 @@
 // How one comes to a gang: by finding one and applying, or by founding it.
 #include "common/gate.hpp"
+#include "common/messages.hpp"
 #include "common/order.hpp"
 #include "common/pages.hpp"
 #include "core/clock.hpp"

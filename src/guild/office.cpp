@@ -1,5 +1,6 @@
 // The practice world's half of running a gang. Who may do what is the same rule on both sides.
 #include "common/gain.hpp"
+#include "common/messages.hpp"
 #include "core/clock.hpp"
 #include "core/date.hpp"
 #include "data/tables.hpp"

@@ -1,5 +1,6 @@
 // Experience for sitting still: in the hall of quiet while one is away, and in the blessed land.
 #include "common/gain.hpp"
+#include "common/messages.hpp"
 #include "common/role_level.hpp"
 #include "core/clock.hpp"
 #include "core/date.hpp"

@@ -1,6 +1,7 @@
 // The four territories, each a map of the world, which belong to a gang for a week.
 #include "battle/practice_battle.hpp"
 #include "common/hours.hpp"
+#include "common/messages.hpp"
 #include "core/date.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"

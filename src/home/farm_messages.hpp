@@ -1,5 +1,5 @@
 #pragma once
-#include "game/session.hpp"
+#include "common/map_messages.hpp"
 #include "net/message.hpp"
 
 // What is asked for fields. `land` counts them from 0; the player hears them from 1.

@@ -1,5 +1,6 @@
 // How crops grow in the practice world, also while nobody plays, and who may have them.
 #include "common/gain.hpp"
+#include "common/messages.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"
 #include "data/tables.hpp"

@@ -2,6 +2,7 @@
 #include "home/homes.hpp"
 
 #include "common/gain.hpp"
+#include "common/map_messages.hpp"
 #include "common/moving.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"

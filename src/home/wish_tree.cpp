@@ -1,5 +1,6 @@
 // The wish tree of a home: friends make wishes there, and ten of them bear fruit. And the list of who has left something behind.
 #include "common/gain.hpp"
+#include "common/messages.hpp"
 #include "common/travel.hpp"
 #include "core/date.hpp"
 #include "core/speech.hpp"

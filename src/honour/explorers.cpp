@@ -7,6 +7,7 @@
 #include "common/gain.hpp"
 #include "common/ghost_realm.hpp"
 #include "common/hours.hpp"
+#include "common/messages.hpp"
 #include "common/moving.hpp"
 #include "common/role_level.hpp"
 #include "common/strength.hpp"

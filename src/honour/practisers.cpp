@@ -2,6 +2,8 @@
 #include "battle/practice_battle.hpp"
 #include "common/gain.hpp"
 #include "common/hours.hpp"
+#include "common/map_messages.hpp"
+#include "common/messages.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"
 #include "data/tables.hpp"

@@ -1,5 +1,6 @@
 // The practice world's rankings: the fellows at the levels that they have beside the role, others who fill the lists, and the role.
 #include "battle/training.hpp"
+#include "common/messages.hpp"
 #include "common/strength.hpp"
 #include "common/letters.hpp"
 #include "common/people.hpp"

@@ -6,6 +6,7 @@
 #include "common/daily.hpp"
 #include "common/gain.hpp"
 #include "common/hours.hpp"
+#include "common/messages.hpp"
 #include "common/strength.hpp"
 #include "core/date.hpp"
 #include "core/settings.hpp"

@@ -1,4 +1,5 @@
 // What the role wears, as the server tells it, and what is asked of the smith for it.
+#include "common/messages.hpp"
 #include "common/role_level.hpp"
 #include "common/strength.hpp"
 #include "game/feature.hpp"

@@ -3,6 +3,7 @@
 #include "common/gain.hpp"
 #include "common/gate.hpp"
 #include "common/ghost_realm.hpp"
+#include "common/messages.hpp"
 #include "common/pickers.hpp"
 #include "common/travel.hpp"
 #include "companions/pets.hpp"

@@ -1,6 +1,7 @@
 #include "service/setting.hpp"
 
 #include "common/gate.hpp"
+#include "common/messages.hpp"
 #include "common/travel.hpp"
 #include "core/speech.hpp"
 #include "game/feature.hpp"

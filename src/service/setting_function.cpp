@@ -1,4 +1,5 @@
 #include "battle/battles.hpp"
+#include "common/messages.hpp"
 #include "core/speech.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"

@@ -1,5 +1,4 @@
 #pragma once
-#include "game/session.hpp"
 
 // What the chat sends and hears. `type` is a ChatInfo::Kind.
 struct SendWorldMessage {

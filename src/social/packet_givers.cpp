@@ -1,5 +1,6 @@
 // Who gives red packets in the practice world, and who takes the player's.
 #include "common/gain.hpp"
+#include "common/messages.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"
 #include "economy/purse.hpp"

@@ -1,6 +1,7 @@
 // What one can do with another player, as his card lists it.
 #include "common/gate.hpp"
 #include "common/ghost_realm.hpp"
+#include "common/messages.hpp"
 #include "common/people.hpp"
 #include "common/pickers.hpp"
 #include "common/travel.hpp"

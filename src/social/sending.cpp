@@ -1,4 +1,5 @@
 // Who may speak where, and how it is sent.
+#include "common/messages.hpp"
 #include "core/audio.hpp"
 #include "core/date.hpp"
 #include "core/speech.hpp"

@@ -1,5 +1,6 @@
 // The other side of the chat in the practice world. Its players answer whoever speaks to them, and now and then one says something
 // by himself.
+#include "common/messages.hpp"
 #include "common/people.hpp"
 #include "core/date.hpp"
 #include "data/tables.hpp"

@@ -2,6 +2,7 @@
 #include "town/vows.hpp"
 
 #include "common/letters.hpp"
+#include "common/messages.hpp"
 #include "common/people.hpp"
 #include "core/date.hpp"
 #include "data/tables.hpp"

@@ -2,6 +2,7 @@
 #include "battle/practice_battle.hpp"
 #include "common/daily.hpp"
 #include "common/gain.hpp"
+#include "common/messages.hpp"
 #include "game/feature.hpp"
 #include "growth/souls.hpp"
 #include "growth/war_spirits.hpp"

@@ -4,6 +4,7 @@
 #include "battle/training.hpp"
 #include "common/daily.hpp"
 #include "common/gain.hpp"
+#include "common/messages.hpp"
 #include "common/moving.hpp"
 #include "common/people.hpp"
 #include "data/tables.hpp"

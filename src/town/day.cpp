@@ -3,6 +3,7 @@
 #include "common/daily.hpp"
 #include "common/gain.hpp"
 #include "common/hours.hpp"
+#include "common/messages.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"
 #include "core/settings.hpp"

@@ -1,5 +1,6 @@
 // The way into the practice world's dungeons: who lets one in, and who comes along. Fellows do at once, others are asked.
 #include "battle/training.hpp"
+#include "common/messages.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "practice/fellows.hpp"

@@ -1,6 +1,7 @@
 // The practice world's dungeons at play: each encounter leads to the next, and everybody inside knows the way out.
 #include "battle/practice_battle.hpp"
 #include "common/daily.hpp"
+#include "common/messages.hpp"
 #include "common/moving.hpp"
 #include "common/travel.hpp"
 #include "core/chance.hpp"

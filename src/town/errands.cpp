@@ -4,6 +4,8 @@
 #include "battle/training.hpp"
 #include "common/daily.hpp"
 #include "common/gain.hpp"
+#include "common/map_messages.hpp"
+#include "common/messages.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"
 #include "data/tables.hpp"

@@ -1,9 +1,9 @@
 // Riddles: somebody asks one, and the player types what it is.
+#include "common/messages.hpp"
 #include "common/unasked.hpp"
 #include "core/chance.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
-#include "game/session.hpp"
 #include "games/game_won.hpp"
 #include "practice/role.hpp"
 #include "town/inhabitants.hpp"

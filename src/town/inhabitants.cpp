@@ -3,6 +3,7 @@
 
 #include "battle/training.hpp"
 #include "common/hours.hpp"
+#include "common/messages.hpp"
 #include "core/chance.hpp"
 #include "core/date.hpp"
 #include "data/check.hpp"

@@ -1,6 +1,7 @@
 // The Matchmaker ties and unties red threads.
 #include "town/vows.hpp"
 
+#include "common/messages.hpp"
 #include "common/people.hpp"
 #include "game/feature.hpp"
 #include "home/homes.hpp"

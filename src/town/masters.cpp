@@ -1,4 +1,5 @@
 // The heads of the five schools teach their own, and take in whoever comes from another one.
+#include "common/messages.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "world/folk.hpp"

@@ -1,6 +1,7 @@
 // Below the peach trees whole teams swear to be family.
 #include "town/vows.hpp"
 
+#include "common/messages.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "social/bonds.hpp"

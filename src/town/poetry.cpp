@@ -1,9 +1,9 @@
 // The poetry contest: the examiner says a line, and once a day one knows the next.
+#include "common/messages.hpp"
 #include "core/chance.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
-#include "game/session.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
 #include "practice/limits.hpp"

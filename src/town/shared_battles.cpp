@@ -2,10 +2,10 @@
 #include "battle/arena.hpp"
 #include "battle/record_file.hpp"
 #include "battle/shares.hpp"
+#include "common/messages.hpp"
 #include "core/date.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
-#include "game/session.hpp"
 #include "practice/fellows.hpp"
 #include "social/messages.hpp"
 

@@ -2,6 +2,8 @@
 
 #include "battle/practice_battle.hpp"
 #include "battle/training.hpp"
+#include "common/map_messages.hpp"
+#include "common/messages.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "games/melody_stone.hpp"

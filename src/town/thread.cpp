@@ -1,5 +1,6 @@
 // Whoever comes back, or stands somewhere else than where the story goes on, hears once who waits, and how to get there.
 #include "battle/training.hpp"
+#include "common/messages.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "town/inhabitants.hpp"

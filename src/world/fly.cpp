@@ -1,6 +1,7 @@
 // The list of places to fly to.
 #include "world/fly.hpp"
 
+#include "common/map_messages.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "data/server_text.hpp"

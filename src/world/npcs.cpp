@@ -1,6 +1,7 @@
 // People whom the server puts onto the maps and takes away again, and what it has to say by itself.
 #include "world/npcs.hpp"
 
+#include "common/messages.hpp"
 #include "common/reward.hpp"
 #include "common/unasked.hpp"
 #include "core/audio.hpp"

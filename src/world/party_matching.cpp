@@ -1,4 +1,5 @@
 // Who would like to go somewhere is brought together with others: with a team that looks for members, else with fellows who are free.
+#include "common/messages.hpp"
 #include "core/chance.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"

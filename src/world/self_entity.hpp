@@ -1,5 +1,5 @@
 #pragma once
-#include "game/session.hpp"
+#include "common/map_messages.hpp"
 
 // Tells the server where the role walks: only what has changed, and at most ten times a second.
 class SelfEntity {

@@ -2,6 +2,7 @@
 #include "world/states.hpp"
 
 #include "account/attributes.hpp"
+#include "common/messages.hpp"
 #include "common/role_level.hpp"
 #include "common/strength.hpp"
 #include "core/speech.hpp"

@@ -1,6 +1,7 @@
 // Whom one meets on the maps of the practice world: fellows who walk about the town, those who come along with a team, and whoever
 // else visits it. With the setting practice_team the first of them is the captain of everybody's team.
 #include "common/ghost_realm.hpp"
+#include "common/messages.hpp"
 #include "common/people.hpp"
 #include "core/settings.hpp"
 #include "data/tables.hpp"

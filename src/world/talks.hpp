@@ -1,5 +1,5 @@
 #pragma once
-#include "game/session.hpp"
+#include "common/map_messages.hpp"
 #include "ui/dialogs.hpp"
 
 struct Npc;

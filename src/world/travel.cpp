@@ -1,6 +1,7 @@
 // How a map changes, and how one walks to somebody who is far away.
 #include "world/travel.hpp"
 
+#include "common/messages.hpp"
 #include "common/travel.hpp"
 #include "companions/stable.hpp"
 #include "core/audio.hpp"

@@ -1,4 +1,5 @@
 // Walks that lead nowhere in particular, and treasures that are found on them.
+#include "common/messages.hpp"
 #include "common/reward.hpp"
 #include "core/chance.hpp"
 #include "core/speech.hpp"
