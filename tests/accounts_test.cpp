@@ -137,6 +137,14 @@ TEST(Accounts, WhoIsAskedWhetherToLogInAllTheSameCanAnswerThoughTheServerHangsUp
     EXPECT_EQ(client.heard("wait 2"), "");
 }
 
+TEST(Accounts, WhoComesBackHearsItOnceHeStandsThere) {
+    Accounts client(R"({"disturbances": "delay 2530 2"})");
+    client.heard(world + "wait 15");
+    notice(509)(client);
+    EXPECT_EQ(client.heard("wait 0.2\nkey Right\nkey Up\nwait 1.5").find("已重新连接"), std::string::npos);
+    EXPECT_EQ(client.heard("wait 1"), "已重新连接\n主城导航列表，共18项\n");
+}
+
 TEST(Accounts, WhereverTheGameWasLeftOneComesBack) {
     for (int map : {1, 6, 11, 101, 102, 201, 205, MapId::dungeon, MapId::aHome}) {
         Accounts client;

@@ -37,6 +37,12 @@ void toLogin(const Text& why) {
 
 struct Left { bool isKnown = false; };                  // the line: the player has been asked whether to come back
 
+Routine tellReturn() {                                  // once the role stands there
+    auto isThere = whoPlays();
+    co_await until([=] { return !isThere() || !home().isEntering; });
+    if (isThere() && std::exchange(home<Left>().isKnown, false)) Msg({"已重新连接", "You are connected again"});
+}
+
 // Seconds: none, then more each time, up to a minute. Chance takes off up to half, lest all whom a server has lost come back at once.
 double pause(int times) { return std::min(times * times / 2.0, 60.0) * (1 - Any(500) / 1000.0); }
 
@@ -161,7 +167,7 @@ void login(Feature& f) {
     f.refused(refused);
     f.lost(lost);
     f.atEntry([] {
-        if (std::exchange(home<Left>().isKnown, false)) Msg({"已重新连接", "You are connected again"});
+        if (home<Left>().isKnown) game().routines.start(tellReturn());
     });
     f.on<ServerNotice>(NotifyProcess);
 }
