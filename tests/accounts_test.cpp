@@ -113,6 +113,7 @@ TEST(Accounts, WhateverTheServerSaysSomebodyTellsAndNobodyIsStuck) {
         {"somebody else logs in", world, notice(509), "wait 0.1", "你的账号已在其他设备登录，确定要重新登录吗？\n", ""},
         {"the server ends it", world, notice(510), "wait 0.1", "服务器已断开你的连接，确定要重新登录吗？\n", ""},
         {"a login refused in the world", world, then(refuses<LogIn>(1, "服务器已满"), cut), "wait 0.2", "服务器已满\n登录按钮\n", "Login"},
+        {"a login refused in silence", world, then(refuses<LogIn>(99), cut), "wait 0.2", "与服务器连接断开\n登录按钮\n", "Login"},
         {"a role refused in the world", world, then(refuses<EnterRole>(1, "角色已被封停"), cut), "wait 0.2", "角色已被封停\n登录按钮\n", "Login"},
         {"a role without a name", roles, [](auto&) { practice().roles.at(70001).name.clear(); }, "key Up\nkey Up\nwait 0.02", "进入游戏按钮\n", "MyWorld"},
         {"a map refused at entry", roles, refuses<EnterWorldMap>(1, "地图维护中"), enter, "进入游戏按钮\n地图维护中\n登录按钮\n", "Login"},

@@ -28,9 +28,12 @@ bool turnsBack() {                                      // to the server that ha
 }
 
 void toLogin(const Text& why) {
-    if (turnsBack()) LoginDriftmoor(false);
-    else OnQuitAction();
-    Msg(why);
+    if (turnsBack()) {
+        LoginDriftmoor(false);
+        return void(Msg(why.empty() ? nobodyAnswersThere : why));
+    }
+    OnQuitAction();
+    why.empty() ? TellOfLine({"与服务器连接断开", "The connection to the server is lost"}) : void(Msg(why));
 }
 
 // Coming back
@@ -106,8 +109,7 @@ bool lost(Loss cause) {
     if (auto* login = screens().GetSceneLayerController<LoginLayer>()) return login->OnLost();
     if (home().Account.empty()) return false;
     if (auto* world = screens().find("MyWorld")) return lostInWorld(*world, cause, farewell), true;
-    OnQuitAction();
-    return farewell.empty() ? TellOfLine({"与服务器连接断开", "The connection to the server is lost"}) : Msg(farewell), true;
+    return toLogin(farewell), true;
 }
 
 // What the server says no to
