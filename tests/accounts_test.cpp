@@ -13,6 +13,8 @@
 #include "player.hpp"
 #include "practice/newcomer.hpp"
 #include "social/chat.hpp"
+#include "world/team.hpp"
+#include "world/team_messages.hpp"
 
 #include <gtest/gtest.h>
 
@@ -144,6 +146,17 @@ TEST(Accounts, WhoComesBackHearsItOnceHeStandsThere) {
     notice(509)(client);
     EXPECT_EQ(client.heard("wait 0.2\nkey Right\nkey Up\nwait 1.5").find("已重新连接"), std::string::npos);
     EXPECT_EQ(client.heard("wait 1"), "已重新连接\n主城导航列表，共18项\n");
+}
+
+TEST(Accounts, WhoLogsOutLooksForNobodyAnyMore) {
+    for (auto [leaves, finds] : {std::pair("open Setting\nfind 注销登录\nkey Up\nkey Right\nkey Up\nwait 0.1\n" + press + enter, false), {"open Setting\nfind 查看延时\nkey Up\n", true}}) {
+        Accounts client(R"({"disturbances": "cut 1038"})");
+        practice().roles.at(70001).level = 30;
+        client.heard(world + "wait 9");
+        net().ask<MatchTeam>({1, 2}, [](auto&) {});
+        client.heard(leaves + "wait 30");
+        EXPECT_EQ(!home<Team>().TeamMemberList.empty(), finds);
+    }
 }
 
 TEST(Accounts, WhereverTheGameWasLeftOneComesBack) {

@@ -4,6 +4,7 @@
 #include "core/chance.hpp"
 #include "practice/fellows.hpp"
 #include "practice/practice.hpp"
+#include "practice/stay.hpp"
 
 namespace {
 struct Seat { std::shared_ptr<Match> match; };
@@ -45,7 +46,7 @@ std::string NameOfPlayer(u32 player) {
 }
 
 void Invite(const Role& role, u32 player, Deal deal, std::function<void(const Role&)> refuse) {
-    practice().run(consider(role.id, player, std::move(deal), std::move(refuse)));
+    practice().run(consider(role.id, player, std::move(deal), std::move(refuse)).asLongAs(ItStays(role)));
 }
 void SitDown(Role& role, std::shared_ptr<Match> match) {
     ComeCloser(role, match->with, Closer::game);

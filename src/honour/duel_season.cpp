@@ -13,6 +13,7 @@
 #include "honour/righteous_duel.hpp"
 #include "practice/fellows.hpp"
 #include "practice/role.hpp"
+#include "practice/stay.hpp"
 #include "world/talks.hpp"
 
 #include <algorithm>
@@ -120,7 +121,7 @@ bool IsDuelOpen() { return IsOpen(Hours::righteousDuel, 10); }
 void MountStage(Role& role) {
     current(role).isWaiting = true;
     role.tell<MeetNpc>({.npc = drillMaster, .words = "#Biwu"});
-    practice().run(match(role.id));
+    practice().run(match(role.id).asLongAs(ItStays(role)));
 }
 
 void duelSeason(Feature& f) {

@@ -6,6 +6,7 @@
 #include "core/speech.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
+#include "practice/stay.hpp"
 #include "ui/coaching.hpp"
 #include "ui/dialogs.hpp"
 #include "world/guide.hpp"
@@ -127,5 +128,5 @@ void settingScreen(Feature& f) {
     f.on<LockLogin>([](auto& answer) { home().LockMachine = answer.state; });
     f.practice<LockLogin>([](auto& asked, Visit& visit) { return LockLogin::Reply{visit.account->lock = asked.state}; });
     f.practice<ProbeDelay>([](auto&, Role&) {});
-    f.practice<LogOut>([](auto&, Visit&) {});
+    f.practice<LogOut>([](auto&, Role& role) { role.get<Stay>() = {}; });
 }

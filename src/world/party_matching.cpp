@@ -4,6 +4,7 @@
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "practice/fellows.hpp"
+#include "practice/stay.hpp"
 #include "world/parties.hpp"
 
 #include <algorithm>
@@ -86,7 +87,7 @@ void partyMatching(Feature& f) {
         if (role.level < aims[asked.target].level) throw Refusal{Text{"{0}级才能去那里", "You can go there from level {0} on"}(aims[asked.target].level)};
         auto search = std::make_shared<bool>();
         role.get<Wish>() = {asked.target, asked.job == 1, search};
-        practice().run(match(role.id, search));
+        practice().run(match(role.id, search).asLongAs(ItStays(role)));
     });
     f.practice<CancelMatch>([](auto&, Role& role) { role.get<Wish>().search.reset(); });
 }
