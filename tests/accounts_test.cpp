@@ -159,6 +159,16 @@ TEST(Accounts, WhoLogsOutLooksForNobodyAnyMore) {
     }
 }
 
+TEST(Accounts, AnotherSchoolIsOfferedOnceThoughTheServerSaysItTwice) {
+    Accounts client;
+    client.heard(world + "wait 15");
+    auto& role = practice().roles.at(70001);
+    role.tell<ChangeSchool>({100, -1, 2}), role.tell<ChangeSchool>({100, -1, 2});
+    EXPECT_EQ(client.heard("wait 1"), "更换为月华林需要100仙石，确定更换门派吗？\n");
+    client.heard("key Down\nwait 1");
+    EXPECT_EQ(screens().Top()->name, "MyWorld");
+}
+
 TEST(Accounts, WhereverTheGameWasLeftOneComesBack) {
     for (int map : {1, 6, 11, 101, 102, 201, 205, MapId::dungeon, MapId::aHome}) {
         Accounts client;

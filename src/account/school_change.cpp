@@ -2,6 +2,7 @@
 #include "common/gate.hpp"
 #include "common/messages.hpp"
 #include "common/role_level.hpp"
+#include "common/unasked.hpp"
 #include "core/conductor.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
@@ -12,11 +13,17 @@
 #include "ui/dialogs.hpp"
 
 namespace {
+struct Offered { std::weak_ptr<bool> isOpen; };         // the question stands there, or waits for its turn
+
 Routine decide(ChangeSchool::Reply offer) {
+    auto isOpen = std::make_shared<bool>();
+    if (!home<Offered>().isOpen.expired()) co_return;
+    home<Offered>().isOpen = isOpen;
     Text question = Text{"更换为{0}需要{1}仙石，确定更换门派吗？", "Changing to {0} costs {1} immortal stones. Change your faction?"}(
         GetSchoolNameBySchoolId(offer.school), offer.cost);
     const std::vector<Option> options{{{"查看门派招式", "View faction skills"}}, {{"确定", "Confirm"}}, {{"取消", "Cancel"}, true}};
     auto isThere = whoPlays();
+    co_await AfterTyping();
     co_await Heard(Turn(Saying::told));                 // a question that takes the keys is heard at once
     if (!isThere()) co_return;
     while (co_await CreateDialog({question, options}) == 0) {
@@ -30,6 +37,7 @@ Routine decide(ChangeSchool::Reply offer) {
 void OnZhuanZhi(const ChangeSchool::Reply& told) {
     if (told.immortalStones == -1) return game().routines.start(decide(told));
     home<Purse>().Xianshi = told.immortalStones;
+    if (GetSchool(home().myRole) == told.school) return;
     home().myRole = told.school * 2 - home().myRole % 2;        // the same gender
     Text words = Text{"你已加入{0}", "You have joined {0}"}(GetSchoolNameBySchoolId(told.school));
     AddSystemChat(words);
