@@ -56,12 +56,12 @@ TEST(Feedback, AnswersThatAreNone) {
 TEST(Feedback, IsReadToWhoeverWaitsForItHoweverLateItComes) {           // in real time
     WebServer server({
         {"/game/GuestBook/GetGuestBookList", {.text = R"({"list":[{"IDNum":7,"Content":"船夫不见了","PubTime":0,"State":2}]})", .after = 8}},
-        {"/game/GuestBook/GetGuestBookReplyList", {.text = R"({"list":[{"Sayer":2,"ReplyContent":"他在钓鱼","CreateTime":0}]})", .after = 12}},
+        {"/game/GuestBook/GetGuestBookReplyList", {.text = R"({"list":[{"Sayer":2,"ReplyContent":"他在钓鱼","CreateTime":0},{"Sayer":2,"ReplyContent":null,"CreateTime":0}]})", .after = 12}},
     });
     Client client({.language = GamePrefs::System::chinese}, config("web", server));
     home().RoleName = "墨";
     EXPECT_TRUE(client.heard("open Feedback\nfind 我的反馈\nkey Up\nuntil 船夫").ends_with("点击查看回复\n"));
-    EXPECT_NE(client.heard("key Up\nwait 12.5").find("回复列表，共2项"), std::string::npos);
+    EXPECT_NE(client.heard("key Up\nwait 12.5").find("回复列表，共3项"), std::string::npos);
 }
 
 TEST(Translation, AsksASecondServiceWhereTheFirstFails) {

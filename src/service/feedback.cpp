@@ -10,18 +10,18 @@ namespace {
 // clang-format off
 struct Done { int code; };
 enum { isRead = 1, isAnswered = 2 };                    // what has been written, by its State
-struct GuestBook { int IDNum; std::string Content; Ticks PubTime; int State; };
-struct GuestBookReply { int Sayer; std::string ReplyContent; Ticks CreateTime; };              // Sayer 1: the player
+struct GuestBook { int IDNum = 0; std::string Content = {}; Ticks PubTime = {}; int State = 0; };
+struct GuestBookReply { int Sayer = 0; std::string ReplyContent = {}; Ticks CreateTime = {}; };        // Sayer 1: the player
 struct GuestBooks { std::vector<GuestBook> list; };
 struct GuestBookReplies { std::vector<GuestBookReply> list; };
-struct GuestBookCount { int CountState1, CountState2; };                                       // awaits an answer, has a new one
+struct GuestBookCount { int CountState1 = 0, CountState2 = 0; };                               // awaits an answer, has a new one
 // clang-format on
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Done, code)
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(GuestBook, IDNum, Content, PubTime, State)
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(GuestBookReply, Sayer, ReplyContent, CreateTime)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(GuestBook, IDNum, Content, PubTime, State)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(GuestBookReply, Sayer, ReplyContent, CreateTime)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(GuestBooks, list)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(GuestBookReplies, list)
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(GuestBookCount, CountState1, CountState2)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(GuestBookCount, CountState1, CountState2)
 
 constexpr int leastCharacters = 15, mostBytes = 600;
 const Text tips{"写下你遇到的问题或建议，15到200字。客服的回复可以在“我的反馈”里查看。",
