@@ -76,10 +76,10 @@ void OnDeathLostExp(const DeathLostExp::Reply& lost) {
     });
 }
 
-struct ToldLevel { int level = 0; };
-void tellLevel(int before) {                            // a quest that ends with the battle may have raised it once more
+struct ToldLevel { int level = 0; };                    // that the player knows of
+void tellLevel() {                                      // a quest that ends with the battle may have raised it once more
     int level = home().RoleLv;
-    if (level <= before || std::exchange(home<ToldLevel>().level, level) == level) return;
+    if (std::exchange(home<ToldLevel>().level, level) >= level) return;
     Msg(Phrase::newLevel, false, {std::to_string(level)});
     conductor().say({.text = "", .kind = Saying::brought, .recording = "Sound/Game/shengjile"});
     Say(Text{"{0}级", "Level {0}"}(level), Saying::brought, Channel::chat);
@@ -108,9 +108,9 @@ void TellRoleInfo(Role& role) {
 
 void SetRoleLv(int level) {
     if (level < 1 || level > 65535) return;             // no role has it, whatever a server says
-    int before = std::exchange(home().RoleLv, level);
-    if (level < before) home<ToldLevel>() = {};         // what is won again is told again
-    if (before && level > before) afterBattle([before] { tellLevel(before); });
+    int before = std::exchange(home().RoleLv, level), &told = home<ToldLevel>().level;
+    if (!before || level < told) told = level;          // what is lost and won again is told again
+    if (level > told) afterBattle(tellLevel);
 }
 
 void roleInfo(Feature& f) {
