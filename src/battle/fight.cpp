@@ -31,8 +31,8 @@ FightRole* Fight::at(int posId) { return posId >= 0 && posId < int(roles.size())
 bool Fight::isInTeam() const {
     return std::ranges::any_of(pack.start.roleList, [](auto& each) { return each.role.type == RolePack::otherRole && isOurs(each.role.posId); });
 }
-bool Fight::isAgainstPlayers() const {
-    return std::ranges::any_of(pack.start.roleList, [](auto& each) { return each.role.type == RolePack::otherRole && !isOurs(each.role.posId); });
+bool Fight::othersPlay() const {
+    return std::ranges::any_of(pack.start.roleList, [](auto& each) { return each.role.type == RolePack::otherRole; });
 }
 
 Text Fight::describe(int posId, bool isEnemy) {

@@ -42,7 +42,7 @@ struct Fight {
     int petPos() const { return pack.myPos.value_or(0) - 6; }           // below 0: none
     bool isCommanded() const { return !pack.start.battleUuid.empty(); }
     bool isInTeam() const;                              // as the battle began
-    bool isAgainstPlayers() const;
+    bool othersPlay() const;                            // on whichever side
     Text describe(int posId, bool isEnemy);             // of an enemy one knows less
 };
 int ToolCoolKey(int skill);                             // drugs share one interval

@@ -46,7 +46,7 @@ Routine Narrator::begin() {
 }
 
 Routine Narrator::play(const RoundPack& round) {
-    mayWait = fight.isCommanded() && (fight.isInTeam() || fight.isAgainstPlayers()) ? 10 : std::numeric_limits<double>::infinity();
+    mayWait = fight.isCommanded() && fight.othersPlay() ? 10 : std::numeric_limits<double>::infinity();
     Log(heading(round.round));
     if (fight.isCommanded()) last = conductor().say({.text = Text{"第{0}回合", "Round {0}"}(round.round).str(), .kind = Saying::told, .matters = within(3)});
     co_await untilHeard(1);
