@@ -134,6 +134,18 @@ TEST(Battle, WhatIsSaidIsFoundInTheChatAfterwards) {
     EXPECT_EQ(home<Chat>()[ChatChannel::system].front().msg, "Your pet is tired");
 }
 
+TEST(Battle, AllThatOnesTeamSaysAtItsEndIsHeard) {
+    Player client;
+    prefs().IsBattleDamage = client.transcript.takesTime = true;
+    auto battle = start();
+    battle.roleList.push_back({.role = fighter(0x29, "Zhao", RolePack::ownRole, "4")});
+    client.tell<BattleStarts>(battle);
+    client.tell<BattleRound>({.round = 1, .winner = 2, .actionList = {act(me, 10201, {hit(wolf, -100), hit(fox, -40)})},
+        .sayList = {{mate, SayPack::afterwards, "That was close"}, {0x29, SayPack::afterwards, "We did it"}}});
+    std::string heard = client.heard("wait 20");
+    EXPECT_NE(heard.find("Enemy 1, 100, Enemy 2, 40\nOur 9 Wang says: That was close\nOur 10 Zhao says: We did it\n"), heard.npos) << heard;
+}
+
 // What the server hears of a turn: command, argument and place, of the role and of its pet
 struct Commanding : Fighting {
     std::string sent;

@@ -82,7 +82,11 @@ void Narrator::tell(int posId, const Text& what) {
 
 void Narrator::tick() {
     besides.tick();
-    if (gameTime() < criesUntil || unsaid.empty()) return;
+    if (gameTime() >= criesUntil) sayAll();
+}
+
+void Narrator::sayAll() {
+    if (unsaid.empty()) return;
     Text all;                                           // seven struck by one blow are one sentence: each alone would be old before its turn
     for (auto& text : std::exchange(unsaid, {})) all += (all.empty() ? Text() : Text{"，", ", "}) + text;
     say(all);
@@ -132,7 +136,7 @@ void Narrator::UpdateSayList(const Few<SayPack>& says, u8 when) {
             Text line = phrases[Phrase::inBattle].text(sideColour(posId), role->roleName, words, GetTtsPos(posId));
             Msg(line, false);
             bool isSaid = role->type == RolePack::otherRole || role->type == RolePack::ownRole;         // after all that happens: nobody holds up a round by talking
-            if (isSaid) conductor().say({.text = ForTheVoice(line.str()), .kind = Saying::hint, .channel = Channel::chat, .isBound = true, .isSeen = true, .matters = within(10)});
+            if (isSaid) sayAll(), conductor().say({.text = ForTheVoice(line.str()), .kind = Saying::hint, .channel = Channel::chat, .isSeen = true, .isUrgent = true, .matters = within(10)});
             Log(line, true);
             if (fight.isReplay == Replay::none) KeepChat(ChatChannel::team, {.senderName = role->roleName.str(), .msg = words});
         }

@@ -36,6 +36,7 @@ private:
     double mayWait = 0;                                 // seconds that the story still may in this round: others who play wait, too
     int named = -1;                                     // whose place was said last
     void queue(const Text& text);
+    void sayAll();
     void say(const Text& text);
     void name(int posId, const Text& more = {});
     void change(int posId, const Text& figure);

@@ -162,7 +162,7 @@ bool Conductor::isReady(const Word& word) const {
     if (word.kind == Saying::hint && !speaker.expired()) return false;         // it would be heard in his message
     if (!isOfOthers) return !word.isCut || silent >= rest;
     bool isBehind = std::ranges::any_of(waiting, [](auto& other) { return other->isCut && other->kind < Saying::chat; });         // what was cut off comes first
-    return !isBehind && std::min(silent, gameTime() - lastGesture) >= breath;
+    return !isBehind && std::min(silent, gameTime() - lastGesture) >= (word.isUrgent ? rest : breath);         // a battle has pauses between its blows
 }
 
 bool Conductor::mayBegin(const Word& word) const {
