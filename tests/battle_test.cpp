@@ -434,6 +434,15 @@ TEST(Battle, IsWatchedOrReviewedWithoutCommands) {
     EXPECT_FALSE(game().isInBattle);
 }
 
+TEST(Battle, OfAnotherTakesThePlaceOfTheOneThatIsWatched) {
+    Player client;
+    practice().answer<BattleLook>([&](auto&, Role&) { client.tell<BattleStarts>(start("")); });
+    client.heard("open BattleLook 5\nwait 1\nopen BattleLook 6\nwait 1");
+    client.tell<BattleRound>({.round = 1, .winner = 2});
+    EXPECT_EQ(client.lines("wait 9"), "Round 1:\nVictory!\n");
+    EXPECT_FALSE(game().isInBattle);
+}
+
 TEST(Battle, ThatWaitsForTheLastOneToEndBeginsWithWhatHasHappenedInIt) {
     Player client;
     client.tell<BattleStarts>(start("last"));

@@ -156,6 +156,7 @@ void battle(Feature& f) {
         net().tell<StartBattle>();
     });
     f.door("BattleLook", [](auto& role) {
+        if (auto* battle = onScreen(); battle && !battle->isOwn()) Battle::QuitLook();          // nobody looks at two
         home<Battles>().WatchBattleRoleId = u32(std::atoi(role.c_str()));
         net().tell<BattleLook>({i32(home<Battles>().WatchBattleRoleId)});
     });
