@@ -57,10 +57,7 @@ void share(Shares& shares, const SendBattle::Request& sent, Role& role) {
     packed.insert(packed.end(), sent.record.begin(), sent.record.end());
     auto record = packedBattle(unpackedBattle(unpackedRecord(packed)));         // what can't be read ends here
     bool isListed = sent.channel == ShareChannel::everybody;
-    if (isListed) {
-        Pay(role, Currency::immortalStones, forEverybody);
-        TellStones(role);
-    }
+    if (isListed) Pay(role, Currency::immortalStones, forEverybody);
     u32 battle = shares.add(role.id, role.name, record, isListed);
     if (isListed) {
         auto& uploads = role.get<Uploads>().all;
