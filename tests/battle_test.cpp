@@ -8,6 +8,7 @@
 #include "core/speech.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
+#include "social/channels.hpp"
 #include "social/chat.hpp"
 #include "world/states.hpp"
 
@@ -336,6 +337,19 @@ TEST(Battle, NorWhomHeFightsAgainst) {
     for (int i = 0; i < 10; ++i) round.actionList.push_back(act(me, i % 2 ? 10201 : 10001, {hit(wolf, -111), hit(wolf, -222), hit(wolf, -333)}));
     client.tell<BattleRound>(round);
     EXPECT_NE(client.lines("wait 30").find("Grey Wolf has left"), std::string::npos);
+}
+
+TEST(Battle, NobodyAnswersWhatACommandTellsTheTeam) {
+    Client client({}, R"({"practice_team": 1})");
+    client.heard("open MyWorld\nwait 2\nopen PracticeBattle\nwait 1");
+    prefs().IsAutoSpeak = true;
+    for (int round = 0; game().isInBattle && round < 30; ++round) client.heard("key A\nkey Up\nkey A\nkey Up\nwait 9");
+    client.heard("wait 9");
+    auto answers = [] { return std::ranges::count_if(home<Chat>()[ChatChannel::team], [](auto& line) { return line.senderId && line.senderId != home().RoleId; }); };
+    EXPECT_EQ(answers(), 0);
+    game().routines.start(SendChat(ChatChannel::team, "Hello", ChatInfo::text));
+    client.heard("wait 9");
+    EXPECT_EQ(answers(), 1);
 }
 
 TEST(Battle, WhatCantBeUsedStaysInTheBag) {

@@ -57,9 +57,13 @@ void play(const CommandRound::Request& asked, Role& role) {
     if (auto& then = round.winner == 1 ? won : lost) then(role);
     if (!role.get<Training>().arena && !role.get<Company>().talk.empty()) TeamOf(role);        // who came for this alone has left
 }
+
+void show(Role& role) {
+    auto& training = role.get<Training>();
+    training.shown = training.arena;
+    role.tell<BattleStarts>(training.arena->start());
 }
 
-namespace {
 void spar(Role& role, std::function<void(Role&)> won) {             // each victory leads to stronger ones, each defeat a step back
     BeginPracticeBattle(role, nextFor(role), [won](Role& winner) {
         ++winner.get<Training>().victories;
@@ -73,10 +77,10 @@ void spar(Role& role, std::function<void(Role&)> won) {             // each vict
 
 void BeginPracticeBattle(Role& role, const Opponents& opponents, std::function<void(Role&)> won, std::function<void(Role&)> lost) {
     auto& training = role.get<Training>();
-    if (training.arena) return role.tell<BattleStarts>(training.arena->start());        // one after the other
+    if (training.arena) return show(role);              // one after the other
     training.arena = std::make_shared<Arena>(role, "practice" + std::to_string(++training.begun), opponents);
     training.won = std::move(won), training.lost = std::move(lost);
-    role.tell<BattleStarts>(training.arena->start());
+    show(role);
 }
 
 void BeginPracticeBattle(Role& role) { spar(role, {}); }
@@ -86,10 +90,14 @@ void practiceBattle(Feature& f) {
     f.offer(drillMaster, {"过两招", "Try a round"}, [](Role& role) { spar(role, [](Role& winner) { GiveReward(winner, bout); }); });
     f.practice<CommandRound>(play);
     f.practice<PullbackIntoBattle>([](auto&, Role& role) {
-        if (auto& arena = role.get<Training>().arena) role.tell<BattleStarts>(arena->start());
+        auto& training = role.get<Training>();
+        training.arena ? show(role) : training.shown.reset();
     });
     f.practice<BattleLook>([](auto&, Role&) { throw Refusal{{"对方不在战斗中", "They are not in a battle"}}; });
     f.practice<BattleQuitLook>([](auto&, Role&) {});
-    f.practice<LeaveBattle>([](auto&, Role&) {});       // it waits
+    f.practice<LeaveBattle>([](auto& left, Role& role) {            // it waits
+        auto& shown = role.get<Training>().shown;
+        if (shown && shown->uuid == left.battle) shown.reset();
+    });
     f.practice<ApplicationPause>([](auto&, Role&) {});
 }

@@ -11,5 +11,6 @@ struct Training {
     int begun = 0;                                      // battles
     int harm = 0;                                       // that the others took in the last one, in percent of their HP
     std::shared_ptr<Arena> arena = {};                  // one that was left goes on when its player comes back
+    std::shared_ptr<Arena> shown = {};                  // until its screen has closed, also if it is over
     std::function<void(Role&)> won = {}, lost = {};     // what its end leads to
 };

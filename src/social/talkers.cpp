@@ -1,5 +1,6 @@
 // The other side of the chat in the practice world. Its players answer whoever speaks to them, and now and then one says something
 // by himself.
+#include "battle/training.hpp"
 #include "common/messages.hpp"
 #include "common/people.hpp"
 #include "core/date.hpp"
@@ -195,6 +196,7 @@ void hearTeam(const SendTeamMessage::Request& sent, Role& role) {
     auto* party = Parties::instance().of(role.id);
     if (!party) throw Refusal{{"你不在队伍中", "You are not in a team"}};
     tellTeam(*party, {i32(role.id), sent.comment, now(), role.kind, role.name, sent.type});
+    if (role.get<Training>().shown) return;             // who fights says what he is about to do: nobody answers that
     auto& mates = role.get<Company>().mates;
     auto* who = mates.empty() ? nullptr : FindFellow(mates[size_t(ServerDay()) % mates.size()]);
     practice().run(answerTeam(party->id, answerOpenly(role, sent.comment, sent.type, who, [&](auto& one) { return std::ranges::count(mates, one.id) > 0; })));
