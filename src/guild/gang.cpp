@@ -108,8 +108,8 @@ bool May(Job me, GangDeed deed, Job them, bool isSelf) {
 
 void ownGang(Feature& f) {
     f.atEntry(AskAboutGang);
-    for (auto* shop : {"ShopKq3", "ShopKq4"})           // where one pays with one's contribution
-        f.beforeScreen(shop, []() -> Routine { co_await net().ask<GangMembers>({{i32(home().RoleId)}}); });
+    for (auto* shop : {"ShopKq3", "ShopKq4"})           // where one pays with one's contribution: it comes with the goods
+        f.beforeScreen(shop, []() -> Routine { co_return void(net().ask<GangMembers>({{i32(home().RoleId)}}, Wait::quiet)); });
     f.on<GangInfo>([](auto& told) { know(told); });
     f.on<GangMembers>([](auto& told) { know(told); });
     f.on<MembershipChange>([](auto& told) { change(told); });
