@@ -1,5 +1,5 @@
 // Homes: what can be done there, and what the server tells of them.
-#include "client.hpp"
+#include "returning.hpp"
 #include "common/travel.hpp"
 #include "home/children.hpp"
 #include "home/farm.hpp"
@@ -99,6 +99,23 @@ TEST(Home, AZitherFallsSilentWhenItIsPutAway) {
     RemoveBuilding("1");
     EXPECT_EQ(notes("wait 6"), 0);
     EXPECT_FALSE(RemoveBuilding("1"));
+}
+
+TEST(Home, NobodyGreetsAnewAfterALostConnection) {
+    Returning client;
+    Child child;
+    child.body.uuid = "1", child.body.id = boy;
+    practice().roles.at(70001).get<Children>().all = {child};
+    client.enter();
+    auto isGreeted = [&](const std::string& lines) {
+        client.heard(lines);
+        return client.out.str().find("Sound/Game/baba") != std::string::npos;
+    };
+    EXPECT_TRUE(isGreeted("open OnHomeBtn\nwait 5"));
+    net().lose(Loss::network);
+    EXPECT_FALSE(isGreeted("wait 5"));
+    EXPECT_NE(client.out.str().find("send 2512"), std::string::npos) << "the line is back";
+    EXPECT_TRUE(isGreeted("open OnHomeBtn 1\nwait 5"));
 }
 
 TEST(Home, CropsGrowWhileNobodyPlays) {

@@ -147,7 +147,7 @@ Routine live() {
     auto& yard = home<Yard>();
     std::map<std::string, Lively> lively;
     std::map<int, std::optional<Ambient>> ripe;
-    for (int visit = ++yard.visits; yard.visits == visit; co_await nextTick()) {
+    for (;; co_await nextTick()) {
         std::erase_if(lively, [&](auto& each) { return !std::ranges::count(yard.objects, each.first, &HomeObject::uuid); });
         for (auto& object : yard.objects) {
             auto& thing = lively.try_emplace(object.uuid, object).first->second;
@@ -197,17 +197,19 @@ Routine welcome() {                                     // they have heard one c
 
 void settleIn() {
     if (!isAtHome()) return;
-    if (auto* npc = world().map.find(housekeeper)) npc->meets = meetHousekeeper;
+    auto* keeper = world().map.find(housekeeper);
+    bool isBack = keeper && keeper->meets;              // after a lost connection: all goes on, and nobody greets anew
+    if (keeper) keeper->meets = meetHousekeeper;
     for (int land = 0; land < fields; ++land)
         if (auto* npc = world().map.find(land))
             npc->meets = [land](Meets state) {
                 if (state == Meets::talks) meetField(land);
             };
     settle();
-    world().routines.start(live());
+    if (!isBack) world().routines.start(live());
     if (!home<Farm>().IsMyHome()) return;
     net().ask<LandList>({}, Wait::quiet);
-    world().routines.start(welcome());
+    if (!isBack) world().routines.start(welcome());
 }
 
 void OnGoFriendHome(const VisitHome::Reply& visited) {

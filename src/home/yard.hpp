@@ -16,7 +16,6 @@ struct HomeObject {
 struct Yard {
     std::vector<HomeObject> objects = {};               // in the order in which they came
     std::array<std::string, 2> scores = {};             // what its zithers play
-    int visits = 0;                                     // by which one tells whether one is still there
     int thefts = 0;                                     // its dogs bark at each
     double putAway = -10;                               // when the player put something away last
 };
