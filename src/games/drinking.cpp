@@ -145,13 +145,17 @@ Routine drink(Mode mode) {                              // until the player want
         Calls mine = co_await choose(mode);
         auto paid = co_await answer(mode, mine);
         auto end = WhoDrinks(mine, paid.calls);
-        if (!prefs().SkipWineVoice && co_await call(mine, paid.calls, end)) co_return;
+        bool hasLeft = Late::is || (!prefs().SkipWineVoice && co_await call(mine, paid.calls, end));         // talks to him again, say
 
         Text words = Text{"你选择的是{0}，我选择的是{1}，", "You chose {0}, I chose {1}. "}(listed(mine, end.pairs), listed(paid.calls, end.pairs));
         words += end.winner > 0 ? Text{"你赢了。", "You win."} : end.winner < 0 ? Text{"你输了。", "You lost."} : Text{"五轮过后，平局。", "Five rounds, and nobody won."};
         bool isForNothing = IsPracticeWorld() && mode != forFun && gains(paid).empty() && (end.winner > 0 || (end.winner < 0 && mode == forSalve));
         Text prize = isForNothing ? Text{"今天有彩头的十局都玩过了，这局只算喝酒。", "Today's ten rounds for a prize are over. This one was for the wine alone."} : gains(paid);
         if (!prize.empty()) words += Text{"", " "} + prize;
+        if (hasLeft) {
+            Msg(words, {.isGain = true});
+            co_await never();
+        }
         if (co_await CreateDialog({words, {{{"再来一局", "One more game"}}, {{"返回选择模式", "Choose another game"}}}})) co_return;
     }
 }
