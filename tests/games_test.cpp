@@ -189,3 +189,57 @@ TEST(Games, TellWhatIsLeftOfATurnThatBeganMeanwhile) {
     client.heard("wait 45\nkey Return\nwait 2");
     EXPECT_TRUE(client.heard("key Home").starts_with("Red to move, 12 seconds left")) << client.out.str();
 }
+
+namespace {
+struct DiceBegins {
+    static constexpr int id = 1263;
+    struct Reply { std::string name; i32 player; bool isFirst; std::array<u8, 3> dice; };
+};
+struct DiceEnds {
+    static constexpr int id = 1265;
+    struct Reply { bool won; std::array<u8, 3> dice; };
+};
+}
+
+TEST(Games, ThatAreOverBeforeTheTextIsWrittenAreToldFromTheirBeginning) {
+    const struct { std::function<void()> begins, ends; std::string heard; } games[] = {
+        {[] { serverSays<StartChess>({"Guest", "Shen Qinghe"}); }, [] { serverSays<ChessEnded>({false}); }, "Dark chess. You are Red, move first. You lose\n"},
+        {[] { serverSays<DiceBegins>({"Shen Qinghe", 900002, true, {1, 6, 3}}); }, [] { serverSays<DiceEnds>({false, {2, 2, 5}}); },
+            "You bid first. Your dice: 1, 6, 3\nTheirs: 2, 2, 5. You lose"},
+    };
+    for (auto& game : games) {
+        Client client{{.language = GamePrefs::System::english}};
+        client.transcript.takesTime = true;
+        client.heard("open Guest\nopen AddPrivateChat 900002|Shen Qinghe|4\ntype Hello\nwait 5");
+        game.begins();
+        client.heard("wait 61");
+        game.ends();
+        EXPECT_EQ(client.heard("wait 2"), "");
+        std::string said = client.heard("key Return\nwait 12");
+        EXPECT_TRUE(said.starts_with(game.heard)) << said;
+    }
+}
+
+TEST(Games, AgainstARobotGoOnWhateverIsSaidOfOthers) {
+    const struct { std::string opens; std::function<void()> ends; } games[] = {
+        {"Chess", [] { serverSays<ChessPlayed>({0, 0, ChessMove::turning, 16}), serverSays<ChessEnded>({true}); }},
+        {"Dice", [] { serverSays<DiceEnds>({true, {2, 2, 5}}); }},
+    };
+    for (auto& game : games) {
+        Client client{{.language = GamePrefs::System::english}};
+        client.heard("open Guest\nopen MyWorld\nwait 3\nopen " + game.opens + "\nwait 0.1");
+        game.ends();
+        EXPECT_EQ(client.heard("wait 0.5"), "") << game.opens;
+    }
+}
+
+TEST(Games, ThatArePaidAreToldToWhoeverTalksToTheInnkeeperMeanwhile) {
+    for (auto [settings, soon] : {std::pair("{}", "wait 1"), {R"({"disturbances": "delay 3103 9"})", "wait 8"}}) {          // while they still call, or the server is silent
+        Client client({}, settings);
+        client.heard("# role: level 30, 11001 1\nopen Guest\nopen MyWorld\nwait 3\nopen TalkNpc92\nwait 0.5\nfind Drinking game\nkey Up\nwait 0.5\nfind Drinking game for coins\nkey Up\nwait 0.5");
+        for (int number = 3; number <= 7; ++number) client.heard("find " + std::to_string(number) + "\nkey Up\nwait 0.2");
+        std::string said = client.heard(std::string(soon) + "\nopen TalkNpc92\nwait 0.5\nkey Right\nwait 12");
+        EXPECT_NE(said.find("You chose 3, 4, 5, I chose"), said.npos) << said;
+        EXPECT_TRUE(client.heard("key Down\nwait 1").starts_with("Main City")) << "nothing else is asked";
+    }
+}

@@ -56,7 +56,7 @@ public:
     }
     void Init() override {
         if (resumed) return PlayTextSound(state());
-        PlayTextSound(amRed() ? Text{"你是红方，先手行动", "You are Red, move first"} : Text{"你是黑方，对方先手", "You are Black, they move first"}, Channel::chat);
+        PlayTextSound(opening(), Channel::chat);
         if (robots && !amRed()) run(think());
     }
     void UpdateAlways() override {
@@ -77,12 +77,15 @@ public:
     }
     void OnGameResult(bool hasRedWon) {
         bool won = hasRedWon == amRed();
+        bool isNews = began == gameTime() && !resumed;  // over before one heard it begin
         PlayOutcome(won);
-        Msg(won ? Text{"游戏胜利", "You win"} : Text{"游戏失败", "You lose"});
+        Msg((isNews ? headline + Text{"，", ". "} + opening() + Text{"，", ". "} : Text()) + (won ? Text{"游戏胜利", "You win"} : Text{"游戏失败", "You lose"}));
         leave();
     }
+    bool isWithRobot() const { return robots.has_value(); }
 
 private:
+    const double began = gameTime();
     std::string red, black;
     std::optional<ChessGame> robots;                    // a game that a robot deals and judges
     ChessBoard board;
@@ -107,6 +110,7 @@ private:
         Text word = piece == ChessBoard::hidden ? Text("●") : piece == ChessBoard::nobody ? Text("·") : letter(piece);
         return selected == square ? "[" + word + "]" : word;
     }
+    Text opening() const { return amRed() ? Text{"你是红方，先手行动", "You are Red, move first"} : Text{"你是黑方，对方先手", "You are Black, they move first"}; }
     Text state() const {
         Text time = robots ? Text() : Text{"，剩余{0}秒", ", {0} second{s} left"}(secondsLeft());
         return Text{"{0}行动{1}，红方{2}，黑方{3}", "{0} to move{1}, Red is {2}, Black is {3}"}(isRedRound ? Text{"红方", "Red"} : Text{"黑方", "Black"}, time, red, black);
@@ -202,6 +206,6 @@ void chess(Feature& f) {
     ChessInvitation::hear(f, {"邀请你进行暗棋游戏，你要接受邀请吗？", " invites you to a game of dark chess. Do you accept?"});
     f.on<StartChess>([](auto& game) { OnceFree([game] { stand(game.red, game.black); }); });
     f.on<ResumeChess>([](auto& game) { OnceFree([game] { stand(game); }); });
-    f.on<ChessPlayed>([](auto& move) { PlayOn<ChessLayer>([move](auto& board) { board.OnMoveChess(move); }); });
-    f.on<ChessEnded>([](auto& game) { PlayOn<ChessLayer>([game](auto& board) { board.OnGameResult(game.hasRedWon); }); });
+    f.on<ChessPlayed>([](auto& move) { PlayOn<ChessLayer>([move](auto& board) { if (!board.isWithRobot()) board.OnMoveChess(move); }); });
+    f.on<ChessEnded>([](auto& game) { PlayOn<ChessLayer>([game](auto& board) { if (!board.isWithRobot()) board.OnGameResult(game.hasRedWon); }); });
 }

@@ -74,6 +74,7 @@ public:
         if (mayGoOn()) focus.JumpToLayer(elements, elements.size() - 1, false);         // where the click is that it tells of
         PlayTextSound(Text{"对方点数：", "Theirs: "} + faces(0) + Text{"，", ". "} + state());
     }
+    bool isWithRobot() const { return !player; }
 
 private:
     const u32 player;                                   // 0: a robot
@@ -202,8 +203,8 @@ void dice(Feature& f) {
 
     DiceInvitation::hear(f, {"邀请你进行大话骰子游戏，你要接受邀请吗？", " invites you to a game of liar dice. Do you accept?"});
     f.on<StartDice>([](auto& game) { OnceFree([game] { stand(game); }); });
-    f.on<DicePlayed>([](auto& move) { PlayOn<DiceLayer>([move](auto& table) { table.OnSendSelect(move.isFirst, {move.count, move.face}); }); });
-    f.on<DiceEnded>([](auto& game) { PlayOn<DiceLayer>([game](auto& table) { table.OnGameResult(game.won, game.dice); }); });
+    f.on<DicePlayed>([](auto& move) { PlayOn<DiceLayer>([move](auto& table) { if (!table.isWithRobot()) table.OnSendSelect(move.isFirst, {move.count, move.face}); }); });
+    f.on<DiceEnded>([](auto& game) { PlayOn<DiceLayer>([game](auto& table) { if (!table.isWithRobot()) table.OnGameResult(game.won, game.dice); }); });
 
     DiceInvitation::answer(f, [](u32 with) { return std::make_shared<DiceMatch>(with); });
     f.practice<PlayDice>([](auto& bid, Role& role) {
