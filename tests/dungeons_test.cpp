@@ -237,6 +237,20 @@ TEST(Dungeons, ARefusalOfOthersClosesTheQuestion) {
     }
 }
 
+TEST(Dungeons, ACallIsAskedIfItCanStillBeHeard) {
+    struct { int seconds, battle; bool isAsked; } const table[] = {{30, 0, true}, {30, 20, true}, {30, 27, false}, {30, 40, false}, {3, 0, true}, {0, 0, false}};
+    for (auto& [seconds, battle, isAsked] : table) {
+        Client client;
+        client.heard("open Guest\nopen MyWorld\nwait 1");
+        client.game.isInBattle = battle;
+        for (auto& visit : practice().visits) visit.tell<ChooseDungeon>({"x", 1, i16(seconds), 0});
+        std::string said = client.heard("wait " + std::to_string(battle));
+        client.game.isInBattle = false;
+        said += client.heard("wait 1");
+        EXPECT_EQ(said.find("Do you agree") != said.npos, isAsked) << seconds << " " << battle;
+    }
+}
+
 TEST(Dungeons, WhoIsCutOffInsideStandsThereAgain) {
     Returning client(R"({"disturbances": "delay 2504 2"})");
     client.enter();

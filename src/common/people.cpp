@@ -1,6 +1,6 @@
 #include "common/people.hpp"
 
-#include "core/conductor.hpp"
+#include "common/unasked.hpp"
 #include "core/date.hpp"
 #include "data/tables.hpp"
 #include "player.hpp"
@@ -31,11 +31,10 @@ Routine put(PlayersQuestion question, int& chosen) {
 Routine ask(u32 player, PlayersQuestion question, std::function<void(bool)> answer) {
     Open open{{player, question.words.str()}};
     auto isThere = whoPlays();
-    double asked = gameTime();
     Said turn;
-    if (question.seconds) co_await until([] { return conductor().admits(Saying::hint); });       // a talk goes on after it
+    if (question.seconds) question.seconds = co_await SecondsLeft(question.words, question.seconds);
     else co_await Heard(turn = Turn(Saying::news));
-    bool isOver = turn ? turn->state == Word::lost : (question.seconds -= int(gameTime() - asked)) <= 0;       // whoever asks counts already
+    bool isOver = turn ? turn->state == Word::lost : !question.seconds;
     int chosen = question.later.empty() ? no : later;
     if (isThere() && !isOver) co_await attempt(put(question, chosen));
     if (isThere() && chosen != later) answer(chosen == yes);

@@ -6,8 +6,11 @@
 #include "ui/typing.hpp"
 #include "world/guide.hpp"
 
+#include <algorithm>
+
 namespace {
 constexpr double breath = 3;                            // seconds: first one hears where one is
+constexpr double answering = 3;                         // to choose, once one has heard a question
 
 struct Waiting {                                        // for the role that plays
     std::vector<Words> things;
@@ -53,4 +56,16 @@ Until AfterTyping() {
         bool writes = Typing::instance() || screens().GetSceneLayerController<InputSureLayer>();          // its button comes next
         return !isThere() ? Ready::never : writes ? Ready::no : Ready::yes;
     }};
+}
+
+Routine TurnToAsk() {
+    co_await AfterTyping();
+    co_await Heard(Turn(Saying::told));
+}
+
+RoutineFor<int> SecondsLeft(Text question, int seconds) {
+    double begun = gameTime();
+    co_await until([] { return conductor().admits(Saying::hint); });           // a talk goes on after it
+    int left = seconds - int(gameTime() - begun), needed = int(ReadingTime(question.str()) + answering);
+    co_return left < std::min(seconds, needed) ? 0 : left;
 }

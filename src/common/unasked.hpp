@@ -9,4 +9,9 @@
 Said Mention(const Text& words, const std::string& about = {}, std::function<bool()> matters = [] { return true; });
 void MentionAtEntry(Words words);                       // "3 new letters": all that waits for a role that enters becomes one sentence
 
-Until AfterTyping();                                    // co_await it before a question that nobody expects: keys mean something else there
+Until AfterTyping();                                    // co_await it before a talk that nobody expects: keys mean something else there
+Routine TurnToAsk();                                    // before a question: it takes the keys when it is heard, and from nobody who writes
+
+// Before a question with seconds to answer, which waits for battles and stories alone: what is left of them then, or 0 if that is too
+// little to hear it and to answer.
+RoutineFor<int> SecondsLeft(Text question, int seconds);

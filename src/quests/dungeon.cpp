@@ -3,7 +3,6 @@
 #include "common/travel.hpp"
 #include "common/unasked.hpp"
 #include "core/audio.hpp"
-#include "core/conductor.hpp"
 #include "core/speech.hpp"
 #include "core/tell.hpp"
 #include "data/server_text.hpp"
@@ -61,9 +60,9 @@ void answer(bool agrees) {
 }
 
 Routine ask(int dungeon, int seconds) {
-    int choice = co_await CreateDialog({.words = Text{"队长请求进入副本{0}，是否同意？", "The captain asks to enter the dungeon {0}. Do you agree?"}(dungeons[dungeon].name),
-        .options = {{{"同意", "Accept"}}, {{"拒绝", "Refuse"}}}, .seconds = seconds});
-    answer(choice == 0);
+    Text question = Text{"队长请求进入副本{0}，是否同意？", "The captain asks to enter the dungeon {0}. Do you agree?"}(dungeons[dungeon].name);
+    seconds = co_await SecondsLeft(question, seconds);
+    if (seconds) answer(co_await CreateDialog({.words = question, .options = {{{"同意", "Accept"}}, {{"拒绝", "Refuse"}}}, .seconds = seconds}) == 0);
 }
 
 void called(const ChooseDungeon::Reply& call) {
@@ -73,11 +72,7 @@ void called(const ChooseDungeon::Reply& call) {
     bool isWithTeam = IsFollowTeam() || home<Team>().TeamCaptainId() == home().RoleId;
     if (isWithTeam) return answer(true);
     auto isOpen = [question = std::weak_ptr(home<Call>().question)] { return question.expired() ? Ready::never : Ready::yes; };
-    afterBattle([=, end = gameTime() + call.seconds] {
-        int left = int(end - gameTime());
-        if (left < 1 || isOpen() != Ready::yes) return; // it is over already
-        game().routines.start(ask(call.dungeon, left).asLongAs(isOpen));
-    });
+    game().routines.start(ask(call.dungeon, call.seconds).asLongAs(isOpen));
 }
 
 void refused(const AgreeToDungeon::Reply& refusal) {    // by somebody of the team: nobody need answer any more
@@ -131,8 +126,7 @@ Routine hear(ClickNpc::Reply said) {
 }
 
 Routine makeSure(AskInDungeon::Reply asked) {
-    co_await AfterTyping();
-    co_await Heard(Turn(Saying::told));                 // a question that takes the keys is heard at once
+    co_await TurnToAsk();
     co_await CreateMakeSure(ParseServerString(asked.question));
     SelectOption(asked.npc, 0);
 }
