@@ -359,6 +359,22 @@ TEST(Team, WhoLeftItForAWhileIsLedBackWhenTheCaptainCalls) {
     EXPECT_TRUE(IsFollowTeam());
 }
 
+TEST_F(Others, WhetherToGoToTheCaptainIsAskedWhenItIsHeard) {
+    client.transcript.takesTime = true;
+    screens().doors["Join"] = [&](auto&) {
+        game().routines.start([](Others& test) -> Routine {            // nothing that the player has done
+            co_await wait(2);
+            Msg({"今天晚上八点在主城广场有一场盛大的庙会"});
+            co_await wait(2);
+            home<Team>().isSendTeamChat = true;
+            test.role.tell<OwnTeam>({.members = {{5, 40, "苏", 18, 1, MapType::openWorld, 4}, {test.role.id, 40, "我", 2, 1, MapType::openWorld, 2}}, .team = "t"});
+        }(*this));
+    };
+    client.heard("open Join\nwait 4.5");
+    EXPECT_EQ(count("key Right\nkey Up\nwait 0.5", "send 2499"), 0);
+    EXPECT_EQ(count("wait 9\nfind 确定\nkey Up\nwait 0.5", "send 2499"), 1);
+}
+
 TEST(Team, WhereItsCaptainIsWaitsForTheBattlesEnd) {
     Client client;
     client.heard("open MyWorld\nwait 2\nopen PracticeBattle\nwait 1");

@@ -100,7 +100,7 @@ Routine jump(bool isForced) {
     if (!isForced) {
         auto asks = askAlone();
         if (!asks) co_return;
-        co_await AfterTyping();
+        co_await TurnToAsk();
         co_await CreateMakeSure(elsewhere, true);
     }
     if (home<Team>().TeamMemberList.empty()) co_return;
