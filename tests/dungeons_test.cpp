@@ -1,6 +1,6 @@
 #include "returning.hpp"
 #include "battle/practice_battle.hpp"
-#include "common/map_messages.hpp"
+#include "common/travel.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
@@ -249,6 +249,16 @@ TEST(Dungeons, ACallIsAskedIfItCanStillBeHeard) {
         said += client.heard("wait 1");
         EXPECT_EQ(said.find("Do you agree") != said.npos, isAsked) << seconds << " " << battle;
     }
+}
+
+TEST(Dungeons, WhoIsCalledInOnHisWayElsewhereIsInside) {
+    Client client;
+    client.heard("open Guest\nopen MyWorld\nwait 1");
+    Role& role = *practice().visits.front().role;
+    EnterTown(altar);                                   // the answer comes once the client is in the dungeon
+    EnterDungeonOf(role, 1);
+    client.heard("wait 2");
+    EXPECT_EQ(std::pair(role.map, world().map.id), std::pair(int(MapId::dungeon), int(MapId::dungeon)));
 }
 
 TEST(Dungeons, WhoIsCutOffInsideStandsThereAgain) {

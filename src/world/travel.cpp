@@ -101,6 +101,7 @@ int pointNear(const Target& target) {                   // 0: nobody flies there
 }
 
 void change(const Arrival& to) {
+    if (to.map != MapId::dungeon && net().awaits(EnterDungeon::id)) return;           // said before the server knew that the role has gone inside
     if (!game().isInBattle) return arrive(to);
     if (to.map) home().CurMapId = to.map;               // the battle goes by its rules
     afterBattle([to] {
