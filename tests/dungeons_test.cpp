@@ -14,6 +14,7 @@
 #include "world/npcs.hpp"
 #include "world/parties.hpp"
 #include "world/team.hpp"
+#include "world/team_messages.hpp"
 #include "world/world.hpp"
 
 #include <gtest/gtest.h>
@@ -287,6 +288,20 @@ TEST(Dungeons, WhoIsCutOffInsideStandsThereAgain) {
     practice().roles[70001].visits = 99;                // that dungeon is no more
     client.enter();
     EXPECT_EQ(world().map.id, MapId::town);
+}
+
+TEST(Team, WhoHasAgreedToComeBackDoesSoThoughTheLineIsLost) {
+    Returning client(R"({"practice_team": 1})");
+    client.enter();
+    client.heard("wait 2");
+    net().ask<FollowTeam>({2}, [](auto&) {});
+    client.heard("wait 0.5");
+    EXPECT_FALSE(IsFollowTeam());
+    practice().visits.back().role->tell<CallBackTeam>({4, 6});
+    client.heard("wait 1\nkey Right\nkey Up");
+    net().lose(Loss::network);
+    client.heard("wait 5");
+    EXPECT_TRUE(IsFollowTeam());
 }
 
 TEST(Dungeons, WhoIsCutOffWhileHeListensIsntAskedWhatHeHeard) {

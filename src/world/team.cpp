@@ -121,7 +121,9 @@ Routine CallBack() {
          "The captain calls you back. Return at once?"},
         {{{"回到队伍", "Return to the team"}, false, 15}, {{"暂不归队", "Stay away"}, true}}, true);
     asks.reset();
-    co_await net().ask<OwnTeam>({}, Wait::untilThere);           // both may have gone elsewhere meanwhile
+    home<Team>().isOnItsWay = true;                     // also if the line is lost now
+    co_await net().ask<OwnTeam>({}, Wait::untilThere);  // both may have gone elsewhere meanwhile
+    home<Team>().isOnItsWay = false;
     AutoFollowTeam(true);
 }
 
@@ -163,7 +165,7 @@ void GetTeamList() { net().ask<OwnTeam>({}, Wait::quiet); }
 void team(Feature& f) {
     f.atEntry([] {                                      // who has left the captain for a while stays away after a lost connection
         auto* me = home<Team>().find(home().RoleId);
-        home<Team>().NeedFollowTeam = !me || me->isCaptain || me->isFollow || home<Team>().isOnItsWay;
+        home<Team>().NeedFollowTeam = std::exchange(home<Team>().isOnItsWay, false) || !me || me->isCaptain || me->isFollow;
     });
     auto ask = [] {                                     // if the battle ends with the connection, the next entry asks
         if (!Session::instance().away || home().isEntering) GetTeamList();
