@@ -158,6 +158,7 @@ TEST_F(Others, ThirtyThousandAtOnceAreACrowd) {
     role.tell<PlayersHere>(here);
     client.heard("wait 0.1");
     EXPECT_EQ(home<Players>().items().size(), 500u);
+    EXPECT_TRUE(home<Players>().inSight(5000)) << "who leads the role, say";
 }
 
 TEST_F(Others, WhoWasFarAwayAmongHundredsIsStillKnownWhenHeComes) {

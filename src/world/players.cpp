@@ -12,6 +12,7 @@
 #include "world/team.hpp"
 
 #include <algorithm>
+#include <ranges>
 
 void OtherPlayer::SetPlayerName(std::string sent) {     // "@Gang_Name": a camp, a gang, and below the name there may be a title
     camp = sent.starts_with('@') ? ice : sent.starts_with('$') ? fire : none;
@@ -38,11 +39,10 @@ public:
 }
 
 std::vector<OtherPlayer*> Players::shown() {
-    constexpr size_t crowd = 500;                       // more can neither be told apart nor walked through in a list
     Hidden isHidden;
     std::vector<OtherPlayer*> all;
     for (auto& [id, player] : playerList)
-        if (player.seen == frame && !isHidden(id) && all.size() < crowd) all.push_back(&player);
+        if (player.seen == frame && !isHidden(id)) all.push_back(&player);
     return all;
 }
 
@@ -53,8 +53,9 @@ OtherPlayer* Players::inSight(u32 player) {
 }
 
 std::vector<PlayerItem> Players::items() {
+    constexpr size_t most = 500;                        // nobody walks through more
     std::vector<PlayerItem> all;
-    for (auto* player : shown()) all.push_back({player->id, player->name});
+    for (auto* player : shown() | std::views::take(most)) all.push_back({player->id, player->name});
     return all;
 }
 
