@@ -24,6 +24,17 @@ TEST(Quests, MapsAndBountiesComeFirstAndTheStoryLast) {
     EXPECT_EQ(order, (std::vector{10004, 10003, 10005, 10002, 10001}));
 }
 
+TEST(Quests, WhatIsGivenUpIsGoneWhateverIsOfferedInItsPlace) {
+    for (auto [offered, open] : {std::pair(7001, 1u), std::pair(3001, 1u), std::pair(999, 0u), std::pair(0, 0u)}) {
+        Client client;
+        client.heard("open Guest\nwait 0.5");
+        practice().answer<QuestList>([](auto&, Role&) { return QuestList::Reply{{{.kind = 7, .id = 7001, .state = 1}}}; });
+        practice().answer<GiveUpQuest>([offered](auto&, Role&) { return QuestState{.kind = 7, .id = offered}; });
+        client.heard("open Renwu\nwait 0.5\nkey Up\nkey Up\nfind Give up\nkey Up\nwait 0.1\nkey Right\nkey Up\nwait 0.5");
+        EXPECT_EQ(std::pair(home<Quests>().taken().size(), home<Quests>().open().size()), std::pair(size_t(0), size_t(open))) << offered << client.out.str();
+    }
+}
+
 namespace {
 struct Paid {                                           // for a quest, with training experience alone
     static constexpr int id = 2400;

@@ -34,10 +34,10 @@ void told(const QuestList::Reply& answer) {             // treasure maps and bou
         if (quest.id > 10000 && quest.id <= Quest::allIsTold) MainTaskId = quest.id;
 }
 
-void givenUp(const QuestState& now) {
+void givenUp(int gone, const QuestState& now) {         // now: what can be taken in its place, mostly the same
     auto& all = home<Quests>().all;
-    std::erase_if(all, [&](auto& quest) { return quest.id == now.id; });
-    all.push_back(now);
+    std::erase_if(all, [&](auto& quest) { return quest.id == gone || quest.id == now.id; });
+    if (quests.has(now.id)) all.push_back(now);
     std::ranges::stable_sort(all, {}, [](auto& quest) { return quest.state == QuestState::taken ? -1 : int(quest.kind); });
 }
 
@@ -115,7 +115,7 @@ public:
 private:
     Routine giveUp(QuestState quest) {
         co_await CreateMakeSure({"确定要放弃此任务吗？", "Give up this quest?"});
-        co_await net().ask<GiveUpQuest>({quest.kind, quest.id});
+        co_await net().ask<GiveUpQuest>({quest.kind, quest.id}, [gone = quest.id](auto& now) { givenUp(gone, now); });
         close();
         PlayTextSound({"放弃任务成功", "You have given it up"});
     }
@@ -156,5 +156,4 @@ std::vector<QuestState> Quests::open() const {
 void questList(Feature& f) {
     f.screen<QuestLayer, QuestList>("Renwu");
     f.on<QuestList>(told);
-    f.on<GiveUpQuest>(givenUp);
 }
