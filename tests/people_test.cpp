@@ -199,6 +199,8 @@ TEST_F(People, OfADungeonAreMetAsItsTableSays) {
     EXPECT_EQ(sent("key F\nkey Right\nkey Up\nwait 0.1"), met(1));
     EXPECT_EQ(tell(2517, body(Told{{{{1, 3}, {2, 3}, {3, 1}}}, {}})), met(3));
     EXPECT_EQ(listed(), "漏下的光 ");
+    tell(2506, body(Created{{{{9, 331, 320, "13", 1}}}}));
+    EXPECT_EQ(listed(), "漏下的光 人物9 ") << "whom only newer tables know";
 }
 
 TEST(Offers, BringSomebodyToTownWhoThenLeadsThere) {

@@ -63,12 +63,14 @@ void meet(const CreateNpc::Person& person, Meets state) {
     if (key || person.npc > 2080) net().tell<ClickNpc>({person.x, person.z, person.npc, 1, key.value_or(0)});
 }
 
+Text nameOf(int npc) { return dungeonNpcs.has(npc) ? dungeonNpcs[npc].name : Text{"人物{0}", "Person {0}"}(npc); }
+
 void create(const CreateNpc::Reply& told) {
     if (!World::exists()) return;
     for (auto& person : told.people) {
         int seen = person.type & 15;
         if (seen != 1 && seen != 2) continue;
-        Npc npc{person.npc, dungeonNpcs[person.npc].name, {{float(person.x), float(person.z)}, reach}, float(events[person.npc].heading)};
+        Npc npc{person.npc, nameOf(person.npc), {{float(person.x), float(person.z)}, reach}, float(events[person.npc].heading)};
         npc.inList = person.type < 64 || person.type > 79;
         npc.meets = [person](Meets state) { meet(person, state); };
         world().map.put(std::move(npc), seen == 1);

@@ -43,10 +43,12 @@ OwnTeam::Reply TeamOf(Role& role) {
     for (u32 id : party->members) {
         auto who = WhoIs(id, role);
         if (!who) continue;
-        auto* other = FindRole(id);
-        int map = other ? other->map : captain ? captain->map : MapId::town;
-        u8 presence = who->away == 0 ? 2 : who->away < 60 ? 1 : 0;
-        team.members.push_back({id, i16(who->level), who->name, u8(presence | (id == party->captain() ? 16 : 0)), u8(who->kind), u8(map == MapId::aHome ? MapType::aHome : map == MapId::dungeon ? 2 : MapType::openWorld), map});
+        auto *other = FindRole(id), *there = other ? other : captain;           // a fellow is where he leads them
+        int map = there ? there->map : MapId::town;
+        bool isInDungeon = map == MapId::dungeon;
+        u8 presence = who->away == 0 ? 2 : who->away < 60 ? 1 : 0, mapType = map == MapId::aHome ? MapType::aHome : isInDungeon ? 2 : MapType::openWorld;
+        team.members.push_back({id, i16(who->level), who->name, u8(presence | (id == party->captain() ? 16 : 0)), u8(who->kind), mapType,
+                                isInDungeon ? int(there->visits) : map});
         if (party->followers.contains(id)) team.followers.push_back({id});
         if (isWithThem && !other && presence && (id == party->captain() || party->followers.contains(id))) mates.push_back(id);
     }

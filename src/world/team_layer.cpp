@@ -9,6 +9,7 @@
 #include "world/team.hpp"
 #include "world/team_matching.hpp"
 #include "world/team_messages.hpp"
+#include "world/world_map.hpp"
 
 #include <algorithm>
 
@@ -35,8 +36,8 @@ Text placeOf(const TeamInfo& member) {
     if (!member.isOnline) return {"离线", "Offline"};
     Text place;
     if (member.mapType == MapType::aHome) place = {"家园", "At home"};
-    else if (member.mapType < MapType::openWorld) place = dungeons.has(member.mapID) ? dungeons[member.mapID].name : Text();
-    else if (maps.has(member.mapID)) place = maps[member.mapID].name;
+    else if (member.mapType < MapType::openWorld) place = dungeons.has(member.mapID) ? dungeons[member.mapID].name : Text{"副本", "In a dungeon"};
+    else place = mapName(member.mapID);
     if (!member.isFollow && !member.isCaptain) place += {"(暂离)", " (Away)"};
     if (member.isOnline == TeamInfo::hosted) place += {",托管", ", on autopilot"};
     return Text{"当前所在地图{0}", "{0}"}(place);
