@@ -1,6 +1,7 @@
 #include "client.hpp"
 #include "common/gain.hpp"
 #include "common/messages.hpp"
+#include "common/pickers.hpp"
 #include "companions/pets.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
@@ -116,10 +117,20 @@ TEST_F(BagTest, ABagIsLearntInPartsAndKeptUpToDate) {
 }
 
 TEST(Bag, NobodyHearsThatItIsEmptyWhileItIsStillOnItsWay) {
-    Client client{{.language = GamePrefs::System::chinese}, R"({"disturbances": "delay 1203 2"})"};
-    client.heard("# role: 12201 5\nopen Guest\nwait 0.5");
-    EXPECT_EQ(client.heard("open Bag\nwait 1"), "");
-    EXPECT_EQ(client.heard("wait 5"), "可使用道具列表，共1项\n");
+    static constexpr auto choose = []() -> Routine { co_await CreateSelectTool([](auto&) { return true; }); };
+    struct { void (*look)(); std::string heard; } const table[] = {
+        {[] { open("Bag"); }, "可使用道具列表，共1项\n"},
+        {[] { game().routines.start(choose()); }, "仙币袋，拥有5个，打开可得5000仙币,点击选择\n"},
+    };
+    for (auto& [look, heard] : table) {
+        Client client{{.language = GamePrefs::System::chinese}, R"({"disturbances": "delay 1203 2"})"};
+        client.heard("# role: 12201 5\nopen Guest\nwait 0.5");
+        look();
+        EXPECT_EQ(client.heard("wait 1"), "");
+        EXPECT_EQ(client.heard("wait 5"), heard);
+        AskForBag();
+        EXPECT_NE(client.heard("wait 0.2\nopen StoreKq\nwait 0.5"), "") << "what is known already needn't be waited for";
+    }
 }
 
 TEST_F(BagTest, NothingIsLostByMistake) {

@@ -12,13 +12,14 @@ Text say(const BagRow& row) {
 }
 }
 
-Answer<BagRow> CreateSelectTool(std::function<bool(const HomeBagInfoItem&)> fits, bool isForOthers) {
+RoutineFor<BagRow> CreateSelectTool(std::function<bool(const HomeBagInfoItem&)> fits, bool isForOthers) {
+    co_await LearnBag();
     auto rows = [fits = std::move(fits), isForOthers] {
         auto all = home<Bag>().BagItemsByCondition(fits);
         if (isForOthers) std::erase_if(all, &BagRow::isBound);
         return all;
     };
-    return Pick({"道具", "Items"}, rows, &BagRow::key, say, {"背包中没有合适的道具", "There is nothing suitable in your bag"});
+    co_return co_await Pick({"道具", "Items"}, rows, &BagRow::key, say, {"背包中没有合适的道具", "There is nothing suitable in your bag"});
 }
 
 Answer<PlayerItem> CreateSelectMapPlayer() {

@@ -31,6 +31,6 @@ template <class Thing> RoutineFor<Thing> Choose(Text question, std::vector<Thing
 }
 
 // Something from the bag: BagRow drug = co_await CreateSelectTool([](auto& stack) { return items[stack.ItemID].type == 5; });
-Answer<BagRow> CreateSelectTool(std::function<bool(const HomeBagInfoItem&)> fits, bool isForOthers = false);         // no bound ones, then
+RoutineFor<BagRow> CreateSelectTool(std::function<bool(const HomeBagInfoItem&)> fits, bool isForOthers = false);     // no bound ones, then
 Answer<PlayerItem> CreateSelectMapPlayer();             // somebody who stands near the role
 Answer<FriendItem> CreateSelectFriend();

@@ -65,6 +65,7 @@ Routine FeedLife(HomePet pet) {
 }
 
 Routine FeedCore(HomePet pet) {
+    co_await LearnBag();
     int has = int(home<Bag>().GetBagItemNum(coreFruit));
     if (!has) co_await Refuse({"内丹果实不足，无法增加内丹", "You have no Core Fruit"});
     int count = co_await CreateNumberSure(Text{"你拥有{0}个内丹果实，请输入你要使用的内丹果实数量", "You have {0} Core Fruit{s}. How many shall it eat?"}(has),

@@ -200,6 +200,7 @@ private:
     }
     Routine OnINeedPropButtonClick() {
         auto isFree = [](auto& stack) { return stack.ItemNum > 0; };
+        co_await LearnBag();
         if (home<Bag>().BagItemsByCondition(isFree).empty())
             co_await Refuse({"背包中无可寄售物品。注意：只有非绑定状态下的物品才可寄售", "Nothing in your bag can be offered. What is bound can't be sold"});
         chosen = co_await CreateSelectTool(isFree, true);

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/routine.hpp"
 #include "core/text.hpp"
 #include "net/wire.hpp"
 
@@ -64,6 +65,7 @@ constexpr bool IsFirework(int item) { return item >= 13336 && item <= 13341; }  
 int GivenFor(int item);                                 // what stands for it as a gift, and goes first; 0: nothing does
 
 void AskForBag();                                       // after answers that don't tell what was used up
+Routine LearnBag();                                     // before one hears that there is none of something: it may still be on its way
 
 // What a step costs in the practice world: all of it goes, or it is refused. Gives what is left of the things.
 struct Needed { int item; i32 count; };

@@ -21,19 +21,18 @@ struct BagStacks {
     struct Reply { Rows<Stack> stacks; i16 cells; };
 };
 
-struct Untold { std::set<std::string> uuids = {}; };    // of stacks that are known by name alone, as they are asked for
+struct Untold { std::set<std::string> uuids = {}; };    // as they are asked for, where some are known by name alone
 
 auto askFor(const std::string& uuids, Wait wait) {
-    auto forget = [uuids, all = split(uuids, ";")](const BagStacks::Reply& some) {                     // what has been used up since
+    auto all = split(uuids, ";");
+    bool isNew = std::ranges::any_of(all, [](auto& uuid) { return !uuid.empty() && !home<Bag>().FindItemByUUID(uuid); });
+    if (isNew) home<Untold>().uuids.insert(uuids);
+    auto forget = [uuids, all](const BagStacks::Reply& some) {         // what has been used up since
         auto isTold = [&](auto& uuid) { return std::ranges::any_of(some.stacks, [&](auto& stack) { return stack.left.ItemUUID == uuid; }); };
         std::erase_if(home<Bag>().BagItemList, [&](auto& stack) { return std::ranges::count(all, stack.ItemUUID) && !isTold(stack.ItemUUID); });
         home<Untold>().uuids.erase(uuids);
     };
-    home<Untold>().uuids.insert(uuids);
     return net().ask<BagStacks>({uuids}, forget, wait);
-}
-Routine learnAll() {                                    // else the bag would say that it is empty
-    while (!home<Untold>().uuids.empty()) co_await askFor(*home<Untold>().uuids.begin(), Wait::shown);
 }
 
 void OnReqHomeItemIdList(const BagIds::Reply& all) {
@@ -72,9 +71,14 @@ BagStacks::Reply stacks(const BagStacks::Request& asked, Role& role) {
 
 void AskForBag() { net().ask<BagIds>({}, Wait::untilThere); }
 
+Routine LearnBag() {
+    if (!Session::instance().told.contains(BagIds::id)) co_await net().ask<BagIds>();
+    while (!home<Untold>().uuids.empty()) co_await askFor(*home<Untold>().uuids.begin(), Wait::shown);
+}
+
 void carried(Feature& f) {
     f.atEntry<BagIds>({"Bag"});
-    f.beforeScreen("Bag", learnAll);
+    for (auto* screen : {"Bag", "StoreKq", "Soul", "Product"}) f.beforeScreen(screen, LearnBag);
     f.on<BagIds>(OnReqHomeItemIdList);
     f.on<BagStacks>(OnReqHomeBagInfoList);
     f.practice<BagIds>(ids);
