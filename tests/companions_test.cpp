@@ -47,6 +47,16 @@ TEST(Companions, NewsKeepTheSkillsOfWhomOneKnows) {
     EXPECT_TRUE(mine.FindPet("bare")->skillList.empty() && home<Gear>().of("bare").empty()) << "only its figures are told";
 }
 
+TEST(Companions, WhoHasAMountIsOfferedNoFirstOneWhileItIsOnItsWay) {
+    Client client{{.language = GamePrefs::System::english}, R"({"disturbances": "delay 2900 2"})"};
+    client.heard("open Guest");
+    GiveMount(*practice().visits.back().role, 4);
+    client.heard("wait 0.5");
+    client.heard("open Groom");
+    std::string heard = client.heard("wait 5");
+    EXPECT_TRUE(heard.ends_with("Mount, 1 item\n")) << heard;
+}
+
 TEST(Companions, ALevelIsToldWhateverHasPaidForIt) {
     Client client{{.language = GamePrefs::System::english}};
     client.heard("open Guest\nopen MyWorld\nwait 3");

@@ -123,6 +123,7 @@ Routine ReleaseHorse(HomeHorse horse) {
 
 namespace {
 Routine FirstMount() {
+    if (home<Stable>().HorseList.empty()) co_await net().ask<HorseList>();             // it may only be on its way
     if (!home<Stable>().HorseList.empty()) co_return void(open("HorseRiding"));
     const int gifts[] = {4, 2, 1, 6, 5};
     Talk talk{{"都是好脚力，也都挑人。摸摸它们，哪一匹跟你走？", "All of them are sure of foot, and choosy. Let them smell your hand. Which one goes with you?"}};

@@ -240,7 +240,7 @@ void GiveMount(Role& role, int kind) {
 }
 
 void horses(Feature& f) {
-    f.atEntry<HorseList>({"HorseRiding", "Groom"});
+    f.atEntry<HorseList>({"HorseRiding"});
     f.on<HorseList>(OnGethorseList);
     f.on<MoveSpeed>([](auto& now) { home().MoveSpeed = now.speed; });
     f.on<AddHorseExp>([](auto& now) {
