@@ -29,13 +29,13 @@ Report& Report::won(const Text& text) {
 Report& Report::won(std::function<Text(i64)> what) { return add({std::move(what)}); }
 Report& Report::line(const Text& text) { return add({[=](i64) { return text; }, 1, Gain::isSaid}); }
 Report& Report::level(const Text& what, int now) { return add({what, now, Gain::isLevel}); }
-bool Report::grows(HomePet& pet, int now, i32 exp) {
+void Report::grows(HomePet& pet, int now, i32 exp) {
     bool rises = pet.level < now;
     pet.level = u16(now), pet.exp = exp;
-    if (!rises) return false;
+    if (!rises) return;
+    AskForPets(pet.uuid);                               // how strong it is now
     level(Text{"你的宠物{0}升到{1}级了", "Your pet {0} reached level {1}"}(pet.name(), Text("{0}")), now);
     afterBattle([pet] { Calls(pet); });
-    return true;
 }
 
 Report& Report::add(const Gain& gain) {
@@ -134,7 +134,7 @@ void OnGetCurrencyReward(const CurrencyReward::Reply& now) {
     if (!now.payment)
         return Report().line({"超过获得奖励的次数，没有奖励", "You have had all rewards that there are"}).tell();
     Report report = now.payment == CurrencyReward::unnamed ? Report() : paid(now, home().RoleLv);
-    if (auto* pet = home<Pets>().FindPet(now.pet); pet && report.grows(*pet, now.petLevel, now.petExp)) AskForPets(now.pet);          // how strong it is now
+    if (auto* pet = home<Pets>().FindPet(now.pet)) report.grows(*pet, now.petLevel, now.petExp);
     home().CurExp = now.exp;
     SetRoleLv(now.level);
     report.tell();

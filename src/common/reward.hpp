@@ -18,7 +18,7 @@ public:
     Report& line(const Text& text);                     // what else is to be said with it
     Report& level(const Text& what, int now);           // of several the last counts
     Report& done(const Text& text) { return success = text, *this; }          // heard only where nothing else tells that it has worked
-    bool grows(HomePet& pet, int level, i32 exp);       // has these now; if that is another level, one is told, and hears it
+    void grows(HomePet& pet, int level, i32 exp);       // has these now; if that is another level, one is told, and hears it
     void tell() const;
     static bool hasJustCome();                          // words that the server says with it belong to it
 

@@ -42,5 +42,5 @@ void Gains::pet(const std::string& uuid, int level, i32 exp, i32 gained) {
     auto* pet = home<Pets>().FindPet(uuid);
     if (!pet) return AskForPets();                          // it has come meanwhile
     if (gained > 0) report.gain(Text{"你的宠物{0}获得{1}经验", "Your pet {0} got {1} experience"}(pet->name(), Text("{0}")), gained);
-    if (report.grows(*pet, level, exp)) AskForPets(uuid);          // how strong it is now
+    report.grows(*pet, level, exp);
 }
