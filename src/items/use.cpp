@@ -160,7 +160,7 @@ public:
 private:
     Routine useAll(std::string uuid) {
         for (i64 before = left(uuid); before; before = left(uuid)) {
-            co_await attempt([](std::string uuid) -> Routine { co_await net().ask<UseItem>({uuid, 1, 0}); }(uuid));
+            co_await attempt(net().ask<UseItem>({uuid, 1, 0}));
             if (!left(uuid) || left(uuid) >= before) break;
             co_await wait(2);
             co_await until([] { return !game().isInBattle; });         // where nobody could stop it
