@@ -170,6 +170,7 @@ Routine knowAll(HomePartner partner) {                  // one's own figures; he
 }
 
 Routine equip(HomePartner partner) {
+    if (home<Gear>().of(PartnersGear(partner.id)).empty()) co_await net().ask<OnePartner>({partner.id});
     co_await open("PattnerEquipment", partner.id);
     co_await net().ask<OnePartner>({partner.id});       // it is stronger by now
 }

@@ -35,8 +35,9 @@ Routine transfer(Wearer wearer, EquipmentInfo piece) {
     co_await know({wearer.is, to.uuid});
     auto* from = home<Pets>().FindPet(wearer.who);
     auto* target = home<Gear>().FindEquipByType(to.uuid, piece.slot());
-    if (!from || !target) co_return;
+    if (!from) co_return;
     Text type = EquipmentTypeToString(piece.slot());
+    if (!target) co_await Refuse(Text{"{0}没有{1}", "{0} has no {1}"}(to.name(), type));
     if (isLoss(piece, *target))
         co_await Refuse(Text{"{0}的{1}已经精炼{2}级，转移后不会更高", "{0}'s {1} has refine level {2} already and would gain nothing"}(to.name(), type, target->refineLv));
     co_await UseItemPasswordSure(Text{"将{0}的{1}(强化{2}级)转移至{3}的{1}，转移后{0}的{1}强化等级将变为0，{3}的{1}强化等级将变为{4}，本次转移需要1个装备之魂，你确定要转移吗？",
