@@ -138,9 +138,8 @@ void Narrator::announce(const Pack& action, const std::vector<Hit>& targets) {
     Text whom = isOne(targets) && first != posId ? Text{"", " "} + GetTtsPos(first) : Text();
     name(posId, Text{"攻", " attacks"} + whom);
     if (!whom.empty()) named = first;
-    Text with = GetSkillName(skill);
-    if (IsPlainAttack(skill) || with.empty()) tell(posId, action.forbid == Pack::counterattack ? strikesBack : attacks);
-    else tell(posId, (isItem(skill) ? usesItem : usesSkill)(with));
+    if (IsPlainAttack(skill) || !skills.has(skill)) tell(posId, action.forbid == Pack::counterattack ? strikesBack : attacks);
+    else tell(posId, (isItem(skill) ? usesItem : usesSkill)(GetSkillName(skill)));
 }
 
 Routine Narrator::act(const Pack& action) {

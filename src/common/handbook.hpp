@@ -2,7 +2,7 @@
 #include "ui/list.hpp"
 
 // Categories, their entries, and what stands there about an entry, which is added to the result:
-//     auto title = Handbook(elements, {"称号分类", "Title Categories"}, chapters, [](int id) { return titles[id].name; });
+//     auto title = Handbook(elements, {"称号分类", "Title Categories"}, chapters, TitleName);
 //     title.Plain(about);                              Text about(int title)
 struct Chapter {
     Text name;

@@ -13,19 +13,19 @@ struct Code {
     Text (*name)(int id);
 };
 const Code codes[] = {
-    {"%p", nameIn<items>},
+    {"%p", ItemName},
     {"%n", nameIn<npcs>},
     {"%e", nameIn<dungeonNpcs>},
     {"%m", nameIn<monsters>},
     {"%s", nameIn<maps>},
     {"%a", nameIn<schedule>},
     {"%t", [](int id) { return tasks[id].about; }},
-    {"%c", nameIn<titles>},
+    {"%c", TitleName},
     {"%f", GetSchoolNameBySchoolId},
     {"%b", nameIn<pets>},
     {"%g", nameIn<partners>},
     {"%h", nameIn<mountModels>},
-    {"%j", nameIn<merits>},
+    {"%j", RealmName},
     {"%q", nameIn<equips>},
     {"%z", GetSkillName},
     {"%o", nameIn<teamTargets>},

@@ -29,6 +29,9 @@ struct PassiveSkill {
 Table<PassiveSkill> passiveSkills{"PassiveSkill", {"PetSkillID", "PetSkillName", "Dec"}};
 constexpr int firstPassiveSkill = 1'000'000;
 
+Table<Named> titles{"Title", {"ID", "TitleName"}}, realms{"MeritsUp", {"UpLv", "Name"}};
+Text named(const Text& name, int id, const Text& byNumber) { return id && name.empty() ? byNumber(id) : name; }
+
 struct PetEquipSkill {
     int id, slot, skill;
 };
@@ -38,7 +41,10 @@ const Text elements[] = {{"金", "Metal"}, {"木", "Wood"}, {"水", "Water"}, {"
 const Text crafts[] = {{"炼丹", "Alchemy"}, {"烹饪", "Cooking"}, {"画符", "Rune Writing"}};
 }
 
-Text GetSkillName(int id) { return id < firstPassiveSkill ? skills[id].name : passiveSkills[id].name; }
+Text ItemName(int id) { return named(items[id].name, id, {"道具{0}", "Item {0}"}); }
+Text GetSkillName(int id) { return named(id < firstPassiveSkill ? skills[id].name : passiveSkills[id].name, id, {"技能{0}", "Skill {0}"}); }
+Text TitleName(int id) { return named(titles[id].name, id, {"第{0}号", "No. {0}"}); }
+Text RealmName(int id) { return named(realms[id].name, id, "{0}"); }
 Text GetSkillDec(int id) { return id < firstPassiveSkill ? skills[id].about : passiveSkills[id].about; }
 int GetCostMp(int skill, int roleLevel) { return int(skills[skill].mp * float(roleLevel)); }
 

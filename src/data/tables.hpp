@@ -34,8 +34,6 @@ inline Table<Named> monsters{"Monster", {"ID", "Name"}};
 inline Table<Named> pets{"Pet.bytes"};
 inline Table<Named> partners{"Partner", {"ID", "Name"}};
 inline Table<Named> mountModels{"MountsModel", {"ID", "Name"}};
-inline Table<Named> titles{"Title", {"ID", "TitleName"}};
-inline Table<Named> merits{"MeritsUp", {"UpLv", "Name"}};
 inline Table<Named> teamTargets{"TeamAuto", {"ID", "Name"}};
 inline Table<Named> schedule{"Schedule", {"ID", "Title"}};
 
@@ -100,7 +98,12 @@ extern template class Table<Question>;
 
 // clang-format on
 
+// Names; what a server's newer tables have and ours don't goes by its number
+Text ItemName(int id);
 Text GetSkillName(int id);                              // of passive ones too
+Text TitleName(int id);                                 // not of those that bonds bring
+Text RealmName(int id);
+
 Text GetSkillDec(int id);
 int GetCostMp(int skill, int roleLevel);
 std::string stage(const std::string& list, int number); // stage(skills[id].sounds, 0); past the end none

@@ -19,7 +19,7 @@
 namespace {
 const Attributes& mine() { return home<Attributes>(); }
 bool hasRisen() { return home<Souls>().UpLv; }
-Text realm() { return realms[home<Souls>().UpLv].name; }
+Text realm() { return RealmName(home<Souls>().UpLv); }
 
 int DaysOpen() { return int(std::chrono::floor<std::chrono::days>(platform().now() - home().ServerOpenDateTime).count()) + 1; }          // the first one is 1
 int OpenLevel() { return std::min(GetMaxPlayerLv(GetNowLimitDay(DaysOpen())) + 1, GetMaxLv()); }       // the highest that the server has opened

@@ -51,7 +51,7 @@ int highest(i32 skill) {                                // that the role's level
 Routine raise(HomeSkill skill) {
     if (studies[skill.id].isLast) co_await Refuse({"当前等级为最高级", "That is the highest level"});
     auto now = co_await net().ask<RaiseSchoolSkill>({skill.id});
-    TellRaised(skills[now.skill].name, studies[now.skill].level);
+    TellRaised(GetSkillName(now.skill), studies[now.skill].level);
 }
 
 Text say(const HomeSkill& skill) {

@@ -47,7 +47,7 @@ void wear(int grid, int item) {
 void tellRealm(int realm) {
     Msg(Phrase::newRealm, false, {"%j" + std::to_string(realm)});
     conductor().say({.text = "", .kind = Saying::brought, .recording = "Sound/Game/shengjile"});
-    Say(Text{"{0}境界，命魂格{1}个", "Realm {0}, {1} place{s} for souls"}(realms[realm].name, realms[realm].grids), Saying::brought, Channel::chat);
+    Say(Text{"{0}境界，命魂格{1}个", "Realm {0}, {1} place{s} for souls"}(RealmName(realm), realms[realm].grids), Saying::brought, Channel::chat);
 }
 void reach(int realm, bool isNews) {
     int before = std::exchange(home<Souls>().UpLv, realm);
@@ -106,7 +106,7 @@ MountSoul::Reply mounted(const MountSoul::Request& asked, Role& role) {
     auto& his = role.get<Souls>();
     int item = SoulItem(asked.soul);
     if (!isSoul(item) || his.wears(item)) throw Refusal{{"这个命魂不能装备", "This soul can't be equipped"}};
-    if (soulKinds[item].realm > his.UpLv) throw Refusal{Text{"需要{0}境界", "It needs the realm {0}"}(realms[soulKinds[item].realm].name)};
+    if (soulKinds[item].realm > his.UpLv) throw Refusal{Text{"需要{0}境界", "It needs the realm {0}"}(RealmName(soulKinds[item].realm))};
     auto grids = std::span(his.soulGridList).first(size_t(his.grids()));
     auto free = std::ranges::find(grids, 0);
     if (free == grids.end()) throw Refusal{{"没有空的命魂格，先卸下一个，或提升境界", "No place is free. Unequip a soul first, or reach the next realm"}};

@@ -8,6 +8,7 @@ inline Table<Talent> talents{"Talent", {"ID", "Name", "Desc", "Level", "LearnNum
 
 std::vector<int> TalentsOf(int school);                 // two of each level, of which one can be active
 std::vector<int> SpecialTalents();                      // what the two special places draw from
+Text TalentName(int talent);                            // by its number where the table lacks it
 Text SchoolTalent(int school);                          // what all of a school can
 
 // The talents of a role. Both the player's and the practice world's.

@@ -1,4 +1,5 @@
 #include "common/handbook.hpp"
+#include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "growth/titles.hpp"
 
@@ -17,10 +18,9 @@ const std::vector<Chapter> chapters = {
     {{"充值称号", "Recharge Title"}, {211, 206, 207, 208, 209, 210}},
 };
 
-Text name(int title) { return titleTexts[title].name; }
 Text about(int title) { return titleTexts[title].about + Text{"。", ". "} + titleTexts[title].source; }
 
-void book(ScreenElement& elements) { Handbook(elements, {"称号分类", "Title Categories"}, chapters, name).Plain(about); }
+void book(ScreenElement& elements) { Handbook(elements, {"称号分类", "Title Categories"}, chapters, TitleName).Plain(about); }
 }
 
 void titleBook(Feature& f) { f.screen("TitleBook", book); }

@@ -4,6 +4,7 @@
 #include "common/messages.hpp"
 #include "core/date.hpp"
 #include "core/speech.hpp"
+#include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "ui/list.hpp"
@@ -113,7 +114,7 @@ Text GetTitleName(int title) {
     if (title == Titles::married) return GetMarryTitle(mine.SpouseName, home().myRole, mine.MarryTitleStyle);
     if (title == Titles::sworn) return mine.JieyiTitle;
     if (title == Titles::pupil) return Text{"{0}的徒弟", "{0}'s apprentice"}(mine.Master().empty() ? Text{"某人", "Someone"} : mine.Master());
-    if (!isMaster(title)) return titleTexts[title].name;
+    if (!isMaster(title)) return TitleName(title);
     auto pupils = mine.Pupils();
     size_t place = size_t(title - Titles::master);
     return Text{"{0}的师父", "{0}'s master"}(pupils.empty() ? Text{"某人", "Someone"} : pupils[place < pupils.size() ? place : 0]);
@@ -132,7 +133,7 @@ void AddTitle(Role& role, int title, int days) {
 
 void GiveTitle(Role& role, int title, int days) {
     AddTitle(role, title, days);
-    role.tell<Notice>({Text{"新称号，{0}。在角色界面可以装备", "A new title: {0}. Wear it on your role's sheet"}(titleTexts[title].name).str()});
+    role.tell<Notice>({Text{"新称号，{0}。在角色界面可以装备", "A new title: {0}. Wear it on your role's sheet"}(TitleName(title)).str()});
 }
 
 void CountDeed(Role& role, Deed deed, int times) {

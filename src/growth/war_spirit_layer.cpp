@@ -60,7 +60,7 @@ Text suits(const WarSpirit& spirit) {
     Text all;
     for (auto& each : split(spirit.suit, ";")) {
         int id = wholeNumber(each).value_or(0);
-        if (!id) continue;
+        if (!warSpiritSuits.has(id)) continue;
         Text state = !spirit.isEquiped ? Text() : mine().IsActive(id) ? Text{"，已激活", ", active"} : Text{"，未激活", ", not active"};
         all += (all.empty() ? Text() : Text("\n")) + Text{"{0}:{1}，需要{2}同时上阵{3}", "{0}: {1}, with {2} together{3}"}(warSpiritSuits[id].name, warSpiritSuits[id].about, members(id), state);
     }

@@ -97,7 +97,7 @@ void claimed(const ClaimExplorerTitle::Reply& now) {
     int title = home<Explorer>().title = i16(now.title);
     Text words = title == firstExplorerTitle ? Text{"领取成功，当前拥有称号<color=yellow>{0}</color>", "You bear the title <color=yellow>{0}</color> now"}
                                              : Text{"升级成功，当前拥有称号<color=yellow>{0}</color>", "You bear the title <color=yellow>{0}</color> now"};
-    Msg(words(::titles[title].name));
+    Msg(words(TitleName(title)));
 }
 
 // What one hears there

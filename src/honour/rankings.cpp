@@ -10,7 +10,6 @@
 #include "social/bonds.hpp"
 
 namespace {
-Text realm(int id) { return realms[id].name; }
 Text pet(int id) { return pets[id].name; }
 Text mount(int id) { return mountModels[id].name; }
 Text partner(int id) { return HomePartner{.id = id}.name(); }
@@ -27,7 +26,7 @@ struct RankList {
 };
 const RankList lists[] = {
     {{"经验排行榜", "Experience Leaderboard"}, {"经验排行", "Experience Leaderboard"}, {"排名:{0},角色名:{1},等级:{3},经验:{4}", "{0}, {1}, level {3}, {4} experience"}},
-    {{"境界排行榜", "Realm Leaderboard"}, {"境界排行", "Realm Leaderboard"}, {"排名:{0},角色名:{1},境界:{5},功德:{4}", "{0}, {1}, realm {5}, {4} merit"}, Key::id, realm},
+    {{"境界排行榜", "Realm Leaderboard"}, {"境界排行", "Realm Leaderboard"}, {"排名:{0},角色名:{1},境界:{5},功德:{4}", "{0}, {1}, realm {5}, {4} merit"}, Key::id, RealmName},
     {{"战力排行榜", "Power Leaderboard"}, {"战力排行", "Power Leaderboard"}, {"排名:{0},角色名:{1},等级:{3},战斗力:{4}", "{0}, {1}, level {3}, power {4}"}},
     {{"宠物战力排行榜", "Pet Power Leaderboard"}, {"宠物战力排行", "Pet Power Leaderboard"}, {"排名:{0},角色名:{1},宠物类型:{5},战力:{4}", "{0}, {1}, {5}, power {4}"}, Key::everyId, pet},
     {{"伙伴战力排行榜", "Partner Power Leaderboard"}, {"伙伴战力排行", "Partner Power Leaderboard"}, {"排名:{0},角色名:{1},伙伴类型:{5},战力:{4}", "{0}, {1}, {5}, power {4}"}, Key::everyId, partner},

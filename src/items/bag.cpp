@@ -33,10 +33,7 @@ bool isNothing(HomeBagInfoItem& stack) {                // used up, or of no ite
 }
 }
 
-Text HomeBagInfoItem::name() const {
-    auto& item = items[ItemID];
-    return item.name.empty() ? Text{"道具{0}", "Item {0}"}(ItemID) : item.name;
-}
+Text HomeBagInfoItem::name() const { return ItemName(ItemID); }
 
 std::vector<HomeBagInfoItem> StacksOf(const std::vector<StackLeft>& left) {
     std::vector<HomeBagInfoItem> stacks;

@@ -23,7 +23,7 @@ std::vector<int> everySkill() {
     return all;
 }
 Text about(int skill) { return Text{"{0}，消耗斗气{1}", "{0}, costs {1} rage"}(skills[skill].about, skills[skill].ep); }
-Text say(int skill) { return Text{"{0}：{1}", "{0}: {1}"}(skills[skill].name, about(skill)); }
+Text say(int skill) { return Text{"{0}：{1}", "{0}: {1}"}(GetSkillName(skill), about(skill)); }
 
 bool isBlessed(const EquipmentInfo& piece) { return piece.skill.id && platform().now() < piece.skill.time + blessingLasts; }
 
@@ -33,7 +33,7 @@ Routine bless(EquipmentInfo piece) {
     auto* now = home<Gear>().FindEquipByType(ownGear, slot);
     if (!now) co_return;
     PlayAudio("Sound/Game/kaiguang");
-    Msg(Text{"开光成功，获得装备特技{0}，持续{1}天。", "Blessed: it has {0} for {1} days"}(skills[now->skill.id].name, blessingLasts.count()));
+    Msg(Text{"开光成功，获得装备特技{0}，持续{1}天。", "Blessed: it has {0} for {1} days"}(GetSkillName(now->skill.id), blessingLasts.count()));
 }
 }
 

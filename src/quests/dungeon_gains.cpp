@@ -73,7 +73,7 @@ bool rise(Gains& gains, const DungeonGains::Merit& now) {           // gives whe
         SetBalance(Currency::merit, now.merits);
         home<Souls>().UpLv = std::max(home<Souls>().UpLv, realm);
     }
-    if (isHigher) gains.line(Text{"恭喜您提升至{0}境界！", "Congratulations on reaching the realm {0}!"}(realms[realm].name));
+    if (isHigher) gains.line(Text{"恭喜您提升至{0}境界！", "Congratulations on reaching the realm {0}!"}(RealmName(realm)));
     if (now.vitality > 0) {
         home<Attributes>().VitalityValue = now.vitality;
         gains.line(Text{"当前拥有{0}活力", "You have {0} vitality"}(now.vitality));

@@ -106,6 +106,7 @@ private:
 
 // The practice world's translator knows the names of the game, nothing else.
 std::string withNames(std::string text, bool intoChinese) {
+    static Table<Named> titles{"Title", {"ID", "TitleName"}};
     std::vector<Text> names;
     auto add = [&](auto& table) {
         for (auto& row : table.all())

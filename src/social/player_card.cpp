@@ -38,13 +38,13 @@ Text titleOf(const ReqRoleInfo::Reply& is) {
     if (is.title == married) return GetMarryTitle(is.spouse, is.kind, is.marriageStyle);
     if (is.title == mentored) return ParseServerString(is.mentorTitle);
     if (is.title == sworn) return ParseServerString(is.swornTitle);
-    return titles.has(is.title) ? titles[is.title].name : Text();
+    return TitleName(is.title);
 }
 
 PlayerCard shown(const ReqRoleInfo::Reply& is, bool isNearby, const std::string& name) {
     PlayerCard card{.id = u32(is.player), .name = Tamed(is.name.empty() ? name : is.name), .isKnown = !is.name.empty(), .kind = u8(is.kind), .level = u8(is.level),
         .team = is.team, .ban = is.ban, .closeness = is.closeness, .title = titleOf(is), .gang = is.gang};
-    if (is.realm && home().IsFly()) card.realm = merits[is.realm].name;
+    if (is.realm && home().IsFly()) card.realm = RealmName(is.realm);
     card.look(isNearby);
     return card;
 }
