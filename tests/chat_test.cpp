@@ -144,6 +144,9 @@ std::string tenSeconds(const Player& player) {          // of a voice, as it is 
 bool isClipPlaying() {
     return std::ranges::any_of(Audio::instance().playing, [](auto& sound) { return !sound.how().recording.empty() && !sound.over(); });
 }
+bool plays(const std::string& name) {
+    return std::ranges::any_of(Audio::instance().playing, [&](auto& sound) { return !sound.over() && sound.how().recording.stem() == GetMD5WithString(name); });
+}
 }
 
 TEST(Voice, AtThePoolEverybodyIsHeard) {                 // elsewhere the player's setting decides
@@ -166,9 +169,6 @@ TEST(Voice, AClipThatOneAsksForBeginsAtOnce) {
     for (auto* name : {"first", "second", "asked"}) http().pages[name] = [clip = tenSeconds(player)](auto&) { return clip; };
     PlayVoiceMessage("first");
     PlayVoiceMessage("second");
-    auto plays = [](const std::string& name) {
-        return std::ranges::any_of(Audio::instance().playing, [&](auto& sound) { return !sound.over() && sound.how().recording.stem() == GetMD5WithString(name); });
-    };
     player.heard("wait 3");
     EXPECT_TRUE(plays("first") && !plays("second"));
     player.heard("open PlayVoiceMessage asked\nwait 0.2");
@@ -177,6 +177,25 @@ TEST(Voice, AClipThatOneAsksForBeginsAtOnce) {
     EXPECT_TRUE(plays("second")) << "the friend goes on";
     player.heard("key Escape\nwait 12");
     EXPECT_FALSE(plays("second"));
+}
+
+TEST(Voice, AfterALongBattleOneHearsWhatIsNewAndFirstWhatIsMeantForOneAlone) {
+    Player player;
+    for (auto* name : {"old", "new", "own"}) http().pages[name] = [clip = tenSeconds(player)](auto&) { return clip; };
+    prefs().IsFactionPlay = true;
+    player.game.isInBattle = true;
+    player.tell<GangMessage>({7, "old", "", 4, "墨", ChatInfo::voice});
+    player.heard("wait 70");
+    player.tell<GangMessage>({7, "new", "", 4, "墨", ChatInfo::voice});
+    player.tell<PersonalMessage>({8, "own", "", 4, "李", ChatInfo::voice});
+    player.heard("wait 2");
+    player.game.isInBattle = false;
+    for (auto* name : {"own", "new"}) {
+        player.heard("wait 3");
+        EXPECT_TRUE(plays(name)) << name;
+        player.heard("wait 9");
+    }
+    EXPECT_FALSE(isClipPlaying());
 }
 
 TEST(Voice, MutingEndsAClip) {

@@ -1,6 +1,7 @@
 #include "common/people.hpp"
 
 #include "common/unasked.hpp"
+#include "core/conductor.hpp"
 #include "core/date.hpp"
 #include "data/tables.hpp"
 #include "player.hpp"
@@ -33,7 +34,7 @@ Routine ask(u32 player, PlayersQuestion question, std::function<void(bool)> answ
     auto isThere = whoPlays();
     Said turn;
     if (question.seconds) question.seconds = co_await SecondsLeft(question.words, question.seconds);
-    else co_await Heard(turn = Turn(Saying::news));
+    else co_await Heard(turn = conductor().say({.kind = Saying::news, .isPersonal = true}));
     bool isOver = turn ? turn->state == Word::lost : !question.seconds;
     int chosen = question.later.empty() ? no : later;
     if (isThere() && !isOver) co_await attempt(put(question, chosen));

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/conductor.hpp"
 #include "core/prefs.hpp"
 #include "player.hpp"
 #include "social/chat.hpp"
@@ -16,4 +17,4 @@ Text WhatIsSaid(const ChatInfo& line);                  // "：" and the words, 
 std::string HandleHudong(const std::string& who, const std::string& sent);         // the sentence of what somebody does
 Routine SendChat(ChatChannel channel, std::string words, ChatInfo::Kind kind, u32 player = home<Chat>().currentPrivateUserId);
 void AreFound(ChatChannel channel, u32 talk);           // its lines are on the screen: those that wait aren't told any more
-void PlayVoiceMessage(const std::string& clip, bool isUrgent = false); // after those that play already · also in a battle
+void PlayVoiceMessage(const std::string& clip, Word turn = {.kind = Saying::chat});           // one after the other

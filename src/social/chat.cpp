@@ -39,6 +39,7 @@ size_t limit(ChatChannel channel) {
 struct Telling {
     struct Line { ChatChannel channel; u32 talk; Said said; };
     std::vector<Line> lines = {};                       // that may still wait for their turn
+    std::array<double, 8> last = {};                    // when somebody has spoken, by channel
 };
 
 Text told(ChatChannel channel, const ChatInfo& line) {
@@ -55,31 +56,34 @@ void broadcast(const ChatInfo& line) {
     BroadMsg(Text("<color={0}>{1}</color>{2}")(colour, line.senderName, WhatIsSaid(line)));
 }
 
-bool isUrgent(ChatChannel channel, const ChatInfo& line) {             // who fights beside one says what he is about to do
-    return channel == ChatChannel::team && line.senderId && game().isInBattle;
+// When a line is heard, in words or as a recording.
+Word turnOf(ChatChannel channel, const ChatInfo& line) {
+    bool isTeams = channel == ChatChannel::team;
+    if (channel == ChatChannel::personal) return {.kind = Saying::chat, .isPersonal = true};
+    if (isTeams && !line.senderId && !game().isInBattle) return {.kind = Saying::brought};           // who leads, who has come: before what they say
+    if (isTeams && line.senderId && game().isInBattle)  // who fights beside one says what he is about to do
+        return {.kind = Saying::chat, .isUrgent = true, .matters = [isNew = within(20)] { return game().isInBattle || isNew(); }};
+    return {.kind = Saying::chat, .matters = [channel, old = gameTime() + 60] {           // once the talk has gone on: else whoever is busy only hears what was said minutes ago
+        return home<Telling>().last[size_t(channel)] < old;
+    }};
 }
 
 void tell(ChatChannel channel, const ChatInfo& line) {   // in words
-    std::string words = told(channel, line).str();
-    if (words.empty()) return;
-    bool isResult = channel == ChatChannel::team && !line.senderId && !game().isInBattle;         // who leads, who has come: before what they say
-    Word word{.text = words, .kind = isResult ? Saying::brought : Saying::chat, .channel = Channel::chat};
-    if (isUrgent(channel, line)) word.isUrgent = true, word.matters = [isNew = within(20)] { return game().isInBattle || isNew(); };
-    else if (channel == ChatChannel::personal) word.isPersonal = true;
-    auto said = conductor().say(std::move(word));
+    Word word = turnOf(channel, line);
+    word.text = told(channel, line).str(), word.channel = Channel::chat;
+    if (word.text.empty()) return;
     auto& lines = home<Telling>().lines;
     std::erase_if(lines, [](auto& each) { return each.said->isOver(); });
-    for (auto& each : lines)                            // the talk has gone on: else whoever is busy only hears what was said minutes ago
-        if (each.channel == channel && !each.said->isPersonal && each.said->kind == Saying::chat && each.said->since < gameTime() - 60) conductor().takeBack(each.said);
-    lines.push_back({channel, channel == ChatChannel::personal ? line.senderId : 0, said});
+    lines.push_back({channel, channel == ChatChannel::personal ? line.senderId : 0, conductor().say(std::move(word))});
 }
 
 void announce(ChatChannel channel, const ChatInfo& line) {
     if (channel == ChatChannel::broadcast) return broadcast(line);
     auto& kind = kindOf(channel);
     if (!*kind.sound || line.privateIsSelf) return;
+    home<Telling>().last[size_t(channel)] = gameTime();
     if (!kind.tips || prefs().*kind.tips) PlayAudio(kind.sound);
-    if (line.type == ChatInfo::voice && (!kind.play || prefs().*kind.play)) PlayVoiceMessage(line.msg, isUrgent(channel, line));
+    if (line.type == ChatInfo::voice && (!kind.play || prefs().*kind.play)) PlayVoiceMessage(line.msg, turnOf(channel, line));
     if (line.type != ChatInfo::voice && prefs().*kind.speak) tell(channel, line);
 }
 

@@ -116,11 +116,12 @@ RoutineFor<fs::path> fetched(std::string clip) {
 }
 
 // What others send is played one after the other; what the player asks for at once, in place of the one that plays.
-Routine play(std::string clip, bool isAsked, bool isUrgent) {
+Routine play(std::string clip, Word when) {
     auto isThere = whoPlays();
+    bool isAsked = when.kind == Saying::told;
     if (isAsked) StopAudio(played);
     auto file = co_await fetched(clip);
-    auto turn = conductor().say({.kind = isAsked ? Saying::told : Saying::chat, .isUrgent = isUrgent});
+    auto turn = conductor().say(when);
     co_await Heard(turn);
     if (!isThere() || turn->state == Word::lost) co_return;
     if (file.empty() || !soundLength(file)) {
@@ -134,9 +135,6 @@ Routine play(std::string clip, bool isAsked, bool isUrgent) {
     if (prefs().MuteAllSound) message.cut();            // else its end would be heard once the player has sounds again
     if (co_await message) co_return;
     PlayAudio("Sound/Game/VoiceMsg_PlayEnd");
-}
-void startPlaying(const std::string& clip, bool isAsked, bool isUrgent = false) {
-    if (!prefs().MuteAllSound) game().routines.start(play(clip, isAsked, isUrgent));
 }
 
 // Escape takes back what is being said. What is being played falls silent with all other speech.
@@ -160,7 +158,9 @@ void store(Feature& f) {
 
 bool IsRecordingVoice() { return !home<VoiceMessages>().recording.expired(); }
 
-void PlayVoiceMessage(const std::string& clip, bool isUrgent) { startPlaying(clip, false, isUrgent); }
+void PlayVoiceMessage(const std::string& clip, Word turn) {
+    if (!prefs().MuteAllSound) game().routines.start(play(clip, std::move(turn)));
+}
 
 void voiceMessages(Feature& f) {
     std::error_code failed;
@@ -168,6 +168,6 @@ void voiceMessages(Feature& f) {
     hearEscape(Keyboard::instance().escape);
     f.door("StartRecordVoice", StartRecordVoice);
     f.door("StopRecordVoice", StopRecordVoice);
-    f.door("PlayVoiceMessage", [](const std::string& clip) { startPlaying(clip, true); });
+    f.door("PlayVoiceMessage", [](const std::string& clip) { PlayVoiceMessage(clip, {.kind = Saying::told}); });
     store(f);
 }
