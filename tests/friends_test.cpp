@@ -55,15 +55,25 @@ TEST_F(Friendly, FriendsAreInTheOrderInWhichOneMeetsThem) {
     EXPECT_EQ(home<Friends>().FriendList.size(), 7u);
 }
 
-TEST_F(Friendly, WhoeverHasHisAnswerIsntAnnouncedAnyMore) {
+TEST_F(Friendly, WhoeverIsKnownToAskIsntAnnouncedAnyMore) {
     client.transcript.takesTime = true;
-    for (bool isAnswered : {false, true}) {
+    Become(role, "friendships.applicants [900005]");
+    struct { const char* then; bool isAnswered, isHeard; } cases[] = {{"", false, true}, {"", true, false}, {"open FriendKq\nkey Right\nkey Up\nkey Right\n", false, false}};
+    for (auto& [then, isAnswered, isHeard] : cases) {
         client.heard("key Right");                      // one hears something else first
         serverSays<FriendApplies>({"白小满"});
         if (isAnswered) serverSays<FriendApplyList>({50, {}});
-        std::string heard = client.heard("wait 10");
-        EXPECT_EQ(heard.find("白小满申请添加您为好友") == heard.npos, isAnswered) << heard;
+        std::string heard = client.heard(std::string(then) + "wait 10");
+        EXPECT_EQ(heard.find("白小满申请添加您为好友") != heard.npos, isHeard) << then << heard;
     }
+}
+
+TEST_F(Friendly, OfAFriendWhoComesAndGoesOneHearsWhereHeIsNow) {
+    told<FriendList>({50, {{9, "墨", 1, 300, {}, 1, 0, 1}}});
+    client.transcript.takesTime = true;
+    client.heard("key Right");
+    for (auto now : {AttentionFriend::comes, AttentionFriend::isHosted, AttentionFriend::goes}) serverSays<AttentionFriend>({now, 9});
+    EXPECT_EQ(client.heard("wait 9"), "您的好友墨已下线\n");
 }
 
 TEST_F(Friendly, TheHoursOfATeamAreTheServersWhereverOneLives) {

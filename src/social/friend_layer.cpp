@@ -23,12 +23,17 @@ Text row(const FriendItem& one, const Text& form) {
     return form(one.name, GetSchoolNameByModelId(one.faceId), one.level, GetGender(one.faceId), Presence(one.away));
 }
 
+Routine look() {
+    co_await net().ask<FriendApplyList>();
+    ++home<Friends>().looks;
+}
+
 class FriendLayer : public GameBase {
 public:
     FriendLayer() {
         finishSound = "Sound/UI/Friend";
         friends(elements.Plain({"好友页面", "Friends"}));
-        applications(elements.Plain({"好友申请页面", "Friend Requests"}).Before(Fetch<FriendApplyList>));
+        applications(elements.Plain({"好友申请页面", "Friend Requests"}).Before(look));
         blackList(elements.Plain({"黑名单页面", "Blacklist"}).Before(Fetch<BlackList>));
         net().ask<FriendList>({}, Wait::quiet);
     }

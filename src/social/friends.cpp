@@ -34,6 +34,10 @@ auto place(const FriendList::Friend* one) {
     return std::tuple(band, one->attention != 1, one->away);
 }
 
+auto IsNews() {                                         // that somebody would like to be a friend, until the player has seen who
+    return [looks = home<Friends>().looks] { return home<Friends>().isAsked && home<Friends>().looks == looks; };
+}
+
 void OnGetFriendList(const FriendList::Reply& told) {
     auto& mine = home<Friends>();
     mine.FriendLimit = u16(std::abs(i64(told.limit)));
@@ -49,7 +53,7 @@ void OnGetFriendList(const FriendList::Reply& told) {
     }
     bool isKnown = std::exchange(mine.isAsked, told.limit < 0);         // a lost connection asks anew
     if (mine.isAsked && !isKnown && !screens().find("FriendKq"))
-        MentionAtEntry([] { return home<Friends>().isAsked ? Text{"有玩家申请添加您为好友", "Somebody would like to be your friend"} : Text(); });
+        MentionAtEntry([isNews = IsNews()] { return isNews() ? Text{"有玩家申请添加您为好友", "Somebody would like to be your friend"} : Text(); });
 }
 
 void OnGetBlackList(const BlackList::Reply& told) {
@@ -89,13 +93,14 @@ void OnAttentionFriend(const AttentionFriend::Reply& told) {
     auto& [words, away] = news[told.action - AttentionFriend::comes];
     one->away = away;
     AddSystemChat(words(one->name));
-    Mention(words(one->name));
+    Mention(words(one->name), "presence of " + std::to_string(told.player));
 }
 
 void OnGetFriendListVary(const FriendAdded::Reply& told) {
     if (!told.player || home<Friends>().FindFriendByID(u32(told.player))) return;
     auto& added = home<Friends>().FriendList.emplace_back(known(told, told.away));
-    Say(Text{"{0}同意了你的添加好友申请", "{0} is your friend now"}(added.name), Saying::chat, Channel::chat);          // before what he says to that
+    Text words = Text{"{0}同意了你的添加好友申请", "{0} is your friend now"}(added.name);
+    conductor().say({.text = words.str(), .kind = Saying::chat, .channel = Channel::chat, .isPersonal = true});        // before what he says to that
 }
 }
 
@@ -143,7 +148,7 @@ void friends(Feature& f) {
     f.on<FriendApplies>([](auto& told) {
         PlayAudio("Sound/Game/shoudaohaoyoushenqing");
         home<Friends>().isAsked = true;
-        Mention(Text{"{0}申请添加您为好友", "{0} would like to be your friend"}(Tamed(told.name)), {}, [] { return home<Friends>().isAsked; });
+        Mention(Text{"{0}申请添加您为好友", "{0} would like to be your friend"}(Tamed(told.name)), {}, IsNews());
     });
     f.on<GiveFriendItem>([](auto& left) {
         Msg({"赠送成功", "Your present is on its way"});

@@ -14,6 +14,7 @@ struct Friends {
     std::vector<FriendItem> FriendList = {};            // who is there first
     std::vector<FriendItem> applyList = {};             // who would like to be one
     bool isAsked = false;                               // somebody would
+    int looks = 0;                                      // that the player has taken at who that is
     std::vector<FriendItem> BlackList = {};             // whom the player doesn't want to hear
     int FriendLimit = 0, BlackLimit = 0;
 

@@ -103,24 +103,24 @@ void part(Role& role, u32 id) {                         // on both sides
 
 // What the role sees of them
 
-FriendList::Reply list(const FriendList::Request&, Role& role) {
-    auto& mine = role.get<Friendships>();
-    FriendList::Reply all{mine.applicants.empty() ? mine.limit : -mine.limit, {}};
-    for (auto& one : mine.all)
-        if (auto who = WhoIs(one.id, role))
-            all.friends.push_back({i32(one.id), one.mark.empty() ? who->name : one.mark, who->kind, who->away, one.since, who->level, Closeness(role, one.id), one.isFavorite});
-    return all;
-}
-Rows<Stranger> strangers(const Role& role, const std::vector<u32>& ids) {
+Rows<Stranger> strangers(const Role& role, const std::vector<u32>& ids) {           // who is still there
     Rows<Stranger> all;
     for (u32 id : ids)
         if (auto who = WhoIs(id, role)) all.push_back({i32(id), who->name, who->kind, !who->away, RightNow(), who->level});
     return all;
 }
+FriendList::Reply list(const FriendList::Request&, Role& role) {
+    auto& mine = role.get<Friendships>();
+    FriendList::Reply all{strangers(role, mine.applicants).empty() ? mine.limit : -mine.limit, {}};
+    for (auto& one : mine.all)
+        if (auto who = WhoIs(one.id, role))
+            all.friends.push_back({i32(one.id), one.mark.empty() ? who->name : one.mark, who->kind, who->away, one.since, who->level, Closeness(role, one.id), one.isFavorite});
+    return all;
+}
 
 Friendships::Friend& friendOf(Role& role, u32 id) {
     auto* one = role.get<Friendships>().find(id);
-    if (!one) throw Refusal{{"你们不是好友", "You aren't friends"}};
+    if (!one || !WhoIs(id, role)) throw Refusal{{"你们不是好友", "You aren't friends"}};
     return *one;
 }
 
