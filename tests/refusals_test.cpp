@@ -27,6 +27,7 @@
 #include "social/friend_messages.hpp"
 #include "social/red_packets.hpp"
 #include "social/vows.hpp"
+#include "town/vows.hpp"
 #include "visitor.hpp"
 #include "world/team_messages.hpp"
 
@@ -141,12 +142,18 @@ TEST_F(Refusals, AmongPeople) {
         nlohmann::json known{{"friendships", {{"all", {{{"id", friendly}}}}}}};
         keep(Shelf(true, &known), role);
     };
+    constexpr u32 suitor = 70'007;
+    auto courted = [&] {
+        auto& other = practice().roles[suitor] = Role{.id = suitor, .name = "求婚的人"};
+        other.get<Vows>().asked[marriage] = role.id;
+    };
     auto redPacket = one.ask<SendRedPacket>({idiomPacket, SendRedPacket::idiom, "一帆风顺", 0, 0});
     auto listen = [sings = one.ask(3552, {false, {101}})] { sings(); };           // to the melody stone
     hold({
         {"room for friends", one.ask<AddFriendUpperLimit>(), "friendships.limit 50, stones 50", "stones 49", "仙石不足50，当前仙石49"},
         {"a present", one.ask<GiveFriendItem>({i32(friendly), "11001", 2}), "11001 2", "11001 1", "物品数量不足", befriended},
         {"another title for sworn friends", one.ask<SetJieyiTitle>({JieyiTitle::changed, "三更"}), "vows.sworn [900001], stones 100", "stones 99", "仙石不足100，当前仙石99"},
+        {"a spouse", one.ask<ResponseMarry>({suitor, true}), "bonds.SpouseRoleId 0", "bonds.SpouseRoleId 900005", "有一根红绳已经系上了", courted},
         {"a red packet", redPacket, "clan.gang 1, 20035 1", without, "还差1个帮派成语接龙红包，灵石商店有卖"},
         {"a red packet without a gang", redPacket, "clan.gang 1, 20035 1", "clan.gang 0", "你没有帮派"},
         {"company for a dungeon", one.ask<MatchTeam>({2, 2}), "level 20", "level 19", "20级才能去那里"},

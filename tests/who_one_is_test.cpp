@@ -6,6 +6,7 @@
 #include "growth/war_spirits.hpp"
 #include "player.hpp"
 #include "practice/limits.hpp"
+#include "town/vows.hpp"
 
 #include <gtest/gtest.h>
 
@@ -36,7 +37,7 @@ TEST_F(Self, TitlesOfBondsStandInFrontThenTheOneThatIsWorn) {
     std::string all;
     for (auto& title : InOrder(home<Titles>(), home<Bonds>())) all += std::to_string(title.id) + " ";
     EXPECT_EQ(all, "255 2540 2541 253 5 3 9 ");
-    for (auto& [id, name] : {std::pair(255, "秦墨的娘子"), {2540, "唐豆豆的师父"}, {2541, "柯安的师父"}, {2542, "唐豆豆的师父"}, {253, "听雨三友"}, {254, "某人的徒弟"}, {1, "首席弟子"}, {0, ""}})
+    for (auto& [id, name] : {std::pair(255, "秦墨的娘子"), {2540, "唐豆豆的师父"}, {2541, "柯安的师父"}, {2542, "唐豆豆的师父"}, {253, "听雨三友"}, {254, "某人的徒弟"}, {1, "首席弟子"}, {250, "第250号"}, {0, ""}})
         EXPECT_EQ(GetTitleName(id).zh, name) << id;
     home<Bonds>().TeacherPupilTitle = "T魏百岁";
     EXPECT_EQ(GetTitleName(254).zh, "魏百岁的徒弟");
@@ -51,6 +52,17 @@ TEST(Bonds, TiedInOneLanguageAreCalledInTheOther) {
     client.heard("wait 0.5");
     EXPECT_EQ(home<Bonds>().SpouseName, "Shen Qinghe");
     EXPECT_EQ(home<Bonds>().TeacherPupilTitle, "PTang Doudou;Ke An");
+}
+
+TEST_F(Self, WhoeverTeachesWhileHeLearnsIsKnownForBothInTurn) {
+    role().get<Vows>().master = 900'010;
+    role().get<Bonds>().TeacherPupilTitle = "T魏百岁";
+    net().ask<ResponseTeacher>({900'029, true}, [](auto&) {});
+    client.heard("open MyWorld\nwait 3");
+    EXPECT_EQ(home<Bonds>().TeacherPupilTitle, "T魏百岁");
+    std::ranges::find(practice().offers, std::string("拜师"), [](auto& offer) { return offer.words.zh; })->act(role());
+    client.heard("wait 0.5\nfind 解除师徒\nkey Up\nwait 1");
+    EXPECT_EQ(home<Bonds>().TeacherPupilTitle, "P唐豆豆");
 }
 
 TEST_F(Self, WhoLacksCommandHearsItBeforeAnythingIsAsked) {

@@ -113,7 +113,7 @@ int ThingFor(int building) {
 
 void LiveApart(Role& role) {
     std::vector<HomeBagInfoItem> back;
-    if (u32 spouse = role.get<Bonds>().SpouseRoleId)
+    if (u32 spouse = role.get<Bonds>().SpouseRoleId; WhoIs(spouse, role))
         std::erase_if(HomeOf(role, spouse).objects, [&](auto& object) {
             if (object.owner != role.id) return false;
             back.push_back(role.get<Bag>().Give(ThingFor(object.kind), 1, object.isBound));

@@ -18,24 +18,25 @@ constexpr u32 masters[] = {900'010, 900'011}, apprentice = 900'029;
 constexpr int graduates = 40, takesApprentices = 40;    // levels
 constexpr int lessons = 3;                              // days until an apprentice can graduate
 
-void nameApprentices(Role& teacher) {
+void nameBond(Role& role) {                             // whoever still learns is known for that, though he may teach as well
+    auto& vows = role.get<Vows>();
     std::string names;
-    for (u32 id : teacher.get<Vows>().apprentices) names += (names.empty() ? "P" : ";") + NameOf(id, teacher).str();
-    teacher.get<Bonds>().TeacherPupilTitle = names;
+    for (u32 id : vows.apprentices) names += (names.empty() ? "P" : ";") + NameOf(id, role).str();
+    role.get<Bonds>().TeacherPupilTitle = vows.master ? "T" + NameOf(vows.master, role).str() : names;
 }
 void learn(Role& role, const Somebody& teacher) {
     role.get<Vows>().master = teacher.id;
     role.get<Vows>().apprenticeSince = ServerDay();
-    role.get<Bonds>().TeacherPupilTitle = "T" + teacher.name;
+    nameBond(role);
     role.tell<ResponseTeacher>({teacher.id, teacher.name, role.id, role.name, true, role.get<Bonds>().TeacherPupilTitle});
 }
 void part(Role& pupil, bool isGraduation) {
-    auto teacher = WhoIs(std::exchange(pupil.get<Vows>().master, 0), pupil);
-    pupil.get<Bonds>().TeacherPupilTitle.clear();
-    if (!teacher) return;
-    pupil.tell<ResponseBreak>({teacher->id, teacher->name, pupil.id, pupil.name, isGraduation, ""});
+    u32 master = std::exchange(pupil.get<Vows>().master, 0);
+    std::string name = pupil.get<Bonds>().Master();     // he may be gone for good
+    nameBond(pupil);
+    pupil.tell<ResponseBreak>({master, name, pupil.id, pupil.name, isGraduation, pupil.get<Bonds>().TeacherPupilTitle});
     if (isGraduation)
-        SendLetter(pupil, {teacher->name, {"出师礼", "For your graduation"}, {"我教你的，只是怎么站稳。往后的路，你听得比我远。", "I only taught you to stand firmly. From here on you'll hear farther than I do."}, {{12302, 5}, {12201, 1}}, 10'000});
+        SendLetter(pupil, {name, {"出师礼", "For your graduation"}, {"我教你的，只是怎么站稳。往后的路，你听得比我远。", "I only taught you to stand firmly. From here on you'll hear farther than I do."}, {{12302, 5}, {12201, 1}}, 10'000});
 }
 
 void OfferMaster(Role& role) {
@@ -43,20 +44,22 @@ void OfferMaster(Role& role) {
         bool isReady = role.level >= graduates && ServerDay() >= role.get<Vows>().apprenticeSince + lessons;
         std::vector<Choice> all;
         if (isReady) all.push_back({{"我要出师", "I'd like to graduate"}, [master](Role& role) {
-            FindFellow(master) ? part(role, true) : AskForVow<WantTeacherBreak>(role, master, graduation, {});
+            FindRole(master) ? AskForVow<WantTeacherBreak>(role, master, graduation, {}) : part(role, true);
         }});
         all.push_back({{"解除师徒", "End the apprenticeship"}, [master](Role& role) {
-            FindFellow(master) ? part(role, false) : AskForVow<WantTeacherBreak>(role, master, parting, {});
+            FindRole(master) ? AskForVow<WantTeacherBreak>(role, master, parting, {}) : part(role, false);
         }});
-        Text words = isReady ? Text{"你跟{0}学得够久了，脚步声都像。", "You have learned long enough from {0}: even your steps sound alike."}(NameOf(master, role))
-                             : Text{"{0}说，学满{1}天，到了{2}级，你就能出师。", "{0} says you can graduate after {1} days, at level {2}."}(NameOf(master, role), lessons, graduates);
+        Text words = isReady ? Text{"你跟{0}学得够久了，脚步声都像。", "You have learned long enough from {0}: even your steps sound alike."}(role.get<Bonds>().Master())
+                             : Text{"{0}说，学满{1}天，到了{2}级，你就能出师。", "{0} says you can graduate after {1} days, at level {2}."}(role.get<Bonds>().Master(), lessons, graduates);
         return AskInTown(role, masterOfRites, words, OrLater(std::move(all)));
     }
     std::vector<Choice> all;
     auto add = [&](u32 id) {
         all.push_back({NameOf(id, role), [id](Role& role) {
             role.tell<Notice>({Text{"茶已经递过去了。等一等。", "The tea has been handed over. Wait a moment."}.str()});
-            AskForVow<WantTeacher>(role, id, apprenticeship, [id](Role& role) { learn(role, *WhoIs(id, role)); });
+            AskForVow<WantTeacher>(role, id, apprenticeship, [id](Role& role) {
+                if (!role.get<Vows>().master) learn(role, *WhoIs(id, role));           // else another one was quicker
+            });
         }});
     };
     for (u32 id : masters)
@@ -82,10 +85,12 @@ ResponseTeacher::Reply takeApprentice(const ResponseTeacher::Request& answer, Ro
     if (FindFellow(answer.player) && answer.player != apprentice) throw Refusal{{"这件事已经过去了", "That is over by now"}};
     auto who = WhoIs(answer.player, role);
     Role* pupil = FindFellow(answer.player) ? nullptr : &WhoAsked(answer.player, apprenticeship, role);
+    if (pupil && !answer.agrees) Decline(*pupil, role);
+    else if (pupil && pupil->get<Vows>().master) throw Refusal{Text{"{0}已经有师父了", "{0} has a master already"}(pupil->name)};
     if (answer.agrees) {
         role.get<Vows>().apprentices.insert(answer.player);
         role.get<Vows>().teachesSince = ServerDay();
-        nameApprentices(role);
+        nameBond(role);
         if (pupil) learn(*pupil, *WhoIs(role.id, *pupil));
     }
     return {role.id, role.name, answer.player, who ? who->name : "", answer.agrees, role.get<Bonds>().TeacherPupilTitle};
@@ -96,9 +101,10 @@ ResponseBreak::Reply letGo(const ResponseBreak::Request& answer, Role& role) {
     auto* pupil = FindRole(answer.player);
     bool isGraduation = !pupil || pupil->get<Vows>().asked.contains(graduation);
     if (pupil) WhoAsked(answer.player, isGraduation ? graduation : parting, role);
+    if (pupil && !answer.agrees) Decline(*pupil, role);
     if (!answer.agrees) return {};
     role.get<Vows>().apprentices.erase(answer.player);
-    nameApprentices(role);
+    nameBond(role);
     if (isGraduation) CountDeed(role, Deed::apprentice);
     if (pupil) part(*pupil, isGraduation);
     else SendLetter(role, {who->name, {"谢谢师父", "Thank you, Master"}, {"谢谢！我会自己听路了。谢谢！", "Thank you! I can hear my own way now. Thank you!"}, {{12302, 5}}, 10'000});

@@ -18,6 +18,7 @@ const Willing marriable[] = {
     {900'006, {"好。别的不说了，琴弦我早调过了。", "Yes. I won't say more. The strings have long been tuned."}},
 };
 
+bool isMarried(const Role& role) { return role.get<Bonds>().SpouseRoleId; }
 void tellMarriage(Role& role) {
     auto& bonds = role.get<Bonds>();
     role.tell<MarriageInfo>({bonds.SpouseName, bonds.SpouseRoleId, bonds.MarryTitleStyle});
@@ -51,7 +52,7 @@ Routine celebrate(u32 id, std::string words) {
 }
 void marry(Role& role, u32 id) {
     auto who = WhoIs(id, role);
-    if (!who || role.get<Bonds>().SpouseRoleId) return;
+    if (!who || isMarried(role)) return;
     tie(role, &*who);
     auto words = Text{"{0}和{1}今天成亲，满城都听见了！", "{0} and {1} marry today, and the whole town hears it!"}(role.name, who->name).str() + "@BGM = wedding";
     practice().run(celebrate(role.id, words));
@@ -69,7 +70,7 @@ void chooseTitle(Role& role) {
     AskInTown(role, matchmaker, Text{"红绳系得很牢。以后别人怎么称呼你？", "The thread holds. What shall others call you?"}, OrLater(std::move(titles)));
 }
 void OfferMarriage(Role& role) {
-    if (role.get<Bonds>().SpouseRoleId) return chooseTitle(role);
+    if (isMarried(role)) return chooseTitle(role);
     std::vector<Choice> all;
     auto add = [&](u32 id) {
         all.push_back({NameOf(id, role), [id](Role& role) {
@@ -78,7 +79,8 @@ void OfferMarriage(Role& role) {
         }});
     };
     for (auto& who : marriable) add(who.id);
-    std::ranges::for_each(Companions(role), add);
+    for (u32 id : Companions(role))
+        if (!isMarried(*FindRole(id))) add(id);
     AskInTown(role, matchmaker, {"红绳的一头在你手里，另一头给谁？要一起走过路，它才系得牢。", "You hold one end of the red thread. Who gets the other? It only holds if you have walked together."}, OrLater(std::move(all)));
 }
 void OfferDivorce(Role& role) {
@@ -86,10 +88,9 @@ void OfferDivorce(Role& role) {
     if (!spouse) return AskInTown(role, matchmaker, {"你手上没有红绳，解什么呢？", "There is no thread on your wrist. What should I untie?"});
     AskInTown(role, matchmaker, Text{"真要解开你和{0}的红绳？剪断了，可接不回去。", "Untie the thread between you and {0}? Once cut, it can't be mended."}(role.get<Bonds>().SpouseName),
         {{{"解开", "Untie it"}, [spouse](Role& role) {
-            if (FindFellow(spouse)) {
-                tie(role, nullptr);
-                AskInTown(role, matchmaker, {"解开了。手腕会轻几天。", "It's done. Your wrist will feel light for a few days."});
-            } else AskForVow<WantDivorce>(role, spouse, divorce, {});
+            if (FindRole(spouse)) return AskForVow<WantDivorce>(role, spouse, divorce, {});
+            tie(role, nullptr);
+            AskInTown(role, matchmaker, {"解开了。手腕会轻几天。", "It's done. Your wrist will feel light for a few days."});
         }}, {{"还是留着", "Leave it"}}});
 }
 }
@@ -99,7 +100,8 @@ void marriages(Feature& f) {
     f.offer(matchmaker, {"解开红绳", "Part"}, OfferDivorce, 24);
     f.practice<ResponseMarry>([](auto& answer, Role& role) {
         Role& other = WhoAsked(answer.player, marriage, role);
-        if (!answer.agrees) return other.tell<Notice>({Text{"{0}还没有准备好。", "{0} isn't ready yet."}(role.name).str()});
+        if (!answer.agrees) return Decline(other, role);
+        if (isMarried(other) || isMarried(role)) throw Refusal{{"有一根红绳已经系上了", "One of you wears a thread already"}};
         marry(other, role.id);
         auto who = WhoIs(other.id, role);
         tie(role, &*who);

@@ -53,7 +53,7 @@ void swear(const SetJieyiTitle::Request& told, Role& role) {
 void answerOath(const ReplyJieyi::Request& answer, Role& role) {
     auto* other = FindRole(answer.player);
     if (!other || !other->get<Vows>().invited.erase(role.id)) throw Refusal{{"这件事已经过去了", "That is over by now"}};
-    if (!answer.agrees) return other->tell<Notice>({Text{"{0}还没有准备好。", "{0} isn't ready yet."}(role.name).str()});
+    if (!answer.agrees) return Decline(*other, role);
     role.get<Bonds>().JieyiTitle = other->get<Bonds>().JieyiTitle;
     for (auto [one, friendly] : {std::pair(&role, other), std::pair(other, &role)}) {
         one->get<Vows>().sworn.insert(friendly->id);

@@ -34,9 +34,16 @@ Routine consider(u32 id, const Fellow& who, std::function<void(Role&)> agreed) {
 
 void ConsiderVow(Role& role, u32 fellow, std::function<void(Role&)> agreed) { practice().run(consider(role.id, *FindFellow(fellow), std::move(agreed))); }
 
+Role* Reached(u32 id, Role& role) {
+    auto* other = PlayedRole(id);
+    if (!other) role.tell<Notice>({Text{"{0}不在，等人回来再问。", "{0} is away. Ask again later."}(NameOf(id, role)).str()});
+    return other;
+}
 Role& WhoAsked(u32 id, Vow vow, const Role& role) {         // nobody answers what he wasn't asked
     auto* other = FindRole(id);
     if (!other || !other->get<Vows>().asked.contains(vow) || other->get<Vows>().asked[vow] != role.id) throw Refusal{{"这件事已经过去了", "That is over by now"}};
     other->get<Vows>().asked.erase(vow);
     return *other;
 }
+
+void Decline(Role& other, const Role& role) { other.tell<Notice>({Text{"{0}还没有准备好。", "{0} isn't ready yet."}(role.name).str()}); }

@@ -26,12 +26,14 @@ std::vector<Choice> OrLater(std::vector<Choice> choices);
 
 // A fellow thinks about it, and agrees if he is close enough. Another player is asked.
 void ConsiderVow(Role& role, u32 fellow, std::function<void(Role&)> agreed);
+Role* Reached(u32 id, Role& role);                      // who isn't there can't be asked, and the role hears it
 template <class Question> void AskForVow(Role& role, u32 id, Vow vow, std::function<void(Role&)> agreed) {
     role.get<Vows>().asked[vow] = id;
     if (FindFellow(id)) ConsiderVow(role, id, std::move(agreed));
-    else if (auto* other = FindRole(id)) {
+    else if (auto* other = Reached(id, role)) {
         if constexpr (std::is_same_v<Question, WantTeacherBreak>) other->tell<Question>({role.id, role.name, vow == graduation, false});
         else other->tell<Question>({role.id, role.name});
     }
 }
 Role& WhoAsked(u32 id, Vow vow, const Role& role);      // nobody answers what he wasn't asked
+void Decline(Role& other, const Role& role);            // whoever has asked hears it
