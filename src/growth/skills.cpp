@@ -112,7 +112,7 @@ void skillLists(Feature& f) {
     f.atEntry<SkillLists>({"Skill", "SkillPlanLayer"});
     f.on<SkillLists>(OnGetSkillList);
     f.beforeScreen("Skill", []() -> Routine {           // each day has new lessons, and nobody tells when it begins
-        if (home<SkillsTold>().day != ServerDay()) co_await net().ask<SkillLists>();
+        if (home<SkillsTold>().day != ServerDay()) co_await attempt(net().ask<SkillLists>());
     });
     f.on<ChangeSchool>([](auto& told) {                 // who has joined another school can other things
         if (told.immortalStones != -1) net().ask<SkillLists>({}, Wait::untilThere);

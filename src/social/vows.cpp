@@ -3,6 +3,7 @@
 
 #include "common/gate.hpp"
 #include "common/people.hpp"
+#include "common/unasked.hpp"
 #include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
@@ -10,7 +11,6 @@
 #include "player.hpp"
 #include "social/bonds.hpp"
 #include "ui/input_sure.hpp"
-#include "ui/typing.hpp"
 
 namespace {
 constexpr int untilNo = 30;                             // seconds
@@ -34,7 +34,7 @@ void OnWantTeacherBreak(const WantTeacherBreak::Reply& asked) {
 }
 
 Routine OnSetJieyiTitle(JieyiTitle kind) {
-    co_await until([] { return !Typing::instance(); });         // the server asks, whatever the player is doing
+    co_await AfterTyping();
     std::string title = co_await CreateInputSure({.tip = {"请设置结义称号，最多4个汉字：", "What shall your circle be called? Up to 4 characters:"},
         .name = {"结义称号", "Sworn title"}, .entry = {.limit = 4}, .none = {"请输入称号", "Enter a title"}});
     if (kind == JieyiTitle::changed)
