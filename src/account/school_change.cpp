@@ -3,7 +3,6 @@
 #include "common/messages.hpp"
 #include "common/role_level.hpp"
 #include "common/unasked.hpp"
-#include "core/conductor.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
@@ -23,8 +22,7 @@ Routine decide(ChangeSchool::Reply offer) {
         GetSchoolNameBySchoolId(offer.school), offer.cost);
     const std::vector<Option> options{{{"查看门派招式", "View faction skills"}}, {{"确定", "Confirm"}}, {{"取消", "Cancel"}, true}};
     auto isThere = whoPlays();
-    co_await AfterTyping();
-    co_await Heard(Turn(Saying::told));                 // a question that takes the keys is heard at once
+    co_await TurnToAsk();
     if (!isThere()) co_return;
     while (co_await CreateDialog({question, options}) == 0) {
         co_await open("SkillList", offer.school);

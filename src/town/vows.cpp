@@ -1,5 +1,6 @@
 #include "town/vows.hpp"
 
+#include "common/messages.hpp"
 #include "common/people.hpp"
 #include "practice/practice.hpp"
 #include "world/parties.hpp"
