@@ -162,10 +162,6 @@ TEST(TradingHouse, WhatIsOfferedIsToldThoughTheListOfItIsRefused) {
 
 // What only its feature's file knows, as it is asked.
 namespace {
-template <int message> struct Plain {
-    static constexpr int id = message;
-    struct Request { static constexpr Keys<0> keys{}; };
-};
 struct HomeName {
     static constexpr int id = 1217;
     struct Request { std::string name; static constexpr Keys keys{"HomeName"}; };
@@ -196,11 +192,12 @@ TEST(Payments, AreToldWhateverTheyAreFor) {
     net().tell<HorseList>();
     client.heard("wait 1");
     ASSERT_EQ(difference(), "");
+    home().BankPwd = "known";
     struct { const char* what; std::function<void()> pay; } table[] = {
         {"room for a pet", [] { net().tell<ExtendPets>(); }},
         {"other stalls", [] { net().tell<MarketRefresh>({MarketRefresh::paid}); }},
         {"more to sell", [] { net().tell<RaiseLimit>(); }},
-        {"a gift to the gang", [] { net().tell<Plain<3012>>(); }},
+        {"a gift to the gang", [&] { client.heard("open GangTalk2\nwait 0.2\nfind 捐献仙石\nkey Up\nwait 0.2\nfind 确定\nkey Up"); }},
         {"another school", [] { net().tell<ChangeSchool>({3}); }},
         {"another name of the home", [] { net().tell<HomeName>({"听雨轩"}); }},
         {"another style", [] { net().tell<HomeStyle>({2}); }},
@@ -221,16 +218,23 @@ TEST(Payments, AreToldWhateverTheyAreFor) {
     }
 }
 
-TEST(Purse, APriceIsTakenOffUnlessTheServerHasToldWhatIsLeft) {
+TEST(Purse, WhatIsPaidOrWonIsBookedUnlessTheServerHasToldWhatThereIs) {
     Client client;
     client.heard("open Guest");
     i64& stones = home<Purse>().Lingshi;
-    for (auto [told, left] : {std::pair(1000, 700), {700, 700}, {650, 650}, {990, 690}, {1050, 750}}) {         // 990, 1050: by an earlier answer
+    struct { int change, told; bool isLate; int now; } cases[] = {
+        {-300, 1000, false, 700}, {-300, 700, false, 700}, {-300, 650, false, 650},
+        {-300, 990, false, 690}, {-300, 1050, false, 750}, {500, 900, false, 1400}, {500, 1600, false, 2100},       // told by an earlier answer
+        {-300, 1000, true, 700}, {500, 1000, true, 1500},
+        {-300, 1100, true, 1100}, {500, 1200, true, 1200},          // by a later one
+    };
+    for (auto& [change, told, isLate, now] : cases) {
         stones = 1000;
-        auto paid = Paying(Currency::spiritStones, 300);
+        auto book = Booking();
         stones = told;
-        paid();
-        EXPECT_EQ(stones, left) << told;
+        Late late(isLate);
+        book(Currency::spiritStones, change);
+        EXPECT_EQ(stones, now) << change << " " << told << " " << isLate;
     }
 }
 

@@ -48,12 +48,11 @@ TEST(RedPackets, TheGangAnswersWhatThePlayerSends) {
 }
 
 TEST(RedPackets, AreTakenOnceThoughASlowServerWasAskedTwice) {
-    Client client;
-    client.heard("open Guest\nwait 0.5");
+    Client client{{.language = GamePrefs::System::chinese}, R"({"disturbances": "delay 1219 8"})"};
+    client.heard("clock 2030-03-01T18:30+08:00\nopen Guest\nwait 420");
     i64 had = home<Purse>().HomeCoin;
-    for (int time : {1, 2}) {
-        serverSays<RedPacket>({"7", 300, 1, 0, 2, 1, 120, 0, {}});
-        client.heard("wait 0.2");
-        EXPECT_EQ(home<Purse>().HomeCoin, had + 120) << time;
-    }
+    std::string said = client.heard("open ChatKq\nkey Ctrl+Right\nkey Ctrl+Right\nwait 0.5\nkey Space\nwait 9\nkey Up\nwait 7.5\nkey Up\nwait 10");
+    EXPECT_NE(said.find("恭喜你抢到了"), said.npos) << said;
+    EXPECT_GT(home<Purse>().HomeCoin, had);
+    EXPECT_EQ(home<Purse>().HomeCoin, practice().roles.at(home().RoleId).get<Purse>().HomeCoin);
 }

@@ -40,7 +40,8 @@ struct LargerBag {                                      // what is said of a bag
     static constexpr int id = 1230;
     struct Reply { i16 cells; i32 stones; };
 };
-struct PaidUntold { std::map<Currency, i64> sums = {}; };          // with answers that didn't tell what was left
+struct Untold { std::map<Currency, i64> sums = {}; };              // booked for answers that didn't tell what the player had then
+i64 told(Currency currency) { return Balance(currency) - home<Untold>().sums[currency]; }
 
 Text lacking(Currency currency, i64 wanted, i64 has) {
     if (has >= wanted) return {};
@@ -82,13 +83,21 @@ void SetBalance(Currency currency, i64 now) {
     else if (kind(currency).held) home<Purse>()[currency] = now;
 }
 
-std::function<void()> Paying(Currency currency, i64 price) {
-    auto had = [=] { return Balance(currency) + home<PaidUntold>().sums[currency]; };
-    return [=, left = had() - price] {
-        if (had() <= left) return;                      // the server has told it: an answer to something earlier leaves more
-        SetBalance(currency, Balance(currency) - price);
-        home<PaidUntold>().sums[currency] += price;
+std::function<void(Currency, i64)> Booking() {
+    std::map<Currency, i64> before;
+    for (auto& each : kinds) before[each.currency] = told(each.currency);
+    return [before](Currency currency, i64 change) {
+        i64 since = told(currency) - before.at(currency);
+        bool isTold = Late::is ? since != 0             // by an answer to what the player has done meanwhile
+                               : change < 0 && since <= change;         // by the server itself: an answer to something earlier leaves more
+        if (isTold) return;
+        SetBalance(currency, Balance(currency) + change);
+        home<Untold>().sums[currency] += change;
     };
+}
+
+std::function<void()> Paying(Currency currency, i64 price) {
+    return [=, book = Booking()] { book(currency, -price); };
 }
 
 Text TooLittle(Currency currency, i64 wanted) { return lacking(currency, wanted, Balance(currency)); }

@@ -71,7 +71,6 @@ void book(const DrinkingGame::Reply& paid) {            // whether or not the pl
     if (!paid.bet.empty()) stacks.push_back({paid.bet, 0, paid.betFree, paid.betBound});
     if (paid.item) stacks.push_back({paid.stack, paid.item, paid.free, paid.bound});
     home<Bag>().SetBagItemNum(stacks);
-    home<Purse>().HomeCoin += paid.coins;
     if (Text words = gains(paid); !words.empty()) AddSystemChat(words);
 }
 
@@ -127,7 +126,8 @@ RoutineFor<DrinkingGame::Reply> answer(Mode mode, Calls mine) {
     if (mode == forFun) co_return reply;
     DrinkingGame::Request asked{mode, {}};
     std::ranges::copy(mine, asked.calls.begin());
-    co_return co_await net().ask<DrinkingGame>(asked, [](DrinkingGame::Reply paid) {
+    co_return co_await net().ask<DrinkingGame>(asked, [win = Booking()](DrinkingGame::Reply paid) {
+        win(Currency::coins, paid.coins);
         for (i32& call : paid.calls) call = std::clamp(call, 1, 10);
         book(paid);
         return paid;

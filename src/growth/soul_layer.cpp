@@ -115,7 +115,7 @@ Routine OnTransButtonClick() {
         {{{"确定转换", "Convert"}}}});
     co_await UseItemPasswordSure();
     if (home<Purse>().Xianshi < SoulTransfer::price) co_await Refuse({"仙石不足", "You have too few Immortal Stones"});
-    co_await net().ask<SoulTransfer>({u8(add)});
+    net().ask<SoulTransfer>({u8(add)}, [paid = Paying(Currency::immortalStones, SoulTransfer::price)](auto&) { paid(); });
 }
 
 class SoulLayer : public GameBase {

@@ -233,7 +233,6 @@ void souls(Feature& f) {
     });
     f.on<SoulTransfer>([](auto& now) {
         keep(now.left);
-        home<Purse>().Xianshi -= SoulTransfer::price;
         net().ask<GetFlyUpInfo>({}, Wait::untilThere);  // what is worn now is the server's to say
         Msg({"转换成功", "Converted"});
     });

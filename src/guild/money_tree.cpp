@@ -24,26 +24,28 @@ struct ShakeTree {
 };
 constexpr int secondShake = 10, shakesADay = 2;         // immortal stones
 
+void shakeIt() {
+    net().ask<ShakeTree>({}, [book = Booking()](auto& now) {
+        PlayAudio("Sound/Game/yaoqianshu");
+        Msg(Text{"恭喜你摇到{0}仙币", "You shake down {0} Immortal Coins"}(now.coins));
+        book(Currency::coins, now.coins);
+        book(Currency::immortalStones, -now.immortalStones);
+        book(Currency::contribution, 2 * i64(now.immortalStones));
+    });
+}
 Routine shakeAgain(int stones) {
     co_await UseItemPasswordSure(Text{"你确定要花费{0}仙石摇一摇吗?", "Shake the tree for {0} Immortal Stone{s}?"}(stones));
-    co_await net().ask<ShakeTree>();
+    shakeIt();
 }
 Routine TalkToTree() {
     auto tree = co_await net().ask<Shakes>();
     std::vector<Response> responses;
-    if (tree.times == 0) responses.push_back({{"摇一摇(免费)", "Shake it for free"}, []() -> Routine { co_await net().ask<ShakeTree>(); }});
+    if (tree.times == 0) responses.push_back({{"摇一摇(免费)", "Shake it for free"}, shakeIt});
     if (tree.times == 1) responses.push_back({Text{"摇一摇({0}仙石)", "Shake it for {0} Immortal Stones"}(tree.stonesForSecond), [=] { return shakeAgain(tree.stonesForSecond); }});
     responses.push_back({understood});
     Say(Text{"帮派成员可以在此摇一摇获得一定数量仙币，每天最多可以摇2次，首次免费，第二次需要花费{0}仙石并额外获得20帮贡。今日已摇{1}次。",
             "Shake it twice a day for Immortal Coins: once for free, once for {0} Immortal Stones, which also brings 20 gang contribution. {1} time{s} today."}(tree.stonesForSecond, tree.times),
         std::move(responses));
-}
-void shaken(const ShakeTree::Reply& now) {
-    PlayAudio("Sound/Game/yaoqianshu");
-    Msg(Text{"恭喜你摇到{0}仙币", "You shake down {0} Immortal Coins"}(now.coins));
-    home<Purse>().HomeCoin += now.coins;
-    home<Purse>().Xianshi -= now.immortalStones;
-    home<Purse>().BangGong += 2 * i64(now.immortalStones);
 }
 
 ShakeTree::Reply shake(const ShakeTree::Request&, Role& role) {
@@ -61,7 +63,6 @@ ShakeTree::Reply shake(const ShakeTree::Request&, Role& role) {
 
 void moneyTreeOfTheGang(Feature& f) {
     f.door("GangTalk6", TalkToTree);
-    f.on<ShakeTree>([](auto& now) { shaken(now); });
     f.practice<Shakes>([](auto&, Role& role) { return Shakes::Reply{u16(role.get<Limits>().today("money tree")), 0, secondShake}; });
     f.practice<ShakeTree>(shake);
 }

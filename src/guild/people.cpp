@@ -24,12 +24,13 @@ struct Wages {
 };
 constexpr int wagesCost = 100;                          // contribution
 
-Routine drawWages() { co_await net().ask<Wages>(); }
-void paid(const Wages::Reply& now) {
-    Msg(Text{"获得{0}经验，{1}仙币", "{0} experience and {1} Immortal Coins gained"}(now.exp, now.coins));
-    home<Purse>().HomeCoin += now.coins;
-    home<Purse>().BangGong -= wagesCost;
-    home().CurExp += now.exp;
+void drawWages() {
+    net().ask<Wages>({}, [book = Booking()](auto& now) {
+        Msg(Text{"获得{0}经验，{1}仙币", "{0} experience and {1} Immortal Coins gained"}(now.exp, now.coins));
+        book(Currency::coins, now.coins);
+        book(Currency::contribution, -wagesCost);
+        book(Currency::experience, now.exp);
+    });
 }
 void TalkAboutWages() {
     Say(Text{"帮派成员每周可以在此花费{0}帮贡领取1次帮派工资，帮派工资包含一定的经验和仙币，帮派等级越高，领取的经验越多。",
@@ -62,12 +63,11 @@ constexpr int gift = 20, giftsADay = 5;
 Routine donate() {
     co_await UseItemPasswordSure(Text{"捐献{0}仙石可以获得60帮贡，增加600帮派资金，每日最多可捐献{1}次，你确定要捐献吗？",
         "Give {0} Immortal Stones for 60 gang contribution and 600 gang funds? You can do so {1} times a day."}(gift, giftsADay));
-    co_await net().ask<Donate>();
-}
-void donated(const Donate::Reply& now) {
-    home<Purse>().Xianshi = now.immortalStones;
-    home<Purse>().BangGong += now.contribution;
-    Msg(Text{"捐献成功，获得{0}帮贡，帮派增加{1}资金", "You get {0} gang contribution, the gang {1} funds"}(now.contribution, now.funds));
+    net().ask<Donate>({}, [book = Booking()](auto& now) {
+        home<Purse>().Xianshi = now.immortalStones;
+        book(Currency::contribution, now.contribution);
+        Msg(Text{"捐献成功，获得{0}帮贡，帮派增加{1}资金", "You get {0} gang contribution, the gang {1} funds"}(now.contribution, now.funds));
+    });
 }
 
 Donate::Reply given(const Donate::Request&, Role& role) {
@@ -134,8 +134,6 @@ void gangPeople(Feature& f) {
     f.door("GangTalk1", TalkToSteward);
     f.door("GangTalk2", TalkToAdvisor);
     f.door("GangTalk3", [] { Say({"多吃吃才会更健康。", "Eat, eat. It does you good."}, {{{"购买", "Buy"}, [] { open("ShopKq3"); }}}, Greet(cook, "31100001")); });
-    f.on<Wages>([](auto& now) { paid(now); });
-    f.on<Donate>([](auto& now) { donated(now); });
     f.practice<Wages>(wages);
     f.practice<Donate>(given);
     f.practice<Impeach>(takeOver);

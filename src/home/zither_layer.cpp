@@ -31,6 +31,7 @@ struct GetGuzheng {
 struct GuzhengBroad {
     static constexpr int id = 2525;
     struct Request { std::string score, words; };
+    struct Reply {};
 };
 
 struct Sign { char letter; const char* key; Text name; };
@@ -120,7 +121,7 @@ private:
             "Let all who are online hear your tune, with a wish of up to 50 characters, for 30 Immortal Stones?"});
         std::string words = co_await CreateInputSure(
             {{"请输入一段50字以内的祝福文字：", "Write your wish, up to 50 characters:"}, {"祝福文字", "Blessing Text"}, {.limit = 50}});
-        net().tell<GuzhengBroad>({score.text, words});
+        net().ask<GuzhengBroad>({score.text, words}, [paid = Paying(Currency::immortalStones, broadcastCost)](auto&) { paid(); }, Wait::quiet);
     }
 };
 

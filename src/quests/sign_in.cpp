@@ -57,9 +57,6 @@ void signedIn(const SignIn::Reply& got) {
     gain({"活跃度{0}", "{0} activity"}, got.activity);
     gain({"功德值{0}", "{0} merit"}, got.merit);
     gain({"{1}经验{0}", "{0} {1} experience"}, StoreTraining(got.training, got.trainingExp), trainings[got.training].name);
-    home<Purse>().HomeCoin += got.coins;
-    home<Purse>().Lingshi += got.spiritStones;
-    home().CurExp += got.exp;
     for (auto& [uuid, free, limited] : got.things) {
         auto* stack = home<Bag>().FindItemByUUID(uuid);
         i64 before = stack ? stack->all() : 0;
@@ -69,8 +66,16 @@ void signedIn(const SignIn::Reply& got) {
     (all.empty() ? Report().done({"签到成功", "Checked in"}) : Report().won(all)).tell();
 }
 
+void signIn() {
+    net().ask<SignIn>({}, [book = Booking()](auto& got) {
+        book(Currency::coins, got.coins);
+        book(Currency::spiritStones, got.spiritStones);
+        book(Currency::experience, got.exp);
+    });
+}
+
 void signInScreen(ScreenElement& elements) {
-    elements.Button({"签到", "Check in"}, []() -> Routine { co_await net().ask<SignIn>(); });
+    elements.Button({"签到", "Check in"}, signIn);
     auto& month = elements.Plain([] { return Text{"累计签到奖励，本月已累计签到{0}天，每月1日重置", "{0} day{s} of this month, starts again on the 1st"}(home<SignedIn>().days); });
     auto& run = elements.Plain([] { return Text{"连续签到奖励，已连续签到{0}天，连续签到第8天或者签到中断后重置", "{0} day{s} in a row, starts again after 7 days or a gap"}(home<SignedIn>().run); });
     for (auto& prize : signInPrizes.all()) {

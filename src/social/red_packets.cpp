@@ -19,6 +19,8 @@ Text GetTypeStr(u8 marks) {
     return all;
 }
 
+struct TakenPackets { std::set<std::string> numbers = {}; };         // a share counts once, however often a slow server was asked
+
 class HongBaoLayer : public GameBase {
 public:
     explicit HongBaoLayer(RedPacket::Reply reply) : packet(std::move(reply)) {
@@ -41,20 +43,16 @@ private:
     }
 
     Routine take() {
-        packet = co_await net().ask<RedPacket>({packet.number, 1});
+        packet = co_await net().ask<RedPacket>({packet.number, 1}, [book = Booking()](auto& packet) {
+            if (home<TakenPackets>().numbers.insert(packet.number).second) book(paidIn(packet), packet.own);
+            return packet;
+        });
         PlayAudio(packet.own ? "Sound/Game/EnvelopeSucess" : "Sound/Game/EnvelopeFailure");
         if (isOpen()) focus.JumpToLayer(*shares, 0, false);
         if (!packet.own) co_return Msg({"很遗憾，红包被抢光了", "Too late, nothing is left"});
         Msg(Text{"恭喜你抢到了{0}", "You got {0}!"}(Money(paidIn(packet), packet.own)));
     }
 };
-
-struct TakenPackets { std::set<std::string> numbers = {}; };
-
-// What is taken is the player's, whether or not the screen is still there, and once, however often a slow server was asked.
-void OnReqHongBaoInfoList(const RedPacket::Reply& packet) {
-    if (packet.takes && home<TakenPackets>().numbers.insert(packet.number).second) SetBalance(paidIn(packet), Balance(paidIn(packet)) + packet.own);
-}
 
 class ChatHongbao : public GameBase {
 public:
@@ -110,6 +108,5 @@ void redPackets(Feature& f) {
     f.screen<HongBaoLayer, RedPacket>("HongBao");
     f.screen<ChatHongbao>("ChatHongbao");
     f.door("GetHongBaoMoney", [](const std::string& number) { open("HongBao", number, 0); });
-    f.on<RedPacket>(OnReqHongBaoInfoList);
     f.on<SendRedPacket>([](auto& left) { home<Bag>().SetBagItemNum({{"", left.item, left.free, left.limited}}); });
 }

@@ -7,6 +7,7 @@
 #include "core/audio.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
+#include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "player.hpp"
 #include "social/bonds.hpp"
@@ -39,8 +40,11 @@ Routine OnSetJieyiTitle(JieyiTitle kind) {
         .name = {"结义称号", "Sworn title"}, .entry = {.limit = 4}, .none = {"请输入称号", "Enter a title"}});
     if (kind == JieyiTitle::changed)
         co_await UseItemPasswordSure(Text{"修改结义称号需要花费100仙石，确定修改为{0}吗？", "Change the sworn title to {0} for 100 Immortal Stones?"}(title));
-    net().tell<SetJieyiTitle>({kind, title});
-    askForTitle();
+    auto paid = Paying(Currency::immortalStones, kind == JieyiTitle::changed ? newTitleCost : 0);
+    net().tell<SetJieyiTitle>({kind, title});           // what comes back would be a new question
+    net().ask<BondTitles>({}, [paid, before = home<Bonds>().JieyiTitle](auto&) {
+        if (home<Bonds>().JieyiTitle != before) paid();
+    }, Wait::quiet);
 }
 
 void OnJieyiApply(const JieyiApply::Reply& asked) {
