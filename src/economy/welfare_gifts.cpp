@@ -44,14 +44,17 @@ Text fundState() {
     if (now().fund == 1) return {"您已购买成长基金", "You have the growth fund"};
     return Text{"您还未购买成长基金，您可以花费{0}仙石购买，点击购买", "Buy the growth fund for {0} Immortal Stones"}(costs(home().RoleLv));
 }
-Routine buyTheFund() {
-    if (now().fund == 1) co_return PlayTextSound(fundState());
-    int price = costs(home().RoleLv);
-    co_await UseItemPasswordSure(Text{"你确定要花费{0}仙石购买成长基金吗？", "Buy the growth fund for {0} Immortal Stones?"}(price));
+Routine pay(int price) {                                // also if the screen closes meanwhile
     auto paid = Paying(Currency::immortalStones, price);
     co_await ClaimReward(buyFund, {"购买成功", "Bought"});
     paid();
     now().fund = 1;
+}
+Routine buyTheFund() {
+    if (now().fund == 1) co_return PlayTextSound(fundState());
+    int price = costs(home().RoleLv);
+    co_await UseItemPasswordSure(Text{"你确定要花费{0}仙石购买成长基金吗？", "Buy the growth fund for {0} Immortal Stones?"}(price));
+    game().routines.start(pay(price));
 }
 
 std::vector<Reward> levelClaims() {
@@ -158,8 +161,12 @@ Text lostWords() {
            Text{"可花费{0}找回{1}(100%)经验\n", "All of it, {1} experience, costs {0}\n"}(price(0), lost.Gains(0)) +
            Text{"可花费{0}找回{1}(75%)经验", "Three quarters, {1} experience, cost {0}"}(price(1), lost.Gains(1));
 }
+bool isAnyLost() { return !yesterday().isFound && LostYesterday(yesterday()).all > 0; }
 Routine findExp(int payment) {
-    if (home<ToldOn>().day != ServerDay()) co_await net().ask<LostExp>();          // midnight has passed: it costs something else
+    if (home<ToldOn>().day != ServerDay()) {            // midnight has passed: there is something else to get back, or nothing
+        co_await net().ask<LostExp>();
+        if (!isAnyLost()) co_return PlayTextSound(lostWords());
+    }
     auto lost = LostYesterday(yesterday());
     co_await UseItemPasswordSure(Text{"找回{0}经验和{1}出战宠物经验需要花费{2}（找回时如没有出战宠物则不会获得宠物经验），确定要找回经验吗",
         "Get back {0} experience, and {1} for the pet that fights for you, for {2}?"}(lost.Gains(payment), lost.PetGains(payment), price(payment)));
@@ -175,9 +182,8 @@ Routine findExp(int payment) {
     AddSystemChat(found);
 }
 void lostExp(ScreenElement& tab) {
-    auto isAny = [] { return !yesterday().isFound && LostYesterday(yesterday()).all > 0; };
-    tab.Button({"仙石找回", "Pay with Immortal Stones"}, [] { return findExp(0); }).Enabled(isAny);
-    tab.Button({"灵石找回", "Pay with Spirit Stones"}, [] { return findExp(1); }).Enabled(isAny);
+    tab.Button({"仙石找回", "Pay with Immortal Stones"}, [] { return findExp(0); }).Enabled(isAnyLost);
+    tab.Button({"灵石找回", "Pay with Spirit Stones"}, [] { return findExp(1); }).Enabled(isAnyLost);
 }
 
 const Text claimable{"可领取", "Claim"};
