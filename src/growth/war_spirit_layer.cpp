@@ -108,6 +108,7 @@ Text command() {
 }
 
 Routine OnPlusBtnClick() {
+    if (net().isOwed(BuyCommand::id)) co_await net().ask<WarSpiritList>();         // the next point may cost more
     int now = mine().WarSpiritCapacityMAX;
     if (now >= WarSpirits::mostCommand) co_await Refuse({"统御度已达最高", "Your command is as high as it can be"});
     auto [currency, price] = BuyCommand::Price(now);

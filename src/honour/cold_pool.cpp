@@ -45,6 +45,7 @@ constexpr int firstTitle = 143, lastTitle = 148;
 // What one can do
 
 Routine PracticeBuyNum() {
+    if (net().isOwed(BuyChallenges::id)) co_await net().ask<GetPracticeGroup>({u8(ownGroup())});           // the next ones cost more
     co_await UseItemPasswordSure(Text{"是否花费<color=yellow>{0}</color>仙石购买<color=yellow>{1}</color>次挑战次数？", "Spend <color=yellow>{0}</color> Immortal Stones to buy <color=yellow>{1}</color> challenges?"}(
         PriceOfChallenges(now().purchase), challengesAtOnce));
     co_await net().ask<BuyChallenges>();

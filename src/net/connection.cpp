@@ -224,6 +224,7 @@ bool Connection::handle(const ReplyFrame& frame, int message, const Asked* asked
 bool Connection::awaits(int message) const {
     return anyExpected([=](auto& asked) { return asked.message == message; });
 }
+bool Connection::isOwed(int message) const { return current && std::ranges::count(current->asked, message, &Asked::message); }
 bool Connection::isAsking() const {
     return anyExpected([](auto&) { return true; });
 }

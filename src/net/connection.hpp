@@ -62,6 +62,7 @@ public:
     void pump();                                        // once a tick; handles what has come, up to an answer that the player waits for; behind the last answer one push
 
     bool awaits(int message) const;                     // its answer
+    bool isOwed(int message) const;                     // its answer, which the player may have given up waiting for
     std::optional<double> waitingSince() const;         // none while the player waits for no answer
     bool waitedInVain = false;                          // so the last connection was lost
     double answered = -1;                               // when the player last got an answer

@@ -12,6 +12,7 @@
 
 namespace {
 Routine OnAddFriendUpperLimit() {
+    if (net().isOwed(AddFriendUpperLimit::id)) co_await net().ask<FriendList>();           // the next ones may cost more
     int limit = home<Friends>().FriendLimit;
     if (limit >= mostFriends) co_await Refuse({"好友位上限已达到最大值", "There is no room for more friends"});
     co_await UseItemPasswordSure(Text{"增加好友位上限需要{0}仙石，可以增加5个上限，是否确定？", "Make room for 5 more friends for {0} Immortal Stone{s}?"}(
