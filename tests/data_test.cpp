@@ -238,6 +238,7 @@ TEST(ServerText, NumbersBecomeWords) {
              {"745,%s5,%f3,more", "私聊，无尘洞说：潮音湖", "In private, Wuchen Cave: Chaoyin Lake"},
              {"745,%l1371-1376,%u2030-03-01 10:05:00", "私聊，帮主 帮花说：3月1日2时5分", "In private, Leader Beauty: March 1, 2030, 2:05 AM"},
              {"745,%p999999,%z9999", "私聊，道具999999说：技能9999", "In private, Item 999999: Skill 9999"},           // of newer tables
+             {"745,%m99999,%s0", "私聊，第99999号说：", "In private, No. 99999: "},
              {"745,%pearl,{1}", "私聊，%pearl说：{1}", "In private, %pearl: {1}"},
              {"99", "", ""},
              {"666", "666", "666"},

@@ -7,7 +7,7 @@
 #include <algorithm>
 
 namespace {
-template <auto& table> Text nameIn(int id) { return table[id].name; }
+template <auto& table> Text nameIn(int id) { return table.has(id) || !id ? table[id].name : Text{"第{0}号", "No. {0}"}(id); }           // of newer tables
 struct Code {
     std::string_view code;
     Text (*name)(int id);
