@@ -270,20 +270,28 @@ TEST(Connection, WhatIsAnsweredTooLateIsInDoubt) {
     EXPECT_EQ(served.serials().back(), 9) << "and what was refused twice";
 }
 
-TEST(Connection, ALateAnswerIsForWhoeverHasAskedAgainButNoRefusal) {
-    for (int status : {0, 5}) {
+TEST(Connection, ALateAnswerLeadsWhoeverHasAskedAgainAndHisOwnIsOnlyWrittenDown) {
+    const struct { const char* what; int status; double between; std::string told; } cases[] = {
+        {"a slow server", 0, 0.1, "b?a"},               // what b has changed may never be answered
+        {"one that has stood still", 0, 0, "ab"},
+        {"a refusal", 5, 0.1, "b"},
+    };
+    for (auto& [what, status, between, expected] : cases) {
         Served served;
         std::string told;
         auto ask = [&](char who) { net().ask<RankList>({3}, [&told, who](auto&) { told += who; }); };
+        auto answer = [&](i32 serial, int status) { served.server->send(written(ReplyFrame{.status = status, .serial = serial, .id = 1112, .body = Bytes(4)})); };
         ask('a');
         served.after(8);
         ask('b');
         served.after(0.1);
+        net().doubted = [&] { told += '?'; };
         auto serials = served.serials();
-        served.server->send(written(ReplyFrame{.status = status, .serial = serials.front(), .id = 1112, .body = Bytes(4)}));
-        served.server->send(written(ReplyFrame{.serial = serials.back(), .id = 1112, .body = Bytes(4)}));
+        answer(serials.front(), status);
+        if (between) served.after(between);
+        answer(serials.back(), 0);
         served.after(0.1);
-        EXPECT_EQ(told, status ? "b" : "ba");
+        EXPECT_EQ(told, expected) << what;
     }
 }
 

@@ -100,13 +100,6 @@ void Connection::sort(Life& life, ReplyFrame frame) {
     if (frame.id != asked->message)
         LogError("request " + std::to_string(asked->serial) + " for " + std::to_string(asked->message) + " is answered with " +
                  std::to_string(frame.id));
-    if (!frame.status && asked->wait == Wait::shown && !isExpected(*asked)) {              // it leads whoever has asked for the same again since
-        auto isSame = [&](auto& each) {
-            return each.wait == Wait::shown && each.message == asked->message && each.fields.bytes == asked->fields.bytes;
-        };
-        auto& newest = *std::find_if(life.asked.rbegin(), life.asked.rend(), isSame);
-        std::swap(*asked, newest), std::swap(asked->serial, newest.serial);
-    }
     std::erase_if(life.again, [&](auto& each) { return each.second.answer == asked->answer; });
     life.arrived.push_back({std::move(frame), std::move(*asked)});
     life.asked.erase(asked);
@@ -186,15 +179,26 @@ bool Connection::handleNext(Life& life) {
 // True if the player has waited for it.
 bool Connection::handleAnswer(Life& life, const ReplyFrame& frame, Asked& asked) {
     --life.answers;
-    bool isShown = asked.wait == Wait::shown, isLate = !isExpected(asked), isOld = asked.serial < life.newest;
+    bool isShown = asked.wait == Wait::shown, isLate = !isExpected(asked), isOvertaken = isLate && asked.serial < life.newest;
     life.newest = std::max(life.newest, asked.serial);
     if (isShown) answered = gameTime();
-    bool isHeard = handle(frame, asked.message, &asked), isOvertaken = isLate && isOld;
+    bool isPassedOn = isShown && isLate && !frame.status && passOn(life, asked);
+    bool isHeard = handle(frame, asked.message, &asked);
     if (&life == current.get()) {
         if (!isHeard || (isOvertaken && asked.wait == Wait::untilThere)) giveUp(asked);
-        else if (isOvertaken) doubted();
+        else if (isOvertaken || isPassedOn) doubted();
     }
-    return isShown && !isLate;
+    return isShown && (!isLate || isPassedOn);
+}
+
+// A late answer leads whoever has asked for the same again since. What he is answered himself is only written down: nobody is led twice.
+bool Connection::passOn(Life& life, Asked& asked) {
+    auto again = std::ranges::find_if(life.asked, [&](auto& each) {
+        return isExpected(each) && each.wait == Wait::shown && each.message == asked.message && each.fields.bytes == asked.fields.bytes;
+    });
+    if (again == life.asked.end()) return false;
+    std::swap(asked, *again), std::swap(asked.serial, again->serial);
+    return true;
 }
 
 // False if it is no answer: it can't be understood, or will be asked again.

@@ -147,6 +147,7 @@ private:
     void giveUp(Asked& asked);                          // no answer has come yet, or none that can be read
     bool handleNext(Life& life);
     bool handleAnswer(Life& life, const ReplyFrame& frame, Asked& asked);
+    bool passOn(Life& life, Asked& asked);
     bool handle(const ReplyFrame& frame, int message, const Asked* asked = nullptr);
     bool anyExpected(auto holds) const;
 };
