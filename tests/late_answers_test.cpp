@@ -30,6 +30,21 @@ TEST(LateAnswers, LeadWhoeverStillWaits) {
             }
 }
 
+TEST(LateAnswers, OpenBelowAQuestionThatHasComeMeanwhile) {
+    Client client({}, R"({"disturbances": "delay 1501 3"})");
+    client.heard("open Guest\nwait 0.5\nkey Right\nopen Mail\nwait 1");
+    bool agrees = false;
+    client.game.routines.start([](bool& agrees) -> Routine {
+        co_await CreateMakeSure("Do you come along?");
+        agrees = true;
+        co_await CreateMakeSure("At once?");
+    }(agrees));
+    EXPECT_EQ(client.heard("wait 4"), "Do you come along?\n");
+    EXPECT_EQ(client.heard("key Right\nkey Up\nwait 1"), "Confirm\nAt once?\n");
+    EXPECT_TRUE(agrees);
+    EXPECT_EQ(client.heard("key Down\nwait 1"), "Mail, empty\n");
+}
+
 // Whoever has heard that the server didn't answer goes on. What comes then is told, but he is where he was, and so is what he has written.
 TEST(LateAnswers, MoveNobodyWhoHasGoneOn) {
     const std::string password = "find Bank password\nkey Up\ntype 888888\nkey Return\nkey Up\n";

@@ -122,9 +122,8 @@ private:
         return same;
     }
     static void stand(const std::string& name, const std::string& argument, std::unique_ptr<GameBase> screen) {
-        screens().goals[name].forget();
         auto* before = screens().find(name);
-        screens().add(std::move(screen), name, argument);
+        screens().stand(std::move(screen), name, argument);
         if (before) before->close();                    // only now that the new one stands
     }
     template <class Screen, class M> static RoutineFor<std::unique_ptr<Screen>> answered(typename M::Request asked) {

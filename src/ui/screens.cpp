@@ -44,6 +44,15 @@ GameBase& Screens::add(std::unique_ptr<GameBase> made, const std::string& name, 
     return screen;
 }
 
+void Screens::stand(std::unique_ptr<GameBase> made, const std::string& name, const std::string& argument) {
+    auto* top = Top();
+    bool waits = top && top->asks && !top->isRemark && goals[name].isBefore(*top) && !made->standsAlone;
+    goals[name].forget();
+    if (!waits) return void(add(std::move(made), name, argument));
+    auto& screen = queue(std::move(made));
+    screen.name = name, screen.argument = argument, screen.headline = pressed;
+}
+
 GameBase& Screens::queue(std::unique_ptr<GameBase> question) {           // below the one that the player is on, behind those that wait already
     if (Top()->isRemark) {
         Top()->close();
@@ -58,7 +67,7 @@ void Screens::askNext(bool isActing) {                  // nobody answers what h
     auto* top = Top();
     if (top == heard) left = gameTime();
     if (top && top == heard) top->wasHeard = true;
-    if (top == heard || (top && top->asks && !isActing && gameTime() < left + moment)) return;
+    if (top == heard || (top && (top->asks || !top->isMet) && !isActing && gameTime() < left + moment)) return;
     if (top && (top->asks || !top->wasHeard)) SayWhere();           // never heard: as a battle that has begun below a talk
     heard = top;
 }

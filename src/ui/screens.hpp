@@ -21,6 +21,7 @@ public:
         return static_cast<Screen&>(waits ? queue(std::move(made)) : add(std::move(made)));
     }
     GameBase& add(std::unique_ptr<GameBase> screen, const std::string& name = "", const std::string& argument = "", GameBase* above = nullptr);      // else above all
+    void stand(std::unique_ptr<GameBase> screen, const std::string& name, const std::string& argument);         // as add(), but below a question that has come since he sought it
     template <class Screen> Screen* GetSceneLayerController();
 
     GameBase* find(const std::string& name);            // an open screen
