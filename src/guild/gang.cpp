@@ -2,7 +2,7 @@
 #include "guild/gang.hpp"
 
 #include "common/travel.hpp"
-#include "core/speech.hpp"
+#include "core/conductor.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
@@ -33,13 +33,13 @@ void know(const GangMembers::Reply& told) {
 
 void change(const MembershipChange::Reply& told) {
     if (told.change == MembershipChange::admitted) {
-        Msg({"帮主已同意您加入帮派", "The gang takes you in"});
+        Msg({"帮主已同意您加入帮派", "The gang takes you in"}, {.isGain = true});
         AskAboutGang();
     }
     if (told.change == MembershipChange::sentAway)
         afterBattle([] {
             LoseGang();
-            Msg({"您已被请离帮派", "You are no longer in the gang"});
+            Msg({"您已被请离帮派", "You are no longer in the gang"}, {.isGain = true});
         });
 }
 }

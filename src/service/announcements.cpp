@@ -1,4 +1,4 @@
-#include "core/speech.hpp"
+#include "core/conductor.hpp"
 #include "data/server_text.hpp"
 #include "game/feature.hpp"
 #include "social/chat.hpp"
@@ -13,7 +13,7 @@ struct SystemMessage {
 void announce(const SystemMessage::Reply& message) {
     Text words = ParseServerString(message.words);
     if (message.inChat == 1 && !words.empty()) AddSystemChat(words);
-    afterBattle([words] { Msg(words); });
+    afterBattle([words] { Msg(words, {.answersNobody = true, .isGain = true}); });           // it may stand nowhere else
 }
 }
 
