@@ -15,6 +15,10 @@ void press(const char* row) {
     focus(row);
 }
 void friendWrites(const char* words) { Say(words, Saying::chat, Channel::chat); }
+struct Announcement {
+    static constexpr int id = 5002;
+    struct Reply { std::string words; u8 inChat; };
+};
 
 struct Listening : Client {
     Listening() : Client({.language = GamePrefs::System::chinese}) {
@@ -38,10 +42,10 @@ TEST(Conductor, OneVoiceAtATimeAndAllOfIt) {
         {"who speaks without being asked waits until the other has finished, and what he has brought follows him",
             {{[] { press("很长很长的一行"); }, 1.1}, {[] { PlayTextSound("这是给你的"), Msg("获得一把剑"); }, 9}}, "很长很长的一行\n这是给你的\n获得一把剑\n"},
         {"a friend waits for silence, and for whoever else writes", {{[] { press("行"), friendWrites("在吗"), friendWrites("睡了"); }, 0.9}, {[] { press("又一行"); }, 9}}, "行\n又一行\n在吗\n睡了\n"},
-        {"whoever writes to him alone comes first, and news don't wait until nobody chats any more",
+        {"whoever writes to him alone or wants an answer comes first",
             {{[] { press("行"), friendWrites("卖剑"), Say("有人想加你为好友", Saying::news, Channel::chat), friendWrites("买药"),
                 conductor().say({.text = "在吗", .kind = Saying::chat, .channel = Channel::chat, .isPersonal = true}); }, 15}},
-            "行\n在吗\n卖剑\n有人想加你为好友\n买药\n"},
+            "行\n有人想加你为好友\n在吗\n卖剑\n买药\n"},
         {"so is a friend's line",
             {{[] { conductor().say({.text = "小雨说：今晚八点在主城见，别忘了带上药", .kind = Saying::chat, .channel = Channel::chat}); }, 2}, {[] { press("行"); }, 9}},
             "小雨说：今晚八点在主城见，别忘了带上药\n行\n小雨说：今晚八点在主城见，别忘了带上药\n"},
@@ -53,6 +57,9 @@ TEST(Conductor, OneVoiceAtATimeAndAllOfIt) {
         {"what he has won he hears at rest, though he has pressed on for ten seconds",
             {{[] { conductor().acts(), Report().won({"获得一把山行剑，还有一百仙币", ""}).tell(); }, 1}, {[] { press("第一行"); }, 2.5}, {[] { press("第二行"); }, 2.5}, {[] { press("第三行"); }, 2.5}, {[] { press("第四行"); }, 9}},
             "获得一把山行剑，还有一百仙币\n第一行\n第二行\n第三行\n第四行\n获得一把山行剑，还有一百仙币\n"},
+        {"and what the server has announced",
+            {{[] { conductor().acts(), serverSays<Announcement>({"服务器将在五分钟后维护，请提前下线", 0}); }, 1.5}, {[] { press("第一行"); }, 2.5}, {[] { press("第二行"); }, 2.5}, {[] { press("第三行"); }, 2.5}, {[] { press("第四行"); }, 9}},
+            "服务器将在五分钟后维护，请提前下线\n第一行\n第二行\n第三行\n第四行\n服务器将在五分钟后维护，请提前下线\n"},
         {"a refusal ends no gain", {{[] { conductor().acts(), Report().won({"签到成功！你获得了一百仙币，还有十活跃度", ""}).tell(); }, 1.2}, {[] { conductor().acts(), Refuse("今天已经签到过了"); }, 9}},
             "签到成功！你获得了一百仙币，还有十活跃度\n今天已经签到过了\n签到成功！你获得了一百仙币，还有十活跃度\n"},
         {"nor does any other result", {{[] { conductor().acts(), Report().won({"获得一把山行剑，还有一百仙币", ""}).tell(); }, 1.2}, {[] { conductor().acts(), Msg("装备成功"); }, 9}},
@@ -72,6 +79,10 @@ TEST(Conductor, OneVoiceAtATimeAndAllOfIt) {
             "自动朗读伤害已开启，你是我九\n行\n我三攻敌一\n自动朗读伤害已开启，你是我九\n"},
         {"what he was answered isn't told again once the other side has moved",
             {{[] { conductor().acts(), Refuse("请先等待对方选择"); }, 1}, {[] { press("行"); }, 0.3}, {[] { PlayTextSound("三个四", Channel::chat); }, 9}}, "请先等待对方选择\n行\n三个四\n"},
+        {"what isn't told on in a battle keeps nobody silent who fights there",
+            {{[] { conductor().say({.text = "恭喜小雨抽到了极品神兽，大家快去祝贺她", .kind = Saying::hint, .channel = Channel::chat}); }, 2}, {[] { press("行"), game().isInBattle = true; }, 0.5},
+                {[] { conductor().say({.text = "我来打敌一", .kind = Saying::chat, .channel = Channel::chat, .isUrgent = true}); }, 9}},
+            "恭喜小雨抽到了极品神兽，大家快去祝贺她\n行\n我来打敌一\n"},
         {"Escape ends all that was asked for", {{[] { press("行"), Msg("成功"), Msg("又成功"), StopTextSoundPlay(); }, 5}}, ""},
     };
     for (auto& [what, steps, heard] : table) {

@@ -104,7 +104,8 @@ bool Conductor::beginNext() {
     std::erase_if(waiting, [](auto& word) { return word->isOver(); });
 
     // Answers before what nobody has asked for; what is told and what it has brought as they came; then where one is
-    auto rank = [this](auto& word) { return std::tuple(!isAnswer(*word), std::clamp(word->kind, Saying::brought, Saying::chat), !word->isPersonal); };
+    auto isForMany = [](auto& word) { return word->kind == Saying::chat && !word->isPersonal; };
+    auto rank = [&](auto& word) { return std::tuple(!isAnswer(*word), std::clamp(word->kind, Saying::brought, Saying::chat), isForMany(word)); };
     Entry first;
     for (auto& word : waiting)
         if (isReady(*word) && (!first || rank(word) < rank(first))) first = word;
@@ -161,7 +162,7 @@ bool Conductor::isReady(const Word& word) const {
     double silent = gameTime() - lastHeard;
     if (word.kind == Saying::hint && !speaker.expired()) return false;         // it would be heard in his message
     if (!isOfOthers) return !word.isCut || silent >= rest;
-    bool isBehind = std::ranges::any_of(waiting, [](auto& other) { return other->isCut && other->kind < Saying::chat; });         // what was cut off comes first
+    bool isBehind = std::ranges::any_of(waiting, [this](auto& other) { return other->isCut && other->kind < Saying::chat && isAdmitted(*other); });         // what was cut off comes first
     return !isBehind && std::min(silent, gameTime() - lastGesture) >= (word.isUrgent ? rest : breath);         // a battle has pauses between its blows
 }
 
