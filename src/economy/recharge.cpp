@@ -2,8 +2,8 @@
 #include "economy/recharge.hpp"
 
 #include "core/chance.hpp"
+#include "core/conductor.hpp"
 #include "core/digest.hpp"
-#include "core/speech.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "guild/gang.hpp"
@@ -26,7 +26,7 @@ void OnCreateXianStoneOrder(const RechargeOrder::Reply& order) {
 
 void OnRechargeOk(const RechargeOk::Reply& now) {
     home<Purse>().Xianshi = now.stones;
-    Msg(Text{"充值{0}仙石成功，请在邮件领取仙石", "You bought {0} Immortal Stone{s}, which will come by mail"}(now.bought));
+    Msg(Text{"充值{0}仙石成功，请在邮件领取仙石", "You bought {0} Immortal Stone{s}, which will come by mail"}(now.bought), {.isGain = true});
 }
 
 // The balance that the account has with the makers

@@ -2,8 +2,8 @@
 #include "common/gate.hpp"
 #include "common/hours.hpp"
 #include "common/reward.hpp"
+#include "core/conductor.hpp"
 #include "core/date.hpp"
-#include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "economy/welfare_tabs.hpp"
@@ -138,7 +138,7 @@ void giftCode(ScreenElement& tab) {
     auto redeem = [](std::string code) -> Routine {
         if (length(code) != 10) co_await Refuse({"请输入10位正确的礼包码", "A gift code has 10 characters"});
         auto got = co_await net().ask<GiftCode>({code});
-        Msg(Text{"礼包码兑换成功，获得灵石{0}", "The code brings you {0} Spirit Stone{s}"}(got.gained));
+        Msg(Text{"礼包码兑换成功，获得灵石{0}", "The code brings you {0} Spirit Stone{s}"}(got.gained), {.isGain = true});
     };
     auto code = std::make_shared<Entry>();
     code->ended = [] { screens().Top()->Operate(FingerRight); };

@@ -3,7 +3,7 @@
 #include "common/gate.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
-#include "core/speech.hpp"
+#include "core/conductor.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "guild/clan.hpp"
@@ -27,7 +27,7 @@ constexpr int secondShake = 10, shakesADay = 2;         // immortal stones
 void shakeIt() {
     net().ask<ShakeTree>({}, [book = Booking()](auto& now) {
         PlayAudio("Sound/Game/yaoqianshu");
-        Msg(Text{"恭喜你摇到{0}仙币", "You shake down {0} Immortal Coins"}(now.coins));
+        Msg(Text{"恭喜你摇到{0}仙币", "You shake down {0} Immortal Coins"}(now.coins), {.isGain = true});
         book(Currency::coins, now.coins);
         book(Currency::immortalStones, -now.immortalStones);
         book(Currency::contribution, 2 * i64(now.immortalStones));

@@ -4,7 +4,7 @@
 #include "common/gate.hpp"
 #include "common/hours.hpp"
 #include "common/travel.hpp"
-#include "core/speech.hpp"
+#include "core/conductor.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
@@ -26,7 +26,7 @@ constexpr int wagesCost = 100;                          // contribution
 
 void drawWages() {
     net().ask<Wages>({}, [book = Booking()](auto& now) {
-        Msg(Text{"获得{0}经验，{1}仙币", "{0} experience and {1} Immortal Coins gained"}(now.exp, now.coins));
+        Msg(Text{"获得{0}经验，{1}仙币", "{0} experience and {1} Immortal Coins gained"}(now.exp, now.coins), {.isGain = true});
         book(Currency::coins, now.coins);
         book(Currency::contribution, -wagesCost);
         book(Currency::experience, now.exp);
@@ -66,7 +66,7 @@ Routine donate() {
     net().ask<Donate>({}, [book = Booking()](auto& now) {
         home<Purse>().Xianshi = now.immortalStones;
         book(Currency::contribution, now.contribution);
-        Msg(Text{"捐献成功，获得{0}帮贡，帮派增加{1}资金", "You get {0} gang contribution, the gang {1} funds"}(now.contribution, now.funds));
+        Msg(Text{"捐献成功，获得{0}帮贡，帮派增加{1}资金", "You get {0} gang contribution, the gang {1} funds"}(now.contribution, now.funds), {.isGain = true});
     });
 }
 

@@ -3,8 +3,8 @@
 
 #include "common/reward.hpp"
 #include "core/audio.hpp"
+#include "core/conductor.hpp"
 #include "core/date.hpp"
-#include "core/speech.hpp"
 #include "core/tell.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
@@ -65,7 +65,7 @@ void know(const HomeExp& exp) {
     home().HomeLevelUpExp = exp.next;
 }
 Text gained(const HomeExp& exp) { return exp.got ? Text{"，获得{0}家园经验", ", {0} home experience"}(exp.got) : Text(); }
-void tellGained(const HomeExp& exp) { Msg(Text{"获得{0}家园经验", "Got {0} home experience"}(exp.got)); }
+void tellGained(const HomeExp& exp) { Msg(Text{"获得{0}家园经验", "Got {0} home experience"}(exp.got), {.isGain = true}); }
 void left(const Left& stack) { home<Bag>().SetBagItemNum({{stack.uuid, 0, stack.free, stack.limited}}); }
 void got(const Rows<Picked>& stacks) {
     std::vector<HomeBagInfoItem> now;

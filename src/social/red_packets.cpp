@@ -2,7 +2,7 @@
 #include "social/red_packets.hpp"
 
 #include "core/audio.hpp"
-#include "core/speech.hpp"
+#include "core/conductor.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
 #include "items/bag.hpp"
@@ -50,7 +50,7 @@ private:
         PlayAudio(packet.own ? "Sound/Game/EnvelopeSucess" : "Sound/Game/EnvelopeFailure");
         if (isOpen()) focus.JumpToLayer(*shares, 0, false);
         if (!packet.own) co_return Msg({"很遗憾，红包被抢光了", "Too late, nothing is left"});
-        Msg(Text{"恭喜你抢到了{0}", "You got {0}!"}(Money(paidIn(packet), packet.own)));
+        Msg(Text{"恭喜你抢到了{0}", "You got {0}!"}(Money(paidIn(packet), packet.own)), {.isGain = true});
     }
 };
 
