@@ -55,12 +55,16 @@ TEST(Bonds, TiedInOneLanguageAreCalledInTheOther) {
 }
 
 TEST_F(Self, WhoeverTeachesWhileHeLearnsIsKnownForBothInTurn) {
+    auto talk = [this] { std::ranges::find(practice().offers, std::string("拜师"), [](auto& offer) { return offer.words.zh; })->act(role()); };
     role().get<Vows>().master = 900'010;
-    role().get<Bonds>().TeacherPupilTitle = "T魏百岁";
-    net().ask<ResponseTeacher>({900'029, true}, [](auto&) {});
+    role().get<Bonds>().TeacherPupilTitle = "P柯安";        // as games were saved that knew one bond only
     client.heard("open MyWorld\nwait 3");
+    talk();
+    EXPECT_NE(client.heard("wait 0.5").find("你跟魏百岁学得够久了"), std::string::npos);
+    net().ask<ResponseTeacher>({900'029, true}, [](auto&) {});
+    client.heard("key Down\nwait 1");
     EXPECT_EQ(home<Bonds>().TeacherPupilTitle, "T魏百岁");
-    std::ranges::find(practice().offers, std::string("拜师"), [](auto& offer) { return offer.words.zh; })->act(role());
+    talk();
     client.heard("wait 0.5\nfind 解除师徒\nkey Up\nwait 1");
     EXPECT_EQ(home<Bonds>().TeacherPupilTitle, "P唐豆豆");
 }

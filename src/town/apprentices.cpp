@@ -18,11 +18,15 @@ constexpr u32 masters[] = {900'010, 900'011}, apprentice = 900'029;
 constexpr int graduates = 40, takesApprentices = 40;    // levels
 constexpr int lessons = 3;                              // days until an apprentice can graduate
 
+std::string masterOf(const Role& role) {                // he may be gone for good: then he is still known by name
+    auto who = WhoIs(role.get<Vows>().master, role);
+    return who ? who->name : role.get<Bonds>().Master();
+}
 void nameBond(Role& role) {                             // whoever still learns is known for that, though he may teach as well
     auto& vows = role.get<Vows>();
     std::string names;
     for (u32 id : vows.apprentices) names += (names.empty() ? "P" : ";") + NameOf(id, role).str();
-    role.get<Bonds>().TeacherPupilTitle = vows.master ? "T" + NameOf(vows.master, role).str() : names;
+    role.get<Bonds>().TeacherPupilTitle = vows.master ? "T" + masterOf(role) : names;
 }
 void learn(Role& role, const Somebody& teacher) {
     role.get<Vows>().master = teacher.id;
@@ -31,8 +35,8 @@ void learn(Role& role, const Somebody& teacher) {
     role.tell<ResponseTeacher>({teacher.id, teacher.name, role.id, role.name, true, role.get<Bonds>().TeacherPupilTitle});
 }
 void part(Role& pupil, bool isGraduation) {
+    std::string name = masterOf(pupil);
     u32 master = std::exchange(pupil.get<Vows>().master, 0);
-    std::string name = pupil.get<Bonds>().Master();     // he may be gone for good
     nameBond(pupil);
     pupil.tell<ResponseBreak>({master, name, pupil.id, pupil.name, isGraduation, pupil.get<Bonds>().TeacherPupilTitle});
     if (isGraduation)
@@ -49,8 +53,8 @@ void OfferMaster(Role& role) {
         all.push_back({{"解除师徒", "End the apprenticeship"}, [master](Role& role) {
             FindRole(master) ? AskForVow<WantTeacherBreak>(role, master, parting, {}) : part(role, false);
         }});
-        Text words = isReady ? Text{"你跟{0}学得够久了，脚步声都像。", "You have learned long enough from {0}: even your steps sound alike."}(role.get<Bonds>().Master())
-                             : Text{"{0}说，学满{1}天，到了{2}级，你就能出师。", "{0} says you can graduate after {1} days, at level {2}."}(role.get<Bonds>().Master(), lessons, graduates);
+        Text words = isReady ? Text{"你跟{0}学得够久了，脚步声都像。", "You have learned long enough from {0}: even your steps sound alike."}(masterOf(role))
+                             : Text{"{0}说，学满{1}天，到了{2}级，你就能出师。", "{0} says you can graduate after {1} days, at level {2}."}(masterOf(role), lessons, graduates);
         return AskInTown(role, masterOfRites, words, OrLater(std::move(all)));
     }
     std::vector<Choice> all;
