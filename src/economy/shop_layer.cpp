@@ -35,10 +35,9 @@ std::vector<Good>& toldAnew(const Shop& shop) {
 bool isTold(const Shop& shop) { return home<OnSale>().told.contains(shop.kind); }
 
 Text said(const Shop& shop, const Good& good) {
-    auto& item = items[good.item];
     Text price = shop.words.isExchange ? Text{"需要{0}", "costs {0}"} : Text{"价格{0}", "Price {0}"};
     Text limit = good.limit == Good::unlimited ? Text() : shop.limit(good.limit);
-    Text words = Text{"{0}，{1}{2}，{3}", "{0}, {1}{2}, {3}"}(item.name, price(Money(good.currency, good.price)), limit, item.about);
+    Text words = Text{"{0}，{1}{2}，{3}", "{0}, {1}{2}, {3}"}(ItemName(good.item), price(Money(good.currency, good.price)), limit, items[good.item].about);
     return shop.kind == medalShop ? words + Text{",点击可进行购买", ", click to buy"} : words;
 }
 
@@ -124,7 +123,7 @@ Purchase purchase(const Shop& shop, const Good& good) {
         auto found = std::ranges::find(onSale(shop), id, &Good::id);
         return found == onSale(shop).end() ? -1 : found->price;
     };
-    return {items[good.item].name, good.currency, good.price, mostOf(shop, good), priceNow, shop.words};
+    return {ItemName(good.item), good.currency, good.price, mostOf(shop, good), priceNow, shop.words};
 }
 
 Routine buy(const Shop& shop, Good good) {

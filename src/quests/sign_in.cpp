@@ -61,7 +61,7 @@ void signedIn(const SignIn::Reply& got) {
         auto* stack = home<Bag>().FindItemByUUID(uuid);
         i64 before = stack ? stack->all() : 0;
         home<Bag>().SetBagItemNum({{uuid, wholeNumber(uuid).value_or(0), free, limited}});
-        if ((stack = home<Bag>().FindItemByUUID(uuid))) gain({"{1}{0}个", "{0} {1}{s}"}, stack->all() - before, items[stack->ItemID].name);
+        if ((stack = home<Bag>().FindItemByUUID(uuid))) gain({"{1}{0}个", "{0} {1}{s}"}, stack->all() - before, stack->name());
     }
     (all.empty() ? Report().done({"签到成功", "Checked in"}) : Report().won(all)).tell();
 }
