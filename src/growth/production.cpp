@@ -2,7 +2,7 @@
 #include "common/gate.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
-#include "core/speech.hpp"
+#include "core/conductor.hpp"
 #include "data/tables.hpp"
 #include "economy/purse.hpp"
 #include "game/feature.hpp"
@@ -77,7 +77,7 @@ void store(i32 coins, const Rows<ItemLeft>& left) {
     home<Bag>().SetBagItemNum(StacksOf(left));
 }
 Text outcome(const Text& words, int tries, int item, int count) {          // of several tries one hears how many
-    return words(tries > 1 ? Text{"{0}次", " {0} time{s}"}(count) : Text(), items[item].name, count);
+    return words(tries > 1 ? Text{"{0}次", " {0} time{s}"}(count) : Text(), ItemName(item), count);
 }
 
 void OnGetLianDan(const Refine::Reply& now) {
@@ -92,14 +92,14 @@ void OnGetLianDan(const Refine::Reply& now) {
         home<Bag>().SetBagItemNum({{"", now.remains, now.remainsFree, now.remainsLimited}});
         all += (all.empty() ? Text() : Text{"；", ". "}) + outcome({"炼丹失败{0}！获得{1}{2}个", "It failed{0}. You get {2} {1}{s}"}, tries, now.remains, now.failures);
     }
-    Msg(all);
+    Msg(all, {.isGain = true});
     PlayAudio(now.successes ? "Sound/Game/liandanchenggong" : "Sound/Game/liandanshibai");
 }
 void OnGetPengRen(const Cook::Reply& now) {
     store(now.coins, now.left);
     if (!now.count || now.product < 1) return;
     home<Bag>().SetBagItemNum({{"", now.product, now.free, now.limited}});
-    Msg(outcome({"烹饪成功{0}！获得{1}{2}个", "Cooked{0}. You get {2} {1}{s}"}, now.count, now.product, now.count));
+    Msg(outcome({"烹饪成功{0}！获得{1}{2}个", "Cooked{0}. You get {2} {1}{s}"}, now.count, now.product, now.count), {.isGain = true});
 }
 
 // The screen

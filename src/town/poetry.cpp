@@ -1,7 +1,7 @@
 // The poetry contest: the examiner says a line, and once a day one knows the next.
 #include "common/messages.hpp"
 #include "core/chance.hpp"
-#include "core/speech.hpp"
+#include "core/conductor.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
 #include "items/bag.hpp"
@@ -59,7 +59,7 @@ void ask(Role& role) {
 void poetryContest(Feature& f) {
     f.on<PoetryReward>([](auto& won) {
         home<Bag>().SetBagItemNum({{std::to_string(won.item), won.item, won.free, won.limited}});
-        Msg(Text{"诗词大会获得奖励：{0}一个", "You got 1 {0}"}(ItemName(won.item)));
+        Msg(Text{"诗词大会获得奖励：{0}一个", "You got 1 {0}"}(ItemName(won.item)), {.isGain = true});
     });
     f.offer(examiner, {"诗词大会", "Poetry contest"}, ask, lowestLevel);
 }
