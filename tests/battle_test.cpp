@@ -312,31 +312,19 @@ struct Practising : Client {
     }
 };
 
-TEST(Battle, WhoHearsEachFigureDoesntKeepHisTeamWaiting) {
-    Player client;
-    prefs().IsBattleDamage = client.transcript.takesTime = true;
-    auto battle = start();
-    battle.roleList[1].role.type = RolePack::otherRole;
-    client.tell<BattleStarts>(battle);
-    client.heard("wait 5");
-    RoundPack round{.round = 1, .effectsAfter = {effect(wolf, BuffEffectPack::diesAndGoes, 0, 0)}};
-    for (int i = 0; i < 10; ++i) round.actionList.push_back(act(i % 2 ? mate : me, 10201, {hit(wolf, -111), hit(wolf, -222), hit(wolf, -333)}));
-    client.tell<BattleRound>(round);
-    EXPECT_NE(client.lines("wait 30").find("Grey Wolf has left"), std::string::npos);          // else it takes a minute
-}
-
-TEST(Battle, NorWhomHeFightsAgainst) {
-    Player client;
-    prefs().IsBattleDamage = client.transcript.takesTime = true;
-    auto battle = start();
-    battle.roleList.back().role.type = RolePack::otherRole;
-    battle.roleList.erase(battle.roleList.begin() + 1);             // nobody fights beside him
-    client.tell<BattleStarts>(battle);
-    client.heard("wait 5");
-    RoundPack round{.round = 1, .effectsAfter = {effect(wolf, BuffEffectPack::diesAndGoes, 0, 0)}};
-    for (int i = 0; i < 10; ++i) round.actionList.push_back(act(me, i % 2 ? 10201 : 10001, {hit(wolf, -111), hit(wolf, -222), hit(wolf, -333)}));
-    client.tell<BattleRound>(round);
-    EXPECT_NE(client.lines("wait 30").find("Grey Wolf has left"), std::string::npos);
+TEST(Battle, WhoHearsEachFigureKeepsNoOtherPlayerWaiting) {
+    for (u8 other : {mate, fox}) {                      // beside him, against him
+        Player client;
+        prefs().IsBattleDamage = client.transcript.takesTime = true;
+        auto battle = start();
+        std::ranges::find(battle.roleList, other, [](auto& each) { return each.role.posId; })->role.type = RolePack::otherRole;
+        client.tell<BattleStarts>(battle);
+        client.heard("wait 5");
+        RoundPack round{.round = 1, .effectsAfter = {effect(wolf, BuffEffectPack::diesAndGoes, 0, 0)}};
+        for (int i = 0; i < 10; ++i) round.actionList.push_back(act(i % 2 ? mate : me, 10201, {hit(wolf, -111), hit(wolf, -222), hit(wolf, -333)}));
+        client.tell<BattleRound>(round);
+        EXPECT_NE(client.lines("wait 30").find("Grey Wolf has left"), std::string::npos) << int(other);          // else it takes a minute
+    }
 }
 
 TEST(Battle, NobodyAnswersWhatACommandTellsTheTeam) {

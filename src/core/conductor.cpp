@@ -40,10 +40,8 @@ Said Conductor::say(Word word) {
     for (auto& other : waiting)
         if (replaces(*entry, *other)) lose(*other, entry.get());
     auto isChat = [](auto& other) { return other->kind == Saying::chat && !other->text.empty(); };
-    if (isChat(entry) && std::ranges::count_if(waiting, isChat) >= most) {
-        auto oldest = std::ranges::find_if(waiting, [&](auto& other) { return isChat(other) && !other->isPersonal; });
-        (*(oldest != waiting.end() ? oldest : std::ranges::find_if(waiting, isChat)))->state = Word::lost;
-    }
+    if (isChat(entry) && std::ranges::count_if(waiting, isChat) >= most)
+        (*std::ranges::min_element(waiting, {}, [=](auto& other) { return std::pair(!isChat(other), other->isPersonal); }))->state = Word::lost;
     return waiting.emplace_back(std::move(entry));
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "net/message.hpp"
 
 // What the chat sends and hears. `type` is a ChatInfo::Kind.
 struct SendWorldMessage {
