@@ -28,7 +28,7 @@ Text NamesOf(const std::vector<u32>& comrades) {
 
 void BringComrades(Role& role, const std::string& talk) {
     auto& company = role.get<Company>();
-    if (company.mates.empty()) company = {ComradesOf(role), true};
+    if (company.mates.empty()) company.mates = ComradesOf(role);
     company.talk = talk;
 }
 

@@ -8,7 +8,6 @@
 // The fellows who walk and fight at a role's side.
 struct Company {
     std::vector<u32> mates = {};
-    bool isForOneFight = false;                         // they aren't its team
     std::string talk = {};                              // their moment in the table Saying while it goes on; none: they fight in silence
 };
 
