@@ -28,7 +28,6 @@ struct Market {                                         // as the player knows i
 };
 const std::string screenName = "JiaoYiHang";
 
-
 const Purchase::Wording trading{
     {"购买{1}个{2}共花费{0}，确定购买吗？", "Buy {1} {2}{s} for {0}?"},
     {"从交易行收购{1}个{2}", "Bought {1} {2}{s} at the trading house"},
