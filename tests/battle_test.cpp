@@ -5,6 +5,7 @@
 #include "battle/record_file.hpp"
 #include "battle/shares.hpp"
 #include "client.hpp"
+#include "common/people.hpp"
 #include "core/speech.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
@@ -394,6 +395,18 @@ TEST(Battle, ComesToTheFrontOfWhatOneReads) {
     client.tell<BattleStarts>(start());
     EXPECT_EQ(client.lines("wait 2", {{" say 0 ", ""}}), "Enemy 1, Grey Wolf, 100%\n");
     EXPECT_EQ(client.heard("key Right"), "Skill\n");
+}
+
+TEST(Battle, LetsWaitWhatAnotherPlayerHasAsked) {
+    Client client({.language = GamePrefs::System::chinese});
+    client.heard("open MyWorld\nwait 4");
+    std::optional<bool> answer;
+    AskedBy(7, {"切磋吗？"}, [&](bool agrees) { answer = agrees; });
+    EXPECT_EQ(client.heard("wait 2\nopen PracticeBattle\nwait 1"), "切磋吗？\n敌2，偷瓜獾，百分之100\n");
+    EXPECT_EQ(client.heard("key V").find("宠物"), 0u) << "its keys are heard";
+    QuitBattle();
+    EXPECT_EQ(client.heard("wait 1\nfind 同意\nkey Up\nwait 0.1"), "切磋吗？\n同意\n");
+    EXPECT_EQ(answer, true);
 }
 
 TEST(Battle, OfAnotherThatComesTooLateDoesntBegin) {

@@ -22,9 +22,10 @@ GameBase* ground() {                                    // what sleeps below a b
     return world ? world : screens().Lowest();
 }
 
-// A list that one was reading waits below the battle; a question, a talk, a game and what one types go on above it.
+// A list that one was reading waits below the battle, and so does what another player asks; a talk, a game and what one types go on above it.
 bool goesOnAbove() {
     auto* top = screens().Top();
+    if (top && top->mustAnswer) return false;
     return !top || top->asks || top->name == "ChatKq" || Typing::instance() || !conductor().admits(Saying::news);
 }
 
