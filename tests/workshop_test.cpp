@@ -157,3 +157,10 @@ TEST_F(WorkshopTest, ACloaksTalentAndInsightStonesWork) {
     EXPECT_EQ(client.heard("wait 0.5"), "角色经验1120\n");
     EXPECT_EQ(role.exp, exp + 1120);
 }
+
+TEST(Workshop, WhatWorkedIsToldSoThoughTheGearIsKnownBeforeTheAnswer) {
+    Client client{{.language = GamePrefs::System::chinese}, R"({"disturbances": "delay 2302 12"})"};
+    client.heard("# role: level 50, coins 900000, 10111 9\nopen Guest\nwait 0.5\nopen Equipment\nwait 0.5\nkey Up\nfind 精炼\nkey Up\nkey PageDown");
+    client.heard("key Up\nkey Right\nkey Up\nwait 0.1\nfind 银行密码\nkey Up\ntype 888888\nkey Return\nkey Up");
+    EXPECT_NE(client.heard("wait 15").find("精炼成功"), std::string::npos);
+}

@@ -40,6 +40,10 @@ Answer<int> convert(const Work& work) {
     return AskSmith<ConvertCompanions>(work, {u8(work.slot), work.who, work.stone, work.into}, [work](auto& piece, auto&) { Convert(piece, work.stone, work.into); });
 }
 
+Routine catchUp(std::string who) {
+    if (net().isOwed(ForgeCompanions::id) || net().isOwed(RefineCompanions::id)) co_await AskCompanionGear(who);
+}
+
 const Text forged{"锻造成功！装备已经升级成{2},装备等级{3}", "Forged into {2}, level {3}"};
 const Text refined{"精炼成功!精炼等级加1，加成效果增加{0:F1}%，{1}({2}级)当前精炼等级{3}", "It worked: {1} has refine level {3} now, which adds {0:F1}%"};
 const Wording petsWords{
@@ -55,8 +59,15 @@ const Wording kidsWords{
     .inlay = {"镶嵌{0}，增加{2}；本次镶嵌需要{3}个{0}和{4}仙币，你拥有{5}{0}和{6}仙币，是否确定镶嵌？", petsWords.inlay.en},
     .forged = forged, .refined = refined};
 }
-const Owner petsGear{.words = petsWords, .forge = forge, .refine = refine, .inlay = inlay, .convert = convert};
-const Owner kidsGear{.words = kidsWords, .forge = forge, .refine = refine, .inlay = inlay, .convert = convert, .mayMixStones = true};
+
+Routine AskCompanionGear(std::string who) {
+    std::vector<EquipmentInfo> worn;
+    for (auto& [piece] : (co_await net().ask<CompanionGear>({who})).pieces) worn.push_back(piece);
+    home<Gear>().worn[who] = KnownOf(std::move(worn));
+}
+
+const Owner petsGear{.words = petsWords, .forge = forge, .refine = refine, .inlay = inlay, .convert = convert, .catchUp = catchUp};
+const Owner kidsGear{.words = kidsWords, .forge = forge, .refine = refine, .inlay = inlay, .convert = convert, .mayMixStones = true, .catchUp = catchUp};
 
 // The practice world's half
 

@@ -18,12 +18,6 @@ constexpr int fromLevel = 5, soul = 10111;
 
 Text sayPet(const HomePet& pet) { return Text{"{0}({1}级)", "{0} (level {1})"}(pet.name(), pet.level); }
 
-Routine know(Wearer wearer) {                           // what it wears now
-    std::vector<EquipmentInfo> worn;
-    for (auto& [piece] : (co_await net().ask<CompanionGear>({wearer.who})).pieces) worn.push_back(piece);
-    wearer.worn() = KnownOf(std::move(worn));
-}
-
 bool isLoss(const EquipmentInfo& from, const EquipmentInfo& to) { return to.refineLv >= from.refineLv - 1; }
 
 Routine transfer(Wearer wearer, EquipmentInfo piece) {
@@ -32,7 +26,7 @@ Routine transfer(Wearer wearer, EquipmentInfo piece) {
     std::erase_if(others, [&](auto& pet) { return pet.uuid == wearer.who; });
     if (others.empty()) co_await Refuse({"你没有其他宠物", "You have no other pet"});
     HomePet to = co_await Choose(Text{"请选择要转移到的目标宠物", "Which pet?"}, others, sayPet);
-    co_await know({wearer.is, to.uuid});
+    co_await AskCompanionGear(to.uuid);
     auto* from = home<Pets>().FindPet(wearer.who);
     auto* target = home<Gear>().FindEquipByType(to.uuid, piece.slot());
     if (!from) co_return;
@@ -128,7 +122,7 @@ private:
 };
 
 RoutineFor<std::unique_ptr<CompanionGearLayer>> gearOf(Wearer wearer, bool isMine) {
-    co_await know(wearer);
+    co_await AskCompanionGear(wearer.who);
     co_return std::make_unique<CompanionGearLayer>(wearer, isMine);
 }
 }

@@ -77,6 +77,9 @@ const Owner rolesGear{
     .recast = [](const Work& work) { return AskSmith<RecastOwn>(work, {u8(work.slot), work.password, u8(work.times)}, nothing); },
     .waiting = [](const Work& work) { return AskSmith<UndecidedOwn>(work, {u8(work.slot)}, nothing); },
     .decide = [](const Work& work) { return AskSmith<DecideOwn>(work, {u8(work.slot), work.times == 1}, decided); },
+    .catchUp = [](auto) -> Routine {
+        if (net().isOwed(ForgeOwn::id) || net().isOwed(RefineOwn::id)) co_await net().ask<OwnGear>();
+    },
 };
 
 // The practice world's half

@@ -59,7 +59,16 @@ Text Price(const Owner& owner, Cost cost) {
 
 // The steps
 
+namespace {
+RoutineFor<EquipmentInfo> asItIsNow(Wearer wearer, EquipmentInfo piece) {        // the next step may cost more than the last one
+    co_await wearer.is->catchUp(wearer.who);
+    auto* now = home<Gear>().FindEquipByType(wearer.who, piece.slot());
+    co_return now ? *now : piece;
+}
+}
+
 Routine Forge(Wearer wearer, EquipmentInfo piece) {
+    piece = co_await asItIsNow(wearer, piece);
     co_await RefuseIf(WhyNotForge(piece));
     Cost cost = ForgeCost(piece);
     std::string password = co_await UseItemPasswordSure(wearer.is->words.forge(piece.kind().name, cost.count, cost.coins, equipKinds[piece.id + 1].level));
@@ -77,6 +86,7 @@ void Refined(EquipmentInfo& piece, int level) {
 }
 
 Routine Refine(Wearer wearer, EquipmentInfo piece) {
+    piece = co_await asItIsNow(wearer, piece);
     co_await RefuseIf(WhyNotRefine(piece));
     Cost cost = RefineCost(piece);
     std::string password = co_await UseItemPasswordSure(
@@ -84,7 +94,7 @@ Routine Refine(Wearer wearer, EquipmentInfo piece) {
     int slot = co_await wearer.is->refine({wearer.who, piece.slot(), password});
     auto* now = home<Gear>().FindEquipByType(wearer.who, slot);
     if (!now) co_return;
-    bool hasFailed = now->refineNum > 0;
+    bool hasFailed = now->refineNum > 0 && now->refineLv == piece.refineLv;            // what is worn may have been told before the answer
     PlayAudio(hasFailed ? "Sound/Game/jinglianshibai" : "Sound/Game/jinglian");
     Text failed = Text{"精炼失败，精炼等级不变，{0}当前精炼等级{1}级", "It didn't work. {0} keeps refine level {1}"};
     auto& is = now->kind();

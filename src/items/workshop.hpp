@@ -34,6 +34,7 @@ struct Owner {
     bool inCoins = false;                               // they take the place of all things
     bool mayMixStones = false;                          // several kinds in one piece, if the server agrees
     float (*worth)() = [] { return 1.f; };              // what soul stones are worth to them
+    Routine (*catchUp)(std::string who) = [](auto) -> Routine { co_return; };          // asks what is worn now, if an answer to forging or refining is still missing
 };
 extern const Owner rolesGear, partnersGear, petsGear, kidsGear;
 
