@@ -5,6 +5,7 @@
 #include "core/tell.hpp"
 #include "economy/purse.hpp"
 #include "practice/practice.hpp"
+#include "ui/dialogs.hpp"
 
 #include <gtest/gtest.h>
 
@@ -74,6 +75,9 @@ TEST(Conductor, OneVoiceAtATimeAndAllOfIt) {
             {{[] { conductor().acts(), Msg("获得一把山行剑，还有一百仙币"); }, 1}, {[] { press("行"), friendWrites("今晚八点在主城见，大家都来"); }, 9}, {[] { press("又一行"), friendWrites("别忘了带药"); }, 15}},
             "获得一把山行剑，还有一百仙币\n行\n获得一把山行剑，还有一百仙币\n今晚八点在主城见，大家都来\n又一行\n今晚八点在主城见，大家都来\n别忘了带药\n"},
         {"what nobody has asked for isn't ended by the next result", {{[] { Msg("升到了十级，学会了新招式裂甲"); }, 1.2}, {[] { conductor().acts(), Msg("出售成功"); }, 9}}, "升到了十级，学会了新招式裂甲\n出售成功\n升到了十级，学会了新招式裂甲\n"},
+        {"nobody talks into a recording: his line comes once more behind it",
+            {{[] { friendWrites("今晚八点在主城见，别忘了带药"); }, 2}, {[] { game().routines.start([]() -> Routine { co_await CreateDialog({.words = "客官好", .spoken = false}); }()); }, 3},
+                {[] { screens().Top()->close(); }, 9}}, "今晚八点在主城见，别忘了带药\n今晚八点在主城见，别忘了带药\n"},
         {"a blow in a battle is no answer: it ends nothing that was",
             {{[] { conductor().acts(), Msg("自动朗读伤害已开启，你是我九"); }, 1}, {[] { press("行"), conductor().say({.text = "我三攻敌一", .kind = Saying::brought, .channel = Channel::chat, .answersNobody = true}); }, 9}},
             "自动朗读伤害已开启，你是我九\n行\n我三攻敌一\n自动朗读伤害已开启，你是我九\n"},

@@ -3,6 +3,7 @@
 
 #include "common/gain.hpp"
 #include "common/hours.hpp"
+#include "common/unasked.hpp"
 #include "core/audio.hpp"
 #include "core/chance.hpp"
 #include "core/conductor.hpp"
@@ -173,6 +174,7 @@ Routine chooseMode() {
 Routine OnWineGame() {
     const Text greeting{"少侠可是酒兴正浓？看您喝得红光满面，印堂发亮，怕不是运势正隆？不如来行两局酒令耍耍，免得浪费了这大好运气。",
         "In the mood for a drink? Your face is glowing, your forehead shines: luck must be on your side today. Let's play a round or two, so that it isn't wasted."};
+    co_await TurnToAsk();                               // his recording talks into nothing
     for (;;) {
         StopAllAudio();                                 // also what is still called
         auto& skips = prefs().SkipWineVoice;

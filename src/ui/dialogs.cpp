@@ -33,8 +33,8 @@ void ChoiceLayer::press() {
 }
 
 void ChoiceLayer::Init() {
-    if (spoken) conductor().say({.text = words, .kind = Saying::told, .isBound = true});
-    else Captions::instance().heard = words;            // a recording says them, and the picture
+    conductor().say({.text = spoken ? words : "", .kind = Saying::told, .isBound = true});
+    if (!spoken) Captions::instance().heard = words;    // a recording says them, and the picture; nobody talks into it
     PlayAudio(finishSound);
     focus.JumpToLayer(elements, 0, false);
 }
