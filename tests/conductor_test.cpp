@@ -75,6 +75,8 @@ TEST(Conductor, OneVoiceAtATimeAndAllOfIt) {
             {{[] { conductor().acts(), Msg("获得一把山行剑，还有一百仙币"); }, 1}, {[] { press("行"), friendWrites("今晚八点在主城见，大家都来"); }, 9}, {[] { press("又一行"), friendWrites("别忘了带药"); }, 15}},
             "获得一把山行剑，还有一百仙币\n行\n获得一把山行剑，还有一百仙币\n今晚八点在主城见，大家都来\n又一行\n今晚八点在主城见，大家都来\n别忘了带药\n"},
         {"what nobody has asked for isn't ended by the next result", {{[] { Msg("升到了十级，学会了新招式裂甲"); }, 1.2}, {[] { conductor().acts(), Msg("出售成功"); }, 9}}, "升到了十级，学会了新招式裂甲\n出售成功\n升到了十级，学会了新招式裂甲\n"},
+        {"a broadcast lets a friend finish", {{[] { friendWrites("今晚八点在主城见，别忘了带药"); }, 2}, {[] { Say("恭喜小雨抽到了极品神兽", Saying::hint, Channel::chat); }, 15}},
+            "今晚八点在主城见，别忘了带药\n恭喜小雨抽到了极品神兽\n"},
         {"nobody talks into a recording: his line comes once more behind it",
             {{[] { friendWrites("今晚八点在主城见，别忘了带药"); }, 2}, {[] { game().routines.start([]() -> Routine { co_await CreateDialog({.words = "客官好", .spoken = false}); }()); }, 3},
                 {[] { screens().Top()->close(); }, 9}}, "今晚八点在主城见，别忘了带药\n今晚八点在主城见，别忘了带药\n"},

@@ -182,6 +182,7 @@ bool Conductor::mayCut(const Word& word, const Word& other) const {
         return word.kind != Saying::brought || !isNearlyOver;
     }
     if (word.kind == Saying::where) return other.kind == Saying::where && other.channel == word.channel;         // he has moved on
+    if (word.kind >= Saying::hint) return false;        // there is time for that when he has heard the others
     Saying kept = isAnswer(word) ? Saying::brought : Saying::where;         // the last kind that only he cuts off
     return other.kind > std::max(word.kind, kept);
 }
