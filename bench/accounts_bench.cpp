@@ -86,7 +86,7 @@ struct Year : Account {
         for (auto* table : AnyTable::every()) table->read();    // as at the start
         role.level = 120;
         for (auto& item : items.all()) role.get<Bag>().Give(item.id, 999), role.get<Bag>().Give(item.id, 999, true);       // souls and the storehouse are among them
-        for (auto& title : titles.all()) AddTitle(role, title.id);
+        for (auto& title : titleTexts.all()) AddTitle(role, title.id);
         for (int i = 0; i < 300; ++i) {
             role.get<Pets>().PetList.push_back({.uuid = "year" + std::to_string(i), .id = 1 + i % 6, .level = u16(1 + i % 90), .power = i, .skillList = {120006, 120007, 120008, 120009}});
             role.get<WarSpirits>().all.push_back(NewSpirit(1 + i % 48));
