@@ -24,7 +24,7 @@ void GameBase::leave() {
 void GameBase::Operate(GestureOperation operation) {
     auto known = [&] { return operations.contains(operation); };
     if (!hasUpper && isPartII(operation) && !known()) operation = inPartI(operation);         // one part: both halves are part I
-    if (operation >= FingerLeft) part = isPartII(operation) && hasUpper ? &upper : &focus;
+    if (operation >= FingerLeft) part = isPartII(operation) && !upper.root.children.empty() ? &upper : &focus;        // a board game's upper half holds nothing
     if (auto stroke = inPartI(operation); !known() && (stroke == FingerUp || stroke == FingerDown)) operation = stroke == FingerUp ? Press : Back;
     known() ? operations[operation]() : usual(operation);
 }
