@@ -61,9 +61,10 @@ template <class Row, class Result> struct Asked : std::function<Result(const Row
 };
 template <class Row> struct RowWords : Asked<Row, Text> {
     using Asked<Row, Text>::Asked;
-    RowWords(Text text) : Asked<Row, Text>([text] { return text; }) {}
+    RowWords(Text text) : Asked<Row, Text>([text] { return text; }), always(std::move(text)) {}
     RowWords(const char* both) : RowWords(Text(both)) {}
     RowWords(const char* zh, const char* en) : RowWords(Text(zh, en)) {}
+    Text always;                                                // what is true of each row, and before one is on any
 };
 template <class Row> struct RowStep : std::function<void(const Row&)> {
     using Function = std::function<void(const Row&)>;
@@ -115,7 +116,7 @@ public:
     }
     auto List(Words words, auto rows, auto key, auto say) const { return inside->List(asked(words), source(rows), key, say); }
 
-    RowElement Detail(Words words) const { return with(element->Detail(asked(words))); }
+    RowElement Detail(Words words) const { return with(words.always.empty() ? element->Detail(asked(words)) : element->Detail(words.always)); }
     RowElement When(Holds holds) const { return with(element->When(asked(holds))); }
     RowElement Enabled(Holds holds) const { return with(element->Enabled(asked(holds))); }
     RowElement Anew() const { return with(element->Anew()); }
