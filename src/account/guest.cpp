@@ -24,7 +24,7 @@ void guest(Feature& f) {
         home().ClientUI = GlobalHome::lifeSouls;
         net().open();
         for (int newest = 0; auto& [id, role] : practice().roles)
-            if (role.visit && role.visit->number > newest) newest = role.visit->number, home().RoleId = id, home<Purse>() = role.get<Purse>(), home().HomeLevelUpExp = WhereItLives(role).NextExp();
+            if (role.visit && role.visit->number > newest) newest = role.visit->number, home().RoleId = id, home().myRole = role.kind, home<Purse>() = role.get<Purse>(), home().HomeLevelUpExp = WhereItLives(role).NextExp();
         EnterWorld();
     });
 }
