@@ -322,9 +322,11 @@ TEST(Battle, WhoHearsEachFigureKeepsNoOtherPlayerWaiting) {
         client.tell<BattleStarts>(battle);
         client.heard("wait 5");
         RoundPack round{.round = 1, .effectsAfter = {effect(wolf, BuffEffectPack::diesAndGoes, 0, 0)}};
-        for (int i = 0; i < 10; ++i) round.actionList.push_back(act(i % 2 ? mate : me, 10201, {hit(wolf, -111), hit(wolf, -222), hit(wolf, -333)}));
+        for (int i = 0; i < 12; ++i) round.actionList.push_back(act(i % 2 ? mate : me, 10201, {hit(wolf, -111)}));
         client.tell<BattleRound>(round);
-        EXPECT_NE(client.lines("wait 30").find("Grey Wolf has left"), std::string::npos) << int(other);          // else it takes a minute
+        std::string heard = client.lines("wait 30", {{" log ", ""}, {" say 1 ", "> "}, {" queue 1 ", "> "}});
+        EXPECT_NE(heard.find("Grey Wolf has left"), std::string::npos) << int(other);           // else it takes a minute
+        EXPECT_NE(heard.find("> Enemy 1, 111"), std::string::npos) << heard;           // the blow before it was told too late to be heard
     }
 }
 

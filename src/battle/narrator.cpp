@@ -108,6 +108,7 @@ void Narrator::name(int posId, const Text& more) {
 
 void Narrator::change(int posId, const Text& figure) {
     if (last && last->state == Word::lost) last.reset(), named = -1;           // nobody has heard whose place that was
+    if (last && last->state == Word::waits && unsaid.empty()) named = -1;      // or perhaps never will
     if (named == posId) queue(figure);
     else name(posId, Text{"，", ", "} + figure);
 }
