@@ -105,6 +105,14 @@ TEST_F(People, EndNoConversationOfOthers) {
     EXPECT_EQ(client.heard("wait 0.1\nkey Up\nwait 0.5\nkey Right\nkey Up\nwait 0.5"), "摆渡人：唱的是每个人的名字。昨晚唱到了你。\n好\n你好\n");
 }
 
+TEST_F(People, AreAnsweredOnceThoughTheServerSaysItTwice) {
+    auto& role = practice().roles.at(home().RoleId);
+    for (u16 command : {7, 8}) role.tell<MeetNpc>({.npc = 602, .words = "你好", .options = {{"好", command}}});
+    EXPECT_EQ(client.heard("wait 0.1\nkey Right\nkey Up\nwait 0.5"), "你好\n好\n");
+    role.tell<MeetNpc>({.npc = 602, .words = "你好", .options = {{"好", 9}}});
+    EXPECT_EQ(client.heard("wait 0.1"), "你好\n") << "later it is a talk of its own";
+}
+
 TEST_F(People, ComeAndGoAsTheServerWants) {
     auto names = [] {
         std::string all;

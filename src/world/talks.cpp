@@ -90,10 +90,22 @@ Routine listen(NpcTalk said) {                          // a recording asks; onc
     co_await wait(1);                                   // until it asks
 }
 
+struct Standing { std::weak_ptr<Bytes> talk = {}; };     // the last one, until it is answered or left
+
+Routine stand(std::shared_ptr<Bytes>, Routine talk) { co_await talk; }
+
 bool isTeleport(const Text& name) { return name.zh.find("传送阵") != name.zh.npos || name.en.find("Teleportation Array") != name.en.npos; }
 
+std::shared_ptr<Bytes> asHeard(NpcTalk said) {          // a command may count up
+    for (auto& option : said.options) option.command = 0;
+    return std::make_shared<Bytes>(written(said).bytes);
+}
+
 void hear(const NpcTalk& said) {
-    auto run = [](Routine talk) { game().routines.start(std::move(talk)); };
+    auto what = asHeard(said);
+    if (auto standing = home<Standing>().talk.lock(); standing && *standing == *what) return;          // asked for twice, it is heard and answered once
+    home<Standing>().talk = what;
+    auto run = [what](Routine talk) { game().routines.start(stand(what, std::move(talk))); };
     if (said.kind == NpcTalk::question) return world().routines.start(listen(said));           // it ends with the map
     if (said.words.starts_with("#")) return openOffered(said.words.substr(1));
     auto number = wholeNumber(said.words);
