@@ -56,7 +56,12 @@ public:
     // What a screen asks for whenever it opens, since the server doesn't tell it by itself.
     template <class M> void beforeScreen(const std::string& name, bool always = true) {
         on<M>([](auto&) { Session::instance().told.insert(M::id); });
-        Session::instance().shown[name].push_back({M::id, Fetch<M>, always, Learn<M>});
+        Session::instance().shown[name].push_back({M::id, Fetch<M>, always, M::id, Learn<M>});
+    }
+    // What it shows as well, if that comes: refused, it opens all the same.
+    template <class M> void besideScreen(const std::string& name, std::function<Routine()> ask = Fetch<M>) {
+        on<M>([](auto&) { Session::instance().told.insert(M::id); });
+        Session::instance().shown[name].push_back({{}, std::move(ask), true, M::id, Learn<M>});
     }
     void beforeScreen(const std::string& name, std::function<Routine()> ask) { Session::instance().shown[name].push_back({{}, std::move(ask), true}); }         // refused, it opens all the same
     void atEntry(std::function<void()> step) { Session::instance().entry.push_back(std::move(step)); }

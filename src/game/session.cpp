@@ -61,7 +61,7 @@ std::vector<Session::Shown> Session::missingOn(const std::string& screen) const 
 
 void Session::renew(const std::string& screen) {
     for (auto& each : shown[screen])
-        if (each.message && old.erase(*each.message)) each.askAgain();
+        if (each.mayBeOld && old.erase(*each.mayBeOld)) each.askAgain();
 }
 
 void TellOfLine(const Text& words) { game().routines.start(lapse(MsgLatest(words))); }

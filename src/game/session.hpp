@@ -20,7 +20,8 @@ struct Session : Live<Session> {
         std::optional<int> message;                     // without whose answer there is nothing to show
         std::function<Routine()> ask;
         bool always;
-        std::function<void()> askAgain = {};            // in silence, until it is there
+        std::optional<int> mayBeOld = {};               // a message that is asked for again then: in silence, until it is there
+        std::function<void()> askAgain = {};
     };
     std::map<std::string, std::vector<Shown>> shown;
     std::set<int> told, old;                            // messages, since this role has been chosen · those that an unanswered request may have changed

@@ -208,7 +208,7 @@ void souls(Feature& f) {
         if (home().IsFly()) net().ask<GetFlyUpInfo>({}, Wait::untilThere);
     });
     for (auto* screen : {"Role", "Soul"})               // the server doesn't tell when it has changed
-        f.beforeScreen(screen, []() -> Routine {
+        f.besideScreen<GetFlyUpInfo>(screen, []() -> Routine {
             if (home().IsFly()) co_await net().ask<GetFlyUpInfo>();
         });
     f.on<GetFlyUpInfo>(OnGetFlyUpInfo);

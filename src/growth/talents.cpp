@@ -243,7 +243,7 @@ void AddTalents(ScreenElement& screen) {
 }
 
 void talentTab(Feature& f) {
-    f.beforeScreen("Skill", Fetch<TalentList>);
+    f.besideScreen<TalentList>("Skill");
     f.on<TalentList>([](auto& now) {
         home<Talents>() = {now.learnt, now.active, {{{now.special1, now.drawn1}, {now.special2, now.drawn2}}}};
     });

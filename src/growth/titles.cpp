@@ -146,7 +146,7 @@ void CountDeed(Role& role, Deed deed, int times) {
 
 void titleScreen(Feature& f) {
     f.screen("Title", screen);
-    f.beforeScreen("Role", Fetch<GetTitleInfo>);
+    f.besideScreen<GetTitleInfo>("Role");
     f.on<GetTitleInfo>([](auto& now) {
         auto& mine = home<Titles>() = {{}, now.worn};
         for (auto& [id, until] : now.titles) mine.TitleList.push_back({id, until});
