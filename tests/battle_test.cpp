@@ -399,16 +399,22 @@ TEST(Battle, ComesToTheFrontOfWhatOneReads) {
     EXPECT_EQ(client.heard("key Right"), "Skill\n");
 }
 
-TEST(Battle, LetsWaitWhatAnotherPlayerHasAsked) {
-    Client client({.language = GamePrefs::System::chinese});
-    client.heard("open MyWorld\nwait 4");
+TEST(Battle, LetsWaitWhatWantsAnAnswer) {
     std::optional<bool> answer;
-    AskedBy(7, {"切磋吗？"}, [&](bool agrees) { answer = agrees; });
-    EXPECT_EQ(client.heard("wait 2\nopen PracticeBattle\nwait 1"), "切磋吗？\n敌2，偷瓜獾，百分之100\n");
-    EXPECT_EQ(client.heard("key V").find("宠物"), 0u) << "its keys are heard";
-    QuitBattle();
-    EXPECT_EQ(client.heard("wait 1\nfind 同意\nkey Up\nwait 0.1"), "切磋吗？\n同意\n");
-    EXPECT_EQ(answer, true);
+    std::function<void()> questions[] = {
+        [&] { AskedBy(7, {"切磋吗？"}, [&](bool agrees) { answer = agrees; }); },
+        [&] { game().routines.start([](auto& answer) -> Routine { answer = co_await CreateDialog({{"切磋吗？"}, {{{"同意"}}}}) == 0; }(answer)); }};
+    for (auto& ask : questions) {
+        answer.reset();
+        Client client({.language = GamePrefs::System::chinese});
+        client.heard("open MyWorld\nwait 4");
+        ask();
+        EXPECT_EQ(client.heard("wait 2\nkey Right\nopen PracticeBattle\nwait 1"), "切磋吗？\n同意\n敌2，偷瓜獾，百分之100\n");
+        EXPECT_EQ(client.heard("key V").find("宠物"), 0u) << "its keys are heard";
+        QuitBattle();
+        EXPECT_EQ(client.heard("wait 1\nfind 同意\nkey Up\nwait 0.1"), "切磋吗？\n同意\n");
+        EXPECT_EQ(answer, true);
+    }
 }
 
 TEST(Battle, OfAnotherThatComesTooLateDoesntBegin) {

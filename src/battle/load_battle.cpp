@@ -22,10 +22,11 @@ GameBase* ground() {                                    // what sleeps below a b
     return world ? world : screens().Lowest();
 }
 
-// A list that one was reading waits below the battle, and so does what another player asks; a talk, a game and what one types go on above it.
+// A list that one was reading waits below the battle, and so do answers, which nobody shall choose unaware; what somebody says, a game and
+// what one types go on above it.
 bool goesOnAbove() {
     auto* top = screens().Top();
-    if (top && top->mustAnswer) return false;
+    if (top && top->hasAnswers) return false;
     return !top || top->asks || top->name == "ChatKq" || Typing::instance() || !conductor().admits(Saying::news);
 }
 

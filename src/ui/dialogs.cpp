@@ -17,6 +17,7 @@ void AddWords(ScreenElement& elements, const std::string& words, const Text& nex
 
 ChoiceLayer::ChoiceLayer(std::string text, const std::vector<Option>& options, Answer<int> chosen)
     : AskingLayer(std::move(chosen)), words(std::move(text)) {
+    hasAnswers = !options.empty();
     AddWords(elements, words, options.empty() ? Text{"请按下光标返回", "Press down to go back"} : Text{"选项在右边", "Your answers are to the right"});
     for (int i = 0; i < int(options.size()); ++i) {
         auto& [name, declines, after] = options[i];

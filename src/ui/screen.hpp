@@ -31,6 +31,7 @@ public:
     bool standsAlone = false;                           // takes the place of all others
     bool wakes = false;                                 // one of the first screens: with gestures off, a swipe turns them on
     bool asks = false;                                  // a question: Escape is its back gesture
+    bool hasAnswers = false;                            // to choose from
     bool mustAnswer = false;                            // a question that only an answer closes
     bool isRemark = false;                              // somebody says something: nobody waits for an answer
     bool isPressing = false;                            // one with seconds: it comes on top of others, which go on after it
