@@ -80,20 +80,22 @@ struct Notice {
 void TickWithWaitingPushes(benchmark::State& state) {           // the longest of them under 2 ms, and none lost
     constexpr int all = 10'000;
     double longest = 0;
-    int heard = 0;
+    int lost = 0;
     for (auto _ : state) {
         Client client;
-        net().on<Notice>([&](auto&) { ++heard; });
+        int waiting = all;
+        net().on<Notice>([&](auto&) { --waiting; });
         client.heard("open Guest");
         for (int i = 0; i < all; ++i) practice().roles.at(1).tell<Notice>({1});
-        for (int tick = 0; tick < all; ++tick) {
+        for (int tick = 0; waiting && tick < all; ++tick) {
             auto began = std::chrono::steady_clock::now();
             client.game.Update();
             longest = std::max(longest, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - began).count());
         }
+        lost += waiting;
     }
     state.counters["longest ms"] = longest;
-    state.counters["lost"] = double(all * state.iterations() - heard);
+    state.counters["lost"] = lost;
 }
 BENCHMARK(TickWithWaitingPushes)->Unit(benchmark::kMillisecond);
 
