@@ -72,5 +72,5 @@ bool isHour(double from, double to, std::initializer_list<int> weekdays) {
     if (to <= from && hour < to) today -= days(1), hour += 24;          // it began yesterday
     int day = int(weekday(floor<days>(today)).iso_encoding());
     bool isDay = weekdays.size() == 0 || std::ranges::count(weekdays, day);
-    return settings().on("always_open") || (isDay && hour >= from && hour < (to <= from ? to + 24 : to));
+    return (isDay && hour >= from && hour < (to <= from ? to + 24 : to)) || settings().on("always_open");
 }

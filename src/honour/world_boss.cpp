@@ -130,7 +130,7 @@ void challenge(Role& role, const Beast& beast) {
 Routine live() {
     auto hasJustWoken = [] { return IsOpen(Hours::worldBoss) && (settings().on("always_open") || !IsOpen(Hours::worldBoss, -1)); };
     std::map<int, int> known;                           // by visit: whose beast has come, 0 none
-    for (;; co_await wait(1)) {
+    for (;; co_await wait(3)) {
         int awake = IsBossAwake() ? beasts[BossOfToday() - 1].npc : 0;
         for (auto& visit : practice().visits) {
             if (!visit.role) continue;

@@ -32,7 +32,7 @@ struct Sound {
 };
 
 // The file that is played; none if there is no such sound.
-std::optional<std::filesystem::path> recordingOf(const std::filesystem::path& content, const std::string& name, const Sound& how);
+std::optional<std::string> recordingOf(const std::filesystem::path& content, const std::string& name, const Sound& how);
 
 // How loud each kind of sound is, 0 to 1. Speech keeps its own.
 struct Volumes {

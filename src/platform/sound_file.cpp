@@ -1,6 +1,5 @@
 #include "platform/sound_file.hpp"
 
-#include <algorithm>
 #include <sndfile.hh>
 #include <sys/stat.h>
 
@@ -17,10 +16,9 @@ bool playable(SndfileHandle& in) {          // the handle itself is true even wh
 }
 
 std::optional<fs::path> soundFile(const fs::path& folder, const std::string& name) {
-    fs::path inside(name);
-    if (name.empty() || name.find('\0') != name.npos || inside.is_absolute()) return {};
-    if (std::find(inside.begin(), inside.end(), "..") != inside.end()) return {};
-    std::string file = folder.string() + "/" + name;
+    if (name.empty() || name.find('\0') != name.npos) return {};
+    if (name.starts_with("/") || name.starts_with("../") || name.find("/../") != name.npos) return {};
+    std::string file = folder.native() + "/" + name;
     struct stat found;
     if (stat(file.substr(0, file.rfind('/')).c_str(), &found)) return {};           // most folders hold no updates
     for (const char* ending : {".ogg", ".wav", ".opus", ".flac", ".mp3"})

@@ -63,7 +63,7 @@ public:
 private:
     std::ostream& out;
     std::filesystem::path content;
-    std::map<std::filesystem::path, double> lengths;
+    std::map<std::string, double> lengths;              // by file
     std::multimap<double, std::pair<int, std::string>> later;                          // sounds that are still to begin, by their time
     Place here;                                                                        // of the listener
     double time = 0;

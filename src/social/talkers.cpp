@@ -159,7 +159,7 @@ const Fellow* listener(const Role& role, bool isGang = false) {
     size_t first = size_t(RightNow().time_since_epoch() / std::chrono::minutes(5)) * 7 + role.id;
     for (size_t i = 0; i < all.size(); ++i) {
         auto& who = all[(first + i) % all.size()];
-        if (who.IsOn() && Talks(who) && (!isGang || role.get<Clan>().MayTalk(who.id))) return &who;
+        if (who.IsOn() && (!isGang || role.get<Clan>().MayTalk(who.id)) && Talks(who)) return &who;
     }
     return nullptr;
 }

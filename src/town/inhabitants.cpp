@@ -118,10 +118,11 @@ namespace {
 bool comesAndGoes(int npc) { return npc > 2000 && npc < 3000; }
 std::vector<int> comers(const Role& role) {
     std::vector<int> all;
+    int awaited = WhomTheStoryAwaits(role);
     for (auto& npc : standing.all())
-        if (comesAndGoes(npc.id) && (Offers(role, npc.id) || npc.id == WhomTheStoryAwaits(role))) all.push_back(npc.id);
+        if (comesAndGoes(npc.id) && (npc.id == awaited || Offers(role, npc.id))) all.push_back(npc.id);
     if (std::ranges::count(all, lostScholar) && std::ranges::count(all, terraceGuard))
-        std::erase(all, WhomTheStoryAwaits(role) == terraceGuard ? lostScholar : terraceGuard);
+        std::erase(all, awaited == terraceGuard ? lostScholar : terraceGuard);
     return all;
 }
 
