@@ -417,6 +417,14 @@ TEST(Battle, LetsWaitWhatWantsAnAnswer) {
     }
 }
 
+TEST(Battle, LetsAGameGoOnThatWasAskingSomething) {
+    Client client;
+    client.heard("open MyWorld\nwait 4\nopen Panda\nwait 1");
+    auto sure = CreateMakeSure({"确定离开吗？", "Leave?"});
+    client.heard("wait 1\nopen PracticeBattle\nwait 1");
+    EXPECT_EQ(screens().Top()->name, "Panda");
+}
+
 TEST(Battle, OfAnotherThatComesTooLateDoesntBegin) {
     for (bool isLate : {false, true}) {
         Client client({}, isLate ? R"({"disturbances": "delay 2719 9"})" : "{}");

@@ -104,10 +104,10 @@ void LoadBattle(BattlePack pack, Replay isReplay, const std::vector<RoundPack>& 
         pack.start.battleUuid.clear();
         pack.myPos.reset();
     }
+    if (auto* question = screens().GetSceneLayerController<MakeSelectLayer>(); question && !question->mustAnswer) question->close();
     bool goesOn = goesOnAbove();                        // what is open
     game().isInBattle = true;
     PlayAudio("Sound/Battle/startFight");
-    if (auto* question = screens().GetSceneLayerController<MakeSelectLayer>(); question && !question->mustAnswer) question->close();
     if (auto* bag = screens().find("Bag")) bag->close();            // else one would sell things while one fights
     for (auto& [name, goal] : screens().goals) goal.forget();       // a screen that is still on its way doesn't open above it
     auto* below = ground();
