@@ -19,6 +19,7 @@
 #include <malloc.h>
 #include <nlohmann/json.hpp>
 #include <sys/resource.h>
+#include <unistd.h>
 
 namespace {
 const std::string digest(32, 'd');

@@ -1,6 +1,7 @@
 // The sounds of the game, rendered from their recipes by the packer.
 #include <benchmark/benchmark.h>
 #include <filesystem>
+#include <unistd.h>
 
 namespace {
 namespace fs = std::filesystem;

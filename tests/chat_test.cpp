@@ -211,7 +211,7 @@ TEST(Voice, MutingEndsAClip) {
 TEST(Voice, AClipThatIsCutOffSaysSo) {
     Player player;
     auto clip = tenSeconds(player);
-    http().pages["cut"] = [clip](auto&) { return clip.substr(0, clip.size() / 2); };
+    http().pages["cut"] = [clip](auto&) { return clip.substr(0, 100); };
     open("PlayVoiceMessage", "cut");
     EXPECT_EQ(player.heard("wait 2"), "这条语音消息无法播放\n");
     PlayVoiceMessage("cut");

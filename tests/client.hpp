@@ -4,6 +4,7 @@
 
 #include <fstream>
 #include <sstream>
+#include <unistd.h>
 
 inline void PrintTo(const Text& text, std::ostream* out) { *out << text.zh << " | " << text.en; }
 

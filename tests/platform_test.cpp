@@ -4,6 +4,7 @@
 #include <fstream>
 #include <gtest/gtest.h>
 #include <sstream>
+#include <unistd.h>
 
 TEST(Transcript, WallClockRunsWithVirtualTime) {
     std::ostringstream out;

@@ -2,6 +2,7 @@
 
 #include <fstream>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 TEST(Store, ADamagedFileIsSetAsideAndTheNextChangeIsKept) {
     auto home = std::filesystem::temp_directory_path() / ("driftmoor-damaged-" + std::to_string(getpid()));

@@ -10,6 +10,7 @@
 #include "ui/input_sure.hpp"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 namespace {
 struct Gift {                                           // something that costs, with a text that no string keeps within itself

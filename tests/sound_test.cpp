@@ -4,6 +4,7 @@
 #include "platform/mixer.hpp"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 namespace {
 // A folder of sounds to measure by.
@@ -48,6 +49,12 @@ struct Heard {
         }
         return both / alone;
     }
+    int later() const {                                             // frames by which the right ear hears it later
+        int best = -60;
+        for (int shift = best; shift <= 60; ++shift)
+            if (together(shift) > together(best)) best = shift;
+        return best;
+    }
 };
 Heard hear(Mixer& mixer, double seconds = 1) {
     Heard heard{mixer.channels(), {}};
@@ -69,7 +76,7 @@ TEST(Mixer, AnEarTellsWhereASoundIs) {
     Mixer mixer(sounds.folder);
     auto left = hear(mixer, {-10, 0}), right = hear(mixer, {10, 0}), ahead = hear(mixer, {0, 10}), behind = hear(mixer, {0, -10});
     EXPECT_GT(left.in(0), left.in(1) + 10);
-    EXPECT_GT(left.together(25), 4 * std::abs(left.together(-25)));                // half a millisecond earlier in the left ear
+    EXPECT_NEAR(left.later(), 30, 12);                                             // about half a millisecond
     EXPECT_NEAR(right.in(1), left.in(0), 0.1);
     EXPECT_NEAR(right.in(0), left.in(1), 0.1);
     EXPECT_GT(ahead.high().in(0) - ahead.in(0), behind.high().in(0) - behind.in(0) + 8);        // duller, not only softer

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 namespace fs = std::filesystem;
 
@@ -114,7 +115,7 @@ TEST_F(Recipes, RecordingsComeFromPackagesWhoseLicencesGoTogether) {
     fetched("game/high/tone.wav", 600);
     fetched("other/hum.wav", 100);
     fs::create_directories(folder / "sounds");
-    std::ofstream(folder / "sounds/sources.list") << "game: GPL 2\nother: CC BY-SA 3.0\n";
+    std::ofstream(folder / "sounds/sources.list") << "renamed-game game: GPL 2\nother: CC BY-SA 3.0\n";
 
     EXPECT_EQ(pack("Test.txt", "a: x\n    recorded low/tone\n    recorded hum\n"),
         "3: other is under CC BY-SA 3.0, game under GPL 2: no sound may be both\n");

@@ -16,7 +16,7 @@ RoutineFor<BagRow> CreateSelectTool(std::function<bool(const HomeBagInfoItem&)> 
     co_await LearnBag();
     auto rows = [fits = std::move(fits), isForOthers] {
         auto all = home<Bag>().BagItemsByCondition(fits);
-        if (isForOthers) std::erase_if(all, &BagRow::isBound);
+        if (isForOthers) std::erase_if(all, [](auto& row) { return row.isBound(); });
         return all;
     };
     co_return co_await Pick({"道具", "Items"}, rows, &BagRow::key, say, {"背包中没有合适的道具", "There is nothing suitable in your bag"});

@@ -56,6 +56,8 @@ Database::Database(const std::filesystem::path& file, const std::string& key, Us
     int mode = use == reads ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
     open->check(sqlite3_open_v2(file.c_str(), &open->base, mode, nullptr));
     open->check(sqlite3_key(open->base, key.data(), int(key.size())));
+    run("pragma cipher_compatibility = 3");                 // the same files whatever release of the library reads and writes them
+    run("pragma cipher_log_level = none");                  // what goes wrong is logged here
     run("select count(*) from sqlite_master");              // only now a wrong key or a damaged file shows
 }
 Database::~Database() = default;

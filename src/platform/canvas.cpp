@@ -1,9 +1,9 @@
 #include "platform/canvas.hpp"
 
-#include <SDL.h>
+#include "platform/letters.hpp"
+
 #include <algorithm>
 #include <cmath>
-#include <map>
 #include <stdexcept>
 
 namespace {
@@ -45,6 +45,8 @@ Canvas::Canvas(Size size, int quality)
 }
 
 Canvas::~Canvas() { SDL_FreeSurface(pixels); }
+
+int Canvas::width(const std::string& line, int size) { return letters->width(line, size); }
 
 void Canvas::clear(Colour colour) {
     if (!letters || ++pictures > 1000) {                // words that are no longer shown are forgotten now and then

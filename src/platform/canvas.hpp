@@ -1,8 +1,11 @@
 #pragma once
 #include "platform/drawing.hpp"
-#include "platform/letters.hpp"
 
+#include <map>
 #include <memory>
+
+struct SDL_Surface;
+class Letters;
 
 // A picture in memory, made of boxes and large type.
 class Canvas {
@@ -14,7 +17,7 @@ public:
     void clear(Colour colour);
     void box(Box place, int radius, Colour colour);
     void write(const std::string& text, Box box, int largest, Colour colour, bool centred = false);       // colour tags count
-    int width(const std::string& line, int size) { return letters->width(line, size); }
+    int width(const std::string& line, int size);
 
     SDL_Surface* surface() const { return pixels; }
     const Size size;

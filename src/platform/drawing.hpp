@@ -12,6 +12,10 @@ struct Box {                                                // pixels of the win
     bool operator==(const Box&) const = default;
 };
 
+struct Colour {
+    unsigned char red, green, blue;
+};
+
 // A piece of the picture: a box with words in it.
 struct Tile {
     enum Look { title, row, cell, heard, caption, control, more };     // heard: what is being said; control: a finger is held there; more: a list goes on

@@ -2,7 +2,6 @@
 
 #include "platform/log.hpp"
 
-#include <SDL_ttf.h>
 #include <algorithm>
 #include <filesystem>
 #include <stdexcept>

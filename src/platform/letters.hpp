@@ -1,15 +1,9 @@
 #pragma once
+#include "platform/drawing.hpp"
+
+#include <SDL_ttf.h>
 #include <map>
-#include <string>
 #include <unordered_map>
-#include <vector>
-
-struct SDL_Surface;
-typedef struct _TTF_Font TTF_Font;
-
-struct Colour {
-    unsigned char red, green, blue;
-};
 
 // Chinese and Latin letters, drawn once and then kept. Without a font there are none.
 class Letters {

@@ -5,12 +5,10 @@
 #include "platform/sources.hpp"
 #include "platform/surround.hpp"
 
+#include <AL/alc.h>
 #include <array>
 #include <memory>
 #include <mutex>
-
-struct ALCdevice_struct;
-struct ALCcontext_struct;
 
 // All that is heard is mixed here, into frames that a sound device asks for.
 class Mixer {
@@ -49,8 +47,8 @@ private:
         int delay;                              // frames until it begins
     };
     struct Output {                             // made first, gone last
-        ALCdevice_struct* device;
-        ALCcontext_struct* context;
+        ALCdevice* device;
+        ALCcontext* context;
         Output();
         ~Output();
     };

@@ -23,13 +23,14 @@ SoundSources::SoundSources(Pack& pack) {
         ++number;
         size_t colon = line.find(':');
         if (line.empty() || line[0] == '#') continue;
-        auto& source = sources.emplace_back(new SoundSource{line.substr(0, colon), trimmed(line.substr(std::min(colon, line.size() - 1) + 1))});
-        source->folder = pack.recordings / source->package;
-        if (!fs::is_directory(source->folder)) {
-            pack.fault(list, number, source->package + " hasn't been fetched: tools/setup does it");
+        auto names = split(line.substr(0, colon), " ");
+        auto fetched = std::ranges::find_if(names, [&](auto& name) { return fs::is_directory(pack.recordings / name); });
+        if (fetched == names.end()) {
+            pack.fault(list, number, line.substr(0, colon) + " hasn't been fetched: tools/setup does it");
             complete = false;
             continue;
         }
+        auto& source = sources.emplace_back(new SoundSource{*fetched, trimmed(line.substr(std::min(colon, line.size() - 1) + 1)), pack.recordings / *fetched});
         for (auto& entry : fs::recursive_directory_iterator(source->folder))
             if (!entry.is_symlink() && kinds.contains(entry.path().extension())) files.push_back({entry.path(), source.get()});
     }
