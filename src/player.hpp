@@ -59,7 +59,10 @@ inline void newPlayer() {                               // fresh for each role, 
     static_cast<Login&>(home()) = std::move(login);
 }
 
-// For what waits beyond all screens: auto isThere = whoPlays(); co_await …; if (!isThere()) co_return;
-inline auto whoPlays() {
+inline auto whoPlays() {                                // .matters = whoPlays(): the next role doesn't hear it
     return [player = std::weak_ptr(game().player)] { return !player.expired(); };
+}
+// For what waits beyond all screens: it ends with the role that plays now.
+inline void runForRole(Routine routine) {
+    game().routines.start(std::move(routine).asLongAs([isThere = whoPlays()] { return isThere() ? Ready::no : Ready::never; }));
 }

@@ -41,9 +41,8 @@ void toLogin(const Text& why) {
 struct Left { bool isKnown = false; };                  // the line: the player has been asked whether to come back
 
 Routine tellReturn() {                                  // once the role stands there
-    auto isThere = whoPlays();
-    co_await until([=] { return !isThere() || !home().isEntering; });
-    if (isThere() && std::exchange(home<Left>().isKnown, false)) Msg({"已重新连接", "You are connected again"});
+    co_await until([] { return !home().isEntering; });
+    if (std::exchange(home<Left>().isKnown, false)) Msg({"已重新连接", "You are connected again"});
 }
 
 // Seconds: none, then more each time, up to a minute. Chance takes off up to half, lest all whom a server has lost come back at once.
@@ -169,7 +168,7 @@ void login(Feature& f) {
     f.refused(refused);
     f.lost(lost);
     f.atEntry([] {
-        if (home<Left>().isKnown) game().routines.start(tellReturn());
+        if (home<Left>().isKnown) runForRole(tellReturn());
     });
     f.on<ServerNotice>(NotifyProcess);
 }

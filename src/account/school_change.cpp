@@ -21,19 +21,14 @@ Routine decide(ChangeSchool::Reply offer) {
     Text question = Text{"更换为{0}需要{1}仙石，确定更换门派吗？", "Changing to {0} costs {1} immortal stones. Change your faction?"}(
         GetSchoolNameBySchoolId(offer.school), offer.cost);
     const std::vector<Option> options{{{"查看门派招式", "View faction skills"}}, {{"确定", "Confirm"}}, {{"取消", "Cancel"}, true}};
-    auto isThere = whoPlays();
     co_await TurnToAsk();
-    if (!isThere()) co_return;
-    while (co_await CreateDialog({question, options}) == 0) {
-        co_await open("SkillList", offer.school);
-        if (!isThere()) co_return;
-    }
+    while (co_await CreateDialog({question, options}) == 0) co_await open("SkillList", offer.school);
     co_await UseItemPasswordSure();
     co_await net().ask<ChangeSchool>({offer.school});
 }
 
 void OnZhuanZhi(const ChangeSchool::Reply& told) {
-    if (told.immortalStones == -1) return game().routines.start(decide(told));
+    if (told.immortalStones == -1) return runForRole(decide(told));
     home<Purse>().Xianshi = told.immortalStones;
     if (GetSchool(home().myRole) == told.school) return;
     home().myRole = told.school * 2 - home().myRole % 2;        // the same gender

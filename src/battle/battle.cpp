@@ -131,8 +131,8 @@ Routine Battle::nextRound() {
 
 namespace {
 Routine advise() {                                      // whoever writes, answers or plays a game goes on with it; a minute or a battle later it is of no use
-    co_await Until{[isThere = whoPlays(), end = gameTime() + 60] {
-        if (!isThere() || game().isInBattle || gameTime() > end) return Ready::never;
+    co_await Until{[end = gameTime() + 60] {
+        if (game().isInBattle || gameTime() > end) return Ready::never;
         return conductor().admits(Saying::news) ? Ready::yes : Ready::no;
     }};
     open("BattleLose");
@@ -149,7 +149,7 @@ Routine Battle::finish(int winner) {
     if (winner) co_await wait(1);
     QuitBattle();
     if (fight.isCommanded()) TellWhatABattleLeft();
-    if (isLost && screens().doors.contains("BattleLose")) afterBattle([] { game().routines.start(advise()); });
+    if (isLost && screens().doors.contains("BattleLose")) afterBattle([] { runForRole(advise()); });
 }
 
 // Who stands where, and how they are

@@ -48,9 +48,8 @@ struct Coming {                                         // what has been told of
 
 // A battle begins once the role stands on its map, and the last one is over. Only a guest may practise without a map.
 Routine begin(Coming& coming) {
-    auto isThere = whoPlays();
     co_await until([] { return !onScreen() && (!home().isEntering || (!home().UserID && !screens().find("MyWorld"))); });
-    if (!isThere() || !coming.next) co_return;
+    if (!coming.next) co_return;
     auto start = *std::exchange(coming.next, {});
     if ((start.flag & StartPack::hasTip) && start.round == 1) sayTip(start.tip);
     LoadBattle(seen(std::move(start), home().RoleId, home<Battles>().WatchBattleRoleId), Replay::none, coming.rounds);
@@ -70,7 +69,7 @@ void hear(Coming& coming, const StartPack& start) {
         if (!battle->isOwn()) Battle::QuitLook();       // to look on can't last longer than to be struck
     }
     coming.next = start, coming.rounds.clear();         // the newest counts
-    auto load = [&coming] { game().routines.start(begin(coming)); };
+    auto load = [&coming] { runForRole(begin(coming)); };
     onScreen() ? afterBattle(load) : load();
 }
 
@@ -90,10 +89,9 @@ void wake(const GameBase* before) {                     // the world, or what st
 
 // The server lets the player in again, or the battle is over.
 Routine goBack() {
-    auto isThere = whoPlays();
     net().tell<PullbackIntoBattle>();
     co_await until([end = gameTime() + Expected::patience] { return onScreen() || gameTime() >= end; });
-    if (onScreen() || !isThere()) co_return;
+    if (onScreen()) co_return;
     wake(screens().Top());
     Msg({"获取战斗数据失败", "The battle couldn't be loaded"});
 }
@@ -124,7 +122,7 @@ void QuitBattle(Goes where) {
     if (!battle->uuid().empty()) net().tell<LeaveBattle>({battle->uuid()});
     auto* before = screens().Top();
     battle->close();
-    if (where == Goes::back) game().routines.start(goBack());
+    if (where == Goes::back) runForRole(goBack());
     else wake(before);
 }
 

@@ -31,21 +31,20 @@ Routine put(PlayersQuestion question, int& chosen) {
 
 Routine ask(u32 player, PlayersQuestion question, std::function<void(bool)> answer) {
     Open open{{player, question.words.str()}};
-    auto isThere = whoPlays();
     Said turn;
     if (question.seconds) question.seconds = co_await SecondsLeft(question.words, question.seconds);
     else co_await Heard(turn = conductor().say({.kind = Saying::news, .isPersonal = true}));
     bool isOver = turn ? turn->state == Word::lost : !question.seconds;
     int chosen = question.later.empty() ? no : later;
-    if (isThere() && !isOver) co_await attempt(put(question, chosen));
-    if (isThere() && chosen != later) answer(chosen == yes);
+    if (!isOver) co_await attempt(put(question, chosen));
+    if (chosen != later) answer(chosen == yes);
 }
 }
 
 void AskedBy(u32 player, const PlayersQuestion& question, std::function<void(bool)> answer) {
     if (player && player == home().RoleId) return;      // nobody asks himself
     if (home<Chat>().blocked.contains(player)) return answer(false);
-    if (asked.emplace(player, question.words.str()).second) game().routines.start(ask(player, question, std::move(answer)));
+    if (asked.emplace(player, question.words.str()).second) runForRole(ask(player, question, std::move(answer)));
 }
 
 // Who they are

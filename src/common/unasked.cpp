@@ -25,13 +25,11 @@ Text whatWaits() {
 }
 
 Routine sayWhatWaits() {
-    auto isThere = whoPlays();
-    co_await until([&] { return !isThere() || (!home().isEntering && home<Guide>().isAt(GuideProcess::finished)); });
+    co_await until([] { return !home().isEntering && home<Guide>().isAt(GuideProcess::finished); });
     co_await wait(breath);                              // other answers come meanwhile
-    if (!isThere()) co_return;
     auto& said = home<Waiting>().said;
     Text told = whatWaits();                            // what one has seen to by the time that it begins isn't told
-    for (said = Mention(told, "entry"); isThere() && said && !said->isOver(); co_await nextTick())
+    for (said = Mention(told, "entry"); said && !said->isOver(); co_await nextTick())
         if (Text now = whatWaits(); now != told && said->state == Word::waits) said = Mention(told = now, "entry");
 }
 }
@@ -48,7 +46,7 @@ void MentionAtEntry(Words words) {
     bool isFirst = things.empty();
     std::erase_if(things, [about = WithoutFigures(words())](auto& thing) { return WithoutFigures(thing()) == about; });        // a lost connection asks anew
     things.push_back(std::move(words));
-    if (isFirst) game().routines.start(sayWhatWaits());
+    if (isFirst) runForRole(sayWhatWaits());
 }
 
 Until AfterTyping() {

@@ -136,7 +136,7 @@ private:
 
 // While feedback awaits an answer, the service is asked for it. Each entry into the world begins anew.
 Routine watch(std::shared_ptr<int> entries) {
-    auto isNewest = [=, mine = ++*entries, isThere = whoPlays()] { return *entries == mine && isThere(); };
+    auto isNewest = [=, mine = ++*entries] { return *entries == mine; };
     for (double pause = 60; isNewest(); co_await wait(pause)) {
         pause = 60;
         if (!home().countNeedReply) continue;
@@ -188,7 +188,7 @@ std::string json(const auto& answer) { return nlohmann::json(answer).dump(); }
 
 void feedback(Feature& f) {
     f.screen<FeedbackLayer>("Feedback");
-    f.atEntry([entries = std::make_shared<int>()] { game().routines.start(watch(entries)); });
+    f.atEntry([entries = std::make_shared<int>()] { runForRole(watch(entries)); });
 
     auto service = std::make_shared<CustomerService>();
     f.page("game/GuestBook/Add", [service](auto& fields) {

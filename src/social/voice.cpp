@@ -51,11 +51,9 @@ std::string packed(const Samples& words) {
 }
 
 Routine send(ChatChannel channel, u32 player, Samples words) {
-    auto isThere = whoPlays();
     std::string clip = packed(words);
     if (clip.empty()) co_await Refuse({"录音失败", "Nothing was recorded"});
     auto page = co_await http().whole("voice", "", clip, "audio/ogg");
-    if (!isThere()) co_return;                          // another role would say it
     if (!page || page.text.empty()) co_await Refuse({"上传语音失败", "The voice message couldn't be sent"});
     co_await SendChat(channel, page.text, ChatInfo::voice, player);
 }
@@ -89,7 +87,7 @@ Routine record(ChatChannel channel, u32 player) {       // where it goes is sett
     if (length >= longest) Msg({"录音超时", "Half a minute is the most"});
     isSent = isSent && !isShort;
     PlayAudio(isSent ? "Sound/Game/VoiceMsg_EndRecording" : "Sound/Game/VoiceMsg_CancelRecording");
-    if (isSent) game().routines.start(send(channel, player, std::move(words)));
+    if (isSent) runForRole(send(channel, player, std::move(words)));
 }
 
 void StartRecordVoice(ChatChannel channel) {

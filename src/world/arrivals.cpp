@@ -37,16 +37,15 @@ struct OpenLayer {
 };
 
 Routine returnHome() {                                  // into whosever it was; shut out there, into the town
-    auto isThere = whoPlays();
     int losses = Session::instance().AutoReconnectDriftmoorTimes;
     i32 owner = wholeNumber(home().MapUUID).value_or(i32(home().RoleId));
     co_await attempt([](i32 owner) -> Routine { co_await net().ask<VisitHome>({owner, sent(home().at), true}, Wait::quiet); }(owner));
-    if (isThere() && home().isEntering && losses == Session::instance().AutoReconnectDriftmoorTimes) EnterTown(altar);
+    if (home().isEntering && losses == Session::instance().AutoReconnectDriftmoorTimes) EnterTown(altar);
 }
 
 void EnterMap() {                                       // where the login put the role; a new one is sent to the town
     home().isEntering = true;
-    if (home().MapType == MapType::aHome) return game().routines.start(returnHome());
+    if (home().MapType == MapType::aHome) return runForRole(returnHome());
     if (home().CurMapId == MapId::dungeon) return void(open("ReturnToDungeon"));
     int map = home().CurMapId;
     net().ask<EnterWorldMap>({sent(map ? home().at : Place{50, 50}), 0, u8(map ? map : MapId::town)}, [](auto&) {});
