@@ -138,6 +138,11 @@ private:
 };
 using Routine = RoutineFor<void>;
 
+// A routine that keeps what it was made with as long as it runs: what a lambda has captured, the row that was pressed.
+template <class Act, class... Given> auto held(Act act, Given... given) -> std::invoke_result_t<Act&, const Given&...> {
+    co_return co_await std::invoke(act, std::as_const(given)...);
+}
+
 // co_await until([&] { return doorOpen; });
 struct Until {
     std::function<Ready()> ready;

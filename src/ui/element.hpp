@@ -20,6 +20,10 @@ struct Entry {
 };
 
 void runHere(Routine routine);                          // with the screen that the player is on
+void perform(auto& act, const auto&... rows) {          // what a pressed element does; a routine runs here
+    if constexpr (std::is_same_v<std::invoke_result_t<decltype(act), decltype(rows)...>, Routine>) runHere(held(act, rows...));
+    else std::invoke(act, rows...);
+}
 
 // The rows of a list, asked for anew at each gesture.
 struct ListRows {
@@ -37,14 +41,7 @@ public:
     struct Step : std::function<void()> {               // what a pressed element does; a routine runs with the screen
         Step() = default;
         Step(std::function<void()> act) : function(std::move(act)) {}
-        template <std::invocable Act> Step(Act act) : function(started(std::move(act))) {}
-
-    private:
-        template <class Act> static auto started(Act act) {
-            if constexpr (std::is_same_v<std::invoke_result_t<Act&>, Routine>) return [act = std::move(act)] { runHere(held(act)); };
-            else return act;
-        }
-        template <class Act> static Routine held(Act act) { co_await act(); }           // what it has captured lasts as long as it runs
+        template <std::invocable Act> Step(Act act) : function([act = std::move(act)]() mutable { perform(act); }) {}
     };
 
     // What a screen is built of. Each adds a child and gives it, so that more can be said of it: elements.Button(…).Detail(…);

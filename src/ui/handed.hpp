@@ -1,4 +1,6 @@
 #pragma once
+#include "core/routine.hpp"
+
 #include <cstdlib>
 #include <string>
 #include <type_traits>
@@ -40,14 +42,10 @@ template <class Step, class... First> constexpr int taken = count<4, Step&, Firs
 template <class... First> auto over(auto& step, const std::string& argument, First&... first) {
     constexpr int all = taken<decltype(step), First&...>;
     static_assert(all >= 0, "takes up to four numbers and texts");
-    auto call = [](auto& step, const std::vector<Handed>& values, First&... first) {
+    auto call = [&](const std::vector<Handed>& values) {
         return [&]<std::size_t... I>(std::index_sequence<I...>) { return step(first..., values[I]...); }(std::make_index_sequence<all>{});
     };
-    using Result = decltype(call(step, {}, first...));
-    if constexpr (!requires(Result& routine) { routine.tick(); }) return call(step, parted(argument, all), first...);
-    else {
-        auto held = [](auto call, auto& step, std::vector<Handed> values) -> Result { co_return co_await call(step, values); };
-        return held(call, step, parted(argument, all));
-    }
+    if constexpr (requires { call({}).tick(); }) return held(call, parted(argument, all));
+    else return call(parted(argument, all));
 }
 }

@@ -9,13 +9,6 @@ std::string asKey(Number key) {
     return std::to_string(+std::int64_t(key));
 }
 
-// The rows that a routine is given last as long as it runs.
-template <class Act, class... Rows> Routine held(Act act, Rows... rows) { co_await std::invoke(act, std::as_const(rows)...); }
-void press(const auto& act, const auto&... rows) {
-    if constexpr (std::is_same_v<std::invoke_result_t<decltype(act), decltype(rows)...>, Routine>) runHere(held(act, rows...));
-    else std::invoke(act, rows...);
-}
-
 template <class Row> struct RowsOf : ListRows {
     virtual const Row& at(int row) const = 0;
 };
@@ -46,7 +39,7 @@ template <class Source, class Key, class Say, class Act> struct Rows : RowsOf<Ro
     Text say(int row) const override { return Text(std::invoke(sayOf, all()[row])); }
     void press(int row) const override {
         Row pressed = all()[row];                               // pressing may change the list
-        list_detail::press(act, pressed);
+        perform(act, pressed);
     }
 };
 
@@ -69,10 +62,10 @@ template <class Row> struct RowWords : Asked<Row, Text> {
 template <class Row> struct RowStep : std::function<void(const Row&)> {
     using Function = std::function<void(const Row&)>;
     RowStep() = default;
-    template <std::invocable<const Row&> Act> RowStep(Act act) : Function([act](const Row& row) { press(act, row); }) {}
+    template <std::invocable<const Row&> Act> RowStep(Act act) : Function([act](const Row& row) { perform(act, row); }) {}
     template <std::invocable Act>
         requires(!std::invocable<Act, const Row&>)
-    RowStep(Act act) : Function([act](const Row&) { press(act); }) {}
+    RowStep(Act act) : Function([act](const Row&) { perform(act); }) {}
 };
 }
 
@@ -109,8 +102,8 @@ public:
     // rows may be a function of the row, act may take both: the row, and the one that is pressed in it.
     ScreenElement& List(Words words, auto rows, auto key, auto say, auto act) const {
         auto both = [*this, act](auto& pressed) {
-            if constexpr (!std::invocable<decltype(act)&, const Row&, decltype(pressed)>) list_detail::press(act, pressed);
-            else if (auto now = row()) list_detail::press(act, *now, pressed);
+            if constexpr (!std::invocable<decltype(act)&, const Row&, decltype(pressed)>) perform(act, pressed);
+            else if (auto now = row()) perform(act, *now, pressed);
         };
         return inside->List(asked(words), source(rows), key, say, both);
     }
