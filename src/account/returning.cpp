@@ -8,7 +8,6 @@
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
-#include "growth/souls.hpp"
 #include "service/setting.hpp"
 #include "social/chat.hpp"
 #include "ui/dialogs.hpp"
@@ -139,9 +138,8 @@ void enterTown(const Text& why) {                       // in place of a map tha
 }
 
 bool refused(const Refused& no) {
-    constexpr int noSoul = 540, toChat = 733, goesElsewhere = 10004;
+    constexpr int toChat = 733, goesElsewhere = 10004;
     Text why = ParseServerString(no.code, no.description);
-    if (no.code == noSoul) return home<Souls>().isTipSoul = true;
     if (no.code == toChat) AddSystemChat(why);
     if (no.message == goesElsewhere) {
         Session::instance().farewell = why;

@@ -212,6 +212,11 @@ void souls(Feature& f) {
             if (home().IsFly()) co_await net().ask<GetFlyUpInfo>();
         });
     f.on<GetFlyUpInfo>(OnGetFlyUpInfo);
+    f.refused([](auto& no) {                            // who asks for the souls says so
+        constexpr int noSoul = 540;
+        if (no.code == noSoul) home<Souls>().isTipSoul = true;
+        return no.code == noSoul;
+    });
     f.on<SynthesizeSoul>([](auto& now) {
         home<Purse>().HomeCoin = now.coins;
         home<Souls>().SoulEnergy = now.crystals;

@@ -20,7 +20,7 @@ struct Souls {
     int UpLv = 0;                                       // 0: it hasn't risen yet, and has no life soul
     i32 SoulEnergy = 0;                                 // crystals of souls
     std::array<i32, 10> soulGridList = {};              // which item is worn in each grid; 0: none
-    bool isTipSoul = false;                             // the server has said that there is no life soul yet
+    bool isTipSoul = false;                             // the server has refused, since there is no life soul yet
     i32 vitality = 0, evil = 0;                         // the practice world's: what active days have brought since then, and bad deeds
 
     int grids() const { return std::min(realms[UpLv].grids, int(soulGridList.size())); }

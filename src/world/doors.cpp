@@ -24,17 +24,14 @@ void OnHomeBtn(bool force) {
 }
 
 Routine OnSoulBtn() {
-    home<Souls>().isTipSoul = !home().IsFly();
-    if (home().IsFly() && !home<Souls>().UpLv) {
+    if (home().IsFly() && !home<Souls>().UpLv) {        // it may have one by now
+        home<Souls>().isTipSoul = false;
         auto answer = net().ask<GetFlyUpInfo>();
         co_await until([&] { return !answer.awaited(); });
-        if (!home<Souls>().isTipSoul) co_await answer;          // refused for another reason, it ends here
-        home<Souls>().isTipSoul = !home<Souls>().UpLv;
+        if (!home<Souls>().isTipSoul) co_await answer;  // refused for another reason, it ends here
     }
     if (home<Souls>().UpLv) open("Soul");
-    else if (home<Souls>().isTipSoul)
-        Msg({"70级后前往主城武曲星君处可开启命魂",
-             "From level 70 on, the Star Lord in the Main City opens life souls."});
+    else Msg({"70级后前往主城武曲星君处可开启命魂", "From level 70 on, the Star Lord in the Main City opens life souls."});
 }
 
 void OnKidBtn() { home<Pets>().fightingKid ? void(open("Kid", home<Pets>().fightingKid->uuid)) : Msg(Phrase::noChildFollows); }
