@@ -12,12 +12,11 @@
 #include "ui/dialogs.hpp"
 
 namespace {
-struct Offered { std::weak_ptr<bool> isOpen; };         // the question stands there, or waits for its turn
+struct Offered { std::weak_ptr<void> question; };
 
 Routine decide(ChangeSchool::Reply offer) {
-    auto isOpen = std::make_shared<bool>();
-    if (!home<Offered>().isOpen.expired()) co_return;
-    home<Offered>().isOpen = isOpen;
+    auto asks = AskAlone(home<Offered>().question);
+    if (!asks) co_return;
     Text question = Text{"更换为{0}需要{1}仙石，确定更换门派吗？", "Changing to {0} costs {1} immortal stones. Change your faction?"}(
         GetSchoolNameBySchoolId(offer.school), offer.cost);
     const std::vector<Option> options{{{"查看门派招式", "View faction skills"}}, {{"确定", "Confirm"}}, {{"取消", "Cancel"}, true}};

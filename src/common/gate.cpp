@@ -1,5 +1,6 @@
 #include "common/gate.hpp"
 
+#include "common/unasked.hpp"
 #include "core/digest.hpp"
 #include "core/speech.hpp"
 #include "game/feature.hpp"
@@ -47,8 +48,8 @@ Routine InputPassword() {
     remember(digest);
 }
 
-struct Asked { std::weak_ptr<bool> isOpen; };           // by the server: the question stands there, or waits for its turn
-Routine answer(std::shared_ptr<bool>) {
+struct Asked { std::weak_ptr<void> question; };         // by the server
+Routine answer(std::shared_ptr<void>) {
     co_await InputPassword();
     Msg({"银行密码已确认", "Bank password accepted"});
 }
@@ -65,10 +66,7 @@ void ForgetBankPassword() { prefs().secrets.set(kept(), ""); }
 
 void bankPassword(Feature& f) {
     f.on<AskBankPassword>([](auto&) {
-        if (!home<Asked>().isOpen.expired()) return;
-        auto isOpen = std::make_shared<bool>();
-        home<Asked>().isOpen = isOpen;
-        afterBattle([isOpen] { game().routines.start(answer(isOpen)); });
+        if (auto asks = AskAlone(home<Asked>().question)) afterBattle([asks] { game().routines.start(answer(asks)); });
     });
     f.practice<CheckBankPassword>([](auto& asked, Visit& visit) {
         auto& known = visit.account->bankPassword.text;

@@ -61,6 +61,13 @@ Routine TurnToAsk() {
     co_await Heard(Turn(Saying::told));
 }
 
+std::shared_ptr<void> AskAlone(std::weak_ptr<void>& question) {
+    if (!question.expired()) return {};
+    std::shared_ptr<void> asks = std::make_shared<bool>();
+    question = asks;
+    return asks;
+}
+
 RoutineFor<int> SecondsLeft(Text question, int seconds) {
     double begun = gameTime();
     co_await until([] { return conductor().admits(Saying::hint); });           // a talk goes on after it

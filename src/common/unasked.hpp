@@ -12,6 +12,10 @@ void MentionAtEntry(Words words);                       // "3 new letters": all 
 Until AfterTyping();                                    // co_await it before a talk that nobody expects: keys mean something else there
 Routine TurnToAsk();                                    // before a question: it takes the keys when it is heard, and from nobody who writes
 
+// The server may ask again before it has been answered: whoever holds what this gives asks the player, and nobody else gets it meanwhile.
+//     auto asks = AskAlone(home<Offered>().question); if (!asks) co_return;
+std::shared_ptr<void> AskAlone(std::weak_ptr<void>& question);
+
 // Before a question with seconds to answer, which waits for battles and stories alone: what is left of them then, or 0 if that is too
 // little to hear it and to answer.
 RoutineFor<int> SecondsLeft(Text question, int seconds);

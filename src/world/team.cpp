@@ -90,15 +90,9 @@ Routine followSoon() {
     co_await wait(0.5);
     follow();
 }
-std::shared_ptr<bool> askAlone() {                      // none while the captain's last question is open
-    if (home<Team>().question.lock()) return {};
-    auto asks = std::make_shared<bool>();
-    home<Team>().question = asks;
-    return asks;
-}
 Routine jump(bool isForced) {
     if (!isForced) {
-        auto asks = askAlone();
+        auto asks = AskAlone(home<Team>().question);
         if (!asks) co_return;
         co_await TurnToAsk();
         co_await CreateMakeSure(elsewhere, true);
@@ -113,7 +107,7 @@ Routine jump(bool isForced) {
 }
 
 Routine CallBack() {
-    auto asks = askAlone();
+    auto asks = AskAlone(home<Team>().question);
     if (!asks) co_return;
     co_await AfterTyping();
     co_await CreateMakeSelect(
