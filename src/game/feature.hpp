@@ -54,16 +54,10 @@ public:
         for (auto* name : screens) beforeScreen<M>(name, false);
     }
     // What a screen asks for whenever it opens, since the server doesn't tell it by itself.
-    template <class M> void beforeScreen(const std::string& name, bool always = true) {
-        on<M>([](auto&) { Session::instance().told.insert(M::id); });
-        Session::instance().shown[name].push_back({M::id, Fetch<M>, always, M::id, Learn<M>});
-    }
+    template <class M> void beforeScreen(const std::string& name, bool always = true) { shows<M>(name, {Fetch<M>, M::id, Learn<M>, true, always}); }
     // What it shows as well, if that comes: refused, it opens all the same.
-    template <class M> void besideScreen(const std::string& name, std::function<Routine()> ask = Fetch<M>) {
-        on<M>([](auto&) { Session::instance().told.insert(M::id); });
-        Session::instance().shown[name].push_back({{}, std::move(ask), true, M::id, Learn<M>});
-    }
-    void beforeScreen(const std::string& name, std::function<Routine()> ask) { Session::instance().shown[name].push_back({{}, std::move(ask), true}); }         // refused, it opens all the same
+    template <class M> void besideScreen(const std::string& name, std::function<Routine()> ask = Fetch<M>) { shows<M>(name, {std::move(ask), M::id, Learn<M>}); }
+    void beforeScreen(const std::string& name, std::function<Routine()> ask) { Session::instance().shown[name].push_back({std::move(ask)}); }         // refused, it opens all the same
     void atEntry(std::function<void()> step) { Session::instance().entry.push_back(std::move(step)); }
     // Refusals and lost connections of which more is to be done than saying so. True: nothing is said.
     void refused(std::function<bool(const Refused&)> step) { Session::instance().refused.push_back(std::move(step)); }
@@ -87,6 +81,10 @@ public:
     void offer(int npc, const Text& words, std::function<void(Role&)> act, int level = 1, int row = 0) { offer({npc, words, {}, std::move(act), level, row}); }
 
 private:
+    template <class M> void shows(const std::string& name, Session::Shown what) {
+        on<M>([](auto&) { Session::instance().told.insert(M::id); });
+        Session::instance().shown[name].push_back(std::move(what));
+    }
     static void once(bool isFirst, const std::string& what) {
         if (!isFirst) throw std::logic_error("two features bring the " + what);
     }
@@ -110,7 +108,7 @@ private:
     static Routine standLater(std::string name, std::string argument, std::vector<Session::Shown> missing, auto make) {
         std::vector<Until> answers;                     // to what is asked at once: a slow server is waited for once
         for (auto& each : missing) {
-            bool isKnown = !each.message || Session::instance().told.contains(*each.message);
+            bool isKnown = !each.isNeeded || Session::instance().told.contains(each.message);
             if (!isKnown) co_await each.ask();          // refused, it ends here: the player has heard why
             else if (auto answer = attempt(each.ask()); answer.ready() != Ready::yes) answers.push_back(std::move(answer));
         }

@@ -55,13 +55,13 @@ std::vector<Session::Shown> Session::missingOn(const std::string& screen) const 
     auto all = shown.find(screen);
     if (all == shown.end()) return {};
     auto missing = all->second;
-    std::erase_if(missing, [this](auto& each) { return !each.always && told.contains(*each.message); });
+    std::erase_if(missing, [this](auto& each) { return !each.always && told.contains(each.message); });
     return missing;
 }
 
 void Session::renew(const std::string& screen) {
     for (auto& each : shown[screen])
-        if (each.mayBeOld && old.erase(*each.mayBeOld)) each.askAgain();
+        if (old.erase(each.message)) each.askAgain();
 }
 
 void TellOfLine(const Text& words) { game().routines.start(lapse(MsgLatest(words))); }

@@ -17,11 +17,11 @@ struct Session : Live<Session> {
 
     // What screens show, by their names: it is asked for before one opens, always or as long as the server hasn't told it.
     struct Shown {
-        std::optional<int> message;                     // without whose answer there is nothing to show
         std::function<Routine()> ask;
-        bool always;
-        std::optional<int> mayBeOld = {};               // a message that is asked for again then: in silence, until it is there
-        std::function<void()> askAgain = {};
+        int message = 0;                                // that tells it; 0: more than one does
+        std::function<void()> askAgain = {};            // where it may be old: in silence, until it is there
+        bool isNeeded = false;                          // without it there is nothing to show
+        bool always = true;
     };
     std::map<std::string, std::vector<Shown>> shown;
     std::set<int> told, old;                            // messages, since this role has been chosen · those that an unanswered request may have changed
