@@ -83,7 +83,7 @@ void hear(Coming& coming, const RoundPack& round) {
 
 void wake(const GameBase* before) {                     // the world, or what stands above it, says where one is, unless one was there before
     game().isInBattle = false;
-    if (auto* below = ground()) below->hidden = false;
+    if (auto* asleep = ground()) asleep->hidden = false;
     if (auto* top = screens().Top(); top && top != before) screens().Show(*top);
 }
 
@@ -103,17 +103,15 @@ void LoadBattle(BattlePack pack, Replay isReplay, const std::vector<RoundPack>& 
         pack.myPos.reset();
     }
     if (auto* question = screens().GetSceneLayerController<MakeSelectLayer>(); question && !question->mustAnswer) question->close();
-    bool goesOn = goesOnAbove();                        // what is open
+    auto *asleep = ground(), *below = goesOnAbove() ? asleep : screens().Top();          // on which the battle stands
     game().isInBattle = true;
     PlayAudio("Sound/Battle/startFight");
     if (auto* bag = screens().find("Bag")) bag->close();            // else one would sell things while one fights
     for (auto& [name, goal] : screens().goals) goal.forget();       // a screen that is still on its way doesn't open above it
-    auto* below = ground();
-    auto* beneath = goesOn ? below : screens().Top();
-    if (below) below->hidden = true;
+    if (asleep) asleep->hidden = true;
     auto battle = std::make_unique<Battle>(std::move(pack), isReplay);
     for (auto& round : sent) battle->PlayRound(round);
-    screens().add(std::move(battle), "Battle", "", beneath);
+    screens().add(std::move(battle), "Battle", "", below);
 }
 
 void QuitBattle(Goes where) {
