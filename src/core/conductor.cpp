@@ -140,14 +140,14 @@ bool Conductor::isDead(const Word& word) const {
 // The player hears this in its place: the same anew, what he has gone on to, or what has happened since: an answer may be untrue by then.
 bool Conductor::replaces(const Word& word, const Word& before) {
     bool isSame = !word.about.empty() && word.about == before.about && word.kind <= std::max(before.kind, Saying::where);
-    bool isNext = word.gesture > before.after, isResult = word.kind == Saying::brought;
     if (isSame || before.kind > Saying::where) return isSame;
+    bool isNext = word.gesture > before.after, isResult = word.kind == Saying::brought;
+    if (before.kind == Saying::where) return word.kind == Saying::where ? word.channel == before.channel : isNext;
+    if (before.kind == Saying::told)                    // if nobody has asked for it, it may come later
+        return isNext && !isResult && word.channel == Channel::common && (before.gesture || before.isBound);
     bool isUnasked = !word.gesture || (!isResult && word.channel == Channel::chat);        // there the other side of a game speaks
     bool isNews = isUnasked && !word.answersNobody && word.kind <= Saying::where && (isResult || word.isBound) && word.after >= before.gesture;
-    if (before.kind == Saying::brought) return ((isNext && isResult) || isNews) && before.began && before.gesture && word.isGain >= before.isGain;
-    if (before.kind == Saying::where && word.kind == Saying::where) return word.channel == before.channel;
-    if (before.kind == Saying::where) return isNext;
-    return isNext && !isResult && word.channel == Channel::common && (before.gesture || before.isBound);         // else nobody has asked for it: it may come later
+    return ((isNext && isResult) || isNews) && before.began && before.gesture && word.isGain >= before.isGain;
 }
 
 // May it be heard by now, if nobody speaks?
