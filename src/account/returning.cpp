@@ -37,7 +37,7 @@ void toLogin(const Text& why) {
 
 // Coming back
 
-struct Left { bool isKnown = false; };                  // the line: the player has been asked whether to come back
+struct Left { bool isKnown = false; };                  // the player has been asked whether to come back: he hears that he has
 
 Routine tellReturn() {                                  // once the role stands there
     co_await until([] { return !home().isEntering; });

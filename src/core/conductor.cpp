@@ -18,7 +18,7 @@ constexpr double overdue = 2;               // a result that has waited longer c
 constexpr double enough = 0.75;             // of a sentence: whoever goes on then knows it
 constexpr long most = 16;                   // lines of the chat that wait; then the oldest for many goes
 constexpr double patience = 300;            // after that, news are only found in their list
-double known(const Word& word) { return word.kind >= Saying::hint ? 60 : word.isGain ? 20 : 8; }       // the same for what one has begun to hear; a hint ends with its screen
+double known(const Word& word) { return word.kind >= Saying::hint ? 60 : word.isGain ? 20 : 8; }       // seconds for which one knows what it is about; a hint ends with its screen
 
 double pace(Channel channel) { return std::pow(3, (prefs().TtsSpeed(int(channel)) - 50) / 50.); }
 

@@ -19,7 +19,7 @@ struct Word {
     bool isUrgent = false;                              // comes in any silence, also in a battle's
     bool isPersonal = false;                            // what somebody wants of the player alone: before what is for many
     bool answersNobody = false;                         // however soon after a key it comes, as a blow in a battle
-    bool isGain = false;                                // or stands nowhere else: only another one ends it, and who cuts it off hears it again also when he has pressed on for a while
+    bool isGain = false;                                // what he has won, or finds nowhere else: only another one ends it, and cut off, it comes again also after he has pressed on for a while
     std::string about = {};                             // of what is told about one thing only the newest counts; else the words themselves
     std::function<bool()> matters = [] { return true; };
 

@@ -85,7 +85,7 @@ public:
     RoutineFor(RoutineFor&& other) noexcept : handle(std::exchange(other.handle, {})) {}
     RoutineFor& operator=(RoutineFor&&) = delete;
     ~RoutineFor() {
-        Late kept(Late::is);                            // whatever ends with it
+        Late kept(Late::is);                            // one that lies in it would bring back what held when it began
         if (handle) handle.destroy();
     }
 

@@ -146,7 +146,7 @@ Routine drink(Mode mode) {                              // until the player want
         Calls mine = co_await choose(mode);
         auto paid = co_await answer(mode, mine);
         auto end = WhoDrinks(mine, paid.calls);
-        bool hasLeft = Late::is || (!prefs().SkipWineVoice && co_await call(mine, paid.calls, end));         // talks to him again, say
+        bool hasLeft = Late::is || (!prefs().SkipWineVoice && co_await call(mine, paid.calls, end));         // for something else, or for a new talk with him
 
         Text words = Text{"你选择的是{0}，我选择的是{1}，", "You chose {0}, I chose {1}. "}(listed(mine, end.pairs), listed(paid.calls, end.pairs));
         words += end.winner > 0 ? Text{"你赢了。", "You win."} : end.winner < 0 ? Text{"你输了。", "You lost."} : Text{"五轮过后，平局。", "Five rounds, and nobody won."};

@@ -191,7 +191,8 @@ bool Connection::handleAnswer(Life& life, const ReplyFrame& frame, Asked& asked)
     return isShown && (!isLate || isPassedOn);
 }
 
-// A late answer leads whoever has asked for the same again since. What he is answered himself is only written down: nobody is led twice.
+// Whoever has waited in vain and asked for the same again is led on by the first answer that comes. Both change places, so that the other
+// one is only written down: nobody is led twice.
 bool Connection::passOn(Life& life, Asked& asked) {
     auto again = std::ranges::find_if(life.asked, [&](auto& each) {
         return isExpected(each) && each.wait == Wait::shown && each.message == asked.message && each.fields.bytes == asked.fields.bytes;
