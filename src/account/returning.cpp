@@ -75,29 +75,33 @@ Routine ForceDisconnect(Text why) {
 bool isWriting() { return !game().isInBattle && (Typing::instance() || screens().holdWork()); }            // it is to be there afterwards
 
 void lostInWorld(GameBase& world, Loss cause, const Text& farewell) {
-    if (!net().held) net().held.emplace();
     auto& session = Session::instance();
-    if (!session.away && gameTime() > session.stoodSince + settled) session.AutoReconnectDriftmoorTimes = 0;
+    auto& away = session.away;
+    int& times = session.AutoReconnectDriftmoorTimes;
+    if (!net().held) net().held.emplace();
+    if (!away && gameTime() > session.stoodSince + settled) times = 0;
+
     static const std::set<std::string> remaining{"MyWorld", "ChatKq"};
     auto* top = screens().Top();
-    bool stays = isWriting(), interrupts = !stays && (!top || !remaining.contains(top->name) || (session.away && session.away->interrupts));
+    bool stays = isWriting(), interrupts = !stays && (!top || !remaining.contains(top->name) || (away && away->interrupts));
     if (!stays) screens().closeAll(remaining);
-    int& times = session.AutoReconnectDriftmoorTimes;
-    if ((times >= quietReturns || cause == Loss::stuck) && turnsBack()) Msg(nobodyAnswersThere);
-    else if (cause == Loss::stuck && session.away) times = std::max(times, quietReturns);          // he has waited long enough to be asked
+
+    bool isEnough = times >= quietReturns || (away && cause == Loss::stuck);           // of waiting: another server takes him, or he is asked
+    if (isEnough && turnsBack()) Msg(nobodyAnswersThere);
+    else if (isEnough) times = std::max(times, quietReturns);
     if (cause == Loss::elsewhere) {
-        session.away.reset();
+        away.reset();
         world.run(ForceDisconnect(
             farewell.empty() ? Text{"你的账号已在其他设备登录，确定要重新登录吗？",
                                    "Your account is in use on another device. Log in again here?"}
                              : Text{"{0}，确定要重新登录吗？", "{0}. Log in again?"}(farewell)));
-    } else if (times < quietReturns || (stays && session.away && gameTime() < session.away->since + unnoticed)) {
-        if (!session.away && net().waitedInVain) net().unanswered();
-        if (session.away) session.away->interrupts = interrupts;
-        else session.away = {gameTime(), interrupts};
+    } else if (times < quietReturns || (stays && away && gameTime() < away->since + unnoticed)) {
+        if (!away && net().waitedInVain) net().unanswered();
+        if (away) away->interrupts = interrupts;
+        else away = {gameTime(), interrupts};
         world.run(comeBack(times++));
     } else {
-        session.away.reset();
+        away.reset();
         world.run(AutoReconnectToDriftmoor(times++ - quietReturns));
     }
 }
