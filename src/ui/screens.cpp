@@ -65,9 +65,11 @@ GameBase& Screens::queue(std::unique_ptr<GameBase> question) {           // belo
 void Screens::askNext(bool isActing) {                  // nobody answers what he hasn't heard
     constexpr double moment = 0.2;                      // in which a talk goes on
     auto* top = Top();
-    if (top == heard) left = gameTime();
-    if (top && top == heard) top->wasHeard = true;
-    if (top == heard || (top && (top->asks || !top->isMet) && !isActing && gameTime() < left + moment)) return;
+    if (top == heard) {
+        if (top) top->wasHeard = true;
+        return void(left = gameTime());
+    }
+    if (top && (top->asks || !top->isMet) && !isActing && gameTime() < left + moment) return;
     if (top && (top->asks || !top->wasHeard)) SayWhere();           // never heard: as a battle that has begun below a talk
     heard = top;
 }
