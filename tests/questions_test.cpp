@@ -220,6 +220,16 @@ TEST_F(Questions, OfOtherPlayersComeOneAfterTheOtherAndAreAlwaysAnswered) {
     EXPECT_EQ(client.heard("open Again\nwait 1.2"), "甲？\n") << "answered, it may be asked again";
 }
 
+TEST_F(Questions, OfOtherPlayersAreForTheRoleThatWasAsked) {
+    bool isAnswered = false;
+    client.game.isInBattle = true;
+    AskedBy(7, {"甲？"}, [&](bool) { isAnswered = true; });
+    client.heard("wait 0.1\nopen Guest");               // another one
+    client.game.isInBattle = false;
+    EXPECT_EQ(client.heard("wait 3").find("甲？"), std::string::npos);
+    EXPECT_FALSE(isAnswered);
+}
+
 TEST_F(Questions, WhatIsEarnedDuringATalkIsToldBehindItAndToNobodyElse) {
     for (bool leaves : {false, true}) {
         client.transcript.takesTime = true;
