@@ -52,6 +52,19 @@ TEST(Quests, TellWhichTrainingHasRisen) {
     }
 }
 
+TEST(Quests, TellWhenTheDaysExperienceIsUsedUp) {
+    Client client;
+    client.heard("open Guest\nopen MyWorld\nwait 1");
+    constexpr int exorcism = 2001, almostAll = 6900;
+    auto& role = *practice().visits.back().role;
+    EarnsToday(role, almostAll);
+    for (auto heard : {"Got 600 Immortal Coins. Got 100 experience. Your pet Fire Fox got 40 experience\n"
+                       "You have had all of today's experience: daily quests and dungeons bring more tomorrow\n", "Got 600 Immortal Coins\n"}) {
+        PayQuest(role, exorcism, 1);
+        EXPECT_EQ(client.heard("wait 0.5"), heard);         // with the reward: who goes on at once hears it, too
+    }
+}
+
 TEST(Schedule, HoursAreThoseOfThePlayersClock) {
     struct { std::string hours; int ahead; const char *zh, *en; } const table[] = {
         {"20:00-21:00@6&7", 0, "开启时间：每周六、日：20点0分到21点0分", "Open: every Saturday and Sunday, 8 PM to 9 PM"},

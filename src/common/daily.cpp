@@ -43,12 +43,21 @@ void HasSignedInToday(Role& role) {
     GiveState(role, States::discounted, lasts);
 }
 
-long long EarnsToday(Role& role, long long exp) {
+namespace {
+long long experienceLeft(Role& role) {
     constexpr int mostDays = 2;                         // that fit into one
-    int& today = role.get<Limits>().today("experience");
-    exp = std::clamp<long long>(mostDays * experienceOfADay[role.level].exp - today, 0, exp);
-    today += int(exp);
+    return std::max(0, mostDays * experienceOfADay[role.level].exp - role.get<Limits>().today("experience"));
+}
+}
+
+long long EarnsToday(Role& role, long long exp) {
+    exp = std::min(exp, experienceLeft(role));
+    role.get<Limits>().today("experience") += int(exp);
     return exp;
+}
+void TellIfThatWasAll(Role& role, long long earned) {
+    if (!earned || experienceLeft(role)) return;
+    role.tell<Notice>({Text{"今天的经验已经拿满，日常任务和副本明天再给", "You have had all of today's experience: daily quests and dungeons bring more tomorrow"}.str()});
 }
 
 int EnergyLeft(Role& role) { return energyADay - role.get<Limits>().today("energy spent"); }

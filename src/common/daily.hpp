@@ -14,6 +14,7 @@ bool SpendsEnergy(Role& role);                          // on a fight with one o
 void AddEnergy(Role& role, int by);
 int MostToday(Hours::Row row);                          // 0: as often as one likes
 long long EarnsToday(Role& role, long long exp);        // what there is of it: lessons, exorcism, dungeons and the like bring only so much a day
+void TellIfThatWasAll(Role& role, long long earned);    // after the reward, which it is heard with
 
 void HasSignedInToday(Role& role);                      // which may bring a discount
 

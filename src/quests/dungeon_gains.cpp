@@ -138,6 +138,7 @@ void PayInDungeon(Role& role, const DungeonPay& pay) {
     if (auto& found = pay.found) now.explored.push_back({i16(found->event), found->now.score, i16(found->points), found->now.total});
     now.has = !now.role.empty() | !now.pets.empty() << 1 | !now.things.empty() << 2 | !now.sums.empty() << 4 | !now.explored.empty() << 6 | !now.merits.empty() << 7;
     role.tell<DungeonGains>(now);
+    TellIfThatWasAll(role, exp);
 }
 
 void dungeonGains(Feature& f) { f.on<DungeonGains>(changed); }

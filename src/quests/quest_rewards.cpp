@@ -65,6 +65,7 @@ void PayQuest(Role& role, int id, int times) {
             now.things.push_back({stack.ItemUUID, item, stack.ItemNum, stack.ItemLimitNum});
         }
     role.tell<QuestReward>(now);
+    if (CanBeDoneAgain(quest)) TellIfThatWasAll(role, exp);
 }
 
 void questRewards(Feature& f) { f.on<QuestReward>(received); }
