@@ -76,10 +76,10 @@ TEST(Companions, ALevelIsToldWhateverHasPaidForIt) {
 TEST(Companions, WhatTheServerSaysCounts) {
     struct { GamePrefs::System language; std::string input, sure, ever, heard; } const table[] = {
         {GamePrefs::System::chinese, "宠物名称", "确定", "确定（",
-            "现在叫阿灯\n" "魔灵没有提升，还是0级\n" "魔灵没有提升，还是0级\n" "领悟了技能腿快，激活后才会生效\n" "阿灯的寿命用完了，喂过才能再出战\n" "阿灯休息了\n"},
+            "现在叫阿灯\n" "魔灵没有提升，还是0级\n" "魔灵没有提升，还是0级\n" "领悟了技能腿快，激活后才会生效\n" "阿灯的寿命用完了，吃了长寿果才能再出战\n" "阿灯休息了\n"},
         {GamePrefs::System::english, "Pet Name", "Confirm", "Yes, and",
             "The name is 阿灯 now\n" "The demon spirit didn't rise, it stays at level 0\n" "The demon spirit didn't rise, it stays at level 0\n"
-            "Learned Quick Legs, which works once the core is active\n" "阿灯 has no lifespan left, and fights again once it is fed\n" "阿灯 is resting\n"},
+            "Learned Quick Legs, which works once the core is active\n" "阿灯 has no lifespan left, and fights again once it has eaten a Longevity Fruit\n" "阿灯 is resting\n"},
     };
     for (auto& [language, input, sure, ever, wanted] : table) {
         Client client{{.language = language}};

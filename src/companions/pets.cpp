@@ -61,7 +61,7 @@ void OnGetLife(const PetLives::Reply& now) {
         bool could = pet->canFight();
         pet->life = u16(life), pet->InnerAlchemy = core;
         if (could && !pet->canFight())
-            afterBattle([name = pet->name()] { Msg(Text{"{0}的寿命用完了，喂过才能再出战", "{0} has no lifespan left, and fights again once it is fed"}(name)); });
+            afterBattle([name = pet->name()] { Msg(Text{"{0}的寿命用完了，吃了长寿果才能再出战", "{0} has no lifespan left, and fights again once it has eaten a Longevity Fruit"}(name)); });
     }
 }
 void OnGetPetProperty(const PetFigures::Reply& now) {
