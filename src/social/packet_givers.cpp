@@ -79,7 +79,7 @@ void tell(Role& role, u32 giver, const std::string& words, ChatInfo::Kind kind) 
     auto& who = *FindFellow(giver);
     role.tell<WorldMessages>({{{words, i32(who.id), who.name.str(), serverTime(RightNow()), u8(kind)}}});
     if (std::exchange(role.get<Packets>().hasHeard, true)) return;
-    role.tell<Notice>({Text{"纸响了一声，{0}在世界频道发了红包。在聊天里找到它，按空格或点三下打开。", "Paper rustles: {0} has sent a red packet to the World Channel. Find it there, in the chat, and open it with Space or three taps."}(who.name).str()});
+    role.tell<Notice>({Text{"纸响了一声，{0}在世界频道发了红包。在聊天里找到它，按空格或点三下打开，要口令的就把口令写在那里。", "Paper rustles: {0} has sent a red packet to the World Channel. Find it there, in the chat: Space or three taps open it, or the words that it asks for."}(who.name).str()});
 }
 
 // Idioms, a chain of them
