@@ -9,9 +9,11 @@
 #include "common/travel.hpp"
 #include "core/digest.hpp"
 #include "economy/purse.hpp"
+#include "home/homestead.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
 #include "practice/newcomer.hpp"
+#include "social/bonds.hpp"
 #include "social/chat.hpp"
 #include "world/team.hpp"
 #include "world/team_messages.hpp"
@@ -445,6 +447,13 @@ TEST(Accounts, AreThereTheNextTimeBesideWhoeverComesFirst) {
         EXPECT_TRUE(practice().accounts.contains(4001) && practice().roles.contains(guest) && practice().roles.size() > 1);
         EXPECT_EQ(client.out.str().find("这里用前一次保存的") != std::string::npos, damaged != nullptr) << client.out.str();
     }
+}
+
+TEST(Accounts, WhoLivedWithSomebodyWhoIsGoneForGoodComesInAllTheSame) {
+    Accounts player;
+    auto& role = practice().roles.at(70001);
+    role.get<Bonds>().SpouseRoleId = role.get<Homestead>().shared = 70002;
+    EXPECT_NE(player.heard(world + "wait 1").find("主城导航"), std::string::npos);
 }
 
 TEST(Accounts, AServerMayTellOfTheOthers) {

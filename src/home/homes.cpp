@@ -100,7 +100,7 @@ Homestead& HomeOf(Role& role, u32 owner) {
 }
 u32 HomeIdOf(Role& role) {
     u32& shared = role.get<Homestead>().shared;
-    if (shared != role.get<Bonds>().SpouseRoleId) shared = 0;           // they have parted
+    if (shared != role.get<Bonds>().SpouseRoleId || !WhoIs(shared, role)) shared = 0;           // they have parted, or the spouse is gone for good
     return shared ? shared : role.id;
 }
 Homestead& WhereItLives(Role& role) { return HomeOf(role, HomeIdOf(role)); }

@@ -141,6 +141,7 @@ ChangeHomeType::Reply restyled(const ChangeHomeType::Request& asked, Role& role)
 ChangeHome::Reply moved(const ChangeHome::Request&, Role& role) {
     u32 spouse = role.get<Bonds>().SpouseRoleId;
     if (!spouse) throw Refusal{{"你还没有结婚", "You aren't married"}};
+    HomeOf(role, spouse);                               // refused before it is paid, where the spouse is gone for good
     Pay(role, Currency::spiritStones, moveCost);
     auto& shared = role.get<Homestead>().shared;
     shared = shared ? 0 : spouse;
