@@ -456,6 +456,19 @@ TEST(Accounts, WhoLivedWithSomebodyWhoIsGoneForGoodComesInAllTheSame) {
     EXPECT_NE(player.heard(world + "wait 1").find("主城导航"), std::string::npos);
 }
 
+TEST(Accounts, ANewRoleInheritsNothingFromADeletedOne) {
+    Accounts player;
+    practice().roles.at(70001).deletable.emplace();
+    player.heard(roles + "key Up\nfind 确认删除\nkey Up\nfind 确定\nkey Up\nfind 银行密码\nkey Up\ntype 888888\nkey Return\nfind 确定\nkey Up\nwait 0.1");
+    ASSERT_FALSE(practice().roles.contains(70001));
+    practice().write();
+    Kept kept;                                          // the next time
+    kept.load(player.folder / "practice.json");
+    EXPECT_EQ(kept.lastGone, 70001u);
+    player.heard(story);
+    EXPECT_EQ(home().RoleId, 70002u) << "friends, spouses and conversations go by this number";
+}
+
 TEST(Accounts, AServerMayTellOfTheOthers) {
     Accounts client(R"({"server_list": "practice:0"})");
     practice().answer<ServerList>([&](auto&, Visit& visit) { return visit.close(), ServerList::Reply(); });

@@ -68,7 +68,7 @@ CreateRole::Reply newRole(const CreateRole::Request& asked, Visit& visit) {
     if (!visit.account->id) throw Refusal{{"请先登录", "Log in first"}};
     if (asked.school < 1 || asked.school > schools) throw Refusal{{"没有这个门派", "There is no such faction"}};
     NeedFreeName(asked.name);
-    u32 id = std::max(70'000u, roles.rbegin()->first) + 1;          // guests are always there, below
+    u32 id = std::max({70'000u, practice().lastGone, roles.rbegin()->first}) + 1;          // guests are always there, below
     Role& role = roles[id] = {.id = id, .name = asked.name, .account = visit.account->id};
     role.kind = asked.school * 2 - (asked.gender ? 1 : 0);
     visit.enter(role);

@@ -189,6 +189,7 @@ void roleSelection(Feature& f) {
         auto& role = proved(asked, visit);
         if (!role.deletable || *role.deletable > RightNow()) throw Refusal{{"还不能删除这个角色", "This role can't be deleted yet"}};
         if (role.visit) role.visit->leave();
+        practice().lastGone = std::max(practice().lastGone, role.id);
         practice().roles.erase(asked.role);
         return ConfirmRolePreDelete::Reply{asked.role};
     });

@@ -86,6 +86,7 @@ void Kept::load(const std::filesystem::path& file) {
     auto guests = std::exchange(roles, {});             // who have come before
     keep(shelf["accounts"], accounts);
     keep(shelf["roles"], roles);
+    keep(shelf["lastGone"], lastGone);
     roles.merge(guests);
 }
 
@@ -93,6 +94,7 @@ bool Kept::save(const std::filesystem::path& file) const {
     json all;
     Shelf shelf(false, &all);
     keep(shelf["accounts"], accounts);
+    keep(shelf["lastGone"], lastGone);
     auto owned = std::views::filter(roles, [](auto& role) { return role.second.account; });
     auto rows = shelf["roles"].rows(std::ranges::distance(owned));
     for (auto row = rows.begin(); auto& role : owned) keep(*row++, role);
