@@ -164,7 +164,7 @@ TEST(Games, TenRoundsADayArePaid) {
 
 TEST(Games, HowAnExaminationHasEndedIsHeard) {
     Client client{{.language = GamePrefs::System::english}};
-    client.heard("# role: level 30\nclock 2030-03-03T20:01+08:00\nopen Guest\nwait 0.5\nopen Question\nwait 0.5");
+    client.heard("# role: level 30\nclock 2030-03-03T20:29+08:00\nopen Guest\nwait 30\nopen Question\nwait 0.5");            // its time is up before the last question
     std::string said;
     for (int question = 1; question <= 20; ++question) said = client.heard("key Right\nkey Up\nwait 2.5\nkey Up\nwait 0.5");
     EXPECT_NE(said.find("of 20 questions right"), said.npos) << said;
