@@ -82,13 +82,14 @@ void teach(Role& role) {
     bool isReady = vows.apprentices.contains(pupil.id) && ServerDay() >= vows.teachesSince + lessons;
     if (role.level < takesApprentices || role.map > MapId::lastOfTheWorld || !pupil.IsOn() || today || (vows.wasAsked && !isReady) || !IsTurn(role, Chatter::whisper)) return;
     ++today;
-    if (!std::exchange(vows.wasAsked, true)) role.tell<WantTeacher>({pupil.id, pupil.name.str()});
+    if (!vows.wasAsked) role.tell<WantTeacher>({pupil.id, pupil.name.str()});         // until the role has answered
     else role.tell<WantTeacherBreak>({pupil.id, pupil.name.str(), true, false});
 }
 ResponseTeacher::Reply takeApprentice(const ResponseTeacher::Request& answer, Role& role) {
     if (FindFellow(answer.player) && answer.player != apprentice) throw Refusal{{"这件事已经过去了", "That is over by now"}};
     auto who = WhoIs(answer.player, role);
     Role* pupil = FindFellow(answer.player) ? nullptr : &WhoAsked(answer.player, apprenticeship, role);
+    if (!pupil) role.get<Vows>().wasAsked = true;
     if (pupil && !answer.agrees) Decline(*pupil, role);
     else if (pupil && pupil->get<Vows>().master) throw Refusal{Text{"{0}已经有师父了", "{0} has a master already"}(pupil->name)};
     if (answer.agrees) {
