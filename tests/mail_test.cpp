@@ -57,6 +57,18 @@ TEST(Mail, ALetterThatComesLateIsReadToWhoeverStillWaitsForIt) {
     }
 }
 
+TEST(Mail, WhoeverHasSeenThatItHasComeIsntToldSo) {
+    Client client;
+    client.heard("open Guest\nwait 6");
+    client.transcript.takesTime = true;
+    for (bool isSeen : {false, true}) {
+        client.heard("key Right");                      // one hears something else first
+        SendLetter(practice().roles.at(home().RoleId), {"Aunt Su", "For the road", "Eat."});
+        std::string heard = client.heard(std::string(isSeen ? "open Mail\n" : "") + "wait 10");
+        EXPECT_EQ(heard.find("New mail") == heard.npos, isSeen) << heard;
+    }
+}
+
 TEST(Mail, WhatIsClaimedLateIsToldWithoutALetterOnAnotherScreen) {
     Client client({}, R"({"disturbances": "delay 1505 10"})");
     client.heard("open Guest\nwait 0.5");

@@ -24,6 +24,7 @@ constexpr size_t places = 9;                            // for what lies in a le
 struct Mailbox {
     std::vector<Row> letters;                        // unread ones first, claimed ones last
     OpenMail::Reply read;                               // the letter that was opened last
+    int looks = 0;                                      // that the player has taken at them
 
     Row* find(const std::string& uuid) {
         auto found = std::ranges::find(letters, uuid, &Row::uuid);
@@ -73,7 +74,7 @@ void OnReceiveMsg(const SomethingNew::Reply& told) {
     if (told.kind != SomethingNew::letter) return;
     if (screens().isOpen("Mail")) askAgain();
     PlayAudio("Sound/Game/xinyoujian");
-    Mention({"收到新邮件", "New mail"});
+    Mention({"收到新邮件", "New mail"}, {}, [looks = box().looks] { return box().looks == looks; });          // else he knows
 }
 
 // What was taken is in the purse and the bag at once, whatever screen is open; what it was stands in the chat.
@@ -159,6 +160,7 @@ public:
     explicit YouJianLayer(const MailList::Reply&) {
         finishSound = "Sound/UI/Mail";
         box().read = {};
+        ++box().looks;
         auto letter = elements.List({"邮件", "Mail"}, []() -> auto& { return box().letters; }, &Row::uuid, [](auto& row) { return say(row); });
         letter.Before(read);
         letter.Plain([] { return ParseServerString(box().read.words); }).When([] { return !box().read.words.empty(); });
