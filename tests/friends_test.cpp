@@ -68,6 +68,18 @@ TEST_F(Friendly, WhoeverIsKnownToAskIsntAnnouncedAnyMore) {
     }
 }
 
+TEST_F(Friendly, WhoeverHasHisAnswerDoesntApplyForTheTeamAnyMore) {
+    auto& party = Parties::instance().found(role.id);
+    client.transcript.takesTime = true;
+    for (bool isAnswered : {false, true}) {
+        client.heard("key Right");                      // one hears something else first
+        serverSays<TeamApplication>({900'005, "白小满"});
+        party.applicants = isAnswered ? std::vector<u32>() : std::vector<u32>{900'005};
+        std::string heard = told<OwnTeam>(TeamOf(role), "wait 10");
+        EXPECT_EQ(heard.find("白小满申请加入队伍") == heard.npos, isAnswered) << heard;
+    }
+}
+
 TEST_F(Friendly, OfAFriendWhoComesAndGoesOneHearsWhereHeIsNow) {
     told<FriendList>({50, {{9, "墨", 1, 300, {}, 1, 0, 1}}});
     client.transcript.takesTime = true;

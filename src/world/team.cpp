@@ -62,7 +62,7 @@ void know(const OwnTeam::Reply& server) {
     bool joins = TeamChat(members), wasIn = team.has(home().RoleId), followed = IsFollowTeam();
     team.TeamMemberList = std::move(members);
     team.TeamId = team.TeamMemberList.empty() ? "" : server.team;
-    team.applyList.clear();
+    team.applyList.clear(), ++team.lists;
     if (IsCaptain())
         for (auto& [role, name, level, presence, kind] : server.applicants) team.applyList.push_back({role, Tamed(name), level, kind, presence});
     if (IsFollowTeam() && World::exists()) world().role.takeOver();

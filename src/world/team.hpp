@@ -18,6 +18,7 @@ struct TeamInfo {                               // a member
 struct Team {
     std::vector<TeamInfo> TeamMemberList = {};  // the captain first, then who is online
     std::vector<TeamInfo> applyList = {};       // who would like to join, as its captain knows
+    int lists = 0;                              // of it that the server has sent so far
     std::string TeamId = {};
     bool isSendTeamChat = false;                // changes are told; not what a first list says
     bool NeedFollowTeam = false;                // since the role has entered the world

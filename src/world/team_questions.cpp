@@ -31,7 +31,10 @@ void OnApply(const TeamApplication::Reply& told) {
                 if (accepts) net().ask<AcceptMember>({player}, [](auto&) {});
                 else net().ask<RefuseMember>({player}, [](auto&) {});
             });
-    else Mention(Text{"{0}申请加入队伍", "{0} applies to join the team"}(name));
+    else Mention(Text{"{0}申请加入队伍", "{0} applies to join the team"}(name), {}, [player = told.player, lists = home<Team>().lists] {
+        auto& team = home<Team>();
+        return team.lists == lists || std::ranges::count(team.applyList, player, &TeamInfo::id);          // else he has his answer
+    });
     if (screens().find("Team")) GetTeamList();
 }
 
