@@ -222,20 +222,56 @@ TEST(Purse, WhatIsPaidOrWonIsBookedUnlessTheServerHasToldWhatThereIs) {
     Client client;
     client.heard("open Guest");
     i64& stones = home<Purse>().Lingshi;
-    struct { int change, told; bool isLate; int now; } cases[] = {
-        {-300, 1000, false, 700}, {-300, 700, false, 700}, {-300, 650, false, 650},
-        {-300, 990, false, 690}, {-300, 1050, false, 750}, {500, 900, false, 1400}, {500, 1600, false, 2100},       // told by an earlier answer
-        {-300, 1000, true, 700}, {500, 1000, true, 1500},
-        {-300, 1100, true, 1100}, {500, 1200, true, 1200},          // by a later one
+    const std::optional<double> byItself, earlier = gameTime() - 1, later = gameTime() + 1;           // when that was asked for which tells it
+    struct { int change, told; std::optional<double> asked; int now; } cases[] = {
+        {-300, 1000, byItself, 700}, {-300, 700, byItself, 700}, {-300, 650, byItself, 650}, {-300, 990, byItself, 690}, {-300, 1050, byItself, 750},
+        {500, 900, byItself, 1400}, {500, 1600, byItself, 2100}, {500, 1500, byItself, 1500},
+        {-300, 990, earlier, 690}, {-300, 600, earlier, 300}, {-300, 1100, earlier, 800}, {500, 900, earlier, 1400}, {500, 1600, earlier, 2100},
+        {-300, 1100, later, 1100}, {500, 1200, later, 1200},
     };
-    for (auto& [change, told, isLate, now] : cases) {
+    for (auto& [change, told, asked, now] : cases) {
         stones = 1000;
+        net().handled(earlier);
         auto book = Booking();
         stones = told;
-        Late late(isLate);
+        net().handled(asked);
         book(Currency::spiritStones, change);
-        EXPECT_EQ(stones, now) << change << " " << told << " " << isLate;
+        EXPECT_EQ(stones, now) << change << " " << told << " " << asked.value_or(-1);
     }
+}
+
+// The server is slow, and the player does one thing after the other, then something else.
+TEST(Purse, HoldsWhatWasWonBehindAPaymentOnASlowServer) {
+    Client client({}, R"({"always_open": true, "disturbances": "delay 1202 9, delay 2972 9"})");
+    client.heard("# role: level 30, coins 90000, clan.gang 1, purse.BangGong 900\nopen Guest\nwait 0.5");
+    home().BankPwd = "known";
+    client.heard("open ShopKq2\nwait 0.2\nkey Up\nkey Up\nwait 0.1\nfind Confirm\nkey Up\nwait 0.1\nfind Confirm\nkey Up\nwait 7.5");
+    client.heard("key Down\nopen GangTalk1\nwait 0.2\nfind Receive Wages\nkey Up\nwait 0.2\nkey Right\nkey Up\nwait 7.5\nkey Left\nwait 5");
+    auto& his = practice().roles.at(home().RoleId).get<Purse>();
+    EXPECT_EQ(std::pair(home<Purse>().HomeCoin, home<Purse>().BangGong), std::pair(his.HomeCoin, his.BangGong));
+    EXPECT_GT(his.HomeCoin, 90'000);
+}
+
+// The server stands still, then answers in one moment all that the player has asked it meanwhile.
+TEST(Purse, HoldsWhatIsLeftWhereAnswersComeTogether) {
+    static bool standsStill;
+    standsStill = false;
+    struct Slow : Line {
+        std::unique_ptr<Line> line = practice().call();
+        void send(std::span<const u8> bytes) override { line->send(bytes); }
+        Loss receive(Bytes& in) override { return standsStill ? Loss::none : line->receive(in); }
+        void finish() override { line->finish(); }
+    };
+    Client client;
+    net().dial = [](auto&) { return std::make_unique<Slow>(); };
+    client.heard("# role: level 60, stones 9000\nopen Guest\nwait 0.5");
+    home().BankPwd = "known";
+    client.heard("open OnFaction\nwait 0.1\nfind Found a gang\nkey Up\nwait 0.1\nfind Gang Name\nkey Up\ntype Ears\nkey Return\nfind Confirm\nkey Up\nwait 0.1\nfind Confirm");
+    standsStill = true;
+    client.heard("key Up\nwait 7.5\nopen FriendKq\nwait 0.5\nkey Up\nfind Make Room\nkey Up\nwait 0.1\nfind Confirm\nkey Up\nwait 7.5");
+    standsStill = false;
+    client.heard("wait 0.5");
+    EXPECT_EQ(home<Purse>().Xianshi, practice().roles.at(home().RoleId).get<Purse>().Xianshi);
 }
 
 namespace {

@@ -41,7 +41,22 @@ struct LargerBag {                                      // what is said of a bag
     struct Reply { i16 cells; i32 stones; };
 };
 struct Untold { std::map<Currency, i64> sums = {}; };              // booked for answers that didn't tell what the player had then
-i64 told(Currency currency) { return Balance(currency) - home<Untold>().sums[currency]; }
+struct Told {                                           // of one currency, as the server has it
+    i64 now = 0, byItself = 0;                          // byItself: what it has added and taken off without being asked
+    double asked = -1;                                  // when the newest question was asked whose answer has told it
+};
+struct Tellings { std::map<Currency, Told> of = {}; };
+void OnHandled(std::optional<double> asked) {
+    if (!game().player) return;
+    auto& tellings = home<Tellings>().of;
+    auto& untold = home<Untold>().sums;
+    for (auto& each : kinds) {
+        auto& told = tellings[each.currency];
+        i64 now = Balance(each.currency) - untold[each.currency], change = now - std::exchange(told.now, now);
+        if (!asked) told.byItself += change;
+        else if (change) told.asked = std::max(told.asked, *asked);
+    }
+}
 
 Text lacking(Currency currency, i64 wanted, i64 has) {
     if (has >= wanted) return {};
@@ -84,13 +99,10 @@ void SetBalance(Currency currency, i64 now) {
 }
 
 std::function<void(Currency, i64)> Booking() {
-    std::map<Currency, i64> before;
-    for (auto& each : kinds) before[each.currency] = told(each.currency);
-    return [before](Currency currency, i64 change) {
-        i64 since = told(currency) - before.at(currency);
-        bool isTold = Late::is ? since != 0             // by an answer to what the player has done meanwhile
-                               : change < 0 && since <= change;         // by the server itself: an answer to something earlier leaves more
-        if (isTold) return;
+    return [asked = gameTime(), before = home<Tellings>().of](Currency currency, i64 change) mutable {
+        auto& told = home<Tellings>().of[currency];
+        i64 byItself = told.byItself - before[currency].byItself;
+        if (told.asked > asked || byItself == change || (change < 0 && byItself < change)) return;         // an earlier question's answer tells nothing of it
         SetBalance(currency, Balance(currency) + change);
         home<Untold>().sums[currency] += change;
     };
@@ -134,6 +146,7 @@ i64 PriceOf(int item, Currency currency) {
 void TellStones(const Role& role) { role.tell<LargerBag>({i16(role.get<Bag>().BagCapacity), Balance(Currency::immortalStones, role)}); }
 
 void purse(Feature& f) {
+    net().handled = OnHandled;
     f.on<LargerBag>([](auto& now) {
         home<Bag>().BagCapacity = now.cells;
         home<Purse>().Xianshi = now.stones;

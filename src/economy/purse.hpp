@@ -32,7 +32,7 @@ i64 Balance(Currency currency);                         // what the player has
 void SetBalance(Currency currency, i64 now);            // as a reply tells it
 // For an answer that tells what was won or paid, but not what the player has then:
 //     ask<M>({…}, [book = Booking()](auto& now) { book(Currency::coins, now.coins); })
-// Nothing is added or taken off that another answer, or the server by itself, has told meanwhile.
+// Nothing is added or taken off that the answer to a later question, or the server by itself, has told meanwhile.
 std::function<void(Currency, i64 change)> Booking();
 std::function<void()> Paying(Currency currency, i64 price);            // the same where the price is known before: [paid = Paying(currency, price)](auto&) { paid(); }
 Text TooLittle(Currency currency, i64 wanted);          // empty if the player can pay it

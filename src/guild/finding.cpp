@@ -97,8 +97,7 @@ Routine CreateGang() {
         {{"请输入帮派名称，最多5个汉字：", "Name your gang, up to 5 characters:"}, {"帮派名称", "Gang Name"}, {.limit = 5}});
     co_await UseItemPasswordSure(isPriceKnown ? Text{"花{0}创建帮派{1}？", "Found the gang {1} for {0}?"}(Money(Currency::immortalStones, foundingPrice), name)
                                               : Text{"确定创建帮派{0}吗？", "Found the gang {0}?"}(name));
-    auto founded = co_await net().ask<FoundGang>({name});
-    home<Purse>().Xianshi = founded.immortalStones;
+    co_await net().ask<FoundGang>({name}, [](auto& founded) { home<Purse>().Xianshi = founded.immortalStones; });
     Msg({"创建帮派成功", "You have founded a gang"});
     AskAboutGang();
 }

@@ -171,7 +171,7 @@ bool Connection::handleNext(Life& life) {
         auto [frame, asked] = taken(life.arrived);
         life.unread -= room(frame);
         if (asked) isEnough = handleAnswer(life, frame, *asked);
-        else handle(frame, frame.id), isEnough = !life.answers;
+        else handle(frame, frame.id), handled({}), isEnough = !life.answers;
     }
     return true;
 }
@@ -182,8 +182,10 @@ bool Connection::handleAnswer(Life& life, const ReplyFrame& frame, Asked& asked)
     bool isShown = asked.wait == Wait::shown, isLate = !isExpected(asked), isOvertaken = isLate && asked.serial < life.newest;
     life.newest = std::max(life.newest, asked.serial);
     if (isShown) answered = gameTime();
+    double since = asked.since;
     bool isPassedOn = isShown && isLate && !frame.status && passOn(life, asked);
     bool isHeard = handle(frame, asked.message, &asked);
+    handled(since);
     if (&life == current.get()) {
         if (!isHeard || (isOvertaken && asked.wait == Wait::untilThere)) giveUp(asked);
         else if (isOvertaken || isPassedOn) doubted();

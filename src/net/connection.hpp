@@ -81,6 +81,7 @@ public:
     std::function<void()> delayed = [] {};              // what is vital takes its time
     std::function<void()> unanswered = [] {};           // the player waited in vain
     std::function<double()> acted = [] { return 0.0; }; // when he last did something: nothing while he waits
+    std::function<void(std::optional<double> asked)> handled = [](auto) {};         // an answer, and when it was asked for, or what the server tells by itself
     std::function<void()> doubted = [] {};              // what he has asked for may have changed more than is known: an answer is missing, or was overtaken
     std::function<void(Loss)> lost = [](auto) {};
 
