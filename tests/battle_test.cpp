@@ -399,6 +399,27 @@ TEST(Battle, ComesToTheFrontOfWhatOneReads) {
     EXPECT_EQ(client.heard("key Right"), "Skill\n");
 }
 
+TEST(Battle, ComesBeforeWhatStandsBelowATalkOrTheChat) {
+    const std::function<void()> waits[] = {
+        [] { open("Help"); },
+        [] { game().routines.start([]() -> Routine { co_await CreateDialog({{"切磋吗？"}, {{{"同意"}}}}); }()); }};
+    const std::function<void()> goOn[] = {
+        [] { open("ChatKq"); },
+        [] { game().routines.start([]() -> Routine { co_await CreateDialog({{"慢走"}}); }()); }};
+    for (auto& first : waits)
+        for (auto& second : goOn) {
+            Client client({.language = GamePrefs::System::chinese});
+            client.heard("open MyWorld\nwait 4");
+            first();
+            client.heard("wait 1\nkey Right");
+            second();
+            client.heard("wait 1\nopen PracticeBattle\nwait 1");
+            EXPECT_NE(screens().Top()->name, "Battle") << "one leaves it when one likes";
+            client.heard("key Down\nwait 1");
+            EXPECT_EQ(screens().Top()->name, "Battle");
+        }
+}
+
 TEST(Battle, LetsWaitWhatWantsAnAnswer) {
     std::optional<bool> answer;
     std::function<void()> questions[] = {

@@ -5,6 +5,7 @@
 #include "core/audio.hpp"
 #include "core/conductor.hpp"
 #include "core/date.hpp"
+#include "core/music.hpp"
 #include "core/speech.hpp"
 #include "data/server_text.hpp"
 #include "data/tables.hpp"
@@ -22,12 +23,17 @@ GameBase* ground() {                                    // what sleeps below a b
     return world ? world : screens().Lowest();
 }
 
-// A list that one was reading waits below the battle, and so do answers, which nobody shall choose unaware; what somebody says, a game and
-// what one types go on above it.
-bool goesOnAbove() {
+// What somebody says, what one types and a game go on above a battle. A list that one was reading waits below it, and so do answers,
+// which nobody shall choose unaware, also if something that goes on stands above them.
+GameBase* beneath(GameBase* ground) {
     auto* top = screens().Top();
-    if (top && top->hasAnswers) return false;
-    return !top || top->asks || top->name == "ChatKq" || Typing::instance() || !conductor().admits(Saying::news);
+    bool isPlaying = IsPlayStory() || !conductor().limits.empty();
+    if (isPlaying && top && !top->hasAnswers) return ground;
+    auto* highest = screens().Highest([=](auto& screen) {
+        bool goesOn = screen.asks || screen.name == "ChatKq" || (&screen == top && Typing::instance());
+        return screen.hasAnswers || !goesOn;
+    });
+    return highest ? highest : ground;
 }
 
 void sayTip(const std::string& tip) {                   // somebody's word before the first blow: "%m5@Grrr"
@@ -103,7 +109,7 @@ void LoadBattle(BattlePack pack, Replay isReplay, const std::vector<RoundPack>& 
         pack.myPos.reset();
     }
     if (auto* question = screens().GetSceneLayerController<MakeSelectLayer>(); question && !question->mustAnswer) question->close();
-    auto *asleep = ground(), *below = goesOnAbove() ? asleep : screens().Top();          // on which the battle stands
+    auto *asleep = ground(), *below = beneath(asleep);               // on which the battle stands
     game().isInBattle = true;
     PlayAudio("Sound/Battle/startFight");
     if (auto* bag = screens().find("Bag")) bag->close();            // else one would sell things while one fights

@@ -86,9 +86,13 @@ bool Screens::isOn(const ScreenGestures& part) {
     return std::ranges::any_of(std::array{Top(), Listener()}, [&](auto* screen) { return screen && (&screen->focus == &part || &screen->upper == &part); });
 }
 
+GameBase* Screens::Highest(const std::function<bool(GameBase&)>& which) {
+    auto highest = std::find_if(open.rbegin(), open.rend(), [&](auto& screen) { return !screen->closed && !screen->hidden && which(*screen); });
+    return highest == open.rend() ? nullptr : highest->get();
+}
+
 GameBase* Screens::Top() {
-    auto top = std::find_if(open.rbegin(), open.rend(), [](auto& screen) { return !screen->closed && !screen->hidden; });
-    return top == open.rend() ? nullptr : top->get();
+    return Highest([](auto&) { return true; });
 }
 
 GameBase* Screens::Lowest() {

@@ -25,6 +25,7 @@ public:
     template <class Screen> Screen* GetSceneLayerController();
 
     GameBase* find(const std::string& name);            // an open screen
+    GameBase* Highest(const std::function<bool(GameBase&)>& which);          // neither closed nor hidden
     GameBase* Top();                                    // the one that the player is on
     GameBase* Lowest();
     GameBase* Listener();                               // what hears gestures and keys: while an answer is awaited, not the screen
