@@ -12,6 +12,7 @@
 #include "social/channels.hpp"
 #include "social/chat.hpp"
 #include "world/states.hpp"
+#include "world/talks.hpp"
 
 #include <gtest/gtest.h>
 
@@ -435,6 +436,20 @@ TEST(Battle, LetsWaitWhatWantsAnAnswer) {
         QuitBattle();
         EXPECT_EQ(client.heard("wait 1\nfind 同意\nkey Up\nwait 0.1"), "切磋吗？\n同意\n");
         EXPECT_EQ(answer, true);
+    }
+}
+
+TEST(Battle, LetsAConversationWaitThatEndsWithAnswers) {
+    for (bool asks : {true, false}) {
+        Player client;
+        client.heard("open MyWorld\nwait 4");
+        client.tell<MeetNpc>({.npc = 41, .options = asks ? Rows<NpcTalk::Option, u8>{{"Yes", 7}} : Rows<NpcTalk::Option, u8>(), .kind = NpcTalk::conversation, .line = 41});
+        client.heard("wait 4");
+        client.tell<BattleStarts>(start());
+        client.heard("wait 4");
+        EXPECT_EQ(screens().Top()->name == "Battle", asks);
+        QuitBattle();
+        EXPECT_EQ(client.heard("wait 1\nkey Left").find("The master: You didn't learn"), 0u);
     }
 }
 

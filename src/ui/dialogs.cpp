@@ -63,6 +63,7 @@ Answer<int> CreateMakeSure(const Text& question, bool mustAnswer) {
 
 DialogLayer::DialogLayer(const Talk& talk, Answer<int> chosen)
     : ChoiceLayer(GetRichTextString(talk.words.str()), talk.options, std::move(chosen)) {
+    hasAnswers |= talk.leadsToOptions;
     spoken = talk.spoken;
     headline = talk.speaker;
     isRemark = talk.options.empty() && !talk.inConversation;

@@ -59,6 +59,7 @@ struct Talk {
     Text words;
     std::vector<Option> options = {};
     bool inConversation = false;                        // one line of several: without options, pressing the words answers with −1
+    bool leadsToOptions = false;                        // the last line has some
     bool spoken = true;                                 // not where a recording says them
     int seconds = 0;                                    // until it closes by itself
     Text speaker = {};                                  // stands above it in the picture; else what was pressed

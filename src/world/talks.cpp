@@ -75,7 +75,7 @@ Routine converse(NpcTalk said, std::vector<SpokenLine> talk) {
     for (auto& line : talk) {
         bool isLast = &line == &talk.back(), isRecorded = speak(who(said), line.voice(), false, line.speaker.zh == "r");
         int option = co_await CreateNpcDialog({.words = isRecorded ? line.words : line.read(), .options = isLast ? optionsOf(said) : std::vector<Option>(),
-            .inConversation = true, .spoken = !isRecorded, .speaker = line.name()});
+            .inConversation = true, .leadsToOptions = !said.options.empty(), .spoken = !isRecorded, .speaker = line.name()});
         if (!isLast || option < 0) continue;
         SelectOption(said, option);
         speak(who(said), said.options[option].music, false, true);
