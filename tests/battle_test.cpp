@@ -421,6 +421,17 @@ TEST(Battle, ComesBeforeWhatStandsBelowATalkOrTheChat) {
         }
 }
 
+TEST(Battle, AskedForTwiceIsLeftOnce) {
+    Player client;
+    client.heard("open MyWorld\nwait 1");
+    for (int times = 0; times < 2; ++times) {
+        client.tell<BattleStarts>(start(""));
+        client.heard("wait 1");
+    }
+    client.heard("key Down\nwait 1");
+    EXPECT_FALSE(game().isInBattle);
+}
+
 TEST(Battle, LetsWaitWhatWantsAnAnswer) {
     std::optional<bool> answer;
     std::function<void()> questions[] = {

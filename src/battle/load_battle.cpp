@@ -69,10 +69,11 @@ void review(Coming& coming, int state) {
 
 void hear(Coming& coming, const StartPack& start) {
     if (coming.isReview) return void(coming.review = seen(start, home().RoleId, home<Battles>().WatchBattleRoleId));
-    auto* battle = onScreen();
-    if (battle && !start.battleUuid.empty()) {
-        if (battle->uuid() == start.battleUuid) return;
-        if (!battle->isOwn()) Battle::QuitLook();       // to look on can't last longer than to be struck
+    if (auto* battle = onScreen()) {
+        bool isLook = start.battleUuid.empty();
+        if (!isLook && battle->uuid() == start.battleUuid) return;
+        if (!isLook && !battle->isOwn()) Battle::QuitLook();           // to look on can't last longer than to be struck
+        if (isLook && !battle->isOwn() && !battle->isHere()) QuitBattle();         // asked for again before it came: else it would be there twice
     }
     coming.next = start, coming.rounds.clear();         // the newest counts
     auto load = [&coming] { runForRole(begin(coming)); };
