@@ -432,6 +432,21 @@ TEST(Battle, AskedForTwiceIsLeftOnce) {
     EXPECT_FALSE(game().isInBattle);
 }
 
+TEST(Battle, ThatIsOverIsntAnnounced) {
+    Player client;
+    client.transcript.takesTime = true;
+    client.heard("open MyWorld\nwait 4");
+    game().routines.start([](Player& client) -> Routine {
+        auto talk = CreateDialog({"Once upon a time there was a river that nobody could hear. Whoever came to its bank heard only himself, and went home. "
+                                  "Until one day somebody threw a stone into it, and listened how long it fell."});
+        co_await wait(3);
+        client.tell<BattleStarts>(start());
+        co_await wait(4);
+        QuitBattle();
+    }(client));
+    EXPECT_EQ(client.lines("wait 60", {{" say 0 Enemy", ""}}), "");
+}
+
 TEST(Battle, LetsWaitWhatWantsAnAnswer) {
     std::optional<bool> answer;
     std::function<void()> questions[] = {

@@ -14,7 +14,7 @@ constexpr const char *makeSnowballs = "100301", *throwSnowball = "100302";      
 void Commands::OnAuto() {
     auto& isOn = home<Battles>().AutoSkill;
     isOn = !isOn;
-    conductor().say({.text = (isOn ? Text{"自动模式", "Automatic mode"} : Text{"手动模式", "Manual mode"}).str(), .kind = Saying::told});
+    conductor().say({.text = (isOn ? Text{"自动模式", "Automatic mode"} : Text{"手动模式", "Manual mode"}).str(), .kind = Saying::told, .matters = [] { return game().isInBattle; }});
     if (isOn && isAsked()) OnDoAuto();
 }
 

@@ -94,7 +94,11 @@ Routine Battle::play() {
 
 // Whom one meets, and how one fights. True: it is a newcomer's first fight.
 bool Battle::introduce() {
-    conductor().say({.text = upper.Words().str(), .kind = Saying::told});          // also to who has something open above it
+    auto isOn = [number = number] {                     // behind a long talk it may be over, and the next one have begun
+        auto* battle = screens().GetSceneLayerController<Battle>();
+        return battle && battle->number == number;
+    };
+    conductor().say({.text = upper.Words().str(), .kind = Saying::told, .matters = isOn});         // also to who has something open above it
     Text how = fight.isCommanded() && screens().Top() == this ? HowToFight() : Text();
     auto isAsked = [] {                                 // whoever has given his command knows how
         auto* battle = dynamic_cast<Battle*>(screens().Top());
