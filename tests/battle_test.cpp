@@ -447,6 +447,14 @@ TEST(Battle, ThatIsOverIsntAnnounced) {
     EXPECT_EQ(client.lines("wait 60", {{" say 0 Enemy", ""}}), "");
 }
 
+TEST(Battle, LeavesWhatOneWasWriting) {
+    Client client({.language = GamePrefs::System::chinese});
+    client.heard("open MyWorld\nwait 4\nopen Feedback\nfind 反馈内容\nkey Up\ntype 我听不\nopen PracticeBattle\nwait 1\ntype 见河\nkey Return\nwait 1");
+    EXPECT_EQ(screens().Top()->name, "Battle");
+    QuitBattle();
+    EXPECT_EQ(client.heard("wait 1"), "反馈内容输入框已输入我听不见河，点击输入\n");
+}
+
 TEST(Battle, LetsWaitWhatWantsAnAnswer) {
     std::optional<bool> answer;
     std::function<void()> questions[] = {
