@@ -1,6 +1,9 @@
 #include "client.hpp"
 #include "common/letters.hpp"
+#include "core/date.hpp"
+#include "economy/presents.hpp"
 #include "player.hpp"
+#include "practice/limits.hpp"
 
 #include <gtest/gtest.h>
 
@@ -68,5 +71,41 @@ TEST(LateAnswers, MoveNobodyWhoHasGoneOn) {
         std::string before = here();
         client.heard("wait 5");
         EXPECT_EQ(here(), before) << row.what;
+    }
+}
+
+// Whoever has paid, heard that the server didn't answer and left hears all the same what has come of it, once, and stays where he is.
+TEST(LateAnswers, TellWhatHasBeenPaidForAlsoOutsideItsScreen) {
+    const std::string gear = "open Equipment\nwait 0.5\nkey Up\nfind ", agrees = "\nkey Up\nwait 0.3\nfind Confirm\nkey Up";
+    const struct { const char *what; int message; std::string asks, heard; } cases[] = {
+        {"forged", 2301, gear + "Forge\nkey Up\nkey PageDown" + agrees, "queue 1 Forged into"},
+        {"refined", 2302, gear + "Refine\nkey Up\nkey PageDown" + agrees, "queue 1 It "},
+        {"inlaid", 2306, gear + "Inlay\nkey Up\nkey PageDown\nkey Up" + agrees, "queue 1 Inlaid"},
+        {"blessed", 2305, gear + "Bless\nkey Up\nkey PageDown" + agrees, "queue 1 Blessed"},
+        {"recruited", 3021, "open Partner\nwait 0.5\nfind Thunder\nkey Up\nfind Recruit" + agrees, "queue 1 Recruited"},
+        {"a talent", 3072, "open Skill\nwait 0.3\nfind Talent Skills\nkey Up\nkey Right\nkey Up" + agrees, "queue 1 You learned"},
+        {"an inner force", 1553, "open Skill\nwait 0.5\nkey Up\nkey Up\nfind Raise as" + agrees, "queue 1 Evergreen Art upgraded"},
+        {"lost experience", 1835, "open Fuli\nwait 0.5\nfind Get Back\nkey Up\nwait 0.2\nfind Pay with Sp" + agrees, "queue 1 You got back"},
+        {"room for friends", 1626, "open FriendKq\nwait 0.5\nkey Up\nfind Make Room" + agrees, "queue 1 There is room"},
+        {"offered for sale", 2802, "open JiaoYiHang\nwait 0.5\nfind Manage\nkey Up\nkey Up\nwait 0.2\nkey Up\nwait 0.2\nkey Up\nfind Offer It" + agrees, "queue 1 Offered"},
+        {"bought from others", 2804, "open JiaoYiHang\nwait 0.5\nkey Up\nkey Up\nfind Medicine\nkey Up\nkey Up\nwait 0.3\nfind Confirm" + agrees, "sound Voice/Wine/goumaichenggong"},
+        {"used", 1232, "open Bag\nwait 0.3\nkey Up\nfind Junior Gem Bag\nkey Up\nfind Use" + agrees, "sound Voice/Wine/shiyongchenggong"},
+    };
+    for (auto& row : cases) {
+        Client client({}, R"({"always_open": true, "disturbances": "delay )" + std::to_string(row.message) + R"( 11"})");
+        client.heard("# role: level 60, coins 9000000, stones 9000, spirits 90000, 10002 9, 10101 60, 10111 90, 10121 20, 12223 9, 12236 5, 12412 30, 12413 9, 12201 3\nopen Login\nopen Guest\nwait 0.5");
+        home().BankPwd = "known";
+        auto& his = practice().roles.at(home().RoleId);
+        his.get<Presents>() = {.level = 60, .levelBefore = 60, .day = ServerDay()};
+        his.get<Limits>().days["experience"] = {ServerDay(), 0, 3000};
+        std::string asked = client.heard(row.asks + "\nwait 8");
+        EXPECT_NE(asked.find("The server didn't answer"), asked.npos) << row.what << ": " << asked;
+        for (int i = 0; i < 6 && screens().Top()->name != "Guest"; ++i) client.heard("key Down\nwait 0.1");
+        client.heard("wait 9");
+        std::string told = client.out.str();
+        size_t first = told.find(row.heard);
+        EXPECT_NE(first, told.npos) << row.what << ": " << told;
+        EXPECT_EQ(told.find(row.heard, first + 1), told.npos) << row.what << ": " << told;
+        EXPECT_EQ(screens().Top()->name, "Guest") << row.what;
     }
 }

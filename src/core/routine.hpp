@@ -47,6 +47,7 @@ struct RoutineState {
     std::function<Ready()> ready;
     bool runs = false, ends = false;                    // right now; before it runs again. Both in the root only
     bool isLate = Late::is, isPatient = true;           // in the root only. Who isn't patient ends once an answer is overdue
+    bool isOwed = false;                                // in the root only: its screen has closed before the answer came
     std::function<Ready()> wanted;                      // in the root only
     std::weak_ptr<Expected> awaited;                    // in the root only: which answer
     std::exception_ptr error;
@@ -99,7 +100,7 @@ public:
         state.runs = true;                              // also while it asks: what it attempts runs then
         Ready ready = state.ready ? state.ready() : Ready::yes;
         if (state.ends || ready != Ready::yes) return state.runs = false, !state.ends && ready == Ready::no;
-        state.ready = nullptr;
+        state.ready = nullptr, state.awaited.reset();
         Late late(state.isLate && wanted != Ready::yes);
         (state.current ? state.current : handle).resume();
         state.runs = false;
@@ -117,6 +118,17 @@ public:
     bool end() {                                        // false if it runs right now: then it ends where it next waits
         handle.promise().ends = true;
         return !handle.promise().runs;
+    }
+    bool outlives() {                                   // its screen: what the player has given up waiting for is told all the same
+        auto& state = handle.promise();
+        auto isOverdue = [&state] {
+            auto answer = state.awaited.lock();
+            return answer && answer->isOverdue;
+        };
+        bool onlyLeads = bool(state.wanted);            // to where he isn't any more
+        state.isOwed |= !onlyLeads && isOverdue() && state.ready() != Ready::never;
+        state.isLate |= state.isOwed;
+        return state.isOwed;
     }
 
     // Awaited by another routine, which goes on when this one has ended.
@@ -190,13 +202,17 @@ private:
     std::shared_ptr<Slot> slot = std::make_shared<Slot>();
 };
 
-// Routines of one owner: a screen, a map, a battle, the game. They end with it; one that throws ends alone.
+// Routines of one owner: a screen, a map, a battle, the game. They end with it, but for those that outlive a screen; one that throws ends alone.
 class Routines {
 public:
     void start(Routine routine);
     void tick();
     void clear() {                                      // one of them may ask for it
         running.remove_if([](auto& routine) { return routine.end(); });
+    }
+    bool outlive() {                                    // their screen, which has closed: true if one of them does
+        running.remove_if([](auto& routine) { return !routine.outlives(); });
+        return !running.empty();
     }
 
 private:

@@ -70,7 +70,7 @@ void OnGetMySellList(const OwnSales::Reply& told) {
 void OnGetBuy(const BuyListing::Reply& told) {
     home<Bag>().SetBagItemNum({{told.stack, told.item, told.free, told.limited}});
     SetBalance(Currency::coins, told.coins);
-    if (!screens().find(screenName)) return;
+    if (!screens().find(screenName) && !Late::is) return;
     Tell("Voice/Wine/goumaichenggong", phrases[trading.done].text);
 }
 

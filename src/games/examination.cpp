@@ -77,7 +77,8 @@ public:
         for (int i = 0; i < 4; ++i)
             elements.Plain([this, i] { return choice(i); }, [this, i] { return answer(i + 1); })
                 .When([this, i] { return i < int(now.choices.size()); });
-        further = &elements.Button({"下一题", "Next Question"}, [this] { return next(); }).Enabled([this] { return !ends && now.number < questionsInAll; });
+        auto whileHere = [] { return Ready::no; };      // whoever has left isn't asked any more
+        further = &elements.Button({"下一题", "Next Question"}, [=, this] { return next().asLongAs(whileHere); }).Enabled([this] { return !ends && now.number < questionsInAll; });
         elements.Plain({"提示：1、答对得越快，得分越高。2、连续答对有额外加分。",
             "Quick answers bring more points, and so does each right one in a row."});
         elements.back = [this] { return quit(); };

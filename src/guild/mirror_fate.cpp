@@ -131,7 +131,7 @@ private:
         co_await net().ask<EnterMirror>({u8(mirror.id)});
         Msg({"进入挑战", "The challenge begins"});
         co_await until([end = gameTime() + 10] { return game().isInBattle || gameTime() > end; });
-        if (!game().isInBattle) co_return;
+        if (!game().isInBattle || screens().find("MirrorFate") != this) co_return;
         Late anyway(false);                             // the battle is on top
         close();                                        // it comes back with what the battle has changed
         afterBattle([] { open("MirrorFate"); });

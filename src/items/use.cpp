@@ -187,7 +187,7 @@ void OnGetBatchUse(const UseItem::Reply& now) {
     }
     home<Bag>().SetBagItemNum({{now.uuid, 0, now.free, now.limited}});
     bool isUpInGhostRealm = home().CurMapId >= GhostRealm::first && home().CurMapId < GhostRealm::first + 3;
-    if (screens().find("Bag") || isUpInGhostRealm) Tell("Voice/Wine/shiyongchenggong", phrases[Phrase::used].text);
+    if (screens().find("Bag") || isUpInGhostRealm || Late::is) Tell("Voice/Wine/shiyongchenggong", phrases[Phrase::used].text);
 }
 
 // What things do in the practice world: they pay the reward that has their number, become what was chosen, or hold a surprise.

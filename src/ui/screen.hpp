@@ -20,7 +20,7 @@ public:
     void Operate(GestureOperation operation);
     void tellMore(bool ofUpper);                        // about what is focused: the Y key, or three taps
     Text Where() { return focus.Words(); }               // the focused element, without the name of its kind
-    void close() { closed |= !Late::is; }               // gone after this tick; what is heard next is the caller's matter
+    void close() { closed |= !Late::is; }               // gone after this tick, or with the last answer that is still to come; what is heard next is the caller's matter
     void leave();                                       // back: the screen below says where one is; the last screen stays
     void run(Routine routine) { routines.start(std::move(routine)); }
 

@@ -58,7 +58,7 @@ GameBase& Screens::queue(std::unique_ptr<GameBase> question) {           // belo
         Top()->close();
         return add(std::move(question));
     }
-    auto last = std::find_if(open.rbegin(), open.rend(), [this](auto& screen) { return screen->isMet && screen.get() != Top(); });
+    auto last = std::find_if(open.rbegin(), open.rend(), [this](auto& screen) { return screen->isMet && !screen->closed && screen.get() != Top(); });
     return **open.insert(last.base(), std::move(question));
 }
 
@@ -158,7 +158,9 @@ void Screens::tick(const Input& input) {
     }
     typing.follow(Top());
     if (heard && heard->closed) heard = nullptr;
-    open.remove_if([](auto& screen) { return screen->closed; });
+    open.remove_if([](auto& screen) { return screen->closed && !screen->routines.outlive(); });
+    for (auto& screen : open)
+        if (screen->closed) screen->routines.tick();
 }
 
 Until openNamed(const std::string& name, const std::string& argument) {
