@@ -80,7 +80,7 @@ TEST(LateAnswers, TellWhatHasBeenPaidForAlsoOutsideItsScreen) {
     const struct { const char *what; int message; std::string asks, heard; } cases[] = {
         {"forged", 2301, gear + "Forge\nkey Up\nkey PageDown" + agrees, "queue 1 Forged into"},
         {"refined", 2302, gear + "Refine\nkey Up\nkey PageDown" + agrees, "queue 1 It "},
-        {"inlaid", 2306, gear + "Inlay\nkey Up\nkey PageDown\nkey Up" + agrees, "queue 1 Inlaid"},
+        {"inlaid", 2306, gear + "Inlay\nkey Up\nkey PageDown\nkey Up" + agrees, "queue 1 Inlaid. Attack Soul Stone is level 1 now"},
         {"blessed", 2305, gear + "Bless\nkey Up\nkey PageDown" + agrees, "queue 1 Blessed"},
         {"recruited", 3021, "open Partner\nwait 0.5\nfind Thunder\nkey Up\nfind Recruit" + agrees, "queue 1 Recruited"},
         {"a talent", 3072, "open Skill\nwait 0.3\nfind Talent Skills\nkey Up\nkey Right\nkey Up" + agrees, "queue 1 You learned"},

@@ -34,7 +34,7 @@ Answer<int> refine(const Work& work) {
     return AskSmith<RefineCompanions>(work, {work.slot, work.who}, [](auto& piece, auto& now) { Refined(piece, now.level), piece.id = now.equip; });
 }
 Answer<int> inlay(const Work& work) {
-    return AskSmith<InlayCompanions>(work, {u8(work.slot), work.who, work.stone}, [stone = work.stone](auto& piece, auto& now) { Inlay(piece, stone), piece.setLevel = now.inlay; });
+    return AskSmith<InlayCompanions>(work, {u8(work.slot), work.who, work.stone}, [stone = work.stone](auto& piece, auto& now) { Inlaid(piece, stone, now.inlay); });
 }
 Answer<int> convert(const Work& work) {
     return AskSmith<ConvertCompanions>(work, {u8(work.slot), work.who, work.stone, work.into}, [work](auto& piece, auto&) { Convert(piece, work.stone, work.into); });

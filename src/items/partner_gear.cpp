@@ -53,7 +53,7 @@ const Owner partnersGear{
     .forge = [](const Work& work) { return AskSmith<ForgePartners>(work, {partner(work), slot(work)}, [](auto& piece, auto& now) { piece.id = now.equip; }); },
     .refine = [](const Work& work) { return AskSmith<RefinePartners>(work, {partner(work), slot(work)}, [](auto& piece, auto& now) { Refined(piece, now.level); }); },
     .inlay = [](const Work& work) {
-        return AskSmith<InlayPartners>(work, {partner(work), slot(work), work.stone}, [stone = work.stone](auto& piece, auto& now) { Inlay(piece, stone), piece.setLevel = now.inlay; });
+        return AskSmith<InlayPartners>(work, {partner(work), slot(work), work.stone}, [stone = work.stone](auto& piece, auto& now) { Inlaid(piece, stone, now.inlay); });
     },
     .convert = [](const Work& work) {
         return AskSmith<ConvertPartners>(work, {partner(work), slot(work), work.stone, work.into}, [work](auto& piece, auto&) { Convert(piece, work.stone, work.into); });

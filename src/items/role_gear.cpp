@@ -69,7 +69,7 @@ const Owner rolesGear{
         return AskSmith<RefineOwn>(work, {work.slot, work.password}, [](auto& piece, auto& now) { Refined(piece, now.level), piece.id = now.equip; });
     },
     .inlay = [](const Work& work) {
-        return AskSmith<InlayOwn>(work, {u8(work.slot), work.password, work.stone}, [stone = work.stone](auto& piece, auto& now) { Inlay(piece, stone), piece.setLevel = now.inlay; });
+        return AskSmith<InlayOwn>(work, {u8(work.slot), work.password, work.stone}, [stone = work.stone](auto& piece, auto& now) { Inlaid(piece, stone, now.inlay); });
     },
     .convert = [](const Work& work) {
         return AskSmith<ConvertOwn>(work, {work.stone, work.into, u8(work.slot), work.password}, [work](auto& piece, auto&) { Convert(piece, work.stone, work.into); });

@@ -85,6 +85,11 @@ void Refined(EquipmentInfo& piece, int level) {
     piece.refineLv = u8(level);
 }
 
+void Inlaid(EquipmentInfo& piece, int stone, int level) {
+    if (piece.setLevel != level) Inlay(piece, stone);   // else what is worn has been told before the answer
+    piece.setLevel = u8(level);
+}
+
 Routine Refine(Wearer wearer, EquipmentInfo piece) {
     piece = co_await asItIsNow(wearer, piece);
     co_await RefuseIf(WhyNotRefine(piece));

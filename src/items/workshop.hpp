@@ -69,6 +69,7 @@ Text Amount(i64 coins);                                 // "1.5万", in English 
 Text Price(const Owner& owner, Cost cost);              // "3装备之灵·礼、2装备之灵和1.5万仙币", or coins alone
 
 void Refined(EquipmentInfo& piece, int level);          // to which level that has led; the same is a failure
+void Inlaid(EquipmentInfo& piece, int stone, int level);               // in all, as an answer tells it
 void ShowRecast(const Wearer& wearer, const EquipmentInfo& result, bool isNew);         // what recasting has brought, for the player to decide
 
 // Panels for a piece that people wear: what must be known for a step, and the step.
