@@ -151,7 +151,7 @@ void StartAfterAYear(benchmark::State& state) {                 // the first wor
     }
     std::ofstream(home / "enter.keys") << "key Up\nwait 0.5\nkey Up\nwait 0.5\nkey Up\nuntil Main City\nwait 3\n";
     auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "driftmoor";
-    std::string play = program.string() + " --headless " + (home / "enter.keys").string() + " --home " + home.string();
+    std::string play = "\"" + program.string() + "\" --headless " + (home / "enter.keys").string() + " --home " + home.string();
     double firstWord = 1000;
     for (auto _ : state) {
         char line[1000];

@@ -62,7 +62,7 @@ void StartToFirstWord(benchmark::State& state) {                // under 50 ms a
     auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "driftmoor";
     auto home = std::filesystem::temp_directory_path() / ("driftmoor-bench-" + std::to_string(getpid()));
     for (auto _ : state) {
-        FILE* out = popen((program.string() + " --headless /dev/null --home " + home.string()).c_str(), "r");
+        FILE* out = popen(("\"" + program.string() + "\" --headless /dev/null --home " + home.string()).c_str(), "r");
         char line[1000];
         while (std::fgets(line, sizeof line, out) && !std::strstr(line, " say 0 ")) {}
         state.PauseTiming();                                    // what follows, and the end, nobody waits for

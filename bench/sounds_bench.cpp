@@ -9,8 +9,7 @@ namespace fs = std::filesystem;
 void pack(benchmark::State& state, bool afresh) {
     auto build = fs::read_symlink("/proc/self/exe").parent_path();
     auto out = fs::temp_directory_path() / ("driftmoor-bench-sounds-" + std::to_string(getpid()));
-    std::string command = build / "pack";
-    command += " " + (build.parent_path() / "content").string() + " " + out.string();
+    std::string command = "\"" + (build / "pack").string() + "\" \"" + (build.parent_path() / "content").string() + "\" " + out.string();
     if (!afresh && std::system(command.c_str())) state.SkipWithError("the content can't be packed");
     for (auto _ : state) {
         if (afresh) fs::remove_all(out);
