@@ -77,8 +77,9 @@ TEST_F(BagTest, ALevelBringsItsLetterHoweverItWasReached) {
 
 TEST_F(BagTest, HowManyAreSoldIsRefusedAsForThoseThatAreUsed) {
     carrying({{"12302", 12302, 2500}});
-    client.heard("open Bag\nwait 0.5\nfind 材料\nkey Up\nkey Up\nfind 出售\nkey Up\nfind 出售数量\nkey Up\nkey Backspace\ntype 0\nkey Return");
+    client.heard("open Bag\nwait 0.5\nfind 材料\nkey Up\nkey Up\nfind 出售\nkey Up\nfind 出售数量\nkey Up\ntype 0\nkey Return");
     EXPECT_EQ(last("key Up"), "请输入大于0的数值");
+    EXPECT_EQ(last("find 出售数量\nkey Up\nkey Backspace\nkey Return\nkey Up"), "输入内容为空");
 }
 
 TEST_F(BagTest, NobodyIsPaidByAPriceBelowZero) {

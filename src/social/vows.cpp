@@ -37,7 +37,7 @@ void OnWantTeacherBreak(const WantTeacherBreak::Reply& asked) {
 Routine OnSetJieyiTitle(JieyiTitle kind) {
     co_await AfterTyping();
     std::string title = co_await CreateInputSure({.tip = {"请设置结义称号，最多4个汉字：", "What shall your circle be called? Up to 4 characters:"},
-        .name = {"结义称号", "Sworn title"}, .entry = {.limit = 4}, .none = {"请输入称号", "Enter a title"}});
+        .name = {"结义称号", "Sworn title"}, .entry = {.limit = 4}, .empty = {"请输入称号", "Enter a title"}});
     if (kind == JieyiTitle::changed)
         co_await UseItemPasswordSure(Text{"修改结义称号需要花费100仙石，确定修改为{0}吗？", "Change the sworn title to {0} for 100 Immortal Stones?"}(title));
     auto paid = Paying(Currency::immortalStones, kind == JieyiTitle::changed ? newTitleCost : 0);

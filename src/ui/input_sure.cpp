@@ -41,11 +41,10 @@ void InputSureLayer::sure() {
 }
 
 Text InputSureLayer::refusal(const std::string& typed) const {
-    auto none = [this](const Text& usual) { return blank.none.empty() ? usual : blank.none; };
-    if (typed.empty()) return blank.entry.mayBeEmpty ? Text() : none({"输入内容为空", "Nothing has been typed"});
+    if (typed.empty()) return blank.entry.mayBeEmpty ? Text() : blank.empty;
     if (!blank.maxNum) return {};
     int number = std::atoi(typed.c_str());
-    if (number < 1) return none({"请输入大于0的整数", "Enter a whole number above 0"});
+    if (number < 1) return blank.none.empty() ? Text{"请输入大于0的整数", "Enter a whole number above 0"} : blank.none;
     if (number > most() && !*blank.maxNum) return Text{"一次最多{0}个", "At most {0} at a time"}(most());
     return number > most() ? blank.tooMany(most()) : Text();
 }

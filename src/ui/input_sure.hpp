@@ -8,7 +8,8 @@ struct Blank {
     std::optional<int> maxNum = {};                     // it is a number, to be counted up and down; 0: nobody knows how many there are
     int offered = 0;                                    // what "maximum quantity" gives, if not maxNum
     Text tooMany = {"该物品只有{0}个，请输入正确的数量", "There are only {0}"};
-    Text none = {};                                     // said to an empty field and to numbers below 1, if not the usual
+    Text none = {};                                     // said to numbers below 1, if not the usual
+    Text empty = {"输入内容为空", "Nothing has been typed"};
 };
 class InputSureLayer : public AskingLayer<std::string> {
 public:
