@@ -180,6 +180,7 @@ void ScreenGestures::TypeNext(int by) {
 
 void ScreenGestures::Update() {
     if (auto* here = Focused(); here && here->standsIn && !here->isShown()) return ExecuteCurAction();
+    if (!level->isShown()) return void(goUp());         // what one was in has gone
     ScreenElement* orphan = nullptr;                    // the outermost one
     for (auto* above = level; above; above = above->parent)
         if (above->orphan()) orphan = above;

@@ -176,7 +176,10 @@ private:
         AddUntold(elements, {"队伍", "Teams"}, [] { return isInTeam() || mayJoin(); }, Fetch<AllTeams>);
         auto others = [] { return mayJoin() ? home<TeamFinder>().teams : std::vector<ListedTeam>(); };
         auto team = elements.List({"队伍", "Team"}, others, &ListedTeam::id, sayTeam);
-        team.Button({"申请", "Apply"}, [](ListedTeam team) -> Routine { co_await net().ask<ApplyForTeam>({team.id}); });
+        team.Button({"申请", "Apply"}, [this](const ListedTeam& team) {
+            net().ask<ApplyForTeam>({team.id}, [](auto&) {});
+            focus.JumpToLayer(*otherTeams, -1, false);
+        });
         team.List({"查看队伍成员", "View Members"}, []() -> auto& { return home<TeamFinder>().members; }, &TeamMembers::Member::name,
                 [](auto& member) { return row(rank(member.isCaptain), member.name, GetSchoolNameByModelId(u8(member.kind)), member.level); },
                 [](auto&) {}).Before([team] { return lookAt(team.row()); });
