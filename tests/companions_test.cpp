@@ -79,7 +79,7 @@ TEST(Companions, WhatTheServerSaysCounts) {
             "现在叫阿灯\n" "魔灵没有提升，还是0级\n" "魔灵没有提升，还是0级\n" "领悟了技能腿快，激活后才会生效\n" "阿灯的寿命用完了，吃了长寿果才能再出战\n" "阿灯休息了\n"},
         {GamePrefs::System::english, "Pet Name", "Confirm", "Yes, and",
             "The name is 阿灯 now\n" "The demon spirit didn't rise, it stays at level 0\n" "The demon spirit didn't rise, it stays at level 0\n"
-            "Learned Quick Legs, which works once the core is active\n" "阿灯 has no lifespan left, and fights again once it has eaten a Longevity Fruit\n" "阿灯 is resting\n"},
+            "Learned Quick Legs, which works once the core is active\n" "阿灯 has no lifespan left, and can fight again once it has eaten a Longevity Fruit\n" "阿灯 is resting\n"},
     };
     for (auto& [language, input, sure, ever, wanted] : table) {
         Client client{{.language = language}};
@@ -106,14 +106,26 @@ TEST(Companions, WhatTheServerSaysCounts) {
         pet.InnerAlchemySkillId = 120017;
         serverSays<LearnCoreSkill>({pet.uuid, LearnCoreSkill::first, 120017});
         last("wait 2");
-        pet.life = 1;
-        PetFought(role, pet.uuid, false);
+        pet.life = 0;
+        serverSays<PetLives>({{{pet.uuid, 0, 0}}});
         last("wait 3");
         does(FightOrRest);
         last("wait 1");
         EXPECT_EQ(heard, wanted);
         EXPECT_EQ(std::pair(pet.isBattle, home<Pets>().PetList.at(0).InnerAlchemySkillId), std::pair(false, 120017));
     }
+}
+
+TEST(Companions, WhoHasNoLifespanLeftRestsAndTheNextOneFights) {
+    Client client{{.language = GamePrefs::System::english}};
+    client.heard("open Guest\nwait 0.5");
+    auto& role = *practice().visits.back().role;
+    role.get<Pets>().PetList.at(0).life = 1;
+    PetFought(role, role.get<Pets>().PetList.at(0).uuid, false);
+    std::string heard = client.heard("wait 1\nopen Pet\nwait 0.5\nkey Up");
+    EXPECT_NE(heard.find("Resting"), heard.npos) << heard;
+    EXPECT_EQ(home().BattlePet, 0);
+    EXPECT_TRUE(GivePet(role, 2).isBattle);
 }
 
 TEST(Companions, WhoIsSetFreeLeavesTheTeamTheModelAndTheEar) {

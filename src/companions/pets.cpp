@@ -61,7 +61,7 @@ void OnGetLife(const PetLives::Reply& now) {
         bool could = pet->canFight();
         pet->life = u16(life), pet->InnerAlchemy = core;
         if (could && !pet->canFight())
-            afterBattle([name = pet->name()] { Msg(Text{"{0}的寿命用完了，吃了长寿果才能再出战", "{0} has no lifespan left, and fights again once it has eaten a Longevity Fruit"}(name)); });
+            afterBattle([name = pet->name()] { Msg(Text{"{0}的寿命用完了，吃了长寿果才能再出战", "{0} has no lifespan left, and can fight again once it has eaten a Longevity Fruit"}(name)); });
     }
 }
 void OnGetPetProperty(const PetFigures::Reply& now) {
@@ -152,6 +152,8 @@ void PetFought(Role& role, const std::string& uuid, bool hasFallen) {
     if (!pet->isImmortal()) pet->life = u16(std::max(0, pet->life - (hasFallen ? 10 : 1)));
     if (pet->isActiveAlchemy) pet->InnerAlchemy = std::max(0, pet->InnerAlchemy - 2);
     role.tell<PetLives>({{{uuid, pet->life, pet->InnerAlchemy}}});
+    if (pet->canFight() || !std::exchange(pet->isBattle, false)) return;
+    role.tell<GetPetList>(told(role, uuid));
 }
 
 HomePet& CompanionOf(Role& role, const std::string& uuid) {
