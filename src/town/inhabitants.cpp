@@ -177,7 +177,8 @@ void callNext(Role& role, Company& company) {
     auto chapter = StoryCalls(role);                    // comes first, each evening until it is taken up
     if (std::pair now(chapter ? chapter->quest : 0, ServerDay()); chapter && std::exchange(waiting, now) != now) {
         if (!IsWith(role, chapter->npc)) return call(role, chapter->npc);
-        if (gameTime() > company.stands + soon) role.tell<Notice>({IsBesideYou(chapter->npc).str()});        // who has just come is spoken to
+        if (gameTime() > company.stands + soon && !AwaitsAnswer(role, chapter->npc))        // who has just come is spoken to
+            role.tell<Notice>({IsBesideYou(chapter->npc).str()});
         return;
     }
     const Offer* next = nullptr;

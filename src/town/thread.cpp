@@ -6,6 +6,7 @@
 #include "town/inhabitants.hpp"
 #include "town/story.hpp"
 #include "town/tale.hpp"
+#include "world/answers.hpp"
 
 namespace {
 constexpr double soon = 8;                              // seconds after an entry
@@ -38,7 +39,7 @@ void follow(Thread& thread, const Role& role) {
     else if (isBusy && thread.tells) thread.tells = IsWith(role, WhomTheStoryAwaits(role)) ? 0 : gameTime() + hesitates;          // who arrives is spoken to
     if (!thread.tells || gameTime() < thread.tells) return;
     thread.tells = 0;
-    remind(role);
+    if (!AwaitsAnswer(role, WhomTheStoryAwaits(role))) remind(role);
 }
 
 bool isGuided(Thread& thread, const Role& role) {       // from when it first sets out until it leaves

@@ -3,6 +3,7 @@
 #include "core/clock.hpp"
 #include "practice/role.hpp"
 
+#include <algorithm>
 #include <map>
 
 namespace {
@@ -34,4 +35,9 @@ void TakeAnswer(Role& role, int npc, int command) {
     auto chosen = found->second;
     std::erase_if(all, [&](auto& each) { return each.second.npc == npc && each.second.since == chosen.since; });
     if (chosen.act) chosen.act(role);
+}
+
+bool AwaitsAnswer(const Role& role, int npc) {
+    constexpr int minute = 60 * Clock::ticksPerSecond;
+    return std::ranges::any_of(*role.get<Answerable>().all, [=](auto& each) { return each.second.npc == npc && each.second.since + minute > Clock::instance().ticks; });
 }

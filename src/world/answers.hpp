@@ -9,3 +9,4 @@ struct Role;
 //     said.options.push_back(CanAnswer(role, npc, {"再来一次", "Try again"}, [](Role& role) { … }));
 NpcTalk::Option CanAnswer(Role& role, int npc, const Text& words, std::function<void(Role&)> act = {});
 void TakeAnswer(Role& role, int npc, int command);
+bool AwaitsAnswer(const Role& role, int npc);           // who has spoken to it in the last minute
