@@ -46,7 +46,8 @@ Routine celebrate(u32 id, std::string words) {
         co_await wait(2.5);
     }
     auto* role = FindRole(id);
-    for (u32 each : {id, role ? role->get<Bonds>().SpouseRoleId : 0})
+    if (!role || !isMarried(*role)) co_return;
+    for (u32 each : {id, role->get<Bonds>().SpouseRoleId})
         if (auto* married = PlayedRole(each))
             married->tell<Notice>({Text{"以后组队打架，你们的技能里多了四招，只有夫妻会。", "Fight in one team from now on, and you both have four more skills, which only couples know"}.str()});
 }

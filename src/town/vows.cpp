@@ -26,9 +26,13 @@ namespace {
 const Text notClose{"心里还没有底呢。多说说话，一起走走，送点小东西，再来问我。", "My heart isn't sure yet. Talk with me, walk with me, bring a small thing, then ask again."};
 
 Routine consider(u32 id, const Fellow& who, std::function<void(Role&)> agreed) {
-    co_await wait(7);                                   // one has heard by then that they are asked
-    auto* role = FindRole(id);
-    if (!role || !role->visit) co_return;
+    auto isThere = [id] { return PlayedRole(id) || !FindRole(id); };
+    do {
+        co_await until(isThere);                        // whoever has gone hears it when he is back
+        co_await wait(7);                               // one has heard by then that they are asked
+    } while (!isThere());
+    auto* role = PlayedRole(id);
+    if (!role) co_return;
     Closeness(*role, who.id) >= devoted ? agreed(*role) : Whisper(*role, who, notClose);
 }
 }
