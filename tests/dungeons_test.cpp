@@ -290,6 +290,20 @@ TEST(Dungeons, WhoIsCutOffInsideStandsThereAgain) {
     EXPECT_EQ(world().map.id, MapId::town);
 }
 
+TEST(Dungeons, WhoseTeamHasEndedMeanwhileHearsWhoIsLeft) {
+    for (bool hasTeam : {true, false}) {
+        Returning client;
+        client.enter();
+        client.heard("open Login\nwait 1");
+        Role& role = practice().roles[70001];
+        role.level = 20, role.map = MapId::dungeon, role.visits = 2, role.get<Delve>() = {2, 1};
+        if (hasTeam) Parties::instance().found(role.id);
+        std::string said = client.enter() + client.heard("wait 5");
+        EXPECT_NE(said.find("Realm of Longing"), said.npos) << said;
+        EXPECT_EQ(said.find("Your team is no more. Ji Ruchu and Pang Dahai go on with you.") != said.npos, !hasTeam) << said;
+    }
+}
+
 TEST(Team, WhoHasAgreedToComeBackDoesSoThoughTheLineIsLost) {
     Returning client(R"({"practice_team": 1})");
     client.enter();

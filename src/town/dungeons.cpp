@@ -136,6 +136,13 @@ std::vector<u32> mates(const Role& role, int dungeon) {
     return all.empty() ? std::vector<u32>{storysHealer, storysGuard} : all;
 }
 
+void tellWhoIsLeft(const Role& role, int dungeon) {     // a team ends with the program, or when one is away for long
+    bool isOver = role.get<Delve>().step >= int(today(dungeon).size());
+    if (isOver || caves[dungeon].team < 2 || StoryLeadsTo(role, dungeon) || Parties::instance().of(role.id)) return;
+    Text words{"你的队伍已经散了，{0}和{1}陪你走完。", "Your team is no more. {0} and {1} go on with you."};
+    role.tell<Notice>({words(FindFellow(storysHealer)->name, FindFellow(storysGuard)->name).str()});
+}
+
 // What the role meets, and answers
 
 ClickNpc::Reply meet(const ClickNpc::Request& met, Role& role) {
@@ -195,7 +202,8 @@ EnterDungeon::Reply enter(const EnterDungeon::Request& asked, Role& role) {
     MoveTo(role, MapId::dungeon, asked.at);
     role.visits = u32(asked.dungeon);
     people(role);
-    if (!comesBack) {
+    if (comesBack) tellWhoIsLeft(role, asked.dungeon);
+    else {
         role.tell<Notice>({caves[asked.dungeon].enters.str()});
         if (PassedToday(role, asked.dungeon)) role.tell<Notice>({Text{"今天的奖励已经拿过，再走一趟只有一半经验。", "You have had today's reward. Another round brings half the experience."}.str()});
     }
