@@ -1,5 +1,6 @@
 // Pets and mounts: what the server tells of them, and what their growth costs.
 #include "client.hpp"
+#include "battle/practice_battle.hpp"
 #include "common/payment.hpp"
 #include "companions/horses.hpp"
 #include "companions/pet_deeds.hpp"
@@ -116,13 +117,15 @@ TEST(Companions, WhatTheServerSaysCounts) {
     }
 }
 
-TEST(Companions, WhoHasNoLifespanLeftRestsAndTheNextOneFights) {
+TEST(Companions, WhoHasNoLifespanLeftIsPaidForItsLastFightAndRests) {
     Client client{{.language = GamePrefs::System::english}};
-    client.heard("open Guest\nwait 0.5");
+    client.heard("open Guest\nopen MyWorld\nwait 3");
     auto& role = *practice().visits.back().role;
     role.get<Pets>().PetList.at(0).life = 1;
-    PetFought(role, role.get<Pets>().PetList.at(0).uuid, false);
-    std::string heard = client.heard("wait 1\nopen Pet\nwait 0.5\nkey Up");
+    bool isPaid = false;
+    BeginPracticeBattle(role, {0, {4}, 10}, [&](Role& winner) { isPaid = winner.get<Pets>().FindBattlePet(); });
+    std::string heard = client.heard("wait 1\nkey Ctrl+Down\nwait 90\nopen Pet\nwait 0.5\nkey Up");
+    EXPECT_TRUE(isPaid);
     EXPECT_NE(heard.find("Resting"), heard.npos) << heard;
     EXPECT_EQ(home().BattlePet, 0);
     EXPECT_TRUE(GivePet(role, 2).isBattle);

@@ -42,8 +42,8 @@ void play(const CommandRound::Request& asked, Role& role) {
     if (!arena || arena->uuid != asked.battle) return;
     auto round = arena->play({u8(asked.commands & 7), asked.param, asked.target}, {u8(asked.commands >> 3), std::to_string(asked.petParam), asked.petTarget});
     letTalk(role, round);
+    auto fought = arena;
     if (round.winner) {
-        for (auto& pet : arena->called) PetFought(role, pet, std::ranges::count(arena->fallen, pet) > 0);
         for (u32 mate : role.get<Company>().mates) ComeCloser(role, mate, Closer::fight);
         role.get<Training>().harm = arena->harm();
         arena.reset();
@@ -55,6 +55,7 @@ void play(const CommandRound::Request& asked, Role& role) {
     if (int& today = TimesToday(role, Hours::victories); round.winner == 1 && today < countedADay) ++today;
     auto won = std::exchange(role.get<Training>().won, {}), lost = std::exchange(role.get<Training>().lost, {});
     if (auto& then = round.winner == 1 ? won : lost) then(role);
+    for (auto& pet : fought->called) PetFought(role, pet, std::ranges::count(fought->fallen, pet) > 0);         // its last fight is paid, too
     if (!role.get<Training>().arena && !role.get<Company>().talk.empty()) TeamOf(role);        // who came for this alone has left
 }
 
