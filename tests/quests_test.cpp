@@ -59,7 +59,7 @@ TEST(Quests, TellWhenTheDaysExperienceIsUsedUp) {
     auto& role = *practice().visits.back().role;
     EarnsToday(role, almostAll);
     for (auto heard : {"Got 600 Immortal Coins. Got 100 experience. Your pet Fire Fox got 40 experience\n"
-                       "You have had all of today's experience: daily quests and dungeons bring more tomorrow\n", "Got 600 Immortal Coins\n"}) {
+                       "Daily quests and dungeons bring no more experience today\n", "Got 600 Immortal Coins\n"}) {
         PayQuest(role, exorcism, 1);
         EXPECT_EQ(client.heard("wait 0.5"), heard);         // with the reward: who goes on at once hears it, too
     }

@@ -57,7 +57,7 @@ long long EarnsToday(Role& role, long long exp) {
 }
 void TellIfThatWasAll(Role& role, long long earned) {
     if (!earned || experienceLeft(role)) return;
-    role.tell<Notice>({Text{"今天的经验已经拿满，日常任务和副本明天再给", "You have had all of today's experience: daily quests and dungeons bring more tomorrow"}.str()});
+    role.tell<Notice>({Text{"日常任务和副本今天不再给经验了", "Daily quests and dungeons bring no more experience today"}.str()});
 }
 
 int EnergyLeft(Role& role) { return energyADay - role.get<Limits>().today("energy spent"); }

@@ -168,7 +168,7 @@ const Check areAnswers{[] {                             // "114" would be heard 
 GetQuestion::Reply ask(const GetQuestion::Request&, Role& role) {
     auto& mine = role.get<Examination>();
     int& begun = role.get<Limits>().thisWeek("examination");
-    bool sitsThere = begun && RightNow() < mine.ends + std::chrono::minutes(5);        // when it ends, and is let finish
+    bool sitsThere = begun && RightNow() < mine.ends + std::chrono::minutes(5);        // at its end, and may finish
     if (!sitsThere && !IsOpen(Hours::examination)) throw Refusal{Text{"殿试{0}开考", "The examination is held {0}"}(HoursOf(Hours::examination))};
     if (!begun) mine = {};
     if (mine.isOver()) throw Refusal{{"本周的科举你已经考完了", "You have sat this week's examination"}};
