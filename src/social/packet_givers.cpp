@@ -26,7 +26,7 @@ struct Packets {                                        // that a role has been 
     std::vector<u32> takers = {};                       // 0: the role
     std::string riddle = {};                            // what opens the other one; an idiom's last character is enough
     std::chrono::sys_seconds asked = {};
-    bool hasHeard = false;                              // what the rustling means
+    std::set<u8> explained = {};                        // the kinds that the role knows how to open
 };
 
 std::string last(const std::string& words) {            // its last character
@@ -54,7 +54,7 @@ void goOn(Packets& packets) {
 
 RedPacket::Reply packet(const RedPacket::Request& asked, Role& role) {
     auto& packets = role.get<Packets>();
-    auto& [number, since, shares, takers, riddle, askedAt, hasHeard] = packets;
+    auto& [number, since, shares, takers, riddle, askedAt, explained] = packets;
     if (asked.number != std::to_string(number)) throw Refusal{{"这个红包已经过期了", "This red packet is gone"}};
     goOn(packets);
     bool isNew = asked.takes && takers.size() < shares.size() && !std::ranges::count(takers, 0u);
@@ -78,8 +78,9 @@ RedPacket::Reply packet(const RedPacket::Request& asked, Role& role) {
 void tell(Role& role, u32 giver, const std::string& words, ChatInfo::Kind kind) {
     auto& who = *FindFellow(giver);
     role.tell<WorldMessages>({{{words, i32(who.id), who.name.str(), serverTime(RightNow()), u8(kind)}}});
-    if (std::exchange(role.get<Packets>().hasHeard, true)) return;
-    role.tell<Notice>({Text{"纸响了一声，{0}在世界频道发了红包。在聊天里找到它，按空格或点三下打开，要口令的就把口令写在那里。", "Paper rustles: {0} has sent a red packet to the World Channel. Find it there, in the chat: Space or three taps open it, or the words that it asks for."}(who.name).str()});
+    if (!role.get<Packets>().explained.insert(kind).second) return;
+    Text how = kind == ChatInfo::redPacket ? Text{"按空格或点三下打开", "open it with Space or three taps"} : Text{"照它说的写一句就能领", "write what it asks for"};
+    role.tell<Notice>({Text{"纸响了一声，{0}在世界频道发了红包。在聊天里找到它，{1}。", "Paper rustles: {0} has sent a red packet to the World Channel. Find it there, in the chat, and {1}."}(who.name, how).str()});
 }
 
 // Idioms, a chain of them
@@ -162,7 +163,7 @@ bool GivePacket(Role& role) {
 }
 
 void SayToPackets(Role& role, const std::string& words) {
-    auto& [number, since, shares, takers, riddle, asked, hasHeard] = role.get<Packets>();
+    auto& [number, since, shares, takers, riddle, asked, explained] = role.get<Packets>();
     bool isIdiom = length(riddle) == 1;
     if (riddle.empty() || RightNow() > asked + lasts || (isIdiom ? !words.starts_with(riddle) || length(words) != 4 : lower(trimmed(words)) != lower(riddle))) return;
     riddle.clear();
