@@ -68,6 +68,13 @@ TEST_F(Friendly, WhoeverIsKnownToAskIsntAnnouncedAnyMore) {
     }
 }
 
+TEST_F(Friendly, WhoIsGoneForGoodLeavesRoomForAnother) {
+    Become(role, "friendships.limit 1, friendships.all.0.id 79999");
+    net().ask<FriendList>();
+    net().ask<AddFriendById>({900'005});
+    EXPECT_EQ(client.heard("wait 1"), "已向对方发送添加好友申请，请等待对方同意\n");
+}
+
 TEST_F(Friendly, WhoeverHasHisAnswerDoesntApplyForTheTeamAnyMore) {
     auto& party = Parties::instance().found(role.id);
     client.transcript.takesTime = true;

@@ -111,10 +111,12 @@ Rows<Stranger> strangers(const Role& role, const std::vector<u32>& ids) {       
 }
 FriendList::Reply list(const FriendList::Request&, Role& role) {
     auto& mine = role.get<Friendships>();
+    std::erase_if(mine.all, [&](auto& one) { return !WhoIs(one.id, role); });         // gone for good: there is room for another one
     FriendList::Reply all{strangers(role, mine.applicants).empty() ? mine.limit : -mine.limit, {}};
-    for (auto& one : mine.all)
-        if (auto who = WhoIs(one.id, role))
-            all.friends.push_back({i32(one.id), one.mark.empty() ? who->name : one.mark, who->kind, who->away, one.since, who->level, Closeness(role, one.id), one.isFavorite});
+    for (auto& one : mine.all) {
+        auto who = *WhoIs(one.id, role);
+        all.friends.push_back({i32(one.id), one.mark.empty() ? who.name : one.mark, who.kind, who.away, one.since, who.level, Closeness(role, one.id), one.isFavorite});
+    }
     return all;
 }
 
