@@ -146,7 +146,8 @@ Routine watch(std::shared_ptr<int> entries) {
         pause = page ? 300 : 30;
         if (!page || !isNewest()) continue;
         if (count.CountState2 > 0 && count.CountState2 != home().countNewReply)
-            Mention(Text{"您有{0}条新的意见反馈回复", "Customer service has answered, {0} new"}(count.CountState2));
+            Mention(Text{"您有{0}条新的意见反馈回复", "Customer service has answered, {0} new"}(count.CountState2), {},
+                [told = count.CountState2] { return home().countNewReply == told; });         // else he has read one
         home().countNewReply = count.CountState2;
         home().countNeedReply = count.CountState1;
     }
