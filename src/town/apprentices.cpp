@@ -25,7 +25,8 @@ std::string masterOf(const Role& role) {                // he may be gone for go
 void nameBond(Role& role) {                             // whoever still learns is known for that, though he may teach as well
     auto& vows = role.get<Vows>();
     std::string names;
-    for (u32 id : vows.apprentices) names += (names.empty() ? "P" : ";") + NameOf(id, role).str();
+    for (u32 id : vows.apprentices)
+        if (auto who = WhoIs(id, role)) names += (names.empty() ? "P" : ";") + who->name;
     role.get<Bonds>().TeacherPupilTitle = vows.master ? "T" + masterOf(role) : names;
 }
 void learn(Role& role, const Somebody& teacher) {

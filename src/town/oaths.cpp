@@ -45,7 +45,8 @@ void swear(const SetJieyiTitle::Request& told, Role& role) {
     Text names;
     for (u32 id : role.get<Company>().mates)
         if (Closeness(role, id) >= devoted) vows.sworn.insert(id);
-    for (u32 id : vows.sworn) names += (names.empty() ? Text() : Text{"、", ", "}) + NameOf(id, role);
+    for (u32 id : vows.sworn)
+        if (auto who = WhoIs(id, role)) names += (names.empty() ? Text() : Text{"、", ", "}) + who->name;
     for (u32 id : Companions(role))
         if (!vows.sworn.contains(id) && vows.invited.insert(id).second) FindRole(id)->tell<JieyiApply>({JieyiApply::founds, role.id, role.name, title, (names.empty() ? role.name : names).str()});
     if (!names.empty()) welcome(role, names);
