@@ -58,12 +58,13 @@ TEST(Fellows, AllOfThemAnswerWhoeverSpeaksInvitesOrVisits) {
         if (auto* talk = home<Chat>().talk(who); FindFellow(who)->IsOn()) EXPECT_GE(talk ? talk->chatList.size() : 0, 2u) << who;
 }
 
-TEST(Fellows, WhoLooksForAMasterAsksOnceADayUntilHeIsAnswered) {
+TEST(Fellows, WhoLooksForAMasterAsksOnceADayUntilHeHasOne) {
     constexpr u32 pupil = 900'029;
     Client client;
     Visitor master;
     master.role.account = 1, master.role.level = 45;
-    for (auto [day, answers, asked] : {std::tuple(1, false, 1), {2, true, 1}, {3, false, 0}}) {
+    enum { nothing, no, yes };
+    for (auto [day, answer, asked] : {std::tuple(1, nothing, 1), {2, no, 1}, {3, yes, 1}, {4, nothing, 0}}) {
         int questions = 0;
         for (int minute = 0; minute < 120; minute += 11) {          // others ask, too, one in ten minutes
             client.heard(Text("clock 2030-03-0{0}T{1}:{2}0+08:00\nwait 20")(day, 14 + minute / 60, minute % 60 / 10).zh);
@@ -71,7 +72,7 @@ TEST(Fellows, WhoLooksForAMasterAsksOnceADayUntilHeIsAnswered) {
             while (auto frame = master.in.next()) questions += readReply(*frame).id == WantTeacher::id;
         }
         EXPECT_EQ(questions, asked) << "on day " << day;
-        if (answers) master.ask<ResponseTeacher>({pupil, false})();
+        if (answer) master.ask<ResponseTeacher>({pupil, answer == yes})();
     }
 }
 

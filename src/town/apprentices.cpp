@@ -80,17 +80,16 @@ void teach(Role& role) {
     auto& vows = role.get<Vows>();
     auto& pupil = *FindFellow(apprentice);
     int& today = role.get<Limits>().today("apprentice");
-    bool isReady = vows.apprentices.contains(pupil.id) && ServerDay() >= vows.teachesSince + lessons;
-    if (role.level < takesApprentices || role.map > MapId::lastOfTheWorld || !pupil.IsOn() || today || (vows.wasAsked && !isReady) || !IsTurn(role, Chatter::whisper)) return;
+    bool learns = vows.apprentices.contains(pupil.id), asks = learns ? ServerDay() >= vows.teachesSince + lessons : !vows.hasTaught;
+    if (role.level < takesApprentices || role.map > MapId::lastOfTheWorld || !pupil.IsOn() || today || !asks || !IsTurn(role, Chatter::whisper)) return;
     ++today;
-    if (!vows.wasAsked) role.tell<WantTeacher>({pupil.id, pupil.name.str()});         // until the role has answered
-    else role.tell<WantTeacherBreak>({pupil.id, pupil.name.str(), true, false});
+    if (learns) role.tell<WantTeacherBreak>({pupil.id, pupil.name.str(), true, false});
+    else role.tell<WantTeacher>({pupil.id, pupil.name.str()});
 }
 ResponseTeacher::Reply takeApprentice(const ResponseTeacher::Request& answer, Role& role) {
     if (FindFellow(answer.player) && answer.player != apprentice) throw Refusal{{"这件事已经过去了", "That is over by now"}};
     auto who = WhoIs(answer.player, role);
     Role* pupil = FindFellow(answer.player) ? nullptr : &WhoAsked(answer.player, apprenticeship, role);
-    if (!pupil) role.get<Vows>().wasAsked = true;
     if (pupil && !answer.agrees) Decline(*pupil, role);
     else if (pupil && pupil->get<Vows>().master) throw Refusal{Text{"{0}已经有师父了", "{0} has a master already"}(pupil->name)};
     if (answer.agrees) {
@@ -113,7 +112,10 @@ ResponseBreak::Reply letGo(const ResponseBreak::Request& answer, Role& role) {
     nameBond(role);
     if (isGraduation) CountDeed(role, Deed::apprentice);
     if (pupil) part(*pupil, isGraduation);
-    else SendLetter(role, {who->name, {"谢谢师父", "Thank you, Master"}, {"谢谢！我会自己听路了。谢谢！", "Thank you! I can hear my own way now. Thank you!"}, {{12302, 5}}, 10'000});
+    else {
+        role.get<Vows>().hasTaught = true;
+        SendLetter(role, {who->name, {"谢谢师父", "Thank you, Master"}, {"谢谢！我会自己听路了。谢谢！", "Thank you! I can hear my own way now. Thank you!"}, {{12302, 5}}, 10'000});
+    }
     return {role.id, role.name, answer.player, who->name, isGraduation, role.get<Bonds>().TeacherPupilTitle};
 }
 

@@ -16,7 +16,7 @@ struct Vows {                                           // what a role has asked
     std::set<u32> apprentices = {}, sworn = {};
     std::set<u32> invited = {};                         // to swear with the role
     int apprenticeSince = 0, teachesSince = 0;          // the day
-    bool wasAsked = false;                              // to teach, and has answered
+    bool hasTaught = false;                             // Tang Doudou, who looks for no other master
 };
 constexpr int masterOfRites = 2103;
 
