@@ -43,7 +43,7 @@ const Errand errands[] = {
     {1001, drillMaster, 5, Hours::lessons, {"师门功课", "Faction lessons"}, {"开始", "Begin"}, 1},
     {2001, constable, 20, Hours::exorcism, {"驱魔", "Exorcism"}, {"去听听", "Go and listen"}, 1},
     {6001, herbGirl, 8, Hours::bounties, {"赏金任务", "Bounty"}, {"我去赶走它", "I'll see it off"}, 1},
-    {3001, oldWhitebrow, 30, Hours::training, {"静坐听雨", "Sit and listen to the rain"}, {"去寒潭", "Go to the cold pool"}, 1},
+    {3001, oldWhitebrow, 30, Hours::training, {"修炼任务", "Training"}, {"去寒潭", "Go to the cold pool"}, 1},
     {7001, peddler, 10, Hours::treasureMaps, {"找半张宝图", "Half a treasure map"}, {"把图给我", "Give me the map"}, 2},
 };
 // What an errand is about this time: where it is, what one hears there, and what one does otherwise than the last time.
@@ -251,7 +251,7 @@ Routine burn() {
             auto& rain = *errandOf(listening);
             bool sits = role->map == pool && distance(role->at, atThePool) <= near && isTaken(*role, rain);
             if (!sits) since.erase(role->id);
-            else if (since.try_emplace(role->id, gameTime()).second) role->tell<Notice>({Text{"雨落进潭里。坐一分钟，什么也别想。今天能坐{0}次。", "Rain falls into the pool. Sit for a minute, and think of nothing. {0} time{s} today."}(left(*role, rain)).str()});
+            else if (since.try_emplace(role->id, gameTime()).second) role->tell<Notice>({Text{"雨落进潭里。坐一分钟，什么也别想。今天还能坐{0}次。", "Rain falls into the pool. Sit for a minute, and think of nothing. {0} more time{s} today."}(left(*role, rain)).str()});
             else if (gameTime() >= since[role->id] + incense) {
                 since.erase(role->id);
                 pay(*role, rain);
