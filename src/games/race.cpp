@@ -55,7 +55,7 @@ RoutineFor<bool> run(Npc runner, Goal goal, float speed) {
 }
 
 Routine OnPaodekuai() {
-    co_await OfferGame({"敢跟我赛跑吗小伙子", "Dare to race me, young man?"}, {"开始游戏", "Start game"},
+    co_await OfferGame({"敢跟我赛跑吗小伙子", "Dare to race me, youngster?"}, {"开始游戏", "Start game"},
         {"飞毛腿给出一个坐标，你要和他斗快，看谁先到达那个坐标，谁先到达谁就胜利。你可以骑乘坐骑。",
             "The fast runner names a place. Whoever gets there first wins. You may ride."});
     for (;;) {
