@@ -69,6 +69,17 @@ TEST(Mail, WhoeverHasSeenThatItHasComeIsntToldSo) {
     }
 }
 
+TEST(Mail, LettersThatComeTogetherAreHeardAsOne) {
+    Client client;
+    client.heard("open Guest\nwait 6");
+    for (int lot = 1; lot <= 3; ++lot) SendLetter(practice().roles.at(home().RoleId), {"Auction House", "Sold to you", "Yours."});
+    client.out.str("");
+    EXPECT_EQ(client.heard("wait 5"), "New mail\n");
+    std::string all = client.out.str();
+    size_t pigeon = all.find("sound Sound/Game/xinyoujian");
+    EXPECT_TRUE(pigeon != all.npos && all.find("xinyoujian", pigeon + 30) == all.npos) << all;
+}
+
 TEST(Mail, WhatIsClaimedLateIsToldWithoutALetterOnAnotherScreen) {
     Client client({}, R"({"disturbances": "delay 1505 10"})");
     client.heard("open Guest\nwait 0.5");

@@ -25,6 +25,7 @@ struct Mailbox {
     std::vector<Row> letters;                        // unread ones first, claimed ones last
     OpenMail::Reply read;                               // the letter that was opened last
     int looks = 0;                                      // that the player has taken at them
+    std::optional<Playing> pigeon = {};                 // that has brought the latest
 
     Row* find(const std::string& uuid) {
         auto found = std::ranges::find(letters, uuid, &Row::uuid);
@@ -58,12 +59,16 @@ Text sayThing(const Thing& thing) {
 
 // What the player hears
 
+void land() {                                           // one for all that come together
+    if (auto& pigeon = box().pigeon; !pigeon || pigeon->over()) pigeon = PlayAudio("Sound/Game/xinyoujian");
+}
+
 void OnReqHomeMailInfo(const MailList::Reply& told) {
     bool hasCome = std::ranges::any_of(told.letters, [](auto& letter) { return letter.status == MailList::unread && !box().find(letter.uuid); });
     box().letters = told.letters;
     std::ranges::stable_sort(box().letters, {}, &Row::status);
     if (!hasCome || screens().isOpen("Mail")) return;
-    PlayAudio("Sound/Game/xinyoujian");
+    land();
     MentionAtEntry([] {
         auto count = box().count(MailList::unread);
         return count ? Text{"未读邮件{0}", "{0} unread mail{s}"}(count) : Text();
@@ -73,7 +78,7 @@ void OnReqHomeMailInfo(const MailList::Reply& told) {
 void OnReceiveMsg(const SomethingNew::Reply& told) {
     if (told.kind != SomethingNew::letter) return;
     if (screens().isOpen("Mail")) askAgain();
-    PlayAudio("Sound/Game/xinyoujian");
+    land();
     Mention({"收到新邮件", "New mail"}, {}, [looks = box().looks] { return box().looks == looks; });          // else he knows
 }
 
