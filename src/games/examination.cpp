@@ -136,7 +136,7 @@ private:
         now.streak = told.streak, now.right = told.right, now.score = told.score;
         PlayAudio(told.points ? "Sound/Game/dadui" : "Sound/Game/dacuo");
         verdict = MsgLatest(told.points ? Text{"回答正确，得分{0}", "Right, {0} point{s}"}(told.points)
-                                        : Text{"回答错误，正确答案是{0}", "Wrong. It was {0}"}(choice(told.correct - 1)), "Examination");
+                                        : Text{"回答错误，正确答案是{0}", "Wrong. The answer is: {0}"}(choice(told.correct - 1)), "Examination");
         focusOn(*further, false);
     }
     Routine finish() {                                  // it waits from the beginning: what a late verdict began would open nothing

@@ -39,7 +39,7 @@ Routine ask(int subject) {                              // until another subject
         int chosen = co_await CreateDialog({question.question, {answers.begin(), answers.end()}});
         bool isRight = answers[size_t(chosen)] == question.answer;
         PlayAudio(isRight ? "Sound/Game/dadui" : "Sound/Game/dacuo");
-        Text verdict = isRight ? Text{"恭喜您答对了！", "Right!"} : Text{"回答错误，正确答案是：{0}", "Wrong. It was {0}"}(question.answer);
+        Text verdict = isRight ? Text{"恭喜您答对了！", "Right!"} : Text{"回答错误，正确答案是：{0}", "Wrong. The answer is: {0}"}(question.answer);
         if (co_await CreateDialog({verdict, {{{"下一题", "Next question"}}, {otherSubject}}})) co_return;
     }
 }
