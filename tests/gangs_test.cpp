@@ -174,6 +174,18 @@ TEST_F(GangLandTest, EverybodyWhoAppliesIsNamed) {
     EXPECT_EQ(client.heard("wait 5"), "甲申请加入帮派\n乙申请加入帮派\n");
 }
 
+TEST_F(GangLandTest, WhoHasBeenTurnedAwayWithAllOthersIsntAnnouncedAnyMore) {
+    auto& clan = practice().visits.back().role->get<Clan>();
+    clan.self.job = Job::master;
+    clan.applicants = {{900'027}};
+    client.transcript.takesTime = true;
+    client.heard("open GangKq\nwait 0.5\nkey Right");
+    serverSays<SomebodyApplies>({"林不语"});
+    std::string heard = client.heard("find 入帮申请\nkey Up\nfind 一键清空\nkey Up\nfind 确定\nkey Up\nfind 银行密码\nkey Up\ntype 888888\nkey Return\nfind 确定\nkey Up\nwait 12");
+    EXPECT_NE(heard.find("入帮申请列表空"), heard.npos) << heard;
+    EXPECT_EQ(heard.find("林不语申请加入帮派"), heard.npos) << heard;
+}
+
 TEST_F(GangLandTest, WhatDoesNotExistChangesNothing) {
     arrive();
     client.heard("open GangKq\nwait 0.5");

@@ -42,6 +42,7 @@ void decided(const DecideOnApplicant::Reply& on) {
 Routine clear(std::function<void()> isEmpty) {
     co_await UseItemPasswordSure({"是否清空申请列表？", "Clear the application list?"});
     co_await net().ask<ClearApplications>();
+    for (auto& one : applicants()) home<Applying>().decided.insert(one.name);
     applicants().clear();
     isEmpty();
 }
