@@ -452,8 +452,10 @@ TEST(Accounts, AreThereTheNextTimeBesideWhoeverComesFirst) {
 TEST(Accounts, WhoLivedWithSomebodyWhoIsGoneForGoodComesInAllTheSame) {
     Accounts player;
     auto& role = practice().roles.at(70001);
-    role.get<Bonds>().SpouseRoleId = role.get<Homestead>().shared = 70002;
-    EXPECT_NE(player.heard(world + "wait 1").find("主城导航"), std::string::npos);
+    role.get<Bonds>().SpouseRoleId = role.get<Homestead>().shared = role.visits = 70002;
+    role.map = MapId::aHome;
+    std::string heard = player.heard(world + "wait 1");
+    EXPECT_NE(heard.find("云的家导航"), std::string::npos) << heard;
 }
 
 TEST(Accounts, ANewRoleInheritsNothingFromADeletedOne) {

@@ -11,6 +11,7 @@
 #include "home/homestead.hpp"
 #include "net/cipher.hpp"
 #include "player.hpp"
+#include "practice/fellows.hpp"
 
 namespace {
 using std::chrono::floor, std::chrono::seconds;
@@ -59,6 +60,7 @@ EnterRole::Reply enterRole(const EnterRole::Request& asked, Visit& visit) {
     Role& role = practice().owned(asked.role, visit);
     visit.enter(role);
     visit.tell<LockLogin>({visit.account->lock});
+    if (role.map == MapId::aHome && !WhoIs(role.visits, role)) role.visits = HomeIdOf(role);            // whose home it was is gone for good
     SentPlace at = sent(role.at);
     bool isInDungeon = role.map == MapId::dungeon;
     auto& lives = WhereItLives(role);
