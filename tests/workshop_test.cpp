@@ -1,8 +1,10 @@
 #include "client.hpp"
 #include "common/gain.hpp"
 #include "common/strength.hpp"
+#include "companions/pets.hpp"
 #include "economy/purse.hpp"
 #include "growth/talents.hpp"
+#include "items/companion_gear.hpp"
 #include "items/workshop.hpp"
 #include "player.hpp"
 
@@ -163,4 +165,30 @@ TEST(Workshop, WhatWorkedIsToldSoThoughTheGearIsKnownBeforeTheAnswer) {
     client.heard("# role: level 50, coins 900000, 10111 9\nopen Guest\nwait 0.5\nopen Equipment\nwait 0.5\nkey Up\nfind 精炼\nkey Up\nkey PageDown");
     client.heard("key Up\nkey Right\nkey Up\nwait 0.1\nfind 银行密码\nkey Up\ntype 888888\nkey Return\nkey Up");
     EXPECT_NE(client.heard("wait 15").find("精炼成功"), std::string::npos);
+}
+
+// Whoever has waited in vain and looks again knows by then what the answer tells.
+TEST(Workshop, WhatIsKnownBeforeItsAnswerIsntDoneTwice) {
+    const struct { const char* what; int message; u8 stones; std::string asks; } cases[] = {
+        {"inlaid", 2621, 2, "find Inlay\nkey Right\nkey Up\nwait 0.2\nkey Right\nkey Up"},
+        {"converted", 2622, 3, "find Convert\nkey Up\nwait 0.2\nkey Right\nkey Up"},
+        {"passed on", 2620, 0, "find Pass On\nkey Up\nwait 0.2\nkey Right\nkey Up"},
+    };
+    for (auto& [what, message, stones, asks] : cases) {
+        Client client{{.language = GamePrefs::System::english}, R"({"disturbances": "delay )" + std::to_string(message) + R"( 12"})"};
+        client.heard("# role: level 60, coins 900000, 10002 9, 10111 9\nopen Login\nopen Guest\nwait 0.5");
+        home().BankPwd = "known";
+        auto& role = practice().roles.at(home().RoleId);
+        std::string one = home<Pets>().PetList[0].uuid, other = GivePet(role, role.get<Pets>().PetList[0].id).uuid;
+        auto& worn = GearOfCompanion(role, one)[0];
+        worn.id = collar, worn.refineLv = 6, worn.setLevel = stones, worn.sengoku = {{attackStone, stones}};
+        AskForPets();
+        client.heard("wait 0.5\nopen PetEquipment " + one + "\nwait 0.5\nkey Up\n" + asks + "\nwait 0.2\nfind Confirm\nkey Up\nwait 7.5");
+        for (auto& who : {other, one}) client.heard("open PetEquipment " + who + "\nwait 0.5");
+        client.heard("wait 6");
+        for (auto& who : {one, other}) {
+            auto &known = home<Gear>().worn[who][0], &is = GearOfCompanion(role, who)[0];
+            EXPECT_EQ(std::tuple(known.refineLv, known.setLevel, known.sengoku.size()), std::tuple(is.refineLv, is.setLevel, is.sengoku.size())) << what;
+        }
+    }
 }

@@ -38,6 +38,7 @@ Routine transfer(Wearer wearer, EquipmentInfo piece) {
         "Move the refine level of {0}'s {1}, {2}, to {3}'s {1}? {3}'s becomes {4}, {0}'s 0. It takes 1 Equipment Soul"}(
         from->name(), type, piece.refineLv, to.name(), piece.refineLv - 1));
     co_await AskSmith<TransferRefining>({wearer.who, piece.slot()}, {u8(piece.slot()), wearer.who, to.uuid}, [slot = piece.slot()](EquipmentInfo& piece, auto& now) {
+        if (!piece.refineLv) return;                    // what is worn has been told before the answer
         if (auto* target = home<Gear>().FindEquipByType(now.to, slot)) target->refineLv = u8(piece.refineLv - 1);
         piece.refineLv = 0;
     });

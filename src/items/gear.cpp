@@ -133,8 +133,10 @@ void Inlay(EquipmentInfo& piece, int stone) {
     sumUp(piece);
 }
 void Convert(EquipmentInfo& piece, int from, int to) {
-    int level = stoneOf(piece, from).level;
-    std::erase_if(piece.sengoku, [from](auto& stone) { return stone.id == from; });
+    auto old = std::ranges::find(piece.sengoku, from, &SengokuInfo::id);
+    if (old == piece.sengoku.end()) return;             // what is worn has been told before the answer
+    int level = old->level;
+    piece.sengoku.erase(old);
     auto& stone = stoneOf(piece, to);
     stone.level = u8(std::max(1, stone.level + level - 1));
     sumUp(piece);

@@ -86,7 +86,8 @@ void Refined(EquipmentInfo& piece, int level) {
 }
 
 void Inlaid(EquipmentInfo& piece, int stone, int level) {
-    if (piece.setLevel != level) Inlay(piece, stone);   // else what is worn has been told before the answer
+    if (piece.setLevel >= level) return;                // what is worn has been told before the answer
+    Inlay(piece, stone);
     piece.setLevel = u8(level);
 }
 
