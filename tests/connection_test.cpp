@@ -332,6 +332,21 @@ TEST(Connection, WhatTheServerSaysCountsInItsOrder) {
     EXPECT_EQ(served.after(1), Events{"lost 2"});       // the reason, not that the line has ended
 }
 
+TEST(Connection, WhoeverHasWaitedGoesOnBeforeMoreIsHeard) {          // however late: what he writes down would replace something newer
+    for (double seconds : {0.1, 8.0}) {
+        Served served;
+        net().unanswered = [] {};
+        game().routines.start([](Served& served) -> Routine {
+            co_await net().ask<RankList>({1});
+            served.events.push_back("goes on");
+        }(served));
+        served.after(seconds);
+        served.server->send(written(ReplyFrame{.serial = 1, .id = RankList::id, .body = {7, 0, 0, 0}}));
+        served.server->send(mail(1));
+        EXPECT_EQ(served.after(1), (Events{"goes on", "mail 1"})) << seconds;
+    }
+}
+
 TEST(Connection, ImpossibleBytesEndIt) {
     Bytes grows(20 << 20), bomb(ZSTD_compressBound(grows.size()));
     bomb.resize(ZSTD_compress(bomb.data(), bomb.size(), grows.data(), grows.size(), 1));

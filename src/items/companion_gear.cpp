@@ -60,10 +60,12 @@ const Wording kidsWords{
     .forged = forged, .refined = refined};
 }
 
-Routine AskCompanionGear(std::string who) {
-    std::vector<EquipmentInfo> worn;
-    for (auto& [piece] : (co_await net().ask<CompanionGear>({who})).pieces) worn.push_back(piece);
-    home<Gear>().worn[who] = KnownOf(std::move(worn));
+Answer<bool> AskCompanionGear(const std::string& who) {
+    return net().ask<CompanionGear>({who}, [who](auto& now) {
+        std::vector<EquipmentInfo> worn;
+        for (auto& [piece] : now.pieces) worn.push_back(piece);
+        home<Gear>().worn[who] = KnownOf(std::move(worn));
+    });
 }
 
 const Owner petsGear{.words = petsWords, .forge = forge, .refine = refine, .inlay = inlay, .convert = convert, .catchUp = catchUp};

@@ -23,7 +23,7 @@ struct CompanionGear {
     struct Reply { Rows<Piece> pieces; };
 };
 
-Routine AskCompanionGear(std::string who);              // what it wears now
+Answer<bool> AskCompanionGear(const std::string& who);  // what it wears now
 std::vector<EquipmentInfo>& GearOfCompanion(Role& role, const std::string& uuid);      // the practice world's
 
 // The skills of a piece: drawn anew, and wished for

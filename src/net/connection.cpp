@@ -190,7 +190,7 @@ bool Connection::handleAnswer(Life& life, const ReplyFrame& frame, Asked& asked)
         if (!isHeard || (isOvertaken && asked.wait == Wait::untilThere)) giveUp(asked);
         else if (isOvertaken || isPassedOn) doubted();
     }
-    return isShown && (!isLate || isPassedOn);
+    return isShown;
 }
 
 // Whoever has waited in vain and asked for the same again is led on by the first answer that comes. Both change places, so that the other

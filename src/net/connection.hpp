@@ -59,7 +59,7 @@ public:
     void close();                                       // what was told before still arrives; what is asked stays unanswered
     void lose(Loss cause);                              // as if the connection had broken
     void signWith(const std::string& key);              // what this connection sends from now on
-    void pump();                                        // once a tick; handles what has come, up to an answer that the player waits for; behind the last answer one push
+    void pump();                                        // once a tick; handles what has come, up to an answer that the player has waited for; behind the last answer one push
 
     bool awaits(int message) const;                     // its answer
     bool isOwed(int message) const;                     // its answer, which the player may have given up waiting for
