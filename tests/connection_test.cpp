@@ -306,6 +306,17 @@ TEST(Connection, WhatIsAnsweredToAnEarlierRequestIsFromBeforeAPayment) {
     EXPECT_EQ(Balance(Currency::spiritStones), 1040);
 }
 
+TEST(Connection, AnAnswerThatWasOvertakenTellsAnOldBalance) {
+    Served served;
+    for (u8 kind : {1, 2}) {                            // serials 1 and 3
+        net().ask<RankList>({kind}, [](auto& left) { SetBalance(Currency::spiritStones, left.place); });
+        served.after(0.1);
+    }
+    for (i32 serial : {3, 1}) served.server->send(written(ReplyFrame{.serial = serial, .id = RankList::id, .body = {u8(serial), 0, 0, 0}}));
+    served.after(0.1);
+    EXPECT_EQ(Balance(Currency::spiritStones), 3);
+}
+
 TEST(Connection, ALossIsToldOnceAndNeverOfAConnectionThatWasReplaced) {
     Served served;
     net().open();

@@ -40,21 +40,26 @@ struct LargerBag {                                      // what is said of a bag
     static constexpr int id = 1230;
     struct Reply { i16 cells; i32 stones; };
 };
-struct Untold { std::map<Currency, i64> sums = {}; };              // booked for answers that didn't tell what the player had then
-struct Told {                                           // of one currency, as the server has it
-    i64 now = 0, byItself = 0;                          // byItself: what it has added and taken off without being asked
+struct Told {                                           // of one currency, by the server
+    i64 now = 0, booked = 0;                            // booked: for answers that didn't tell what the player had then
+    i64 byItself = 0;                                   // added and taken off without being asked
     double asked = -1;                                  // when the newest question was asked whose answer has told it
 };
 struct Tellings { std::map<Currency, Told> of = {}; };
+
+// An answer that comes behind the one to a later question tells what the player had before.
 void OnHandled(std::optional<double> asked) {
     if (!game().player) return;
-    auto& tellings = home<Tellings>().of;
-    auto& untold = home<Untold>().sums;
     for (auto& each : kinds) {
-        auto& told = tellings[each.currency];
-        i64 now = Balance(each.currency) - untold[each.currency], change = now - std::exchange(told.now, now);
+        auto& told = home<Tellings>().of[each.currency];
+        i64 change = Balance(each.currency) - told.booked - told.now;
+        if (asked && *asked < told.asked) {
+            SetBalance(each.currency, told.now + told.booked);
+            continue;
+        }
+        told.now += change;
         if (!asked) told.byItself += change;
-        else if (change) told.asked = std::max(told.asked, *asked);
+        else if (change) told.asked = *asked;
     }
 }
 
@@ -104,7 +109,7 @@ std::function<void(Currency, i64)> Booking() {
         i64 byItself = told.byItself - before[currency].byItself;
         if (told.asked > asked || byItself == change || (change < 0 && byItself < change)) return;         // an earlier question's answer tells nothing of it
         SetBalance(currency, Balance(currency) + change);
-        home<Untold>().sums[currency] += change;
+        told.booked += change;
     };
 }
 
