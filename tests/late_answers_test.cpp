@@ -109,3 +109,13 @@ TEST(LateAnswers, TellWhatHasBeenPaidForAlsoOutsideItsScreen) {
         EXPECT_EQ(screens().Top()->name, "Guest") << row.what;
     }
 }
+
+// A captain leads him elsewhere, and the list where he has paid closes before the answer is there.
+TEST(LateAnswers, TellWhatHasBeenPaidForInAScreenThatTheWorldHasClosed) {
+    Client client({}, R"({"disturbances": "delay 2608 5"})");
+    client.heard("# role: stones 90\nopen Login\nopen Guest\nwait 0.5");
+    home().BankPwd = "known";
+    client.heard("open Pet\nwait 0.5\nfind You can carry\nkey Up\nwait 0.3\nfind Confirm\nkey Up\nwait 2");
+    screens().closeAll({"Guest"});
+    EXPECT_EQ(client.heard("wait 9"), "You can carry one more pet\n");
+}

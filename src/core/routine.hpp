@@ -25,6 +25,7 @@ private:
 
 struct Expected {                                       // an answer
     static constexpr double patience = 7;               // seconds: then the player hears that none has come
+    bool isServers = false;                             // else the player gives it
     bool isOverdue = false;                             // nobody counts on it any more
 };
 
@@ -47,7 +48,7 @@ struct RoutineState {
     std::function<Ready()> ready;
     bool runs = false, ends = false;                    // right now; before it runs again. Both in the root only
     bool isLate = Late::is, isPatient = true;           // in the root only. Who isn't patient ends once an answer is overdue
-    bool isOwed = false;                                // in the root only: its screen has closed before the answer came
+    bool hasOutlived = false;                           // in the root only: its screen, which has closed before the server's answer came
     std::function<Ready()> wanted;                      // in the root only
     std::weak_ptr<Expected> awaited;                    // in the root only: which answer
     std::exception_ptr error;
@@ -119,16 +120,12 @@ public:
         handle.promise().ends = true;
         return !handle.promise().runs;
     }
-    bool outlives() {                                   // its screen: what the player has given up waiting for is told all the same
+    bool outlives() {                                   // its screen: what comes of a question to the server is told all the same
         auto& state = handle.promise();
-        auto isOverdue = [&state] {
-            auto answer = state.awaited.lock();
-            return answer && answer->isOverdue;
-        };
-        bool onlyLeads = bool(state.wanted);            // to where he isn't any more
-        state.isOwed |= !onlyLeads && isOverdue() && state.ready() != Ready::never;
-        state.isLate |= state.isOwed;
-        return state.isOwed;
+        auto answer = state.awaited.lock();
+        bool onlyLeads = bool(state.wanted);            // to where the player isn't any more
+        if (answer && answer->isServers && !onlyLeads) state.isLate = state.hasOutlived = true;
+        return state.hasOutlived;
     }
 
     // Awaited by another routine, which goes on when this one has ended.

@@ -70,8 +70,6 @@ void OnGetMySellList(const OwnSales::Reply& told) {
 void OnGetBuy(const BuyListing::Reply& told) {
     home<Bag>().SetBagItemNum({{told.stack, told.item, told.free, told.limited}});
     SetBalance(Currency::coins, told.coins);
-    if (!screens().find(screenName) && !Late::is) return;
-    Tell("Voice/Wine/goumaichenggong", phrases[trading.done].text);
 }
 
 // Looking round
@@ -100,6 +98,7 @@ Routine buy(Listing listing) {
     auto bought = net().ask<BuyListing>({listing.uuid, count});
     list(listing.kind());                               // whatever comes of it: somebody else may have been quicker
     co_await bought;
+    Tell("Voice/Wine/goumaichenggong", phrases[trading.done].text);
     purchase.Record(count);
 }
 

@@ -45,6 +45,7 @@ void Connection::send(int message, Fields fields, Handler then, Asker asker) {
     auto& life = *current;
     put(life, written({++life.serial, message, fields}, life.signKey));
     if (then) {
+        asker.answer->isServers = true;
         bool mayBeAgain = asker.wait != Wait::quiet;
         life.asked.push_back({std::move(asker), life.serial, message, std::move(then), gameTime(), life.sent, {}, mayBeAgain ? std::move(fields) : Fields()});
     }
