@@ -1,5 +1,6 @@
 #include "client.hpp"
 #include "common/letters.hpp"
+#include "common/unasked.hpp"
 #include "core/date.hpp"
 #include "economy/presents.hpp"
 #include "player.hpp"
@@ -118,4 +119,14 @@ TEST(LateAnswers, TellWhatHasBeenPaidForInAScreenThatTheWorldHasClosed) {
     client.heard("open Pet\nwait 0.5\nfind You can carry\nkey Up\nwait 0.3\nfind Confirm\nkey Up\nwait 2");
     screens().closeAll({"Guest"});
     EXPECT_EQ(client.heard("wait 9"), "You can carry one more pet\n");
+}
+
+// A game keeps news away as long as it is open, whatever the server still owes its screen.
+TEST(LateAnswers, KeepNobodySilentWhoHasLeft) {
+    Client client({}, R"({"always_open": true, "disturbances": "lose 2032 3"})");
+    client.heard("# role: level 30\nopen Login\nopen Guest\nwait 0.5\nopen Question\nwait 3\nkey Right\nkey Up\nwait 3\nkey Up\nwait 8");
+    Mention("The terrace has opened");
+    EXPECT_EQ(client.heard("wait 5"), "");
+    client.heard("key Down\nwait 0.2\nfind Confirm\nkey Up");
+    EXPECT_NE(client.heard("wait 5").find("The terrace has opened"), std::string::npos);
 }

@@ -15,7 +15,23 @@
 #include "world/guide.hpp"
 #include "world/states.hpp"
 
+namespace {
+struct Fanfare {                                        // another music as long as it lasts
+    std::string last = GetBgMusicName(), music;
+
+    Fanfare() {
+        PlayBgMusic(Text("Fight{0}")(1 + Any(6)).str());
+        music = GetBgMusicName();
+    }
+    ~Fanfare() {
+        if (GetBgMusicName() != music) return;          // whoever took the battle's place has music of his own
+        last.empty() ? StopBgMusic() : PlayBgMusic(last);
+    }
+};
+}
+
 Battle::Battle(BattlePack pack, Replay isReplay) : GameBase(2), fight(std::move(pack), isReplay) {
+    whileOpen<Fanfare>();
     if (isHere()) rounds.assign(fight.pack.rounds.begin(), fight.pack.rounds.end());
     addRoles();
     addGestures();
@@ -26,15 +42,6 @@ Battle::Battle(BattlePack pack, Replay isReplay) : GameBase(2), fight(std::move(
 void Battle::QuitLook() {
     net().tell<BattleQuitLook>();
     QuitBattle();
-}
-
-Battle::Fanfare::Fanfare() : lastMusic(GetBgMusicName()) {
-    PlayBgMusic(Text("Fight{0}")(1 + Any(6)).str());
-    music = GetBgMusicName();
-}
-Battle::Fanfare::~Fanfare() {
-    if (GetBgMusicName() != music) return;              // whoever took the battle's place has music of his own
-    lastMusic.empty() ? StopBgMusic() : PlayBgMusic(lastMusic);
 }
 
 void Battle::Init() {

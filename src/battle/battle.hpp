@@ -24,11 +24,6 @@ private:
     std::deque<RoundPack> rounds;                       // that wait to be told
     ScreenElement *enemyRoles, *selfRoles;
     std::shared_ptr<bool> hasSwitched = std::make_shared<bool>(false);         // whether damage is read out: nobody tells the player how
-    struct Fanfare {                                    // another music as long as it lasts
-        Fanfare();
-        ~Fanfare();
-        std::string lastMusic, music;
-    } fanfare;
 
     Routine play();
     bool introduce();

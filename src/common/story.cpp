@@ -23,6 +23,7 @@ struct StartAudioLayer : GameBase {
     explicit StartAudioLayer(int dungeon)
         : text(dungeon ? dungeons[dungeon].story : phrases[opening].text),
           recording("Voice/Story/" + (dungeon ? "fuben" + std::to_string(dungeon) : "opening"), {.voice = true}) {
+        whileOpen<Story>();
         elements.Plain(text).TouchOnly();               // seen; it is heard anyway
         elements.Button({"跳过", "Skip"}, [this] { close(); });
         operations[Back] = [this] {
@@ -37,7 +38,6 @@ struct StartAudioLayer : GameBase {
     void UpdateLogic() override { Captions::instance().heard = text.str(); }            // read on the picture as well, whoever tells it
 
 private:
-    Story story;
     Text text;
     OwnSound recording;
 

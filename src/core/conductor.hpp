@@ -96,7 +96,7 @@ private:
 };
 inline Conductor& conductor() { return Conductor::instance(); }
 
-// As long as one lives, nothing beyond this kind comes unasked: a member of a game's screen.
+// As long as one lives, nothing beyond this kind comes unasked. A game's screen says whileOpen<Undisturbed>().
 struct Undisturbed {
     explicit Undisturbed(Saying last = Saying::where) : last(conductor().limits.insert(last)) {}
     ~Undisturbed() { conductor().limits.erase(last); }

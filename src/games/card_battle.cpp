@@ -20,6 +20,7 @@ struct Fighter { Text name; int attack = 0, hp = 0; };
 class CardGameLayer : public GameBase {
 public:
     CardGameLayer() {
+        whileOpen<Undisturbed>(Saying::chat);
         elements.Plain([this] { return standing(); }).When([this] { return seesPlaces; });
         elements.List({"手牌", "Hand"}, [this] { return hand; }, std::identity(), [](int card) { return cards[card].name; }, [](int card) { PlayTextSound(cards[card].name); });
         elements.List({"战况", "Events"}, [this] { return log; }, &Event::number, &Event::words, [](auto& event) { PlayTextSound(event.words); });
@@ -30,7 +31,6 @@ public:
 
 private:
     struct Event { int number; Text words; };
-    Undisturbed quiet{Saying::chat};
     std::deque<CardStep> waiting;
     std::vector<Event> log;
     std::vector<int> hand;

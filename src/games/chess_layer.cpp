@@ -32,6 +32,7 @@ class ChessLayer : public GameBase {
 public:
     ChessLayer(std::string red, std::string black, std::optional<ChessGame> robots = {})
         : GameBase(2), red(std::move(red)), black(std::move(black)), robots(std::move(robots)) {
+        whileOpen<Undisturbed>(Saying::chat);
         elements.Columns(8);
         for (int child = 0; child < ChessBoard::squares; ++child) {         // the highest row is drawn first
             int square = (3 - child / 8) * 8 + child % 8;
@@ -94,7 +95,6 @@ private:
     Text last;
     double turnEnds = ToldAt() + Match::turnLasts;
     int secondsTold = 0;
-    Undisturbed quiet{Saying::chat};
 
     bool amRed() const { return red == home().RoleName; }
     bool isMyTurn() const { return isRedRound == amRed(); }

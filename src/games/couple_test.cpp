@@ -49,6 +49,7 @@ Table<LivingTogether> questions{"CoupleQuestion.bytes"};
 class CoupleQuestionLayer : public GameBase {
 public:
     CoupleQuestionLayer() {
+        whileOpen<Undisturbed>(), whileOpen<Story>();
         auto& sums = elements.Plain({"详细统计", "Detailed Statistics"});
         sums.Plain([this] { return Text{"第{0}题", "Question {0}"}(now.number); });
         sums.Plain([this] { return Text{"默契度：{0}", "Harmony {0}"}(now.alike); });
@@ -84,8 +85,6 @@ private:
     int mine = 0, theirs = 0;
     double ends = 0;
     bool isOpen = false, isRevealed = false, isOver = false;
-    Story story;
-    Undisturbed quiet;
 
     int secondsLeft() const { return std::max(0, int(std::ceil(ends - gameTime()))); }
     static bool amHusband() { return home().myRole % 2; }

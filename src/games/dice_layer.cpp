@@ -40,6 +40,7 @@ void practise();
 class DiceLayer : public GameBase {
 public:
     explicit DiceLayer(const StartDice::Reply& start) : player(u32(start.player)), isFirst(start.isFirst) {
+        whileOpen<Undisturbed>(Saying::chat);
         if (player) std::ranges::copy(start.dice, dice.begin() + 3);
         else dice = Rolled(), isFirst = Any(2) == 0;
         elements.Plain([this] { return Text{"我的点数：", "Your dice: "} + faces(3); });
@@ -84,7 +85,6 @@ private:
     DiceBid standing, next{1, 2};
     std::optional<bool> won;
     double turnEnds = 0;
-    Undisturbed quiet{Saying::chat};
 
     int secondsLeft() const { return int(std::max(0.0, turnEnds - gameTime())); }
     bool isMyTurn() const { return isFirstsTurn == isFirst; }

@@ -67,6 +67,7 @@ Text summary(int questions, int right, int score) {
 class QuestionLayer : public GameBase {
 public:
     explicit QuestionLayer(const GetQuestion::Reply& first) {
+        whileOpen<Undisturbed>(), whileOpen<Story>();
         auto& sums = elements.Plain({"详细统计", "Detailed Statistics"});
         sums.Plain([this] { return Text{"第{0}题", "Question {0}"}(now.number); });
         sums.Plain([this] { return Text{"连续答对：{0}", "{0} right in a row"}(now.streak); });
@@ -77,8 +78,7 @@ public:
         for (int i = 0; i < 4; ++i)
             elements.Plain([this, i] { return choice(i); }, [this, i] { return answer(i + 1); })
                 .When([this, i] { return i < int(now.choices.size()); });
-        auto whileHere = [] { return Ready::no; };      // whoever has left isn't asked any more
-        further = &elements.Button({"下一题", "Next Question"}, [=, this] { return next().asLongAs(whileHere); }).Enabled([this] { return !ends && now.number < questionsInAll; });
+        further = &elements.Button({"下一题", "Next Question"}, [this] { return next(); }).Enabled([this] { return !ends && now.number < questionsInAll; });
         elements.Plain({"提示：1、答对得越快，得分越高。2、连续答对有额外加分。",
             "Quick answers bring more points, and so does each right one in a row."});
         elements.back = [this] { return quit(); };
@@ -97,8 +97,6 @@ private:
     std::optional<double> ends;                         // until when one can answer
     ScreenElement *question, *further;
     Said verdict;
-    Story story;
-    Undisturbed quiet;
 
     int secondsLeft() const { return ends ? std::max(0, int(std::ceil(*ends - gameTime()))) : 0; }
     Text choice(int i) const { return i >= 0 && i < int(now.choices.size()) ? ParseServerString(now.choices[size_t(i)].words) : Text(); }

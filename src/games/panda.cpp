@@ -64,6 +64,7 @@ constexpr int won = 6;                                  // stars that the server
 class PandaLayer : public GameBase {
 public:
     PandaLayer() : GameBase(2) {
+        whileOpen<Undisturbed>();
         for (int child = 0; child < 9; ++child) elements.Plain([this, child] { return column(child % 3); }, [this, child] { press(child); }).Seen([this, child] { return seen(child); });
         elements.Columns(3).current = 3;
         headline = {"熊猫进化论", "Panda Evolution"};
@@ -89,7 +90,6 @@ public:
 private:
     PandaBoard board;
     int maxStar = 1, curColumn = 0;
-    Undisturbed quiet;
 
     // The squares in the middle of each side push towards it when they are pressed.
     struct Edge { int child; PandaBoard::Side side; const char* arrow; };

@@ -85,6 +85,7 @@ private:
 class MatchingLayer : public GameBase {
 public:
     MatchingLayer() {
+        whileOpen<Undisturbed>();
         elements.Plain({"正在匹配中，正在为你匹配战斗对手，点击取消匹配可退出匹配队列！", "Looking for an opponent. Stop Looking ends it"});
         elements.Button({"取消匹配", "Stop Looking"}, [] { net().ask<LeaveDuelQueue>({}, [](auto&) { Msg({"取消匹配成功", "You have stopped looking"}); }); });
         elements.back = [this] { focus.ExecuteCurAction(); };
@@ -92,9 +93,6 @@ public:
     void UpdateAlways() override {
         if (game().isInBattle) close();
     }
-
-private:
-    Undisturbed quiet;
 };
 void endMatching() {
     Late anyway(false);                                 // nothing else closes it

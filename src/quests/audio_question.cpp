@@ -7,13 +7,13 @@ namespace {
 class AudioQuestionLayer : public GameBase {
 public:
     explicit AudioQuestionLayer(const std::string& sound) : question(sound) {
+        whileOpen<Story>();
         operations[Back] = [] {};                 // it can't be skipped
         run(listen());
     }
     void Init() override {}
 
 private:
-    Story story;
     OwnSound question;
 
     Routine listen() {

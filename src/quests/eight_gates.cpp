@@ -42,6 +42,7 @@ public:
 
 protected:
     TimedGame(int game, int wins, int most, const Text& rules) : most(most), game(game), wins(wins) {
+        whileOpen<Undisturbed>(), whileOpen<Story>();
         elements.Plain([rules] { return Coached(rules); });
         operations[FingerLeft] = [this] { PlayTextSound(Text{"剩余{0}秒", "{0} second{s} left"}(int(ends - gameTime()))); };
         operations[FingerRight] = [this] { PlayTextSound(Text{"当前得分{0}", "{0} point{s}"}(score)); };
@@ -53,8 +54,6 @@ protected:
     const int most;                                     // it ends with
 
 private:
-    Undisturbed undisturbed;
-    Story story;
     const int game, wins, dungeon = home().FubenId;
     const double ends = gameTime() + 60;
 };

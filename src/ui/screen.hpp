@@ -52,6 +52,9 @@ protected:
 
     void usual(GestureOperation operation);             // what a gesture does on most screens, its sound included
 
+    // What changes what is heard besides: whileOpen<Undisturbed>(). It ends when the screen closes, members perhaps only with a late answer.
+    template <class Guard, class... How> void whileOpen(How... how) { guards.push_back(std::make_shared<Guard>(how...)); }
+
 private:
     friend class Screens;
     friend class Keyboard;
@@ -64,6 +67,7 @@ private:
     bool isMet = false;                                 // else a question whose turn hasn't come
     bool wasHeard = false;                              // the player has been on it
     Routines routines;
+    std::vector<std::shared_ptr<void>> guards;
 };
 
 void EnableGestures();                                  // the way back for who plays by ear

@@ -160,7 +160,7 @@ void Screens::tick(const Input& input) {
     if (heard && heard->closed) heard = nullptr;
     open.remove_if([](auto& screen) { return screen->closed && !screen->routines.outlive(); });
     for (auto& screen : open)
-        if (screen->closed) screen->routines.tick();
+        if (screen->closed) screen->guards.clear(), screen->routines.tick();
 }
 
 Until openNamed(const std::string& name, const std::string& argument) {
