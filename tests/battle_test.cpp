@@ -6,11 +6,14 @@
 #include "battle/shares.hpp"
 #include "client.hpp"
 #include "common/people.hpp"
+#include "common/pickers.hpp"
 #include "core/speech.hpp"
+#include "game/feature.hpp"
 #include "items/bag.hpp"
 #include "player.hpp"
 #include "social/channels.hpp"
 #include "social/chat.hpp"
+#include "ui/input_sure.hpp"
 #include "world/states.hpp"
 #include "world/talks.hpp"
 
@@ -400,25 +403,54 @@ TEST(Battle, ComesToTheFrontOfWhatOneReads) {
     EXPECT_EQ(client.heard("key Right"), "Skill\n");
 }
 
-TEST(Battle, ComesBeforeWhatStandsBelowATalkOrTheChat) {
-    const std::function<void()> waits[] = {
-        [] { open("Help"); },
-        [] { game().routines.start([]() -> Routine { co_await CreateDialog({{"切磋吗？"}, {{{"同意"}}}}); }()); }};
-    const std::function<void()> goOn[] = {
-        [] { open("ChatKq"); },
-        [] { game().routines.start([]() -> Routine { co_await CreateDialog({{"慢走"}}); }()); }};
-    for (auto& first : waits)
-        for (auto& second : goOn) {
-            Client client({.language = GamePrefs::System::chinese});
-            client.heard("open MyWorld\nwait 4");
-            first();
-            client.heard("wait 1\nkey Right");
-            second();
-            client.heard("wait 1\nopen PracticeBattle\nwait 1");
-            EXPECT_NE(screens().Top()->name, "Battle") << "one leaves it when one likes";
-            client.heard("key Down\nwait 1");
-            EXPECT_EQ(screens().Top()->name, "Battle");
-        }
+// Lowest first, what is open: screens by name, questions and talks by how they begin.
+std::string whatIsOpen() {
+    std::string all;
+    screens().Highest([&](auto& screen) {
+        all = (screen.name.empty() ? screen.Where().str().substr(0, 10) : screen.name) + (all.empty() ? "" : ", ") + all;
+        return false;
+    });
+    return all;
+}
+
+TEST(Battle, BeginsAboveWhatWaitsAndBelowWhatGoesOn) {
+    const struct { std::string before, open; } cases[] = {
+        {"open Help", "Help, Battle"},
+        {"open ChatKq", "Battle, ChatKq"},
+        {"open Help\nopen ChatKq", "Help, Battle, ChatKq"},
+        {"open ChatKq\nopen Setting", "ChatKq, Setting, Battle"},
+        {"open Remark", "Battle, Good day"},
+        {"open Help\nopen Remark", "Help, Battle, Good day"},
+        {"open Tea", "Tea?, Battle"},
+        {"open Tea\nkey Right\nopen Remark", "Yes, Battle, Good day"},
+        {"open Tea\nopen ChatKq", "Tea?, Battle, ChatKq"},
+        {"open Conversation", "Battle, The master"},
+        {"open Conversation Yes", "The master, Battle"},         // it leads to answers
+        {"open Thing", "Salve, Battle"},
+        {"open Number", "How many?, Battle"},
+        {"open Number\nfind Quantity\nkey Up\ntype 5", "Battle, Quantity"},
+        {"open Panda", "Battle, Panda"},
+        {"open Panda\nkey Down", "Battle, Panda"},      // which was asking whether one gives up
+        {"open Help\nopen Panda\nopen ChatKq", "Help, Battle, Panda, ChatKq"},
+        {"open Panda\nopen Tea", "Panda, Tea?, Battle"},
+    };
+    for (auto& [before, open] : cases) {
+        Player client;
+        Feature f;
+        f.door("Remark", [](auto&) -> Routine { co_await CreateDialog({"Good day"}); });
+        f.door("Tea", [](auto&) -> Routine { co_await CreateDialog({"Tea?", {{"Yes"}}}); });
+        f.door("Number", [](auto&) -> Routine { co_await CreateNumberSure("How many?", "Quantity", 20); });
+        f.door("Thing", [](auto&) -> Routine { co_await Pick("Things", [] { return std::vector<std::string>{"Salve"}; }, std::identity(), std::identity()); });
+        f.door("Conversation", [&](auto& answer) {
+            NpcTalk talk{.npc = 41, .kind = NpcTalk::conversation, .line = 41};
+            if (!answer.empty()) talk.options = {{answer, 7}};
+            client.tell<MeetNpc>(talk);
+        });
+        client.heard("open MyWorld\nwait 4\n" + before + "\nwait 1");
+        client.tell<BattleStarts>(start());
+        client.heard("wait 1");
+        EXPECT_EQ(whatIsOpen(), open) << before;
+    }
 }
 
 TEST(Battle, AskedForTwiceIsLeftOnce) {
@@ -471,28 +503,6 @@ TEST(Battle, LetsWaitWhatWantsAnAnswer) {
         EXPECT_EQ(client.heard("wait 1\nfind 同意\nkey Up\nwait 0.1"), "切磋吗？\n同意\n");
         EXPECT_EQ(answer, true);
     }
-}
-
-TEST(Battle, LetsAConversationWaitThatEndsWithAnswers) {
-    for (bool asks : {true, false}) {
-        Player client;
-        client.heard("open MyWorld\nwait 4");
-        client.tell<MeetNpc>({.npc = 41, .options = asks ? Rows<NpcTalk::Option, u8>{{"Yes", 7}} : Rows<NpcTalk::Option, u8>(), .kind = NpcTalk::conversation, .line = 41});
-        client.heard("wait 4");
-        client.tell<BattleStarts>(start());
-        client.heard("wait 4");
-        EXPECT_EQ(screens().Top()->name == "Battle", asks);
-        QuitBattle();
-        EXPECT_EQ(client.heard("wait 1\nkey Left").find("The master: You didn't learn"), 0u);
-    }
-}
-
-TEST(Battle, LetsAGameGoOnThatWasAskingSomething) {
-    Client client;
-    client.heard("open MyWorld\nwait 4\nopen Panda\nwait 1");
-    auto sure = CreateMakeSure({"确定离开吗？", "Leave?"});
-    client.heard("wait 1\nopen PracticeBattle\nwait 1");
-    EXPECT_EQ(screens().Top()->name, "Panda");
 }
 
 TEST(Battle, OfAnotherThatComesTooLateDoesntBegin) {

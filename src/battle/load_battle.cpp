@@ -23,25 +23,23 @@ GameBase* ground() {                                    // what sleeps below a b
     return world ? world : screens().Lowest();
 }
 
-bool isPlaying() { return IsPlayStory() || !conductor().limits.empty(); }            // a story, a lesson or a game
-
-// What somebody says, what one types and a game go on above a battle. A list that one was reading waits below it, and so do answers,
-// which nobody shall choose unaware, also if something that goes on stands above them.
-bool goesOn(const GameBase& screen) { return !screen.hasAnswers && (screen.asks || screen.name == "ChatKq"); }
+// What somebody says and the chat go on above a battle, and so does what one plays or writes. A list that one was reading waits below it,
+// and so do answers, which nobody shall choose unaware, also if something that goes on stands above them.
+bool waits(const GameBase& screen) { return screen.hasAnswers || !(screen.asks || screen.name == "ChatKq"); }
 
 GameBase* beneath(GameBase* ground) {
-    auto* top = screens().Top();
-    if (isPlaying() && top && !top->hasAnswers) return ground;
-    auto* waits = screens().Highest([=](auto& screen) { return !goesOn(screen) && !(&screen == top && Typing::instance()); });
-    return waits ? waits : ground;
+    auto *top = screens().Top(), *busy = Typing::instance() ? top : nullptr;
+    bool isPlaying = IsPlayStory() || !conductor().limits.empty();       // a story, a lesson or a game
+    if (isPlaying && top && !top->hasAnswers) busy = screens().Highest(waits);
+    auto* below = screens().Highest([=](auto& screen) { return waits(screen) && &screen != busy; });
+    return below ? below : ground;
 }
 
 // Whoever was writing on a screen that else waits needn't leave it to fight: what he has written would be lost.
-Routine comeForward(GameBase& battle) {
-    auto* top = screens().Top();
-    if (!Typing::instance() || goesOn(*top) || isPlaying()) co_return;
-    co_await until([] { return !Typing::instance(); });
-    if (screens().Top() == top) screens().Show(battle);
+Routine comeForward(GameBase& battle, GameBase& above) {
+    if (!Typing::instance() || !waits(above)) co_return;
+    co_await until([number = above.number] { return !Typing::instance() && screens().Top()->number == number; });
+    screens().Show(battle);
 }
 
 void sayTip(const std::string& tip) {                   // somebody's word before the first blow: "%m5@Grrr"
@@ -126,8 +124,8 @@ void LoadBattle(BattlePack pack, Replay isReplay, const std::vector<RoundPack>& 
     if (asleep) asleep->hidden = true;
     auto battle = std::make_unique<Battle>(std::move(pack), isReplay);
     for (auto& round : sent) battle->PlayRound(round);
-    auto& screen = screens().add(std::move(battle), "Battle", "", below);
-    screen.run(comeForward(screen));
+    if (auto* top = screens().Top()) battle->run(comeForward(*battle, *top));
+    screens().add(std::move(battle), "Battle", "", below);
 }
 
 void QuitBattle(Goes where) {

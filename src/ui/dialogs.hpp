@@ -9,7 +9,7 @@ public:
     }
 
 protected:
-    explicit AskingLayer(Answer<T> answer) : answer(std::move(answer)) { asks = true; }
+    explicit AskingLayer(Answer<T> answer) : answer(std::move(answer)) { asks = hasAnswers = true; }
     void give(T value) {
         answer.give(std::move(value));
         close();
