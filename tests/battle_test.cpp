@@ -419,10 +419,10 @@ TEST(Battle, BeginsAboveWhatWaitsAndBelowWhatGoesOn) {
         {"open ChatKq", "Battle, ChatKq"},
         {"open Help\nopen ChatKq", "Help, Battle, ChatKq"},
         {"open ChatKq\nopen Setting", "ChatKq, Setting, Battle"},
-        {"open Remark", "Battle, Good day"},
-        {"open Help\nopen Remark", "Help, Battle, Good day"},
+        {"open Remark", "Battle"},                      // which it has waited for
+        {"open Help\nopen Remark", "Help, Battle"},
         {"open Tea", "Tea?, Battle"},
-        {"open Tea\nkey Right\nopen Remark", "Yes, Battle, Good day"},
+        {"open Tea\nkey Right\nopen Remark", "Yes, Battle"},
         {"open Tea\nopen ChatKq", "Tea?, Battle, ChatKq"},
         {"open Conversation", "Battle, The master"},
         {"open Conversation Yes", "The master, Battle"},         // it leads to answers

@@ -35,11 +35,12 @@ GameBase* beneath(GameBase* ground) {
     return below ? below : ground;
 }
 
-// Whoever was writing on a screen that else waits needn't leave it to fight: what he has written would be lost.
+// Nobody needs to go back to fight: neither who has heard what somebody said, nor who has written where his words would be lost.
 Routine comeForward(GameBase& battle, GameBase& above) {
-    if (!Typing::instance() || !waits(above)) co_return;
+    if (above.isRemark) co_await Heard(Turn(Saying::told));
+    else if (!Typing::instance() || !waits(above)) co_return;
     co_await until([number = above.number] { return !Typing::instance() && screens().Top()->number == number; });
-    screens().Show(battle);
+    above.isRemark ? above.leave() : screens().Show(battle);
 }
 
 void sayTip(const std::string& tip) {                   // somebody's word before the first blow: "%m5@Grrr"
