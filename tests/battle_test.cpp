@@ -516,6 +516,15 @@ TEST(Battle, OfAnotherThatComesTooLateDoesntBegin) {
     }
 }
 
+TEST(Battle, OfAnotherThatComesWhileOneFightsDoesntBeginAfterwards) {
+    Player client;
+    for (auto* battle : {"b", ""}) client.tell<BattleStarts>(start(battle));
+    EXPECT_EQ(client.lines("wait 1", {{" send 210", "> "}}), "> 4\n");
+    client.tell<BattleRound>({.round = 1, .winner = 2});
+    client.heard("wait 9");
+    EXPECT_FALSE(game().isInBattle);
+}
+
 TEST(Battle, WhoseSpectatorWasAwayEndsWithoutAWord) {
     Player client;
     client.tell<BattleStarts>(start(""));

@@ -76,11 +76,13 @@ void review(Coming& coming, int state) {
 
 void hear(Coming& coming, const StartPack& start) {
     if (coming.isReview) return void(coming.review = seen(start, home().RoleId, home<Battles>().WatchBattleRoleId));
-    if (auto* battle = onScreen()) {
-        bool isLook = start.battleUuid.empty();
-        if (!isLook && battle->uuid() == start.battleUuid) return;
-        if (!isLook && !battle->isOwn()) Battle::QuitLook();           // to look on can't last longer than to be struck
-        if (isLook && !battle->isOwn() && !battle->isHere()) QuitBattle();         // asked for again before it came: else it would be there twice
+    auto* battle = onScreen();
+    if (battle && start.battleUuid.empty()) {           // somebody else's, to look at
+        if (battle->isOwn() && !battle->hasAll()) return net().tell<BattleQuitLook>();         // one fights by now: afterwards it would be over, too
+        if (!battle->isOwn() && !battle->isHere()) QuitBattle();         // asked for again before it came: else it would be there twice
+    } else if (battle) {
+        if (battle->uuid() == start.battleUuid) return;
+        if (!battle->isOwn()) Battle::QuitLook();       // to look on can't last longer than to be struck
     }
     coming.next = start, coming.rounds.clear();         // the newest counts
     auto load = [&coming] { runForRole(begin(coming)); };
