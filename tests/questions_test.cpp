@@ -220,6 +220,19 @@ TEST_F(Questions, OfOtherPlayersComeOneAfterTheOtherAndAreAlwaysAnswered) {
     EXPECT_EQ(client.heard("open Again\nwait 1.2"), "甲？\n") << "answered, it may be asked again";
 }
 
+TEST_F(Questions, WithSecondsWaitForAPauseInWhatOneWritesAsLongAsTheyCan) {
+    for (bool pauses : {true, false}) {
+        ask([]() -> Routine { co_await CreateInputSure({{"写吧", "Write"}, {"信", "Letter"}}); }());
+        client.heard("find 信\nkey Up\ntype a");
+        AskedBy(7, {"甲？", 30}, [](bool) {});
+        double asked = gameTime();
+        std::string heard;
+        for (int letters = 1; heard.find("甲？") == heard.npos; ++letters) heard = client.heard(pauses && letters > 9 ? "wait 0.5" : "type a\nwait 0.5");
+        EXPECT_NEAR(gameTime() - asked, pauses ? 5.5 : 27, 1);
+        client.heard("find 同意\nkey Up\nwait 0.1\nkey Down\nwait 0.1");
+    }
+}
+
 TEST_F(Questions, OfOtherPlayersAreForTheRoleThatWasAsked) {
     bool isAnswered = false;
     client.game.isInBattle = true;

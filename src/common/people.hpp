@@ -8,7 +8,8 @@
 // What goes on between the player and others who play.
 
 // Somebody asks: "Duan Yidao challenges you. Do you agree?" It is heard once no battle, talk, question or story goes on, one after
-// the other, and the same question of the same player only once meanwhile. One with seconds waits for battles and stories alone.
+// the other, and the same question of the same player only once meanwhile. One with seconds waits for battles and stories alone, and for
+// whoever writes to pause.
 // Whoever asks always gets an answer: a question that closes or waits for too long says no.
 //     f.on<Duel>([](auto& asked) {
 //         AskedBy(asked.role, {words(asked), 30}, [=](bool agrees) { net().tell<Duel>({asked.role, agrees}); });

@@ -11,6 +11,7 @@
 namespace {
 constexpr double breath = 3;                            // seconds: first one hears where one is
 constexpr double answering = 3;                         // to choose, once one has heard a question
+constexpr double betweenWords = 1;                      // that one writes
 
 struct Waiting {                                        // for the role that plays
     std::vector<Words> things;
@@ -70,7 +71,11 @@ std::shared_ptr<void> AskAlone(std::weak_ptr<void>& question) {
 
 RoutineFor<int> SecondsLeft(Text question, int seconds) {
     double begun = gameTime();
-    co_await until([] { return conductor().admits(Saying::hint); });           // a talk goes on after it
-    int left = seconds - int(gameTime() - begun), needed = int(ReadingTime(question.str()) + answering);
+    int needed = int(ReadingTime(question.str()) + answering);
+    auto isWriting = [] { return Typing::instance() && gameTime() < screens().acted + betweenWords; };
+    co_await until([=, latest = begun + seconds - needed] {
+        return conductor().admits(Saying::hint) && (!isWriting() || gameTime() >= latest);         // a talk goes on after it
+    });
+    int left = seconds - int(gameTime() - begun);
     co_return left < std::min(seconds, needed) ? 0 : left;
 }

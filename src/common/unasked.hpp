@@ -16,6 +16,6 @@ Routine TurnToAsk();                                    // before a question: it
 //     auto asks = AskAlone(home<Offered>().question); if (!asks) co_return;
 std::shared_ptr<void> AskAlone(std::weak_ptr<void>& question);
 
-// Before a question with seconds to answer, which waits for battles and stories alone: what is left of them then, or 0 if that is too
-// little to hear it and to answer.
+// Before a question with seconds to answer, which waits for battles and stories alone, and for whoever writes to pause: what is left of
+// them then, or 0 if that is too little to hear it and to answer.
 RoutineFor<int> SecondsLeft(Text question, int seconds);
