@@ -480,11 +480,18 @@ TEST(Battle, ThatIsOverIsntAnnounced) {
 }
 
 TEST(Battle, LeavesWhatOneWasWriting) {
-    Client client({.language = GamePrefs::System::chinese});
-    client.heard("open MyWorld\nwait 4\nopen Feedback\nfind 反馈内容\nkey Up\ntype 我听不\nopen PracticeBattle\nwait 1\ntype 见河\nkey Return\nwait 1");
-    EXPECT_EQ(screens().Top()->name, "Battle");
-    QuitBattle();
-    EXPECT_EQ(client.heard("wait 1"), "反馈内容输入框已输入我听不见河，点击输入\n");
+    const struct { std::string field, after, heard; } cases[] = {
+        {"open Feedback\nfind 反馈内容", "wait 1", "反馈内容输入框已输入我听不见河，点击输入\n"},
+        {"open Letter\nfind 信", "wait 1\nkey Right", "写给谁？\n信输入框已输入我听不见河，点击输入\n"},         // nobody knows any more what "Confirm" was for
+    };
+    for (auto& [field, after, heard] : cases) {
+        Client client({.language = GamePrefs::System::chinese});
+        Feature().door("Letter", [](auto&) -> Routine { co_await CreateInputSure({"写给谁？", "信"}); });
+        client.heard("open MyWorld\nwait 4\n" + field + "\nkey Up\ntype 我听不\nopen PracticeBattle\nwait 1\ntype 见河\nkey Return\nwait 1");
+        EXPECT_EQ(screens().Top()->name, "Battle");
+        QuitBattle();
+        EXPECT_EQ(client.heard(after), heard);
+    }
 }
 
 TEST(Battle, LetsWaitWhatWantsAnAnswer) {

@@ -4,6 +4,7 @@
 // A screen that asks one thing. It closes with the answer, and by itself once nobody waits for that any more.
 template <class T> class AskingLayer : public GameBase {
 public:
+    void ComeBack() override { focus.JumpToLayer(elements, 0); }         // the question itself: nobody knows it any more
     void UpdateLogic() override {
         if (!answer.awaited()) leave();
     }
@@ -31,7 +32,6 @@ struct Option {
 class ChoiceLayer : public AskingLayer<int> {
 public:
     void Init() override;
-    void ComeBack() override { focus.JumpToLayer(elements, 0); }         // the question itself: nobody knows it any more
 
 protected:
     ChoiceLayer(std::string words, const std::vector<Option>& options, Answer<int> chosen);
