@@ -173,9 +173,11 @@ TEST(Battle, KeysAndMenusBecomeCommands) {
     struct Case {
         const char *keys, *sent;
     };
-    const std::string tap = "touch 1 640 450\nwait 0.05\nlift 1\nwait 0.05\n", reads = tap + "wait 0.6\n", byTouch = "shake\nkey A\n" + reads + tap + tap + "wait 0.5\nkey D";
+    const std::string tap = "touch 1 640 450\nwait 0.05\nlift 1\nwait 0.05\n", reads = tap + "wait 0.6\n", byTouch = "shake\nkey A\n" + reads + tap + tap + "wait 0.5\nkey D",
+                      asked = "shake\nfind Retreat\n" + tap + tap + "wait 0.5\nkey Right\n" + tap + tap + "wait 0.5\nkey D";
     for (auto& [keys, sent] : std::initializer_list<Case>{
              {byTouch.c_str(), "1 10001 11, 3 0 20\n"},                                  // a fighter is met where it stands
+             {asked.c_str(), "5  20, 3 0 20\n"},                                         // two taps count once no third follows
              {"key A\nkey Up\nkey A\nkey Right\nkey Up", "1 10001 10, 1 120004 11\n"},
              {"key W\nkey Right\nkey Up\nkey Up\nkey D", "1 10201 10, 3 0 20\n"},
              {"key B\nfind Our 8\nkey Up\nfind Our 9\nkey Up\nkey B\nfind Our 2\nkey Up\nfind Our 8\nkey Up", "6  28, 6 0 27\n"},          // nobody protects himself
@@ -510,6 +512,19 @@ TEST(Battle, LetsWaitWhatWantsAnAnswer) {
         EXPECT_EQ(client.heard("wait 1\nfind 同意\nkey Up\nwait 0.1"), "切磋吗？\n同意\n");
         EXPECT_EQ(answer, true);
     }
+}
+
+TEST(Battle, LetsAQuestionWaitToWhichASlowServerHasLed) {
+    Player client;
+    Feature().door("Buy", [](auto&) -> Routine {
+        co_await wait(1);
+        co_await CreateMakeSure("Pay 50?");
+    });
+    client.heard("open MyWorld\nwait 4\nopen Buy");
+    client.tell<BattleStarts>(start());
+    EXPECT_EQ(client.heard("wait 2\nkey Right"), "Enemy 1, Grey Wolf, 100%\nSkill\n");
+    QuitBattle();
+    EXPECT_EQ(client.heard("wait 1"), "Pay 50?\n");
 }
 
 TEST(Battle, OfAnotherThatComesTooLateDoesntBegin) {

@@ -22,6 +22,7 @@ void GameBase::leave() {
 }
 
 void GameBase::Operate(GestureOperation operation) {
+    if (!screens().waitingSince()) screens().acted = gameTime();           // two taps act later than they touch
     auto known = [&] { return operations.contains(operation); };
     if (!hasUpper && isPartII(operation) && !known()) operation = inPartI(operation);         // one part: both halves are part I
     if (operation >= FingerLeft) part = isPartII(operation) && !upper.root.children.empty() ? &upper : &focus;        // a board game's upper half holds nothing

@@ -11,13 +11,15 @@ public:
     ~Screens();
 
     // Opens a screen by its type. Open already, it comes to the front. A question that the player hasn't set off himself waits
-    // until the one that he is on has been answered, unless it has seconds.
+    // until the one that he is on has been answered, or his battle is over, unless it has seconds.
     template <class Screen, class... Arguments> Screen& LoadScene(Arguments&&... arguments) {
         for (auto& screen : open)
             if (auto* same = dynamic_cast<Screen*>(screen.get()); same && !same->closed && !same->asks && !Late::is) return Show(*same), *same;
         auto made = std::make_unique<Screen>(std::forward<Arguments>(arguments)...);
         if (Late::is) made->closed = true;
-        bool waits = made->asks && !made->isPressing && !made->closed && acted < gameTime() && dynamic_cast<Screen*>(Top());
+        auto* top = Top();
+        bool isBusy = dynamic_cast<Screen*>(top) || (top && top->name == "Battle");
+        bool waits = made->asks && !made->isPressing && !made->closed && acted < gameTime() && isBusy;
         return static_cast<Screen&>(waits ? queue(std::move(made)) : add(std::move(made)));
     }
     GameBase& add(std::unique_ptr<GameBase> screen, const std::string& name = "", const std::string& argument = "", GameBase* above = nullptr);      // else above all
