@@ -455,6 +455,18 @@ TEST(Battle, BeginsAboveWhatWaitsAndBelowWhatGoesOn) {
     }
 }
 
+TEST(Battle, IsFoughtWhetherARemarkIsHeardToItsEndOrNot) {
+    for (auto* then : {"wait 20", "wait 1\nkey Down\nwait 20"}) {
+        Player client;
+        client.transcript.takesTime = true;
+        Feature().door("Remark", [](auto&) -> Routine { co_await CreateDialog({"Good day. The river is quiet tonight, and so am I."}); });
+        client.heard("open MyWorld\nwait 4\nopen Remark\nwait 1");
+        client.tell<BattleStarts>(start());
+        client.heard(then);
+        EXPECT_EQ(screens().Top()->name, "Battle") << then;
+    }
+}
+
 TEST(Battle, AskedForTwiceIsLeftOnce) {
     Player client;
     client.heard("open MyWorld\nwait 1");

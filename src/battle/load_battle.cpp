@@ -37,10 +37,12 @@ GameBase* beneath(GameBase* ground) {
 
 // Nobody needs to go back to fight: neither who has heard what somebody said, nor who has written where his words would be lost.
 Routine comeForward(GameBase& battle, GameBase& above) {
-    if (above.isRemark) co_await Heard(Turn(Saying::told));
-    else if (!Typing::instance() || !waits(above)) co_return;
-    co_await until([number = above.number] { return !Typing::instance() && screens().Top()->number == number; });
-    above.isRemark ? above.leave() : screens().Show(battle);
+    bool isRemark = above.isRemark;
+    if (!isRemark && !(Typing::instance() && waits(above))) co_return;
+    auto isThere = [number = above.number] { return screens().Top()->number == number; };           // else he has left it himself
+    if (isRemark) co_await Heard(Turn(Saying::told));
+    co_await until([=] { return !Typing::instance() && isThere(); });
+    isRemark ? above.leave() : screens().Show(battle);
 }
 
 void sayTip(const std::string& tip) {                   // somebody's word before the first blow: "%m5@Grrr"
