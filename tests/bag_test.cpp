@@ -137,7 +137,7 @@ TEST(Bag, NobodyHearsThatItIsEmptyWhileItIsStillOnItsWay) {
 TEST_F(BagTest, NothingIsLostByMistake) {
     Role& role = carrying({{"90001", 90001, 2}, {"13201", 13201, 2}, {"13317", 13317, 3, 2}});
     EXPECT_EQ(last("open Bag\nwait 0.1\nkey Up"), "宝箱,剩余2");
-    EXPECT_EQ(last("key PageDown"), "道具90001,剩余2");         // nobody has told of it
+    EXPECT_EQ(last("key PageDown"), "第90001号道具,剩余2");         // nobody has told of it
     EXPECT_EQ(last("key Up\nkey Right"), "使用按钮不可点击");
     EXPECT_EQ(last("key PageDown"), "丢弃按钮");
 

@@ -65,7 +65,8 @@ TEST(Tables, AreReadAsTheyWereWritten) {
     EXPECT_EQ(stored.all(), written);
     EXPECT_EQ(packed.all(), written);
     EXPECT_EQ(stored[3].name.en, "A\nB");
-    EXPECT_EQ(stored[999999], Thing());
+    EXPECT_EQ(stored[999999], (Thing{0, {"第999999号", "No. 999999"}, 0, {}, false}));           // of a newer table
+    EXPECT_EQ(stored[0], Thing());
 }
 
 TEST(Packer, NamesEveryFaultWithItsLine) {
@@ -209,7 +210,7 @@ TEST(Content, EveryDeclaredTableIsThere) {
 TEST(Content, NamesAndLevels) {
     Client client;
     EXPECT_EQ(items[10100].name, Text("装备之灵·礼", "Gifted Equipment Spirit"));
-    EXPECT_TRUE(items[999999].name.empty());
+    EXPECT_EQ(items[999999].name, Text("第999999号道具", "No. 999999 item"));
     EXPECT_EQ(stage("Fire;0;Ice", 2) + stage("Fire;0;Ice", 1) + stage("Fire;0;Ice", 3), "Ice");
     EXPECT_EQ(GetSchoolNameByModelId(6).zh, "潮音湖");
 
@@ -237,7 +238,7 @@ TEST(ServerText, NumbersBecomeWords) {
              {"741", "恭喜你升到了级", "Congratulations, you have reached level "},
              {"745,%s5,%f3,more", "私聊，无尘洞说：潮音湖", "In private, Wuchen Cave: Chaoyin Lake"},
              {"745,%l1371-1376,%u2030-03-01 10:05:00", "私聊，帮主 帮花说：3月1日2时5分", "In private, Leader Beauty: March 1, 2030, 2:05 AM"},
-             {"745,%p999999,%z9999", "私聊，道具999999说：技能9999", "In private, Item 999999: Skill 9999"},           // of newer tables
+             {"745,%p999999,%z9999", "私聊，第999999号道具说：第9999号技能", "In private, No. 999999 item: Skill 9999"},           // of newer tables
              {"745,%m99999,%s0", "私聊，第99999号说：", "In private, No. 99999: "},
              {"745,%pearl,{1}", "私聊，%pearl说：{1}", "In private, %pearl: {1}"},
              {"99", "", ""},

@@ -4,10 +4,12 @@
 #include "common/payment.hpp"
 #include "companions/horse_messages.hpp"
 #include "companions/horses.hpp"
+#include "companions/pets.hpp"
 #include "data/tables.hpp"
 #include "economy/welfare.hpp"
 #include "games/cards.hpp"
 #include "home/farm_messages.hpp"
+#include "honour/rankings.hpp"
 #include "player.hpp"
 #include "social/bonds.hpp"
 #include "social/chat.hpp"
@@ -108,6 +110,10 @@ struct BossRanking {
     struct Request { static constexpr Keys<0> keys{}; };
     struct Reply { Rows<Row> rows; double own; };
 };
+struct TotemsBlessing {
+    static constexpr int id = 2962;
+    struct Reply { i16 blessing; i32 contribution, spiritStones; };
+};
 BossRanking::Reply ranked(int others) {                 // before the player
     BossRanking::Reply told{{}, 1};
     for (int each = 0; each < others; ++each) told.rows.push_back({"", 1000.0 - each});
@@ -116,7 +122,8 @@ BossRanking::Reply ranked(int others) {                 // before the player
 }
 }
 
-// What each of these means, the practice world never shows: an end that is none, a row without a place, places that nobody has explained.
+// What each of these means, the practice world never shows: an end that is none, a row without a place, places that nobody has explained,
+// pets and things that are younger than the tables.
 TEST(OtherServers, SayWhatThePracticeWorldNeverDoes) {
     const std::chrono::sys_seconds tomorrow = std::chrono::sys_days(std::chrono::year(2030) / 3 / 2) + std::chrono::hours(12);
     auto signingIn = [](Ticks end) {
@@ -134,6 +141,10 @@ TEST(OtherServers, SayWhatThePracticeWorldNeverDoes) {
             serverSays<CurrencyReward>(paid);
         };
     };
+    auto ranks = [](int kind) { return [=] { practice().answer<GetRankList>([=](auto& asked, Role&) { return GetRankList::Reply{asked.type, {{"甲", "", kind, 5, 7}}}; }); }; };
+    CurrencyReward::Reply surprises{}, grows{};
+    surprises.payment = 1, surprises.isSurprised = true, surprises.surprise = 99999;
+    grows.payment = CurrencyReward::unnamed, grows.pet = "young", grows.petLevel = 5;
     CardStep start, falls;
     start.a = 1, start.b = 2, falls.kind = CardStep::change;
     const struct { std::function<void()> says; const char *keys, *heard, *unheard = "nothing"; } cases[] = {
@@ -146,6 +157,10 @@ TEST(OtherServers, SayWhatThePracticeWorldNeverDoes) {
         {pays(780), "wait 2", "角色经验780"},
         {pays(1000), "wait 2", "角色经验1000"},
         {pays(1560, 1), "wait 2", "角色经验1560"},
+        {ranks(99), "open Rank\nfind 宠物战力排行榜\nkey Up\nwait 0.2\nkey Up", "宠物类型:第99号,战力:5"},
+        {[=] { home<Pets>().PetList.push_back({.uuid = "young", .id = 99}), serverSays<CurrencyReward>(grows); }, "wait 2", "你的宠物第99号升到5级了"},
+        {[=] { serverSays<CurrencyReward>(surprises); }, "wait 2", "随机道具第99999号道具1个"},
+        {[] { serverSays<TotemsBlessing>({99, 0, 0}); }, "wait 0.2", "增益效果：第99号"},
         {[] {}, "open OnFaction\nwait 0.2\nfind 创建帮派\nkey Up\nwait 0.2\nfind 帮派名称\nkey Up\ntype 灯下\nkey Return\nkey Up\nwait 0.2", "确定创建帮派灯下吗？", "仙石"},
     };
     for (auto& row : cases) {

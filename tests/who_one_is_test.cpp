@@ -135,7 +135,7 @@ TEST_F(Self, SoulsStandInTheirGridsHoweverOddTheAnswer) {
     home().ClientUI = 0;                                // or the screen would ask again
     told<GetFlyUpInfo>({3, 100, 20, {{1, 4}, {3, 777}, {11, 5}, {0, 6}}});
     EXPECT_EQ(client.heard("open Soul\nkey Up\nkey Right\nkey Right\nkey Right"),
-        "命魂格栏共10项\n当康1级、增加血气200、点击可卸下命魂\n命魂格为空\n道具14877、点击可卸下命魂\n未解锁\n");
+        "命魂格栏共10项\n当康1级、增加血气200、点击可卸下命魂\n命魂格为空\n第14877号道具、点击可卸下命魂\n未解锁\n");
     told<GetFlyUpInfo>({3, 100, 20, {}});
     EXPECT_EQ(client.heard("key PageUp"), "命魂格为空\n");
 }

@@ -7,7 +7,7 @@
 #include <algorithm>
 
 namespace {
-template <auto& table> Text nameIn(int id) { return table.has(id) || !id ? table[id].name : Text{"第{0}号", "No. {0}"}(id); }           // of newer tables
+template <auto& table> Text nameIn(int id) { return table[id].name; }
 struct Code {
     std::string_view code;
     Text (*name)(int id);
@@ -19,7 +19,7 @@ const Code codes[] = {
     {"%m", nameIn<monsters>},
     {"%s", nameIn<maps>},
     {"%a", nameIn<schedule>},
-    {"%t", [](int id) { return tasks[id].about; }},
+    {"%t", nameIn<tasks>},
     {"%c", TitleName},
     {"%f", GetSchoolNameBySchoolId},
     {"%b", nameIn<pets>},

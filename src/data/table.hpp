@@ -4,6 +4,7 @@
 #include "data/places.hpp"
 
 #include <functional>
+#include <map>
 #include <variant>
 
 class AnyTable {
@@ -32,7 +33,8 @@ private:
 //     inline Table<Title> titles{"Title", {"ID", "TitleName"}};
 //     titles[5].name      for (auto& title : titles.all())
 // Members stand in the order of the columns; a Text reads two, TitleName and TitleName_En, a struct one for each of its members. A packed
-// table ("Pet.bytes") names no columns: its members are its first fields. A row that isn't there reads as zeros and empty texts.
+// table ("Pet.bytes") names no columns: its members are its first fields. A row that isn't there reads as zeros and empty texts, but
+// its name tells its number, since servers may have newer tables: "第5号", or what the row's `static inline const Text byNumber` says.
 template <class Row> class Table : public AnyTable {
 public:
     explicit Table(std::string name, std::vector<std::string> columns = {}) : AnyTable(std::move(name), std::move(columns)) {}
@@ -42,10 +44,9 @@ public:
         return rows;
     }
     const Row& operator[](int id) {
-        static const Row none{};
         if (!isRead) read();
         int row = places[id];
-        return row < 0 ? none : rows[size_t(row)];
+        return row < 0 ? missing(id) : rows[size_t(row)];
     }
     bool has(int id) {
         if (!isRead) read();
@@ -64,10 +65,21 @@ public:
     void forget() override {
         rows.clear();
         places.clear();
+        others.clear();
         isRead = false;
     }
 
 private:
+    const Row& missing(int id) {
+        auto [row, isNew] = others.try_emplace(id);
+        if constexpr (requires { row->second.name = Text(); })
+            if (isNew && id > 0) row->second.name = byNumber(id);
+        return row->second;
+    }
+    static Text byNumber(int id) {
+        if constexpr (requires { Row::byNumber; }) return Row::byNumber(id);
+        else return Text{"第{0}号", "No. {0}"}(id);
+    }
     static void place(auto& member, std::vector<Cell>& cells) {
         if constexpr (std::constructible_from<Cell, decltype(&member)>) cells.push_back(&member);
         else spread(member, [&](auto&... parts) { (place(parts, cells), ...); });
@@ -75,5 +87,6 @@ private:
 
     std::vector<Row> rows;
     Places places;
+    std::map<int, Row> others;                          // that aren't there, but were asked for
     bool isRead = false;
 };

@@ -7,7 +7,6 @@ template class Table<Skill>;
 template class Table<Model>;
 template class Table<Buff>;
 template class Table<Growth>;
-template class Table<Task>;
 template class Table<Question>;
 
 namespace {
@@ -23,6 +22,7 @@ struct Level {
 Table<Level> levels{"PlayerLv", {"PlayerLv", "OpenTime", "MaxLv"}};
 
 struct PassiveSkill {
+    static inline const Text byNumber = Skill::byNumber;
     int id;
     Text name, about;
 };
@@ -30,7 +30,6 @@ Table<PassiveSkill> passiveSkills{"PassiveSkill", {"PetSkillID", "PetSkillName",
 constexpr int firstPassiveSkill = 1'000'000;
 
 Table<Named> titles{"Title", {"ID", "TitleName"}}, realms{"MeritsUp", {"UpLv", "Name"}};
-Text named(const Text& name, int id, const Text& byNumber) { return id && name.empty() ? byNumber(id) : name; }
 
 struct PetEquipSkill {
     int id, slot, skill;
@@ -41,10 +40,10 @@ const Text elements[] = {{"金", "Metal"}, {"木", "Wood"}, {"水", "Water"}, {"
 const Text crafts[] = {{"炼丹", "Alchemy"}, {"烹饪", "Cooking"}, {"画符", "Rune Writing"}};
 }
 
-Text ItemName(int id) { return named(items[id].name, id, {"道具{0}", "Item {0}"}); }
-Text GetSkillName(int id) { return named(id < firstPassiveSkill ? skills[id].name : passiveSkills[id].name, id, {"技能{0}", "Skill {0}"}); }
-Text TitleName(int id) { return named(titles[id].name, id, {"第{0}号", "No. {0}"}); }
-Text RealmName(int id) { return named(realms[id].name, id, "{0}"); }
+Text ItemName(int id) { return items[id].name; }
+Text GetSkillName(int id) { return id < firstPassiveSkill ? skills[id].name : passiveSkills[id].name; }
+Text TitleName(int id) { return titles[id].name; }
+Text RealmName(int id) { return realms[id].name; }
 Text GetSkillDec(int id) { return id < firstPassiveSkill ? skills[id].about : passiveSkills[id].about; }
 int GetCostMp(int skill, int roleLevel) { return int(skills[skill].mp * float(roleLevel)); }
 

@@ -38,6 +38,8 @@ inline Table<Named> teamTargets{"TeamAuto", {"ID", "Name"}};
 inline Table<Named> schedule{"Schedule", {"ID", "Title"}};
 
 struct Item {
+    static inline const Text byNumber{"第{0}号道具", "No. {0} item"};
+
     int id;
     Text name, about;
     int type, tab;                                      // where using it leads · of the bag: 0 things to use, 1 food and drugs, 2 materials, 3 souls
@@ -53,6 +55,7 @@ inline Table<Named> equips{"Equip", {"EquipId", "EquipName"}};
 struct Skill {
     enum Group { special = 11, ofItems, ofPets };
     enum Target { noChoice, ownSide, otherSide, others };           // others: of the own side
+    static inline const Text byNumber{"第{0}号技能", "Skill {0}"};
     bool heals() const { return kind > 1; }
 
     int id;
@@ -80,8 +83,7 @@ inline Table<Buff> buffs{"Buff.bytes"};
 
 struct Growth { int level, exp; };                                      // the experience that leads to the next level
 inline Table<Growth> roleGrowth{"PlayerLv", {"PlayerLv", "PlayerUpExp"}}, petGrowth{"PetLv", {"ID", "UpExp"}};
-struct Task { int id; Text about; };
-inline Table<Task> tasks{"Task", {"TaskID", "TaskDes"}};
+inline Table<Named> tasks{"Task", {"TaskID", "TaskDes"}};
 struct Question { int id; Text question, answer, option1, option2, option3; };
 inline Table<Question> questions{"Question", {"ID", "Question", "Answer", "Option1", "Option2", "Option3"}};
 
@@ -93,12 +95,10 @@ extern template class Table<Skill>;
 extern template class Table<Model>;
 extern template class Table<Buff>;
 extern template class Table<Growth>;
-extern template class Table<Task>;
 extern template class Table<Question>;
 
 // clang-format on
 
-// Names; what a server's newer tables have and ours don't goes by its number
 Text ItemName(int id);
 Text GetSkillName(int id);                              // of passive ones too
 Text TitleName(int id);                                 // not of those that bonds bring

@@ -21,8 +21,7 @@ struct Exchange {
     struct Reply { i32 coins, stones; };
 };
 
-struct Described { int id; Text about; };
-Table<Described> descriptions{"Exchange", {"ID", "ExchangeDec"}};
+Table<Named> descriptions{"Exchange", {"ID", "ExchangeDec"}};
 
 struct Kind {
     Currency pays, gets;
@@ -35,7 +34,7 @@ const Kind kinds[] = {
 };
 
 Text question(const Offer& offer) {
-    if (offer.kind < 1 || offer.kind > int(std::size(kinds))) return descriptions[offer.id].about;
+    if (offer.kind < 1 || offer.kind > int(std::size(kinds))) return descriptions[offer.id].name;
     return kinds[offer.kind - 1].question(InShort(offer.pays), InShort(offer.gets));
 }
 
@@ -48,7 +47,7 @@ class ExchangeLayer : public GameBase {
 public:
     explicit ExchangeLayer(ExchangeOffers::Reply reply) : offers(std::move(reply.offers)) {
         elements.List({"兑换", "Exchange"}, [this]() -> auto& { return offers; }, &Offer::id,
-                      [](auto& offer) { return descriptions[offer.id].about; }, exchange);
+                      [](auto& offer) { return descriptions[offer.id].name; }, exchange);
         elements.Plain([] { return Text{"你拥有的仙石{0}", "You have {0} Immortal Stones"}(home<Purse>().Xianshi); });
         elements.Plain([] { return Text{"你拥有的仙币{0}", "You have {0} Immortal Coins"}(home<Purse>().HomeCoin); });
     }

@@ -107,8 +107,7 @@ void drawing(ScreenElement& tab) {
 
 // All of them, in the order in which one meets them
 
-struct Doubled { int id; Text about; };
-Table<Doubled> doubles{"NewActivity.bytes"};
+Table<Named> doubles{"NewActivity.bytes"};
 
 Text luckyPrize() { return Text{"{0}{1}个，{2}", "{1} {0}{s}, {2}"}(ItemName(now().luckItem), now().luckItems, items[now().luckItem].about); }
 Text luckyOnes() {
@@ -118,7 +117,7 @@ Text luckyOnes() {
 }
 Text doubled() {
     Text all;
-    for (auto& [id, end] : now().doubled) all += (all.empty() ? Text() : Text("\n")) + doubles[id].about + Text("\n") + until(end);
+    for (auto& [id, end] : now().doubled) all += (all.empty() ? Text() : Text("\n")) + doubles[id].name + Text("\n") + until(end);
     return all;
 }
 }

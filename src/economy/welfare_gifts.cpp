@@ -87,7 +87,7 @@ Text nextFestival() {
 void festivals(ScreenElement& tab) {
     for (size_t i = 0; i < 2; ++i) {
         auto now = [i] { return i < ::now().festivals.size() ? ::now().festivals[i] : ActivityInfo::Festival(); };
-        auto isThere = [now] { return !feasts[now().id].name.empty(); };
+        auto isThere = [now] { return feasts.has(now().id); };
         tab.Plain([now] { return feasts[now().id].name; }).When(isThere);
         tab.Plain([now] { return feasts[now().id].about; }).When(isThere);
         tab.Plain([now] { return now().isClaimed ? Text{"已领取", "Claimed"} : Text{"领取奖励", "Claim the reward"}; }, [now] { return claimFestival(now().id); })

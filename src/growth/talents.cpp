@@ -72,7 +72,7 @@ Routine learn(int talent) {
     co_await change(talent, [](int now) {
         if (!home<Talents>().isLearnt(now)) home<Talents>().learnt.push_back(u8(now));
     });
-    Msg(Text{"你领悟了{0}", "You learned {0}"}(TalentName(talent)));
+    Msg(Text{"你领悟了{0}", "You learned {0}"}(talents[talent].name));
 }
 
 Routine activate(int talent) {
@@ -81,7 +81,7 @@ Routine activate(int talent) {
             "It replaces the other talent of this level for {0}. Switch?"}(toChange(talent)));
     else co_await CreateMakeSure({"你确定要激活此天赋吗？", "Activate this talent?"});
     co_await net().ask<ActivateTalent>({u8(talent)});
-    Msg(Text{"{0}已激活", "{0} is active"}(TalentName(talent)));
+    Msg(Text{"{0}已激活", "{0} is active"}(talents[talent].name));
 }
 
 Text say(int talent) {
@@ -109,7 +109,7 @@ Routine press(int talent) {
 
 Talents::Special& at(int place) { return home<Talents>().special[size_t(place)]; }
 bool hasTalent(int place) { return at(place).talent; }
-Text describe(int talent) { return Text{"{0}，{1}", "{0}, {1}"}(TalentName(talent), talents[talent].about); }
+Text describe(int talent) { return Text{"{0}，{1}", "{0}, {1}"}(talents[talent].name, talents[talent].about); }
 int opens(int place) { return talents[firstPlace + place].level; }
 
 Text sayPlace(int place) {
@@ -123,13 +123,13 @@ Routine learnPlace(int place) {
     if (home().RoleLv < opens(place)) co_return PlayTextSound(sayPlace(place));
     co_await CreateMakeSure(Text{"领悟此天赋需要{0}，你确定要继续吗？", "Learn this talent for {0}?"}(toLearn(firstPlace + place)));
     co_await change(firstPlace + place, [place](int now) { at(place).talent = now; });
-    Msg(Text{"你领悟了{0}", "You learned {0}"}(TalentName(at(place).talent)));
+    Msg(Text{"你领悟了{0}", "You learned {0}"}(talents[at(place).talent].name));
 }
 Routine draw(int place) {
     co_await UseItemPasswordSure(Text{"重置天赋会从特殊天赋池中随机抽取天赋，替换后才会生效，重置需要{0}，你确定要继续吗？",
         "Draw another one for {0}? It only counts once you take it"}(toChange(firstPlace + place)));
     co_await change(firstPlace + place + toDraw, [place](int now) { at(place).drawn = now; });
-    Msg(Text{"你领悟了{0}，替换后生效", "You drew {0}. It counts once you take it"}(TalentName(at(place).drawn)));
+    Msg(Text{"你领悟了{0}，替换后生效", "You drew {0}. It counts once you take it"}(talents[at(place).drawn].name));
 }
 Routine take(int place) {
     co_await UseItemPasswordSure({"你确定要使用重置后的天赋替换原天赋吗", "Take the new talent in place of the old one?"});
@@ -222,7 +222,6 @@ std::vector<int> TalentsOf(int school) {
 std::vector<int> SpecialTalents() {
     return all([](auto& talent) { return isSpecial(talent.id) && talent.id < schoolsOwn; });
 }
-Text TalentName(int talent) { return talents.has(talent) ? talents[talent].name : Text{"天赋{0}", "Talent {0}"}(talent); }
 Text SchoolTalent(int school) { return Text{"门派天资：{0}", "Faction Talent: {0}"}(describe(schoolsOwn + school)); }
 
 void AddTalents(ScreenElement& screen) {

@@ -3,12 +3,17 @@
 
 #include <array>
 
-struct Talent { int id; Text name, about; int level, pills, books, switchPills, switchBooks, school; };        // to learn it, to change to it
+struct Talent {
+    static inline const Text byNumber{"第{0}号天赋", "Talent {0}"};
+
+    int id;
+    Text name, about;
+    int level, pills, books, switchPills, switchBooks, school;          // to learn it, to change to it
+};
 inline Table<Talent> talents{"Talent", {"ID", "Name", "Desc", "Level", "LearnNum1", "LearnNum2", "SwitchNum1", "SwitchNum2", "School"}};
 
 std::vector<int> TalentsOf(int school);                 // two of each level, of which one can be active
 std::vector<int> SpecialTalents();                      // what the two special places draw from
-Text TalentName(int talent);                            // by its number where the table lacks it
 Text SchoolTalent(int school);                          // what all of a school can
 
 // The talents of a role. Both the player's and the practice world's.

@@ -42,7 +42,7 @@ int SpiritValue(int base, int level) {                  // in these steps, as se
 }
 int HighestSpirit(int roleLevel) { return std::max(1, (roleLevel - 45) / 10 * 10); }
 
-Text WarSpirit::name() const { return warSpiritKinds.has(id) ? warSpiritKinds[id].name : Text{"战灵{0}", "War Spirit {0}"}(id); }
+Text WarSpirit::name() const { return warSpiritKinds[id].name; }
 Text WarSpirit::ShortDec() const {
     return Text{"{0}，{1}{2}战灵，等级:{3}", "{0}, {1} {2} War Spirit, level {3}"}(name(), SpiritGrade(star), SpiritType(type), lv);
 }

@@ -54,6 +54,8 @@ int SpiritValue(int base, int level);                   // an attribute's at thi
 int HighestSpirit(int roleLevel);                       // the level that spirits can reach by then
 
 struct WarSpiritKind {
+    static inline const Text byNumber{"第{0}号战灵", "War Spirit {0}"};
+
     int id;
     Text name;
     int star, type, cost, baseType, baseValue, type1, type2, type3, type4, value1, value2, value3, value4;

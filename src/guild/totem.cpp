@@ -21,8 +21,7 @@ struct Pray {
 };
 enum : u8 { ordinary = 1, sincere };
 constexpr int prayerCosts = 10, sincerePrayerCosts = 1000;          // contribution, and spirit stones
-struct Blessing { int id; Text about; };
-Table<Blessing> blessings{"GuildBuff", {"ID", "Describe"}};
+Table<Named> blessings{"GuildBuff", {"ID", "Describe"}};
 
 Routine prayOrdinarily() {
     co_await UseItemPasswordSure(Text{"普通祈福获得属性类型和属性大小都为随机，你确定要花费{0}帮贡进行普通祈福吗？",
@@ -45,7 +44,7 @@ void TalkToTotem() {
 void blessed(const Pray::Reply& now) {
     home<Purse>().BangGong = now.contribution;
     home<Purse>().Lingshi = now.spiritStones;
-    Say(Text{"恭喜你获得增益效果：{0}", "You are blessed with {0}"}(blessings[now.blessing].about), {{understood}});
+    Say(Text{"恭喜你获得增益效果：{0}", "You are blessed with {0}"}(blessings[now.blessing].name), {{understood}});
 }
 
 struct Blessed { int blessing = 0; std::chrono::sys_seconds ends = {}; };

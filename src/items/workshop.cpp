@@ -31,7 +31,7 @@ Text CurrentValues(const EquipmentInfo& piece) {
         if (piece.values[i] > 0) all += Text{"，", ", "} + OneValue(piece, i, i == MainValue(piece.id) ? Text{"(主)", " (Main)"} : Text());
     return piece.talent ? all + Text{"，", ", "} + TalentWords(piece.talent) : all;
 }
-Text TalentWords(int talent) { return Text{"{0}：{1}", "{0}: {1}"}(TalentName(talent), talents[talent].about); }
+Text TalentWords(int talent) { return Text{"{0}：{1}", "{0}: {1}"}(talents[talent].name, talents[talent].about); }
 
 Text StoneWords(const SengokuInfo& stone, float worth, const Text& each) {
     return each(stone.level, items[stone.id].name, StoneFigure(stone.id), StoneAmount(stone.id, StoneValue(stone, worth)));

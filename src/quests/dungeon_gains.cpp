@@ -49,10 +49,11 @@ struct DungeonGains {
 };
 constexpr Currency currencies[] = {Currency::immortalStones, Currency::spiritStones, Currency::coins};         // by the kind of their sum
 constexpr i32 unchanged = std::numeric_limits<i32>::min();
-Table<Named> exploreEvents{"ExploreEvent", {"ID", "Describe"}};
+struct ExploreEvent { int id; Text words; };
+Table<ExploreEvent> exploreEvents{"ExploreEvent", {"ID", "Describe"}};
 
 Text eventOf(int id, const char* gap, const Text& filling) {
-    Text words = exploreEvents[id].name;
+    Text words = exploreEvents[id].words;
     replaceAll(words.zh, gap, filling.zh), replaceAll(words.en, gap, filling.en);
     return words;
 }

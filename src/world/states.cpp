@@ -28,10 +28,7 @@ struct GetAddBuff {                                     // one has begun, change
 
 i64 minute() { return std::chrono::floor<std::chrono::minutes>(platform().now()).time_since_epoch().count(); }
 
-Text name(int state) {
-    auto& known = buffs[state].name;
-    return known.empty() ? Text{"状态{0}", "Status {0}"}(state) : known;
-}
+Text name(int state) { return buffs.has(state) ? buffs[state].name : Text{"状态{0}", "Status {0}"}(state); }
 
 Text say(const States::State& state) {
     auto& about = buffs[state.id].about;

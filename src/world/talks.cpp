@@ -68,7 +68,7 @@ std::vector<Option> optionsOf(const NpcTalk& said, bool mayEnd = false) {
 // Forms of talk
 
 Routine say(NpcTalk said, Text words, std::vector<Option> options, bool isRead) {
-    SelectOption(said, co_await CreateNpcDialog({.words = words, .options = options, .spoken = isRead, .speaker = npcs[said.npc].name}));
+    SelectOption(said, co_await CreateNpcDialog({.words = words, .options = options, .spoken = isRead, .speaker = npcs.has(said.npc) ? npcs[said.npc].name : Text()}));
 }
 
 Routine converse(NpcTalk said, std::vector<SpokenLine> talk) {
