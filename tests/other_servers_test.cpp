@@ -6,6 +6,7 @@
 #include "companions/horses.hpp"
 #include "companions/pets.hpp"
 #include "data/tables.hpp"
+#include "economy/purse.hpp"
 #include "economy/welfare.hpp"
 #include "games/cards.hpp"
 #include "home/farm_messages.hpp"
@@ -145,6 +146,12 @@ TEST(OtherServers, SayWhatThePracticeWorldNeverDoes) {
     CurrencyReward::Reply surprises{}, grows{};
     surprises.payment = 1, surprises.isSurprised = true, surprises.surprise = 99999;
     grows.payment = CurrencyReward::unnamed, grows.pet = "young", grows.petLevel = 5;
+    auto paysAnew = [] {
+        CurrencyReward::Reply paid{};
+        paid.payment = 9999, paid.exp = i32(home().CurExp) + 500, paid.level = home().RoleLv, paid.coins = i32(home<Purse>().HomeCoin) + 300;
+        paid.stacks = {{"99999", 99999, 2}};
+        serverSays<CurrencyReward>(paid);
+    };
     CardStep start, falls;
     start.a = 1, start.b = 2, falls.kind = CardStep::change;
     const struct { std::function<void()> says; const char *keys, *heard, *unheard = "nothing"; } cases[] = {
@@ -160,6 +167,7 @@ TEST(OtherServers, SayWhatThePracticeWorldNeverDoes) {
         {ranks(99), "open Rank\nfind 宠物战力排行榜\nkey Up\nwait 0.2\nkey Up", "宠物类型:第99号,战力:5"},
         {[=] { home<Pets>().PetList.push_back({.uuid = "young", .id = 99}), serverSays<CurrencyReward>(grows); }, "wait 2", "你的宠物第99号升到5级了"},
         {[=] { serverSays<CurrencyReward>(surprises); }, "wait 2", "随机道具第99999号道具1个"},
+        {paysAnew, "wait 2", "角色经验500，仙币300，第99999号道具2个"},
         {[] { serverSays<TotemsBlessing>({99, 0, 0}); }, "wait 0.2", "增益效果：第99号"},
         {[] {}, "open OnFaction\nwait 0.2\nfind 创建帮派\nkey Up\nwait 0.2\nfind 帮派名称\nkey Up\ntype 灯下\nkey Return\nkey Up\nwait 0.2", "确定创建帮派灯下吗？", "仙石"},
     };

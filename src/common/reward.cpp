@@ -105,26 +105,45 @@ void Report::tell() const {
 bool Report::hasJustCome() { return gameTime() < home<Reported>().at + 0.1; }         // the server's messages are heard one after the other
 
 namespace {
+const Text ofRole{"角色经验{0}", "{0} experience"}, coins{"仙币{0}", "{0} Immortal Coin{s}"}, things{"{1}{0}个", "{0} {1}{s}"};
+
+i64 grown(const CurrencyReward::Reply& now) {
+    i64 all = now.exp - home().CurExp;
+    for (auto& row : roleGrowth.all())
+        if (row.level >= home().RoleLv && row.level < now.level) all += row.exp;
+    return all;
+}
 // What one has gained: at least what the table says, at most what incense and insight stones make of that.
 i64 experience(const CurrencyReward::Reply& now, i64 exp) {
-    i64 most = WithInsight(exp * ExpTimes(home<States>()), home<Gear>().worn[ownGear]), grown = now.exp - home().CurExp;
-    for (auto& row : roleGrowth.all())
-        if (row.level >= home().RoleLv && row.level < now.level) grown += row.exp;
-    return std::max(exp, std::min(grown, most));
+    i64 most = WithInsight(exp * ExpTimes(home<States>()), home<Gear>().worn[ownGear]);
+    return std::max(exp, std::min(grown(now), most));
 }
 
-Report paid(const CurrencyReward::Reply& now, int level) {
+Report byTable(const CurrencyReward::Reply& now, int level) {
     auto& row = payments[now.payment];
     Report report;
-    report.gain({"角色经验{0}", "{0} experience"}, experience(now, Amount{row.exp, row.expType}.at(level)));
+    report.gain(ofRole, experience(now, Amount{row.exp, row.expType}.at(level)));
     if (home<Pets>().FindPet(now.pet)) report.gain({"宠物经验{0}", "{0} experience for your pet"}, Amount{row.petExp, row.petExpType}.at(level));
     report.gain({"修炼经验{0}", "{0} training experience"}, Amount{row.training, row.trainingType}.at(level));
-    report.gain({"仙币{0}", "{0} Immortal Coin{s}"}, Amount{row.coins, row.coinsType}.at(level));
+    report.gain(coins, Amount{row.coins, row.coinsType}.at(level));
     if (row.pet) report.line(Text{"宠物{0}", "The pet {0}"}(pets[row.pet].name));
     if (row.mount) report.line(Text{"坐骑{0}", "The mount {0}"}(mountModels[row.mount].name));
-    auto things = row.things();
-    for (size_t i = 0; i < things.size(); ++i)
-        if (now.things[i]) report.thing(things[i].item, things[i].count, {"{1}{0}个", "{0} {1}{s}"});
+    auto all = row.things();
+    for (size_t i = 0; i < all.size(); ++i)
+        if (now.things[i]) report.thing(all[i].item, all[i].count, things);
+    return report;
+}
+Report byCount(const CurrencyReward::Reply& now) {      // of newer tables: what one has more of
+    Report report;
+    report.gain(ofRole, grown(now)).gain(coins, now.coins - home<Purse>().HomeCoin);
+    for (auto& stack : now.stacks) {
+        auto* before = home<Bag>().FindItemByUUID(stack.ItemUUID);
+        if (!now.isSurprised || stack.ItemID != now.surprise) report.thing(stack.ItemID, stack.all() - (before ? before->all() : 0), things);
+    }
+    return report;
+}
+Report paid(const CurrencyReward::Reply& now, int level) {
+    Report report = payments.has(now.payment) ? byTable(now, level) : byCount(now);
     if (now.isSurprised) report.thing(now.surprise, 1, {"随机道具{1}{0}个", "A surprise: {0} {1}{s}"});
     if (now.isBagFull) report.line({"因为背包限制，剩余道具转为邮件发送。", "Your bag is full, the rest comes by mail."});
     return report;
