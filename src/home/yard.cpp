@@ -144,10 +144,10 @@ std::optional<Ambient> ripeCrop(int land, int seed) {
 }
 
 Routine live() {
-    auto& yard = home<Yard>();
     std::map<std::string, Lively> lively;
     std::map<int, std::optional<Ambient>> ripe;
     for (;; co_await nextTick()) {
+        auto& yard = home<Yard>();
         std::erase_if(lively, [&](auto& each) { return !std::ranges::count(yard.objects, each.first, &HomeObject::uuid); });
         for (auto& object : yard.objects) {
             auto& thing = lively.try_emplace(object.uuid, object).first->second;
