@@ -6,6 +6,7 @@
 
 #include <SDL.h>
 #include <algorithm>
+#include <alsa/asoundlib.h>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
@@ -66,6 +67,8 @@ int keepLetters(void* kept, SDL_Event* event) {
     return !isLetter;
 }
 
+void ignore(const char*, int, const char*, int, const char*, ...) {}        // ALSA's eight lines each time it finds no speakers
+
 bool installed(const std::string& program) {
     std::string folders = std::getenv("PATH") ? std::getenv("PATH") : "";
     for (size_t at = 0; at <= folders.size(); at = std::min(folders.find(':', at), folders.size()) + 1)
@@ -79,6 +82,7 @@ Desktop::Desktop() : mixer(contentFolder()) {
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");    // a still picture needs no OpenGL
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "1");          // the mouse is a finger
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    snd_lib_error_set_handler(ignore);
     device.open();
     openWindow();
     openSensor();
