@@ -13,8 +13,9 @@ constexpr size_t span = 64;                                     // samples for w
 
 class Synth {
 public:
-    Synth(const std::filesystem::path& file, int rate) : rate(rate), settings(new_fluid_settings()) {
+    Synth(const std::filesystem::path& file, int rate) : rate(rate) {
         for (int level : {FLUID_WARN, FLUID_INFO}) fluid_set_log_function(level, nullptr, nullptr);
+        settings = new_fluid_settings();
         fluid_settings_setnum(settings, "synth.sample-rate", rate);
         for (auto* off : {"synth.reverb.active", "synth.chorus.active"}) fluid_settings_setint(settings, off, 0);
         fluid_settings_setint(settings, "synth.dynamic-sample-loading", 1);         // only of those that play
