@@ -7,9 +7,13 @@
 #include "platform/language.hpp"
 #include "platform/log.hpp"
 #include "platform/microphone.hpp"
+#include "practice/practice.hpp"
 
+#include <X11/Xlib.h>
+#include <csignal>
 #include <fstream>
 #include <iostream>
+#include <unistd.h>
 
 namespace {
 constexpr const char* help = R"(Driftmoor, a role-playing game played by ear.
@@ -86,6 +90,21 @@ int playScript(const Arguments& arguments) {
     return Script(game, transcript).run(arguments.script == "-" ? std::cin : file);
 }
 
+// Where the terminal is closed, the desktop logs out or Ctrl+C is pressed there, the game ends as it does by itself, and keeps everything.
+void endInOrder() {
+    struct sigaction order{};
+    order.sa_handler = [](int signal) {
+        Platform::endedBy = signal;
+        alarm(10);                                      // if it hangs, it ends at once
+    };
+    for (int signal : {SIGHUP, SIGINT, SIGTERM})
+        if (std::signal(signal, SIG_IGN) != SIG_IGN) sigaction(signal, &order, nullptr);        // nohup ignores them
+    XSetIOErrorHandler([](Display*) -> int {            // the desktop has gone first: there is no way back from here
+        if (Practice::exists()) practice().write();
+        std::_Exit(1);
+    });
+}
+
 // Whoever started the game can't see the terminal. Any key ends it.
 void tell(Desktop& desktop, const Text& words) {
     desktop.voice(0, {.english = Text::english});
@@ -93,7 +112,7 @@ void tell(Desktop& desktop, const Text& words) {
     auto [width, height] = desktop.size();
     desktop.draw({.tiles = {{.look = Tile::heard, .place = {0, 0, width, height}, .text = words.str()}}});
     Pace pace;
-    for (int ticks = int((ReadingTime(words.str()) + 3) * Clock::ticksPerSecond); ticks > 0; --ticks, pace.rest())
+    for (int ticks = int((ReadingTime(words.str()) + 3) * Clock::ticksPerSecond); ticks > 0 && desktop.running(); --ticks, pace.rest())
         if (auto input = desktop.poll(); input.closed || !input.keys.empty()) return;
 }
 
@@ -120,10 +139,13 @@ int main(int count, char** words) {
         (asked ? std::cout : std::cerr) << (asked ? "" : "These arguments aren't understood.\n\n") << help;
         return asked ? 0 : 2;
     }
+    int status = 1;
+    endInOrder();
     try {
-        return arguments->script.empty() ? play(*arguments) : playScript(*arguments);
+        status = arguments->script.empty() ? play(*arguments) : playScript(*arguments);
     } catch (const std::exception& error) {
         std::cerr << error.what() << "\n";
-        return 1;
     }
+    if (int signal = Platform::endedBy) std::signal(signal, SIG_DFL), std::raise(signal);        // which whoever started it is to know
+    return status;
 }

@@ -1,10 +1,12 @@
 #include "client.hpp"
 #include "core/store.hpp"
+#include "economy/purse.hpp"
 #include "home/children.hpp"
 #include "practice/practice.hpp"
 
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
+#include <sys/wait.h>
 
 using nlohmann::json;
 
@@ -58,4 +60,33 @@ TEST(Kept, WhatWasWrittenInOneLanguageIsReadInBoth) {
     Text now;
     keep(Shelf(true, &old), now);
     EXPECT_EQ(now, Text("来吃饭"));
+}
+
+// Another process, since what ends it comes from outside.
+TEST(Kept, AClosedTerminalTakesNothingAlong) {
+    Client client;
+    auto build = std::filesystem::read_symlink("/proc/self/exe").parent_path(), home = client.folder / "home";
+    int keys[2], heard[2];
+    ASSERT_FALSE(pipe(keys) || pipe(heard));
+    pid_t game = fork();
+    if (!game) {
+        dup2(keys[0], STDIN_FILENO), dup2(heard[1], STDOUT_FILENO);
+        execl((build / "driftmoor").c_str(), "driftmoor", "--headless", "-", "--home", home.c_str(), nullptr);
+        _exit(127);
+    }
+    close(heard[1]);
+    dprintf(keys[1], "play %s\n# role: coins 4321\n# all\n", (build / "../../tests/scripts/role.steps").c_str());
+    FILE* lines = fdopen(heard[0], "r");
+    for (char line[1000]; std::fgets(line, sizeof line, lines) && std::strcmp(line, "# all\n");) {}
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));           // until it waits for the next line
+    kill(game, SIGHUP);
+    int status = 0;
+    waitpid(game, &status, 0);
+    std::fclose(lines), close(keys[0]), close(keys[1]);
+    EXPECT_EQ(WTERMSIG(status), SIGHUP);
+
+    Kept kept;
+    kept.load(home / "practice.json");
+    ASSERT_EQ(kept.roles.size(), 1);
+    EXPECT_EQ(kept.roles.begin()->second.get<Purse>().HomeCoin, 4321);
 }

@@ -19,7 +19,7 @@ public:
     Desktop();
     ~Desktop();
     Input poll();                           // what happened since the last tick
-    bool running() const { return !over; }
+    bool running() const { return !over && !endedBy; }
 
     void speak(int channel, bool interrupt, const std::string& text) override { speech.speak(channel, interrupt, text); }
     void hush(int channel) override { speech.hush(channel); }

@@ -4,6 +4,7 @@
 #include "platform/reading.hpp"
 #include "platform/sound.hpp"
 
+#include <atomic>
 #include <chrono>
 #include <optional>
 #include <set>
@@ -79,6 +80,7 @@ public:
     virtual void vibrate() = 0;
     virtual std::vector<Adapter> adapters() = 0;
     virtual void quit() = 0;
+    static inline std::atomic<int> endedBy = 0;                                        // a signal, which nobody is asked about
     virtual void sent(int, const std::string&) {}                                      // a request left: its message and fields
 
     virtual std::chrono::system_clock::time_point now() = 0;

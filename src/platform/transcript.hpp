@@ -23,7 +23,7 @@ public:
     void comment(const std::string& text);                                             // a script's own, as it stands
     void record(const std::filesystem::path& file);                                    // what is heard from here on; throws when it can't be written
     void picture(const std::filesystem::path& file) const;                             // what is seen now, as a bitmap; throws like that, too
-    bool running() const { return !over; }
+    bool running() const { return !over && !endedBy; }
     bool takesTime = true;                                                             // speech; not where only its words are of interest
 
     void forget() { recent.clear(); }
