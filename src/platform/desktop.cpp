@@ -67,7 +67,7 @@ int keepLetters(void* kept, SDL_Event* event) {
     return !isLetter;
 }
 
-void ignore(const char*, int, const char*, int, const char*, ...) {}        // ALSA's eight lines each time it finds no speakers
+void ignore(const char*, int, const char*, int, const char*, ...) {}
 
 bool installed(const std::string& program) {
     std::string folders = std::getenv("PATH") ? std::getenv("PATH") : "";
@@ -82,7 +82,8 @@ Desktop::Desktop() : mixer(contentFolder()) {
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");    // a still picture needs no OpenGL
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "1");          // the mouse is a finger
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
-    snd_lib_error_set_handler(ignore);
+    snd_lib_error_set_handler(ignore);                      // without speakers, ALSA would write eight lines every three seconds
+    setenv("PIPEWIRE_DEBUG", "0", false);                   // and PipeWire four
     device.open();
     openWindow();
     openSensor();
