@@ -44,14 +44,16 @@ struct RoutineState {
     };
 
     RoutineState* root = this;                          // the started routine that everything here runs for
-    std::coroutine_handle<> caller, current;            // current and ready are used in the root only
-    std::function<Ready()> ready;
-    bool runs = false, ends = false;                    // right now; before it runs again. Both in the root only
-    bool isLate = Late::is, isPatient = true;           // in the root only. Who isn't patient ends once an answer is overdue
-    bool hasOutlived = false;                           // in the root only: its screen, which has closed before the server's answer came
-    std::function<Ready()> wanted;                      // in the root only
-    std::weak_ptr<Expected> awaited;                    // in the root only: which answer
+    std::coroutine_handle<> caller;
     std::exception_ptr error;
+
+    // Of the root alone
+    std::coroutine_handle<> current;                    // goes on next
+    std::function<Ready()> ready, wanted;               // has what it waits for come · is it still wanted
+    std::weak_ptr<Expected> awaited;                    // the answer that it waits for
+    bool runs = false, ends = false;                    // right now · before it runs again
+    bool isLate = Late::is, isPatient = true;           // who isn't patient ends once an answer is overdue
+    bool hasOutlived = false;                           // its screen, which has closed before the server's answer came
 
     struct Return {
         bool await_ready() noexcept { return false; }
