@@ -27,12 +27,12 @@ GameBase* ground() {                                    // what sleeps below a b
 // and so do answers, which nobody shall choose unaware, also if something that goes on stands above them.
 bool waits(const GameBase& screen) { return screen.hasAnswers || !(screen.asks || screen.name == "ChatKq"); }
 
-GameBase* beneath(GameBase* ground) {
+GameBase* beneath() {                                   // what a battle that begins now stands on
     auto *top = screens().Top(), *busy = Typing::instance() ? top : nullptr;
     bool isPlaying = IsPlayStory() || !conductor().limits.empty();       // a story, a lesson or a game
     if (isPlaying && top && !top->hasAnswers) busy = screens().Highest(waits);
     auto* below = screens().Highest([=](auto& screen) { return waits(screen) && &screen != busy; });
-    return below ? below : ground;
+    return below ? below : ground();
 }
 
 // Nobody needs to go back to fight: neither who has heard what somebody said, nor who has written where his words would be lost.
@@ -121,7 +121,7 @@ void LoadBattle(BattlePack pack, Replay isReplay, const std::vector<RoundPack>& 
         pack.myPos.reset();
     }
     if (auto* question = screens().GetSceneLayerController<MakeSelectLayer>(); question && !question->mustAnswer) question->close();
-    auto *asleep = ground(), *below = beneath(asleep);               // on which the battle stands
+    auto *asleep = ground(), *below = beneath();
     game().isInBattle = true;
     PlayAudio("Sound/Battle/startFight");
     if (auto* bag = screens().find("Bag")) bag->close();            // else one would sell things while one fights
