@@ -107,7 +107,9 @@ std::function<void(Currency, i64)> Booking() {
     return [asked = gameTime(), before = home<Tellings>().of](Currency currency, i64 change) mutable {
         auto& told = home<Tellings>().of[currency];
         i64 byItself = told.byItself - before[currency].byItself;
-        if (told.asked > asked || byItself == change || (change < 0 && byItself < change)) return;         // an earlier question's answer tells nothing of it
+        bool byLaterAnswer = told.asked > asked;        // an earlier one tells nothing of it
+        bool byServer = byItself == change || (change < 0 && byItself < change);       // a price perhaps together with others
+        if (byLaterAnswer || byServer) return;          // it has been told already
         SetBalance(currency, Balance(currency) + change);
         told.booked += change;
     };
