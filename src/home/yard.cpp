@@ -147,7 +147,7 @@ Routine live() {
     std::map<std::string, Lively> lively;
     std::map<int, std::optional<Ambient>> ripe;
     for (;; co_await nextTick()) {
-        auto& yard = home<Yard>();
+        auto& yard = home<Yard>();                      // anew each time: another role may play by now
         std::erase_if(lively, [&](auto& each) { return !std::ranges::count(yard.objects, each.first, &HomeObject::uuid); });
         for (auto& object : yard.objects) {
             auto& thing = lively.try_emplace(object.uuid, object).first->second;

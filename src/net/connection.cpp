@@ -183,7 +183,7 @@ bool Connection::handleAnswer(Life& life, const ReplyFrame& frame, Asked& asked)
     bool isShown = asked.wait == Wait::shown, isLate = !isExpected(asked), isOvertaken = isLate && asked.serial < life.newest;
     life.newest = std::max(life.newest, asked.serial);
     if (isShown) answered = gameTime();
-    double since = asked.since;
+    double since = asked.since;                         // passOn() may put another one in its place
     bool isPassedOn = isShown && isLate && !frame.status && passOn(life, asked);
     bool isHeard = handle(frame, asked.message, &asked);
     handled(since);
