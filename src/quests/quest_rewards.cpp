@@ -39,9 +39,7 @@ void received(const QuestReward::Reply& now) {
     SetRoleLv(now.level);
     gains.tell();
 }
-}
 
-namespace {
 bool CanBeDoneAgain(const Quest& quest) { return quest.kind != Quest::mainStory && quest.kind != Quest::achievement && quest.kind != Quest::dungeon; }
 }
 
