@@ -456,12 +456,13 @@ TEST(Battle, BeginsAboveWhatWaitsAndBelowWhatGoesOn) {
 }
 
 TEST(Battle, IsFoughtWhetherARemarkIsHeardToItsEndOrNot) {
-    for (auto* then : {"wait 20", "wait 1\nkey Down\nwait 20"}) {
+    for (auto* then : {"wait 20", "key Down\nwait 20"}) {
         Player client;
         client.transcript.takesTime = true;
         Feature().door("Remark", [](auto&) -> Routine { co_await CreateDialog({"Good day. The river is quiet tonight, and so am I."}); });
         client.heard("open MyWorld\nwait 4\nopen Remark\nwait 1");
         client.tell<BattleStarts>(start());
+        EXPECT_EQ(client.heard("wait 1"), "") << "he has pressed a key before the battle, which hasn't cut it off";
         client.heard(then);
         EXPECT_EQ(screens().Top()->name, "Battle") << then;
     }

@@ -105,8 +105,9 @@ bool Battle::introduce() {
         auto* battle = screens().GetSceneLayerController<Battle>();
         return battle && battle->number == number;
     };
-    conductor().say({.text = upper.Words().str(), .kind = Saying::told, .matters = isOn});         // also to who has something open above it
-    Text how = fight.isCommanded() && screens().Top() == this ? HowToFight() : Text();
+    bool isOnTop = screens().Top() == this;             // else one hears to its end what is open above it
+    conductor().say({.text = upper.Words().str(), .kind = Saying::told, .answersNobody = !isOnTop, .matters = isOn});
+    Text how = fight.isCommanded() && isOnTop ? HowToFight() : Text();
     auto isAsked = [] {                                 // whoever has given his command knows how
         auto* battle = dynamic_cast<Battle*>(screens().Top());
         return battle && battle->commands.isAsked();

@@ -40,7 +40,7 @@ Routine comeForward(GameBase& battle, GameBase& above) {
     bool isRemark = above.isRemark;
     if (!isRemark && !(Typing::instance() && waits(above))) co_return;
     auto isThere = [number = above.number] { return screens().Top()->number == number; };           // else he has left it himself
-    if (isRemark) co_await Heard(Turn(Saying::told));
+    if (isRemark) co_await Heard(conductor().say({.kind = Saying::told, .answersNobody = true}));
     co_await until([=] { return !Typing::instance() && isThere(); });
     isRemark ? above.leave() : screens().Show(battle);
 }
