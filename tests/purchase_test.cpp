@@ -1,5 +1,6 @@
 #include "battle/shares.hpp"
 #include "client.hpp"
+#include "common/gain.hpp"
 #include "common/messages.hpp"
 #include "companions/horse_messages.hpp"
 #include "companions/horses.hpp"
@@ -250,6 +251,17 @@ TEST(Purse, HoldsWhatWasWonBehindAPaymentOnASlowServer) {
     auto& his = practice().roles.at(home().RoleId).get<Purse>();
     EXPECT_EQ(std::pair(home<Purse>().HomeCoin, home<Purse>().BangGong), std::pair(his.HomeCoin, his.BangGong));
     EXPECT_GT(his.HomeCoin, 90'000);
+}
+
+// What the server tells by itself meanwhile, a fight's experience, say, holds the wages that it still owes an answer to.
+TEST(Purse, HoldsOnceWhatWasWonOnASlowServerThatTellsOfMoreMeanwhile) {
+    Client client({}, R"({"disturbances": "delay 2972 9"})");
+    client.heard("# role: level 30, clan.gang 1, purse.BangGong 900\nopen Guest\nwait 0.5\nopen GangTalk1\nwait 0.2\nfind Receive Wages\nkey Up\nwait 0.2\nkey Right\nkey Up\nwait 7.5");
+    auto& his = practice().roles.at(home().RoleId);
+    GiveReward(his, 1);
+    client.heard("wait 5");
+    EXPECT_EQ(home().CurExp, his.exp);
+    EXPECT_EQ(home<Purse>().HomeCoin, his.get<Purse>().HomeCoin);
 }
 
 // The server stands still, then answers in one moment all that the player has asked it meanwhile.

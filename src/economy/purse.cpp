@@ -45,13 +45,19 @@ struct Told {                                           // of one currency, by t
     i64 byItself = 0;                                   // added and taken off without being asked
     double asked = -1;                                  // when the newest question was asked whose answer has told it
 };
-struct Tellings { std::map<Currency, Told> of = {}; };
+struct Tellings {
+    std::map<Currency, Told> of = {};
+    double newest = -1;                                 // when the newest question was asked that has been answered
+};
 
-// An answer that comes behind the one to a later question tells what the player had before.
+// An answer that comes behind the one to a later question tells what the player had before. What the server tells by itself holds all
+// that it has answered by then.
 void OnHandled(std::optional<double> asked) {
     if (!game().player) return;
+    auto& [of, newest] = home<Tellings>();
+    newest = std::max(newest, asked.value_or(newest));
     for (auto& each : kinds) {
-        auto& told = home<Tellings>().of[each.currency];
+        auto& told = of[each.currency];
         i64 change = Balance(each.currency) - told.booked - told.now;
         if (asked && *asked < told.asked) {
             SetBalance(each.currency, told.now + told.booked);
@@ -59,7 +65,7 @@ void OnHandled(std::optional<double> asked) {
         }
         told.now += change;
         if (!asked) told.byItself += change;
-        else if (change) told.asked = *asked;
+        if (change) told.asked = asked.value_or(newest);
     }
 }
 
