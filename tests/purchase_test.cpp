@@ -223,7 +223,7 @@ TEST(Purse, WhatIsPaidOrWonIsBookedUnlessTheServerHasToldWhatThereIs) {
     Client client;
     client.heard("open Guest");
     i64& stones = home<Purse>().Lingshi;
-    const std::optional<double> byItself, earlier = gameTime() - 1, later = gameTime() + 1;           // when that was asked for which tells it
+    const std::optional<double> byItself, earlier = -1, later = 1;           // seconds from now, when that was asked for which tells it
     struct { int change, told; std::optional<double> asked; int now; } cases[] = {
         {-300, 1000, byItself, 700}, {-300, 700, byItself, 700}, {-300, 650, byItself, 650}, {-300, 990, byItself, 690}, {-300, 1050, byItself, 750},
         {500, 900, byItself, 1400}, {500, 1600, byItself, 2100}, {500, 1500, byItself, 1500},
@@ -231,11 +231,12 @@ TEST(Purse, WhatIsPaidOrWonIsBookedUnlessTheServerHasToldWhatThereIs) {
         {-300, 1100, later, 1100}, {500, 1200, later, 1200},
     };
     for (auto& [change, told, asked, now] : cases) {
+        client.heard("wait 3");
         stones = 1000;
-        net().handled(earlier);
+        net().handled(gameTime() - 1);
         auto book = Booking();
         stones = told;
-        net().handled(asked);
+        net().handled(asked ? std::optional(gameTime() + *asked) : byItself);
         book(Currency::spiritStones, change);
         EXPECT_EQ(stones, now) << change << " " << told << " " << asked.value_or(-1);
     }
@@ -262,6 +263,16 @@ TEST(Purse, HoldsOnceWhatWasWonOnASlowServerThatTellsOfMoreMeanwhile) {
     client.heard("wait 5");
     EXPECT_EQ(home().CurExp, his.exp);
     EXPECT_EQ(home<Purse>().HomeCoin, his.get<Purse>().HomeCoin);
+}
+
+// It answers a purchase only after the wages that were drawn later, and tells how many coins there were before them.
+TEST(Purse, HoldsWhatWasWonBeforeAnOlderAnswerComes) {
+    Client client({}, R"({"disturbances": "delay 1202 9"})");
+    client.heard("# role: level 30, coins 90000, clan.gang 1, purse.BangGong 900\nopen Guest\nwait 0.5");
+    home().BankPwd = "known";
+    client.heard("open ShopKq2\nwait 0.2\nkey Up\nkey Up\nwait 0.1\nfind Confirm\nkey Up\nwait 0.1\nfind Confirm\nkey Up\nwait 7.5");
+    client.heard("key Down\nopen GangTalk1\nwait 0.2\nfind Receive Wages\nkey Up\nwait 0.2\nkey Right\nkey Up\nwait 5");
+    EXPECT_EQ(home<Purse>().HomeCoin, practice().roles.at(home().RoleId).get<Purse>().HomeCoin);
 }
 
 // The server stands still, then answers in one moment all that the player has asked it meanwhile.

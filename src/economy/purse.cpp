@@ -41,31 +41,39 @@ struct LargerBag {                                      // what is said of a bag
     struct Reply { i16 cells; i32 stones; };
 };
 struct Told {                                           // of one currency, by the server
-    i64 now = 0, booked = 0;                            // booked: for answers that didn't tell what the player had then
-    i64 byItself = 0;                                   // added and taken off without being asked
+    i64 now = 0;
     double asked = -1;                                  // when the newest question was asked whose answer has told it
+    std::map<double, i64> booked = {};                  // for answers to later ones, which didn't tell what the player had then
+    i64 byItself = 0;                                   // added and taken off without being asked
+
+    i64 all() const {
+        i64 sum = now;
+        for (auto& [_, change] : booked) sum += change;
+        return sum;
+    }
 };
 struct Tellings {
     std::map<Currency, Told> of = {};
     double newest = -1;                                 // when the newest question was asked that has been answered
 };
 
-// An answer that comes behind the one to a later question tells what the player had before. What the server tells by itself holds all
-// that it has answered by then.
+// An answer tells what the player had before all that he has asked for later. What the server tells by itself holds all that it has
+// answered by then.
 void OnHandled(std::optional<double> asked) {
     if (!game().player) return;
     auto& [of, newest] = home<Tellings>();
     newest = std::max(newest, asked.value_or(newest));
+    double then = asked.value_or(newest);
     for (auto& each : kinds) {
         auto& told = of[each.currency];
-        i64 change = Balance(each.currency) - told.booked - told.now;
-        if (asked && *asked < told.asked) {
-            SetBalance(each.currency, told.now + told.booked);
-            continue;
-        }
-        told.now += change;
+        i64 now = Balance(each.currency), change = now - told.all();
+        if (!change) continue;
         if (!asked) told.byItself += change;
-        if (change) told.asked = asked.value_or(newest);
+        if (then >= told.asked) {
+            told.now = now, told.asked = then;
+            told.booked.erase(told.booked.begin(), told.booked.upper_bound(then));
+        }
+        SetBalance(each.currency, told.all());
     }
 }
 
@@ -117,7 +125,7 @@ std::function<void(Currency, i64)> Booking() {
         bool byServer = byItself == change || (change < 0 && byItself < change);       // a price perhaps together with others
         if (byLaterAnswer || byServer) return;          // it has been told already
         SetBalance(currency, Balance(currency) + change);
-        told.booked += change;
+        told.booked[asked] += change;
     };
 }
 
