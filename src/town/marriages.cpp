@@ -30,23 +30,28 @@ void tie(Role& role, const Somebody* spouse) {
     tellMarriage(role);
 }
 Routine celebrate(u32 id, std::string words) {
-    if (auto* role = FindRole(id)) {
+    auto wed = [id] {                                   // unless they have parted meanwhile
+        auto* role = FindRole(id);
+        return role && isMarried(*role) ? role : nullptr;
+    };
+    if (auto* role = wed()) {
         auto said = std::ranges::find(marriable, role->get<Bonds>().SpouseRoleId, &Willing::id);
         if (said != std::end(marriable)) {
             Whisper(*role, *FindFellow(said->id), said->yes);
             co_await wait(9);
         }
     }
+    if (!wed()) co_return;
     for (auto& visit : practice().visits)
         if (visit.role) visit.tell<BroadcastMessages>({{{words, 0, Text{"红娘", "Matchmaker"}.str(), 0, 0}}});
     for (Place at : {Place{-6, 4}, {5, 8}, {0, 12}}) {
-        auto* role = FindRole(id);
+        auto* role = wed();
         if (!role || !role->visit) co_return;
         role->tell<LiHua>({role->map, 1, i32((role->at.x + at.x) * 10000), i32((role->at.z + at.z) * 10000)});
         co_await wait(2.5);
     }
-    auto* role = FindRole(id);
-    if (!role || !isMarried(*role)) co_return;
+    auto* role = wed();
+    if (!role) co_return;
     for (u32 each : {id, role->get<Bonds>().SpouseRoleId})
         if (auto* married = PlayedRole(each))
             married->tell<Notice>({Text{"以后组队打架，你们的技能里多了四招，只有夫妻会。", "Fight in one team from now on, and you both have four more skills, which only couples know"}.str()});
