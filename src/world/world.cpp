@@ -104,7 +104,7 @@ void World::findRegion() {
     bool hasCome = std::exchange(isStrange, false), isNamed = !hasCome || region->name.zh.starts_with(map.name.zh);
     if (prefs().IsSpeakRegion) {
         Text where = isNamed ? region->name : Text{"{0}，{1}", "{0}, {1}"}(map.name, region->name);
-        auto matters = [isNews = within(hasCome ? 60 : 8)] { return isNews() && !game().isInBattle; };         // 60: what led to this map is told first
+        auto matters = [isNews = within(hasCome ? 60 : 8)] { return isNews() && !game().isInBattle && World::exists(); };         // 60: what led to this map is told first
         conductor().say({.text = where.str(), .kind = Saying::where, .channel = Channel::chat, .matters = matters});
         ShowRegionName(where);
     }
