@@ -41,6 +41,7 @@ TEST(Stretches, EachVoiceGetsWhatItSaysRight) {
         {"恭喜你浏览，冠冕", "中恭 xi3 你浏 lan3 ， guan1  mian3 |", nullptr},                 // else with a syllable too many
         {"血气80/120，03-05 20:30", "中血气八十，共 yi4 百二十，三月五日 二十，三十|", nullptr},
         {"EP 3/5, Lv.4 VIP, 2x", nullptr, "英rage 3 of 5, level 4 V I P, 2 times|"},
+        {"No. 5 item? No. Listen", nullptr, "英number 5 item? No. Listen|"},
         {"03-05 20:00, 10:05, 2030-03-01, 3-5, 960*540", nullptr, "英March 5, 20 o'clock, 10 oh 5, March 1, 2030, 3 to 5, 960 by 540|"},
         {"选择框,未选择(绑定)！攻击+3", "中选择 kuang4 ，未选择(绑定)！攻击加三|", nullptr},
         {"hello,world: a", "英hello, world: a|", nullptr},

@@ -56,6 +56,7 @@ struct Sentence {
         at += written.size();
         if (isCounted && written == U"x") out += U" times";
         else if (isCounted && written == U"k") out += U" thousand";
+        else if (written == U"No" && ahead(0) == '.' && ahead(1) == ' ' && isDigit(ahead(2))) out += U"number", ++at;           // else it says no
         else if (name != std::end(names)) out += name->said;
         else if (known == std::end(shorts)) out += written;
         else {
