@@ -305,6 +305,14 @@ TEST(Accounts, OnlyWhoWasToldSomethingHearsItLater) {
     }
 }
 
+TEST(Accounts, WhoHasLeftTheWorldIsntToldWhereHeStood) {
+    Accounts client;
+    client.transcript.takesTime = true;
+    client.heard(login + press + enter);
+    for (int moments = 0; moments < 50 && client.heard("wait 0.1") != "无暇坛\n";) ++moments;
+    EXPECT_EQ(client.heard("wait 0.3\nopen Login\nwait 9"), "登录按钮\n");
+}
+
 TEST(Accounts, WhatWaitsIsToldOnceThoughTheLineBreaksMeanwhile) {
     Accounts client;
     SendLetter(practice().roles.at(70001), {"苏大娘", "信", "来吃饭"});
