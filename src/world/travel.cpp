@@ -5,6 +5,7 @@
 #include "common/travel.hpp"
 #include "companions/stable.hpp"
 #include "core/audio.hpp"
+#include "core/conductor.hpp"
 #include "core/speech.hpp"
 #include "data/tables.hpp"
 #include "game/feature.hpp"
@@ -58,7 +59,10 @@ void arrive(const Arrival& to) {
     if (isNew) {
         load(to);
         world().isStrange = !enters;                    // else one has just heard it
-        if (!enters) AskForHorses();                    // on each map the server says anew who carries the role
+        if (!enters) {
+            conductor().leaves();                       // the map that he has left isn't told any more
+            AskForHorses();                             // on each map the server says anew who carries the role
+        }
     } else {
         auto hasLeft = [&](const Npc& npc) {            // numbers may have been given anew
             auto isHe = [&](const MapNpc& one) {
