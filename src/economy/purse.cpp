@@ -53,7 +53,7 @@ struct Told {                                           // of one currency, by t
     }
 };
 struct Tellings {
-    std::map<Currency, Told> of = {};
+    std::array<Told, 1 + int(Currency::bubbles)> of = {};           // by currency
     double newest = -1;                                 // when the newest question was asked that has been answered
 };
 
@@ -65,7 +65,7 @@ void OnHandled(std::optional<double> asked) {
     newest = std::max(newest, asked.value_or(newest));
     double then = asked.value_or(newest);
     for (auto& each : kinds) {
-        auto& told = of[each.currency];
+        auto& told = of[int(each.currency)];
         i64 now = Balance(each.currency), change = now - told.all();
         if (!change) continue;
         if (!asked) told.byItself += change;
@@ -119,8 +119,8 @@ void SetBalance(Currency currency, i64 now) {
 
 std::function<void(Currency, i64)> Booking() {
     return [asked = gameTime(), before = home<Tellings>().of](Currency currency, i64 change) mutable {
-        auto& told = home<Tellings>().of[currency];
-        i64 byItself = told.byItself - before[currency].byItself;
+        auto& told = home<Tellings>().of[int(currency)];
+        i64 byItself = told.byItself - before[int(currency)].byItself;
         bool byLaterAnswer = told.asked > asked;        // an earlier one tells nothing of it
         bool byServer = byItself == change || (change < 0 && byItself < change);       // a price perhaps together with others
         if (byLaterAnswer || byServer) return;          // it has been told already
