@@ -18,7 +18,7 @@
 
 Report& Report::gain(const Text& what, i64 count) { return add({what, count}); }
 Report& Report::thing(int item, i64 count, const Text& what) {
-    return add({[=, name = ItemName(item)](i64 all) { return what(all, name); }, count});
+    return add({[=, name = items[item].name](i64 all) { return what(all, name); }, count});
 }
 Report& Report::money(Currency currency, i64 amount) {
     return add({[=](i64 all) { return Text{"获得{0}", "Got {0}"}(Money(currency, all)); }, amount});

@@ -13,7 +13,7 @@ struct Code {
     Text (*name)(int id);
 };
 const Code codes[] = {
-    {"%p", ItemName},
+    {"%p", nameIn<items>},
     {"%n", nameIn<npcs>},
     {"%e", nameIn<dungeonNpcs>},
     {"%m", nameIn<monsters>},

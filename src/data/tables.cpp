@@ -40,7 +40,6 @@ const Text elements[] = {{"金", "Metal"}, {"木", "Wood"}, {"水", "Water"}, {"
 const Text crafts[] = {{"炼丹", "Alchemy"}, {"烹饪", "Cooking"}, {"画符", "Rune Writing"}};
 }
 
-Text ItemName(int id) { return items[id].name; }
 Text GetSkillName(int id) { return id < firstPassiveSkill ? skills[id].name : passiveSkills[id].name; }
 Text TitleName(int id) { return titles[id].name; }
 Text RealmName(int id) { return realms[id].name; }

@@ -99,7 +99,6 @@ extern template class Table<Question>;
 
 // clang-format on
 
-Text ItemName(int id);
 Text GetSkillName(int id);                              // of passive ones too
 Text TitleName(int id);                                 // not of those that bonds bring
 Text RealmName(int id);

@@ -19,7 +19,7 @@ constexpr int most = 5;                                 // steps at once, by han
 Text stones(i64 many) { return Money(Currency::immortalStones, many); }
 
 Text nameOf(const Lot& lot) {
-    Text name = ItemName(lot.item);
+    Text name = items[lot.item].name;
     return lot.isBidding ? name + Text{",你正在竞拍该商品", ", you are bidding on this item"} : name;
 }
 
@@ -42,7 +42,7 @@ void OnGetInfo(const AuctionLots::Reply& told) {
             auto now = std::ranges::find(lots, uuid, &Lot::uuid);
             return now != lots.end() && !now->isBidding;
         };
-        Mention(Text{"有人为{0}出价{1}，比你高", "Somebody bids {1} for the {0}, more than you"}(ItemName(lot.item), stones(lot.price(lot.steps))), {}, isOutbid);
+        Mention(Text{"有人为{0}出价{1}，比你高", "Somebody bids {1} for the {0}, more than you"}(items[lot.item].name, stones(lot.price(lot.steps))), {}, isOutbid);
     }
 }
 
@@ -61,7 +61,7 @@ public:
         auto lot = elements.List({"拍卖", "Auction"}, []() -> auto& { return home<Auction>().lots; }, &Lot::uuid, say);
         lot.Before([this](const Lot& lot) { return begin(lot); });
         typed.ended = [this] { OnAutoMultChange(); };
-        lot.Plain([](const Lot& lot) { return Text{"{0}:{1}", "{0}: {1}"}(ItemName(lot.item), items[lot.item].about); });
+        lot.Plain([](const Lot& lot) { return Text{"{0}:{1}", "{0}: {1}"}(items[lot.item].name, items[lot.item].about); });
         lot.Toggle({"自动加价", "Raise My Bid Automatically"}, [this] { return isAuto; }, [this](auto&, bool on) { isAuto = on, byHand = 0, typed.text = "0"; });
         lot.Plain([](const Lot& lot) { return Text{"基本加价:{0}", "Smallest raise: {0}"}(stones(lot.step())); });
         auto steps = lot.Plain([this] { return Text{"加价倍数:{0},点击调整", "Times the smallest raise: {0}, click to change"}(chosen()); });

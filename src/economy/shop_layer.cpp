@@ -37,7 +37,7 @@ bool isTold(const Shop& shop) { return home<OnSale>().told.contains(shop.kind); 
 Text said(const Shop& shop, const Good& good) {
     Text price = shop.words.isExchange ? Text{"需要{0}", "costs {0}"} : Text{"价格{0}", "Price {0}"};
     Text limit = good.limit == Good::unlimited ? Text() : shop.limit(good.limit);
-    Text words = Text{"{0}，{1}{2}，{3}", "{0}, {1}{2}, {3}"}(ItemName(good.item), price(Money(good.currency, good.price)), limit, items[good.item].about);
+    Text words = Text{"{0}，{1}{2}，{3}", "{0}, {1}{2}, {3}"}(items[good.item].name, price(Money(good.currency, good.price)), limit, items[good.item].about);
     return shop.kind == medalShop ? words + Text{",点击可进行购买", ", click to buy"} : words;
 }
 
@@ -123,7 +123,7 @@ Purchase purchase(const Shop& shop, const Good& good) {
         auto found = std::ranges::find(onSale(shop), id, &Good::id);
         return found == onSale(shop).end() ? -1 : found->price;
     };
-    return {ItemName(good.item), good.currency, good.price, mostOf(shop, good), priceNow, shop.words};
+    return {items[good.item].name, good.currency, good.price, mostOf(shop, good), priceNow, shop.words};
 }
 
 Routine buy(const Shop& shop, Good good) {

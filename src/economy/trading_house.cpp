@@ -91,7 +91,7 @@ Routine buy(Listing listing) {
         auto found = std::ranges::find(all, uuid, &Listing::uuid);
         return found == all.end() ? -1 : found->price;
     };
-    Purchase purchase{ItemName(listing.item), Currency::coins, listing.price, listing.count, priceNow, trading};
+    Purchase purchase{items[listing.item].name, Currency::coins, listing.price, listing.count, priceNow, trading};
     int count = co_await Quantity(purchase);
     if (count > listing.count) co_await Refuse(Text{"该物品数量只有{0}个，请输入正确的数量", "There are only {0}"}(listing.count));
     co_await Agree(purchase, count, purchase.question(count));
@@ -115,11 +115,11 @@ Text remaining(const Sale& sale) {
 
 Routine takeBack(Sale sale) {
     co_await UseItemPasswordSure(Text{"是否确定取回<color=yellow>{0}</color>个<color=yellow>{1}</color>？",
-        "Take back <color=yellow>{0}</color> <color=yellow>{1}{s}</color>?"}(sale.count, ItemName(sale.item)));
+        "Take back <color=yellow>{0}</color> <color=yellow>{1}{s}</color>?"}(sale.count, items[sale.item].name));
     auto taken = net().ask<TakeBack>({sale.uuid});
     net().ask<OwnSales>({}, Wait::quiet);               // it may have been sold
     co_await taken;
-    AddSystemChat(Text{"从交易行取回{0}个{1}", "Took back {0} {1}{s}"}(sale.count, ItemName(sale.item)));
+    AddSystemChat(Text{"从交易行取回{0}个{1}", "Took back {0} {1}{s}"}(sale.count, items[sale.item].name));
     Msg({"取回成功", "You have it back"});
 }
 
@@ -140,7 +140,7 @@ public:
         own = &elements.Plain({"摆摊", "Manage your stalls"}).Detail({"你想要寄售的物品寄存在交易行", "What you offer stands here"});
         Sell(own->Button({"我要寄售", "I want to sell"}, {}).Detail({"打开寄售物品面板", "Offer something of your own."}).Before([this] { return OnINeedSellButtonClick(); }));
         own->List({"正在出售物品", "What you offer"}, []() -> auto& { return home<Market>().sales; }, &Sale::uuid,
-            [](auto& sale) { return Text{"{0}，单价{1}，数量{2}，{3}", "{2} {0}{s}, {1} each, {3}"}(ItemName(sale.item), sale.price, sale.count, remaining(sale)); },
+            [](auto& sale) { return Text{"{0}，单价{1}，数量{2}，{3}", "{2} {0}{s}, {1} each, {3}"}(items[sale.item].name, sale.price, sale.count, remaining(sale)); },
             takeBack).Before(Fetch<OwnSales>);
         own->Button([] {
             return Text{"今日已寄售物品数量{0}，每日可寄售物品数量{1}，点击增加每日可寄售物品数量",
@@ -163,7 +163,7 @@ private:
                 return listings;
             };
             kinds.List(name, lying, &Listing::uuid,
-                [](auto& listing) { return Text{"{0}，单价{1}，数量{2}", "{0}, {1} each, {2} left"}(ItemName(listing.item), listing.price, listing.count); }, buy);
+                [](auto& listing) { return Text{"{0}，单价{1}，数量{2}", "{0}, {1} each, {2} left"}(items[listing.item].name, listing.price, listing.count); }, buy);
         }
         stalls.Button(untilFree, OnRefreshButtonClick).Detail({"刷新交易行最新玩家寄售的物品", "Other goods of other players."});
         stalls.Button([] { return Text{"当前仙币{0}，如需兑换请上滑", "You have {0} Immortal Coins. Up exchanges more"}(Balance(Currency::coins)); }, [] { open("Exchange"); });
@@ -183,7 +183,7 @@ private:
 
     Text OnSale() const {
         if (!chosen) return {"选择寄售物品", "Choose an Item"};
-        return Text{"寄售{0}，有{1}个", "Sell {0}, you have {1}"}(ItemName(chosen->ItemID), free());
+        return Text{"寄售{0}，有{1}个", "Sell {0}, you have {1}"}(items[chosen->ItemID].name, free());
     }
     int free() const {                                  // copies of the chosen thing that can be sold, now
         auto* stack = home<Bag>().FindItemByUUID(chosen->ItemUUID);
@@ -218,7 +218,7 @@ private:
         int many = wholeNumber(count.text).value_or(0), each = wholeNumber(price.text).value_or(0);
         co_await RefuseIf(refusal(many, each));
         co_await UseItemPasswordSure(Text{"寄售<color=yellow>{0}</color>个<color=yellow>{1}</color>，每个<color=yellow>{2}</color>仙币，确定寄售吗？",
-            "Offer <color=yellow>{0}</color> <color=yellow>{1}{s}</color> for <color=yellow>{2}</color> coins each?"}(many, ItemName(thing.ItemID), each));
+            "Offer <color=yellow>{0}</color> <color=yellow>{1}{s}</color> for <color=yellow>{2}</color> coins each?"}(many, items[thing.ItemID].name, each));
         co_await net().ask<Consign>({i32(home().RoleId), thing.ItemUUID, thing.ItemID, many, each});
         co_await attempt(net().ask<OwnSales>());
         focus.JumpToLayer(*own);

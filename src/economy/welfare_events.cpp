@@ -102,14 +102,14 @@ void drawing(ScreenElement& tab) {
     tab.Plain({"开始抽奖", "Draw a prize"}, drawOne).Enabled([] { return now().draws > 0; });
     tab.Plain([] { return Text{"今日剩余抽奖次数：{0}", "{0} draw{s} left today"}(now().draws); });
     preview(tab, []() -> auto& { return prizes; }, [](auto& prize) { return std::to_string(prize.item) + "x" + std::to_string(prize.count); },
-        [](auto& prize) { return Text{"{0}×{1}", "{1} {0}{s}"}(ItemName(prize.item), prize.count); });
+        [](auto& prize) { return Text{"{0}×{1}", "{1} {0}{s}"}(items[prize.item].name, prize.count); });
 }
 
 // All of them, in the order in which one meets them
 
 Table<Named> doubles{"NewActivity.bytes"};
 
-Text luckyPrize() { return Text{"{0}{1}个，{2}", "{1} {0}{s}, {2}"}(ItemName(now().luckItem), now().luckItems, items[now().luckItem].about); }
+Text luckyPrize() { return Text{"{0}{1}个，{2}", "{1} {0}{s}, {2}"}(items[now().luckItem].name, now().luckItems, items[now().luckItem].about); }
 Text luckyOnes() {
     Text names;
     for (auto& name : now().luckyOnes) names += (names.empty() ? Text() : Text{"、", ", "}) + Text(name);

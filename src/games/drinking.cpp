@@ -64,7 +64,7 @@ struct DrinkingGame {
 Text gains(const DrinkingGame::Reply& paid) {
     Text words;
     if (paid.coins > 0) words += Text{"获得{0}仙币", "You get {0} Immortal Coin{s}"}(paid.coins);
-    if (paid.item) words += (words.empty() ? Text() : Text{"，", ", "}) + Text{"获得{0}个{1}", "You get {0} {1}{s}"}(paid.count, ItemName(paid.item));
+    if (paid.item) words += (words.empty() ? Text() : Text{"，", ", "}) + Text{"获得{0}个{1}", "You get {0} {1}{s}"}(paid.count, items[paid.item].name);
     return words;
 }
 void book(const DrinkingGame::Reply& paid) {            // whether or not the player has stayed for the end

@@ -77,7 +77,7 @@ void store(i32 coins, const Rows<ItemLeft>& left) {
     home<Bag>().SetBagItemNum(StacksOf(left));
 }
 Text outcome(const Text& words, int tries, int item, int count) {          // of several tries one hears how many
-    return words(tries > 1 ? Text{"{0}次", " {0} time{s}"}(count) : Text(), ItemName(item), count);
+    return words(tries > 1 ? Text{"{0}次", " {0} time{s}"}(count) : Text(), items[item].name, count);
 }
 
 void OnGetLianDan(const Refine::Reply& now) {

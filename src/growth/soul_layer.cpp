@@ -39,7 +39,7 @@ Text amount(const SoulKind& soul) {                     // "10点", "1%"
 Text sayGrid(const Grid& grid) {
     if (grid.item) {
         Text what = about(grid.item).empty() ? Text() : Text{"、{0}", ", {0}"}(about(grid.item));
-        return Text{"{0}{1}、点击可卸下命魂", "{0}{1}, click to unequip"}(ItemName(grid.item), what);
+        return Text{"{0}{1}、点击可卸下命魂", "{0}{1}, click to unequip"}(items[grid.item].name, what);
     }
     return grid.number > home<Souls>().grids() ? Text{"未解锁", "Locked"} : Text{"命魂格为空", "Nothing here"};
 }
@@ -48,7 +48,7 @@ Routine takeOff(Grid grid) {
     if (!grid.item) co_return PlayTextSound(sayGrid(grid));
     auto& soul = soulKinds[grid.item];
     co_await CreateMakeSelect(Text{"是否卸下{0}命魂，卸下后{1}属性将会减少{2}，可在命魂道具栏中重新选择装备。",
-        "Unequip {0}? You lose {2} {1}. You can equip it again from your souls."}(ItemName(grid.item), figure(soul), amount(soul)),
+        "Unequip {0}? You lose {2} {1}. You can equip it again from your souls."}(items[grid.item].name, figure(soul), amount(soul)),
         {{{"卸下", "Unequip"}}, {{"取消", "Cancel"}, true}});
     co_await net().ask<UnMountSoul>({SoulNumber(grid.item)});
     Msg({"卸下成功", "Unequipped"});
@@ -146,11 +146,11 @@ std::vector<SoulRecipe> possible(int level, bool isWhole) {            // those 
     return all;
 }
 Text sayRecipe(const SoulRecipe& recipe) {
-    return Text{"{0}、拥有合成材料{1}需要合成材料{2}", "{0}, {1} of {2} materials"}(ItemName(recipe.item), owned(recipe), recipe.count);
+    return Text{"{0}、拥有合成材料{1}需要合成材料{2}", "{0}, {1} of {2} materials"}(items[recipe.item].name, owned(recipe), recipe.count);
 }
 Text describe(const SoulRecipe& recipe) {
     return Text{"{0}。{1}。装备需求境界：{2}", "{0}. {1}. Requires the realm {2}"}(about(recipe.item), items[recipe.item].about, RealmName(soulKinds[recipe.item].realm)) +
-           Text{"，合成需要{0}{2}，目前拥有{1}", ". Takes {2} {0}{s}, you have {1}"}(ItemName(recipe.material), owned(recipe), recipe.count) +
+           Text{"，合成需要{0}{2}，目前拥有{1}", ". Takes {2} {0}{s}, you have {1}"}(items[recipe.material].name, owned(recipe), recipe.count) +
            Text{"，合成需要命魂点数{1}，目前拥有{0}", "; {1} soul crystal{s}, you have {0}"}(home<Souls>().SoulEnergy, recipe.crystals) +
            Text{"，合成需要仙币{1}，目前拥有{0}", "; {1} Immortal Coins, you have {0}"}(home<Purse>().HomeCoin, recipe.coins);
 }
@@ -184,8 +184,8 @@ void book(ScreenElement& elements) {
         auto& chapter = levels.emplace_back(Chapter{Text{"{0}级命魂，点击浏览所有该等级命魂", "Level {0} souls, click to browse them"}(level), {}});
         for (int kind = 0; kind < Souls::kinds; ++kind) chapter.entries.push_back(Souls::first + (level - 1) * Souls::kinds + kind);
     }
-    auto soul = Handbook(elements, {"命魂等级", "Soul Level"}, levels, [](int soul) { return Text{"{0}，{1}", "{0}, {1}"}(ItemName(soul), about(soul)); });
-    soul.Plain(ItemName);
+    auto soul = Handbook(elements, {"命魂等级", "Soul Level"}, levels, [](int soul) { return Text{"{0}，{1}", "{0}, {1}"}(items[soul].name, about(soul)); });
+    soul.Plain([](int soul) { return items[soul].name; });
     soul.Plain([](int soul) { return items[soul].about; });
 }
 }

@@ -26,7 +26,7 @@ void usedPills(Feature& f) {
         home().CurExp = used.exp;
         SetRoleLv(used.level);
         Report().won([used](i64 times) {
-            return Text{"使用了{0}个{1}，获得{2}经验", "Used {0} {1}{s}, gained {2} experience"}(times * used.count, ItemName(used.item), times * used.gain);
+            return Text{"使用了{0}个{1}，获得{2}经验", "Used {0} {1}{s}, gained {2} experience"}(times * used.count, items[used.item].name, times * used.gain);
         }).tell();
     });
     f.on<EnergyPill>([](auto& used) {

@@ -103,7 +103,7 @@ void OnAllLandPlant(const AllLandPlant::Reply& sown) {
     Text all;
     for (auto& plot : sown.plots) {
         UpdateLand(plot);
-        all += (all.empty() ? Text() : Text{"，", ", "}) + Text{"{0}在{1}号田园", "{0} in field {1}"}(ItemName(plot.seed), i64(plot.land) + 1);
+        all += (all.empty() ? Text() : Text{"，", ", "}) + Text{"{0}在{1}号田园", "{0} in field {1}"}(items[plot.seed].name, i64(plot.land) + 1);
     }
     AddSystemChat(Text{"你种植了", "You planted "} + all);
     know(sown.exp);
@@ -136,7 +136,7 @@ void OnAllLandPick(const AllLandPick::Reply& picked) {
         else known->second += count;
     }
     Text all;
-    for (auto& [item, count] : sums) all += (all.empty() ? Text() : Text{"，", ", "}) + Text{"{0}{1}个", "{1} {0}{s}"}(ItemName(item), count);
+    for (auto& [item, count] : sums) all += (all.empty() ? Text() : Text{"，", ", "}) + Text{"{0}{1}个", "{1} {0}{s}"}(items[item].name, count);
     Report().won(Text{"采摘成功，获得{0}，家园经验加{1}", "You picked {0}, {1} home experience"}(all, picked.exp.got)).tell();
 }
 
@@ -144,7 +144,7 @@ void OnAllLandPick(const AllLandPick::Reply& picked) {
 
 void OnLandPlant(const LandPlant::Reply& sown) {
     left(sown.seeds);
-    AddSystemChat(Text{"你种植了{1}在{0}号田园", "You planted {1} in field {0}"}(i64(sown.plot.land) + 1, ItemName(sown.plot.seed)));
+    AddSystemChat(Text{"你种植了{1}在{0}号田园", "You planted {1} in field {0}"}(i64(sown.plot.land) + 1, items[sown.plot.seed].name));
     UpdateLand(sown.plot);
     know(sown.exp);
     Tell("Voice/Wine/zhongzhichenggong", {"种植成功", "Planted"});
@@ -167,7 +167,7 @@ void OnLandPick(const LandPick::Reply& picked, bool isMine) {
     UpdateLand(picked.plot, isMine);
     got(picked.stacks);
     know(picked.exp);
-    Text crop = ItemName(picked.crop), extra = ItemName(picked.extra);
+    Text crop = items[picked.crop].name, extra = items[picked.extra].name;
     Text words = picked.extra && picked.extras > 0
         ? Text{"采摘成功，获得{0}{1}个，{2}{3}个，家园经验加{4}", "You picked {1} {0}{s} and {3} {2}{s}, {4} home experience"}(crop, picked.crops, extra, picked.extras, picked.exp.got)
         : Text{"采摘成功，获得{0}{1}个，家园经验加{2}", "You picked {1} {0}{s}, {2} home experience"}(crop, picked.crops, picked.exp.got);

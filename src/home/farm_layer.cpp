@@ -152,7 +152,7 @@ Text about(int number) {
     auto* land = home<Farm>().FindLandByID(number);
     if (!land) return Text{"田园{0}未建设", "Field {0}, not dug yet"}(number + 1);
     Text words = Text{"{0}号田园{1}", "Field {0}, {1}"}(number + 1, stateOf(*land));
-    if (land->SeedID) words += Text{"，种植了{0}", ", planted {0}"}(ItemName(land->SeedID));
+    if (land->SeedID) words += Text{"，种植了{0}", ", planted {0}"}(items[land->SeedID].name);
     if (land->Status() == LandInfoItem::growing) words += Text{"，距离成熟还需时间{0}", ", ripe in {0}"}(TimeLeft(land->MatureLeftTime()));
     return words;
 }

@@ -33,7 +33,7 @@ bool isNothing(HomeBagInfoItem& stack) {                // used up, or of no ite
 }
 }
 
-Text HomeBagInfoItem::name() const { return ItemName(ItemID); }
+Text HomeBagInfoItem::name() const { return items[ItemID].name; }
 
 std::vector<HomeBagInfoItem> StacksOf(const std::vector<StackLeft>& left) {
     std::vector<HomeBagInfoItem> stacks;

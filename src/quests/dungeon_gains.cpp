@@ -95,7 +95,7 @@ void keepBody(const DungeonGains::Body& now) {
 void changed(const DungeonGains::Reply& now) {
     Gains gains;
     int event = now.things.empty() ? 0 : now.things[0].event;           // the first one's is that of all
-    for (auto& [uuid, item, free, limited, own] : now.things) gains.thing(uuid, item, free, limited, event > 0 ? eventOf(event, "%p", ItemName(item)) : Text());
+    for (auto& [uuid, item, free, limited, own] : now.things) gains.thing(uuid, item, free, limited, event > 0 ? eventOf(event, "%p", items[item].name) : Text());
     if (!now.trained.empty()) gains.training(now.trained[0].training, now.trained[0].exp, now.trained[0].change);
     for (auto& [kind, change, sum] : now.sums)
         if (kind < std::size(currencies)) gains.money(currencies[kind], change, sum);

@@ -16,7 +16,7 @@ void Gains::thing(const std::string& uuid, i32 item, i32 free, i32 limited, cons
     i64 change = home<Bag>().GetBagItemNum(item) - before;
     if (!story.empty()) line(story);
     else if (change > 0) report.thing(item, change);
-    else if (change < 0) line(Text{"失去{0}个{1}", "Lost {0} {1}{s}"}(-change, ItemName(item)));
+    else if (change < 0) line(Text{"失去{0}个{1}", "Lost {0} {1}{s}"}(-change, items[item].name));
 }
 
 void Gains::money(Currency currency, i64 change, i64 now) {

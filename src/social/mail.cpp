@@ -52,7 +52,7 @@ std::vector<Thing> attachments() {
 }
 Text sayThing(const Thing& thing) {
     if (!thing.item) return {"空", "Empty"};
-    if (thing.item > 0) return Text{"{0}{1}个", "{1} {0}{s}"}(ItemName(thing.item), thing.count);
+    if (thing.item > 0) return Text{"{0}{1}个", "{1} {0}{s}"}(items[thing.item].name, thing.count);
     Currency currency = MailMoney::kinds.at(size_t(-thing.item - 1));
     return {NameOf(currency).zh + std::to_string(thing.count), Money(currency, thing.count).en};
 }
@@ -98,7 +98,7 @@ Text take(const std::array<i64, 4>& has, const Rows<HomeBagInfoItem>& stacks) {
         i64 before = home<Bag>().GetBagItemNum(stack.ItemID);
         home<Bag>().SetBagItemNum({stack});
         i64 gained = home<Bag>().GetBagItemNum(stack.ItemID) - before;
-        add(Text{"{0}个{1}", "{0} {1}{s}"}(gained, ItemName(stack.ItemID)), gained);
+        add(Text{"{0}个{1}", "{0} {1}{s}"}(gained, items[stack.ItemID].name), gained);
     }
     if (!all.empty()) AddSystemChat(all);
     return all;

@@ -59,7 +59,7 @@ void ask(Role& role) {
 void poetryContest(Feature& f) {
     f.on<PoetryReward>([](auto& won) {
         home<Bag>().SetBagItemNum({{std::to_string(won.item), won.item, won.free, won.limited}});
-        Msg(Text{"诗词大会获得奖励：{0}一个", "You got 1 {0}"}(ItemName(won.item)), {.isGain = true});
+        Msg(Text{"诗词大会获得奖励：{0}一个", "You got 1 {0}"}(items[won.item].name), {.isGain = true});
     });
     f.offer(examiner, {"诗词大会", "Poetry contest"}, ask, lowestLevel);
 }
