@@ -81,6 +81,7 @@ Place FieldPos(int posId) {
 Text GetTtsPos(int posId) { return isOurs(posId) ? Text{"我{0}", "Our {0}"}(posId + 1) : Text{"敌{0}", "Enemy {0}"}(posId - 11); }
 
 Text GetBuffName(int id, bool withAbout) {
+    if (!buffs.has(id)) return {};                      // nobody knows what it does
     auto& buff = buffs[id];
     return withAbout && !buff.about.empty() ? Text("{0}: {1}")(buff.name, buff.about) : buff.name;
 }

@@ -251,8 +251,8 @@ void Narrator::SetMp(int posId, i32 mp, i32 ep) {
 void Narrator::UpdateBuffChangeList(const Few<BuffChangePack>& changes, int source) {
     for (auto& [posId, isGet, id] : changes) {
         auto* role = fight.at(posId);
-        if (!role || !buffs.has(id)) continue;
         Text name = GetBuffName(id, true);
+        if (!role || name.empty()) continue;
         if (isGet == 1) {
             role->buffList.push_back(id);
             if (auto& added = buffs[id].sound; !added.empty() && added != "0") sound("Sound/Buff/" + added, posId);

@@ -78,7 +78,14 @@ constexpr int SchoolAttack(int school) { return 8001 + 2000 * school; } // what 
 constexpr bool IsPlainAttack(int skill) { return skill >= PlainAttack(0) && skill <= PlainAttack(5); }
 struct Model { int id, gender; std::string attack1, attack2, attack3; float time1, time2, time3; std::string hit, dead; };     // time: until a blow lands, in seconds
 inline Table<Model> models{"Model.bytes"};
-struct Buff { int id; Text name, about; std::string effect, sound; int type; };
+struct Buff {
+    static inline const Text byNumber{"状态{0}", "Status {0}"};
+
+    int id;
+    Text name, about;
+    std::string effect, sound;
+    int type;
+};
 inline Table<Buff> buffs{"Buff.bytes"};
 
 struct Growth { int level, exp; };                                      // the experience that leads to the next level

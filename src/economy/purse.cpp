@@ -118,7 +118,7 @@ void SetBalance(Currency currency, i64 now) {
 }
 
 std::function<void(Currency, i64)> Booking() {
-    return [asked = gameTime(), before = home<Tellings>().of](Currency currency, i64 change) mutable {
+    return [asked = gameTime(), before = home<Tellings>().of](Currency currency, i64 change) {
         auto& told = home<Tellings>().of[int(currency)];
         i64 byItself = told.byItself - before[int(currency)].byItself;
         bool byLaterAnswer = told.asked > asked;        // an earlier one tells nothing of it

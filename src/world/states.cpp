@@ -28,12 +28,10 @@ struct GetAddBuff {                                     // one has begun, change
 
 i64 minute() { return std::chrono::floor<std::chrono::minutes>(platform().now()).time_since_epoch().count(); }
 
-Text name(int state) { return buffs.has(state) ? buffs[state].name : Text{"状态{0}", "Status {0}"}(state); }
-
 Text say(const States::State& state) {
-    auto& about = buffs[state.id].about;
+    auto& known = buffs[state.id];
     Text left = state.isFood() ? Text{"，剩余{0}场战斗", ", {0} battle{s} left"} : Text{"，剩余{0}分钟", ", {0} minute{s} left"};
-    return name(state.id) + (about.empty() ? Text() : Text{"，", ", "} + about) + left(state.left());
+    return known.name + (known.about.empty() ? Text() : Text{"，", ", "} + known.about) + left(state.left());
 }
 
 // What the practice world's food and drugs do.
@@ -100,7 +98,7 @@ void TellWhatABattleLeft() {
         Msg({"您当前血气过低，可以前往主城找药商恢复血量！",
             "Your HP is low. The Medicine Merchant in the main city heals you!"});
     for (auto& food : home<States>().UpdateFoodBuff())
-        if (food.left() <= 5) Msg(Text{"{0}还剩{1}场战斗", "{0}: {1} battle{s} left"}(name(food.id), food.left()));
+        if (food.left() <= 5) Msg(Text{"{0}还剩{1}场战斗", "{0}: {1} battle{s} left"}(buffs[food.id].name, food.left()));
 }
 
 void MyWorldLayer::states() {
@@ -121,7 +119,7 @@ void roleStates(Feature& f) {
         home<States>().UpdateBuff(told.id, told.left);
         if (told.id == States::warded) *isRenewed = net().awaits(UseItem::id);
         bool isWanted = net().awaits(UseItem::id) || gameTime() < *used + soon;
-        if (isWanted && told.left > 0) Msg(Text{"{0}，{1}", "{0}: {1}"}(name(told.id), buffs[told.id].about));
+        if (isWanted && told.left > 0) Msg(Text{"{0}，{1}", "{0}: {1}"}(buffs[told.id].name, buffs[told.id].about));
     });
     f.atEntry<GetPlayerBuff>();
     f.atEntry([isRenewed] {
